@@ -1,0 +1,3 @@
+using Vantrel.Core;
+
+Console.WriteLine(GameInfo.Title);

@@ -1,0 +1,27 @@
+namespace Vantrel.Engine;
+
+public enum LogLevel { Info, Warning, Error }
+
+public readonly record struct LogEntry(LogLevel Level, string Message, Exception? Exception, DateTime Utc)
+{
+    public override string ToString() => Exception is null ? $"{Level}: {Message}" : $"{Level}: {Message}\n{Exception}";
+}
+
+/// <summary>Where the engine reports, from any thread. Who wants to keep or show entries listens to <see cref="Written"/>.</summary>
+public static class EngineLog
+{
+    private static readonly Lock Gate = new();
+
+    /// <summary>Raised on the thread that writes, one entry at a time.</summary>
+    public static event Action<LogEntry>? Written;
+
+    public static void Info(string message) => Write(LogLevel.Info, message, null);
+    public static void Warning(string message) => Write(LogLevel.Warning, message, null);
+    public static void Error(string message, Exception? exception = null) => Write(LogLevel.Error, message, exception);
+
+    private static void Write(LogLevel level, string message, Exception? exception)
+    {
+        lock (Gate)
+            Written?.Invoke(new LogEntry(level, message, exception, DateTime.UtcNow));
+    }
+}

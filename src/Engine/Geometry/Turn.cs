@@ -1,0 +1,70 @@
+namespace Vantrel.Engine;
+
+/// <summary>Rotations and angles in degrees, for a world with X right, Y up and Z forward.</summary>
+public static class Turn
+{
+    public const float ToRadians = MathF.PI / 180;
+    public const float ToDegrees = 180 / MathF.PI;
+
+    /// <summary>Rolls about Z, then pitches about X (positive looks down), then yaws about Y (positive turns right).</summary>
+    public static Quaternion Euler(float x, float y, float z) =>
+        Quaternion.CreateFromYawPitchRoll(y * ToRadians, x * ToRadians, z * ToRadians);
+
+    public static Quaternion Euler(Vector3 degrees) => Euler(degrees.X, degrees.Y, degrees.Z);
+
+    /// <summary>The angles that <see cref="Euler(Vector3)"/> makes this rotation from, each in -180 to 180.</summary>
+    public static Vector3 Angles(Quaternion q)
+    {
+        float sinPitch = 2 * (q.W * q.X - q.Y * q.Z);
+        if (MathF.Abs(sinPitch) > 0.99999f)
+        {
+            // Straight up or down, yaw and roll are one and the same turn: call it yaw.
+            float yaw = MathF.Atan2(-2 * (q.X * q.Z - q.W * q.Y), 1 - 2 * (q.Y * q.Y + q.Z * q.Z));
+            return new Vector3(MathF.CopySign(90, sinPitch), yaw * ToDegrees, 0);
+        }
+
+        return new Vector3(
+            MathF.Asin(sinPitch),
+            MathF.Atan2(2 * (q.X * q.Z + q.W * q.Y), 1 - 2 * (q.X * q.X + q.Y * q.Y)),
+            MathF.Atan2(2 * (q.X * q.Y + q.W * q.Z), 1 - 2 * (q.X * q.X + q.Z * q.Z))) * ToDegrees;
+    }
+
+    /// <summary>The rotation whose Z axis points along <paramref name="forward"/>, with its Y axis as near to <paramref name="up"/> as can be.</summary>
+    public static Quaternion Look(Vector3 forward, Vector3? up = null)
+    {
+        if (forward.LengthSquared() < 1e-12f)
+            return Quaternion.Identity;
+
+        Vector3 z = Vector3.Normalize(forward);
+        Vector3 x = Vector3.Cross(up ?? Vector3.UnitY, z);
+        if (x.LengthSquared() < 1e-8f)
+            x = Vector3.Cross(MathF.Abs(z.Y) > 0.9f ? Vector3.UnitZ : Vector3.UnitY, z);
+        x = Vector3.Normalize(x);
+        Vector3 y = Vector3.Cross(z, x);
+        return Quaternion.CreateFromRotationMatrix(new Matrix4x4(
+            x.X, x.Y, x.Z, 0,
+            y.X, y.Y, y.Z, 0,
+            z.X, z.Y, z.Z, 0,
+            0, 0, 0, 1));
+    }
+
+    /// <summary>The shortest way from one angle to another, in -180 to 180.</summary>
+    public static float Delta(float from, float to)
+    {
+        float way = (to - from) % 360;
+        return way > 180 ? way - 360 : way < -180 ? way + 360 : way;
+    }
+
+    /// <summary>Turns towards an angle by at most <paramref name="step"/> degrees, the shorter way round.</summary>
+    public static float Towards(float from, float to, float step)
+    {
+        float way = Delta(from, to);
+        return MathF.Abs(way) <= step ? to : from + MathF.CopySign(step, way);
+    }
+
+    public static float Between(Vector3 a, Vector3 b)
+    {
+        float lengths = MathF.Sqrt(a.LengthSquared() * b.LengthSquared());
+        return lengths < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector3.Dot(a, b) / lengths, -1, 1)) * ToDegrees;
+    }
+}

@@ -1,0 +1,46 @@
+namespace Vantrel.Engine;
+
+public enum PixelFormat
+{
+    R8, Rg8, Rgba8, Rgba8Srgb,
+    R16F, Rgba16F, R32F, Rgba32F,
+    Bc1Srgb, Bc3Srgb, Bc4, Bc5, Bc6H, Bc7, Bc7Srgb,
+    Depth24Stencil8, Depth32F
+}
+
+public enum TextureShape { Flat, Array, Cube, Volume }
+public enum TextureFilter { Nearest, Linear, Mipmaps }
+public enum TextureWrap { Repeat, Clamp, Mirror }
+
+public readonly record struct TextureInfo(int Width, int Height, PixelFormat Format)
+{
+    public TextureShape Shape { get; init; }
+
+    /// <summary>Slices of an array or volume; 1 for a flat texture, 6 for a cube.</summary>
+    public int Layers { get; init; } = 1;
+    public int MipCount { get; init; } = 1;
+    public TextureFilter Filter { get; init; } = TextureFilter.Linear;
+    public TextureWrap Wrap { get; init; } = TextureWrap.Repeat;
+}
+
+/// <summary>
+/// A picture for shaders. <see cref="Levels"/> holds its bytes, the largest level first, all slices of a level together,
+/// bottom row first. The device may drop them once they are uploaded, unless <see cref="KeepsPixels"/>.
+/// </summary>
+public class Texture : EngineObject
+{
+    public Texture(in TextureInfo info, byte[][]? levels = null)
+    {
+        Info = info;
+        Levels = levels ?? [];
+    }
+
+    public TextureInfo Info { get; private protected set; }
+    public int Width => Info.Width;
+    public int Height => Info.Height;
+    public byte[][] Levels { get; internal set; }
+    public bool KeepsPixels { get; init; }
+
+    /// <summary>What the graphics device keeps for this texture.</summary>
+    internal object? DeviceData { get; set; }
+}

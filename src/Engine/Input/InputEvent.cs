@@ -1,0 +1,48 @@
+namespace Vantrel.Engine;
+
+public enum InputEventKind : byte
+{
+    KeyDown, KeyUp,
+    /// <summary>Finished text, and text that an input method is still putting together.</summary>
+    Text, Composition,
+    MouseMove, MouseDown, MouseUp, MouseWheel,
+    TouchDown, TouchMove, TouchUp,
+    GamepadDown, GamepadUp, GamepadAxis,
+    FocusLost, FocusGained
+}
+
+[Flags]
+public enum KeyModifiers : byte { None = 0, Shift = 1, Control = 2, Alt = 4, Meta = 8 }
+
+/// <summary>One thing that happened to an input device, in the order in which it happened.</summary>
+public readonly record struct InputEvent(InputEventKind Kind)
+{
+    /// <summary>Seconds on the clock of the host's real time.</summary>
+    public double Time { get; init; }
+
+    /// <summary>Which gamepad or finger; 0 for keyboard and mouse.</summary>
+    public int Device { get; init; }
+
+    /// <summary>The physical key (USB usage number), mouse button (0 left, 1 right, 2 middle), gamepad button or axis.</summary>
+    public int Code { get; init; }
+
+    /// <summary>What the player's layout prints on the key, as a Unicode character or a number above 0x40000000 for keys without one.</summary>
+    public int Symbol { get; init; }
+
+    public KeyModifiers Modifiers { get; init; }
+    public bool IsRepeat { get; init; }
+
+    /// <summary>A release that the player did not make: the window lost the focus or the device was pulled out.</summary>
+    public bool IsCancelled { get; init; }
+
+    /// <summary>Pixels from the lower left of the window.</summary>
+    public Vector2 Position { get; init; }
+
+    /// <summary>Movement or turn of the wheel; up and right are positive.</summary>
+    public Vector2 Delta { get; init; }
+
+    /// <summary>Of an axis -1 to 1, of a trigger 0 to 1, of a finger its pressure.</summary>
+    public float Value { get; init; }
+
+    public string? Text { get; init; }
+}

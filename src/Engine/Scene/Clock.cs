@@ -1,0 +1,33 @@
+using System.Diagnostics;
+
+namespace Vantrel.Engine;
+
+/// <summary>Real time as a scene host sees it.</summary>
+public interface IClock
+{
+    /// <summary>Seconds since the clock was made.</summary>
+    double RealNow { get; }
+
+    /// <summary>True if time passes only by frames. Everything that measures real time then stands aside, so that two runs are equal.</summary>
+    bool IsStepped { get; }
+
+    void Advance(double dt);
+}
+
+/// <summary>The clock on the wall.</summary>
+public sealed class WallClock : IClock
+{
+    private readonly long _start = Stopwatch.GetTimestamp();
+
+    public double RealNow => Stopwatch.GetElapsedTime(_start).TotalSeconds;
+    public bool IsStepped => false;
+    public void Advance(double dt) { }
+}
+
+/// <summary>Advances exactly as much as each frame, however long the frame really takes.</summary>
+public sealed class StepClock : IClock
+{
+    public double RealNow { get; private set; }
+    public bool IsStepped => true;
+    public void Advance(double dt) => RealNow += dt;
+}

@@ -1,0 +1,51 @@
+namespace Vantrel.Engine;
+
+/// <summary>The components that one phase calls, in their order. It may change while it is being walked.</summary>
+internal sealed class HookList
+{
+    private static readonly Comparison<SceneComponent> ByOrder = (a, b) =>
+        a.Use.Order != b.Use.Order ? a.Use.Order.CompareTo(b.Use.Order) : a.Id.CompareTo(b.Id);
+
+    private readonly List<SceneComponent> _added = [];
+    private List<SceneComponent> _items = [];
+    private List<SceneComponent> _merged = [];
+    private bool _hasLeavers;
+
+    public void Add(SceneComponent component) => _added.Add(component);
+
+    /// <summary>A component that stops working stays in the list until the next walk; the walk passes over it.</summary>
+    public void Leave() => _hasLeavers = true;
+
+    /// <summary>Takes in what was added since the last walk. The result stays as it is until the next call.</summary>
+    public List<SceneComponent> Walk()
+    {
+        if (_added.Count == 0 && !_hasLeavers)
+            return _items;
+
+        _added.Sort(ByOrder);
+        _merged.Clear();
+        int next = 0;
+        foreach (SceneComponent item in _items)
+        {
+            for (; next < _added.Count && ByOrder(_added[next], item) < 0; next++)
+                Take(_added[next]);
+            Take(item);
+        }
+
+        for (; next < _added.Count; next++)
+            Take(_added[next]);
+
+        _added.Clear();
+        _hasLeavers = false;
+        (_items, _merged) = (_merged, _items);
+        return _items;
+    }
+
+    private void Take(SceneComponent component)
+    {
+        // Switched off and on again between two walks, a component stands in both lists.
+        bool isDouble = _merged.Count > 0 && _merged[^1] == component;
+        if (component.IsWorking && !isDouble)
+            _merged.Add(component);
+    }
+}

@@ -1,0 +1,44 @@
+namespace Vantrel.Engine;
+
+/// <summary>The scene of this thread, for code that creates and finds things in it.</summary>
+public static partial class Scene
+{
+    public static SceneObject Create(string name, Transform? parent = null) => SceneHost.Current.Create(name, parent);
+
+    /// <summary>The first active object of this name, or null. Slow: remember what you find.</summary>
+    public static SceneObject? Find(string name)
+    {
+        foreach (SceneObject root in SceneHost.Current.Roots)
+        {
+            if (FindBelow(root, name) is { } found)
+                return found;
+        }
+
+        return null;
+    }
+
+    public static IReadOnlyList<SceneObject> WithTag(string tag) => SceneHost.Current.WithTag(tag);
+
+    /// <summary>Adds every component of this class or interface to the list, in the order of the tree.</summary>
+    public static void Collect<T>(List<T> into, bool inactive = false) where T : class
+    {
+        foreach (SceneObject root in SceneHost.Current.Roots)
+            root.Collect(into, inactive);
+    }
+
+    private static SceneObject? FindBelow(SceneObject at, string name)
+    {
+        if (!at.ActiveInTree)
+            return null;
+        if (at.Name == name)
+            return at;
+
+        foreach (Transform child in at.Transform.Children)
+        {
+            if (FindBelow(child.Object, name) is { } found)
+                return found;
+        }
+
+        return null;
+    }
+}

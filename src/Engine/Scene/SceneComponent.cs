@@ -1,0 +1,114 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+
+namespace Vantrel.Engine;
+
+/// <summary>Sorts a component class within the physics, frame and late phases. Default 0; ties run in order of creation.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class FrameOrderAttribute(int order) : Attribute
+{
+    public int Order { get; } = order;
+}
+
+/// <summary>Marks a private field that scene files hold and copies take along. Public fields are stored anyway.</summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class StoredAttribute : Attribute;
+
+/// <summary>
+/// What a scene object is or does. The host calls the hooks below; a class pays only for those that it overrides.
+/// </summary>
+public abstract class SceneComponent : EngineObject
+{
+    private static readonly ConcurrentDictionary<Type, HookUse> Uses = new();
+    private bool _enabled = true;
+
+    protected SceneComponent() => Use = Uses.GetOrAdd(GetType(), HookUse.Of);
+
+    public SceneObject Object { get; internal set; } = null!;
+    public Transform Transform => Object.Transform;
+
+    public override string Name
+    {
+        get => Object?.Name ?? "";
+        set => Object.Name = value;
+    }
+
+    public bool Enabled
+    {
+        get => _enabled;
+        set
+        {
+            if (_enabled == value)
+                return;
+
+            _enabled = value;
+            if (Object is { ActiveInTree: true })
+                Object.Host.EnabledChanged(this);
+        }
+    }
+
+    /// <summary>Enabled on an object that is active: it takes part in the game.</summary>
+    public bool IsWorking => State.HasFlag(ComponentState.Enabled);
+
+    internal HookUse Use { get; }
+    internal ComponentState State { get; set; }
+
+    /// <summary>Removes this component alone, at once.</summary>
+    public void Remove()
+    {
+        if (!IsGone)
+            Object.Host.Remove(this);
+    }
+
+    /// <summary>Runs once, as soon as the object is active. Everything made together has its fields by then.</summary>
+    protected virtual void OnCreated() { }
+
+    /// <summary>Runs after <see cref="OnCreated"/>, and at every return.</summary>
+    protected virtual void OnEnabled() { }
+
+    /// <summary>Runs once, at the start of a frame, before the first of the next three.</summary>
+    protected virtual void OnFirstFrame() { }
+
+    protected virtual void OnPhysicsStep(float step) { }
+    protected virtual void OnFrame(float dt) { }
+    protected virtual void OnLateFrame(float dt) { }
+    protected virtual void OnDisabled() { }
+
+    /// <summary>Runs when the object goes, but only if <see cref="OnCreated"/> ran.</summary>
+    protected virtual void OnRemoved() { }
+
+    internal void CallCreated() => OnCreated();
+    internal void CallEnabled() => OnEnabled();
+    internal void CallFirstFrame() => OnFirstFrame();
+    internal void CallPhysicsStep(float step) => OnPhysicsStep(step);
+    internal void CallFrame(float dt) => OnFrame(dt);
+    internal void CallLateFrame(float dt) => OnLateFrame(dt);
+    internal void CallDisabled() => OnDisabled();
+    internal void CallRemoved() => OnRemoved();
+    internal void MarkGone() => IsGone = true;
+
+    /// <summary>Which of the repeated hooks a class overrides, and its place among the others.</summary>
+    internal sealed record HookUse(bool Step, bool Frame, bool Late, int Order)
+    {
+        public static HookUse Of(Type type) => new(
+            Overrides(type, nameof(OnPhysicsStep)),
+            Overrides(type, nameof(OnFrame)),
+            Overrides(type, nameof(OnLateFrame)),
+            type.GetCustomAttribute<FrameOrderAttribute>()?.Order ?? 0);
+
+        private static bool Overrides(Type type, string hook) =>
+            type.GetMethod(hook, BindingFlags.Instance | BindingFlags.NonPublic)!.DeclaringType != typeof(SceneComponent);
+    }
+}
+
+[Flags]
+internal enum ComponentState
+{
+    None = 0,
+    Created = 1,
+    Enabled = 2,
+    /// <summary>The first-frame hook has run.</summary>
+    Started = 4,
+    /// <summary>Waits for its first frame in the host's list.</summary>
+    Waiting = 8
+}

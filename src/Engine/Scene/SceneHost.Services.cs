@@ -1,0 +1,61 @@
+namespace Vantrel.Engine;
+
+public sealed partial class SceneHost
+{
+    private static int _lastSlot;
+    private readonly List<SceneService> _services = [];
+    private SceneService?[] _serviceSlots = new SceneService?[16];
+
+    /// <summary>The one service of this class that belongs to this host; made when first asked for.</summary>
+    public T Service<T>() where T : SceneService, new()
+    {
+        int slot = ServiceSlot<T>.Index;
+        if (slot < _serviceSlots.Length && _serviceSlots[slot] is T service)
+            return service;
+
+        return (T)AddService(new T(), slot);
+    }
+
+    /// <summary>Puts a ready service in place, for those that need something from the launcher.</summary>
+    public T AddService<T>(T service) where T : SceneService => (T)AddService(service, ServiceSlot<T>.Index);
+
+    private SceneService AddService(SceneService service, int slot)
+    {
+        CheckThread();
+        if (slot >= _serviceSlots.Length)
+            Array.Resize(ref _serviceSlots, slot * 2);
+        if (_serviceSlots[slot] is not null)
+            throw new InvalidOperationException($"This host already has a {service.GetType().Name}.");
+
+        service.Host = this;
+        _serviceSlots[slot] = service;
+        int at = _services.FindIndex(s => Compare(service, s) < 0);
+        _services.Insert(at < 0 ? _services.Count : at, service);
+        service.OnStart();
+        return service;
+
+        static int Compare(SceneService a, SceneService b) =>
+            a.Order != b.Order ? a.Order.CompareTo(b.Order) : string.CompareOrdinal(a.GetType().Name, b.GetType().Name);
+    }
+
+    private void RunServices(Action<SceneService, float> call, float value)
+    {
+        for (int i = 0; i < _services.Count; i++)
+        {
+            SceneService service = _services[i];
+            try
+            {
+                call(service, value);
+            }
+            catch (Exception e)
+            {
+                EngineLog.Error($"{service.GetType().Name} failed: {e.Message}", e);
+            }
+        }
+    }
+
+    private static class ServiceSlot<T>
+    {
+        public static readonly int Index = Interlocked.Increment(ref _lastSlot) - 1;
+    }
+}

@@ -1,0 +1,104 @@
+#pragma warning disable RS0030 // Work.Run ends here, on the thread pool.
+using System.Diagnostics;
+
+namespace Vantrel.Engine;
+
+public sealed partial class SceneHost
+{
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
+
+    private readonly List<Job> _work = [];
+    private readonly ManualResetEventSlim _workDone = new();
+
+    /// <summary>Works in the background and completes the task at the start of a frame.</summary>
+    internal Task<T> Begin<T>(Func<Task<T>> work, string name)
+    {
+        CheckThread();
+        var job = new Job<T>(name);
+        _work.Add(job);
+        _ = Task.Run(async () =>
+        {
+            try
+            {
+                job.Result = await work().ConfigureAwait(false);
+            }
+            catch (Exception e)
+            {
+                job.Failure = e;
+            }
+
+            job.IsDone = true;
+            _workDone.Set();
+        });
+        return job.Promise.Task;
+    }
+
+    private void TakeWorkResults()
+    {
+        if (_work.Count == 0)
+            return;
+
+        if (IsStepped)
+            AwaitWork();
+
+        // In the order in which the work began. Continuations run in here and may begin more.
+        int count = _work.Count;
+        for (int i = 0; i < count; i++)
+        {
+            if (_work[i].IsDone && !_work[i].IsTaken)
+            {
+                _work[i].IsTaken = true;
+                _work[i].HandOver();
+            }
+        }
+
+        _work.RemoveAll(static job => job.IsTaken);
+    }
+
+    /// <summary>With a stepped clock work takes no time at all: the frame begins when everything is there.</summary>
+    private void AwaitWork()
+    {
+        long start = Stopwatch.GetTimestamp();
+        while (true)
+        {
+            _workDone.Reset();
+            Job? open = _work.Find(static job => !job.IsDone);
+            if (open is null)
+                return;
+
+            if (Stopwatch.GetElapsedTime(start) > Patience)
+            {
+                EngineLog.Error($"Background work '{open.Name}' has not ended after {Patience.TotalSeconds:0} s and holds up a stepped frame. Does it wait for the scene's thread?");
+                return;
+            }
+
+            _workDone.Wait(100);
+        }
+    }
+
+    private abstract class Job(string name)
+    {
+        public volatile bool IsDone;
+
+        public string Name { get; } = name;
+        public bool IsTaken { get; set; }
+        public abstract void HandOver();
+    }
+
+    private sealed class Job<T>(string name) : Job(name)
+    {
+        public readonly TaskCompletionSource<T> Promise = new();
+        public T Result = default!;
+        public Exception? Failure;
+
+        public override void HandOver()
+        {
+            if (Failure is OperationCanceledException cancelled)
+                Promise.TrySetCanceled(cancelled.CancellationToken);
+            else if (Failure is not null)
+                Promise.TrySetException(Failure);
+            else
+                Promise.TrySetResult(Result);
+        }
+    }
+}

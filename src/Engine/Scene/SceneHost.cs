@@ -1,0 +1,201 @@
+using System.Collections.Concurrent;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Owns a scene and runs its frames. It belongs to the thread that made it, and its waits resume there.
+/// </summary>
+public sealed partial class SceneHost : SynchronizationContext, IDisposable
+{
+    public const float PhysicsStep = 0.04f;
+    private const int MaxStepsPerFrame = 8;
+    private const double LongestFrame = PhysicsStep * MaxStepsPerFrame;
+
+    [ThreadStatic]
+    private static SceneHost? _current;
+
+    private readonly IClock _clock;
+    private readonly SynchronizationContext? _contextBefore;
+    private readonly SceneHost? _hostBefore;
+    private readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> _posted = new();
+    private double _stepDebt;
+    private bool _stepOnce;
+    private bool _isDisposed;
+
+    public SceneHost(IClock clock)
+    {
+        _clock = clock;
+        _contextBefore = SynchronizationContext.Current;
+        _hostBefore = _current;
+        _current = this;
+        SetSynchronizationContext(this);
+    }
+
+    /// <summary>The host of this thread. Touching the scene from another thread ends here.</summary>
+    public static new SceneHost Current =>
+        _current ?? throw new InvalidOperationException("This thread has no scene. Only the thread that runs the game may touch it; others hand their results over through Work.Run.");
+
+    /// <summary>The host of this thread, or null on a worker.</summary>
+    public static SceneHost? OnThisThread => _current;
+
+    public double Now { get; private set; }
+    public double Delta { get; private set; }
+    public double TimeScale { get; set; } = 1;
+    public double RealNow => _clock.RealNow;
+    public double RealDelta { get; private set; }
+    public int FrameNumber { get; private set; }
+
+    /// <summary>Random numbers of the game rules.</summary>
+    public Rand Rand { get; set; } = new((ulong)Environment.TickCount64);
+
+    /// <summary>True if real time stands aside, so that two runs are equal.</summary>
+    public bool IsStepped => _clock.IsStepped;
+
+    /// <summary>Holds game and physics; input, real-time waits and the picture go on. For debugging.</summary>
+    public bool Paused { get; set; }
+
+    /// <summary>Raised once, before the objects are removed.</summary>
+    public event Action? Quitting;
+
+    /// <summary>While paused, lets one frame through.</summary>
+    public void StepOnce() => _stepOnce = true;
+
+    /// <summary>Runs one frame that lasts <paramref name="dt"/> seconds of real time.</summary>
+    public void StepFrame(float dt)
+    {
+        CheckThread();
+        bool isHeld = Paused && !_stepOnce;
+        _stepOnce = false;
+        RealDelta = dt;
+        _clock.Advance(dt);
+        double gameTime = isHeld ? 0 : Math.Min(Math.Max(dt, 0) * TimeScale, LongestFrame);
+        if (!isHeld)
+            FrameNumber++;
+
+        // 1. What came from outside since the last frame.
+        RunServices(static (s, _) => s.OnIntake(), 0);
+        TakeWorkResults();
+
+        if (!isHeld)
+        {
+            StartFresh();
+
+            // 2. Physics catches up with the game's clock. Step hooks see the time of their step.
+            RunSteps(gameTime);
+
+            // 3. The frame itself.
+            Delta = gameTime;
+            Now += gameTime;
+            RunServices(static (s, share) => s.OnFrameBegin(share), (float)(_stepDebt / PhysicsStep));
+            RunHooks(_frameHooks, static (c, dt) => c.CallFrame(dt), (float)gameTime);
+        }
+
+        // 4. Those who waited for this frame or this moment.
+        ResumeWaits(isHeld);
+
+        if (!isHeld)
+        {
+            // 5. Poses, then whatever follows them: cameras, nameplates.
+            RunServices(static (s, dt) => s.OnPose(dt), (float)gameTime);
+            RunHooks(_lateHooks, static (c, dt) => c.CallLateFrame(dt), (float)gameTime);
+
+            // 6. The destroyed go.
+            RemoveDoomed();
+        }
+
+        // 7. The picture.
+        RunServices(static (s, _) => s.OnPicture(), 0);
+        ResumeDrawn();
+    }
+
+    /// <summary>Ends the game: <see cref="Quitting"/>, then every object is removed, then the services.</summary>
+    public void Dispose()
+    {
+        if (_isDisposed)
+            return;
+
+        CheckThread();
+        _isDisposed = true;
+        Guard("Quitting", () => Quitting?.Invoke());
+        RemoveEverything();
+        for (int i = _services.Count - 1; i >= 0; i--)
+        {
+            SceneService service = _services[i];
+            Guard(service.GetType().Name, service.Dispose);
+        }
+
+        _current = _hostBefore;
+        SetSynchronizationContext(_contextBefore);
+    }
+
+    /// <summary>Continuations of plain tasks come here; they run with the waits of the next frame.</summary>
+    public override void Post(SendOrPostCallback d, object? state) => _posted.Enqueue((d, state));
+
+    public override void Send(SendOrPostCallback d, object? state)
+    {
+        if (_current != this)
+            throw new NotSupportedException("Other threads post to the scene; they never wait for it.");
+        d(state);
+    }
+
+    internal void CheckThread()
+    {
+        if (_current != this)
+            throw new InvalidOperationException("The scene is used from another thread than its own.");
+    }
+
+    /// <summary>Runs one call whose failure must not stop the others.</summary>
+    internal static void Guard(string who, Action call)
+    {
+        try
+        {
+            call();
+        }
+        catch (Exception e)
+        {
+            EngineLog.Error($"{who} failed: {e.Message}", e);
+        }
+    }
+
+    private void RunSteps(double gameTime)
+    {
+        _stepDebt += gameTime;
+        // Time is summed up in small pieces: a frame of exactly one step must not miss it by a rounding error.
+        for (int steps = 0; _stepDebt >= PhysicsStep - 1e-6; steps++)
+        {
+            if (steps == MaxStepsPerFrame)
+            {
+                _stepDebt = 0;
+                break;
+            }
+
+            _stepDebt = Math.Max(0, _stepDebt - PhysicsStep);
+            Delta = PhysicsStep;
+            RunServices(static (s, step) => s.OnStepBegin(step), PhysicsStep);
+            RunHooks(_stepHooks, static (c, step) => c.CallPhysicsStep(step), PhysicsStep);
+            ResumeSteps();
+            RunServices(static (s, step) => s.OnStep(step), PhysicsStep);
+        }
+    }
+
+    private static void RunHooks(HookList hooks, Action<SceneComponent, float> call, float dt)
+    {
+        foreach (SceneComponent component in hooks.Walk())
+        {
+            if (!component.IsWorking)
+                continue;
+
+            try
+            {
+                call(component, dt);
+            }
+            catch (Exception e)
+            {
+                ReportHook(component, e);
+            }
+        }
+    }
+
+    private static void ReportHook(SceneComponent component, Exception e) =>
+        EngineLog.Error($"{component.GetType().Name} on '{component.Object.Name}' failed: {e.Message}", e);
+}

@@ -1,0 +1,202 @@
+namespace Vantrel.Engine;
+
+/// <summary>A named thing with a place in the scene. What it is and does comes from its components.</summary>
+public sealed class SceneObject : EngineObject
+{
+    private readonly List<SceneComponent> _components = [];
+    private readonly SceneHost _host;
+    private CancellationTokenSource? _life;
+    private bool _active = true;
+
+    internal SceneObject(SceneHost host, string name)
+    {
+        _host = host;
+        base.Name = name;
+        Transform = new Transform(this);
+    }
+
+    /// <summary>One of <see cref="SceneTags"/>, or empty.</summary>
+    public string Tag
+    {
+        get;
+        set
+        {
+            _host.Retag(this, field, value);
+            field = value;
+        }
+    } = "";
+
+    /// <summary>One of <see cref="SceneLayers"/>.</summary>
+    public int Layer { get; set; }
+
+    public Transform Transform { get; }
+
+    /// <summary>Whether it wants to be active; it is only if all objects above it are active too.</summary>
+    public bool Active
+    {
+        get => _active;
+        set
+        {
+            ThrowIfGone();
+            if (_active == value)
+                return;
+
+            _active = value;
+            if (InScene && (Transform.Parent?.Object.ActiveInTree ?? true))
+                _host.ActivityChanged(this, value);
+        }
+    }
+
+    public bool ActiveInTree { get; internal set; }
+
+    /// <summary>Cancelled when the object goes. Every wait on its behalf takes it.</summary>
+    public CancellationToken Token
+    {
+        get
+        {
+            if (IsGone)
+                return new CancellationToken(canceled: true);
+            return (_life ??= new CancellationTokenSource()).Token;
+        }
+    }
+
+    /// <summary>Every component, in the order in which they were added.</summary>
+    public IReadOnlyList<SceneComponent> Components => _components;
+
+    /// <summary>False for templates: they have no hooks and no search finds them.</summary>
+    public bool InScene { get; internal set; }
+
+    internal SceneHost Host
+    {
+        get
+        {
+            _host.CheckThread();
+            return _host;
+        }
+    }
+
+    internal bool IsDoomed { get; set; }
+    internal bool SurvivesScenes { get; private set; }
+
+    /// <summary>Adds a component. <paramref name="set"/> fills its fields before the first hook runs.</summary>
+    public T Add<T>(Action<T>? set = null) where T : SceneComponent, new()
+    {
+        var component = new T();
+        Attach(component);
+        set?.Invoke(component);
+        if (ActiveInTree)
+            Host.Wake(component);
+        return component;
+    }
+
+    /// <summary>Adds a component whose class is only known at run time.</summary>
+    public SceneComponent Add(Type type, Action<SceneComponent>? set = null)
+    {
+        var component = (SceneComponent)Activator.CreateInstance(type)!;
+        Attach(component);
+        set?.Invoke(component);
+        if (ActiveInTree)
+            Host.Wake(component);
+        return component;
+    }
+
+    public T? Get<T>() where T : class
+    {
+        foreach (SceneComponent component in _components)
+        {
+            if (component is T found)
+                return found;
+        }
+
+        return null;
+    }
+
+    /// <summary>Looks on this object first, then on the ones above it.</summary>
+    public T? GetAbove<T>() where T : class
+    {
+        for (Transform? at = Transform; at is not null; at = at.Parent)
+        {
+            if (at.Object.Get<T>() is { } found)
+                return found;
+        }
+
+        return null;
+    }
+
+    /// <summary>Looks on this object first, then on the ones below it, parents before children.</summary>
+    public T? GetBelow<T>(bool inactive = false) where T : class
+    {
+        if (!inactive && InScene && !ActiveInTree)
+            return null;
+        if (Get<T>() is { } own)
+            return own;
+
+        foreach (Transform child in Transform.Children)
+        {
+            if (child.Object.GetBelow<T>(inactive) is { } found)
+                return found;
+        }
+
+        return null;
+    }
+
+    /// <summary>Adds every match on this object and below it to the list, parents before children.</summary>
+    public void Collect<T>(List<T> into, bool inactive = false) where T : class
+    {
+        if (!inactive && InScene && !ActiveInTree)
+            return;
+
+        foreach (SceneComponent component in _components)
+        {
+            if (component is T found)
+                into.Add(found);
+        }
+
+        foreach (Transform child in Transform.Children)
+            child.Object.Collect(into, inactive);
+    }
+
+    /// <summary>Removes the object and all below it at the end of the frame, or <paramref name="after"/> seconds of game time later.</summary>
+    public void Destroy(float after = 0)
+    {
+        if (!IsGone)
+            Host.Doom(this, after);
+    }
+
+    /// <summary>Removes it at once. For editors and tests: others may still hold it this frame.</summary>
+    public void DestroyNow()
+    {
+        if (!IsGone)
+            Host.Remove(this);
+    }
+
+    /// <summary>Loading another scene leaves this object alone. Only for objects on top of their tree.</summary>
+    public void KeepAcrossScenes()
+    {
+        if (Transform.Parent is not null)
+            throw new InvalidOperationException($"'{Name}' hangs below '{Transform.Parent.Object.Name}'; only the top of a tree can be kept across scenes.");
+        SurvivesScenes = true;
+    }
+
+    internal void Attach(SceneComponent component)
+    {
+        ThrowIfGone();
+        component.Object = this;
+        _components.Add(component);
+    }
+
+    internal void Drop(SceneComponent component) => _components.Remove(component);
+
+    internal void ThrowIfGone()
+    {
+        if (IsGone)
+            throw new ObjectGoneException(Name);
+    }
+
+    internal void MarkGone()
+    {
+        IsGone = true;
+        ActiveInTree = false;
+        _life?.Cancel();
+    }
+}

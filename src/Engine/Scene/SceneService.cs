@@ -1,0 +1,36 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A part of the engine that lives as long as a scene host and has its place in each frame: physics, drawing, sound.
+/// <see cref="SceneHost.Service{T}"/> makes it when somebody first asks for it.
+/// </summary>
+public abstract class SceneService : IDisposable
+{
+    public SceneHost Host { get; internal set; } = null!;
+
+    /// <summary>Services run by this number, lowest first, then by name of their class.</summary>
+    public virtual int Order => 0;
+
+    /// <summary>Called once, when <see cref="Host"/> is known.</summary>
+    protected internal virtual void OnStart() { }
+
+    /// <summary>At the start of a frame, before anything else; events from outside come in here.</summary>
+    protected internal virtual void OnIntake() { }
+
+    /// <summary>Before the step hooks of the components.</summary>
+    protected internal virtual void OnStepBegin(float step) { }
+
+    /// <summary>After the step hooks: the simulation itself.</summary>
+    protected internal virtual void OnStep(float step) { }
+
+    /// <summary>After all steps of the frame. <paramref name="stepShare"/> tells how far the frame lies into the next step, 0 to 1.</summary>
+    protected internal virtual void OnFrameBegin(float stepShare) { }
+
+    /// <summary>After the frame hooks and waits, before the late hooks: animation.</summary>
+    protected internal virtual void OnPose(float dt) { }
+
+    /// <summary>After the late hooks: what is seen and heard of this frame.</summary>
+    protected internal virtual void OnPicture() { }
+
+    public virtual void Dispose() { }
+}

@@ -1,0 +1,42 @@
+namespace Vantrel.Engine;
+
+/// <summary>Random numbers with a seed of their own: the same seed gives the same numbers on every machine.</summary>
+public sealed class Rand(ulong seed)
+{
+    private ulong _state = seed;
+
+    /// <summary>The numbers that game rules draw from; a headless game seeds them at its start.</summary>
+    public static Rand Game => SceneHost.Current.Rand;
+
+    public uint Next()
+    {
+        // SplitMix64: tiny state, and every seed is a good one.
+        ulong z = _state += 0x9E3779B97F4A7C15;
+        z = (z ^ z >> 30) * 0xBF58476D1CE4E5B9;
+        z = (z ^ z >> 27) * 0x94D049BB133111EB;
+        return (uint)((z ^ z >> 31) >> 32);
+    }
+
+    /// <summary>From 0 up to, but not including, 1.</summary>
+    public float Value() => (Next() >> 8) * (1f / (1 << 24));
+
+    public float Range(float min, float max) => min + (max - min) * Value();
+
+    /// <summary>From <paramref name="min"/> up to, but not including, <paramref name="max"/>.</summary>
+    public int Range(int min, int max) => max <= min ? min : min + (int)((ulong)Next() * (ulong)((long)max - min) >> 32);
+
+    public bool Chance(float share) => Value() < share;
+
+    public T Pick<T>(IReadOnlyList<T> from) => from[Range(0, from.Count)];
+
+    /// <summary>A point in the ball of radius 1.</summary>
+    public Vector3 InSphere()
+    {
+        while (true)
+        {
+            var p = new Vector3(Range(-1f, 1f), Range(-1f, 1f), Range(-1f, 1f));
+            if (p.LengthSquared() <= 1)
+                return p;
+        }
+    }
+}

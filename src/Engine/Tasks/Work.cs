@@ -1,0 +1,45 @@
+#pragma warning disable RS0030 // This is the one place that starts tasks on the thread pool.
+using System.Runtime.CompilerServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Work in the background: files, decoding, hashing. It must not touch the scene; its result arrives on the scene's thread
+/// at the start of a frame.
+/// </summary>
+public static class Work
+{
+    public static Task Run(Action work, [CallerMemberName] string name = "") =>
+        Run(() => { work(); return Task.FromResult(true); }, name);
+
+    public static Task<T> Run<T>(Func<T> work, [CallerMemberName] string name = "") =>
+        Run(() => Task.FromResult(work()), name);
+
+    public static Task Run(Func<Task> work, [CallerMemberName] string name = "") =>
+        Run(async () => { await work().ConfigureAwait(false); return true; }, name);
+
+    public static Task<T> Run<T>(Func<Task<T>> work, [CallerMemberName] string name = "")
+    {
+        // Work started by other work has no scene to report to: its result simply arrives on the worker.
+        return SceneHost.OnThisThread is { } host ? host.Begin(work, name) : Task.Run(work);
+    }
+
+    /// <summary>For tasks that nobody awaits: a failure is logged with this label, a cancellation ends quietly.</summary>
+    public static void Forget(this Task task, string what)
+    {
+        if (task.IsCompleted)
+        {
+            Report(task, what);
+            return;
+        }
+
+        task.ContinueWith(static (t, w) => Report(t, (string)w!), what, CancellationToken.None,
+            TaskContinuationOptions.ExecuteSynchronously, TaskScheduler.Default);
+    }
+
+    private static void Report(Task task, string what)
+    {
+        if (task.Exception?.GetBaseException() is { } failure and not OperationCanceledException)
+            EngineLog.Error($"{what} failed: {failure.Message}", failure);
+    }
+}

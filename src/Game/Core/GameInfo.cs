@@ -1,0 +1,6 @@
+namespace Vantrel.Core;
+
+public static class GameInfo
+{
+    public const string Title = "Tarnhold";
+}

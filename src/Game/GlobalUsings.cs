@@ -1,0 +1,3 @@
+global using System.Numerics;
+global using Vantrel.Core;
+global using Vantrel.Engine;
