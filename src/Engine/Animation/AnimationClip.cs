@@ -1,0 +1,52 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A recorded movement of a node tree: where the nodes below a player stand at each moment, how far blend shapes are
+/// open, and what else happens on the way.
+/// </summary>
+public sealed class AnimationClip : EngineObject
+{
+    public AnimationClip(string name, float length)
+    {
+        Name = name;
+        Length = length;
+    }
+
+    /// <summary>In seconds.</summary>
+    public float Length { get; }
+
+    /// <summary>Starts again at its end, unless the player says otherwise.</summary>
+    public bool Loops { get; init; }
+
+    public NodeTrack[] Nodes { get; init; } = [];
+    public ShapeTrack[] Shapes { get; init; } = [];
+
+    /// <summary>Sorted by time.</summary>
+    public ClipEvent[] Events { get; init; } = [];
+}
+
+/// <summary>The movement of one node. A part without keys stays as the model has it.</summary>
+public sealed class NodeTrack(string path)
+{
+    /// <summary>Names from the player's object down to the node, "Hips/Spine"; empty for the object itself.</summary>
+    public string Path { get; } = path;
+
+    public Keys<Vector3>? Position { get; init; }
+    public Keys<Quaternion>? Rotation { get; init; }
+    public Keys<Vector3>? Scale { get; init; }
+}
+
+/// <summary>The weight of one blend shape of the mesh on a node, 0 closed to 1 fully open.</summary>
+public sealed class ShapeTrack(string path, int shape, Keys<float> weight)
+{
+    /// <inheritdoc cref="NodeTrack.Path"/>
+    public string Path { get; } = path;
+
+    /// <summary>Number of the shape in its mesh, from 0.</summary>
+    public int Shape { get; } = shape;
+
+    public Keys<float> Weight { get; } = weight;
+}
+
+/// <summary>Something that happens at a moment of a clip: a foot touches the ground, a magazine leaves the rifle.</summary>
+public readonly record struct ClipEvent(float Time, string Name);
