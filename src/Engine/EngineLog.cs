@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
-public enum LogLevel { Info, Warning, Error }
+public enum EngineLogLevel { Info, Warning, Error }
 
-public readonly record struct LogEntry(LogLevel Level, string Message, Exception? Exception, DateTime Utc)
+public readonly record struct EngineLogEntry(EngineLogLevel Level, string Message, Exception? Exception, DateTime Utc)
 {
     public override string ToString() => Exception is null ? $"{Level}: {Message}" : $"{Level}: {Message}\n{Exception}";
 }
@@ -13,15 +13,15 @@ public static class EngineLog
     private static readonly Lock Gate = new();
 
     /// <summary>Raised on the thread that writes, one entry at a time.</summary>
-    public static event Action<LogEntry>? Written;
+    public static event Action<EngineLogEntry>? Written;
 
-    public static void Info(string message) => Write(LogLevel.Info, message, null);
-    public static void Warning(string message) => Write(LogLevel.Warning, message, null);
-    public static void Error(string message, Exception? exception = null) => Write(LogLevel.Error, message, exception);
+    public static void Info(string message) => Write(EngineLogLevel.Info, message, null);
+    public static void Warning(string message) => Write(EngineLogLevel.Warning, message, null);
+    public static void Error(string message, Exception? exception = null) => Write(EngineLogLevel.Error, message, exception);
 
-    private static void Write(LogLevel level, string message, Exception? exception)
+    private static void Write(EngineLogLevel level, string message, Exception? exception)
     {
         lock (Gate)
-            Written?.Invoke(new LogEntry(level, message, exception, DateTime.UtcNow));
+            Written?.Invoke(new EngineLogEntry(level, message, exception, DateTime.UtcNow));
     }
 }
