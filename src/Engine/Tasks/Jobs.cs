@@ -1,3 +1,5 @@
+using System.Runtime.ExceptionServices;
+
 namespace Vantrel.Engine;
 
 /// <summary>Work over a range of an array; implemented by a struct whose arrays live on.</summary>
@@ -6,20 +8,90 @@ public interface IRangeJob
     void Execute(int start, int end);
 }
 
-public readonly record struct JobHandle(int Number);
-
-/// <summary>Batches over arrays, spread over worker threads. Only the scene's thread schedules and completes.</summary>
-public static class Jobs
+/// <summary>A scheduled job, to be completed once. The default value stands for work that is long done.</summary>
+public readonly struct JobHandle
 {
-    public static JobHandle Schedule<T>(in T job, int count, int batch, JobHandle after = default) where T : struct, IRangeJob
+    private readonly JobNode? _node;
+    private readonly int _use;
+
+    internal JobHandle(JobNode node)
     {
-        for (int start = 0; start < count; start += batch)
-            job.Execute(start, Math.Min(count, start + batch));
-        return default;
+        _node = node;
+        _use = node.Use;
     }
 
-    public static JobHandle Combine(ReadOnlySpan<JobHandle> handles) => default;
+    /// <summary>True once nothing is left to do, even if nobody has completed the job yet.</summary>
+    public bool IsDone => Node is not { IsDone: false };
 
-    /// <summary>Waits until the job is done, and helps meanwhile. Every job must be completed once.</summary>
-    public static void Complete(JobHandle handle) { }
+    /// <summary>Null once the job was completed: its node may work for another job by now.</summary>
+    internal JobNode? Node => _node is not null && _node.Use == _use ? _node : null;
+}
+
+/// <summary>
+/// Batches over arrays, spread over worker threads. A thread that runs a scene schedules and completes its own jobs;
+/// the jobs themselves touch nothing but their arrays. For work that outlasts a frame there is <see cref="Work"/>.
+/// </summary>
+public static partial class Jobs
+{
+    /// <summary>
+    /// Cuts <paramref name="count"/> items into batches of <paramref name="batch"/> and starts on them, once
+    /// <paramref name="after"/> is done.
+    /// </summary>
+    public static JobHandle Schedule<T>(in T job, int count, int batch, JobHandle after = default) where T : struct, IRangeJob
+    {
+        JobNode<T> node = JobNode<T>.Take();
+        node.Job = job;
+        node.Prepare(count, batch);
+        return Start(node, after);
+    }
+
+    /// <summary>
+    /// Like <see cref="Schedule"/>, for jobs that move scene objects: the poses go in now and come back to the scene
+    /// when the job is completed.
+    /// </summary>
+    public static JobHandle ScheduleTransforms<T>(in T job, TransformBatch targets, int batch, JobHandle after = default)
+        where T : struct, ITransformJob
+    {
+        targets.BeginJob();
+        TransformNode<T> node = TransformNode<T>.Take();
+        node.Job = job;
+        node.Targets = targets;
+        node.Prepare(targets.Count, batch);
+        return Start(node, after);
+    }
+
+    /// <summary>One handle for several jobs: done when all are, and completing it completes them.</summary>
+    public static JobHandle Combine(ReadOnlySpan<JobHandle> handles)
+    {
+        CombinedNode node = CombinedNode.Take();
+        node.Prepare(0, 1);
+        foreach (JobHandle handle in handles)
+        {
+            if (handle.Node is not null)
+                node.Parts.Add(handle);
+        }
+
+        return Start(node, handles);
+    }
+
+    /// <summary>
+    /// Waits until the job is done, and helps meanwhile. Every job must be completed once, itself or through a combined
+    /// handle. If it failed, its exception comes out here.
+    /// </summary>
+    public static void Complete(JobHandle handle)
+    {
+        if (handle.Node is not { } node)
+            return;
+
+        if (node.Owner != Environment.CurrentManagedThreadId)
+            throw new InvalidOperationException("A job is completed by the thread that scheduled it.");
+
+        HelpUntilDone(node);
+        Exception? failure = node.End();
+        node.Release();
+        if (failure is not null)
+            ExceptionDispatchInfo.Throw(failure);
+    }
+
+    private static JobHandle Start(JobNode node, JobHandle after) => Start(node, new ReadOnlySpan<JobHandle>(in after));
 }

@@ -1,0 +1,155 @@
+namespace Vantrel.Engine;
+
+public static partial class Jobs
+{
+    /// <summary>How often an idle worker looks for work before it goes to sleep: some microseconds, shorter than waking it takes.</summary>
+    private const int LooksBeforeSleep = 30;
+
+    private static readonly Lock Gate = new();
+    private static readonly SemaphoreSlim WorkIsThere = new(0);
+
+    /// <summary>Jobs that may run now and have batches left to hand out.</summary>
+    private static readonly List<JobNode> Open = new(64);
+
+    private static readonly int WorkerCount = StartWorkers();
+
+    private static int StartWorkers()
+    {
+        int count = Math.Clamp(Environment.ProcessorCount - 1, 1, 15);
+        for (int i = 0; i < count; i++)
+            new Thread(Work) { IsBackground = true, Name = $"Jobs {i + 1}" }.Start();
+        return count;
+    }
+
+    private static JobHandle Start(JobNode node, ReadOnlySpan<JobHandle> after)
+    {
+        var handle = new JobHandle(node);
+        int wanted = 0;
+        lock (Gate)
+        {
+            foreach (JobHandle earlier in after)
+            {
+                if (earlier.IsDone)
+                    continue;
+
+                earlier.Node!.Followers.Add(node);
+                node.WaitsFor++;
+            }
+
+            if (node.WaitsFor == 0)
+                wanted = Begin(node);
+        }
+
+        Wake(wanted);
+        return handle;
+    }
+
+    /// <summary>Under the lock: the job may begin. Returns how many threads could work on what is open now.</summary>
+    private static int Begin(JobNode node)
+    {
+        if (node.Batches == 0)
+            return MarkDone(node);
+
+        Open.Add(node);
+        return node.Batches;
+    }
+
+    private static int MarkDone(JobNode node)
+    {
+        int wanted = 0;
+        foreach (JobNode follower in node.Followers)
+        {
+            if (--follower.WaitsFor == 0)
+                wanted += Begin(follower);
+        }
+
+        node.Followers.Clear();
+        node.IsDone = true;
+        return wanted;
+    }
+
+    private static void Wake(int batches)
+    {
+        int missing = Math.Min(WorkerCount, batches) - WorkIsThere.CurrentCount;
+        if (missing > 0)
+            WorkIsThere.Release(missing);
+    }
+
+    private static void Work()
+    {
+        while (true)
+        {
+            WorkIsThere.Wait();
+            for (int looks = 0; looks < LooksBeforeSleep; looks++)
+            {
+                if (Help())
+                    looks = 0;
+                else
+                    Thread.SpinWait(40);
+            }
+        }
+    }
+
+    private static void HelpUntilDone(JobNode node)
+    {
+        var spin = new SpinWait();
+        while (!node.IsDone)
+        {
+            if (!Help())
+                spin.SpinOnce(sleep1Threshold: -1);
+        }
+
+        // A worker may still hold the node, about to learn that no batch is left.
+        while (Volatile.Read(ref node.Holders) != 0)
+            spin.SpinOnce(sleep1Threshold: -1);
+    }
+
+    /// <summary>Works on the oldest open job until its batches are given out. False if there was none.</summary>
+    private static bool Help()
+    {
+        JobNode node;
+        lock (Gate)
+        {
+            if (Open.Count == 0)
+                return false;
+
+            // Counted in under the lock: once the job has left the list, nobody new can take hold of it.
+            node = Open[0];
+            Interlocked.Increment(ref node.Holders);
+        }
+
+        while (true)
+        {
+            int batch = Interlocked.Increment(ref node.NextBatch) - 1;
+            if (batch >= node.Batches)
+                break;
+
+            if (batch == node.Batches - 1)
+            {
+                lock (Gate)
+                    Open.Remove(node);
+            }
+
+            try
+            {
+                node.RunBatch(batch);
+            }
+            catch (Exception e)
+            {
+                lock (Gate)
+                    node.Fail(batch, e);
+            }
+
+            if (Interlocked.Decrement(ref node.BatchesLeft) == 0)
+            {
+                int wanted;
+                lock (Gate)
+                    wanted = MarkDone(node);
+                Wake(wanted);
+            }
+        }
+
+        Interlocked.Decrement(ref node.Holders);
+        return true;
+    }
+}

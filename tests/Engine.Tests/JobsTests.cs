@@ -1,0 +1,150 @@
+using System.Numerics;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class JobsTests
+{
+    [Fact]
+    public void Random_chains_of_jobs_give_the_right_sums_on_several_threads_at_once()
+    {
+        // Three games in one process, as tests have them: each schedules its own jobs, all share the workers.
+        var failures = new List<string>();
+        var threads = new List<Thread>();
+        for (int i = 0; i < 3; i++)
+        {
+            ulong seed = (ulong)i;
+            var thread = new Thread(() =>
+            {
+                using var host = new SceneHost(new StepClock());
+                int wrong = RunChains(new Rand(seed), 3000);
+                if (wrong > 0)
+                {
+                    lock (failures)
+                        failures.Add($"{wrong} wrong numbers with seed {seed}");
+                }
+            });
+            thread.Start();
+            threads.Add(thread);
+        }
+
+        threads.ForEach(t => t.Join());
+        Assert.Empty(failures);
+    }
+
+    private static int RunChains(Rand rand, int rounds)
+    {
+        const int size = 2000;
+        int[][] arrays = [new int[size], new int[size], new int[size], new int[size]];
+        int wrong = 0;
+        for (int round = 0; round < rounds; round++)
+        {
+            int count = rand.Range(0, size);
+            for (int i = 0; i < count; i++)
+                arrays[0][i] = round + i;
+
+            // 0 -> 1, then 1 -> 2 and 1 -> 3 side by side, then 2 + 3 -> 0.
+            JobHandle first = Jobs.Schedule(new AddJob(arrays[0], arrays[0], arrays[1]), count, rand.Range(1, 300));
+            JobHandle left = Jobs.Schedule(new AddJob(arrays[1], arrays[0], arrays[2]), count, rand.Range(1, 300), first);
+            JobHandle right = Jobs.Schedule(new AddJob(arrays[1], arrays[1], arrays[3]), count, rand.Range(1, 300), first);
+            JobHandle both = Jobs.Combine([left, right]);
+            JobHandle last = Jobs.Schedule(new AddJob(arrays[2], arrays[3], arrays[0]), count, rand.Range(1, 300), both);
+            JobHandle[] order = rand.Chance(0.5f) ? [last, both, first] : [first, both, last];
+            foreach (JobHandle handle in order)
+                Jobs.Complete(handle);
+
+            for (int i = 0; i < count; i++)
+            {
+                if (arrays[0][i] != 7 * (round + i))
+                    wrong++;
+            }
+        }
+
+        return wrong;
+    }
+
+    [Fact]
+    public void Scheduling_costs_no_memory()
+    {
+        using var host = new SceneHost(new StepClock());
+        var numbers = new int[1000];
+        void Round() => Jobs.Complete(Jobs.Schedule(new AddJob(numbers, numbers, numbers), numbers.Length, 100));
+
+        for (int i = 0; i < 100; i++)
+            Round();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 1000; i++)
+            Round();
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    [Fact]
+    public void A_failure_comes_out_where_the_job_is_completed_and_harms_no_other()
+    {
+        using var host = new SceneHost(new StepClock());
+        var done = new int[100];
+        JobHandle bad = Jobs.Schedule(new FailJob(), 50, 10);
+        JobHandle good = Jobs.Schedule(new AddJob(done, done, done), done.Length, 10, bad);
+        JobHandle both = Jobs.Combine([good, bad]);
+
+        var failure = Assert.Throws<FormatException>(() => Jobs.Complete(both));
+
+        Assert.Equal("at 20", failure.Message);
+        Assert.True(good.IsDone);
+        Jobs.Complete(Jobs.Schedule(new FailJob { Allowed = true }, 50, 10));
+    }
+
+    [Fact]
+    public void Poses_come_from_the_scene_and_go_back_when_the_last_job_is_completed()
+    {
+        using var host = new SceneHost(new StepClock());
+        SceneObject parent = Scene.Create("hull");
+        parent.Transform.Position = new Vector3(10, 0, 0);
+        var batch = new TransformBatch();
+        var links = new List<SceneObject>();
+        for (int i = 0; i < 100; i++)
+        {
+            links.Add(Scene.Create("link", parent.Transform));
+            links[i].Transform.LocalPosition = new Vector3(0, i, 0);
+            batch.Add(links[i].Transform);
+        }
+
+        links[7].DestroyNow();
+        JobHandle first = Jobs.ScheduleTransforms(new LiftJob(1), batch, 8);
+        JobHandle second = Jobs.ScheduleTransforms(new LiftJob(2), batch, 8, first);
+        Jobs.Complete(first);
+        Assert.Equal(new Vector3(10, 3, 0), links[3].Transform.Position);
+        Assert.Throws<InvalidOperationException>(batch.Clear);
+        Jobs.Complete(second);
+
+        Assert.Equal(new Vector3(10, 6, 0), links[3].Transform.Position);
+        Assert.Equal(new Vector3(0, 102, 0), links[99].Transform.LocalPosition);
+    }
+
+    private readonly struct AddJob(int[] a, int[] b, int[] sum) : IRangeJob
+    {
+        public void Execute(int start, int end)
+        {
+            for (int i = start; i < end; i++)
+                sum[i] = a[i] + b[i];
+        }
+    }
+
+    private struct FailJob : IRangeJob
+    {
+        public bool Allowed;
+
+        public readonly void Execute(int start, int end)
+        {
+            if (start >= 20 && !Allowed)
+                throw new FormatException($"at {start}");
+        }
+    }
+
+    private readonly struct LiftJob(float by) : ITransformJob
+    {
+        public void Execute(int index, ref WorldPose pose) => pose.Position += new Vector3(0, by, 0);
+    }
+}
