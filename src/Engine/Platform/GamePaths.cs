@@ -1,9 +1,93 @@
 namespace Vantrel.Engine;
 
-/// <summary>Where files live. Nobody else asks the environment.</summary>
+/// <summary>
+/// Where files live. Nobody else asks the environment. Every folder but the game's own exists once it has been asked for.
+/// </summary>
 public static class GamePaths
 {
+    private static readonly Lock Gate = new();
+    private static Places? _places;
+
     /// <summary>What comes with the game, read-only: <c>data/</c> and <c>BuiltInRes/</c>.</summary>
-    public static string GameData { get; private set; } =
+    public static string GameData { get; } =
         AppContext.GetData("Tarnhold.GameData") as string ?? AppContext.BaseDirectory;
+
+    /// <summary>The player's progress, settings, designs and maps.</summary>
+    public static string Saves => Made(Chosen.Saves);
+
+    /// <summary>Packages that the player installed.</summary>
+    public static string Mods => Made(Chosen.Mods);
+
+    /// <summary>What the game keeps for this player on this machine: replays, caches, logs, the key-value store.</summary>
+    public static string User => Made(Chosen.User);
+
+    public static string Screenshots => Made(Chosen.Screenshots);
+
+    private static Places Chosen
+    {
+        get
+        {
+            if (_places is null)
+                Configure([]);
+            return _places!;
+        }
+    }
+
+    /// <summary>
+    /// Chooses the folders and logs the choice. <c>--home DIR</c> among the arguments, or else TARNHOLD_HOME in the
+    /// environment, puts everything that is ever written below one folder.
+    /// </summary>
+    public static void Configure(IReadOnlyList<string> arguments)
+    {
+        lock (Gate)
+            _places = HomeIn(arguments) is { Length: > 0 } home ? Below(Path.GetFullPath(home)) : OfThisMachine();
+        EngineLog.Info($"Game data: {GameData}. Saves: {_places.Saves}. Mods: {_places.Mods}. User folder: {_places.User}. Screenshots: {_places.Screenshots}");
+    }
+
+    private static string? HomeIn(IReadOnlyList<string> arguments)
+    {
+        for (int i = 0; i < arguments.Count; i++)
+        {
+            if (arguments[i] != "--home")
+                continue;
+            return i + 1 < arguments.Count ? arguments[i + 1] : throw new ArgumentException("--home needs a folder behind it.");
+        }
+
+        return Environment.GetEnvironmentVariable("TARNHOLD_HOME");
+    }
+
+    private static Places Below(string home) =>
+        new(Path.Combine(home, "saves"), Path.Combine(home, "mods"), home, Path.Combine(home, "screenshots"));
+
+    private static Places OfThisMachine()
+    {
+        string user = Path.Combine(
+            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+            OperatingSystem.IsWindows() ? "Tarnhold" : "tarnhold");
+
+        // Players of a portable folder expect saves and mods in it. Installed for everybody, it cannot be written.
+        string shared = CanWrite(GameData) ? GameData : user;
+
+        string pictures = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
+        string screenshots = pictures.Length > 0 ? Path.Combine(pictures, "Tarnhold") : Path.Combine(user, "screenshots");
+        return new Places(Path.Combine(shared, "saves"), Path.Combine(shared, "mods"), user, screenshots);
+    }
+
+    private static bool CanWrite(string folder)
+    {
+        try
+        {
+            string probe = Path.Combine(folder, $".probe-{Environment.ProcessId}");
+            using (new FileStream(probe, FileMode.Create, FileAccess.Write, FileShare.None, 1, FileOptions.DeleteOnClose))
+                return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
+    private static string Made(string folder) => Directory.CreateDirectory(folder).FullName;
+
+    private sealed record Places(string Saves, string Mods, string User, string Screenshots);
 }

@@ -1,0 +1,93 @@
+using System.Text.Json;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Small things to remember between runs: a flag, a last login, where a panel was dragged to. A change is on disk when the
+/// call returns.
+/// </summary>
+public sealed class KeyValueStore
+{
+    private static readonly Lazy<KeyValueStore> OfThePlayer = new(() => new KeyValueStore(Path.Combine(GamePaths.User, "values.json")));
+
+    private readonly Lock _gate = new();
+    private readonly string _path;
+    private readonly Dictionary<string, JsonElement> _values;
+
+    public KeyValueStore(string path)
+    {
+        _path = path;
+        _values = SafeFile.TryRead(path, Parse, out Dictionary<string, JsonElement>? values) ? values : [];
+    }
+
+    /// <summary>The one in the user folder.</summary>
+    public static KeyValueStore Shared => OfThePlayer.Value;
+
+    public bool Has(string key)
+    {
+        lock (_gate)
+            return _values.ContainsKey(key);
+    }
+
+    /// <summary>The stored text, or <paramref name="missing"/> if there is none under this key.</summary>
+    public string GetString(string key, string missing = "") =>
+        Find(key) is { ValueKind: JsonValueKind.String } value ? value.GetString()! : missing;
+
+    public int GetInt(string key, int missing = 0) =>
+        Find(key) is { ValueKind: JsonValueKind.Number } value && value.TryGetInt32(out int number) ? number : missing;
+
+    public float GetFloat(string key, float missing = 0) =>
+        Find(key) is { ValueKind: JsonValueKind.Number } value ? value.GetSingle() : missing;
+
+    public void Set(string key, string value) => Put(key, JsonSerializer.SerializeToElement(value));
+    public void Set(string key, int value) => Put(key, JsonSerializer.SerializeToElement(value));
+    public void Set(string key, float value) => Put(key, JsonSerializer.SerializeToElement(value));
+
+    public void Delete(string key)
+    {
+        lock (_gate)
+        {
+            if (_values.Remove(key))
+                Save();
+        }
+    }
+
+    public void DeleteAll()
+    {
+        lock (_gate)
+        {
+            _values.Clear();
+            Save();
+        }
+    }
+
+    private static Dictionary<string, JsonElement> Parse(byte[] text) =>
+        JsonSerializer.Deserialize<Dictionary<string, JsonElement>>(text) ?? throw new BadDataException("it holds no values");
+
+    private JsonElement? Find(string key)
+    {
+        lock (_gate)
+            return _values.TryGetValue(key, out JsonElement value) ? value : null;
+    }
+
+    private void Put(string key, JsonElement value)
+    {
+        lock (_gate)
+        {
+            _values[key] = value;
+            Save();
+        }
+    }
+
+    private void Save()
+    {
+        try
+        {
+            SafeFile.Replace(_path, JsonSerializer.SerializeToUtf8Bytes(_values));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Error($"{_path} cannot be written, so these values last only until the game ends: {e.Message}", e);
+        }
+    }
+}

@@ -1,0 +1,86 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Files that a player must not lose. The new content is written beside the old one and swapped in; the old one stays as a
+/// spare copy (.bak). What cannot be read is kept under another name.
+/// </summary>
+public static class SafeFile
+{
+    private const long LargestFile = 256L << 20;
+
+    public static void Replace(string path, Action<Stream> write)
+    {
+        string fresh = path + ".new";
+        using (var stream = new FileStream(fresh, FileMode.Create, FileAccess.Write))
+        {
+            write(stream);
+            stream.Flush(flushToDisk: true);
+        }
+
+        if (File.Exists(path))
+            File.Replace(fresh, path, SpareOf(path));
+        else
+            File.Move(fresh, path);
+    }
+
+    public static void Replace(string path, byte[] content) => Replace(path, stream => stream.Write(content));
+
+    /// <summary>
+    /// Reads the file, or its spare copy if the file is missing or <paramref name="read"/> fails on it.
+    /// False if neither could be read; what was damaged is then logged and kept.
+    /// </summary>
+    public static bool TryRead<T>(string path, Func<byte[], T> read, [NotNullWhen(true)] out T? content) where T : notnull
+    {
+        if (TryReadOne(path, read, out content))
+            return true;
+        if (!TryReadOne(SpareOf(path), read, out content))
+            return false;
+
+        EngineLog.Warning($"{path} was read from its spare copy: the latest changes may be missing.");
+        return true;
+    }
+
+    private static bool TryReadOne<T>(string path, Func<byte[], T> read, [NotNullWhen(true)] out T? content) where T : notnull
+    {
+        content = default;
+        var file = new FileInfo(path);
+        if (!file.Exists)
+            return false;
+
+        try
+        {
+            if (file.Length > LargestFile)
+                throw new BadDataException($"it has {file.Length >> 20} MB, more than any file of its kind");
+            content = read(File.ReadAllBytes(path));
+            return true;
+        }
+        catch (Exception e)
+        {
+            EngineLog.Error($"{path} cannot be read: {e.Message}", e);
+            SetAside(path);
+            return false;
+        }
+    }
+
+    /// <summary>Out of the way of the next save, which would otherwise push it over the spare copy.</summary>
+    private static void SetAside(string path)
+    {
+        string kept = path + ".damaged";
+        for (int i = 2; File.Exists(kept); i++)
+            kept = $"{path}.damaged{i}";
+
+        try
+        {
+            File.Move(path, kept);
+            EngineLog.Warning($"The damaged file is kept as {kept}.");
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Error($"The damaged file {path} cannot be renamed: {e.Message}");
+        }
+    }
+
+    private static string SpareOf(string path) => path + ".bak";
+}

@@ -1,0 +1,75 @@
+using System.Text;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class RecordsFileTests
+{
+    private readonly string _path = Path.Combine(TestHome.NewFolder(), "progress.json");
+
+    [Fact]
+    public void A_damaged_save_is_kept_and_its_spare_copy_survives_the_next_save()
+    {
+        Save("first");
+        Save("second");
+        Assert.Equal("second", Load());
+
+        File.WriteAllText(_path, "torn");
+        Assert.Equal("first", Load());
+        Assert.Equal("torn", File.ReadAllText(_path + ".damaged"));
+
+        Save("third");
+        Assert.Equal("third", Load());
+        Assert.Equal("first", File.ReadAllText(_path + ".bak"));
+    }
+
+    [Fact]
+    public void A_failing_writer_leaves_the_old_file_alone()
+    {
+        Save("first");
+        Assert.Throws<InvalidOperationException>(() => SafeFile.Replace(_path, stream =>
+        {
+            stream.WriteByte(1);
+            throw new InvalidOperationException();
+        }));
+        Assert.Equal("first", Load());
+    }
+
+    [Fact]
+    public void Small_values_are_there_at_the_next_start()
+    {
+        var store = new KeyValueStore(_path);
+        store.Set("name", "Ünal");
+        store.Set("count", 3);
+        store.Set("share", 0.1f);
+        store.Set("gone", 1);
+        store.Delete("gone");
+
+        store = new KeyValueStore(_path);
+        Assert.Equal(("Ünal", 3, 0.1f, false), (store.GetString("name"), store.GetInt("count"), store.GetFloat("share"), store.Has("gone")));
+        Assert.Equal((7, "none"), (store.GetInt("name", 7), store.GetString("count", "none")));
+
+        store.DeleteAll();
+        Assert.False(new KeyValueStore(_path).Has("name"));
+    }
+
+    [Fact]
+    public void Everything_that_is_written_lies_below_the_chosen_home() =>
+        Assert.All([GamePaths.Saves, GamePaths.Mods, GamePaths.User, GamePaths.Screenshots], folder =>
+        {
+            Assert.StartsWith(TestHome.Folder, folder);
+            Assert.True(Directory.Exists(folder));
+        });
+
+    private void Save(string text) => SafeFile.Replace(_path, Encoding.UTF8.GetBytes(text));
+
+    private string Load()
+    {
+        Assert.True(SafeFile.TryRead(_path, Parse, out string? text));
+        return text;
+    }
+
+    private static string Parse(byte[] content) =>
+        Encoding.UTF8.GetString(content) is var text and not "torn" ? text : throw new BadDataException("it is torn");
+}
