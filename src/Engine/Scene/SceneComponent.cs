@@ -10,10 +10,6 @@ public sealed class FrameOrderAttribute(int order) : Attribute
     public int Order { get; } = order;
 }
 
-/// <summary>Marks a private field that scene files hold and copies take along. Public fields are stored anyway.</summary>
-[AttributeUsage(AttributeTargets.Field)]
-public sealed class StoredAttribute : Attribute;
-
 /// <summary>
 /// What a scene object is or does. The host calls the hooks below; a class pays only for those that it overrides.
 /// </summary>
