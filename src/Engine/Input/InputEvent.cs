@@ -8,6 +8,8 @@ public enum InputEventKind : byte
     MouseMove, MouseDown, MouseUp, MouseWheel,
     TouchDown, TouchMove, TouchUp,
     GamepadDown, GamepadUp, GamepadAxis,
+    /// <summary>A gamepad was plugged in, called <see cref="InputEvent.Text"/>, or pulled out.</summary>
+    GamepadAdded, GamepadRemoved,
     FocusLost, FocusGained
 }
 
@@ -23,7 +25,7 @@ public readonly record struct InputEvent(InputEventKind Kind)
     /// <summary>Which gamepad or finger; 0 for keyboard and mouse.</summary>
     public int Device { get; init; }
 
-    /// <summary>The physical key (USB usage number), mouse button (0 left, 1 right, 2 middle), gamepad button or axis.</summary>
+    /// <summary>The physical key (USB usage number), mouse button (0 left, 1 right, 2 middle, 3 back, 4 forward), gamepad button or axis.</summary>
     public int Code { get; init; }
 
     /// <summary>What the player's layout prints on the key, as a Unicode character or a number above 0x40000000 for keys without one.</summary>

@@ -13,7 +13,7 @@ public sealed record FileDialogOptions(string Title, bool Save = false, string? 
     public IReadOnlyList<(string Label, string Endings)> Filters { get; init; } = [];
 }
 
-/// <summary>The window, or what stands in for it. All sizes are pixels.</summary>
+/// <summary>The window, or what stands in for it. All sizes are pixels. <see cref="DisplayService"/> knows the one of a scene.</summary>
 public interface IDisplay : IDisposable
 {
     Int2 PixelSize { get; }
@@ -22,17 +22,32 @@ public interface IDisplay : IDisposable
     float Scale { get; }
     float RefreshRate { get; }
     bool Focused { get; }
+
+    /// <summary>What the window really is: a wish that the system refused leaves it as it was.</summary>
     WindowMode Mode { get; set; }
     FramePacing Pacing { get; set; }
+
+    /// <summary>Without the focus, or minimised, the game runs at 10 frames a second. An online battle goes on at full speed.</summary>
+    bool FullSpeedInBackground { get; set; }
     CursorMode Cursor { get; set; }
     string Clipboard { get; set; }
 
     /// <summary>Keeps the screen from going dark.</summary>
     bool KeepAwake { get; set; }
 
+    /// <summary>False once a file chooser could not be shown. Offer a field for the path then.</summary>
+    bool HasFileChooser { get; }
+
+    /// <summary>For those who draw with OpenGL; null without a window.</summary>
+    IDisplayGl? Gl { get; }
+
     event Action? CloseRequested;
     event Action? SizeChanged;
 
+    /// <summary>Raised when <see cref="Mode"/> changed, also by the player's Alt+Enter. Who remembers settings listens.</summary>
+    event Action? ModeChanged;
+
+    /// <summary>The size of the window or, in exclusive full screen, the resolution. A borderless window takes it on when it shrinks again.</summary>
     void SetSize(Int2 size);
     void SetCursor(CursorShape shape);
 
@@ -43,6 +58,12 @@ public interface IDisplay : IDisposable
     /// <summary>Lets the player choose a file. Null if there was none, or no file chooser.</summary>
     Task<string?> PickFile(FileDialogOptions options);
     void ShowError(string title, string text);
+
+    /// <summary>
+    /// Takes in what happened since the last call. Events of the window take effect at once, those of input devices
+    /// are added to <paramref name="input"/>, with times that end at <paramref name="now"/>.
+    /// </summary>
+    void Pump(List<InputEvent> input, double now);
 
     /// <summary>Shows the finished picture and waits as <see cref="Pacing"/> says.</summary>
     void Present();

@@ -1,0 +1,9 @@
+namespace Vantrel.Engine;
+
+/// <summary>Knows the display of a scene. The launcher adds it with a window; whoever has none gets a <see cref="HeadlessDisplay"/>.</summary>
+public sealed class DisplayService(IDisplay display) : SceneService
+{
+    public DisplayService() : this(new HeadlessDisplay()) { }
+
+    public IDisplay Display { get; } = display;
+}

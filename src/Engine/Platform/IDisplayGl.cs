@@ -1,0 +1,27 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The OpenGL side of a window. It has two contexts that share textures and buffers: one draws the game, on the thread
+/// that opened the window, the other belongs to the painter of the interface, who then cannot disturb the game's state.
+/// </summary>
+public interface IDisplayGl
+{
+    /// <summary>As in "4.5 (Core Profile) …" and the name of the graphics card.</summary>
+    string Version { get; }
+    string Renderer { get; }
+
+    /// <summary>The address of an OpenGL function, or 0. Only names that begin with "gl" are looked up: for others drivers invent addresses.</summary>
+    nint FindFunction(string name);
+
+    /// <summary>Makes the game's context current again, after somebody else used OpenGL on the window's thread.</summary>
+    void MakeCurrent();
+
+    /// <summary>
+    /// Makes the painter's context current on this thread, until <see cref="LeavePainter"/>. Calls may be nested.
+    /// While another thread is in there, this one waits.
+    /// </summary>
+    void EnterPainter();
+
+    /// <summary>Puts back what was current before. What was painted can be used by the game from now on.</summary>
+    void LeavePainter();
+}

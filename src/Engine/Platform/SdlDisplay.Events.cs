@@ -1,0 +1,177 @@
+using SDL;
+using static SDL.SDL3;
+
+namespace Vantrel.Engine;
+
+public sealed unsafe partial class SdlDisplay
+{
+    private const float AxisRange = 32767;
+
+    /// <summary>The first movement after the mouse was caught, let go or moved by a new window size is a jump, not the player's.</summary>
+    private bool _isJumpExpected;
+
+    public void Pump(List<InputEvent> input, double now)
+    {
+        int first = input.Count;
+        bool isCloseWanted = false;
+        double start = now - SDL_GetTicksNS() * 1e-9;
+        SDL_Event e;
+        while (SDL_PollEvent(&e))
+        {
+            switch (e.Type)
+            {
+                // Closing the last window sends both.
+                case SDL_EventType.SDL_EVENT_QUIT:
+                case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+                    isCloseWanted = true;
+                    break;
+
+                case >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST when e.window.windowID == _windowId:
+                    TakeWindowEvent(e.Type, input, start + e.window.timestamp * 1e-9);
+                    break;
+
+                case SDL_EventType.SDL_EVENT_KEY_DOWN when IsFullScreenShortcut(e.key):
+                    if (!e.key.repeat)
+                        Mode = Mode == WindowMode.Windowed ? _fullScreen : WindowMode.Windowed;
+                    break;
+
+                default:
+                    if (Translate(e) is { } report)
+                        input.Add(report with { Time = Math.Min(now, start + e.common.timestamp * 1e-9) });
+                    break;
+            }
+        }
+
+        if (isCloseWanted)
+            CloseRequested?.Invoke();
+        MarkReleasesOfLoss(input, first);
+    }
+
+    private void TakeWindowEvent(SDL_EventType type, List<InputEvent> input, double time)
+    {
+        switch (type)
+        {
+            case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED:
+                _isMinimized = false;
+                ReadSize();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_ENTER_FULLSCREEN:
+            case SDL_EventType.SDL_EVENT_WINDOW_LEAVE_FULLSCREEN:
+                ReadMode();
+                ReadSize();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
+                _isMinimized = true;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                Focused = false;
+                input.Add(new InputEvent(InputEventKind.FocusLost) { Time = time });
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
+                Focused = true;
+                _isJumpExpected = true;
+                input.Add(new InputEvent(InputEventKind.FocusGained) { Time = time });
+                break;
+        }
+    }
+
+    private static bool IsFullScreenShortcut(in SDL_KeyboardEvent key) =>
+        key.scancode is SDL_Scancode.SDL_SCANCODE_RETURN or SDL_Scancode.SDL_SCANCODE_KP_ENTER && (key.mod & SDL_Keymod.SDL_KMOD_ALT) != 0;
+
+    /// <summary>Keys held while the focus goes are reported as let go just before the loss. The player did not do that.</summary>
+    private static void MarkReleasesOfLoss(List<InputEvent> input, int first)
+    {
+        for (int loss = first; loss < input.Count; loss++)
+        {
+            if (input[loss].Kind != InputEventKind.FocusLost)
+                continue;
+
+            for (int i = loss - 1; i >= first && input[i].Kind == InputEventKind.KeyUp; i--)
+                input[i] = input[i] with { IsCancelled = true };
+        }
+    }
+
+    private InputEvent? Translate(in SDL_Event e)
+    {
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_KEY_DOWN:
+            case SDL_EventType.SDL_EVENT_KEY_UP:
+                return new InputEvent(e.key.down ? InputEventKind.KeyDown : InputEventKind.KeyUp)
+                {
+                    Code = (int)e.key.scancode,
+                    Symbol = (int)e.key.key,
+                    Modifiers = Modifiers(e.key.mod),
+                    IsRepeat = e.key.repeat
+                };
+
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                return new InputEvent(InputEventKind.Text) { Text = e.text.GetText() };
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                return new InputEvent(InputEventKind.Composition) { Text = e.edit.GetText(), Code = e.edit.start };
+
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                Vector2 move = _isJumpExpected ? Vector2.Zero : new Vector2(e.motion.xrel, -e.motion.yrel) * Density;
+                _isJumpExpected = false;
+                return new InputEvent(InputEventKind.MouseMove) { Position = Place(e.motion.x, e.motion.y), Delta = move };
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                return new InputEvent(e.button.down ? InputEventKind.MouseDown : InputEventKind.MouseUp)
+                {
+                    Code = MouseButton(e.button.Button),
+                    Position = Place(e.button.x, e.button.y),
+                    Modifiers = Modifiers(SDL_GetModState())
+                };
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                return new InputEvent(InputEventKind.MouseWheel)
+                {
+                    Delta = new Vector2(e.wheel.x, e.wheel.y),
+                    Position = Place(e.wheel.mouse_x, e.wheel.mouse_y),
+                    Modifiers = Modifiers(SDL_GetModState())
+                };
+
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN:
+                return Finger(InputEventKind.TouchDown, e.tfinger);
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION:
+                return Finger(InputEventKind.TouchMove, e.tfinger);
+            case SDL_EventType.SDL_EVENT_FINGER_UP:
+                return Finger(InputEventKind.TouchUp, e.tfinger);
+            case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                return Finger(InputEventKind.TouchUp, e.tfinger) with { IsCancelled = true };
+
+            default:
+                return TranslateGamepad(e);
+        }
+    }
+
+    private InputEvent Finger(InputEventKind kind, in SDL_TouchFingerEvent finger) => new(kind)
+    {
+        // Fingers count up for as long as the program runs; the lower half is enough to tell them apart.
+        Device = (int)(ulong)finger.fingerID,
+        Position = new Vector2(finger.x * PixelSize.X, (1 - finger.y) * PixelSize.Y),
+        Delta = new Vector2(finger.dx * PixelSize.X, -finger.dy * PixelSize.Y),
+        Value = finger.pressure
+    };
+
+    /// <summary>Turns a place in the window's own units, counted from the top, into pixels from the bottom.</summary>
+    private Vector2 Place(float x, float y)
+    {
+        float density = Density;
+        return new Vector2(x * density, PixelSize.Y - y * density);
+    }
+
+    private static int MouseButton(SDLButton button) => button switch
+    {
+        SDLButton.SDL_BUTTON_LEFT => 0,
+        SDLButton.SDL_BUTTON_RIGHT => 1,
+        SDLButton.SDL_BUTTON_MIDDLE => 2,
+        _ => (int)button - 1
+    };
+
+    private static KeyModifiers Modifiers(SDL_Keymod mod) =>
+        ((mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0 ? KeyModifiers.Shift : 0)
+        | ((mod & SDL_Keymod.SDL_KMOD_CTRL) != 0 ? KeyModifiers.Control : 0)
+        | ((mod & SDL_Keymod.SDL_KMOD_ALT) != 0 ? KeyModifiers.Alt : 0)
+        | ((mod & SDL_Keymod.SDL_KMOD_GUI) != 0 ? KeyModifiers.Meta : 0);
+}

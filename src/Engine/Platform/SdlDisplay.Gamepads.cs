@@ -1,0 +1,71 @@
+using SDL;
+using static SDL.SDL3;
+
+namespace Vantrel.Engine;
+
+public sealed unsafe partial class SdlDisplay
+{
+    private readonly Dictionary<int, nint> _gamepads = [];
+
+    private InputEvent? TranslateGamepad(in SDL_Event e)
+    {
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_GAMEPAD_ADDED:
+                return AddGamepad(e.gdevice.which);
+            case SDL_EventType.SDL_EVENT_GAMEPAD_REMOVED:
+                return RemoveGamepad((int)e.gdevice.which);
+
+            case SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_DOWN:
+            case SDL_EventType.SDL_EVENT_GAMEPAD_BUTTON_UP:
+                return new InputEvent(e.gbutton.down ? InputEventKind.GamepadDown : InputEventKind.GamepadUp)
+                {
+                    Device = (int)e.gbutton.which,
+                    Code = e.gbutton.button,
+                    Value = e.gbutton.down ? 1 : 0
+                };
+
+            case SDL_EventType.SDL_EVENT_GAMEPAD_AXIS_MOTION:
+                bool pointsDown = e.gaxis.Axis is SDL_GamepadAxis.SDL_GAMEPAD_AXIS_LEFTY or SDL_GamepadAxis.SDL_GAMEPAD_AXIS_RIGHTY;
+                float value = Math.Max(-1, e.gaxis.value / AxisRange);
+                return new InputEvent(InputEventKind.GamepadAxis)
+                {
+                    Device = (int)e.gaxis.which,
+                    Code = e.gaxis.axis,
+                    Value = pointsDown ? -value : value
+                };
+
+            default:
+                return null;
+        }
+    }
+
+    private InputEvent? AddGamepad(SDL_JoystickID id)
+    {
+        SDL_Gamepad* gamepad = SDL_OpenGamepad(id);
+        if (gamepad == null)
+        {
+            EngineLog.Warning($"A gamepad cannot be used: {SDL_GetError()}");
+            return null;
+        }
+
+        _gamepads[(int)id] = (nint)gamepad;
+        return new InputEvent(InputEventKind.GamepadAdded) { Device = (int)id, Text = SDL_GetGamepadName(gamepad) };
+    }
+
+    private InputEvent? RemoveGamepad(int id)
+    {
+        if (!_gamepads.Remove(id, out nint gamepad))
+            return null;
+
+        SDL_CloseGamepad((SDL_Gamepad*)gamepad);
+        return new InputEvent(InputEventKind.GamepadRemoved) { Device = id };
+    }
+
+    private void CloseGamepads()
+    {
+        foreach (nint gamepad in _gamepads.Values)
+            SDL_CloseGamepad((SDL_Gamepad*)gamepad);
+        _gamepads.Clear();
+    }
+}

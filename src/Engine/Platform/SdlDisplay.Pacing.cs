@@ -1,0 +1,45 @@
+using static SDL.SDL3;
+
+namespace Vantrel.Engine;
+
+public sealed unsafe partial class SdlDisplay
+{
+    private const int BackgroundFrames = 10;
+
+    private bool _isMinimized;
+    private ulong _nextFrame;
+
+    public bool FullSpeedInBackground { get; set; }
+
+    public FramePacing Pacing
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!SDL_GL_SetSwapInterval(value.VSync ? 1 : 0) && value.VSync)
+                EngineLog.Warning($"The graphics driver does not wait for the screen: {SDL_GetError()}");
+        }
+    }
+
+    public void Present()
+    {
+        SDL_GL_SwapWindow(_window);
+
+        bool isResting = (!Focused || _isMinimized) && !FullSpeedInBackground;
+        int most = isResting ? BackgroundFrames : Pacing.MostPerSecond;
+        if (most > 0)
+            WaitForNextFrame(1_000_000_000UL / (ulong)most);
+    }
+
+    /// <summary>Keeps to a timetable, so that one late frame does not shift all others; a long delay begins a new one.</summary>
+    private void WaitForNextFrame(ulong frameTime)
+    {
+        ulong now = SDL_GetTicksNS();
+        _nextFrame += frameTime;
+        if (_nextFrame + frameTime < now)
+            _nextFrame = now;
+        if (_nextFrame > now)
+            SDL_DelayPrecise(_nextFrame - now);
+    }
+}

@@ -1,0 +1,262 @@
+using SDL;
+using static SDL.SDL3;
+
+namespace Vantrel.Engine;
+
+/// <summary>The game's window with its OpenGL contexts. It belongs to the thread that opened it.</summary>
+public sealed unsafe partial class SdlDisplay : IDisplay
+{
+    private const SDL_InitFlags Systems = SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_GAMEPAD;
+
+    private readonly Dictionary<CursorShape, nint> _shapes = [];
+    private SDL_Window* _window;
+    private SdlGl _gl = null!;
+    private SDL_WindowID _windowId;
+
+    /// <summary>Which kind of full screen Alt+Enter goes back to.</summary>
+    private WindowMode _fullScreen = WindowMode.Borderless;
+    private WindowMode _mode;
+    private Int2 _wantedSize;
+
+    private SdlDisplay() { }
+
+    public event Action? CloseRequested;
+    public event Action? SizeChanged;
+    public event Action? ModeChanged;
+
+    public Int2 PixelSize { get; private set; }
+    public float Scale => SDL_GetWindowDisplayScale(_window) is > 0 and var scale ? scale : 1;
+    public IDisplayGl Gl => _gl;
+
+    public float RefreshRate
+    {
+        get
+        {
+            SDL_DisplayMode* mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(_window));
+            return mode != null && mode->refresh_rate > 0 ? mode->refresh_rate : 60;
+        }
+    }
+
+    /// <summary>True until the player turns to another window, so that a machine without any focus runs at full speed.</summary>
+    public bool Focused { get; private set; } = true;
+
+    public WindowMode Mode
+    {
+        get => _mode;
+        set
+        {
+            if (value == _mode)
+                return;
+
+            if (value == WindowMode.Windowed)
+                SDL_SetWindowFullscreen(_window, false);
+            else
+                EnterFullScreen(value);
+            SettleWindow();
+        }
+    }
+
+    public CursorMode Cursor
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+
+            field = value;
+            SDL_SetWindowRelativeMouseMode(_window, value == CursorMode.Locked);
+            SDL_SetWindowMouseGrab(_window, value == CursorMode.Confined);
+            _isJumpExpected = true;
+        }
+    }
+
+    public string Clipboard
+    {
+        get => SDL_GetClipboardText() ?? "";
+        set => SDL_SetClipboardText(value);
+    }
+
+    public bool KeepAwake
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value)
+                SDL_DisableScreenSaver();
+            else
+                SDL_EnableScreenSaver();
+        }
+    }
+
+    /// <summary>Opens the window. If that fails, the player has been told why when <see cref="DisplayException"/> comes.</summary>
+    public static SdlDisplay Open(DisplayOptions options)
+    {
+        var display = new SdlDisplay();
+        try
+        {
+            display.Start(options);
+            return display;
+        }
+        catch (DisplayException e)
+        {
+            ShowErrorBox(options.Title, e.Message, display._window);
+            display.Dispose();
+            throw;
+        }
+    }
+
+    /// <summary>An error box that needs no window of ours.</summary>
+    public static void ShowErrorBox(string title, string text) => ShowErrorBox(title, text, null);
+
+    public void ShowError(string title, string text) => ShowErrorBox(title, text, _window);
+
+    public void SetSize(Int2 size)
+    {
+        _wantedSize = size;
+        if (Mode == WindowMode.Exclusive)
+            EnterFullScreen(WindowMode.Exclusive);
+
+        // A maximised window keeps its size until it is an ordinary one again.
+        if (Mode == WindowMode.Windowed)
+            SDL_RestoreWindow(_window);
+        float density = Density;
+        SDL_SetWindowSize(_window, (int)MathF.Round(size.X / density), (int)MathF.Round(size.Y / density));
+        SettleWindow();
+    }
+
+    public void SetCursor(CursorShape shape)
+    {
+        if (!_shapes.TryGetValue(shape, out nint cursor))
+            _shapes[shape] = cursor = (nint)SDL_CreateSystemCursor(SystemCursor(shape));
+
+        if (cursor != 0)
+            SDL_SetCursor((SDL_Cursor*)cursor);
+    }
+
+    public void BeginTextInput(RectF field)
+    {
+        float density = Density;
+        var area = new SDL_Rect
+        {
+            x = (int)(field.X / density),
+            y = (int)((PixelSize.Y - field.Y - field.Height) / density),
+            w = (int)(field.Width / density),
+            h = (int)(field.Height / density)
+        };
+        SDL_SetTextInputArea(_window, &area, 0);
+        SDL_StartTextInput(_window);
+    }
+
+    public void EndTextInput() => SDL_StopTextInput(_window);
+
+    public void Dispose()
+    {
+        if (_window != null)
+        {
+            foreach (nint cursor in _shapes.Values)
+                SDL_DestroyCursor((SDL_Cursor*)cursor);
+            CloseGamepads();
+            _gl?.Dispose();
+            SDL_DestroyWindow(_window);
+            _window = null;
+        }
+
+        SDL_QuitSubSystem(SDL_WasInit(Systems));
+    }
+
+    private float Density => SDL_GetWindowPixelDensity(_window) is > 0 and var density ? density : 1;
+
+    private void Start(DisplayOptions options)
+    {
+        // Fingers report as fingers only; the system would send a second, made-up mouse.
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
+            throw new DisplayException($"No screen could be opened: {SDL_GetError()}");
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD))
+            EngineLog.Warning($"Gamepads cannot be used: {SDL_GetError()}");
+
+        SdlGl.Prepare(options.DebugGraphics);
+        _wantedSize = options.Size;
+        _window = SDL_CreateWindow(options.Title, options.Size.X, options.Size.Y,
+            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+        if (_window == null)
+            throw new DisplayException($"No window could be opened: {SDL_GetError()}");
+
+        _windowId = SDL_GetWindowID(_window);
+        _gl = SdlGl.Create(_window);
+        KeepAwake = false;
+        Pacing = options.Pacing;
+        ReadSize();
+        Mode = options.Mode;
+        EngineLog.Info($"Window of {PixelSize} through {SDL_GetCurrentVideoDriver()}, OpenGL {_gl.Version}, {_gl.Renderer}");
+    }
+
+    private void EnterFullScreen(WindowMode mode)
+    {
+        SDL_DisplayMode closest;
+        bool isExclusive = mode == WindowMode.Exclusive
+            && SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(_window), _wantedSize.X, _wantedSize.Y, 0, true, &closest);
+        SDL_SetWindowFullscreenMode(_window, isExclusive ? &closest : null);
+        SDL_SetWindowFullscreen(_window, true);
+    }
+
+    /// <summary>Waits until the system has done what it was asked for, and looks what came of it.</summary>
+    private void SettleWindow()
+    {
+        SDL_SyncWindow(_window);
+        _isJumpExpected = true;
+        ReadMode();
+        ReadSize();
+    }
+
+    private void ReadMode()
+    {
+        bool isFull = (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
+        bool isExclusive = isFull && SDL_GetWindowFullscreenMode(_window) != null;
+        WindowMode mode = isExclusive ? WindowMode.Exclusive : isFull ? WindowMode.Borderless : WindowMode.Windowed;
+        if (mode != WindowMode.Windowed)
+            _fullScreen = mode;
+        if (mode == _mode)
+            return;
+
+        _mode = mode;
+        ModeChanged?.Invoke();
+    }
+
+    private void ReadSize()
+    {
+        int width, height;
+        // A minimised window may have no size at all; pictures keep the one they had.
+        if (!SDL_GetWindowSizeInPixels(_window, &width, &height) || width <= 0 || height <= 0)
+            return;
+
+        var size = new Int2(width, height);
+        if (size == PixelSize)
+            return;
+
+        PixelSize = size;
+        SizeChanged?.Invoke();
+    }
+
+    private static void ShowErrorBox(string title, string text, SDL_Window* parent)
+    {
+        EngineLog.Error($"{title}: {text}");
+        if (!SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, parent))
+            Console.Error.WriteLine($"{title}: {text}");
+    }
+
+    private static SDL_SystemCursor SystemCursor(CursorShape shape) => shape switch
+    {
+        CursorShape.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
+        CursorShape.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
+        CursorShape.Cross => SDL_SystemCursor.SDL_SYSTEM_CURSOR_CROSSHAIR,
+        CursorShape.SizeAcross => SDL_SystemCursor.SDL_SYSTEM_CURSOR_EW_RESIZE,
+        CursorShape.SizeUpDown => SDL_SystemCursor.SDL_SYSTEM_CURSOR_NS_RESIZE,
+        CursorShape.SizeAll => SDL_SystemCursor.SDL_SYSTEM_CURSOR_MOVE,
+        CursorShape.Forbidden => SDL_SystemCursor.SDL_SYSTEM_CURSOR_NOT_ALLOWED,
+        CursorShape.Wait => SDL_SystemCursor.SDL_SYSTEM_CURSOR_WAIT,
+        _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_DEFAULT
+    };
+}

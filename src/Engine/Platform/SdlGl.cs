@@ -1,0 +1,145 @@
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Vantrel.Engine;
+
+/// <summary>The two OpenGL contexts of a window.</summary>
+internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
+{
+    private const int VersionName = 0x1F02;
+    private const int RendererName = 0x1F01;
+
+    private readonly SDL_Window* _window;
+    private readonly Lock _painterGate = new();
+    private readonly Thread _thread = Thread.CurrentThread;
+    private SDL_GLContextState* _game;
+    private SDL_GLContextState* _painter;
+
+    // A surface may be current on one thread only, so that the painter needs one of its own. Nobody sees it.
+    private SDL_Window* _painterWindow;
+    private SDL_Window* _windowBefore;
+    private SDL_GLContextState* _contextBefore;
+    private int _painterDepth;
+
+    private SdlGl(SDL_Window* window, SDL_GLContextState* game)
+    {
+        _window = window;
+        _game = game;
+        Version = Name(VersionName);
+        Renderer = Name(RendererName);
+    }
+
+    public string Version { get; }
+    public string Renderer { get; }
+
+    /// <summary>Must be called before the window is made, because it decides what the window can do.</summary>
+    public static void Prepare(bool debug)
+    {
+        SDL_GLContextFlag flags = SDL_GLContextFlag.SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG;
+        if (debug)
+            flags |= SDL_GLContextFlag.SDL_GL_CONTEXT_DEBUG_FLAG;
+
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 5);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, (int)flags);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 0);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 0);
+    }
+
+    /// <summary>Makes both contexts. Fails with a text for the player if the graphics driver is too old.</summary>
+    public static SdlGl Create(SDL_Window* window)
+    {
+        SDL_GLContextState* game = SDL_GL_CreateContext(window);
+        if (game == null)
+            throw new DisplayException($"This game needs OpenGL 4.5. {DescribeWhatThereIs(window)} A newer graphics driver may help.");
+
+        var gl = new SdlGl(window, game);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 1);
+        gl._painterWindow = SDL_CreateWindow("", 16, 16, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN);
+        gl._painter = gl._painterWindow == null ? null : SDL_GL_CreateContext(gl._painterWindow);
+        if (gl._painter == null)
+        {
+            string reason = SDL_GetError() ?? "";
+            gl.Dispose();
+            throw new DisplayException($"The graphics driver gives no second OpenGL context: {reason}");
+        }
+
+        gl.MakeCurrent();
+        return gl;
+    }
+
+    public nint FindFunction(string name) =>
+        name.StartsWith("gl", StringComparison.Ordinal) ? SDL_GL_GetProcAddress(name) : 0;
+
+    public void MakeCurrent() => Bind(_window, _game);
+
+    public void EnterPainter()
+    {
+        _painterGate.Enter();
+        if (_painterDepth++ > 0)
+            return;
+
+        _windowBefore = SDL_GL_GetCurrentWindow();
+        _contextBefore = SDL_GL_GetCurrentContext();
+        Bind(_painterWindow, _painter);
+    }
+
+    public void LeavePainter()
+    {
+        if (--_painterDepth == 0)
+        {
+            // Within one thread the driver keeps the order by itself. Across threads only finished work is safe to use.
+            if (Thread.CurrentThread != _thread)
+                ((delegate* unmanaged<void>)FindFunction("glFinish"))();
+
+            Bind(_windowBefore, _contextBefore);
+        }
+
+        _painterGate.Exit();
+    }
+
+    public void Dispose()
+    {
+        if (_painter != null)
+            SDL_GL_DestroyContext(_painter);
+        if (_painterWindow != null)
+            SDL_DestroyWindow(_painterWindow);
+        if (_game != null)
+            SDL_GL_DestroyContext(_game);
+
+        _painter = _game = null;
+        _painterWindow = null;
+    }
+
+    private static void Bind(SDL_Window* window, SDL_GLContextState* context)
+    {
+        if (!SDL_GL_MakeCurrent(window, context))
+            throw new InvalidOperationException($"OpenGL context: {SDL_GetError()}");
+    }
+
+    /// <summary>Asks for any context at all, only to read its version.</summary>
+    private static string DescribeWhatThereIs(SDL_Window* window)
+    {
+        string reason = SDL_GetError() ?? "";
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, 0);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, 0);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 1);
+        SDL_GLContextState* any = SDL_GL_CreateContext(window);
+        if (any == null)
+            return $"This computer has none ({reason}).";
+
+        string text = $"This computer has version {Name(VersionName)} ({Name(RendererName)}).";
+        SDL_GL_DestroyContext(any);
+        return text;
+    }
+
+    private static string Name(int which)
+    {
+        var getString = (delegate* unmanaged<int, byte*>)SDL_GL_GetProcAddress("glGetString");
+        return getString == null ? "unknown" : Marshal.PtrToStringUTF8((nint)getString(which)) ?? "unknown";
+    }
+}
