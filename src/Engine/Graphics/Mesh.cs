@@ -3,6 +3,19 @@ namespace Vantrel.Engine;
 /// <summary>Triangles that share a material: a run of <see cref="Mesh.Indices"/>.</summary>
 public readonly record struct SubMesh(int Start, int Count);
 
+/// <summary>A node that moves part of a mesh. <see cref="Home"/> takes a corner of the resting mesh into the node's space.</summary>
+public readonly record struct Bone(string Name, Matrix4x4 Home);
+
+/// <summary>Numbers of the four bones that move a corner.</summary>
+public readonly record struct BoneNumbers(ushort A, ushort B, ushort C, ushort D);
+
+/// <summary>A second form of a mesh, as a way to go for each position and normal: a closed eye, an open mouth.</summary>
+public sealed record BlendShape(string Name, Vector3[] Positions)
+{
+    /// <summary>Empty, or one for each position.</summary>
+    public Vector3[] Normals { get; init; } = [];
+}
+
 /// <summary>
 /// Corners and triangles. Front faces run clockwise seen from outside. The arrays are the readable copy:
 /// physics, damage and editors use it, with or without a graphics card.
@@ -28,6 +41,14 @@ public sealed class Mesh : EngineObject
     public Vector2[] Uv { get; init; } = [];
     public Vector2[] Uv2 { get; init; } = [];
     public Color[] Colors { get; init; } = [];
+
+    /// <summary>Which of <see cref="Bones"/> move a position, and how much each: the four weights add up to 1.</summary>
+    public BoneNumbers[] BoneNumbers { get; init; } = [];
+    public Vector4[] BoneWeights { get; init; } = [];
+
+    /// <summary>Empty for a stiff mesh.</summary>
+    public Bone[] Bones { get; init; } = [];
+    public BlendShape[] BlendShapes { get; init; } = [];
 
     public SubMesh[] SubMeshes { get; init; }
     public Bounds Bounds { get; init; }
