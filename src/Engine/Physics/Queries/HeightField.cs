@@ -1,0 +1,45 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The ground as a grid of heights. Renderer and physics share one; who changes heights tells both which part.
+/// Each cell is cut from its (0, 1) corner to its (1, 0) corner.
+/// </summary>
+/// <param name="CellsX">Cells along X; there is one sample more than cells.</param>
+/// <param name="CellsZ">Cells along Z.</param>
+/// <param name="CellSize">Length of a cell's side in metres.</param>
+/// <param name="Heights">Metres, row by row along X.</param>
+/// <param name="Holes">One for each cell, row by row; true where there is no ground. Null if there are none.</param>
+public sealed record HeightField(int CellsX, int CellsZ, float CellSize, float[] Heights, bool[]? Holes = null)
+{
+    public float SizeX => CellsX * CellSize;
+    public float SizeZ => CellsZ * CellSize;
+
+    public float this[int x, int z] => Heights[z * (CellsX + 1) + x];
+
+    public bool IsHole(int cellX, int cellZ) => Holes is not null && Holes[cellZ * CellsX + cellX];
+
+    /// <summary>The corner of the grid that has these numbers, as a place.</summary>
+    public Vector3 Corner(int x, int z) => new(x * CellSize, this[x, z], z * CellSize);
+
+    /// <summary>The ground's height at a place; beyond the border, that of the nearest place on it.</summary>
+    public float HeightAt(float x, float z)
+    {
+        float gridX = Math.Clamp(x / CellSize, 0, CellsX);
+        float gridZ = Math.Clamp(z / CellSize, 0, CellsZ);
+        int cellX = Math.Min((int)gridX, CellsX - 1);
+        int cellZ = Math.Min((int)gridZ, CellsZ - 1);
+        float u = gridX - cellX;
+        float v = gridZ - cellZ;
+        float right = this[cellX + 1, cellZ];
+        float upper = this[cellX, cellZ + 1];
+
+        if (u + v <= 1)
+        {
+            float corner = this[cellX, cellZ];
+            return corner + (right - corner) * u + (upper - corner) * v;
+        }
+
+        float far = this[cellX + 1, cellZ + 1];
+        return far + (upper - far) * (1 - u) + (right - far) * (1 - v);
+    }
+}

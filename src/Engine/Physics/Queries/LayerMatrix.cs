@@ -1,0 +1,40 @@
+namespace Vantrel.Engine;
+
+/// <summary>Which layers push or trigger each other. Every pair does until somebody says otherwise.</summary>
+public sealed class LayerMatrix
+{
+    private readonly int[] _partners = new int[32];
+
+    public LayerMatrix() => Array.Fill(_partners, ~0);
+
+    public bool this[int a, int b]
+    {
+        get => (_partners[a] >> b & 1) != 0;
+        set
+        {
+            _partners[a] = value ? _partners[a] | 1 << b : _partners[a] & ~(1 << b);
+            _partners[b] = value ? _partners[b] | 1 << a : _partners[b] & ~(1 << a);
+        }
+    }
+
+    /// <summary>The layers that a layer meets, as a mask.</summary>
+    public int PartnersOf(int layer) => _partners[layer];
+
+    /// <summary>Makes a layer meet exactly those of the mask.</summary>
+    public void SetPartners(int layer, int mask)
+    {
+        for (int other = 0; other < 32; other++)
+            this[layer, other] = (mask >> other & 1) != 0;
+    }
+
+    /// <summary>Whether two colliders push or trigger each other; their own lists of layers come before the table.</summary>
+    public bool Meet(Collider a, Collider b)
+    {
+        int layerOfA = a.Object.Layer;
+        int layerOfB = b.Object.Layer;
+        if ((a.ExcludeLayers >> layerOfB & 1) != 0 || (b.ExcludeLayers >> layerOfA & 1) != 0)
+            return false;
+
+        return this[layerOfA, layerOfB] || (a.IncludeLayers >> layerOfB & 1) != 0 || (b.IncludeLayers >> layerOfA & 1) != 0;
+    }
+}

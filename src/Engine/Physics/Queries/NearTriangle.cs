@@ -1,0 +1,28 @@
+namespace Vantrel.Engine;
+
+/// <summary>A piece of fixed ground or wall near a moving body, in the world. Its front is the side that <see cref="Normal"/> points to.</summary>
+public readonly record struct NearTriangle(Vector3 A, Vector3 B, Vector3 C, Vector3 Normal, Collider Collider, TriangleEdges SmoothEdges)
+{
+    /// <summary>
+    /// Whether the edge nearest to a point joins a face that is level with this one or rises from it. Contacts there push along
+    /// the face's normal; otherwise hulls would catch on the seams of flat ground.
+    /// </summary>
+    public bool IsSmoothAt(Vector3 point)
+    {
+        float ab = DistanceSquared(point, A, B);
+        float bc = DistanceSquared(point, B, C);
+        float ca = DistanceSquared(point, C, A);
+        TriangleEdges nearest = ab <= bc && ab <= ca ? TriangleEdges.AB : bc <= ca ? TriangleEdges.BC : TriangleEdges.CA;
+        return (SmoothEdges & nearest) != 0;
+    }
+
+    private static float DistanceSquared(Vector3 point, Vector3 from, Vector3 to)
+    {
+        Vector3 way = to - from;
+        float share = Math.Clamp(Vector3.Dot(point - from, way) / way.LengthSquared(), 0, 1);
+        return Vector3.DistanceSquared(point, from + way * share);
+    }
+}
+
+[Flags]
+public enum TriangleEdges : byte { None = 0, AB = 1, BC = 2, CA = 4, All = 7 }

@@ -1,0 +1,52 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Questions to the colliders of this thread's scene. Hits come sorted by distance, equal ones by collider id; with more hits than
+/// room the nearest stay. Directions have length 1.
+/// </summary>
+public static partial class Physics
+{
+    /// <summary>Default of queries that pass a bare layer mask: on where modules count, off where only hit points do.</summary>
+    public static bool QueriesHitBackFaces
+    {
+        get => Queries.QueriesHitBackFaces;
+        set => Queries.QueriesHitBackFaces = value;
+    }
+
+    public static bool QueriesHitTriggers
+    {
+        get => Queries.QueriesHitTriggers;
+        set => Queries.QueriesHitTriggers = value;
+    }
+
+    /// <summary>Which layers push or trigger each other.</summary>
+    public static LayerMatrix Layers => Queries.Layers;
+
+    private static QueryScene Queries => SceneHost.Current.Service<QueryScene>();
+
+    /// <summary>The nearest hit of a ray.</summary>
+    public static bool Raycast(Vector3 from, Vector3 dir, out RayHit hit, float distance, in QueryParameters query)
+    {
+        hit = default;
+        return Queries.Raycast(from, dir, distance, query, new Span<RayHit>(ref hit)) > 0;
+    }
+
+    /// <summary>Every hit of a ray, as far as there is room.</summary>
+    public static int RaycastAll(Vector3 from, Vector3 dir, Span<RayHit> hits, float distance, in QueryParameters query) =>
+        Queries.Raycast(from, dir, distance, query, hits);
+
+    /// <summary>Whether anything lies between two points.</summary>
+    public static bool Linecast(Vector3 a, Vector3 b, in QueryParameters query)
+    {
+        float length = Vector3.Distance(a, b);
+        return length > 0 && Raycast(a, (b - a) / length, out _, length, query);
+    }
+
+    public static int SphereCastAll(Vector3 from, float radius, Vector3 dir, Span<RayHit> hits, float distance, in QueryParameters query) =>
+        Queries.SphereCast(from, radius, dir, distance, query, hits);
+
+    /// <param name="a">Centre of one cap.</param>
+    /// <param name="b">Centre of the other.</param>
+    public static int CapsuleCastAll(Vector3 a, Vector3 b, float radius, Vector3 dir, Span<RayHit> hits, float distance, in QueryParameters query) =>
+        Queries.CapsuleCast(a, b, radius, dir, distance, query, hits);
+}

@@ -1,0 +1,13 @@
+namespace Vantrel.Engine;
+
+/// <summary>How two values of one contact become one. Where the two sides differ, the later in this list holds.</summary>
+public enum Combine { Average, Minimum, Multiply, Maximum }
+
+/// <summary>What a surface feels like to bodies that touch it.</summary>
+public sealed class PhysicsMaterial
+{
+    public float Friction = 0.6f;
+    public float Bounciness;
+    public Combine FrictionCombine;
+    public Combine BounceCombine;
+}

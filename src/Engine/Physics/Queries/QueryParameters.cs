@@ -1,0 +1,28 @@
+namespace Vantrel.Engine;
+
+public enum TriggerMode
+{
+    /// <summary>As <see cref="Physics.QueriesHitTriggers"/> says.</summary>
+    Default,
+    Ignore,
+    Hit
+}
+
+/// <summary>What a query looks for. A bare layer mask converts and brings the defaults of <see cref="Physics"/>.</summary>
+public struct QueryParameters
+{
+    public int LayerMask;
+
+    /// <summary>Report every face of a collider, not only its nearest.</summary>
+    public bool HitMultipleFaces;
+
+    /// <summary>Report faces seen from behind, too.</summary>
+    public bool HitBackFaces;
+
+    public TriggerMode Triggers;
+
+    /// <summary>The id of a body whose colliders are passed over: a wheel does not stand on its own hull. 0 for none.</summary>
+    internal int IgnoredBody;
+
+    public static implicit operator QueryParameters(int layerMask) => new() { LayerMask = layerMask, HitBackFaces = Physics.QueriesHitBackFaces };
+}
