@@ -21,13 +21,24 @@ public readonly record struct TextureInfo(int Width, int Height, PixelFormat For
     public int MipCount { get; init; } = 1;
     public TextureFilter Filter { get; init; } = TextureFilter.Linear;
     public TextureWrap Wrap { get; init; } = TextureWrap.Repeat;
+
+    /// <summary>The size of a level; level 0 is the whole picture.</summary>
+    public Int2 SizeOf(int level) => new(Math.Max(1, Width >> level), Math.Max(1, Height >> level));
+
+    /// <summary>All slices of a level together.</summary>
+    public int BytesOf(int level)
+    {
+        Int2 size = SizeOf(level);
+        int slices = Shape == TextureShape.Volume ? Math.Max(1, Layers >> level) : Layers;
+        return Format.RowBytes(size.X) * Format.RowCount(size.Y) * slices;
+    }
 }
 
 /// <summary>
 /// A picture for shaders. <see cref="Levels"/> holds its bytes, the largest level first, all slices of a level together,
 /// bottom row first. The device may drop them once they are uploaded, unless <see cref="KeepsPixels"/>.
 /// </summary>
-public class Texture : EngineObject
+public class Texture : EngineObject, IDisposable
 {
     public Texture(in TextureInfo info, byte[][]? levels = null)
     {
@@ -41,6 +52,17 @@ public class Texture : EngineObject
     public byte[][] Levels { get; internal set; }
     public bool KeepsPixels { get; init; }
 
+    /// <summary>It has no owner: it may be dropped without <see cref="Dispose"/>, as everything that came from a bundle.</summary>
+    public bool FromBundle { get; init; }
+
     /// <summary>What the graphics device keeps for this texture.</summary>
-    internal object? DeviceData { get; set; }
+    internal TextureResource? DeviceData { get; set; }
+
+    /// <summary>Frees it on the graphics card. Only for textures that your own code made.</summary>
+    public virtual void Dispose()
+    {
+        DeviceData?.Dispose();
+        DeviceData = null;
+        IsGone = true;
+    }
 }

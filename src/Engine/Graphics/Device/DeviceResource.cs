@@ -1,0 +1,35 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Something in the graphics card's memory. Its owner disposes of it on the scene's thread. One that nobody refers to any
+/// more is freed as well: the collector finds it, and the device frees it with the next frame.
+/// </summary>
+internal abstract class DeviceResource : IDisposable
+{
+    private readonly GraphicsDevice _device;
+    private bool _isFreed;
+
+    protected DeviceResource(GraphicsDevice device, string? owner)
+    {
+        _device = device;
+        Owner = owner;
+    }
+
+    ~DeviceResource() => _device.Forget(this);
+
+    /// <summary>Whose it is, if somebody should have disposed of it; null if it may simply be dropped.</summary>
+    public string? Owner { get; }
+
+    public void Dispose()
+    {
+        if (_isFreed)
+            return;
+
+        _isFreed = true;
+        GC.SuppressFinalize(this);
+        Free();
+    }
+
+    /// <summary>Gives the memory back. Runs on the scene's thread.</summary>
+    protected abstract void Free();
+}

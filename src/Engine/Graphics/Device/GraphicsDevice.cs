@@ -1,0 +1,102 @@
+using System.Collections.Concurrent;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The graphics card, or what stands in for it. Textures, meshes, materials and shaders are plain data that anybody may make
+/// on any thread; the device keeps its own copy of what is drawn. Only the scene's thread calls it.
+/// </summary>
+public abstract class GraphicsDevice : IDisposable
+{
+    // The collector does not see the card's memory. So many bytes of new droppable objects make it look for old ones.
+    private const long BytesPerCollection = 256L << 20;
+
+    private readonly ConcurrentQueue<DeviceResource> _forgotten = new();
+    private long _newBytes;
+    private volatile bool _isDisposed;
+
+    protected GraphicsDevice() => Uploads = new UploadQueue(this);
+
+    public abstract GraphicsApi Api { get; }
+    public abstract DeviceLimits Limits { get; }
+    public UploadQueue Uploads { get; }
+
+    /// <summary>Reports what nobody disposed of, by name. For development.</summary>
+    public bool ReportsLeaks { get; init; }
+
+    public abstract bool Supports(PixelFormat format, FormatUse use);
+    public abstract GpuBuffer CreateBuffer(int bytes, BufferUse use, string name);
+
+    /// <summary>Replaces a part of one level of a texture. The bytes lie row by row, the bottom row first.</summary>
+    public abstract void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int level = 0, int layer = 0);
+
+    /// <summary>
+    /// Memory that the card can read until the frame after next; for whatever is written anew each frame.
+    /// Write it from front to back and do not read it: the processor does not cache it.
+    /// </summary>
+    public Span<T> Allocate<T>(int count, out BufferRange range) where T : unmanaged =>
+        MemoryMarshal.Cast<byte, T>(AllocateBytes(count * Unsafe.SizeOf<T>(), out range));
+
+    /// <summary>Frees everything that nobody refers to any more. It takes a while: for loading screens.</summary>
+    public int Collect()
+    {
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        return FreeForgotten();
+    }
+
+    public virtual void Dispose()
+    {
+        FreeForgotten();
+        _isDisposed = true;
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>Once a frame, before anything is drawn.</summary>
+    internal virtual void BeginFrame(bool isStepped)
+    {
+        FreeForgotten();
+        Uploads.Run(isStepped);
+    }
+
+    /// <summary>Once a frame, after the picture was shown.</summary>
+    internal virtual void EndFrame() { }
+
+    /// <summary>Gives a texture its place on the card, still without a picture. Null if this device shows nothing.</summary>
+    internal abstract TextureResource? Prepare(Texture texture);
+
+    protected abstract Span<byte> AllocateBytes(int bytes, out BufferRange range);
+
+    /// <summary>Called by the collector's thread, so it only takes a note.</summary>
+    internal void Forget(DeviceResource resource)
+    {
+        if (!_isDisposed)
+            _forgotten.Enqueue(resource);
+    }
+
+    internal void NoteDroppable(long bytes)
+    {
+        _newBytes += bytes;
+        if (_newBytes < BytesPerCollection)
+            return;
+
+        _newBytes = 0;
+        GC.Collect(2, GCCollectionMode.Forced, blocking: false);
+    }
+
+    private int FreeForgotten()
+    {
+        int count = 0;
+        while (_forgotten.TryDequeue(out DeviceResource? resource))
+        {
+            resource.Dispose();
+            count++;
+            if (ReportsLeaks && resource.Owner is { } owner)
+                EngineLog.Warning($"Nobody disposed of '{owner}'. Its graphics memory was freed when the collector found it.");
+        }
+
+        return count;
+    }
+}

@@ -1,0 +1,26 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Stands in where nothing is shown: servers, tests, battles faster than the clock. Textures and meshes keep their sizes,
+/// bounds and readable copies; nothing is drawn and no graphics library is loaded.
+/// </summary>
+public sealed class NullDevice : GraphicsDevice
+{
+    public override GraphicsApi Api => GraphicsApi.None;
+    public override DeviceLimits Limits { get; } = new("none", "none");
+
+    public override bool Supports(PixelFormat format, FormatUse use) => true;
+    public override GpuBuffer CreateBuffer(int bytes, BufferUse use, string name) => new NullBuffer(bytes);
+    public override void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int level = 0, int layer = 0) { }
+
+    internal override TextureResource? Prepare(Texture texture) => null;
+
+    protected override Span<byte> AllocateBytes(int bytes, out BufferRange range) =>
+        throw new InvalidOperationException("Nothing is drawn here. Ask GraphicsDevice.Api before filling buffers for a picture.");
+
+    private sealed class NullBuffer(int bytes) : GpuBuffer(bytes)
+    {
+        public override void Dispose() { }
+        protected override void WriteBytes(int offset, ReadOnlySpan<byte> data) { }
+    }
+}

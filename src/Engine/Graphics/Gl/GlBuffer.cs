@@ -1,0 +1,43 @@
+using Silk.NET.OpenGL;
+
+namespace Vantrel.Engine.Gl;
+
+/// <summary>A buffer of fixed size.</summary>
+internal sealed unsafe class GlBuffer : GpuBuffer
+{
+    private readonly GL _gl;
+    private readonly Handle _handle;
+
+    public GlBuffer(GlDevice device, int bytes, string name, bool isMapped = false) : base(bytes)
+    {
+        _gl = device.Gl;
+        Number = _gl.CreateBuffer();
+        _handle = new Handle(device, Number, name);
+
+        BufferStorageMask use = isMapped
+            ? BufferStorageMask.MapWriteBit | BufferStorageMask.MapPersistentBit | BufferStorageMask.MapCoherentBit
+            : BufferStorageMask.DynamicStorageBit;
+        _gl.NamedBufferStorage(Number, (nuint)bytes, null, use);
+        device.Label(ObjectIdentifier.Buffer, Number, name);
+        if (isMapped)
+            Memory = (byte*)_gl.MapNamedBufferRange(Number, 0, (nuint)bytes, MapBufferAccessMask.WriteBit | MapBufferAccessMask.PersistentBit | MapBufferAccessMask.CoherentBit);
+    }
+
+    public uint Number { get; }
+
+    /// <summary>Where it can be written at any time, if it was made so.</summary>
+    public byte* Memory { get; }
+
+    public override void Dispose() => _handle.Dispose();
+
+    protected override void WriteBytes(int offset, ReadOnlySpan<byte> data)
+    {
+        fixed (byte* source = data)
+            _gl.NamedBufferSubData(Number, offset, (nuint)data.Length, source);
+    }
+
+    private sealed class Handle(GlDevice device, uint number, string name) : DeviceResource(device, name)
+    {
+        protected override void Free() => device.Gl.DeleteBuffer(number);
+    }
+}

@@ -1,0 +1,35 @@
+using Silk.NET.OpenGL;
+
+namespace Vantrel.Engine.Gl;
+
+/// <summary>Our pixel formats in OpenGL's words: how the card stores them, and how the bytes of an upload are laid out.</summary>
+internal static class GlFormats
+{
+    // The binding leaves out these two of an extension that every desktop driver has.
+    private const GLEnum SrgbAlphaDxt1 = (GLEnum)0x8C4D;
+    private const GLEnum SrgbAlphaDxt5 = (GLEnum)0x8C4F;
+
+    public static (SizedInternalFormat Storage, GLEnum Layout, GLEnum Type) Of(PixelFormat format) => format switch
+    {
+        PixelFormat.R8 => (SizedInternalFormat.R8, GLEnum.Red, GLEnum.UnsignedByte),
+        PixelFormat.Rg8 => (SizedInternalFormat.RG8, GLEnum.RG, GLEnum.UnsignedByte),
+        PixelFormat.Rgba8 => (SizedInternalFormat.Rgba8, GLEnum.Rgba, GLEnum.UnsignedByte),
+        PixelFormat.Rgba8Srgb => (SizedInternalFormat.Srgb8Alpha8, GLEnum.Rgba, GLEnum.UnsignedByte),
+        PixelFormat.R16F => (SizedInternalFormat.R16f, GLEnum.Red, GLEnum.HalfFloat),
+        PixelFormat.Rgba16F => (SizedInternalFormat.Rgba16f, GLEnum.Rgba, GLEnum.HalfFloat),
+        PixelFormat.R32F => (SizedInternalFormat.R32f, GLEnum.Red, GLEnum.Float),
+        PixelFormat.Rgba32F => (SizedInternalFormat.Rgba32f, GLEnum.Rgba, GLEnum.Float),
+        PixelFormat.Bc1Srgb => Compressed(SrgbAlphaDxt1),
+        PixelFormat.Bc3Srgb => Compressed(SrgbAlphaDxt5),
+        PixelFormat.Bc4 => Compressed(GLEnum.CompressedRedRgtc1),
+        PixelFormat.Bc5 => Compressed(GLEnum.CompressedRGRgtc2),
+        PixelFormat.Bc6H => Compressed(GLEnum.CompressedRgbBptcUnsignedFloat),
+        PixelFormat.Bc7 => Compressed(GLEnum.CompressedRgbaBptcUnorm),
+        PixelFormat.Bc7Srgb => Compressed(GLEnum.CompressedSrgbAlphaBptcUnorm),
+        PixelFormat.Depth24Stencil8 => (SizedInternalFormat.Depth24Stencil8, GLEnum.DepthStencil, GLEnum.UnsignedInt248),
+        PixelFormat.Depth32F => (SizedInternalFormat.DepthComponent32f, GLEnum.DepthComponent, GLEnum.Float),
+        _ => throw new ArgumentOutOfRangeException(nameof(format), format, "No such pixel format.")
+    };
+
+    private static (SizedInternalFormat, GLEnum, GLEnum) Compressed(GLEnum format) => ((SizedInternalFormat)format, format, 0);
+}

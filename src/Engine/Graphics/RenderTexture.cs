@@ -1,0 +1,51 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A picture that cameras and command lists draw into, with a depth buffer if they need one. Materials use it like any other
+/// texture. Without a graphics card it still has its size.
+/// </summary>
+public sealed class RenderTexture : Texture
+{
+    public RenderTexture(int width, int height, PixelFormat format = PixelFormat.Rgba8, PixelFormat? depth = PixelFormat.Depth32F)
+        : this(new TextureInfo(width, height, format) { Wrap = TextureWrap.Clamp }, depth)
+    {
+    }
+
+    public RenderTexture(in TextureInfo info, PixelFormat? depth) : base(info)
+    {
+        DepthFormat = depth;
+        MakeDepth();
+    }
+
+    public PixelFormat? DepthFormat { get; }
+
+    /// <summary>The depth buffer. Shaders must not read it while this texture is being drawn into.</summary>
+    public Texture? Depth { get; private set; }
+
+    public Int2 Size => new(Width, Height);
+
+    /// <summary>Its picture is lost, and everybody who uses it sees the new one.</summary>
+    public void Resize(int width, int height)
+    {
+        if (width == Width && height == Height)
+            return;
+
+        DeviceData?.Dispose();
+        DeviceData = null;
+        Info = Info with { Width = width, Height = height };
+        MakeDepth();
+    }
+
+    public override void Dispose()
+    {
+        Depth?.Dispose();
+        base.Dispose();
+    }
+
+    private void MakeDepth()
+    {
+        Depth?.Dispose();
+        if (DepthFormat is { } format)
+            Depth = new Texture(new TextureInfo(Width, Height, format) { Filter = TextureFilter.Nearest, Wrap = TextureWrap.Clamp }) { Name = Name };
+    }
+}

@@ -1,0 +1,75 @@
+using System.Runtime.CompilerServices;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class GraphicsDeviceTests
+{
+    [Fact]
+    public void Textures_sharpen_within_the_budget_and_drop_their_pixels()
+    {
+        using OffscreenGl gl = OffscreenGl.Take();
+        var info = new TextureInfo(2048, 1024, PixelFormat.Rgba8) { MipCount = 2, Filter = TextureFilter.Mipmaps };
+        using var texture = new Texture(info, [new byte[info.BytesOf(0)], new byte[info.BytesOf(1)]]) { Name = "hull" };
+        gl.Device.Uploads.Budget = new UploadBudget(1000, 3 << 20);
+        gl.Device.Uploads.Add(texture);
+
+        var readyAt = new List<bool>();
+        for (int frame = 0; frame < 4; frame++)
+        {
+            gl.Device.BeginFrame(isStepped: false);
+            readyAt.Add(texture.DeviceData!.IsReady);
+            gl.Device.EndFrame();
+        }
+
+        // 2 MiB of the small level and 1 of the large one in the first frame, the other 7 in the next three.
+        Assert.Equal([true, true, true, true], readyAt);
+        Assert.Equal(0, gl.Device.Uploads.Waiting);
+        Assert.Empty(texture.Levels);
+    }
+
+    [Fact]
+    public void The_memory_of_forgotten_textures_comes_back()
+    {
+        using OffscreenGl gl = OffscreenGl.Take();
+        Forget(gl.Device);
+        Assert.Equal(20, gl.Device.Collect());
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static void Forget(GraphicsDevice device)
+        {
+            for (int i = 0; i < 20; i++)
+                device.Uploads.Add(new Texture(new TextureInfo(64, 64, PixelFormat.Rgba8)) { FromBundle = true });
+        }
+    }
+
+    [Fact]
+    public void Frame_memory_grows_and_keeps_what_was_written()
+    {
+        using OffscreenGl gl = OffscreenGl.Take();
+        gl.Device.Allocate<int>(1000, out BufferRange first);
+        gl.Device.Allocate<int>(20 << 20, out BufferRange large);
+        gl.Device.Allocate<int>(1000, out BufferRange next);
+
+        Assert.NotSame(first.Buffer, large.Buffer);
+        Assert.Same(large.Buffer, next.Buffer);
+        Assert.True(next.Offset >= large.Offset + large.Bytes);
+    }
+
+    [Fact]
+    public void Without_a_graphics_card_things_keep_their_sizes()
+    {
+        using var device = new NullDevice();
+        using var target = new RenderTexture(320, 200);
+        var texture = new Texture(new TextureInfo(4, 4, PixelFormat.R8), [new byte[16]]);
+        device.Uploads.Add(texture);
+        device.Uploads.Add(target);
+        target.Resize(640, 400);
+        device.BeginFrame(isStepped: true);
+
+        Assert.Equal(new Int2(640, 400), target.Size);
+        Assert.Equal(640, target.Depth!.Width);
+        Assert.Single(texture.Levels);
+    }
+}

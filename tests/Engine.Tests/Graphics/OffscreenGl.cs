@@ -1,0 +1,78 @@
+using SDL;
+using Vantrel.Engine;
+using Vantrel.Engine.Gl;
+using Xunit;
+using static SDL.SDL3;
+
+namespace Vantrel.Tests;
+
+/// <summary>
+/// A real OpenGL context without a window or a display server, for tests that look at pictures. Tests take it one after
+/// the other. On a machine without OpenGL they are skipped, but never where CI runs.
+/// </summary>
+public sealed unsafe class OffscreenGl : IDisposable
+{
+    private static readonly Lock Gate = new();
+    private static SDL_Window* _window;
+    private static SDL_GLContextState* _context;
+    private static string? _missing;
+
+    private readonly List<string> _complaints = [];
+
+    private OffscreenGl()
+    {
+        EngineLog.Written += Listen;
+        SDL_GL_MakeCurrent(_window, _context);
+        Device = new GlDevice(Find, debug: true) { ReportsLeaks = true };
+    }
+
+    public GlDevice Device { get; }
+
+    public static OffscreenGl Take()
+    {
+        Gate.Enter();
+        if (_context == null && _missing is null)
+            _missing = Open();
+        if (_missing is null)
+            return new OffscreenGl();
+
+        Gate.Exit();
+        if (Environment.GetEnvironmentVariable("CI") is { Length: > 0 })
+            Assert.Fail(_missing);
+        Assert.Skip(_missing);
+        throw new InvalidOperationException("unreachable");
+    }
+
+    public void Dispose()
+    {
+        Device.Dispose();
+        EngineLog.Written -= Listen;
+        SDL_GL_MakeCurrent(_window, null);
+        Gate.Exit();
+        Assert.Empty(_complaints);
+    }
+
+    /// <summary>A test fails if the driver had to complain.</summary>
+    private void Listen(EngineLogEntry entry)
+    {
+        if (entry.Message.StartsWith("OpenGL", StringComparison.Ordinal))
+            _complaints.Add(entry.Message);
+    }
+
+    private static string? Open()
+    {
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen");
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
+            return $"No offscreen video: {SDL_GetError()}";
+
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 5);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, (int)SDL_GLContextFlag.SDL_GL_CONTEXT_DEBUG_FLAG);
+        _window = SDL_CreateWindow("test", 64, 64, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN);
+        _context = _window == null ? null : SDL_GL_CreateContext(_window);
+        return _context == null ? $"No OpenGL 4.5: {SDL_GetError()}" : null;
+    }
+
+    private static nint Find(string name) => name.StartsWith("gl", StringComparison.Ordinal) ? SDL_GL_GetProcAddress(name) : 0;
+}
