@@ -1,0 +1,111 @@
+using System.IO.Compression;
+using System.IO.Hashing;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A bundle opened for reading: an ordinary ZIP archive with a <c>bundle.json</c> in it. It may come from a stranger, so it
+/// is checked as a whole before anything is unpacked, and again file by file. For one thread at a time.
+/// </summary>
+public sealed class BundleFile : IDisposable
+{
+    private const int LargestRatio = 200;
+
+    /// <summary>Below this size unpacked content can do no harm, however well it was packed.</summary>
+    private const long HarmlessContent = 4 << 20;
+
+    private static readonly long LargestContent = Array.MaxLength;
+
+    private readonly ZipArchive _archive;
+    private readonly Dictionary<string, ZipArchiveEntry> _entries = new(StringComparer.OrdinalIgnoreCase);
+    private readonly BundleManifest _manifest;
+
+    /// <summary>Takes over the stream, which must be able to seek.</summary>
+    public BundleFile(Stream stream)
+    {
+        try
+        {
+            _archive = new ZipArchive(stream, ZipArchiveMode.Read);
+            CheckDirectory(stream.Length);
+            _manifest = BundleManifest.Parse(Read(BundleManifest.Path));
+            if (!Has(Main))
+                throw new BadDataException($"its main asset '{Main}' is missing");
+        }
+        catch (Exception e)
+        {
+            stream.Dispose();
+            if (e is InvalidDataException)
+                throw new BadDataException($"it is no bundle: {e.Message}", e);
+            throw;
+        }
+    }
+
+    /// <summary>Path of the asset that stands for the whole bundle.</summary>
+    public string Main => _manifest.Main;
+
+    /// <summary>Names of the bundles that this one refers to.</summary>
+    public IReadOnlyList<string> Needs => _manifest.Needs;
+
+    public IReadOnlyCollection<string> Paths => _entries.Keys;
+
+    public static BundleFile Open(string path) =>
+        new(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete));
+
+    public bool Has(string path) => _entries.ContainsKey(path);
+
+    public byte[] Read(string path)
+    {
+        ZipArchiveEntry entry = Find(path);
+        byte[] content = ReadStart(path, checked((int)entry.Length));
+        return Crc32.HashToUInt32(content) == entry.Crc32 ? content : throw new BadDataException($"'{path}' is damaged");
+    }
+
+    /// <summary>The first bytes of a file, unchecked: enough to see the size of a picture.</summary>
+    public byte[] ReadStart(string path, int length)
+    {
+        ZipArchiveEntry entry = Find(path);
+        byte[] content = new byte[Math.Min(length, entry.Length)];
+        try
+        {
+            using Stream stream = entry.Open();
+            stream.ReadExactly(content);
+            return content;
+        }
+        catch (Exception e) when (e is InvalidDataException or EndOfStreamException)
+        {
+            throw new BadDataException($"'{path}' is damaged: {e.Message}", e);
+        }
+    }
+
+    public void Dispose() => _archive.Dispose();
+
+    /// <summary>Relative, within its folder, and the same on every system.</summary>
+    internal static bool IsSafePath(string path) =>
+        path.Length is > 0 and < 256 && path.AsSpan().IndexOfAny('\\', ':', '\0') < 0 &&
+        path.Split('/').All(static part => part is not ("" or "." or ".."));
+
+    private void CheckDirectory(long archiveSize)
+    {
+        long unpacked = 0;
+        foreach (ZipArchiveEntry entry in _archive.Entries)
+        {
+            // Archive tools list folders as well; they hold nothing.
+            if (entry.FullName.EndsWith('/') && entry.Length == 0)
+                continue;
+            if (!IsSafePath(entry.FullName))
+                throw new BadDataException($"it holds a file with the forbidden path '{entry.FullName}'");
+            if (!_entries.TryAdd(entry.FullName, entry))
+                throw new BadDataException($"it holds '{entry.FullName}' twice");
+
+            unpacked += entry.Length;
+            if (entry.Length < 0 || unpacked > LargestContent)
+                throw new BadDataException($"it holds more than 2 GB");
+        }
+
+        if (unpacked > HarmlessContent && unpacked / LargestRatio > archiveSize)
+            throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
+    }
+
+    private ZipArchiveEntry Find(string path) =>
+        _entries.TryGetValue(path, out ZipArchiveEntry? entry) ? entry : throw new BadDataException($"it holds no '{path}'");
+}

@@ -1,0 +1,35 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace Vantrel.Engine;
+
+/// <summary><c>bundle.json</c>: what a bundle says about itself, beside the list of files that its archive has anyway.</summary>
+internal sealed record BundleManifest(
+    [property: JsonPropertyName("format")] int Format,
+    [property: JsonPropertyName("main")] string Main,
+    [property: JsonPropertyName("needs")] string[] Needs)
+{
+    public const string Path = "bundle.json";
+    public const int CurrentFormat = 1;
+
+    public static BundleManifest Parse(byte[] json)
+    {
+        BundleManifest? manifest;
+        try
+        {
+            manifest = JsonSerializer.Deserialize<BundleManifest>(json);
+        }
+        catch (JsonException e)
+        {
+            throw new BadDataException($"{Path}: {e.Message}", e);
+        }
+
+        if (manifest?.Format != CurrentFormat)
+            throw new BadDataException($"it has format {manifest?.Format}, this game reads format {CurrentFormat}");
+        if (manifest.Main is null || manifest.Needs is null || manifest.Needs.Contains(null))
+            throw new BadDataException($"{Path} does not say what its main asset is and which bundles it needs");
+        return manifest;
+    }
+
+    public byte[] ToJson() => JsonSerializer.SerializeToUtf8Bytes(this);
+}
