@@ -24,7 +24,19 @@ public abstract class Collider : SceneComponent
     public int ExcludeLayers;
 
     /// <summary>The nearest body above, which this collider moves with; null for fixed ones.</summary>
-    public PhysicsBody? AttachedBody { get; internal set; }
+    public PhysicsBody? AttachedBody
+    {
+        get;
+        internal set
+        {
+            if (field == value)
+                return;
+
+            field?.Lose(this);
+            field = value;
+            field?.Gain(this);
+        }
+    }
 
     /// <summary>The box around it as queries see it: at its last synced pose.</summary>
     public Bounds Bounds => Queries?.BoundsOf(this) ?? new Bounds(Transform.Position, Transform.Position);
@@ -44,17 +56,31 @@ public abstract class Collider : SceneComponent
         Queries.Add(this);
     }
 
-    protected override void OnEnabled() => Queries!.Switch(this, true);
-    protected override void OnDisabled() => Queries!.Switch(this, false);
+    protected override void OnEnabled()
+    {
+        Queries!.Switch(this, true);
+        AttachedBody?.ColliderChanged(this);
+    }
+
+    protected override void OnDisabled()
+    {
+        Queries!.Switch(this, false);
+        AttachedBody?.ColliderChanged(this);
+    }
 
     protected override void OnRemoved()
     {
         Queries!.Remove(this);
         Queries = null;
+        AttachedBody = null;
     }
 
     /// <summary>To be called when size or form changes.</summary>
-    private protected void ShapeChanged() => Queries?.ShapeChanged(this);
+    private protected void ShapeChanged()
+    {
+        Queries?.ShapeChanged(this);
+        AttachedBody?.ColliderChanged(this);
+    }
 
     /// <summary>The surface as triangles in the object's own space, three corners each.</summary>
     internal abstract void Triangulate(List<Vector3> corners);
