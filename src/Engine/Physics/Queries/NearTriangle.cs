@@ -1,7 +1,9 @@
 namespace Vantrel.Engine;
 
 /// <summary>A piece of fixed ground or wall near a moving body, in the world. Its front is the side that <see cref="Normal"/> points to.</summary>
-public readonly record struct NearTriangle(Vector3 A, Vector3 B, Vector3 C, Vector3 Normal, Collider Collider, TriangleEdges SmoothEdges)
+/// <param name="Face">Its number within the collider. The solver knows a lasting contact by it, so it must not change while the collider stays the same.</param>
+public readonly record struct NearTriangle(
+    Vector3 A, Vector3 B, Vector3 C, Vector3 Normal, Collider Collider, TriangleEdges SmoothEdges, int Face)
 {
     /// <summary>
     /// Whether the edge nearest to a point joins a face that is level with this one or rises from it. Contacts there push along

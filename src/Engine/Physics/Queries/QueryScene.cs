@@ -72,7 +72,7 @@ public sealed class QueryScene : SceneService
                 if (Bounds.Of(CollectionsMarshal.AsSpan(corners).Slice(i, 3)).Touches(box))
                 {
                     Vector3 normal = Vector3.Normalize(Vector3.Cross(corners[i + 1] - corners[i], corners[i + 2] - corners[i]));
-                    into.Add(new NearTriangle(corners[i], corners[i + 1], corners[i + 2], normal, collider, collider is TerrainCollider ? TriangleEdges.All : TriangleEdges.None));
+                    into.Add(new NearTriangle(corners[i], corners[i + 1], corners[i + 2], normal, collider, collider is TerrainCollider ? TriangleEdges.All : TriangleEdges.None, i / 3));
                 }
             }
         }
