@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+/// <summary>The player has signed in.</summary>
+public sealed class LoginEvent : IVtrEvent
+{
+    public string Account = "";
+    public string Password = "";
+
+    public override void OnRecycled() => Password = "";
+}
+
+/// <summary>The player goes on without an account.</summary>
+public sealed class LoginSkipEvent : IVtrEvent;
+
+/// <summary>The player wants into the garage.</summary>
+public sealed class LoginPlayEvent : IVtrEvent;
+
+public sealed class GameMainCommonShowLoadingEvent : IVtrEvent
+{
+    public string CommonInfo = "";
+
+    public override void OnRecycled() => CommonInfo = "";
+}
+
+public sealed class GameMainCommonHideLoadingEvent : IVtrEvent;
+
+/// <summary>The options of the modes were opened or left.</summary>
+public sealed class GameMainToggleModeMiscUIEvent : IVtrEvent
+{
+    public bool IsVisible;
+}
+
+public sealed class GameMainPickedModeMiscEvent : IVtrEvent;

@@ -1,0 +1,39 @@
+namespace Vantrel.Core;
+
+/// <summary>The ammunition editor was closed: the loadout may be another one.</summary>
+public sealed class AmmunitionChangedEvent : IVtrEvent;
+
+public sealed class GarageCollectionChangedEvent : IVtrEvent;
+
+/// <summary>The player clicked into the garage along this ray.</summary>
+public sealed class GarageTouchRayEvent : IVtrEvent
+{
+    public Ray CameraRay;
+}
+
+public sealed class GarageVehicleBrowseChangedEvent : IVtrEvent;
+
+public sealed class VehicleFlagFilterChangedEvent : IVtrEvent;
+
+/// <summary>The player's flag, portrait or title is another one.</summary>
+public sealed class GarageProfileChangedEvent : IVtrEvent;
+
+public sealed class GarageHeroCameraToggledEvent : IVtrEvent
+{
+    public bool IsActive;
+}
+
+/// <summary>Fades the garage's screen in or out between two shots of the showcase.</summary>
+public sealed class GarageHeroFadeEvent : IVtrEvent
+{
+    public bool FadeIn;
+}
+
+/// <summary>An avatar title has come nearer, for services that keep achievements.</summary>
+public sealed class AvatarTitleAchievementSyncEvent : IVtrEvent
+{
+    public string GooglePlayAchievementId = "";
+    public bool IsIncremental;
+    public int CurrentSteps;
+    public int TotalSteps;
+}

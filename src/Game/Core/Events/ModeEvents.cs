@@ -1,0 +1,105 @@
+namespace Vantrel.Core;
+
+/// <summary>Somebody wants to leave the battle.</summary>
+public sealed class ModeRequestExitModeEvent : IVtrEvent;
+
+/// <summary>The battle has been left.</summary>
+public sealed class ModeExitedEvent : IVtrEvent;
+
+/// <summary>The battle is over, with what the local player did in it.</summary>
+public sealed class ModeShowVictoryOrDefeatEvent : IVtrEvent
+{
+    public bool IsVictory;
+    public int Kills;
+    public int Damage;
+    public int BlockedDamage;
+}
+
+public sealed class ModeToggleScoreEvent : IVtrEvent
+{
+    public bool IsShownScore;
+}
+
+/// <summary>Counts down on the screen, then calls back. Title and description are text keys.</summary>
+public sealed class ModeCountDownEvent : IVtrEvent
+{
+    public int CountDown;
+    public string CountDownTitle = "";
+    public string CountDownDescription = "";
+    public Action? Callback;
+}
+
+/// <summary>Adds a button to the battle's menu; its name is a text key.</summary>
+public sealed class ModeAddCustomMenuOptionEvent : IVtrEvent
+{
+    public string OptionName = "";
+    public Action? Callback;
+}
+
+public sealed class ModeRemoveCustomMenuOptionEvent : IVtrEvent
+{
+    public string OptionName = "";
+}
+
+/// <summary>Opens the battle's menu, or closes it.</summary>
+public sealed class ModeMenuToggleEvent : IVtrEvent;
+
+/// <summary>The score of both sides, and the score that fills each side's bar.</summary>
+public sealed class GameModeUpdateGameScoreEvent : IVtrEvent
+{
+    public int FriendTeamScore;
+    public int EnemyTeamScore;
+    public int TotalFriendTeamScore;
+    public int TotalEnemyTeamScore;
+}
+
+/// <summary>A line for the feed of the battle.</summary>
+public sealed class GameModeInformationEvent : IVtrEvent
+{
+    public string Title = "";
+    public string Information = "";
+}
+
+/// <summary>A message in the middle of the screen.</summary>
+public sealed class GameModeCenterInformationEvent : IVtrEvent
+{
+    public string Information = "";
+}
+
+/// <summary>What the player has just earned.</summary>
+public sealed class GameModeRewardInformationEvent : IVtrEvent
+{
+    public string Information = "";
+}
+
+/// <summary>A vehicle is being put together; with an empty name, none is any more.</summary>
+public sealed class GameModeLoadingVehicleEvent : IVtrEvent
+{
+    public string VehicleName = "";
+    public bool IsLoading;
+}
+
+public sealed class BattleChatReceiveEvent : IVtrEvent
+{
+    public string Message = "";
+    public bool IsTacticAction;
+}
+
+/// <summary>The set of capture zones has changed.</summary>
+public sealed class RefreshCaptureFlagEvent : IVtrEvent;
+
+/// <summary>One capture zone has changed hands or progress.</summary>
+public sealed class RefreshCaptureFlagStatusEvent : IVtrEvent
+{
+    public long Index;
+}
+
+public sealed class BattleRewardModuleToggleEvent : IVtrEvent
+{
+    public bool State;
+}
+
+public sealed class CaptureZonePickBarVisibilityEvent : IVtrEvent
+{
+    public bool IsVisible;
+}

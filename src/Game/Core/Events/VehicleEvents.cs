@@ -1,0 +1,91 @@
+namespace Vantrel.Core;
+
+/// <summary>Kinds of running messages on the vehicle's display.</summary>
+public enum UIEvent { Repair = 0, Capture = 1, Restore = 2, Message = 3 }
+
+/// <summary>What the number keys choose from.</summary>
+public enum ENumericalKeyType { Ammunition = 0, Repair = 1, SubstituteCrew = 2 }
+
+/// <summary>Calls to the team.</summary>
+public enum EClientTacticAction
+{
+    Attack = 1, Defence = 2, Agree = 3, Negative = 4, Help = 5, CaptureBase = 6, FollowMe = 7,
+    AttackAPoint = 8, AttackBPoint = 9, AttackCPoint = 10, AttackDPoint = 11, WellDone = 12, AttackBwd = 13,
+    AttackEPoint = 14, AttackFPoint = 15, CancelCommands = 16
+}
+
+/// <summary>What the menu on the vehicle offers.</summary>
+public enum EVehicleAction
+{
+    Cancel = 0, ToggleStabilizer = 1, ToggleModuleXRay = 2, ToggleBinocular = 3, ToggleReloadState = 4,
+    ToggleZoomPointType = 5, ToggleCommanderPose = 6, ToggleHatch = 7, ToggleAutoSupplyRack = 8,
+    ToggleInterior = 9, ToggleBeam = 10, ToggleLeftBlink = 11, ToggleRightBlink = 12
+}
+
+/// <summary>The player's vehicle was hit from this direction.</summary>
+public sealed class IndicatorEvent : IVtrEvent
+{
+    public Vector3 inDir;
+    public bool isPierced;
+}
+
+/// <summary>Shows or hides a running message on the vehicle's display.</summary>
+public sealed class ActiveMessageEvent : IVtrEvent
+{
+    public UIEvent eEvent;
+    public bool state;
+}
+
+public sealed class UpdateMessageEvent : IVtrEvent
+{
+    public UIEvent eEvent;
+    public string content = "";
+}
+
+/// <summary>A short note to the player.</summary>
+public sealed class ShowGameNoteEvent : IVtrEvent
+{
+    public string content = "";
+}
+
+/// <summary>The crew has measured the range and found the angle for it.</summary>
+public sealed class TankCrewSightSkillEvent : IVtrEvent
+{
+    public bool IsAutoFireAngle;
+    public float FireAngle;
+    public float FireDistance;
+}
+
+public sealed class GunElevationChangeEvent : IVtrEvent
+{
+    public float Delta;
+}
+
+public sealed class GunElevationResetEvent : IVtrEvent;
+
+/// <summary>A number key: <see cref="Index"/> is the key's number less one.</summary>
+public sealed class NumericalKeyEvent : IVtrEvent
+{
+    public ENumericalKeyType NumericalKeyType;
+    public int Index;
+}
+
+public sealed class ToggleManualRepairUIEvent : IVtrEvent
+{
+    public bool IsShow;
+}
+
+public sealed class ToggleCrewUIEvent : IVtrEvent
+{
+    public bool IsShow;
+}
+
+public sealed class ClientTacticActionClickEvent : IVtrEvent
+{
+    public EClientTacticAction ClientTacticAction;
+}
+
+public sealed class ClientVehicleActionClickEvent : IVtrEvent
+{
+    public EVehicleAction VehicleAction;
+}

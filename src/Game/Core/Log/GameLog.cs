@@ -1,0 +1,161 @@
+using System.Diagnostics;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The one log of the game. It keeps the newest entries for the developer overlay, tells listeners about each,
+/// and goes quiet on an error that keeps repeating. Any thread may write.
+/// </summary>
+public static class GameLog
+{
+    public const int DefaultBufferCapacity = 300;
+    public const int MaxLogLength = 10000;
+    public const int ErrorMuteThreshold = 100;
+    public const string TruncatedSuffix = "<truncated>";
+    public const string GameLogTag = "[GameLog]";
+
+    private static readonly string[] ModulePrefixes =
+        [.. Enum.GetValues<LogModule>().Select(m => m == LogModule.Unknown ? GameLogTag + " " : $"{GameLogTag}[{m}] ")];
+
+    private static readonly Lock Gate = new();
+    private static readonly Stopwatch Clock = Stopwatch.StartNew();
+    private static readonly Dictionary<int, int> ErrorCounts = [];
+    private static LogEntry[] _buffer = new LogEntry[DefaultBufferCapacity];
+    private static int _head;
+    private static int _count;
+    private static bool _isInitialized;
+
+    /// <summary>Gets a copy of every entry, on the thread that wrote it. Listeners must not touch the interface from there.</summary>
+    public static event Action<LogEntry>? OnLogReceived;
+
+    /// <summary>Whether information is recorded. Errors always are.</summary>
+    public static bool Enabled { get; set; } = true;
+
+    public static int Count => _count;
+
+    public static void Info(string message) => Info(LogModule.Unknown, message);
+
+    public static void Info(LogModule module, string message)
+    {
+        if (Enabled)
+            Write(LogLevel.Info, module, message, null);
+    }
+
+    /// <summary>Deliberately silent: code everywhere may warn freely, and the log stays readable.</summary>
+    public static void Warning(LogModule module, string message) { }
+
+    public static void Error(string message) => Error(LogModule.Unknown, message);
+
+    public static void Error(LogModule module, string message)
+    {
+        if (!IsErrorMuted(message))
+            Write(LogLevel.Error, module, message, Environment.StackTrace);
+    }
+
+    /// <summary>Starts afresh: no entries, no listeners, and the engine's own log comes in here.</summary>
+    public static void Init()
+    {
+        lock (Gate)
+        {
+            _buffer = new LogEntry[DefaultBufferCapacity];
+            _head = 0;
+            _count = 0;
+            ErrorCounts.Clear();
+            OnLogReceived = null;
+            _isInitialized = true;
+        }
+
+        EngineLog.Written -= OnEngineLogMessage;
+        EngineLog.Written += OnEngineLogMessage;
+    }
+
+    /// <summary>Decides at start whether information is recorded: in debug builds, or if the player put a file "log.debug" into the user folder.</summary>
+    public static void InitRuntimeLogState()
+    {
+        bool on = true;
+#if DEBUG
+        Info(LogModule.System, "Enable debug log because of debug build");
+#else
+        on = File.Exists(Path.Combine(GamePaths.User, "log.debug"));
+        if (on)
+            Info(LogModule.System, "Enable debug log because of local file");
+#endif
+        Info(LogModule.System, $"Set Log Enabled: {on}");
+        Enabled = on;
+    }
+
+    /// <summary>Copies the oldest entries that fit, oldest first, and returns how many.</summary>
+    public static int GetEntries(LogEntry[] dest, int offset) => GetEntries(dest, null, null, offset);
+
+    /// <summary>The same for one module, one level, or both.</summary>
+    public static int GetEntries(LogEntry[] dest, LogModule? moduleFilter, LogLevel? levelFilter, int offset)
+    {
+        lock (Gate)
+        {
+            int copied = 0;
+            for (int i = 0; i < _count && offset + copied < dest.Length; i++)
+            {
+                LogEntry entry = _buffer[(_head + _buffer.Length - _count + i) % _buffer.Length];
+                if ((moduleFilter ?? entry.Module) == entry.Module && (levelFilter ?? entry.Level) == entry.Level)
+                    dest[offset + copied++] = entry;
+            }
+
+            return copied;
+        }
+    }
+
+    /// <summary>Forgets all entries; muted errors are heard again.</summary>
+    public static void Clear()
+    {
+        lock (Gate)
+        {
+            _head = 0;
+            _count = 0;
+            ErrorCounts.Clear();
+        }
+    }
+
+    public static string FormatMessage(LogModule module, string message) => ModulePrefixes[(int)module] + message;
+
+    private static void Write(LogLevel level, LogModule module, string message, string? stackTrace)
+    {
+        if (!_isInitialized)
+            Init();
+
+        if (message.Length > MaxLogLength)
+            message = string.Concat(message.AsSpan(0, MaxLogLength - TruncatedSuffix.Length), TruncatedSuffix);
+
+        var entry = new LogEntry((float)Clock.Elapsed.TotalSeconds, level, module, message, stackTrace);
+        lock (Gate)
+        {
+            _buffer[_head] = entry;
+            _head = (_head + 1) % _buffer.Length;
+            _count = Math.Min(_count + 1, _buffer.Length);
+        }
+
+        OnLogReceived?.Invoke(entry);
+    }
+
+    private static bool IsErrorMuted(string message)
+    {
+        int times;
+        int key = message.GetHashCode();
+        lock (Gate)
+            ErrorCounts[key] = times = ErrorCounts.GetValueOrDefault(key) + 1;
+
+        if (times == ErrorMuteThreshold)
+            Write(LogLevel.Warning, LogModule.System, $"Error muted after {ErrorMuteThreshold} repeats: {message}", null);
+        return times > ErrorMuteThreshold;
+    }
+
+    private static void OnEngineLogMessage(EngineLogEntry entry)
+    {
+        if (entry.Level == EngineLogLevel.Warning || entry.Message.Contains(GameLogTag, StringComparison.Ordinal))
+            return;
+
+        if (entry.Level == EngineLogLevel.Info)
+            Info(entry.Message);
+        else if (!IsErrorMuted(entry.Message))
+            Write(LogLevel.Error, LogModule.Unknown, entry.Message, entry.Exception?.ToString() ?? Environment.StackTrace);
+    }
+}

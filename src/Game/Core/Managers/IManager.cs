@@ -1,0 +1,53 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// A service of which the process has one, found through its class. The roots attach them in a fixed order.
+/// (Scripts know these classes by their names, hence the I.)
+/// </summary>
+/// <typeparam name="T">The class itself. A class derived from a manager registers in its place.</typeparam>
+public abstract class IManager<T> : SceneComponent where T : IManager<T>
+{
+    private static T? _instance;
+    private static bool _isQuitting;
+    private SceneHost? _host;
+
+    /// <summary>The manager. Where there may be none, ask <see cref="IsValid"/> first: a miss is an error and gives null.</summary>
+    public static T Instance
+    {
+        get
+        {
+            if (_instance is null && !_isQuitting)
+                GameLog.Error(LogModule.System, $"Failed to find manager of {typeof(T).Name}");
+            return _instance!;
+        }
+    }
+
+    /// <summary>Short for <see cref="Instance"/>.</summary>
+    public static T I => Instance;
+
+    public static bool IsValid => _instance.IsAlive();
+
+    /// <summary>Registers the manager; whoever overrides it calls this first.</summary>
+    protected override void OnCreated()
+    {
+        if (IsValid)
+        {
+            GameLog.Error(LogModule.System, $"Manager {GetType().Name} has been registered for times. It may cause problem.");
+            return;
+        }
+
+        _instance = (T)this;
+        _isQuitting = false;
+        _host = SceneHost.Current;
+        _host.Quitting += OnApplicationWillQuit;
+        GameLog.Info(LogModule.System, $"Manager {GetType().Name} is registered.");
+    }
+
+    protected override void OnRemoved()
+    {
+        if (_host is not null)
+            _host.Quitting -= OnApplicationWillQuit;
+    }
+
+    protected virtual void OnApplicationWillQuit() => _isQuitting = true;
+}

@@ -1,0 +1,31 @@
+namespace Vantrel.Core;
+
+/// <summary>The three ways to destroy something of the scene.</summary>
+public static class SceneNodeManager
+{
+    /// <summary>At the end of the frame.</summary>
+    public static void ObjectDestroy(EngineObject? thing) => ObjectDestroyDelay(thing, 0);
+
+    public static void ObjectDestroyDelay(EngineObject? thing, float seconds)
+    {
+        if (thing is SceneObject node)
+            node.Destroy(seconds);
+        else if (thing is SceneComponent { IsGone: false } component)
+            RemoveLater(component, seconds).Forget("Removing a component");
+    }
+
+    /// <summary>At once. Others may still hold the object in this frame.</summary>
+    public static void ObjectDestroyImmediate(EngineObject? thing)
+    {
+        if (thing is SceneObject node)
+            node.DestroyNow();
+        else if (thing is SceneComponent component)
+            component.Remove();
+    }
+
+    private static async Task RemoveLater(SceneComponent component, float seconds)
+    {
+        await Frame.Delay(seconds, component.Object.Token);
+        component.Remove();
+    }
+}

@@ -1,0 +1,40 @@
+using System.Diagnostics;
+
+namespace Vantrel.Core;
+
+/// <summary>An object that is used again and again. (The spelling is known to scripts.)</summary>
+public interface IRecyable
+{
+    /// <summary>Puts everything back that one life has changed.</summary>
+    void OnRecycled();
+}
+
+/// <summary>Objects of one class that wait for their next use. It has no limit and never shrinks.</summary>
+public sealed class GenericClassPool<T>(Func<T> factory) where T : class, IRecyable
+{
+    private readonly Stack<T> _pool = new();
+#if DEBUG
+    private readonly HashSet<T> _waiting = new(ReferenceEqualityComparer.Instance);
+#endif
+
+    public int Count => _pool.Count;
+
+    public T Get()
+    {
+        if (!_pool.TryPop(out T? item))
+            return factory();
+#if DEBUG
+        _waiting.Remove(item);
+#endif
+        return item;
+    }
+
+    public void Return(T item)
+    {
+#if DEBUG
+        Debug.Assert(_waiting.Add(item), $"A {item.GetType().Name} was handed back twice; two owners would share it.");
+#endif
+        item.OnRecycled();
+        _pool.Push(item);
+    }
+}

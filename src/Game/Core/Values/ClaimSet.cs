@@ -1,0 +1,42 @@
+namespace Vantrel.Core;
+
+/// <summary>Something that holds as long as at least one owner claims it: an input lock, a request to hide.</summary>
+public sealed class ClaimSet
+{
+    private readonly HashSet<object> _owners = [];
+
+    public PropValue<bool> isHeld { get; } = new(false);
+
+    /// <summary>False if this owner already had a claim.</summary>
+    public bool Add(object owner)
+    {
+        if (!_owners.Add(owner))
+            return false;
+
+        isHeld.Set(true);
+        return true;
+    }
+
+    /// <summary>False if this owner had none.</summary>
+    public bool Remove(object owner)
+    {
+        if (!_owners.Remove(owner))
+            return false;
+
+        isHeld.Set(_owners.Count > 0);
+        return true;
+    }
+
+    public void Clear()
+    {
+        _owners.Clear();
+        isHeld.Set(false);
+    }
+
+    /// <summary>Like <see cref="Clear"/>, but silent, and the listeners go as well.</summary>
+    public void Reset()
+    {
+        _owners.Clear();
+        isHeld.Reset();
+    }
+}

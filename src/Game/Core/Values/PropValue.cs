@@ -1,0 +1,32 @@
+namespace Vantrel.Core;
+
+/// <summary>A value that tells its listeners when it really changes.</summary>
+public sealed class PropValue<T>(T initialValue)
+{
+    private readonly T _initialValue = initialValue;
+    private T _value = initialValue;
+
+    public PropValue() : this(default!) { }
+
+    /// <summary>Called with the old and the new value, in the order of subscription.</summary>
+    public event Action<T, T>? OnValueChanged;
+
+    public T Get() => _value;
+
+    public void Set(T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(_value, value))
+            return;
+
+        T old = _value;
+        _value = value;
+        OnValueChanged?.Invoke(old, value);
+    }
+
+    /// <summary>Back to the first value, silently and without listeners: its owner goes back to a pool.</summary>
+    public void Reset()
+    {
+        OnValueChanged = null;
+        _value = _initialValue;
+    }
+}

@@ -1,0 +1,109 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// A pooled part of an entity: a gun, a camera mode, a screen. It joins the world's ticks by implementing
+/// <see cref="IUpdatable"/> and its sisters. Whatever a life changes, <see cref="OnRecycled"/> puts back.
+/// </summary>
+public abstract class GameComponent : IRecyable
+{
+    private List<GameComponent>? _children;
+    private bool _enabled = true;
+
+    /// <summary>The owner; null only while the component waits in its pool.</summary>
+    public GameEntity Entity { get; internal set; } = null!;
+
+    /// <summary>The component that added this one as its child.</summary>
+    public GameComponent? Parent { get; private set; }
+
+    /// <summary>A label for developer tools.</summary>
+    public string? DebugName { get; set; }
+
+    public virtual bool Enabled => _enabled;
+    public virtual int UpdateOrder => ComponentOrder.Logic;
+
+    // Spelled like this because scripts and records know them so.
+    public Transform? transform => Entity?.Root;
+    public SceneObject? sceneObject => Entity?.Root?.Object;
+
+    internal bool IsTickRegistered { get; set; }
+    internal int QuarterSlot { get; set; } = -1;
+
+    public void SetEnabled(bool enabled)
+    {
+        if (_enabled == enabled)
+            return;
+
+        _enabled = enabled;
+        Entity?.OnComponentEnabledChanged(this);
+    }
+
+    /// <summary>Adds a component to the same entity that goes when this one goes.</summary>
+    public T AddChild<T>(T child) where T : GameComponent
+    {
+        child.Parent = this;
+        (_children ??= []).Add(child);
+        return Entity.Add(child);
+    }
+
+    public T AddChild<T>() where T : GameComponent, new() => AddChild(RecycleClassManager.Get<T>());
+
+    /// <summary>Removes the children from the entity, the last one first.</summary>
+    public void RemoveChildren()
+    {
+        if (_children is null)
+            return;
+
+        for (int i = _children.Count - 1; i >= 0; i--)
+            Entity.Remove(_children[i]);
+        _children.Clear();
+    }
+
+    /// <summary>Before any component of the entity is activated.</summary>
+    public virtual void PreActivate() { }
+
+    /// <summary>The life begins: look up neighbours here, once.</summary>
+    public virtual void OnActivate() { }
+
+    /// <summary>After <see cref="OnActivate"/> of the whole entity: subscribe to events.</summary>
+    public virtual void AddListeners() { }
+
+    /// <summary>The reverse of <see cref="AddListeners"/>.</summary>
+    public virtual void RemoveListeners() { }
+
+    /// <summary>The life ends. Overrides call this one too.</summary>
+    public virtual void OnDeactivate()
+    {
+        // An entity that is being destroyed hands back all its components itself.
+        if (Entity.State != EntityState.Destroyed)
+            RemoveChildren();
+        _children?.Clear();
+    }
+
+    /// <summary>Back to the pool. Overrides call this one too.</summary>
+    public virtual void OnRecycled()
+    {
+        Entity = null!;
+        Parent = null;
+        _children?.Clear();
+    }
+}
+
+/// <summary>A component with a record of start values, given by <see cref="Init"/> before it is activated.</summary>
+public abstract class GameComponent<T> : GameComponent where T : struct
+{
+    public T Config { get; set; }
+
+    public void Init(T config)
+    {
+        Config = config;
+        OnInit();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        Config = default;
+    }
+
+    protected virtual void OnInit() { }
+}

@@ -1,0 +1,186 @@
+namespace Vantrel.Core;
+
+public enum EntityState { Created = 0, Active = 1, Destroyed = 2 }
+
+/// <summary>A thing of the game, bound to a node of the scene, made of components.</summary>
+public sealed class GameEntity : IRecyable
+{
+    private readonly List<GameComponent> _components = [];
+    private readonly Dictionary<Type, GameComponent> _typeCache = [];
+    private readonly List<Type> _staleKeys = [];
+
+    /// <summary>Unique in its world; 0 while the entity waits in its pool.</summary>
+    public long Id { get; private set; }
+    public Transform? Root { get; private set; }
+    public EntityState State { get; private set; } = EntityState.Destroyed;
+
+    /// <summary>In the order in which they were added.</summary>
+    public IReadOnlyList<GameComponent> Components => _components;
+
+    public void Init(long id, Transform? root)
+    {
+        Root = root;
+        Id = id;
+        State = EntityState.Created;
+    }
+
+    public T Add<T>() where T : GameComponent, new() => Add(RecycleClassManager.Get<T>());
+
+    /// <summary>Adds a component; on an active entity it is activated at once.</summary>
+    public T Add<T>(T component) where T : GameComponent
+    {
+        component.SetEnabled(true);
+        component.Entity = this;
+        _components.Add(component);
+        _typeCache.TryAdd(typeof(T), component);
+
+        if (State == EntityState.Active)
+        {
+            GameWorldRunner.World!.RegisterComponent(component);
+            Guard(component, static c =>
+            {
+                c.PreActivate();
+                c.OnActivate();
+                c.AddListeners();
+            });
+        }
+
+        return component;
+    }
+
+    public void Remove(GameComponent component)
+    {
+        if (State == EntityState.Active)
+        {
+            Guard(component, static c =>
+            {
+                c.RemoveListeners();
+                c.OnDeactivate();
+            });
+        }
+
+        component.SetEnabled(false);
+        _components.Remove(component);
+        Forget(component);
+        RecycleClassManager.Return(component);
+    }
+
+    /// <summary>Starts the life of the entity and of all components it has by now.</summary>
+    public void Activate()
+    {
+        if (State != EntityState.Created)
+        {
+            GameLog.Error(LogModule.System, $"GameEntity.Activate() called in wrong state: {State} (expected Created)");
+            return;
+        }
+
+        State = EntityState.Active;
+
+        // What the hooks add has been activated by Add already.
+        int count = _components.Count;
+        for (int i = 0; i < Math.Min(count, _components.Count); i++)
+            GameWorldRunner.World!.Reconcile(_components[i]);
+        for (int i = 0; i < Math.Min(count, _components.Count); i++)
+            _components[i].PreActivate();
+        for (int i = 0; i < Math.Min(count, _components.Count); i++)
+            Guard(_components[i], static c => c.OnActivate());
+        for (int i = 0; i < Math.Min(count, _components.Count); i++)
+            Guard(_components[i], static c => c.AddListeners());
+    }
+
+    /// <summary>Ends the life of the entity; its components go back to their pools.</summary>
+    public void Destroy()
+    {
+        if (State == EntityState.Destroyed)
+            return;
+
+        for (int i = _components.Count - 1; i >= 0; i--)
+            _components[i].SetEnabled(false);
+
+        bool wasActive = State == EntityState.Active;
+        State = EntityState.Destroyed;
+        if (wasActive)
+        {
+            for (int i = _components.Count - 1; i >= 0; i--)
+                Guard(_components[i], static c => c.RemoveListeners());
+            for (int i = _components.Count - 1; i >= 0; i--)
+                Guard(_components[i], static c => c.OnDeactivate());
+        }
+
+        for (int i = _components.Count - 1; i >= 0; i--)
+            RecycleClassManager.Return(_components[i]);
+        _components.Clear();
+        _typeCache.Clear();
+    }
+
+    /// <summary>The component that answers for this class or interface, or null. Quick after the first time.</summary>
+    public T? Get<T>() where T : class
+    {
+        if (_typeCache.TryGetValue(typeof(T), out GameComponent? known) && known is T cached)
+            return cached;
+
+        foreach (GameComponent component in _components)
+        {
+            if (component is T found)
+            {
+                _typeCache[typeof(T)] = component;
+                return found;
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>Replaces the contents of the list by every component that is a <typeparamref name="T"/>.</summary>
+    public void GetAll<T>(List<T> into) where T : class
+    {
+        into.Clear();
+        foreach (GameComponent component in _components)
+        {
+            if (component is T found)
+                into.Add(found);
+        }
+    }
+
+    public void OnRecycled()
+    {
+        Root = null;
+        Id = 0;
+        State = EntityState.Destroyed;
+        _components.Clear();
+        _typeCache.Clear();
+        _staleKeys.Clear();
+    }
+
+    internal void OnComponentEnabledChanged(GameComponent component)
+    {
+        if (State == EntityState.Active)
+            GameWorldRunner.World?.Reconcile(component);
+    }
+
+    private void Forget(GameComponent component)
+    {
+        _staleKeys.Clear();
+        foreach ((Type type, GameComponent cached) in _typeCache)
+        {
+            if (cached == component)
+                _staleKeys.Add(type);
+        }
+
+        foreach (Type type in _staleKeys)
+            _typeCache.Remove(type);
+    }
+
+    private static void Guard(GameComponent component, Action<GameComponent> call)
+    {
+        string name = component.GetType().Name;
+        try
+        {
+            call(component);
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.System, $"[GameEntity] {name} error due to {e.Message} at {e.StackTrace}");
+        }
+    }
+}

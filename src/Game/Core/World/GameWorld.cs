@@ -1,0 +1,251 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// All entities, and the ticks of their components. Who joins or leaves a tick while it runs does so when it ends,
+/// so a list never changes under the loop that walks it.
+/// </summary>
+public sealed class GameWorld
+{
+    public const int QuarterSlotCount = 8;
+    public const float QuarterInterval = 0.25f;
+    private const float QuarterSlotInterval = QuarterInterval / QuarterSlotCount;
+
+    private readonly List<IUpdatable> _updatables = [];
+    private readonly List<IFixedUpdatable> _fixedUpdatables = [];
+    private readonly List<ILateUpdatable> _lateUpdatables = [];
+    private readonly List<IQuarterTickable>[] _quarterSlots = [.. Enumerable.Range(0, QuarterSlotCount).Select(_ => new List<IQuarterTickable>())];
+    private readonly List<GameComponent> _pending = [];
+    private readonly Dictionary<long, GameEntity> _entities = [];
+    private int _quarterSlotCursor;
+    private int _quarterSlotsFired;
+    private float _quarterTimer;
+    private bool _isTicking;
+    private long _nextEntityId = 1;
+
+    /// <summary>Raised at the end of every quarter of a second, with its length.</summary>
+    public event Action<float>? QuarterWindowElapsed;
+
+    public IReadOnlyDictionary<long, GameEntity> Entities => _entities;
+
+    public GameEntity CreateEntity(Transform? root)
+    {
+        GameEntity entity = RecycleClassManager.Get<GameEntity>();
+        entity.Init(_nextEntityId++, root);
+        _entities.Add(entity.Id, entity);
+        return entity;
+    }
+
+    public void DestroyEntity(GameEntity? entity)
+    {
+        // An entity that is back in its pool may be somebody else's tomorrow: its id is 0 and not in the table.
+        if (entity is null || !_entities.Remove(entity.Id))
+            return;
+
+        entity.Destroy();
+        RecycleClassManager.Return(entity);
+    }
+
+    public GameEntity? GetEntity(long id) => _entities.GetValueOrDefault(id);
+
+    public void Tick(float dt)
+    {
+        _isTicking = true;
+        for (int i = 0; i < _updatables.Count; i++)
+        {
+            IUpdatable item = _updatables[i];
+            if (!item.Enabled)
+                continue;
+
+            try
+            {
+                item.Update(dt);
+            }
+            catch (Exception e)
+            {
+                Report("Update", e);
+            }
+        }
+
+        TickQuarterSlots(dt);
+        EndTick();
+    }
+
+    public void FixedTick(float fixedDt)
+    {
+        _isTicking = true;
+        for (int i = 0; i < _fixedUpdatables.Count; i++)
+        {
+            IFixedUpdatable item = _fixedUpdatables[i];
+            if (!item.Enabled)
+                continue;
+
+            try
+            {
+                item.FixedUpdate(fixedDt);
+            }
+            catch (Exception e)
+            {
+                Report("FixedUpdate", e);
+            }
+        }
+
+        EndTick();
+    }
+
+    public void LateTick(float dt)
+    {
+        _isTicking = true;
+        for (int i = 0; i < _lateUpdatables.Count; i++)
+        {
+            ILateUpdatable item = _lateUpdatables[i];
+            if (!item.Enabled)
+                continue;
+
+            try
+            {
+                item.LateUpdate(dt);
+            }
+            catch (Exception e)
+            {
+                Report("LateUpdate", e);
+            }
+        }
+
+        EndTick();
+    }
+
+    public void RegisterComponent(GameComponent component) => Reconcile(component);
+
+    /// <summary>Puts a component into its ticks or takes it out, as its own state and that of its entity demand.</summary>
+    public void Reconcile(GameComponent component)
+    {
+        if (_isTicking)
+        {
+            _pending.Add(component);
+            return;
+        }
+
+        bool belongs = component.Enabled && component.Entity is { State: EntityState.Active };
+        if (belongs && !component.IsTickRegistered)
+            Register(component);
+        else if (!belongs && component.IsTickRegistered)
+            Unregister(component);
+    }
+
+    /// <summary>Destroys every entity. Ids go on counting.</summary>
+    public void Shutdown()
+    {
+        foreach (GameEntity entity in _entities.Values.ToArray())
+            entity.Destroy();
+        _entities.Clear();
+
+        // Components are in their pools by now; one that still thought itself registered would never tick again.
+        EndTick();
+        QuarterWindowElapsed = null;
+        _quarterSlotsFired = 0;
+        _quarterTimer = 0;
+        _quarterSlotCursor = 0;
+    }
+
+    private void TickQuarterSlots(float dt)
+    {
+        _quarterTimer += dt;
+        int due = Math.Min((int)(_quarterTimer / QuarterSlotInterval), QuarterSlotCount);
+        while (_quarterSlotsFired < due)
+        {
+            List<IQuarterTickable> slot = _quarterSlots[_quarterSlotsFired++];
+            for (int i = 0; i < slot.Count; i++)
+            {
+                IQuarterTickable item = slot[i];
+                if (!item.Enabled)
+                    continue;
+
+                try
+                {
+                    item.QuarterTick(QuarterInterval);
+                }
+                catch (Exception e)
+                {
+                    Report("QuarterTick", e);
+                }
+            }
+        }
+
+        if (_quarterTimer < QuarterInterval)
+            return;
+
+        // After a long frame the windows that were missed are not made up for.
+        _quarterTimer -= MathF.Floor(_quarterTimer / QuarterInterval) * QuarterInterval;
+        _quarterSlotsFired = 0;
+        try
+        {
+            QuarterWindowElapsed?.Invoke(QuarterInterval);
+        }
+        catch (Exception e)
+        {
+            Report("QuarterWindowElapsed", e);
+        }
+    }
+
+    private void EndTick()
+    {
+        _isTicking = false;
+        foreach (GameComponent component in _pending)
+            Reconcile(component);
+        _pending.Clear();
+    }
+
+    private void Register(GameComponent component)
+    {
+        component.IsTickRegistered = true;
+        if (component is IUpdatable updatable)
+            OrderedInsert(_updatables, updatable);
+        if (component is IFixedUpdatable fixedUpdatable)
+            OrderedInsert(_fixedUpdatables, fixedUpdatable);
+        if (component is ILateUpdatable lateUpdatable)
+            OrderedInsert(_lateUpdatables, lateUpdatable);
+        if (component is IQuarterTickable quarterTickable)
+        {
+            // Dealt out in turn, so that forty bots do not think in one frame.
+            component.QuarterSlot = _quarterSlotCursor;
+            _quarterSlotCursor = (_quarterSlotCursor + 1) % QuarterSlotCount;
+            OrderedInsert(_quarterSlots[component.QuarterSlot], quarterTickable);
+        }
+    }
+
+    private void Unregister(GameComponent component)
+    {
+        component.IsTickRegistered = false;
+        if (component is IUpdatable updatable)
+            _updatables.Remove(updatable);
+        if (component is IFixedUpdatable fixedUpdatable)
+            _fixedUpdatables.Remove(fixedUpdatable);
+        if (component is ILateUpdatable lateUpdatable)
+            _lateUpdatables.Remove(lateUpdatable);
+        if (component is IQuarterTickable quarterTickable && component.QuarterSlot >= 0)
+        {
+            _quarterSlots[component.QuarterSlot].Remove(quarterTickable);
+            component.QuarterSlot = -1;
+        }
+    }
+
+    /// <summary>Lower orders first; equal ones in the order in which they came.</summary>
+    private static void OrderedInsert<T>(List<T> list, T item) where T : ITickEnabled
+    {
+        int order = item.UpdateOrder;
+        int low = 0;
+        int high = list.Count;
+        while (low < high)
+        {
+            int middle = (low + high) / 2;
+            if (order < list[middle].UpdateOrder)
+                high = middle;
+            else
+                low = middle + 1;
+        }
+
+        list.Insert(low, item);
+    }
+
+    private static void Report(string pass, Exception e) => GameLog.Error(LogModule.System, $"[GameWorld] {pass} error: {e}");
+}

@@ -1,0 +1,46 @@
+namespace Vantrel.Core;
+
+/// <summary>When a component runs within a tick; lower runs first.</summary>
+public static class ComponentOrder
+{
+    public const int Input = -300;
+    public const int Physics = -200;
+    public const int Controller = -100;
+    public const int Logic = 0;
+    public const int Module = 100;
+    public const int Visual = 200;
+    public const int Camera = 250;
+    public const int UI = 300;
+}
+
+public interface ITickEnabled
+{
+    bool Enabled { get; }
+
+    /// <summary>Read when the component joins a tick; see <see cref="ComponentOrder"/>.</summary>
+    int UpdateOrder { get; }
+}
+
+/// <summary>Runs every frame.</summary>
+public interface IUpdatable : ITickEnabled
+{
+    void Update(float dt);
+}
+
+/// <summary>Runs every physics step.</summary>
+public interface IFixedUpdatable : ITickEnabled
+{
+    void FixedUpdate(float step);
+}
+
+/// <summary>Runs after the frame's updates.</summary>
+public interface ILateUpdatable : ITickEnabled
+{
+    void LateUpdate(float dt);
+}
+
+/// <summary>Runs four times a second, spread over the frames: for all that need not happen at once.</summary>
+public interface IQuarterTickable : ITickEnabled
+{
+    void QuarterTick(float interval);
+}

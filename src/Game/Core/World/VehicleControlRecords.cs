@@ -1,0 +1,77 @@
+namespace Vantrel.Core;
+
+/// <summary>What the driver of a unit commands. Players, bots and aids write it; the drives read it.</summary>
+public sealed class VehicleInput
+{
+    /// <summary>From -1, full reverse, to 1, full forward.</summary>
+    public float accelG { get; set; }
+
+    /// <summary>From -1 to 1.</summary>
+    public float steerG { get; set; }
+
+    /// <summary>Steering of an aid that turns the hull after the gun; the drives add it.</summary>
+    public float extraSteerG { get; set; }
+
+    /// <summary>While false the drives hold the unit where it is.</summary>
+    public bool canControl { get; set; }
+
+    public VehicleAircraftInput aircraftInput { get; set; } = new();
+
+    /// <summary>Lets go of all controls; <see cref="canControl"/> stays.</summary>
+    public void Reset()
+    {
+        accelG = 0;
+        steerG = 0;
+        extraSteerG = 0;
+        aircraftInput.Reset();
+    }
+}
+
+public sealed class VehicleAircraftInput
+{
+    public float yaw { get; set; }
+    public float roll { get; set; }
+    public float pitch { get; set; }
+    public float throttle { get; set; }
+
+    public void Reset()
+    {
+        yaw = 0;
+        roll = 0;
+        pitch = 0;
+        throttle = 0;
+    }
+}
+
+/// <summary>What the drive of a unit reports to displays, sounds and replays.</summary>
+public sealed class VehicleOutput
+{
+    public bool reversing { get; set; }
+
+    /// <summary>In km/h on ground vehicles; negative backwards.</summary>
+    public float currentSpeed { get; set; }
+
+    /// <summary>0 to 100 of the top speed.</summary>
+    public float speedPercentage { get; set; }
+
+    /// <summary>Revolutions of the engine per minute.</summary>
+    public float rpm { get; set; }
+
+    /// <summary>Counted from 0; displays add 1.</summary>
+    public float gear { get; set; }
+
+    /// <summary>0 to 100 between idle and the highest engine speed.</summary>
+    public float rpmPercentage { get; set; }
+
+    /// <summary>The clutch, 0 to 1.</summary>
+    public float load { get; set; }
+
+    /// <summary>1 while the gear is being changed, else 0.</summary>
+    public float loadSwitch { get; set; }
+}
+
+public sealed class VehicleState
+{
+    /// <summary>While false the drives ignore the driver.</summary>
+    public bool isEngineRunning { get; set; }
+}

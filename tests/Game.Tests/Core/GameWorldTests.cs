@@ -1,0 +1,192 @@
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Core;
+
+public sealed class GameWorldTests : IDisposable
+{
+    private readonly SceneHost _host = new(new StepClock());
+    private readonly List<string> _log = [];
+
+    public GameWorldTests() => Scene.Create("Root").Add<GameWorldRunner>();
+
+    public void Dispose() => _host.Dispose();
+
+    private static GameWorld World => GameWorldRunner.World!;
+
+    [Fact]
+    public void Components_run_by_order_and_equal_ones_as_they_came()
+    {
+        GameEntity entity = World.CreateEntity(null);
+        foreach ((string name, int order) in new[] { ("a", 0), ("first", -100), ("b", 0) })
+            entity.Add(Make(name, order));
+        entity.Activate();
+        entity.Add(Make("c", 0));
+        _log.Clear();
+
+        World.Tick(0.01f);
+
+        Assert.Equal(["tick first", "tick a", "tick b", "tick c"], _log);
+    }
+
+    [Fact]
+    public void A_whole_life_runs_every_hook_once_and_ends_in_the_pool()
+    {
+        GameEntity entity = World.CreateEntity(null);
+        Part part = entity.Add(Make("part", 0));
+        part.OnStart = p => p.AddChild(Make("child", 0));
+        entity.Activate();
+        World.DestroyEntity(entity);
+        World.DestroyEntity(entity);
+
+        Assert.Equal(
+            ["pre part", "on part", "pre child", "on child", "listen child", "listen part",
+             "deaf child", "deaf part", "off child", "off part"], _log);
+        Assert.Equal(EntityState.Destroyed, entity.State);
+        Assert.Null(part.Entity);
+    }
+
+    [Fact]
+    public void Under_random_changes_from_inside_ticks_only_the_living_tick_and_nobody_twice()
+    {
+        var random = new Rand(7);
+        List<GameEntity> entities = [];
+        var ticked = new HashSet<Part>(ReferenceEqualityComparer.Instance);
+        int faults = 0;
+
+        void OnTick(Part part)
+        {
+            if (part.Entity is not { State: EntityState.Active } || !part.Enabled || !ticked.Add(part))
+                faults++;
+
+            GameEntity entity = part.Entity!;
+            switch (random.Range(0, 12))
+            {
+                case 0 when entity.Components.Count < 20:
+                    entity.Add(Make("x", random.Range(-2, 3), OnTick));
+                    break;
+                case 1:
+                    entity.Components[random.Range(0, entity.Components.Count)].SetEnabled(random.Chance(0.5f));
+                    break;
+                case 2 when entity.Components.Count > 1:
+                    entity.Remove(entity.Components[random.Range(0, entity.Components.Count)]);
+                    break;
+                case 3 when entities.Count > 5:
+                    entities.Remove(entity);
+                    World.DestroyEntity(entity);
+                    break;
+            }
+        }
+
+        for (int step = 0; step < 2000; step++)
+        {
+            while (entities.Count < 12)
+            {
+                GameEntity entity = World.CreateEntity(null);
+                for (int i = 0; i < 4; i++)
+                    entity.Add(Make("x", random.Range(-2, 3), OnTick));
+                entity.Activate();
+                entities.Add(entity);
+            }
+
+            ticked.Clear();
+            World.Tick(0.01f);
+        }
+
+        Assert.Equal(0, faults);
+        int expected = entities.Sum(e => e.Components.Count(c => c.Enabled));
+        ticked.Clear();
+        int before = _log.Count;
+        foreach (GameEntity entity in entities)
+        {
+            foreach (GameComponent component in entity.Components)
+                ((Part)component).Ticked = null;
+        }
+
+        World.Tick(0.01f);
+        Assert.Equal(expected, _log.Skip(before).Count(l => l.StartsWith("tick", StringComparison.Ordinal)));
+    }
+
+    [Fact]
+    public void Quarter_ticks_come_once_a_window_spread_over_eight_slots()
+    {
+        GameEntity entity = World.CreateEntity(null);
+        var slow = Enumerable.Range(0, 16).Select(i => entity.Add(new Slow())).ToArray();
+        entity.Activate();
+        var windows = new List<float>();
+        World.QuarterWindowElapsed += windows.Add;
+
+        World.Tick(0.032f);
+        Assert.Equal([0, 8], slow.Index().Where(s => s.Item.Count == 1).Select(s => s.Index));
+
+        for (int i = 0; i < 31; i++)
+            World.Tick(0.032f);
+        Assert.All(slow, s => Assert.Equal(4, s.Count));
+        Assert.Equal([0.25f, 0.25f, 0.25f, 0.25f], windows);
+
+        World.Tick(3);
+        Assert.All(slow, s => Assert.Equal(5, s.Count));
+        Assert.Equal(5, windows.Count);
+    }
+
+    private Part Make(string name, int order, Action<Part>? ticked = null)
+    {
+        Part part = RecycleClassManager.Get<Part>();
+        part.Label = name;
+        part.Order = order;
+        part.Log = _log;
+        part.Ticked = ticked;
+        return part;
+    }
+
+    private sealed class Part : GameComponent, IUpdatable
+    {
+        public string Label = "";
+        public int Order;
+        public List<string> Log = [];
+        public Action<Part>? Ticked;
+        public Action<Part>? OnStart;
+
+        public override int UpdateOrder => Order;
+
+        public override void PreActivate() => Log.Add("pre " + Label);
+
+        public override void OnActivate()
+        {
+            Log.Add("on " + Label);
+            OnStart?.Invoke(this);
+        }
+
+        public override void AddListeners() => Log.Add("listen " + Label);
+        public override void RemoveListeners() => Log.Add("deaf " + Label);
+
+        public override void OnDeactivate()
+        {
+            Log.Add("off " + Label);
+            base.OnDeactivate();
+        }
+
+        public void Update(float dt)
+        {
+            if (Ticked is null)
+                Log.Add("tick " + Label);
+            else
+                Ticked(this);
+        }
+
+        public override void OnRecycled()
+        {
+            base.OnRecycled();
+            Ticked = null;
+            OnStart = null;
+        }
+    }
+
+    private sealed class Slow : GameComponent, IQuarterTickable
+    {
+        public int Count;
+
+        public void QuarterTick(float interval) => Count++;
+    }
+}
