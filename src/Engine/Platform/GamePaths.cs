@@ -12,6 +12,10 @@ public static class GamePaths
     public static string GameData { get; } =
         AppContext.GetData("Tarnhold.GameData") as string ?? AppContext.BaseDirectory;
 
+    /// <summary>The shaders that every picture needs. In a working copy these are the sources, so that edits show at once.</summary>
+    public static string Shaders { get; } =
+        AppContext.GetData("Tarnhold.Shaders") as string ?? Path.Combine(AppContext.BaseDirectory, "shaders");
+
     /// <summary>The player's progress, settings, designs and maps.</summary>
     public static string Saves => Made(Chosen.Saves);
 

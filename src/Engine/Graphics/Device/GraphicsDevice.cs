@@ -67,6 +67,9 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Gives a texture its place on the card, still without a picture. Null if this device shows nothing.</summary>
     internal abstract TextureResource? Prepare(Texture texture);
 
+    /// <summary>A pass of a shader with some of its switches on; built when it is first asked for.</summary>
+    internal abstract ShaderProgram Program(Shader shader, int pass, ulong switches);
+
     protected abstract Span<byte> AllocateBytes(int bytes, out BufferRange range);
 
     /// <summary>Called by the collector's thread, so it only takes a note.</summary>

@@ -15,8 +15,13 @@ public sealed class NullDevice : GraphicsDevice
 
     internal override TextureResource? Prepare(Texture texture) => null;
 
+    internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => throw NothingIsDrawn();
+
     protected override Span<byte> AllocateBytes(int bytes, out BufferRange range) =>
-        throw new InvalidOperationException("Nothing is drawn here. Ask GraphicsDevice.Api before filling buffers for a picture.");
+        throw NothingIsDrawn();
+
+    private static InvalidOperationException NothingIsDrawn() =>
+        new("Nothing is drawn here. Ask GraphicsDevice.Api before filling buffers for a picture.");
 
     private sealed class NullBuffer(int bytes) : GpuBuffer(bytes)
     {

@@ -19,6 +19,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         if (debug)
             _messages = new GlMessages(Gl);
         _ring = new GlRing(this, RingBytes);
+        _programs = new GlPrograms(Gl);
         ResetState();
     }
 
@@ -54,6 +55,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
 
     public override void Dispose()
     {
+        _programs.Dispose();
         _ring.Dispose();
         base.Dispose();
     }
@@ -68,6 +70,12 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         }
 
         return made;
+    }
+
+    internal override void BeginFrame(bool isStepped)
+    {
+        TakeShaderEdits();
+        base.BeginFrame(isStepped);
     }
 
     internal override void EndFrame() => _ring.NextPart();

@@ -34,18 +34,14 @@ public readonly record struct ShaderProperty(int Number)
     public override string ToString() => Name;
 }
 
+/// <summary><see cref="State"/> is no number for the shader but says how its pixels meet the picture; see <see cref="DrawState"/>.</summary>
 public enum ShaderPropertyKind { Float, Vector, Color, Texture, State }
 
-/// <summary>A parameter as the shader file declares it, with its value in a new material.</summary>
-public sealed record ShaderPropertyInfo(ShaderProperty Id, ShaderPropertyKind Kind, Vector4 Default);
-
-/// <summary>What a shader file says: parameters, keywords, passes. It is the same with and without a graphics card.</summary>
-public sealed class Shader : EngineObject
+/// <summary>
+/// A parameter as the shader file declares it, with its value in a new material. A texture's default is the colour
+/// that is seen while it has none.
+/// </summary>
+public sealed record ShaderPropertyInfo(ShaderProperty Id, ShaderPropertyKind Kind, Vector4 Default)
 {
-    public int Queue { get; init; } = 2000;
-    public IReadOnlyList<ShaderPropertyInfo> Properties { get; init; } = [];
-    public IReadOnlyList<string> Keywords { get; init; } = [];
-
-    /// <summary>What the graphics device keeps for this shader.</summary>
-    internal object? DeviceData { get; set; }
+    public TextureShape Shape { get; init; }
 }

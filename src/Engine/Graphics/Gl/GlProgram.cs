@@ -1,0 +1,186 @@
+using System.Text;
+using Silk.NET.OpenGL;
+
+namespace Vantrel.Engine.Gl;
+
+/// <summary>A linked program. A new text replaces it only if it compiles.</summary>
+internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong switches) : ShaderProgram(shader, pass, switches)
+{
+    private readonly List<Uniform> _uniforms = [];
+    private readonly List<Sampler> _samplers = [];
+
+    public uint Number { get; private set; }
+    public override bool Works => Number != 0;
+
+    /// <summary>The files that its text came from.</summary>
+    public HashSet<string> Files { get; } = [];
+    public IReadOnlyList<Sampler> Samplers => _samplers;
+
+    /// <summary>Builds it from its files. Returns what is wrong with them, or null.</summary>
+    public string? Build()
+    {
+        Files.Clear();
+        string[] defines = [$"PASS_{Pass.Tag.ToUpperInvariant()}", .. Shader.NamesOf(Switches)];
+        uint vertex = 0;
+        uint fragment = 0;
+        uint program = 0;
+        try
+        {
+            vertex = Compile(ShaderType.VertexShader, Pass.Vertex, [.. defines, "VERTEX"]);
+            fragment = Compile(ShaderType.FragmentShader, Pass.Fragment, [.. defines, "FRAGMENT"]);
+            program = Link(vertex, fragment);
+        }
+        catch (ShaderFileException e)
+        {
+            return e.Message;
+        }
+        finally
+        {
+            gl.DeleteShader(vertex);
+            gl.DeleteShader(fragment);
+        }
+
+        Delete();
+        Number = program;
+        ReadUniforms();
+        return null;
+    }
+
+    /// <summary>Makes it the program of the next draw calls, with the global values as they are now.</summary>
+    public void Use()
+    {
+        gl.UseProgram(Number);
+        foreach (Uniform uniform in _uniforms)
+        {
+            uniform.Value ??= ShaderGlobals.Find(uniform.Property);
+            if (uniform.Value is { } value && value.Version != uniform.Version)
+            {
+                uniform.Version = value.Version;
+                Send(uniform, value.Data);
+            }
+        }
+    }
+
+    public void Delete()
+    {
+        if (Number != 0)
+            gl.DeleteProgram(Number);
+        Number = 0;
+    }
+
+    private uint Compile(ShaderType stage, string file, string[] defines)
+    {
+        var text = new ShaderText(Shader, file, defines);
+        Files.UnionWith(text.Files);
+        uint number = gl.CreateShader(stage);
+        gl.ShaderSource(number, text.Text);
+        gl.CompileShader(number);
+        gl.GetShader(number, ShaderParameterName.CompileStatus, out int isGood);
+        if (isGood != 0)
+            return number;
+
+        string message = text.Explain(gl.GetShaderInfoLog(number));
+        gl.DeleteShader(number);
+        throw new ShaderFileException(message);
+    }
+
+    private uint Link(uint vertex, uint fragment)
+    {
+        uint program = gl.CreateProgram();
+        gl.AttachShader(program, vertex);
+        gl.AttachShader(program, fragment);
+        gl.LinkProgram(program);
+        gl.GetProgram(program, ProgramPropertyARB.LinkStatus, out int isGood);
+        if (isGood != 0)
+            return program;
+
+        string message = $"{Pass.Vertex} and {Pass.Fragment} do not fit together: {gl.GetProgramInfoLog(program).Trim()}";
+        gl.DeleteProgram(program);
+        throw new ShaderFileException(message);
+    }
+
+    /// <summary>Textures that the shader declares come from the material, all other uniforms from <see cref="ShaderGlobals"/>.</summary>
+    private void ReadUniforms()
+    {
+        _uniforms.Clear();
+        _samplers.Clear();
+        gl.GetProgram(Number, ProgramPropertyARB.ActiveUniforms, out int count);
+        byte* text = stackalloc byte[256];
+        for (uint i = 0; i < count; i++)
+        {
+            uint length;
+            int size;
+            UniformType type;
+            gl.GetActiveUniform(Number, i, 256, &length, &size, &type, text);
+            string name = Encoding.ASCII.GetString(text, (int)length);
+            int location = gl.GetUniformLocation(Number, name);
+            if (location < 0)
+                continue;
+
+            ShaderProperty property = ShaderProperty.Id(name.Replace("[0]", ""));
+            if (ShapeOf(type) is { } shape)
+            {
+                gl.ProgramUniform1(Number, location, _samplers.Count);
+                _samplers.Add(new Sampler(property, Array.FindIndex(Shader.Layout.Textures, t => t.Id == property), shape, IsShadow(type)));
+            }
+            else
+            {
+                _uniforms.Add(new Uniform(property, location, type, size));
+            }
+        }
+    }
+
+    private void Send(Uniform uniform, Vector4[] data)
+    {
+        int location = uniform.Location;
+        Vector4 first = data[0];
+        switch (uniform.Type)
+        {
+            case UniformType.Float:
+                gl.ProgramUniform1(Number, location, first.X);
+                break;
+            case UniformType.Int:
+                gl.ProgramUniform1(Number, location, (int)first.X);
+                break;
+            case UniformType.FloatVec2:
+                gl.ProgramUniform2(Number, location, first.X, first.Y);
+                break;
+            case UniformType.FloatVec3:
+                gl.ProgramUniform3(Number, location, first.X, first.Y, first.Z);
+                break;
+            case UniformType.FloatVec4:
+                fixed (Vector4* values = data)
+                    gl.ProgramUniform4(Number, location, (uint)Math.Min(uniform.Size, data.Length), (float*)values);
+                break;
+            case UniformType.FloatMat4:
+                fixed (Vector4* values = data)
+                    gl.ProgramUniformMatrix4(Number, location, (uint)Math.Min(uniform.Size, data.Length / 4), false, (float*)values);
+                break;
+        }
+    }
+
+    private static TextureShape? ShapeOf(UniformType type) => type switch
+    {
+        UniformType.Sampler2D or UniformType.Sampler2DShadow => TextureShape.Flat,
+        UniformType.Sampler2DArray or UniformType.Sampler2DArrayShadow => TextureShape.Array,
+        UniformType.SamplerCube => TextureShape.Cube,
+        UniformType.Sampler3D => TextureShape.Volume,
+        _ => null
+    };
+
+    private static bool IsShadow(UniformType type) => type is UniformType.Sampler2DShadow or UniformType.Sampler2DArrayShadow;
+
+    /// <summary>A texture of the program; its place in the list is its unit.</summary>
+    /// <param name="Index">Its number among the shader's textures, or -1 for a global one.</param>
+    public readonly record struct Sampler(ShaderProperty Property, int Index, TextureShape Shape, bool IsShadow);
+
+    private sealed class Uniform(ShaderProperty property, int location, UniformType type, int size)
+    {
+        public readonly ShaderProperty Property = property;
+        public readonly int Location = location;
+        public readonly UniformType Type = type;
+        public readonly int Size = size;
+        public ShaderGlobals.GlobalValue? Value;
+        public int Version;
+    }
+}

@@ -1,0 +1,69 @@
+using Silk.NET.OpenGL;
+
+namespace Vantrel.Engine.Gl;
+
+/// <summary>All programs that were ever needed. They are built on first use, and again when their files are edited.</summary>
+internal sealed class GlPrograms(GL gl) : IDisposable
+{
+    private readonly Dictionary<(Shader Shader, int Pass, ulong Switches), GlProgram> _programs = [];
+    private readonly Dictionary<(IShaderFiles From, string Name), DateTime> _edited = [];
+    private readonly HashSet<string> _told = [];
+
+    public GlProgram Get(Shader shader, int pass, ulong switches)
+    {
+        if (!_programs.TryGetValue((shader, pass, switches), out GlProgram? program))
+        {
+            program = new GlProgram(gl, shader, pass, switches);
+            _programs.Add((shader, pass, switches), program);
+            Build(program);
+        }
+
+        return program;
+    }
+
+    /// <summary>Builds again what was edited. A text that does not compile leaves the last good program in place.</summary>
+    public void TakeEdits()
+    {
+        var changed = _edited.Where(static e => e.Key.From.EditedAt(e.Key.Name) is { } now && now != e.Value).Select(static e => e.Key).ToList();
+        if (changed.Count == 0)
+            return;
+
+        foreach ((IShaderFiles from, string name) in changed)
+            Watch(from, name);
+
+        _told.Clear();
+        int count = 0;
+        foreach (GlProgram program in _programs.Values)
+        {
+            if (changed.Exists(c => program.Files.Contains(c.Name)) && Build(program))
+                count++;
+        }
+
+        EngineLog.Info($"{string.Join(", ", changed.Select(static c => c.Name))} changed: {count} shader programs are new.");
+    }
+
+    public void Dispose()
+    {
+        foreach (GlProgram program in _programs.Values)
+            program.Delete();
+    }
+
+    private bool Build(GlProgram program)
+    {
+        string? fault = program.Build();
+        IShaderFiles files = program.Shader.Files ?? Shaders.BuiltIn;
+        foreach (string name in program.Files)
+            Watch(files.EditedAt(name) is null ? Shaders.BuiltIn : files, name);
+
+        // A file that many programs include is reported once.
+        if (fault is not null && _told.Add(fault))
+            EngineLog.Error($"{(files.Owner.Length > 0 ? $"Package '{files.Owner}': " : "")}shader '{program.Shader.Name}' does not compile.\n{fault}");
+        return fault is null;
+    }
+
+    private void Watch(IShaderFiles from, string name)
+    {
+        if (from.EditedAt(name) is { } time)
+            _edited[(from, name)] = time;
+    }
+}

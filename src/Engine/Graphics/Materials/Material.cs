@@ -1,0 +1,88 @@
+namespace Vantrel.Engine;
+
+/// <summary>A shader with values for its parameters.</summary>
+public sealed class Material : EngineObject
+{
+    private readonly ShaderValues _values = new();
+    private readonly HashSet<string> _keywords = [];
+    private int _switches;
+
+    public Material(Shader shader) => Shader = shader;
+
+    public Material(Material source)
+    {
+        Shader = source.Shader;
+        Name = source.Name;
+        source.CopyValues(this);
+    }
+
+    public Shader Shader
+    {
+        get;
+        set
+        {
+            field = value;
+            _switches++;
+        }
+    }
+
+    /// <summary>When it is drawn: 2000 opaque, 2450 cut-out, 3000 transparent. The shader's own unless set.</summary>
+    public int Queue
+    {
+        get => field == 0 ? Shader.Queue : field;
+        set
+        {
+            field = value;
+            _switches++;
+        }
+    }
+
+    /// <summary>Changes with every value, so that the renderer repacks only what is new.</summary>
+    public int Version => _values.Version + _switches;
+
+    /// <summary>Changes with whatever decides which things can be drawn together.</summary>
+    internal int BatchVersion => _values.BatchVersion + _switches;
+
+    /// <summary>What the renderer keeps for this material.</summary>
+    internal object? DeviceData { get; set; }
+
+    public bool Has(ShaderProperty property) => Shader.Find(property) is not null;
+
+    /// <summary>True if this material has a value of its own, declared or not.</summary>
+    internal bool IsSet(ShaderProperty property) => _values.TryGet(property, out Vector4 _);
+
+    public void Set(ShaderProperty property, float value) => _values.Set(property, value);
+    public void Set(ShaderProperty property, Color value) => _values.Set(property, value);
+    public void Set(ShaderProperty property, Vector4 value) => _values.Set(property, value);
+    public void Set(ShaderProperty property, Texture? value) => _values.Set(property, value);
+
+    public float GetFloat(ShaderProperty property) => GetVector(property).X;
+
+    public Color GetColor(ShaderProperty property)
+    {
+        Vector4 v = GetVector(property);
+        return new Color(v.X, v.Y, v.Z, v.W);
+    }
+
+    public Vector4 GetVector(ShaderProperty property) =>
+        _values.TryGet(property, out Vector4 value) ? value : Shader.Find(property)?.Default ?? default;
+
+    public Texture? GetTexture(ShaderProperty property) => _values.TryGet(property, out Texture? texture) ? texture : null;
+
+    public bool HasKeyword(string keyword) => _keywords.Contains(keyword);
+
+    public void SetKeyword(string keyword, bool on)
+    {
+        if (on ? _keywords.Add(keyword) : _keywords.Remove(keyword))
+            _switches++;
+    }
+
+    /// <summary>Gives the other material all values and keywords that were set here.</summary>
+    public void CopyValues(Material target)
+    {
+        _values.CopyTo(target._values);
+        target._keywords.Clear();
+        target._keywords.UnionWith(_keywords);
+        target._switches++;
+    }
+}

@@ -1,0 +1,92 @@
+using System.Text;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Where the numbers of a shader's materials lie. All materials of a frame share one storage buffer, a record each. The engine
+/// writes the matching GLSL itself, because drivers drop the parameters that a program does not use.
+/// </summary>
+internal sealed class MaterialLayout
+{
+    private readonly List<(ShaderPropertyInfo Info, int Place)> _numbers = [];
+
+    public MaterialLayout(Shader shader)
+    {
+        // Whole vectors first, single numbers behind them, four to a vector.
+        int vectors = 0;
+        foreach (ShaderPropertyInfo info in shader.Properties)
+        {
+            if (info.Kind is ShaderPropertyKind.Vector or ShaderPropertyKind.Color)
+                _numbers.Add((info, vectors++ * 4));
+        }
+
+        int place = vectors * 4;
+        foreach (ShaderPropertyInfo info in shader.Properties)
+        {
+            if (info.Kind == ShaderPropertyKind.Float)
+                _numbers.Add((info, place++));
+        }
+
+        Size = Math.Max(1, (place + 3) / 4);
+        Textures = [.. shader.Properties.Where(static p => p.Kind == ShaderPropertyKind.Texture)];
+        Declaration = Declare();
+    }
+
+    /// <summary>Length of a record in vectors.</summary>
+    public int Size { get; }
+    public ShaderPropertyInfo[] Textures { get; }
+
+    /// <summary>GLSL: the struct "Material", the function that reads one, and the textures.</summary>
+    public string Declaration { get; }
+
+    /// <summary>Writes a record. Colours become linear here, once, and not for every pixel.</summary>
+    public void Pack(Material material, ShaderValues? overrides, Span<Vector4> record)
+    {
+        record.Clear();
+        foreach ((ShaderPropertyInfo info, int place) in _numbers)
+        {
+            Vector4 value = overrides is not null && overrides.TryGet(info.Id, out Vector4 special) ? special : material.GetVector(info.Id);
+            if (info.Kind == ShaderPropertyKind.Float)
+                record[place / 4][place % 4] = value.X;
+            else if (info.Kind == ShaderPropertyKind.Vector)
+                record[place / 4] = value;
+            else
+                record[place / 4] = (Vector4)new Color(value.X, value.Y, value.Z, value.W).Linear;
+        }
+    }
+
+    private string Declare()
+    {
+        var text = new StringBuilder();
+        if (_numbers.Count > 0)
+        {
+            text.Append("layout(std430, binding = 2) readonly buffer MaterialRecords { vec4 materialRecords[]; };\n");
+            text.Append("struct Material {");
+            foreach ((ShaderPropertyInfo info, int _) in _numbers)
+                text.Append(info.Kind == ShaderPropertyKind.Float ? " float " : " vec4 ").Append(info.Id.Name).Append(';');
+
+            text.Append(" };\nMaterial readMaterial(uint at) { return Material(");
+            for (int i = 0; i < _numbers.Count; i++)
+            {
+                (ShaderPropertyInfo info, int place) = _numbers[i];
+                text.Append(i == 0 ? "" : ", ").Append($"materialRecords[at + {place / 4}u]");
+                if (info.Kind == ShaderPropertyKind.Float)
+                    text.Append('.').Append("xyzw"[place % 4]);
+            }
+
+            text.Append("); }\n");
+        }
+
+        foreach (ShaderPropertyInfo texture in Textures)
+            text.Append($"uniform {SamplerType(texture.Shape)} {texture.Id.Name};\n");
+        return text.ToString();
+    }
+
+    private static string SamplerType(TextureShape shape) => shape switch
+    {
+        TextureShape.Array => "sampler2DArray",
+        TextureShape.Cube => "samplerCube",
+        TextureShape.Volume => "sampler3D",
+        _ => "sampler2D"
+    };
+}

@@ -1,0 +1,77 @@
+namespace Vantrel.Engine;
+
+/// <summary>One way to draw with a shader: the picture itself, its shadow, its heat.</summary>
+/// <param name="Tag">Which of the renderer's stages uses it: "Forward", "Depth", "Thermal" …</param>
+/// <param name="Vertex">File of the vertex program.</param>
+/// <param name="Fragment">File of the fragment program.</param>
+public sealed record ShaderPass(string Tag, string Vertex, string Fragment)
+{
+    /// <summary>State that this pass sets itself, whatever the material says.</summary>
+    public IReadOnlyDictionary<ShaderProperty, int> State { get; init; } = new Dictionary<ShaderProperty, int>();
+}
+
+/// <summary>What a shader file says: parameters, keywords, passes. It is the same with and without a graphics card.</summary>
+public sealed class Shader : EngineObject
+{
+    /// <summary>The engine's own switch for meshes that bend with bones.</summary>
+    internal const string Skinned = "_SKINNED";
+
+    private MaterialLayout? _layout;
+
+    /// <summary>2000 opaque, 2450 cut-out, 3000 transparent.</summary>
+    public int Queue { get; init; } = 2000;
+    public IReadOnlyList<ShaderPropertyInfo> Properties { get; init; } = [];
+
+    /// <summary>Switches of a material; each combination in use becomes a program of its own.</summary>
+    public IReadOnlyList<string> Keywords { get; init; } = [];
+
+    /// <summary>Switches that <see cref="ShaderGlobals"/> sets for all materials at once.</summary>
+    public IReadOnlyList<string> GlobalKeywords { get; init; } = [];
+    public IReadOnlyList<ShaderPass> Passes { get; init; } = [];
+
+    /// <summary>Where its texts come from; null for a shader that only describes materials.</summary>
+    public IShaderFiles? Files { get; init; }
+
+    internal MaterialLayout Layout => _layout ??= new MaterialLayout(this);
+
+    public ShaderPropertyInfo? Find(ShaderProperty property)
+    {
+        foreach (ShaderPropertyInfo info in Properties)
+        {
+            if (info.Id == property)
+                return info;
+        }
+
+        return null;
+    }
+
+    /// <summary>The number of the pass with this tag, or -1.</summary>
+    public int PassFor(string tag)
+    {
+        for (int i = 0; i < Passes.Count; i++)
+        {
+            if (Passes[i].Tag == tag)
+                return i;
+        }
+
+        return -1;
+    }
+
+    /// <summary>The switches that are on for a material, a bit each: the material's, the global ones, the engine's.</summary>
+    internal ulong SwitchesFor(Material material, bool isSkinned)
+    {
+        ulong switches = 0;
+        int bit = 0;
+        foreach (string keyword in Keywords)
+            Take(material.HasKeyword(keyword));
+        foreach (string keyword in GlobalKeywords)
+            Take(ShaderGlobals.HasKeyword(keyword));
+        Take(isSkinned);
+        return switches;
+
+        void Take(bool isOn) => switches |= (isOn ? 1UL : 0UL) << bit++;
+    }
+
+    internal IEnumerable<string> NamesOf(ulong switches) =>
+        Keywords.Concat(GlobalKeywords).Append(Skinned).Where((_, bit) => (switches >> bit & 1) != 0);
+}

@@ -1,0 +1,55 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>Values that every shader may read by name, as uniforms: the wind, a mask over the map, the time of day.</summary>
+public static class ShaderGlobals
+{
+    private static readonly Dictionary<ShaderProperty, GlobalValue> Values = [];
+    private static readonly Dictionary<ShaderProperty, Texture?> Textures = [];
+    private static readonly HashSet<string> Keywords = [];
+
+    /// <summary>Changes with every keyword, since other programs are needed then.</summary>
+    internal static int KeywordVersion { get; private set; }
+
+    public static void Set(ShaderProperty property, float value) => Set(property, new Vector4(value, 0, 0, 0));
+    public static void Set(ShaderProperty property, Vector4 value) => Set(property, new ReadOnlySpan<Vector4>(in value));
+    public static void Set(ShaderProperty property, Color value) => Set(property, (Vector4)value.Linear);
+
+    public static void Set(ShaderProperty property, in Matrix4x4 value) =>
+        Set(property, MemoryMarshal.Cast<Matrix4x4, Vector4>(new ReadOnlySpan<Matrix4x4>(in value)));
+
+    /// <summary>An array of vectors.</summary>
+    public static void Set(ShaderProperty property, ReadOnlySpan<Vector4> values)
+    {
+        if (!Values.TryGetValue(property, out GlobalValue? global))
+            Values.Add(property, global = new GlobalValue());
+
+        if (global.Data.Length != values.Length)
+            global.Data = new Vector4[values.Length];
+        else if (values.SequenceEqual(global.Data))
+            return;
+
+        values.CopyTo(global.Data);
+        global.Version++;
+    }
+
+    public static void Set(ShaderProperty property, Texture? value) => Textures[property] = value;
+
+    public static void SetKeyword(string keyword, bool on)
+    {
+        if (on ? Keywords.Add(keyword) : Keywords.Remove(keyword))
+            KeywordVersion++;
+    }
+
+    public static bool HasKeyword(string keyword) => Keywords.Contains(keyword);
+
+    internal static GlobalValue? Find(ShaderProperty property) => Values.GetValueOrDefault(property);
+    internal static Texture? FindTexture(ShaderProperty property) => Textures.GetValueOrDefault(property);
+
+    internal sealed class GlobalValue
+    {
+        public Vector4[] Data = [];
+        public int Version = 1;
+    }
+}

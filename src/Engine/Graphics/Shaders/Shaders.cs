@@ -1,0 +1,80 @@
+namespace Vantrel.Engine;
+
+/// <summary>All shaders by name: the built-in ones, and those that packages bring. May be asked from any thread.</summary>
+public static class Shaders
+{
+    private static readonly Lock Gate = new();
+    private static readonly Dictionary<string, Shader> ByName = [];
+    private static bool _hasBuiltIn;
+
+    /// <summary>The built-in texts, which every shader may include.</summary>
+    public static IShaderFiles BuiltIn { get; } = new ShaderFolder(GamePaths.Shaders);
+
+    public static IReadOnlyList<Shader> All
+    {
+        get
+        {
+            lock (Gate)
+            {
+                ReadBuiltIn();
+                return [.. ByName.Values];
+            }
+        }
+    }
+
+    /// <summary>The shader of this name, or null.</summary>
+    public static Shader? Find(string name)
+    {
+        lock (Gate)
+        {
+            ReadBuiltIn();
+            return ByName.GetValueOrDefault(name);
+        }
+    }
+
+    /// <summary>A shader that must be there, because it comes with the game.</summary>
+    public static Shader Get(string name) =>
+        Find(name) ?? throw new InvalidOperationException($"The shader '{name}' is missing in {GamePaths.Shaders}.");
+
+    /// <summary>
+    /// Adds the shader of a package. The name must be free: nobody may change how the game's own things look.
+    /// </summary>
+    public static Shader Add(string fileName, string json, IShaderFiles files)
+    {
+        Shader shader = ShaderFile.Read(fileName, json, files);
+        lock (Gate)
+        {
+            ReadBuiltIn();
+            if (!ByName.TryAdd(shader.Name, shader))
+                throw new ShaderFileException($"{fileName}: there is already a shader called '{shader.Name}'. Choose another name.");
+        }
+
+        return shader;
+    }
+
+    /// <summary>Forgets the shader of a package that goes.</summary>
+    public static void Remove(Shader shader)
+    {
+        lock (Gate)
+        {
+            if (ByName.GetValueOrDefault(shader.Name) == shader)
+                ByName.Remove(shader.Name);
+        }
+    }
+
+    private static void ReadBuiltIn()
+    {
+        if (_hasBuiltIn)
+            return;
+
+        _hasBuiltIn = true;
+        if (!Directory.Exists(GamePaths.Shaders))
+            return;
+
+        foreach (string file in Directory.EnumerateFiles(GamePaths.Shaders, "*.json").Order(StringComparer.Ordinal))
+        {
+            Shader shader = ShaderFile.Read(Path.GetFileName(file), File.ReadAllText(file), BuiltIn);
+            ByName.Add(shader.Name, shader);
+        }
+    }
+}

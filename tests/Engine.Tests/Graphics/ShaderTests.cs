@@ -1,0 +1,125 @@
+using System.Numerics;
+using Vantrel.Engine;
+using Vantrel.Engine.Gl;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class ShaderTests : IDisposable
+{
+    private const string Paint = """
+        { "name": "paint", "queue": 2450,
+          "properties": {
+            "_Shine": { "float": 0.5 }, "_Tint": { "color": [1, 0.5, 0.25, 1] }, "_Offset": { "vector": [1, 2, 3, 4] },
+            "_Map": "texture", "_Bumps": { "texture": "normal" }, "_ZWrite": { "state": 1 } },
+          "keywords": ["_DIRT"], "globalKeywords": ["_SNOW"],
+          "passes": [ { "tag": "Forward", "vertex": "paint.vert", "fragment": "paint.frag" }, { "tag": "Depth", "use": "depth" } ] }
+        """;
+
+    private const string Vertex = "void main() { gl_Position = vec4(0); }";
+
+    private static readonly ShaderProperty Shine = ShaderProperty.Id("_Shine");
+
+    private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("shaders");
+
+    public void Dispose() => _folder.Delete(recursive: true);
+
+    [Fact]
+    public void A_shader_file_answers_for_its_materials_without_a_graphics_card()
+    {
+        Shader shader = ShaderFile.Read("paint.json", Paint, new ShaderFolder(_folder.FullName));
+        var material = new Material(shader);
+
+        Assert.Equal(2450, material.Queue);
+        Assert.True(material.Has(Shine));
+        Assert.False(material.Has(ShaderProperty.Id("_Unknown")));
+        Assert.Equal(0.5f, material.GetFloat(Shine));
+        Assert.Equal(("paint.vert", "depth.frag"), (shader.Passes[1].Vertex, shader.Passes[1].Fragment));
+
+        var record = new Vector4[shader.Layout.Size];
+        var overrides = new ShaderValues();
+        overrides.Set(Shine, 0.75f);
+        shader.Layout.Pack(material, overrides, record);
+        Assert.Equal(new Vector4(1, 2, 3, 4), record[1]);
+        Assert.Equal(0.75f, record[2].X);
+        Assert.Equal(0.214f, record[0].Y, 0.001f);
+    }
+
+    [Theory]
+    [InlineData("""{ "name": "x", "passes": [ { "tag": "Forward" } ] }""", "'Forward' needs")]
+    [InlineData("""{ "name": "x", "properties": { "_A": "colour" }, "passes": [] }""", "'_A' is a 'colour'")]
+    [InlineData("""{ "name": "x", "properties": { "_A": { "texture": "pink" } }, "passes": [] }""", "'_A' begins as 'pink'")]
+    [InlineData("""{ "passes": [] """, "bad.json")]
+    [InlineData("""{ "name": "x" }""", "bad.json")]
+    public void Mistakes_in_a_shader_file_are_named(string json, string expected) =>
+        Assert.Contains(expected, Assert.Throws<ShaderFileException>(() => ShaderFile.Read("bad.json", json, Shaders.BuiltIn)).Message);
+
+    [Fact]
+    public void Errors_name_the_file_and_line_where_they_are()
+    {
+        using OffscreenGl gl = OffscreenGl.Take();
+        Write("paint.vert", Vertex);
+        Write("shared.glsl", "// one\nfloat dim() { return ambient; }\n");
+        Write("paint.frag", "#include \"shared.glsl\"\nlayout(location = 0) out vec4 color;\nvoid main() { color = vec4(dim()); }");
+
+        string fault = Build(gl.Device).Build()!;
+
+        Assert.StartsWith("shared.glsl:2: ", fault);
+        Assert.Contains("ambient", fault);
+    }
+
+    [Fact]
+    public void A_broken_edit_keeps_the_last_good_program()
+    {
+        using OffscreenGl gl = OffscreenGl.Take();
+        Write("paint.vert", Vertex);
+        Write("paint.frag", "layout(location = 0) out vec4 color; void main() { color = vec4(1); }");
+        using var programs = new GlPrograms(gl.Device.Gl);
+        GlProgram program = programs.Get(ShaderFile.Read("paint.json", Paint, new ShaderFolder(_folder.FullName)), 0, 0);
+        uint good = program.Number;
+        Assert.True(program.Works);
+
+        Write("paint.frag", "nonsense");
+        programs.TakeEdits();
+        Assert.Equal(good, program.Number);
+
+        Write("paint.frag", "layout(location = 0) out vec4 color; uniform float _Gain; void main() { color = vec4(_Gain); }");
+        programs.TakeEdits();
+        Assert.True(program.Works);
+        Assert.NotEqual(good, program.Number);
+    }
+
+    [Fact]
+    public void Every_built_in_shader_compiles_with_each_of_its_switches()
+    {
+        using OffscreenGl gl = OffscreenGl.Take();
+        var faults = new List<string>();
+        foreach (Shader shader in Shaders.All)
+        {
+            int switches = shader.Keywords.Count + shader.GlobalKeywords.Count + 1;
+            for (int pass = 0; pass < shader.Passes.Count; pass++)
+            {
+                for (int bit = -1; bit < switches; bit++)
+                {
+                    var program = new GlProgram(gl.Device.Gl, shader, pass, bit < 0 ? 0 : 1UL << bit);
+                    if (program.Build() is { } fault)
+                        faults.Add($"{shader.Name}, {shader.Passes[pass].Tag}: {fault}");
+                    program.Delete();
+                }
+            }
+        }
+
+        Assert.Empty(faults);
+    }
+
+    private GlProgram Build(GlDevice device) =>
+        new(device.Gl, ShaderFile.Read("paint.json", Paint, new ShaderFolder(_folder.FullName)), 0, 0);
+
+    private void Write(string name, string text)
+    {
+        string file = Path.Combine(_folder.FullName, name);
+        DateTime before = File.Exists(file) ? File.GetLastWriteTimeUtc(file) : DateTime.UtcNow;
+        File.WriteAllText(file, text);
+        File.SetLastWriteTimeUtc(file, before.AddSeconds(1));
+    }
+}
