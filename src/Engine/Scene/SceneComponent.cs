@@ -44,7 +44,7 @@ public abstract class SceneComponent : EngineObject
     }
 
     /// <summary>Enabled on an object that is active: it takes part in the game.</summary>
-    public bool IsWorking => State.HasFlag(ComponentState.Enabled);
+    public bool IsWorking => Has(ComponentState.Enabled);
 
     internal HookUse Use { get; }
     internal ComponentState State { get; set; }
@@ -73,6 +73,9 @@ public abstract class SceneComponent : EngineObject
     /// <summary>Runs when the object goes, but only if <see cref="OnCreated"/> ran.</summary>
     protected virtual void OnRemoved() { }
 
+    // Enum.HasFlag would allocate until the compiler has optimised its caller.
+    internal bool Has(ComponentState flag) => (State & flag) != 0;
+
     internal void CallCreated() => OnCreated();
     internal void CallEnabled() => OnEnabled();
     internal void CallFirstFrame() => OnFirstFrame();
@@ -93,7 +96,7 @@ public abstract class SceneComponent : EngineObject
             type.GetCustomAttribute<FrameOrderAttribute>()?.Order ?? 0);
 
         private static bool Overrides(Type type, string hook) =>
-            type.GetMethod(hook, BindingFlags.Instance | BindingFlags.NonPublic)!.DeclaringType != typeof(SceneComponent);
+            type.GetMethod(hook, BindingFlags.Instance | BindingFlags.NonPublic, [typeof(float)])!.DeclaringType != typeof(SceneComponent);
     }
 }
 

@@ -12,84 +12,99 @@ public sealed partial class SceneHost
     private readonly List<SceneComponent> _fresh = [];
     private readonly List<SceneObject> _doomed = [];
     private readonly List<(double At, SceneObject Object)> _doomedLater = [];
+    private readonly Stack<List<SceneComponent>> _spareLists = [];
+    private bool _hasGoneRoots;
 
     /// <summary>The objects on top of their trees, in order of creation.</summary>
-    public IReadOnlyList<SceneObject> Roots => _roots;
+    public IReadOnlyList<SceneObject> Roots
+    {
+        get
+        {
+            ForgetGoneRoots();
+            return _roots;
+        }
+    }
 
+    /// <summary>A new object; below a template it becomes a part of that template.</summary>
     public SceneObject Create(string name, Transform? parent = null)
     {
         CheckThread();
+        parent?.Object.ThrowIfClosed();
         var made = new SceneObject(this, name);
-        made.Transform.Link(parent);
-        Attach(made);
+        if (parent is not null)
+            made.Transform.Link(parent);
+        if (parent is null || parent.Object.InScene)
+            Enter(made);
         return made;
     }
 
     /// <summary>An object outside the scene: no hooks, no search finds it. The model for copies.</summary>
-    public SceneObject CreateTemplate(string name, Transform? parent = null)
+    public SceneObject CreateTemplate(string name)
     {
         CheckThread();
-        if (parent is { Object.InScene: true })
-            throw new ArgumentException($"'{name}' cannot be a template below '{parent.Object.Name}', which is in the scene.");
-
-        var made = new SceneObject(this, name);
-        made.Transform.Link(parent);
-        return made;
+        return new SceneObject(this, name);
     }
 
-    internal IReadOnlyList<SceneObject> WithTag(string tag) => _tagged.TryGetValue(tag, out List<SceneObject>? found) ? found : [];
+    internal IReadOnlyList<SceneObject> WithTag(string tag)
+    {
+        CheckThread();
+        return _tagged.TryGetValue(tag, out List<SceneObject>? found) ? found.FindAll(static thing => thing.ActiveInTree) : [];
+    }
 
     internal void Retag(SceneObject thing, string before, string after)
     {
         if (!thing.InScene || before == after)
             return;
 
-        if (before.Length > 0)
-            _tagged[before].Remove(thing);
-        if (after.Length > 0)
-            Tagged(after).Add(thing);
+        ForgetTag(thing, before);
+        ListTag(thing, after);
     }
 
     /// <summary>
     /// Takes a tree that was put together outside the scene into it. All fields are set by now;
     /// the hooks run parent before child, first every <c>OnCreated</c>, then every <c>OnEnabled</c>.
     /// </summary>
-    internal void Attach(SceneObject top)
-    {
-        Transform? parent = top.Transform.Parent;
-        if (parent is { Object.InScene: false })
-            return;
-
-        if (parent is null)
-            _roots.Add(top);
-        Enter(top);
-        if (parent is null || parent.Object.ActiveInTree)
-            ActivityChanged(top, top.Active);
-        else
-            ActivityChanged(top, false);
-    }
-
-    internal void Detach(SceneObject top)
+    internal void Enter(SceneObject top)
     {
         if (top.Transform.Parent is null)
-            _roots.Remove(top);
+            _roots.Add(top);
+        MarkInScene(top);
+        UpdateActivity(top);
     }
 
-    /// <summary>The object itself was switched, or hangs now below one that is on or off.</summary>
-    internal void ActivityChanged(SceneObject top, bool active)
+    /// <summary>Before an object gets another parent.</summary>
+    internal void Unlist(Transform mover)
     {
-        if (!active)
-        {
-            Sleep(top);
-            return;
-        }
+        if (mover.Object.InScene && mover.Parent is null)
+            _roots.RemoveAt(_roots.LastIndexOf(mover.Object));
+    }
 
-        var woken = new List<SceneComponent>();
-        MarkActive(top, woken);
-        foreach (SceneComponent component in woken)
-            EnsureCreated(component);
-        foreach (SceneComponent component in woken)
-            EnsureEnabled(component);
+    /// <summary>After an object got another parent: a template that now hangs below the scene becomes part of it.</summary>
+    internal void Relist(Transform mover)
+    {
+        if (mover.Object.InScene)
+        {
+            if (mover.Parent is null)
+                _roots.Add(mover.Object);
+            UpdateActivity(mover.Object);
+        }
+        else if (mover.Parent is { Object.InScene: true })
+        {
+            Enter(mover.Object);
+        }
+    }
+
+    /// <summary>Wakes the tree or sends it to sleep, after the object was switched or moved to another parent.</summary>
+    internal void UpdateActivity(SceneObject top)
+    {
+        if (!top.InScene)
+            return;
+
+        bool isActive = top.Active && (top.Transform.Parent?.Object.ActiveInTree ?? true);
+        if (isActive && !top.ActiveInTree)
+            Wake(top);
+        else if (!isActive && top.ActiveInTree)
+            Sleep(top);
     }
 
     /// <summary>Runs the first hooks of a component that joins a living object.</summary>
@@ -110,7 +125,9 @@ public sealed partial class SceneHost
     internal void Doom(SceneObject thing, float after)
     {
         if (after > 0)
+        {
             _doomedLater.Add((Now + after, thing));
+        }
         else if (!thing.IsDoomed)
         {
             thing.IsDoomed = true;
@@ -118,16 +135,26 @@ public sealed partial class SceneHost
         }
     }
 
+    /// <summary>The reverse of creation: children before parents, the last component first, and every hook before anything is gone.</summary>
     internal void Remove(SceneObject top)
     {
-        Detach(top);
-        RemoveTree(top);
-        top.Transform.Link(null);
+        if (top.ActiveInTree)
+            Sleep(top);
+
+        List<SceneComponent> leaving = TakeList();
+        CollectAll(top, leaving);
+        for (int i = leaving.Count - 1; i >= 0; i--)
+            CallRemoved(leaving[i]);
+        Return(leaving);
+
+        // Taking hundreds of shells out of the list one by one would cost more than all the rest.
+        _hasGoneRoots |= top.Transform.Parent is null;
+        top.Transform.Leave();
+        Bury(top);
     }
 
     internal void Remove(SceneComponent component)
     {
-        EnsureDisabled(component);
         CallRemoved(component);
         component.MarkGone();
         component.Object.Drop(component);
@@ -136,7 +163,8 @@ public sealed partial class SceneHost
     /// <summary>Removes every object that does not outlive its scene.</summary>
     internal void RemoveScene()
     {
-        foreach (SceneObject root in _roots.ToArray())
+        SceneObject[] roots = [.. _roots];
+        foreach (SceneObject root in roots.Reverse())
         {
             if (!root.SurvivesScenes && !root.IsGone)
                 Remove(root);
@@ -145,52 +173,110 @@ public sealed partial class SceneHost
 
     private void RemoveEverything()
     {
-        while (_roots.Count > 0)
-            Remove(_roots[^1]);
-    }
-
-    private void Enter(SceneObject thing)
-    {
-        if (!thing.InScene)
+        while (Roots.Count > 0)
         {
-            thing.InScene = true;
-            if (thing.Tag.Length > 0)
-                Tagged(thing.Tag).Add(thing);
+            foreach (SceneObject root in _roots.ToArray().Reverse())
+            {
+                if (!root.IsGone)
+                    Remove(root);
+            }
         }
-
-        foreach (Transform child in thing.Transform.Children)
-            Enter(child.Object);
     }
 
-    private List<SceneObject> Tagged(string tag) => CollectionsMarshal.GetValueRefOrAddDefault(_tagged, tag, out _) ??= [];
+    private void ForgetGoneRoots()
+    {
+        if (!_hasGoneRoots)
+            return;
+
+        _hasGoneRoots = false;
+        _roots.RemoveAll(static root => root.IsGone);
+    }
+
+    private void MarkInScene(SceneObject thing)
+    {
+        thing.InScene = true;
+        ListTag(thing, thing.Tag);
+        foreach (Transform child in thing.Transform.Children)
+            MarkInScene(child.Object);
+    }
+
+    private void ListTag(SceneObject thing, string tag)
+    {
+        if (tag != SceneObject.NoTag)
+            (CollectionsMarshal.GetValueRefOrAddDefault(_tagged, tag, out _) ??= []).Add(thing);
+    }
+
+    private void ForgetTag(SceneObject thing, string tag)
+    {
+        if (tag != SceneObject.NoTag)
+            _tagged[tag].Remove(thing);
+    }
+
+    private void Wake(SceneObject top)
+    {
+        // Hooks may change the tree, so they run over a list of those that were there.
+        List<SceneComponent> woken = TakeList();
+        MarkActive(top, woken);
+        foreach (SceneComponent component in woken)
+            EnsureCreated(component);
+        foreach (SceneComponent component in woken)
+            EnsureEnabled(component);
+        Return(woken);
+    }
+
+    private void Sleep(SceneObject top)
+    {
+        List<SceneComponent> sleepers = TakeList();
+        MarkInactive(top, sleepers);
+        for (int i = sleepers.Count - 1; i >= 0; i--)
+            EnsureDisabled(sleepers[i]);
+        Return(sleepers);
+    }
 
     private static void MarkActive(SceneObject thing, List<SceneComponent> woken)
     {
-        if (!thing.Active)
-            return;
-
         thing.ActiveInTree = true;
         woken.AddRange(thing.Components);
         foreach (Transform child in thing.Transform.Children)
-            MarkActive(child.Object, woken);
+        {
+            if (child.Object.Active)
+                MarkActive(child.Object, woken);
+        }
     }
 
-    private void Sleep(SceneObject thing)
+    private static void MarkInactive(SceneObject thing, List<SceneComponent> sleepers)
     {
-        if (!thing.ActiveInTree)
-            return;
-
-        for (int i = thing.Transform.ChildCount - 1; i >= 0; i--)
-            Sleep(thing.Transform.Children[i].Object);
-
         thing.ActiveInTree = false;
-        for (int i = thing.Components.Count - 1; i >= 0; i--)
-            EnsureDisabled(thing.Components[i]);
+        sleepers.AddRange(thing.Components);
+        foreach (Transform child in thing.Transform.Children)
+        {
+            if (child.Object.ActiveInTree)
+                MarkInactive(child.Object, sleepers);
+        }
+    }
+
+    private static void CollectAll(SceneObject thing, List<SceneComponent> into)
+    {
+        into.AddRange(thing.Components);
+        foreach (Transform child in thing.Transform.Children)
+            CollectAll(child.Object, into);
+    }
+
+    private void Bury(SceneObject thing)
+    {
+        for (int i = thing.Transform.ChildCount - 1; i >= 0; i--)
+            Bury(thing.Transform.Children[i].Object);
+
+        foreach (SceneComponent component in thing.Components)
+            component.MarkGone();
+        if (thing is { InScene: true, IsGone: false })
+            ForgetTag(thing, thing.Tag);
+        thing.MarkGone();
     }
 
     private static void EnsureCreated(SceneComponent component)
     {
-        if (component.State.HasFlag(ComponentState.Created) || component.IsGone || !component.Object.ActiveInTree)
+        if (component.Has(ComponentState.Created) || component.IsGone || !component.Object.ActiveInTree)
             return;
 
         component.State |= ComponentState.Created;
@@ -199,7 +285,8 @@ public sealed partial class SceneHost
 
     private void EnsureEnabled(SceneComponent component)
     {
-        if (component.IsWorking || !component.Enabled || component.IsGone || !component.Object.ActiveInTree)
+        bool isReady = component.Has(ComponentState.Created) && component.Object.ActiveInTree;
+        if (component.IsWorking || !component.Enabled || !isReady)
             return;
 
         component.State |= ComponentState.Enabled;
@@ -207,11 +294,11 @@ public sealed partial class SceneHost
         if (!component.IsWorking)
             return;   // its own hook has switched it off again
 
-        if (component.State.HasFlag(ComponentState.Started))
+        if (component.Has(ComponentState.Started))
         {
             Join(component);
         }
-        else if (!component.State.HasFlag(ComponentState.Waiting))
+        else if (!component.Has(ComponentState.Waiting))
         {
             component.State |= ComponentState.Waiting;
             _fresh.Add(component);
@@ -282,33 +369,13 @@ public sealed partial class SceneHost
         }
 
         _doomed.Clear();
+        ForgetGoneRoots();
     }
 
-    /// <summary>The reverse of creation: children before parents, the last component first.</summary>
-    private void RemoveTree(SceneObject thing)
+    private void CallRemoved(SceneComponent component)
     {
-        if (thing.IsGone)
-            return;
-
-        for (int i = thing.Transform.ChildCount - 1; i >= 0; i--)
-            RemoveTree(thing.Transform.Children[Math.Min(i, thing.Transform.ChildCount - 1)].Object);
-
-        for (int i = thing.Components.Count - 1; i >= 0; i--)
-            EnsureDisabled(thing.Components[i]);
-        for (int i = thing.Components.Count - 1; i >= 0; i--)
-        {
-            CallRemoved(thing.Components[i]);
-            thing.Components[i].MarkGone();
-        }
-
-        if (thing.InScene && thing.Tag.Length > 0)
-            _tagged[thing.Tag].Remove(thing);
-        thing.MarkGone();
-    }
-
-    private static void CallRemoved(SceneComponent component)
-    {
-        if (!component.State.HasFlag(ComponentState.Created))
+        EnsureDisabled(component);
+        if (!component.Has(ComponentState.Created))
             return;
 
         component.State = ComponentState.None;
@@ -325,5 +392,13 @@ public sealed partial class SceneHost
         {
             ReportHook(component, e);
         }
+    }
+
+    private List<SceneComponent> TakeList() => _spareLists.TryPop(out List<SceneComponent>? list) ? list : [];
+
+    private void Return(List<SceneComponent> list)
+    {
+        list.Clear();
+        _spareLists.Push(list);
     }
 }

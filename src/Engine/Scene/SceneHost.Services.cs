@@ -3,7 +3,8 @@ namespace Vantrel.Engine;
 public sealed partial class SceneHost
 {
     private static int _lastSlot;
-    private readonly List<SceneService> _services = [];
+    // Replaced, never changed: a service that another one asks for in the middle of a phase joins in the next.
+    private SceneService[] _services = [];
     private SceneService?[] _serviceSlots = new SceneService?[16];
 
     /// <summary>The one service of this class that belongs to this host; made when first asked for.</summary>
@@ -29,20 +30,15 @@ public sealed partial class SceneHost
 
         service.Host = this;
         _serviceSlots[slot] = service;
-        int at = _services.FindIndex(s => Compare(service, s) < 0);
-        _services.Insert(at < 0 ? _services.Count : at, service);
+        _services = [.. _services.Append(service).OrderBy(s => s.Order).ThenBy(s => s.GetType().Name, StringComparer.Ordinal)];
         service.OnStart();
         return service;
-
-        static int Compare(SceneService a, SceneService b) =>
-            a.Order != b.Order ? a.Order.CompareTo(b.Order) : string.CompareOrdinal(a.GetType().Name, b.GetType().Name);
     }
 
     private void RunServices(Action<SceneService, float> call, float value)
     {
-        for (int i = 0; i < _services.Count; i++)
+        foreach (SceneService service in _services)
         {
-            SceneService service = _services[i];
             try
             {
                 call(service, value);

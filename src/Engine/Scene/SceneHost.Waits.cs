@@ -1,3 +1,5 @@
+using System.Runtime.ExceptionServices;
+
 namespace Vantrel.Engine;
 
 public sealed partial class SceneHost
@@ -5,12 +7,16 @@ public sealed partial class SceneHost
     private readonly List<Waiter> _waiting = [];
     private readonly List<Waiter> _waitingForStep = [];
     private readonly List<Waiter> _waitingForPicture = [];
-    private readonly List<Action> _due = [];
+    private readonly List<(Action Resume, ExceptionDispatchInfo? Failure)> _due = [];
+
+    /// <summary>Why the wait that is being resumed ended early; its awaiter asks at once.</summary>
+    internal ExceptionDispatchInfo? WaitFailure { get; private set; }
 
     internal void Wait(WaitFor kind, float seconds, Func<bool>? condition, CancellationToken token, Action resume)
     {
         double until = kind switch
         {
+            WaitFor.Frame => FrameNumber + 1,
             WaitFor.GameTime => Now + seconds,
             WaitFor.RealTime => RealNow + seconds,
             _ => 0
@@ -30,23 +36,32 @@ public sealed partial class SceneHost
         for (int i = 0; i < _waiting.Count; i++)
         {
             Waiter waiter = _waiting[i];
-            if (IsDue(waiter, isHeld))
-                _due.Add(waiter.Resume);
+            if (IsDue(waiter, isHeld, out ExceptionDispatchInfo? failure))
+                _due.Add((waiter.Resume, failure));
             else
                 _waiting[kept++] = waiter;
         }
 
         _waiting.RemoveRange(kept, _waiting.Count - kept);
         ResumeDue();
-
-        // Only what is there now: a task that posts itself again and again must not hold up the frame.
-        for (int i = _posted.Count; i > 0 && _posted.TryDequeue(out (SendOrPostCallback Call, object? State) posted); i--)
-            Guard("A continuation", () => posted.Call(posted.State));
+        RunPosted();
     }
 
-    private void ResumeSteps() => ResumeAll(_waitingForStep);
-
-    private void ResumeDrawn() => ResumeAll(_waitingForPicture);
+    private void RunPosted()
+    {
+        // Only what is there now: a task that posts itself again and again must not hold up the frame.
+        for (int i = _posted.Count; i > 0 && _posted.TryDequeue(out (SendOrPostCallback Call, object? State) posted); i--)
+        {
+            try
+            {
+                posted.Call(posted.State);
+            }
+            catch (Exception e)
+            {
+                EngineLog.Error($"A continuation failed: {e.Message}", e);
+            }
+        }
+    }
 
     private void ResumeAll(List<Waiter> waiting)
     {
@@ -54,13 +69,26 @@ public sealed partial class SceneHost
             return;
 
         foreach (Waiter waiter in waiting)
-            _due.Add(waiter.Resume);
+            _due.Add((waiter.Resume, null));
         waiting.Clear();
         ResumeDue();
     }
 
-    private bool IsDue(in Waiter waiter, bool isHeld)
+    /// <summary>At the end of the host: whoever waits for an object that went with it may clean up.</summary>
+    private void EndWaits()
     {
+        foreach (List<Waiter> list in (List<Waiter>[])[_waiting, _waitingForStep, _waitingForPicture])
+        {
+            list.RemoveAll(static waiter => !waiter.Token.IsCancellationRequested);
+            ResumeAll(list);
+        }
+
+        RunPosted();
+    }
+
+    private bool IsDue(in Waiter waiter, bool isHeld, out ExceptionDispatchInfo? failure)
+    {
+        failure = null;
         if (waiter.Token.IsCancellationRequested)
             return true;
 
@@ -79,18 +107,19 @@ public sealed partial class SceneHost
                 }
                 catch (Exception e)
                 {
-                    EngineLog.Error($"A condition somebody waits for failed: {e.Message}", e);
-                    return false;
+                    failure = ExceptionDispatchInfo.Capture(e);
+                    return true;
                 }
             default:
-                return !isHeld;
+                return !isHeld && waiter.Until <= FrameNumber;
         }
     }
 
     private void ResumeDue()
     {
-        foreach (Action resume in _due)
+        foreach ((Action resume, ExceptionDispatchInfo? failure) in _due)
         {
+            WaitFailure = failure;
             try
             {
                 resume();
@@ -101,6 +130,7 @@ public sealed partial class SceneHost
             }
         }
 
+        WaitFailure = null;
         _due.Clear();
     }
 

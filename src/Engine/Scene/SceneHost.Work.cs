@@ -62,18 +62,32 @@ public sealed partial class SceneHost
         while (true)
         {
             _workDone.Reset();
-            Job? open = _work.Find(static job => !job.IsDone);
+            Job? open = _work.Find(static job => !job.IsDone && !job.IsLate);
             if (open is null)
                 return;
 
             if (Stopwatch.GetElapsedTime(start) > Patience)
             {
                 EngineLog.Error($"Background work '{open.Name}' has not ended after {Patience.TotalSeconds:0} s and holds up a stepped frame. Does it wait for the scene's thread?");
+                open.IsLate = true;
                 return;
             }
 
             _workDone.Wait(100);
         }
+    }
+
+    /// <summary>At the end of the host nobody is there to use the results. Those who wait for them learn that and may clean up.</summary>
+    private void EndWork()
+    {
+        // The next game of this process must not find work of the last one still busy with its files.
+        if (IsStepped)
+            AwaitWork();
+
+        Job[] rest = [.. _work];
+        _work.Clear();
+        foreach (Job job in rest)
+            job.GiveUp();
     }
 
     private abstract class Job(string name)
@@ -82,7 +96,12 @@ public sealed partial class SceneHost
 
         public string Name { get; } = name;
         public bool IsTaken { get; set; }
+
+        /// <summary>The host has waited for it in vain and does so no more.</summary>
+        public bool IsLate { get; set; }
+
         public abstract void HandOver();
+        public abstract void GiveUp();
     }
 
     private sealed class Job<T>(string name) : Job(name)
@@ -100,5 +119,7 @@ public sealed partial class SceneHost
             else
                 Promise.TrySetResult(Result);
         }
+
+        public override void GiveUp() => Promise.TrySetCanceled();
     }
 }

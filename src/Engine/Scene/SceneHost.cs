@@ -20,6 +20,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     private readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> _posted = new();
     private double _stepDebt;
     private bool _stepOnce;
+    private bool _isInFrame;
     private bool _isDisposed;
 
     public SceneHost(IClock clock)
@@ -64,48 +65,22 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     public void StepFrame(float dt)
     {
         CheckThread();
-        bool isHeld = Paused && !_stepOnce;
-        _stepOnce = false;
-        RealDelta = dt;
-        _clock.Advance(dt);
-        double gameTime = isHeld ? 0 : Math.Min(Math.Max(dt, 0) * TimeScale, LongestFrame);
-        if (!isHeld)
-            FrameNumber++;
+        if (_isInFrame)
+            throw new InvalidOperationException("A frame cannot run inside another one. Await Frame.Next instead.");
 
-        // 1. What came from outside since the last frame.
-        RunServices(static (s, _) => s.OnIntake(), 0);
-        TakeWorkResults();
-
-        if (!isHeld)
+        _isInFrame = true;
+        try
         {
-            StartFresh();
-
-            // 2. Physics catches up with the game's clock. Step hooks see the time of their step.
-            RunSteps(gameTime);
-
-            // 3. The frame itself.
-            Delta = gameTime;
-            Now += gameTime;
-            RunServices(static (s, share) => s.OnFrameBegin(share), (float)(_stepDebt / PhysicsStep));
-            RunHooks(_frameHooks, static (c, dt) => c.CallFrame(dt), (float)gameTime);
+            bool isHeld = Paused && !_stepOnce;
+            _stepOnce = false;
+            RealDelta = dt;
+            _clock.Advance(dt);
+            RunFrame(isHeld, isHeld ? 0 : Math.Min(Math.Max(dt, 0) * TimeScale, LongestFrame));
         }
-
-        // 4. Those who waited for this frame or this moment.
-        ResumeWaits(isHeld);
-
-        if (!isHeld)
+        finally
         {
-            // 5. Poses, then whatever follows them: cameras, nameplates.
-            RunServices(static (s, dt) => s.OnPose(dt), (float)gameTime);
-            RunHooks(_lateHooks, static (c, dt) => c.CallLateFrame(dt), (float)gameTime);
-
-            // 6. The destroyed go.
-            RemoveDoomed();
+            _isInFrame = false;
         }
-
-        // 7. The picture.
-        RunServices(static (s, _) => s.OnPicture(), 0);
-        ResumeDrawn();
     }
 
     /// <summary>Ends the game: <see cref="Quitting"/>, then every object is removed, then the services.</summary>
@@ -118,11 +93,10 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         _isDisposed = true;
         Guard("Quitting", () => Quitting?.Invoke());
         RemoveEverything();
-        for (int i = _services.Count - 1; i >= 0; i--)
-        {
-            SceneService service = _services[i];
+        EndWaits();
+        EndWork();
+        foreach (SceneService service in _services.Reverse())
             Guard(service.GetType().Name, service.Dispose);
-        }
 
         _current = _hostBefore;
         SetSynchronizationContext(_contextBefore);
@@ -157,25 +131,67 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         }
     }
 
+    private void RunFrame(bool isHeld, double gameTime)
+    {
+        if (!isHeld)
+        {
+            FrameNumber++;
+            Delta = gameTime;
+            Now += gameTime;
+        }
+
+        // 1. What came from outside since the last frame.
+        RunServices(static (s, _) => s.OnIntake(), 0);
+        TakeWorkResults();
+
+        if (!isHeld)
+        {
+            StartFresh();
+
+            // 2. Physics catches up with the game's clock.
+            RunSteps(gameTime);
+
+            // 3. The frame itself.
+            RunServices(static (s, share) => s.OnFrameBegin(share), (float)(_stepDebt / PhysicsStep));
+            RunHooks(_frameHooks, static (c, dt) => c.CallFrame(dt), (float)gameTime);
+        }
+
+        // 4. Those who waited for this frame or this moment.
+        ResumeWaits(isHeld);
+
+        if (!isHeld)
+        {
+            // 5. Poses, then whatever follows them: cameras, nameplates.
+            RunServices(static (s, dt) => s.OnPose(dt), (float)gameTime);
+            RunHooks(_lateHooks, static (c, dt) => c.CallLateFrame(dt), (float)gameTime);
+
+            // 6. The destroyed go.
+            RemoveDoomed();
+        }
+
+        // 7. The picture.
+        RunServices(static (s, _) => s.OnPicture(), 0);
+        ResumeAll(_waitingForPicture);
+    }
+
     private void RunSteps(double gameTime)
     {
+        double frameTime = Now;
         _stepDebt += gameTime;
         // Time is summed up in small pieces: a frame of exactly one step must not miss it by a rounding error.
-        for (int steps = 0; _stepDebt >= PhysicsStep - 1e-6; steps++)
+        while (_stepDebt >= PhysicsStep - 1e-6)
         {
-            if (steps == MaxStepsPerFrame)
-            {
-                _stepDebt = 0;
-                break;
-            }
-
             _stepDebt = Math.Max(0, _stepDebt - PhysicsStep);
             Delta = PhysicsStep;
+            Now = frameTime - _stepDebt;   // each step has a moment of its own, also when a slow frame brings several
             RunServices(static (s, step) => s.OnStepBegin(step), PhysicsStep);
             RunHooks(_stepHooks, static (c, step) => c.CallPhysicsStep(step), PhysicsStep);
-            ResumeSteps();
+            ResumeAll(_waitingForStep);
             RunServices(static (s, step) => s.OnStep(step), PhysicsStep);
         }
+
+        Delta = gameTime;
+        Now = frameTime;
     }
 
     private static void RunHooks(HookList hooks, Action<SceneComponent, float> call, float dt)

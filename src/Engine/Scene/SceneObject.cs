@@ -3,9 +3,13 @@ namespace Vantrel.Engine;
 /// <summary>A named thing with a place in the scene. What it is and does comes from its components.</summary>
 public sealed class SceneObject : EngineObject
 {
+    /// <summary>The tag of an object that nobody tagged.</summary>
+    public const string NoTag = "Untagged";
+
     private readonly List<SceneComponent> _components = [];
     private readonly SceneHost _host;
     private CancellationTokenSource? _life;
+    private string _tag = NoTag;
     private bool _active = true;
 
     internal SceneObject(SceneHost host, string name)
@@ -15,19 +19,29 @@ public sealed class SceneObject : EngineObject
         Transform = new Transform(this);
     }
 
-    /// <summary>One of <see cref="SceneTags"/>, or empty.</summary>
+    /// <summary>What <see cref="Scene.WithTag"/> finds it by.</summary>
     public string Tag
+    {
+        get => _tag;
+        set
+        {
+            ThrowIfClosed();
+            _host.Retag(this, _tag, value);
+            _tag = value;
+        }
+    }
+
+    /// <summary>0 to 31. Cameras, lights and physics queries choose what they see by layers.</summary>
+    public int Layer
     {
         get;
         set
         {
-            _host.Retag(this, field, value);
+            if (value is < 0 or > 31)
+                throw new ArgumentOutOfRangeException(nameof(value), value, $"'{Name}' cannot be on layer {value}; there are 32, from 0.");
             field = value;
         }
-    } = "";
-
-    /// <summary>One of <see cref="SceneLayers"/>.</summary>
-    public int Layer { get; set; }
+    }
 
     public Transform Transform { get; }
 
@@ -37,16 +51,16 @@ public sealed class SceneObject : EngineObject
         get => _active;
         set
         {
-            ThrowIfGone();
+            ThrowIfClosed();
             if (_active == value)
                 return;
 
             _active = value;
-            if (InScene && (Transform.Parent?.Object.ActiveInTree ?? true))
-                _host.ActivityChanged(this, value);
+            _host.UpdateActivity(this);
         }
     }
 
+    /// <summary>Takes part in the game: it and all objects above it are active.</summary>
     public bool ActiveInTree { get; internal set; }
 
     /// <summary>Cancelled when the object goes. Every wait on its behalf takes it.</summary>
@@ -85,7 +99,7 @@ public sealed class SceneObject : EngineObject
         Attach(component);
         set?.Invoke(component);
         if (ActiveInTree)
-            Host.Wake(component);
+            _host.Wake(component);
         return component;
     }
 
@@ -96,7 +110,7 @@ public sealed class SceneObject : EngineObject
         Attach(component);
         set?.Invoke(component);
         if (ActiveInTree)
-            Host.Wake(component);
+            _host.Wake(component);
         return component;
     }
 
@@ -173,30 +187,42 @@ public sealed class SceneObject : EngineObject
     /// <summary>Loading another scene leaves this object alone. Only for objects on top of their tree.</summary>
     public void KeepAcrossScenes()
     {
+        ThrowIfClosed();
         if (Transform.Parent is not null)
             throw new InvalidOperationException($"'{Name}' hangs below '{Transform.Parent.Object.Name}'; only the top of a tree can be kept across scenes.");
         SurvivesScenes = true;
     }
 
+    /// <summary>Puts a component in its place without waking it.</summary>
     internal void Attach(SceneComponent component)
     {
-        ThrowIfGone();
+        ThrowIfClosed();
         component.Object = this;
         _components.Add(component);
     }
 
     internal void Drop(SceneComponent component) => _components.Remove(component);
 
-    internal void ThrowIfGone()
+    /// <summary>Every change of the scene asks here first: the object must still exist, and this must be the scene's thread.</summary>
+    internal void ThrowIfClosed()
     {
         if (IsGone)
             throw new ObjectGoneException(Name);
+        _host.CheckThread();
+    }
+
+    /// <summary>What is left of a destroyed object may be read anywhere.</summary>
+    internal void CheckThread()
+    {
+        if (!IsGone)
+            _host.CheckThread();
     }
 
     internal void MarkGone()
     {
         IsGone = true;
         ActiveInTree = false;
-        _life?.Cancel();
+        if (_life is { } life)
+            SceneHost.Guard($"Ending the work of '{Name}'", life.Cancel);
     }
 }

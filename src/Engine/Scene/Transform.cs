@@ -10,20 +10,24 @@ public sealed class Transform
     private Vector3 _localPosition;
     private Quaternion _localRotation = Quaternion.Identity;
     private Vector3 _localScale = Vector3.One;
-    private Matrix4x4 _matrix = Matrix4x4.Identity;
-    private Quaternion _rotation = Quaternion.Identity;
+    private Matrix4x4 _matrix;
+    private Quaternion _rotation;
+    private int _version;
     // A stale transform has only stale ones below it, so moving one twice before anybody looks costs nothing.
-    private bool _stale;
+    private bool _isStale = true;
 
     internal Transform(SceneObject owner) => Object = owner;
 
     public SceneObject Object { get; }
 
     /// <summary>
-    /// Changes whenever the world pose may have changed. Keep it together with a world value that you read:
-    /// while the number stays the same, so does the value.
+    /// Stays the same as long as the world pose does. Keep it together with whatever you made from the pose,
+    /// and make that again when the number has changed.
     /// </summary>
-    public int Version { get; private set; }
+    public int Version
+    {
+        get { Refresh(); return _version; }
+    }
 
     public Transform? Parent
     {
@@ -37,19 +41,27 @@ public sealed class Transform
     public Vector3 LocalPosition
     {
         get => _localPosition;
-        set { _localPosition = value; Moved(); }
+        set => SetLocalPose(value, _localRotation);
     }
 
     public Quaternion LocalRotation
     {
         get => _localRotation;
-        set { _localRotation = value; Moved(); }
+        set => SetLocalPose(_localPosition, value);
     }
 
     public Vector3 LocalScale
     {
         get => _localScale;
-        set { _localScale = value; Moved(); }
+        set
+        {
+            Object.ThrowIfClosed();
+            if (value == _localScale)
+                return;
+
+            _localScale = value;
+            MakeStale();
+        }
     }
 
     /// <summary>Local turn about X, Y and Z in degrees; see <see cref="Turn.Euler(Vector3)"/>.</summary>
@@ -68,7 +80,7 @@ public sealed class Transform
     public Quaternion Rotation
     {
         get { Refresh(); return _rotation; }
-        set => LocalRotation = Parent is null ? value : Quaternion.Normalize(Quaternion.Conjugate(Parent.Rotation) * value);
+        set => LocalRotation = Parent is null ? value : Parent.TurnToLocal(value);
     }
 
     /// <summary>The size along its own axes that it shows in the world.</summary>
@@ -94,6 +106,32 @@ public sealed class Transform
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
 
+    public Transform Root
+    {
+        get
+        {
+            Transform top = this;
+            while (top.Parent is { } above)
+                top = above;
+            return top;
+        }
+    }
+
+    /// <summary>Its place among its brothers and sisters, which hooks and searches follow.</summary>
+    public int SiblingIndex
+    {
+        get => Parent?._children.IndexOf(this) ?? 0;
+        set
+        {
+            if (Parent is null)
+                return;
+
+            Object.ThrowIfClosed();
+            Parent._children.Remove(this);
+            Parent._children.Insert(Math.Clamp(value, 0, Parent._children.Count), this);
+        }
+    }
+
     public Vector3 ToWorld(Vector3 localPoint) => Vector3.Transform(localPoint, Matrix);
 
     public Vector3 ToLocal(Vector3 worldPoint) =>
@@ -107,20 +145,20 @@ public sealed class Transform
     public void SetPose(Vector3 position, Quaternion rotation)
     {
         if (Parent is null)
-        {
             SetLocalPose(position, rotation);
-            return;
-        }
-
-        Rotation = rotation;
-        Position = position;
+        else
+            SetLocalPose(Parent.ToLocal(position), Parent.TurnToLocal(rotation));
     }
 
     public void SetLocalPose(Vector3 position, Quaternion rotation)
     {
+        Object.ThrowIfClosed();
+        if (position == _localPosition && rotation == _localRotation)
+            return;
+
         _localPosition = position;
         _localRotation = rotation;
-        Moved();
+        MakeStale();
     }
 
     public void LookAt(Vector3 worldPoint, Vector3? up = null) => Rotation = Turn.Look(worldPoint - Position, up);
@@ -131,31 +169,31 @@ public sealed class Transform
         if (parent == Parent)
             return;
 
-        Object.ThrowIfGone();
-        for (Transform? above = parent; above is not null; above = above.Parent)
-        {
-            if (above == this)
-                throw new ArgumentException($"'{Object.Name}' cannot hang below itself.");
-        }
+        Object.ThrowIfClosed();
+        parent?.Object.ThrowIfClosed();
+        if (parent is not null && parent.IsBelow(this))
+            throw new ArgumentException($"'{Object.Name}' cannot hang below itself.");
+        if (parent is { Object.InScene: false } && Object.InScene)
+            throw new ArgumentException($"'{Object.Name}' is in the scene and cannot become part of the template '{parent.Root.Object.Name}'. Put a copy there.");
 
         Vector3 position = Position;
         Quaternion rotation = Rotation;
         Vector3 scale = Scale;
 
-        Object.Host.Detach(Object);
-        parent?.Object.ThrowIfGone();
+        Object.Host.Unlist(this);
         Link(parent);
         if (keepWorldPose)
         {
             Vector3 above = parent?.Scale ?? Vector3.One;
-            _localScale = new Vector3(Ratio(scale.X, above.X), Ratio(scale.Y, above.Y), Ratio(scale.Z, above.Z));
+            _localScale = new Vector3(
+                Ratio(scale.X, above.X, _localScale.X), Ratio(scale.Y, above.Y, _localScale.Y), Ratio(scale.Z, above.Z, _localScale.Z));
             SetPose(position, rotation);
         }
 
-        MakeStale();
-        Object.Host.Attach(Object);
+        Object.Host.Relist(this);
 
-        static float Ratio(float size, float parentSize) => parentSize == 0 ? size : size / parentSize;
+        // A mirrored object stays mirrored.
+        static float Ratio(float size, float parentSize, float sign) => MathF.CopySign(parentSize == 0 ? size : size / parentSize, sign);
     }
 
     /// <summary>Finds an object below by names, "Turret/Gun" for one two levels down.</summary>
@@ -172,17 +210,7 @@ public sealed class Transform
         return at;
     }
 
-    public Transform Root
-    {
-        get
-        {
-            Transform top = this;
-            while (top.Parent is { } above)
-                top = above;
-            return top;
-        }
-    }
-
+    /// <summary>True for the other one itself and for everything that hangs below it.</summary>
     public bool IsBelow(Transform other)
     {
         for (Transform? at = this; at is not null; at = at.Parent)
@@ -194,24 +222,28 @@ public sealed class Transform
         return false;
     }
 
-    /// <summary>Its place among its brothers and sisters, which hooks and searches follow.</summary>
-    public int SiblingIndex
-    {
-        get => Parent?._children.IndexOf(this) ?? 0;
-        set
-        {
-            if (Parent is null)
-                return;
-            Parent._children.Remove(this);
-            Parent._children.Insert(Math.Clamp(value, 0, Parent._children.Count), this);
-        }
-    }
-
+    /// <summary>Changes the place in the tree and nothing else; <see cref="SceneHost"/> sees to the rest.</summary>
     internal void Link(Transform? parent)
     {
-        _parent?._children.Remove(this);
+        Unlink();
         _parent = parent;
         parent?._children.Add(this);
+        MakeStale();
+    }
+
+    /// <summary>Lets go of the parent for good. Who still asks is told the last pose.</summary>
+    internal void Leave()
+    {
+        Refresh();
+        Unlink();
+        _parent = null;
+    }
+
+    private void Unlink()
+    {
+        // From the end, since the youngest leave most often.
+        if (_parent is not null)
+            _parent._children.RemoveAt(_parent._children.LastIndexOf(this));
     }
 
     private Transform? ChildNamed(ReadOnlySpan<char> name)
@@ -225,35 +257,32 @@ public sealed class Transform
         return null;
     }
 
-    private void Moved()
-    {
-        Object.ThrowIfGone();
-        MakeStale();
-    }
+    private Quaternion TurnToLocal(Quaternion world) => Quaternion.Normalize(Quaternion.Conjugate(Rotation) * world);
 
     private void MakeStale()
     {
-        if (_stale)
+        if (_isStale)
             return;
 
-        _stale = true;
-        Version++;
+        _isStale = true;
+        _version++;
         foreach (Transform child in _children)
             child.MakeStale();
     }
 
     private void Refresh()
     {
-        if (!_stale)
+        if (!_isStale)
             return;
 
+        Object.CheckThread();
         Matrix4x4 local = Matrix4x4.CreateFromQuaternion(_localRotation);
         local.M11 *= _localScale.X; local.M12 *= _localScale.X; local.M13 *= _localScale.X;
         local.M21 *= _localScale.Y; local.M22 *= _localScale.Y; local.M23 *= _localScale.Y;
         local.M31 *= _localScale.Z; local.M32 *= _localScale.Z; local.M33 *= _localScale.Z;
         local.Translation = _localPosition;
 
-        if (Parent is { } parent)
+        if (_parent is { } parent)
         {
             _matrix = local * parent.Matrix;
             _rotation = parent._rotation * _localRotation;
@@ -264,6 +293,6 @@ public sealed class Transform
             _rotation = _localRotation;
         }
 
-        _stale = false;
+        _isStale = false;
     }
 }

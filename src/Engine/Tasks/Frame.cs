@@ -17,7 +17,7 @@ public static class Frame
     /// <summary>For some seconds of real time, in a pause too.</summary>
     public static FrameWait DelayReal(float seconds, CancellationToken token = default) => new(WaitFor.RealTime, seconds, null, token);
 
-    /// <summary>Until the condition holds; it is asked once a frame.</summary>
+    /// <summary>Until the condition holds; it is asked once a frame. If it fails, the wait fails with it.</summary>
     public static FrameWait Until(Func<bool> condition, CancellationToken token = default) => new(WaitFor.Condition, 0, condition, token);
 
     /// <summary>Until the next physics step, after the step hooks and before the simulation.</summary>
@@ -32,6 +32,7 @@ internal enum WaitFor : byte { Frame, GameTime, RealTime, Condition, Step, Pictu
 /// <summary>One wait; made by <see cref="Frame"/>, awaited at once. Costs no memory of its own.</summary>
 public readonly struct FrameWait : ICriticalNotifyCompletion
 {
+    private readonly SceneHost _host;
     private readonly WaitFor _kind;
     private readonly float _seconds;
     private readonly Func<bool>? _condition;
@@ -39,6 +40,8 @@ public readonly struct FrameWait : ICriticalNotifyCompletion
 
     internal FrameWait(WaitFor kind, float seconds, Func<bool>? condition, CancellationToken token)
     {
+        // Asked for here and not when the wait begins: there, an exception would end the process.
+        _host = SceneHost.Current;
         _kind = kind;
         _seconds = seconds;
         _condition = condition;
@@ -48,7 +51,14 @@ public readonly struct FrameWait : ICriticalNotifyCompletion
     public bool IsCompleted => _token.IsCancellationRequested;
 
     public FrameWait GetAwaiter() => this;
-    public void GetResult() => _token.ThrowIfCancellationRequested();
-    public void OnCompleted(Action continuation) => SceneHost.Current.Wait(_kind, _seconds, _condition, _token, continuation);
+
+    public void GetResult()
+    {
+        _token.ThrowIfCancellationRequested();
+        if (_condition is not null)
+            _host.WaitFailure?.Throw();
+    }
+
+    public void OnCompleted(Action continuation) => _host.Wait(_kind, _seconds, _condition, _token, continuation);
     public void UnsafeOnCompleted(Action continuation) => OnCompleted(continuation);
 }
