@@ -11,7 +11,8 @@ public sealed class AssetsDamagedTests
 
     private static readonly Dictionary<string, (byte[] Good, Action<byte[]> Read)> Readers = new()
     {
-        ["bundle"] = (SmallBundle(), ReadBundle)
+        ["bundle"] = (SmallBundle(), ReadBundle),
+        ["GLB"] = (GlbWriter.Write(AssetsGlbTests.SmallSoldier()), static data => GlbReader.Read(data))
     };
 
     public static TheoryData<string> Names => [.. Readers.Keys];
