@@ -1,0 +1,47 @@
+namespace Vantrel.Engine;
+
+/// <summary>One place where two colliders touch. The normal points away from the other collider.</summary>
+public readonly record struct ContactPoint(Vector3 Point, Vector3 Normal, float Depth);
+
+/// <summary>What a body learns of another one, or of ground, that it touches. Valid until the hook returns.</summary>
+public sealed class Collision
+{
+    private readonly List<ContactPoint> _contacts = new(8);
+
+    /// <summary>The other side.</summary>
+    public Collider Collider { get; private set; } = null!;
+
+    /// <summary>The body of the other side; null for fixed ground.</summary>
+    public RigidBody? Body { get; private set; }
+
+    /// <summary>The collider on this side.</summary>
+    public Collider Own { get; private set; } = null!;
+
+    /// <summary>How the other side moved as seen from this one, before the impact.</summary>
+    public Vector3 RelativeVelocity { get; private set; }
+
+    /// <summary>The deepest first; empty once the contact has ended.</summary>
+    public IReadOnlyList<ContactPoint> Contacts => _contacts;
+
+    internal void Fill(Collider own, Collider other, RigidBody? body, Vector3 relativeVelocity)
+    {
+        Own = own;
+        Collider = other;
+        Body = body;
+        RelativeVelocity = relativeVelocity;
+        _contacts.Clear();
+    }
+
+    internal void Add(in ContactPoint contact) => _contacts.Add(contact);
+}
+
+/// <summary>For components that want to know what the body on their object touches.</summary>
+public interface ICollisionHooks
+{
+    void OnCollisionEnter(Collision collision) { }
+
+    /// <summary>In every further step in which they touch.</summary>
+    void OnCollisionStay(Collision collision) { }
+
+    void OnCollisionExit(Collision collision) { }
+}

@@ -1,0 +1,221 @@
+using Jitter2;
+using Jitter2.Dynamics;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Moves the bodies of a scene. The solver library knows only those that push something; fixed ground and walls it meets
+/// through <see cref="SolverContacts"/>, so that there is one copy of them, the one that queries use.
+/// </summary>
+public sealed partial class PhysicsWorld : SceneService
+{
+    /// <summary>Each step is solved in parts: the solver wants at most a sixtieth of a second.</summary>
+    private const int SubSteps = 3;
+
+    /// <summary>With fewer bodies awake, waking other threads costs more than it gains. The results are the same either way.</summary>
+    private const int BodiesForThreads = 100;
+
+    private const int VehiclesPerJob = 4;
+
+    // Parents before children, as their poses go to the scene.
+    private readonly List<RigidBody> _moving = [];
+    private readonly List<WheelSet> _vehicles = [];
+    private SolverContacts _contacts = null!;
+    private bool _isOrderStale;
+
+    public Vector3 Gravity
+    {
+        get => Solver.Gravity;
+        set
+        {
+            Solver.Gravity = value;
+            foreach (RigidBody body in _moving)
+                body.WakeUp();
+        }
+    }
+
+    /// <summary>Game time that has been simulated.</summary>
+    public double Time { get; private set; }
+
+    /// <summary>Before <see cref="QueryScene"/>, which takes over the poses that this one shows.</summary>
+    public override int Order => -200;
+
+    internal World Solver { get; } = new()
+    {
+        Gravity = new(0, -9.81f, 0),
+        SolverIterations = (8, 2),
+        SolveMode = SolveMode.Deterministic
+    };
+
+    internal QueryScene Queries { get; private set; } = null!;
+
+    /// <summary>For tests: always or never use more than one thread. Null leaves it to the number of bodies.</summary>
+    internal bool? UseThreads { get; set; }
+
+    protected internal override void OnStart()
+    {
+        Queries = Host.Service<QueryScene>();
+        Queries.GroundChanged += WakeAround;
+        _contacts = new SolverContacts(this);
+    }
+
+    public override void Dispose() => Solver.Dispose();
+
+    /// <summary>Takes over what was moved by hand since the last sync.</summary>
+    public void SyncTransforms()
+    {
+        TakeMoves();
+        Queries.Sync();
+    }
+
+    protected internal override void OnStepBegin(float step)
+    {
+        TakeMoves();
+        foreach (RigidBody body in _moving)
+            body.ShowSimulatedPose();
+        MarkSeen();
+    }
+
+    protected internal override void OnStep(float step)
+    {
+        SyncTransforms();
+        BeginStep(step);
+        for (int i = 0; i < SubSteps; i++)
+            SubStep(step / SubSteps);
+        EndStep();
+
+        Time += step;
+        Queries.Sync();
+        _contacts.Report();
+    }
+
+    protected internal override void OnFrameBegin(float stepShare)
+    {
+        foreach (RigidBody body in _moving)
+            body.Draw(stepShare);
+        MarkSeen();
+    }
+
+    /// <summary>Whether a body takes part in the steps. Most of a vehicle's bodies only follow their objects.</summary>
+    internal void SetMoving(RigidBody body, bool isMoving)
+    {
+        if (_moving.Contains(body) == isMoving)
+            return;
+
+        if (isMoving)
+            _moving.Add(body);
+        else
+            _moving.Remove(body);
+        _isOrderStale = true;
+    }
+
+    private void BeginStep(float step)
+    {
+        // Backwards: a body that has lost its last pushing collider may leave the list.
+        for (int i = _moving.Count - 1; i >= 0; i--)
+            _moving[i].RefreshForStep();
+
+        SortBodies();
+        _contacts.BeginStep();
+        _vehicles.Clear();
+        foreach (RigidBody body in _moving)
+        {
+            body.BeginStep(step);
+            if (body is { Wheels: { } wheels, IsKinematic: false })
+            {
+                wheels.BeginStep(Queries.Layers);
+                _vehicles.Add(wheels);
+            }
+        }
+    }
+
+    private void SubStep(float time)
+    {
+        SolveWheels(time);
+        foreach (RigidBody body in _moving)
+            body.ApplyForces(time);
+
+        bool useThreads = UseThreads ?? Solver.RigidBodies.ActiveCount >= BodiesForThreads;
+        _contacts.BeginSubStep();
+        Solver.Step(time, useThreads);
+        foreach (RigidBody body in _moving)
+            body.MoveLoose(time, Gravity);
+    }
+
+    private void SolveWheels(float time)
+    {
+        foreach (WheelSet wheels in _vehicles)
+            wheels.LookAtGround();
+
+        int batch = UseThreads == false ? int.MaxValue : VehiclesPerJob;
+        Jobs.Complete(Jobs.Schedule(new WheelJob(_vehicles, Queries, time, Gravity), _vehicles.Count, batch));
+
+        // After the job and in their order: the sums must not depend on which thread was faster.
+        foreach (WheelSet wheels in _vehicles)
+            wheels.PushGround();
+    }
+
+    private void EndStep()
+    {
+        foreach (RigidBody body in _moving)
+        {
+            body.ForgetForces();
+            body.EndStep();
+        }
+
+        MarkSeen();
+    }
+
+    private void TakeMoves()
+    {
+        // All are looked at first: taking over one pose changes those below it.
+        foreach (RigidBody body in _moving)
+            body.LookForMove();
+        foreach (RigidBody body in _moving)
+            body.TakeMove();
+    }
+
+    private void MarkSeen()
+    {
+        foreach (RigidBody body in _moving)
+            body.MarkSeen();
+    }
+
+    private void SortBodies()
+    {
+        foreach (RigidBody body in _moving)
+        {
+            int depth = 0;
+            for (Transform? above = body.Transform.Parent; above is not null; above = above.Parent)
+                depth++;
+            _isOrderStale |= depth != body.Depth;
+            body.Depth = depth;
+        }
+
+        if (_isOrderStale)
+            _moving.Sort(static (a, b) => a.Depth != b.Depth ? a.Depth.CompareTo(b.Depth) : a.Id.CompareTo(b.Id));
+        _isOrderStale = false;
+    }
+
+    /// <summary>
+    /// Ground came, went or changed. Old contacts outlive the ground that made them: merely woken, crates would go on lying on a
+    /// house that is no longer there.
+    /// </summary>
+    private void WakeAround(Bounds changed)
+    {
+        foreach (RigidBody body in _moving)
+        {
+            if (body.Reach.Touches(changed))
+                body.ForgetContacts();
+        }
+    }
+
+    private readonly struct WheelJob(List<WheelSet> vehicles, QueryScene queries, float time, Vector3 gravity) : IRangeJob
+    {
+        public void Execute(int start, int end)
+        {
+            for (int i = start; i < end; i++)
+                vehicles[i].Solve(queries, time, gravity);
+        }
+    }
+}

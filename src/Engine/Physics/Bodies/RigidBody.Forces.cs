@@ -1,0 +1,166 @@
+using Jitter2.Dynamics;
+using Jitter2.LinearMath;
+
+namespace Vantrel.Engine;
+
+public enum ForceMode
+{
+    /// <summary>Newtons, through the whole next step.</summary>
+    Force,
+
+    /// <summary>Metres per second squared, whatever the mass, through the whole next step.</summary>
+    Acceleration,
+
+    /// <summary>Newton seconds, at once.</summary>
+    Impulse,
+
+    /// <summary>Metres per second, whatever the mass, at once.</summary>
+    VelocityChange
+}
+
+public sealed partial class RigidBody
+{
+    /// <summary>Inertia of a body without shapes, for each kilogram: that of a ball of half a metre.</summary>
+    private const float BallInertia = 0.1f;
+
+    // Summed up until the next step has used them, also over frames without a step: recoil given in a frame hook is never lost.
+    private Vector3 _force;
+    private Vector3 _torque;
+    private Vector3 _spin;
+
+    public void AddForce(Vector3 force, ForceMode mode = ForceMode.Force) => AddForceAtPosition(force, WorldCenterOfMass, mode);
+
+    public void AddForceAtPosition(Vector3 force, Vector3 at, ForceMode mode = ForceMode.Force)
+    {
+        if (_isKinematic)
+            return;
+
+        WakeUp();
+        Vector3 arm = at - WorldCenterOfMass;
+        if (mode is ForceMode.Acceleration or ForceMode.VelocityChange)
+            force *= _mass;
+
+        if (mode is ForceMode.Impulse or ForceMode.VelocityChange)
+        {
+            Push(force, Vector3.Cross(arm, force));
+            return;
+        }
+
+        _force += force;
+        _torque += Vector3.Cross(arm, force);
+    }
+
+    public void AddTorque(Vector3 torque, ForceMode mode = ForceMode.Force)
+    {
+        if (_isKinematic)
+            return;
+
+        WakeUp();
+        switch (mode)
+        {
+            case ForceMode.Force:
+                _torque += torque;
+                break;
+            case ForceMode.Acceleration:
+                _spin += torque;
+                break;
+            case ForceMode.Impulse:
+                Push(Vector3.Zero, torque);
+                break;
+            case ForceMode.VelocityChange:
+                AngularVelocity += torque;
+                break;
+        }
+    }
+
+    /// <summary>A force along the body's own axes.</summary>
+    public void AddRelativeForce(Vector3 force, ForceMode mode = ForceMode.Force) => AddForce(Vector3.Transform(force, Rotation), mode);
+
+    public void AddRelativeTorque(Vector3 torque, ForceMode mode = ForceMode.Force) => AddTorque(Vector3.Transform(torque, Rotation), mode);
+
+    /// <summary>The motion between sub-steps. Unlike the public properties these do not wake the body, or none would ever sleep.</summary>
+    internal Vector3 LiveVelocity
+    {
+        get => _solid is null ? _velocity : _solid.Data.Velocity;
+        set
+        {
+            if (_solid is null)
+                _velocity = value;
+            else
+                _solid.Data.Velocity = value;
+        }
+    }
+
+    internal Vector3 LiveAngularVelocity
+    {
+        get => _solid is null ? _angularVelocity : _solid.Data.AngularVelocity;
+        set
+        {
+            if (_solid is null)
+                _angularVelocity = value;
+            else
+                _solid.Data.AngularVelocity = value;
+        }
+    }
+
+    /// <summary>Changes the motion at once, as mass, inertia and frozen axes allow.</summary>
+    internal void Push(Vector3 impulse, Vector3 angularImpulse)
+    {
+        if (_solid is not null)
+        {
+            ref RigidBodyData data = ref _solid.Data;
+            LiveVelocity += impulse * (Vector3)data.InverseMassVector;
+            LiveAngularVelocity += JVector.Transform(angularImpulse, data.InverseInertiaWorld);
+        }
+        else if (!_isKinematic)
+        {
+            _velocity += impulse / _mass;
+            _angularVelocity += angularImpulse / (BallInertia * _mass);
+        }
+    }
+
+    /// <summary>Drag and what has been summed up, for one sub-step.</summary>
+    internal void ApplyForces(float time)
+    {
+        if (_isKinematic || IsSleeping)
+            return;
+
+        LiveVelocity *= MathF.Max(0, 1 - Drag * time);
+        LiveAngularVelocity *= MathF.Max(0, 1 - AngularDrag * time);
+        Push(_force * time, _torque * time);
+
+        Vector3 angular = LiveAngularVelocity + _spin * time;
+        float speed = angular.Length();
+        LiveAngularVelocity = speed > MaxAngularVelocity ? angular * (MaxAngularVelocity / speed) : angular;
+    }
+
+    /// <summary>The step has used them up.</summary>
+    internal void ForgetForces()
+    {
+        _force = Vector3.Zero;
+        _torque = Vector3.Zero;
+        _spin = Vector3.Zero;
+    }
+
+    /// <summary>Moves a body that the solver does not know, such as the sprung nodes of a belt.</summary>
+    internal void MoveLoose(float time, Vector3 gravity)
+    {
+        if (_solid is not null)
+            return;
+
+        if (UseGravity)
+            _velocity += gravity * time;
+        _velocity *= Free(Freeze.PositionX);
+        _angularVelocity *= Free(Freeze.RotationX);
+        _position += _velocity * time;
+        float angle = _angularVelocity.Length() * time;
+        if (angle > 1e-6f)
+            _rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(Vector3.Normalize(_angularVelocity), angle) * _rotation);
+
+        // One for each axis that is free, from the first of three flags on.
+        Vector3 Free(Freeze first) => new(
+            (_constraints & first) == 0 ? 1 : 0,
+            ((int)_constraints & (int)first << 1) == 0 ? 1 : 0,
+            ((int)_constraints & (int)first << 2) == 0 ? 1 : 0);
+    }
+}

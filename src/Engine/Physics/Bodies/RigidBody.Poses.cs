@@ -1,0 +1,250 @@
+namespace Vantrel.Engine;
+
+public sealed partial class RigidBody
+{
+    // The simulated pose after the last step and the one before it.
+    private Vector3 _position;
+    private Quaternion _rotation = Quaternion.Identity;
+    private Vector3 _lastPosition;
+    private Quaternion _lastRotation = Quaternion.Identity;
+
+    private Vector3 _drawnPosition;
+    private Quaternion _drawnRotation = Quaternion.Identity;
+    private bool _isDrawnApart;
+    private int _seenVersion;
+    private bool _wasMovedByHand;
+    private (Vector3 Position, Quaternion Rotation)? _target;
+
+    /// <summary>Where the simulation has the body. Setting it places the body there without a way between.</summary>
+    public Vector3 Position
+    {
+        get => IsFollowing ? ScenePose.Position : _position;
+        set => Place(value, Rotation);
+    }
+
+    public Quaternion Rotation
+    {
+        get => IsFollowing ? ScenePose.Rotation : _rotation;
+        set => Place(Position, value);
+    }
+
+    /// <summary>Moves there in the next step, pushing what is in the way if it is kinematic.</summary>
+    public void MovePosition(Vector3 position) => Move(position, _target?.Rotation ?? Rotation);
+
+    public void MoveRotation(Quaternion rotation) => Move(_target?.Position ?? Position, rotation);
+
+    /// <summary>
+    /// It moves with its object and the solver does not know it. Armour plates and turrets are like that, up to a hundred on a
+    /// vehicle, so the steps leave them out altogether.
+    /// </summary>
+    internal bool IsFollowing => _world is null || _isKinematic && _solid is null;
+
+    internal override Matrix4x4? DrawnToSimulated
+    {
+        get
+        {
+            if (IsFollowing)
+                return BodyAbove?.DrawnToSimulated;
+            if (!_isDrawnApart || !Matrix4x4.Invert(PoseMatrix(_drawnPosition, _drawnRotation), out Matrix4x4 back))
+                return null;
+            return back * PoseMatrix(_position, _rotation);
+        }
+    }
+
+    /// <summary>Takes a simulated place on this body to where it is drawn; null while both are the same.</summary>
+    internal Matrix4x4? SimulatedToDrawn =>
+        DrawnToSimulated is { } back && Matrix4x4.Invert(back, out Matrix4x4 shift) ? shift : null;
+
+    private (Vector3 Position, Quaternion Rotation) ScenePose
+    {
+        get
+        {
+            if (BodyAbove?.DrawnToSimulated is not { } back)
+                return (Transform.Position, Transform.Rotation);
+            return (Vector3.Transform(Transform.Position, back), Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(back) * Transform.Rotation));
+        }
+    }
+
+    /// <summary>Where an object below is in the body's frame, from local values alone: exact however far out the body is.</summary>
+    internal (Vector3 Position, Quaternion Rotation) PoseOnBody(Transform below)
+    {
+        Vector3 position = Vector3.Zero;
+        Quaternion rotation = Quaternion.Identity;
+        for (Transform? at = below; at is not null && at != Transform; at = at.Parent)
+        {
+            position = at.LocalPosition + Vector3.Transform(position * at.LocalScale, at.LocalRotation);
+            rotation = at.LocalRotation * rotation;
+        }
+
+        return (position * Transform.Scale, rotation);
+    }
+
+    /// <summary>First half of a sync: has somebody moved the object, or one above it, since the physics last did?</summary>
+    internal void LookForMove() => _wasMovedByHand = Transform.Version != _seenVersion;
+
+    /// <summary>Second half: a moved body starts anew where it is.</summary>
+    internal void TakeMove()
+    {
+        if (_wasMovedByHand)
+            TakePoseFromScene();
+    }
+
+    /// <summary>Before a step: what stood between two poses for the picture goes back to the simulated one.</summary>
+    internal void ShowSimulatedPose()
+    {
+        if (_isDrawnApart || !_isKinematic && Transform.Version != _seenVersion)
+            Transform.SetPose(_position, _rotation);
+        _isDrawnApart = false;
+    }
+
+    /// <summary>Remembers what the scene shows now as the doing of the physics.</summary>
+    internal void MarkSeen()
+    {
+        // Reading the matrix makes the next change count: a transform nobody has read keeps its version.
+        _ = Transform.Matrix;
+        _seenVersion = Transform.Version;
+    }
+
+    /// <summary>Before the first sub-step: bodies with a target get there, kinematic ones by moving all the way.</summary>
+    internal void BeginStep(float step)
+    {
+        _lastPosition = _position;
+        _lastRotation = _rotation;
+        if (_target is not { } target)
+            return;
+
+        if (!_isKinematic)
+        {
+            _target = null;
+            _position = target.Position;
+            _rotation = target.Rotation;
+            PlaceSolid();
+        }
+        else if (_solid is not null)
+        {
+            Vector3 center = target.Position + Vector3.Transform(_center, target.Rotation);
+            _solid.Velocity = (center - (Vector3)_solid.Position) / step;
+            _solid.AngularVelocity = TurnBetween(_rotation, target.Rotation) / step;
+        }
+    }
+
+    /// <summary>After the last sub-step: the pose goes to the scene.</summary>
+    internal void EndStep()
+    {
+        if (_isKinematic)
+        {
+            if (_target is not { } target)
+                return;
+
+            _target = null;
+            (_position, _rotation) = target;
+            PlaceSolid();
+            _solid!.Velocity = Vector3.Zero;
+            _solid.AngularVelocity = Vector3.Zero;
+        }
+        else if (_solid is not null)
+        {
+            // Falling asleep it was still held against gravity; it must not hop when it wakes.
+            if (!_solid.IsActive)
+                LiveVelocity = LiveAngularVelocity = Vector3.Zero;
+            if (!_solid.IsActive && _position == _lastPosition && _rotation == _lastRotation && Transform.Version == _seenVersion)
+                return;
+
+            _rotation = _solid.Orientation;
+            _position = _solid.Position - Vector3.Transform(_center, _rotation);
+        }
+
+        Transform.SetPose(_position, _rotation);
+    }
+
+    /// <summary>Between two steps: <paramref name="share"/> of the way from the last pose to the present one.</summary>
+    internal void Draw(float share)
+    {
+        bool isBetween = Interpolation == Interpolation.Interpolate && (_lastPosition != _position || _lastRotation != _rotation);
+        if (isBetween)
+        {
+            _drawnPosition = Vector3.Lerp(_lastPosition, _position, share);
+            _drawnRotation = Quaternion.Slerp(_lastRotation, _rotation, share);
+            Transform.SetPose(_drawnPosition, _drawnRotation);
+            _isDrawnApart = true;
+        }
+        else if (!_isKinematic && Transform.Version != _seenVersion)
+        {
+            // The body above is drawn elsewhere and took this one along.
+            Transform.SetPose(_position, _rotation);
+        }
+    }
+
+    /// <summary>A body that breaks off something moving has that motion, not none: without it, it would jolt what it hangs on.</summary>
+    private void StartWithBodyAbove()
+    {
+        if (_isKinematic || _velocity != Vector3.Zero || _angularVelocity != Vector3.Zero || BodyAbove is not { } above)
+            return;
+
+        _velocity = above.GetPointVelocity(ScenePose.Position);
+        _angularVelocity = above.AngularVelocity;
+    }
+
+    private void Move(Vector3 position, Quaternion rotation)
+    {
+        if (IsFollowing)
+            Place(position, rotation);
+        else
+            _target = (position, rotation);
+    }
+
+    private void Place(Vector3 position, Quaternion rotation)
+    {
+        Transform.SetPose(position, rotation);
+        if (_world is null || IsFollowing)
+            return;
+
+        _position = position;
+        _rotation = rotation;
+        StartAnewHere();
+    }
+
+    private void TakePoseFromScene()
+    {
+        (_position, _rotation) = ScenePose;
+        StartAnewHere();
+    }
+
+    private void StartAnewHere()
+    {
+        _lastPosition = _position;
+        _lastRotation = _rotation;
+        _isDrawnApart = false;
+        _target = null;
+        PlaceSolid();
+        MarkSeen();
+    }
+
+    private void PlaceSolid()
+    {
+        if (_solid is null)
+            return;
+
+        // Both setters forget old contacts and wake the body.
+        _solid.Orientation = _rotation;
+        _solid.Position = _position + Vector3.Transform(_center, _rotation);
+    }
+
+    private static Matrix4x4 PoseMatrix(Vector3 position, Quaternion rotation)
+    {
+        Matrix4x4 matrix = Matrix4x4.CreateFromQuaternion(rotation);
+        matrix.Translation = position;
+        return matrix;
+    }
+
+    /// <summary>The shortest turn from one rotation to another, as an axis as long as the angle in radians.</summary>
+    private static Vector3 TurnBetween(Quaternion from, Quaternion to)
+    {
+        Quaternion way = to * Quaternion.Conjugate(from);
+        if (way.W < 0)
+            way = -way;
+        var axis = new Vector3(way.X, way.Y, way.Z);
+        float sin = axis.Length();
+        return sin < 1e-6f ? axis * 2 : axis * (2 * MathF.Atan2(sin, way.W) / sin);
+    }
+}

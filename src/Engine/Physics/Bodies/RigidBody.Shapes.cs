@@ -1,0 +1,225 @@
+using Jitter2.Dynamics;
+using Jitter2.LinearMath;
+
+namespace Vantrel.Engine;
+
+public sealed partial class RigidBody
+{
+    // In order of creation, so that two runs build the same solver bodies.
+    private readonly List<Collider> _colliders = [];
+    private readonly List<SolidShape> _shapes = [];
+    private Vector3 _center;
+    private int _jointCount;
+    private bool _isStale;
+    private bool _isMassStale = true;
+
+    /// <summary>The wheels that carry this body; null without any.</summary>
+    internal WheelSet? Wheels { get; private set; }
+
+    /// <summary>Half the smallest side of its shapes: a ball of this size fits into the body.</summary>
+    internal float InnerRadius { get; private set; }
+
+    /// <summary>The box in which ground can carry or touch it.</summary>
+    internal Bounds Reach
+    {
+        get
+        {
+            Bounds reach = Bounds.Empty;
+            foreach (SolidShape shape in _shapes)
+                reach = reach.With(new Bounds(shape.WorldBoundingBox.Min, shape.WorldBoundingBox.Max));
+            return Wheels is null ? reach.Grown(0.1f) : reach.Grown(Wheels.Reach);
+        }
+    }
+
+    /// <summary>Wakes the body and lets it find out anew what it touches.</summary>
+    internal void ForgetContacts()
+    {
+        _solid?.SetActivationState(true);
+        _solid?.ClearContactCache();
+    }
+
+    internal override void Gain(Collider collider)
+    {
+        int at = _colliders.FindIndex(c => c.Id > collider.Id);
+        _colliders.Insert(at < 0 ? _colliders.Count : at, collider);
+        ColliderChanged(collider);
+    }
+
+    internal override void Lose(Collider collider)
+    {
+        _colliders.Remove(collider);
+        ColliderChanged(collider);
+    }
+
+    internal override void ColliderChanged(Collider collider)
+    {
+        // Called for every plate that is switched on or off: only those that the solver knows, or should know, matter.
+        if (FindShape(collider) is { } shape)
+            shape.IsStale = _isStale = true;
+        else if (collider is WheelCollider || SolidShape.CanPush(collider))
+            _isStale = true;
+    }
+
+    internal void ChangeJointCount(int by)
+    {
+        _jointCount += by;
+        _isStale = true;
+        Refresh();
+    }
+
+    /// <summary>Before each step: layers may have changed, and turrets turn.</summary>
+    internal void RefreshForStep()
+    {
+        foreach (Collider collider in _colliders)
+        {
+            if (SolidShape.CanPush(collider) && FindShape(collider) is null)
+                _isStale = true;
+        }
+
+        foreach (SolidShape shape in _shapes)
+        {
+            if (!SolidShape.CanPush(shape.Collider))
+                _isStale = true;
+        }
+
+        Refresh();
+        foreach (SolidShape shape in _shapes)
+            shape.Follow(this);
+        if (_solid is not null)
+            _solid.AffectedByGravity = UseGravity;
+
+        HasContactHooks = false;
+        foreach (SceneComponent component in Object.Components)
+            HasContactHooks |= component is ICollisionHooks;
+    }
+
+    /// <summary>Does what changes of colliders, joints and mass have left to do. Costs nothing otherwise.</summary>
+    private void Refresh()
+    {
+        if (_world is null)
+            return;
+
+        if (_isStale)
+        {
+            _isStale = false;
+            Wheels = WheelSet.Of(this, _colliders);
+            bool isSolid = _jointCount > 0 || Wheels is not null || _colliders.Exists(SolidShape.CanPush);
+            if (isSolid && _solid is null)
+                MakeSolid();
+            else if (!isSolid && _solid is not null)
+                RemoveSolid();
+
+            if (isSolid)
+                RefreshShapes();
+            _world.SetMoving(this, !IsFollowing);
+        }
+
+        if (_isMassStale && _solid is not null)
+            RefreshMass();
+    }
+
+    private void MakeSolid()
+    {
+        _solid = _world!.Solver.CreateRigidBody();
+        _solid.Tag = this;
+        _solid.Damping = (0, 0);
+        _solid.MotionType = _isKinematic ? MotionType.Kinematic : MotionType.Dynamic;
+        _solid.AllowedMotion = AllowedMotion;
+        if (!_isKinematic)
+        {
+            _solid.Velocity = _velocity;
+            _solid.AngularVelocity = _angularVelocity;
+        }
+
+        _isMassStale = true;
+        PlaceSolid();
+    }
+
+    private void RemoveSolid()
+    {
+        if (_solid is null)
+            return;
+
+        _velocity = _solid.Velocity;
+        _angularVelocity = _solid.AngularVelocity;
+        _world!.Solver.Remove(_solid);
+        _solid = null;
+        _shapes.Clear();
+    }
+
+    private void RefreshShapes()
+    {
+        for (int i = _shapes.Count - 1; i >= 0; i--)
+        {
+            SolidShape shape = _shapes[i];
+            if (!shape.IsStale && shape.Collider.AttachedBody == this && SolidShape.CanPush(shape.Collider))
+                continue;
+
+            _solid!.RemoveShape(shape, MassInertiaUpdateMode.Preserve);
+            _shapes.RemoveAt(i);
+            _isMassStale = true;
+        }
+
+        foreach (Collider collider in _colliders)
+        {
+            if (!SolidShape.CanPush(collider) || FindShape(collider) is not null || SolidShape.Create(collider, this) is not { } shape)
+                continue;
+
+            _shapes.Add(shape);
+            _solid!.AddShape(shape, MassInertiaUpdateMode.Preserve);
+            _isMassStale = true;
+        }
+    }
+
+    /// <summary>
+    /// The inertia is that of the shapes about their common centre, whatever centre of mass the game sets: a low centre keeps a
+    /// vehicle upright but does not make it harder to turn.
+    /// </summary>
+    private void RefreshMass()
+    {
+        _isMassStale = false;
+        var inertia = JSymmetricMatrix.Zero;
+        var center = JVector.Zero;
+        float volume = 0;
+        InnerRadius = float.PositiveInfinity;
+        foreach (SolidShape shape in _shapes)
+        {
+            shape.Place(Vector3.Zero);
+            shape.CalculateMassInertia(out JSymmetricMatrix part, out JVector middle, out float size);
+            inertia += part;
+            center += middle * size;
+            volume += size;
+            InnerRadius = Math.Min(InnerRadius, shape.InnerRadius);
+        }
+
+        if (volume > 0)
+        {
+            center *= 1 / volume;
+            inertia -= volume * (JSymmetricMatrix.Identity * center.LengthSquared() - JSymmetricMatrix.Outer(center));
+            inertia *= _mass / volume;
+        }
+
+        Vector3 before = _center;
+        _center = _centerOfMass ?? center;
+        foreach (SolidShape shape in _shapes)
+            shape.Place(_center);
+
+        // Without shapes, or with flat ones, it turns like a ball of half a metre.
+        if (volume <= 0 || !JSymmetricMatrix.Inverse(inertia, out _))
+            inertia = JSymmetricMatrix.Identity * (0.1f * _mass);
+        _solid!.SetMassInertia(inertia, _mass);
+        if (_center != before)
+            PlaceSolid();
+    }
+
+    private SolidShape? FindShape(Collider collider)
+    {
+        foreach (SolidShape shape in _shapes)
+        {
+            if (shape.Collider == collider)
+                return shape;
+        }
+
+        return null;
+    }
+}

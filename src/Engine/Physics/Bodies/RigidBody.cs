@@ -1,0 +1,220 @@
+using Jitter2.Dynamics;
+using Solid = Jitter2.Dynamics.RigidBody;
+
+namespace Vantrel.Engine;
+
+/// <summary>Whether frames between two physics steps draw a body between its last two poses.</summary>
+public enum Interpolation { None, Interpolate }
+
+public enum CollisionDetection
+{
+    Discrete,
+
+    /// <summary>Never passes through fixed ground and walls, however fast.</summary>
+    Swept
+}
+
+/// <summary>Directions in the world in which a body cannot move or turn.</summary>
+[Flags]
+public enum Freeze
+{
+    None = 0,
+    PositionX = 1, PositionY = 2, PositionZ = 4, Position = 7,
+    RotationX = 8, RotationY = 16, RotationZ = 32, Rotation = 56,
+    All = 63
+}
+
+/// <summary>
+/// Moves its object by forces and impacts. All colliders below it that have no nearer body belong to it. The solver simulates
+/// it only if there is something to solve: pushing colliders, wheels or joints.
+/// </summary>
+public sealed partial class RigidBody : PhysicsBody
+{
+    /// <summary>What the body loses of its speed in a second, roughly, as a share.</summary>
+    public float Drag;
+
+    public float AngularDrag = 0.05f;
+
+    /// <summary>In radians per second.</summary>
+    public float MaxAngularVelocity = 7;
+
+    public bool UseGravity = true;
+    public Interpolation Interpolation;
+    public CollisionDetection Detection;
+
+    [Stored] private float _mass = 1;
+    [Stored] private Vector3? _centerOfMass;
+    [Stored] private bool _isKinematic;
+    [Stored] private Freeze _constraints;
+
+    private PhysicsWorld? _world;
+    private Solid? _solid;
+
+    // Motion of bodies that the solver does not know.
+    private Vector3 _velocity;
+    private Vector3 _angularVelocity;
+
+    /// <summary>In kilograms.</summary>
+    public float Mass
+    {
+        get => _mass;
+        set
+        {
+            _mass = Math.Max(value, 1e-4f);
+            _isMassStale = true;
+        }
+    }
+
+    /// <summary>Moved by the game alone. It pushes others and is pushed by nobody.</summary>
+    public bool IsKinematic
+    {
+        get => _isKinematic;
+        set
+        {
+            if (_isKinematic == value)
+                return;
+
+            if (!IsFollowing)
+                (_velocity, _angularVelocity) = (Vector3.Zero, Vector3.Zero);
+            else if (_world is not null)
+                (_position, _rotation) = ScenePose;
+
+            _isKinematic = value;
+            if (_solid is not null)
+                _solid.MotionType = value ? MotionType.Kinematic : MotionType.Dynamic;
+            _isStale = true;
+            _world?.SetMoving(this, !IsFollowing);
+        }
+    }
+
+    public Freeze Constraints
+    {
+        get => _constraints;
+        set
+        {
+            if (_constraints == value)
+                return;
+
+            _constraints = value;
+            if (_solid is not null)
+                _solid.AllowedMotion = AllowedMotion;
+        }
+    }
+
+    public bool FreezeRotation
+    {
+        get => (_constraints & Freeze.Rotation) == Freeze.Rotation;
+        set => Constraints = value ? _constraints | Freeze.Rotation : _constraints & ~Freeze.Rotation;
+    }
+
+    /// <summary>In the body's own frame. It follows the pushing colliders until somebody sets it.</summary>
+    public Vector3 CenterOfMass
+    {
+        get
+        {
+            Refresh();
+            return _center;
+        }
+        set
+        {
+            _centerOfMass = value;
+            _isMassStale = true;
+        }
+    }
+
+    public Vector3 WorldCenterOfMass => Position + Vector3.Transform(CenterOfMass, Rotation);
+
+    /// <summary>Of the centre of mass, in metres per second.</summary>
+    public Vector3 Velocity
+    {
+        get => _solid is null ? _velocity : _solid.Velocity;
+        set
+        {
+            Refresh();
+            if (_solid is null)
+                _velocity = value;
+            else
+                _solid.Velocity = value;
+        }
+    }
+
+    /// <summary>In radians per second about the world's axes.</summary>
+    public Vector3 AngularVelocity
+    {
+        get => _solid is null ? _angularVelocity : _solid.AngularVelocity;
+        set
+        {
+            Refresh();
+            if (_solid is null)
+                _angularVelocity = value;
+            else
+                _solid.AngularVelocity = value;
+        }
+    }
+
+    /// <summary>How fast a point moves that is fixed to the body.</summary>
+    public Vector3 GetPointVelocity(Vector3 at) => Velocity + Vector3.Cross(AngularVelocity, at - WorldCenterOfMass);
+
+    /// <summary>Whether it lies still and costs nothing until something touches or moves it.</summary>
+    public bool IsSleeping => _solid is { IsActive: false };
+
+    public void Sleep()
+    {
+        Refresh();
+        _solid?.SetActivationState(false);
+    }
+
+    public void WakeUp()
+    {
+        Refresh();
+        _solid?.SetActivationState(true);
+    }
+
+    /// <summary>What the solver knows of this body; null if there is nothing to solve.</summary>
+    internal Solid? Solid => _solid;
+
+    /// <summary>Whether a component on its object wants to hear of contacts. Looked up before each step.</summary>
+    internal bool HasContactHooks { get; private set; }
+
+    /// <summary>How many objects are above it.</summary>
+    internal int Depth { get; set; }
+
+    private MotionAxes AllowedMotion => (MotionAxes)(~(int)_constraints & (int)MotionAxes.All);
+
+    protected override void OnCreated()
+    {
+        Object.Host.Service<QueryScene>().FindBodies(Object);
+        StartWithBodyAbove();
+    }
+
+    protected override void OnEnabled()
+    {
+        _world = Object.Host.Service<PhysicsWorld>();
+        _isStale = true;
+        TakePoseFromScene();
+        Refresh();
+        _world.SetMoving(this, !IsFollowing);
+    }
+
+    protected override void OnDisabled()
+    {
+        RemoveSolid();
+        _world!.SetMoving(this, false);
+        _world = null;
+    }
+
+    protected override void OnRemoved()
+    {
+        // What hung on this body belongs to the next one above.
+        QueryScene queries = Object.Host.Service<QueryScene>();
+        RigidBody? above = BodyAbove;
+        foreach (Collider collider in _colliders.ToArray())
+        {
+            collider.AttachedBody = above;
+            if (collider.Queries is not null)
+                queries.ShapeChanged(collider);
+        }
+    }
+
+    private RigidBody? BodyAbove => Transform.Parent?.Object.GetAbove<RigidBody>();
+}

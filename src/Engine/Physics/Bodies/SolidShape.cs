@@ -1,0 +1,130 @@
+using System.Runtime.InteropServices;
+using Jitter2.Collision.Shapes;
+using Jitter2.LinearMath;
+
+namespace Vantrel.Engine;
+
+/// <summary>A pushing collider as the solver knows it: its form, placed in the frame of its body's centre of mass.</summary>
+internal sealed class SolidShape : TransformedShape
+{
+    /// <summary>Metres, and radians: what a collider may move against its body before the solver hears of it.</summary>
+    private const float MoveTolerance = 1e-4f;
+
+    private readonly Vector3 _middle;
+    private Vector3 _offset;
+    private Quaternion _turn = Quaternion.Identity;
+    private Vector3 _center;
+
+    private SolidShape(Collider collider, RigidBody body, RigidBodyShape form, Vector3 middle, float innerRadius)
+        : base(form, JVector.Zero)
+    {
+        Collider = collider;
+        Body = body;
+        InnerRadius = innerRadius;
+        _middle = middle;
+        (_offset, _turn) = body.PoseOnBody(collider.Transform);
+        SetPose(_offset, _turn);
+    }
+
+    public Collider Collider { get; }
+    public RigidBody Body { get; }
+    public float InnerRadius { get; }
+
+    /// <summary>The collider has another form by now.</summary>
+    public bool IsStale { get; set; }
+
+    /// <summary>Whether a collider on a body takes part in pushing at all. Armour plates, water boxes and the like never do.</summary>
+    public static bool CanPush(Collider collider)
+    {
+        if (!collider.IsWorking || collider.IsTrigger || collider.Queries is not { } queries)
+            return false;
+
+        int partners = (queries.Layers.PartnersOf(collider.Object.Layer) | collider.IncludeLayers) & ~collider.ExcludeLayers;
+        return partners != 0 && collider is BoxCollider or SphereCollider or CapsuleCollider or MeshCollider { Convex: true, Mesh: not null };
+    }
+
+    /// <summary>Null for forms without any size.</summary>
+    public static SolidShape? Create(Collider collider, RigidBody body)
+    {
+        Vector3 scale = Vector3.Abs(collider.Transform.Scale);
+        switch (collider)
+        {
+            case BoxCollider box:
+            {
+                Vector3 size = Vector3.Max(Vector3.Abs(box.Size) * scale, new Vector3(0.001f));
+                float smallest = MathF.Min(size.X, MathF.Min(size.Y, size.Z));
+                return new SolidShape(collider, body, new BoxShape(size), box.Center * scale, smallest / 2);
+            }
+            case SphereCollider ball:
+            {
+                float radius = MathF.Max(ball.Radius * MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z)), 0.001f);
+                return new SolidShape(collider, body, new SphereShape(radius), ball.Center * scale, radius);
+            }
+            case CapsuleCollider capsule:
+                return CreateCapsule(capsule, body, scale);
+            case MeshCollider { Mesh: { } mesh }:
+                return CreateHull(collider, body, mesh, collider.Transform.Scale);
+            default:
+                return null;
+        }
+    }
+
+    /// <summary>Keeps up with a collider that moves against its body, on a turret for example.</summary>
+    public void Follow(RigidBody body)
+    {
+        if (Collider.Object == body.Object)
+            return;
+
+        (Vector3 position, Quaternion rotation) = body.PoseOnBody(Collider.Transform);
+        bool hasMoved = Vector3.DistanceSquared(position, _offset) > MoveTolerance * MoveTolerance
+            || MathF.Abs(Quaternion.Dot(rotation, _turn)) < 1 - MoveTolerance * MoveTolerance;
+        if (!hasMoved)
+            return;
+
+        SetPose(position, rotation);
+        Place(_center);
+    }
+
+    /// <summary>Shifts the shape so that the body's centre of mass lies in the origin.</summary>
+    public void Place(Vector3 center)
+    {
+        _center = center;
+        Translation = _offset + Vector3.Transform(_middle, _turn) - center;
+    }
+
+    private static SolidShape CreateCapsule(CapsuleCollider capsule, RigidBody body, Vector3 scale)
+    {
+        int axis = capsule.Axis;
+        float radius = MathF.Max(capsule.Radius * MathF.Max(scale[(axis + 1) % 3], scale[(axis + 2) % 3]), 0.001f);
+        float length = MathF.Max(capsule.Height * scale[axis] - 2 * radius, 0.001f);
+        RigidBodyShape form = new CapsuleShape(radius, length);
+        if (axis != 1)
+        {
+            Quaternion lie = axis == 0 ? Turn.Euler(0, 0, 90) : Turn.Euler(90, 0, 0);
+            form = new TransformedShape(form, JMatrix.CreateFromQuaternion(lie));
+        }
+
+        return new SolidShape(capsule, body, form, capsule.Center * scale, radius);
+    }
+
+    private static SolidShape? CreateHull(Collider collider, RigidBody body, Mesh mesh, Vector3 scale)
+    {
+        Vector3[] corners = Array.FindAll(mesh.Positions, p => float.IsFinite(p.X + p.Y + p.Z));
+        if (corners.Length < 4)
+            return null;
+
+        for (int i = 0; i < corners.Length; i++)
+            corners[i] *= scale;
+        Vector3 size = Bounds.Of(corners).Size;
+        float smallest = MathF.Min(size.X, MathF.Min(size.Y, size.Z));
+        var form = new PointCloudShape(MemoryMarshal.Cast<Vector3, JVector>(corners));
+        return new SolidShape(collider, body, form, Vector3.Zero, smallest / 2);
+    }
+
+    private void SetPose(Vector3 offset, Quaternion turn)
+    {
+        _offset = offset;
+        _turn = turn;
+        Transformation = turn.IsIdentity ? JMatrix.Identity : JMatrix.CreateFromQuaternion(turn);
+    }
+}

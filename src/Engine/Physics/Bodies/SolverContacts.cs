@@ -1,0 +1,177 @@
+using Jitter2;
+using Jitter2.Collision;
+using Jitter2.Collision.Shapes;
+using Jitter2.DataStructures;
+using Jitter2.Dynamics;
+using Jitter2.LinearMath;
+using Solid = Jitter2.Dynamics.RigidBody;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Decides for the solver which shapes push each other, and lets them meet the fixed ground, which the solver does not hold.
+/// With many bodies it is called from several threads at once.
+/// </summary>
+internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
+{
+    /// <summary>Ground contacts get keys of their own, far from those that the solver gives to its shapes.</summary>
+    private const ulong GroundKey = 1ul << 63;
+
+    /// <summary>Cosine from which on a contact counts as lying flat on the face.</summary>
+    private const float FlatCosine = 0.98f;
+
+    /// <summary>Deeper than this a slanted contact is the way out, not a seam.</summary>
+    private const float DeepestSeam = 0.6f;
+
+    [ThreadStatic]
+    private static List<NearTriangle>? _near;
+
+    private readonly PhysicsWorld _world;
+    private readonly World _solver;
+    private readonly Solid _ground;
+    private readonly GroundProxy _proxy = new();
+    private readonly ContactLog _log = new();
+    private readonly HashSet<(int, int)> _strangers = [];
+
+    public SolverContacts(PhysicsWorld world)
+    {
+        _world = world;
+        _solver = world.Solver;
+        _ground = _solver.NullBody;
+        _solver.DynamicTree.AddProxy(_proxy, active: false);
+        _solver.BroadPhaseFilter = this;
+        _solver.NarrowPhaseFilter = this;
+    }
+
+    public void BeginStep() => _log.BeginStep();
+    public void BeginSubStep() => _log.BeginSubStep();
+    public void Report() => _log.Report();
+
+    /// <summary>Bodies on a joint do not push each other unless it says so.</summary>
+    public void SetStrangers(RigidBody a, RigidBody b, bool areStrangers)
+    {
+        if (areStrangers)
+            _strangers.Add(PairOf(a, b));
+        else
+            _strangers.Remove(PairOf(a, b));
+    }
+
+    /// <summary>Two shapes have come near each other. False if the solver need not look at them.</summary>
+    public bool Filter(IDynamicTreeProxy a, IDynamicTreeProxy b)
+    {
+        if (a == _proxy || b == _proxy)
+        {
+            if ((a == _proxy ? b : a) is SolidShape { RigidBody: { MotionType: MotionType.Dynamic, IsActive: true } } shape)
+                MeetGround(shape);
+            return false;
+        }
+
+        return a is SolidShape x && b is SolidShape y && _world.Queries.Layers.Meet(x.Collider, y.Collider)
+            && (_strangers.Count == 0 || !_strangers.Contains(PairOf(x.Body, y.Body)));
+    }
+
+    /// <summary>Two moving shapes touch.</summary>
+    public bool Filter(RigidBodyShape a, RigidBodyShape b, ref JVector pointA, ref JVector pointB, ref JVector normal, ref float depth)
+    {
+        var x = (SolidShape)a;
+        var y = (SolidShape)b;
+        _solver.GetOrCreateArbiter(x.ShapeId, y.ShapeId, x.RigidBody, y.RigidBody, out Arbiter contact);
+        SetSurface(contact, x.Collider.Material, y.Collider.Material);
+        if (x.Body.HasContactHooks || y.Body.HasContactHooks)
+            _log.Add(x.Collider, y.Collider, x.Body, y.Body, pointA, normal, depth);
+        return true;
+    }
+
+    private void MeetGround(SolidShape shape)
+    {
+        Solid body = shape.RigidBody;
+        LayerMatrix layers = _world.Queries.Layers;
+        int mask = (layers.PartnersOf(shape.Collider.Object.Layer) | shape.Collider.IncludeLayers) & ~shape.Collider.ExcludeLayers;
+        List<NearTriangle> near = _near ??= new(64);
+        near.Clear();
+        JBoundingBox box = shape.WorldBoundingBox;
+        _world.Queries.CollectTriangles(new Bounds(box.Min, box.Max), mask, near);
+
+        shape.GetCenter(out JVector middle);
+        Vector3 center = JVector.Transform(middle, body.Orientation) + body.Position;
+        foreach (ref readonly NearTriangle triangle in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(near))
+            MeetTriangle(shape, body, center, triangle);
+    }
+
+    private void MeetTriangle(SolidShape shape, Solid body, Vector3 center, in NearTriangle triangle)
+    {
+        // A triangle acts only on what stands in front of it, and only once the nearest corner has reached its plane.
+        Vector3 face = triangle.Normal;
+        if (Vector3.Dot(center - triangle.A, face) < 0)
+            return;
+
+        JVector towards = -JVector.ConjugatedTransform(face, body.Orientation);
+        shape.SupportMap(towards, out JVector corner);
+        Vector3 deepest = JVector.Transform(corner, body.Orientation) + body.Position;
+        float depthBelowFace = Vector3.Dot(triangle.A - deepest, face);
+        if (depthBelowFace < 0)
+            return;
+
+        var form = new TriangleForm(triangle.A, triangle.B, triangle.C);
+        if (!NarrowPhase.MprEpa(form, shape, JQuaternion.Identity, body.Orientation, JVector.Zero, body.Position,
+                out JVector onGround, out JVector onShape, out JVector normal, out float depth))
+            return;
+
+        // From the triangle to the shape. Where a seam of level or rising ground makes the normal slant, the face's own holds,
+        // or hulls would catch on flat ground. Free outer edges keep theirs.
+        bool isSlanted = Vector3.Dot(normal, face) < FlatCosine;
+        if (isSlanted && depthBelowFace < DeepestSeam && triangle.IsSmoothAt(onGround))
+        {
+            float below = Vector3.Dot(triangle.A - (Vector3)onShape, face);
+            if (below <= 0)
+                return;
+
+            normal = face;
+            depth = MathF.Min(below, depth * 1.5f + 0.01f);
+            onGround = onShape + normal * depth;
+        }
+
+        var manifold = new CollisionManifold();
+        manifold.BuildManifold(form, shape, JQuaternion.Identity, body.Orientation, JVector.Zero, body.Position, onGround, onShape, normal);
+        if (manifold.Count == 0)
+            return;
+
+        ulong key = GroundKey | (ulong)(uint)triangle.Collider.Id << 32 | (uint)triangle.Face;
+        _solver.GetOrCreateArbiter(key, shape.ShapeId, _ground, body, out Arbiter contact);
+        SetSurface(contact, triangle.Collider.Material, shape.Collider.Material);
+        _solver.RegisterContact(key, shape.ShapeId, _ground, body, normal, ref manifold);
+        if (shape.Body.HasContactHooks)
+            _log.Add(triangle.Collider, shape.Collider, null, shape.Body, onGround, normal, depth);
+    }
+
+    private static void SetSurface(Arbiter contact, PhysicsMaterial? a, PhysicsMaterial? b)
+    {
+        ref ContactData data = ref contact.Handle.Data;
+        data.Friction = Surface.Friction(a, b);
+        data.Restitution = Surface.Bounciness(a, b);
+    }
+
+    private static (int, int) PairOf(RigidBody a, RigidBody b) => a.Id < b.Id ? (a.Id, b.Id) : (b.Id, a.Id);
+
+    private readonly struct TriangleForm(Vector3 a, Vector3 b, Vector3 c) : ISupportMappable
+    {
+        public void SupportMap(in JVector direction, out JVector result)
+        {
+            Vector3 d = direction;
+            float alongA = Vector3.Dot(a, d), alongB = Vector3.Dot(b, d), alongC = Vector3.Dot(c, d);
+            result = alongA > alongB ? alongA > alongC ? a : c : alongB > alongC ? b : c;
+        }
+
+        public void GetCenter(out JVector point) => point = (a + b + c) / 3;
+    }
+
+    /// <summary>Stands for all fixed ground: a box so large that every moving shape is always near it.</summary>
+    private sealed class GroundProxy : IDynamicTreeProxy
+    {
+        int IPartitionedSetIndex.SetIndex { get; set; } = -1;
+
+        public int NodePtr { get; set; }
+        public JVector Velocity => JVector.Zero;
+        public JBoundingBox WorldBoundingBox { get; } = new(new JVector(-1e5f), new JVector(1e5f));
+    }
+}

@@ -1,0 +1,112 @@
+namespace Vantrel.Engine;
+
+/// <summary>A spring of a wheel or joint.</summary>
+/// <param name="Spring">Newtons for each metre, or newton metres for each radian.</param>
+/// <param name="Damper">Newtons for each metre a second, likewise.</param>
+/// <param name="TargetPosition">Where it rests. For wheels 0 is extended and 1 is compressed.</param>
+public record struct JointSpring(float Spring, float Damper, float TargetPosition);
+
+/// <summary>
+/// How well a tyre grips the more it slips: it rises to the extremum, falls to the asymptote and stays there. Values are shares
+/// of the load.
+/// </summary>
+public record struct FrictionCurve(float ExtremumSlip, float ExtremumValue, float AsymptoteSlip, float AsymptoteValue, float Stiffness)
+{
+    public readonly float Peak => ExtremumValue * Stiffness;
+    public readonly float Sliding => AsymptoteValue * Stiffness;
+
+    public readonly float At(float slip)
+    {
+        if (slip < ExtremumSlip)
+        {
+            float share = slip / ExtremumSlip;
+            return Peak * share * (2 - share);
+        }
+
+        if (slip >= AsymptoteSlip)
+            return Sliding;
+        return Peak + (Sliding - Peak) * (slip - ExtremumSlip) / (AsymptoteSlip - ExtremumSlip);
+    }
+}
+
+/// <summary>Where a wheel stands.</summary>
+/// <param name="Force">How strongly the ground carries it, in newtons.</param>
+public readonly record struct WheelHit(Vector3 Point, Vector3 Normal, Collider Collider, float Force);
+
+/// <summary>
+/// A sprung wheel that carries the body above it. It feels for the ground with a ray down the body's own axis, and queries do
+/// not find it. Besides what its layer meets it stands on <see cref="Collider.IncludeLayers"/>.
+/// </summary>
+public sealed class WheelCollider : Collider
+{
+    public float Radius = 0.5f;
+    public float Mass = 20;
+
+    /// <summary>How far the wheel can move between compressed, where its object is, and extended.</summary>
+    public float SuspensionDistance = 0.3f;
+
+    /// <summary>Tyres push the body this far above the ground: higher leans less in curves.</summary>
+    public float ForceAppPointDistance;
+
+    /// <summary>Resistance of the turning wheel, in newton metres for each radian a second.</summary>
+    public float WheelDampingRate = 0.25f;
+
+    /// <summary>From the wheel's object, along the axes of the body.</summary>
+    public Vector3 Center;
+
+    public JointSpring SuspensionSpring = new(35000, 4500, 0.5f);
+    public FrictionCurve ForwardFriction = new(0.4f, 1, 0.8f, 0.5f, 1);
+    public FrictionCurve SidewaysFriction = new(0.2f, 1, 0.5f, 0.75f, 1);
+
+    /// <summary>In newton metres; forwards is positive.</summary>
+    public float MotorTorque;
+
+    public float BrakeTorque;
+
+    /// <summary>In degrees, to the right.</summary>
+    public float SteerAngle;
+
+    /// <summary>What the simulation knows of the wheel.</summary>
+    internal WheelState Motion;
+
+    public bool IsGrounded => Motion.IsGrounded;
+
+    /// <summary>Turns a minute.</summary>
+    public float Rpm => Motion.Spin * (60 / MathF.Tau);
+
+    /// <summary>Where the wheel touches the ground, to fit the picture: in frame hooks, moved along with the drawn body.</summary>
+    public bool GetGroundHit(out WheelHit hit)
+    {
+        hit = default;
+        if (!Motion.IsGrounded || FromId(Motion.GroundId) is not { } ground)
+            return false;
+
+        Matrix4x4 shift = (AttachedBody as RigidBody)?.SimulatedToDrawn ?? Matrix4x4.Identity;
+        hit = new WheelHit(Vector3.Transform(Motion.Point, shift), Vector3.TransformNormal(Motion.Normal, shift), ground, Motion.Load);
+        return true;
+    }
+
+    /// <summary>Where the wheel itself is, turned by steering and rolling.</summary>
+    public void GetWorldPose(out Vector3 position, out Quaternion rotation)
+    {
+        if (AttachedBody is not RigidBody body)
+        {
+            position = Transform.ToWorld(Center);
+            rotation = Transform.Rotation;
+            return;
+        }
+
+        (Vector3 place, Quaternion turn) = body.PoseOnBody(Transform);
+        float drop = Motion.IsGrounded ? Motion.Drop : SuspensionDistance;
+        Quaternion steered = Quaternion.CreateFromAxisAngle(Vector3.UnitY, SteerAngle * Turn.ToRadians);
+        Quaternion rolled = Quaternion.CreateFromAxisAngle(Vector3.UnitX, Motion.Angle);
+        Matrix4x4 shift = body.SimulatedToDrawn ?? Matrix4x4.Identity;
+
+        position = body.Position + Vector3.Transform(place + Center - new Vector3(0, drop, 0), body.Rotation);
+        position = Vector3.Transform(position, shift);
+        rotation = Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(shift) * body.Rotation * steered * rolled * turn);
+    }
+
+    /// <summary>Nothing: queries do not see wheels.</summary>
+    internal override void Triangulate(List<Vector3> corners) { }
+}

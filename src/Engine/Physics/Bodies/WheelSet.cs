@@ -1,0 +1,270 @@
+using Jitter2.Dynamics;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The wheels of one vehicle. All springs and tyres are solved together from the motion at the start of a sub-step and act on
+/// the body as one impulse.
+/// </summary>
+internal sealed class WheelSet
+{
+    /// <summary>The ray starts this far above the compressed wheel, so that ground which has pushed it further up is still seen.</summary>
+    private const float RayLift = 0.4f;
+
+    /// <summary>Steeper ground than this, seen from the vehicle, carries no wheel: the cosine of its angle.</summary>
+    private const float LeastFacing = 0.2f;
+
+    /// <summary>
+    /// Slip sideways is measured against at least this speed. It decides how readily tracked vehicles pivot: lower values make
+    /// tracks that turn on the spot grip like rails.
+    /// </summary>
+    private const float SlowestSlipSpeed = 4;
+
+    /// <summary>When the travel is used up, the stop lifts the body by this share of the missing way in each sub-step ...</summary>
+    private const float StopRecovery = 0.2f;
+
+    /// <summary>... with at most this acceleration. Without the limit a step of 0.4 m jolts the hull nearly twice as hard.</summary>
+    private const float StopAcceleration = 30;
+
+    /// <summary>A braked wheel slower than this stands.</summary>
+    private const float StandingSpeed = 0.3f;
+
+    /// <summary>Pulled further than this from where it stood, a wheel lets go.</summary>
+    private const float LongestPull = 0.1f;
+
+    /// <summary>How much faster or slower than the ground a slipping wheel can run, in metres per second.</summary>
+    private const float MostSlip = 8;
+
+    private readonly RigidBody _body;
+    private readonly WheelCollider[] _wheels;
+
+    private WheelSet(RigidBody body, WheelCollider[] wheels)
+    {
+        _body = body;
+        _wheels = wheels;
+    }
+
+    /// <summary>Null for a body without wheels.</summary>
+    public static WheelSet? Of(RigidBody body, List<Collider> colliders)
+    {
+        WheelCollider[] wheels = [.. colliders.OfType<WheelCollider>().Where(w => w.IsWorking)];
+        return wheels.Length > 0 ? new WheelSet(body, wheels) : null;
+    }
+
+    /// <summary>How far below its own shapes the vehicle touches ground.</summary>
+    public float Reach => _wheels.Max(w => w.Radius + w.SuspensionDistance);
+
+    /// <summary>Takes over what the game asks of the wheels. Drives set the same values in every step, so only a change wakes.</summary>
+    public void BeginStep(LayerMatrix layers)
+    {
+        Vector3 center = _body.CenterOfMass;
+        foreach (WheelCollider wheel in _wheels)
+        {
+            ref WheelState state = ref wheel.Motion;
+            state.Place = _body.PoseOnBody(wheel.Transform).Position + wheel.Center - center;
+            state.LayerMask = (layers.PartnersOf(wheel.Object.Layer) | wheel.IncludeLayers) & ~wheel.ExcludeLayers;
+
+            var orders = (wheel.MotorTorque, wheel.BrakeTorque, wheel.SteerAngle, wheel.SuspensionDistance);
+            if (wheel.MotorTorque != 0 || orders != state.Orders)
+                _body.WakeUp();
+            state.Orders = orders;
+        }
+    }
+
+    /// <summary>On the scene's thread, before each sub-step: how the vehicles move that this one stands on.</summary>
+    public void LookAtGround()
+    {
+        foreach (WheelCollider wheel in _wheels)
+        {
+            ref WheelState state = ref wheel.Motion;
+            state.GroundVelocity = state.GroundBody is { IsGone: false } ground ? ground.GetPointVelocity(state.Point) : Vector3.Zero;
+        }
+    }
+
+    /// <summary>Springs and tyres for one sub-step. Touches nothing but this vehicle, so any thread may do it.</summary>
+    public void Solve(QueryScene queries, float time, Vector3 gravity)
+    {
+        if (_body.Solid is not { IsActive: true } solid)
+            return;
+
+        ref RigidBodyData data = ref solid.Data;
+        Vector3 center = data.Position;
+        Quaternion rotation = data.Orientation;
+        Vector3 up = Vector3.Transform(Vector3.UnitY, rotation);
+        Vector3 forward = Vector3.Transform(Vector3.UnitZ, rotation);
+        int grounded = 0;
+        foreach (WheelCollider wheel in _wheels)
+        {
+            if (FeelGround(wheel, queries, center + Vector3.Transform(wheel.Motion.Place, rotation), up))
+                grounded++;
+        }
+
+        Vector3 velocity = data.Velocity;
+        Vector3 angular = data.AngularVelocity;
+        Vector3 impulse = Vector3.Zero;
+        Vector3 angularImpulse = Vector3.Zero;
+        var moment = new Moment(time, _body.Mass / Math.Max(grounded, 1), up, forward, gravity * time);
+        foreach (WheelCollider wheel in _wheels)
+        {
+            ref WheelState state = ref wheel.Motion;
+            state.Angle = (state.Angle + state.Spin * time) % MathF.Tau;
+            if (!state.IsGrounded)
+            {
+                state.Rest = null;
+                state.Load = 0;
+                state.Spin *= MathF.Max(0, 1 - 2 * time);
+                continue;
+            }
+
+            Vector3 arm = state.Point - center;
+            Vector3 speed = velocity + Vector3.Cross(angular, arm) - state.GroundVelocity;
+            state.Load = Carry(wheel, speed, moment);
+            Vector3 carry = up * (state.Load * time);
+            Vector3 grip = Grip(wheel, speed, moment) * time;
+
+            state.Impulse = carry + grip;
+            impulse += state.Impulse;
+            angularImpulse += Vector3.Cross(arm, carry) + Vector3.Cross(arm + up * wheel.ForceAppPointDistance, grip);
+        }
+
+        _body.Push(impulse, angularImpulse);
+    }
+
+    /// <summary>On the scene's thread, vehicle by vehicle: what stands on another body presses it down.</summary>
+    public void PushGround()
+    {
+        if (_body.IsSleeping)
+            return;
+
+        foreach (WheelCollider wheel in _wheels)
+        {
+            ref WheelState state = ref wheel.Motion;
+            state.GroundBody = state.IsGrounded ? Collider.FromId(state.GroundId)?.AttachedBody as RigidBody : null;
+            if (state.GroundBody is not { IsKinematic: false } ground)
+                continue;
+
+            if (ground.IsSleeping)
+                ground.WakeUp();
+            ground.Push(-state.Impulse, Vector3.Cross(state.Point - ground.WorldCenterOfMass, -state.Impulse));
+        }
+    }
+
+    private bool FeelGround(WheelCollider wheel, QueryScene queries, Vector3 place, Vector3 up)
+    {
+        ref WheelState state = ref wheel.Motion;
+        RayHit hit = default;
+        var query = new QueryParameters { LayerMask = state.LayerMask, Triggers = TriggerMode.Ignore, IgnoredBody = _body.Id };
+        float length = RayLift + wheel.SuspensionDistance + wheel.Radius;
+        bool isHit = queries.Raycast(place + up * RayLift, -up, length, query, new Span<RayHit>(ref hit)) > 0;
+
+        state.IsGrounded = isHit && Vector3.Dot(hit.Normal, up) > LeastFacing;
+        if (state.IsGrounded)
+        {
+            state.Point = hit.Point;
+            state.Normal = hit.Normal;
+            state.GroundId = hit.ColliderId;
+            state.Drop = hit.Distance - RayLift - wheel.Radius;
+        }
+
+        return state.IsGrounded;
+    }
+
+    /// <summary>
+    /// The force of spring, damper and end stop. Solved for the speed at the end of the sub-step: the divisor keeps any spring
+    /// calm, however stiff its author made it.
+    /// </summary>
+    private static float Carry(WheelCollider wheel, Vector3 speed, in Moment now)
+    {
+        (float spring, float damper, float target) = wheel.SuspensionSpring;
+        float drop = wheel.Motion.Drop;
+        float rise = Vector3.Dot(speed, now.Up);
+        float compression = wheel.SuspensionDistance * (1 - target) - drop;
+        float force = (spring * compression - (damper + spring * now.Time) * rise)
+            / (1 + (damper * now.Time + spring * now.Time * now.Time) / now.Mass);
+
+        if (drop < 0)
+        {
+            float stop = (-drop * StopRecovery / now.Time - rise) / now.Time;
+            force = MathF.Max(force, MathF.Min(stop, StopAcceleration) * now.Mass);
+        }
+
+        return MathF.Max(force, 0);
+    }
+
+    /// <summary>The force of the tyre along the ground.</summary>
+    private static Vector3 Grip(WheelCollider wheel, Vector3 speed, in Moment now)
+    {
+        ref WheelState state = ref wheel.Motion;
+        Vector3 heading = wheel.SteerAngle == 0
+            ? now.Forward
+            : Vector3.Transform(now.Forward, Quaternion.CreateFromAxisAngle(now.Up, wheel.SteerAngle * Turn.ToRadians));
+        Vector3 along = Vector3.Normalize(heading - state.Normal * Vector3.Dot(heading, state.Normal));
+        Vector3 across = Vector3.Cross(state.Normal, along);
+
+        // What gravity will add in this sub-step is held as well.
+        speed += now.Fall;
+        float alongSpeed = Vector3.Dot(speed, along);
+        float acrossSpeed = Vector3.Dot(speed, across);
+        if (StaysPut(wheel, alongSpeed, acrossSpeed) is { } pull)
+        {
+            alongSpeed += Vector3.Dot(pull, along) * StopRecovery / now.Time;
+            acrossSpeed += Vector3.Dot(pull, across) * StopRecovery / now.Time;
+        }
+
+        return along * Roll(wheel, alongSpeed, now) + across * Hold(wheel, alongSpeed, acrossSpeed, now);
+    }
+
+    /// <summary>The way back to where a braked wheel stands; null while it rolls.</summary>
+    private static Vector3? StaysPut(WheelCollider wheel, float alongSpeed, float acrossSpeed)
+    {
+        ref WheelState state = ref wheel.Motion;
+        bool isStanding = wheel.BrakeTorque > 0 && MathF.Abs(alongSpeed) < StandingSpeed && MathF.Abs(acrossSpeed) < StandingSpeed
+            && state.GroundBody is null;
+        if (!isStanding)
+        {
+            state.Rest = null;
+            return null;
+        }
+
+        state.Rest ??= state.Point;
+        Vector3 pull = state.Point - state.Rest.Value;
+        if (pull.LengthSquared() > LongestPull * LongestPull)
+            state.Rest = null;
+        return pull;
+    }
+
+    /// <summary>Along the wheel: the motor, and whatever brake and damping can hold, as far as the tyre grips.</summary>
+    private static float Roll(WheelCollider wheel, float speed, in Moment now)
+    {
+        ref WheelState state = ref wheel.Motion;
+        float drive = wheel.MotorTorque / wheel.Radius;
+        float resistance = (wheel.BrakeTorque + wheel.WheelDampingRate * MathF.Abs(state.Spin)) / wheel.Radius;
+        float force = drive + Math.Clamp(-(speed * now.Mass / now.Time + drive), -resistance, resistance);
+        if (MathF.Abs(force) <= state.Load * wheel.ForwardFriction.Peak)
+        {
+            state.Spin = speed / wheel.Radius;
+            return force;
+        }
+
+        // It slips: locked under the brake, otherwise spun up or down by the torque that the ground does not take.
+        force = MathF.CopySign(state.Load * wheel.ForwardFriction.Sliding, force);
+        float inertia = wheel.Mass * wheel.Radius * wheel.Radius;
+        float spin = wheel.BrakeTorque > 0 ? 0 : state.Spin + (wheel.MotorTorque - force * wheel.Radius) / inertia * now.Time;
+        state.Spin = Math.Clamp(spin, (speed - MostSlip) / wheel.Radius, (speed + MostSlip) / wheel.Radius);
+        return force;
+    }
+
+    /// <summary>Across the wheel: never more than stops the sliding.</summary>
+    private static float Hold(WheelCollider wheel, float alongSpeed, float acrossSpeed, in Moment now)
+    {
+        float slip = MathF.Abs(acrossSpeed) / MathF.Max(MathF.Abs(alongSpeed), SlowestSlipSpeed);
+        bool isBraked = wheel.BrakeTorque > 0 && MathF.Abs(acrossSpeed) < 0.5f;
+        float grip = isBraked ? wheel.SidewaysFriction.Peak : wheel.SidewaysFriction.At(slip);
+        float stopping = now.Mass * MathF.Abs(acrossSpeed) / now.Time * 0.9f;
+        return -MathF.CopySign(MathF.Min(grip * wheel.Motion.Load, stopping), acrossSpeed);
+    }
+
+    /// <param name="Mass">The part of the vehicle that each grounded wheel carries.</param>
+    /// <param name="Fall">What gravity adds to the speed in this sub-step.</param>
+    private readonly record struct Moment(float Time, float Mass, Vector3 Up, Vector3 Forward, Vector3 Fall);
+}
