@@ -1,0 +1,75 @@
+using Avalonia;
+using Avalonia.OpenGL;
+using Avalonia.OpenGL.Surfaces;
+using Avalonia.Platform;
+using Silk.NET.OpenGL;
+
+namespace Vantrel.Engine.Gl;
+
+/// <summary>Paints the interface into a texture that the game's own context can read.</summary>
+public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext context) : IUiSurface, IGlPlatformSurface, IGlPlatformSurfaceRenderTarget
+{
+    private readonly GL _gl = GL.GetApi(display.FindFunction);
+    private uint _framebuffer;
+    private uint _stencil;
+    private PixelSize _made;
+
+    public PixelSize Size { get; set; }
+
+    /// <summary>0 until the first picture is painted. Its first row belongs to the bottom of the window.</summary>
+    public uint Texture { get; private set; }
+
+    public IGlPlatformSurfaceRenderTarget CreateGlRenderTarget(IGlContext glContext) => this;
+
+    public IGlPlatformSurfaceRenderingSession BeginDraw(IRenderTarget.RenderTargetSceneInfo sceneInfo)
+    {
+        IDisposable turn = context.MakeCurrent();
+        if (_made != Size)
+            Make();
+
+        _gl.BindFramebuffer(FramebufferTarget.Framebuffer, _framebuffer);
+        return new Session(context, _made, sceneInfo.Scaling, turn);
+    }
+
+    public void Dispose()
+    {
+        using (context.MakeCurrent())
+            Delete();
+    }
+
+    private void Make()
+    {
+        Delete();
+        _made = Size;
+        var (width, height) = ((uint)Size.Width, (uint)Size.Height);
+
+        // Framebuffers are not shared between contexts: this one must be made here, in the painter's turn.
+        _framebuffer = _gl.CreateFramebuffer();
+        _stencil = _gl.CreateRenderbuffer();
+        _gl.NamedRenderbufferStorage(_stencil, InternalFormat.Depth24Stencil8, width, height);
+        Texture = _gl.CreateTexture(TextureTarget.Texture2D);
+        _gl.TextureStorage2D(Texture, 1, SizedInternalFormat.Rgba8, width, height);
+        _gl.TextureParameter(Texture, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
+        _gl.TextureParameter(Texture, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);
+        _gl.NamedFramebufferTexture(_framebuffer, FramebufferAttachment.ColorAttachment0, Texture, 0);
+        _gl.NamedFramebufferRenderbuffer(_framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, _stencil);
+    }
+
+    private void Delete()
+    {
+        if (_framebuffer == 0)
+            return;
+
+        _gl.DeleteFramebuffer(_framebuffer);
+        _gl.DeleteRenderbuffer(_stencil);
+        _gl.DeleteTexture(Texture);
+        _framebuffer = _stencil = Texture = 0;
+        _made = default;
+    }
+
+    private sealed record Session(IGlContext Context, PixelSize Size, double Scaling, IDisposable Turn) : IGlPlatformSurfaceRenderingSession
+    {
+        public bool IsYFlipped => false;
+        public void Dispose() => Turn.Dispose();
+    }
+}

@@ -1,0 +1,47 @@
+using Avalonia;
+using Avalonia.Platform;
+using Silk.NET.OpenGL;
+
+namespace Vantrel.Engine.Gl;
+
+/// <summary>Carries an interface that is painted in memory over to a texture of the game's context.</summary>
+internal sealed unsafe class UiGlUpload(IDisplayGl display) : IDisposable
+{
+    private readonly GL _gl = GL.GetApi(display.FindFunction);
+    private uint _texture;
+    private PixelSize _size;
+    private int _version;
+
+    /// <summary>The texture with the newest picture, top row first; 0 if there is none yet.</summary>
+    public uint Update(MemorySurface surface)
+    {
+        if (surface.Bitmap is null || surface.Version == _version)
+            return _texture;
+
+        using ILockedFramebuffer pixels = surface.Bitmap.Lock();
+        if (_size != pixels.Size)
+            Make(pixels.Size);
+
+        _gl.TextureSubImage2D(_texture, 0, 0, 0, (uint)_size.Width, (uint)_size.Height,
+            Silk.NET.OpenGL.PixelFormat.Rgba, PixelType.UnsignedByte, (void*)pixels.Address);
+        _version = surface.Version;
+        return _texture;
+    }
+
+    public void Dispose()
+    {
+        if (_texture != 0)
+            _gl.DeleteTexture(_texture);
+        _texture = 0;
+    }
+
+    private void Make(PixelSize size)
+    {
+        Dispose();
+        _size = size;
+        _texture = _gl.CreateTexture(TextureTarget.Texture2D);
+        _gl.TextureStorage2D(_texture, 1, SizedInternalFormat.Rgba8, (uint)size.Width, (uint)size.Height);
+        _gl.TextureParameter(_texture, TextureParameterName.TextureMinFilter, (int)GLEnum.Nearest);
+        _gl.TextureParameter(_texture, TextureParameterName.TextureMagFilter, (int)GLEnum.Nearest);
+    }
+}

@@ -1,0 +1,316 @@
+using System.Collections;
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Input.Raw;
+using Avalonia.VisualTree;
+using AvaloniaVector = Avalonia.Vector;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Hands the player's input to the screens and tells what is left for the game. Whoever got a press gets its release,
+/// so that nothing stays held on either side.
+/// </summary>
+public sealed class UiInput : IDisposable
+{
+    /// <summary>Elements with this class keep presses and wheel turns from the game, like buttons do.</summary>
+    public const string BlockCameraInputClass = "g-block-camera-input";
+
+    /// <summary>Content that is hardly larger than its window does not scroll.</summary>
+    private const double ScrollEpsilon = 1;
+
+    private static readonly RawInputModifiers[] ButtonFlags =
+    [
+        RawInputModifiers.LeftMouseButton, RawInputModifiers.RightMouseButton, RawInputModifiers.MiddleMouseButton,
+        RawInputModifiers.XButton1MouseButton, RawInputModifiers.XButton2MouseButton
+    ];
+
+    private static readonly RawPointerEventType[] ButtonPresses =
+    [
+        RawPointerEventType.LeftButtonDown, RawPointerEventType.RightButtonDown, RawPointerEventType.MiddleButtonDown,
+        RawPointerEventType.XButton1Down, RawPointerEventType.XButton2Down
+    ];
+
+    private readonly UiHost _ui;
+    private readonly UiTopLevel _topLevel;
+    private readonly MouseDevice _mouse = new();
+    private readonly TouchDevice _touch = new();
+    private readonly BitArray _takenKeys = new(512);
+    private readonly BitArray _takenPadButtons = new(32);
+    private readonly HashSet<int> _takenFingers = [];
+    private RawInputModifiers _heldButtons;
+    private RawInputModifiers _takenButtons;
+    private int _blockedFrames;
+
+    internal UiInput(UiHost ui, UiTopLevel topLevel)
+    {
+        _ui = ui;
+        _topLevel = topLevel;
+    }
+
+    /// <summary>True while the player types into a text field; keys are letters then and no commands.</summary>
+    public bool IsTyping => Focused is TextBox;
+
+    private IInputElement? Focused => _ui.Root.FocusManager?.GetFocusedElement();
+
+    /// <summary>Begins the input of a frame.</summary>
+    public void StartFrame()
+    {
+        if (_blockedFrames > 0)
+            _blockedFrames--;
+    }
+
+    /// <summary>
+    /// Makes the screens deaf for presses, wheel and typing until the next frame is over. Call it after one screen has taken
+    /// the place of another: a click that was meant for the old one must not hit what now lies in the same place.
+    /// </summary>
+    public void BlockOneFrame() => _blockedFrames = 2;
+
+    /// <summary>Offers one event to the screens. True if it was theirs; otherwise the game may have it.</summary>
+    public bool Take(in InputEvent e) => e.Kind switch
+    {
+        InputEventKind.MouseMove => TakeMouseMove(e),
+        InputEventKind.MouseDown => TakeMouseDown(e),
+        InputEventKind.MouseUp => TakeMouseUp(e),
+        InputEventKind.MouseWheel => TakeWheel(e),
+        InputEventKind.TouchDown => TakeTouchDown(e),
+        InputEventKind.TouchMove => TakeTouchMove(e),
+        InputEventKind.TouchUp => TakeTouchUp(e),
+        InputEventKind.KeyDown => TakeKeyDown(e),
+        InputEventKind.KeyUp => TakeKeyUp(e),
+        InputEventKind.Text => TakeText(e),
+        InputEventKind.Composition => TakeComposition(e),
+        InputEventKind.GamepadDown or InputEventKind.GamepadUp => TakeGamepad(e),
+        InputEventKind.FocusLost => DropMouse(),
+        _ => false
+    };
+
+    /// <summary>Tells the screens that there is no pointer any more, because the game has caught the mouse.</summary>
+    public void LeavePointer() => SendMouse(RawPointerEventType.LeaveWindow, default, default);
+
+    /// <summary>The topmost element at a place, in pixels from the lower left. Disabled ones count: they cover what is below.</summary>
+    public Visual? Pick(Vector2 pixel) => _ui.Root.InputHitTest(_ui.ToPanel(pixel), enabledElementsOnly: false) as Visual;
+
+    /// <summary>True if a press at this place belongs to the screens.</summary>
+    public bool TakesPointer(Vector2 pixel)
+    {
+        Visual? picked = Pick(pixel);
+        for (Visual? element = picked; element is not null; element = element.GetVisualParent())
+        {
+            if (element is Button or Slider or TextBox or ComboBox or ListBox or ScrollViewer || BlocksCamera(element))
+                return true;
+            if (element == _ui.Documents)
+                return false;
+        }
+
+        // Drop-downs lie above the documents, with a layer below them that takes the click that closes them.
+        return picked is not null && !picked.IsVisualAncestorOf(_ui.Documents);
+    }
+
+    /// <summary>True if the wheel at this place scrolls something.</summary>
+    public bool TakesWheel(Vector2 pixel)
+    {
+        for (Visual? element = Pick(pixel); element is not null; element = element.GetVisualParent())
+        {
+            if (element is ScrollViewer scroll && CanScroll(scroll) || BlocksCamera(element))
+                return true;
+        }
+
+        return false;
+    }
+
+    public void Dispose()
+    {
+        _mouse.Dispose();
+        _touch.Dispose();
+    }
+
+    private static bool BlocksCamera(Visual element) => element.Classes.Contains(BlockCameraInputClass);
+
+    private static bool CanScroll(ScrollViewer scroll) =>
+        scroll.Extent.Height > scroll.Viewport.Height + ScrollEpsilon || scroll.Extent.Width > scroll.Viewport.Width + ScrollEpsilon;
+
+    private static ulong Milliseconds(in InputEvent e) => (ulong)(e.Time * 1000);
+
+    private static RawInputModifiers Modifiers(in InputEvent e) =>
+        (e.Modifiers.HasFlag(KeyModifiers.Shift) ? RawInputModifiers.Shift : 0)
+        | (e.Modifiers.HasFlag(KeyModifiers.Control) ? RawInputModifiers.Control : 0)
+        | (e.Modifiers.HasFlag(KeyModifiers.Alt) ? RawInputModifiers.Alt : 0)
+        | (e.Modifiers.HasFlag(KeyModifiers.Meta) ? RawInputModifiers.Meta : 0);
+
+    private bool TakeMouseMove(in InputEvent e)
+    {
+        SendMouse(RawPointerEventType.Move, e, Modifiers(e));
+        return false;
+    }
+
+    private bool TakeMouseDown(in InputEvent e)
+    {
+        if (e.Code >= ButtonFlags.Length)
+            return false;
+
+        RawInputModifiers button = ButtonFlags[e.Code];
+        bool isTaken = TakesPointer(e.Position);
+        _heldButtons |= button;
+        _takenButtons = isTaken ? _takenButtons | button : _takenButtons & ~button;
+
+        // A press beside everything is sent too: it closes drop-downs and ends typing.
+        if (_blockedFrames == 0)
+            SendMouse(ButtonPresses[e.Code], e, Modifiers(e));
+        return isTaken;
+    }
+
+    private bool TakeMouseUp(in InputEvent e)
+    {
+        if (e.Code >= ButtonFlags.Length)
+            return false;
+
+        RawInputModifiers button = ButtonFlags[e.Code];
+        _heldButtons &= ~button;
+        // Each release follows its press in the toolkit's list.
+        SendMouse(ButtonPresses[e.Code] + 1, e, Modifiers(e));
+        return (_takenButtons & button) != 0;
+    }
+
+    private bool TakeWheel(in InputEvent e)
+    {
+        bool isTaken = TakesWheel(e.Position);
+        if (isTaken && _blockedFrames == 0)
+        {
+            // For the toolkit, left is positive.
+            var delta = new AvaloniaVector(-e.Delta.X, e.Delta.Y);
+            Send(new RawMouseWheelEventArgs(_mouse, Milliseconds(e), _topLevel.InputRoot, _ui.ToPanel(e.Position), delta, Modifiers(e) | _heldButtons));
+        }
+
+        return isTaken;
+    }
+
+    /// <summary>Nobody clicks by turning to another window: drags end, and a button that was held is not pressed.</summary>
+    private bool DropMouse()
+    {
+        _heldButtons = default;
+        SendMouse(RawPointerEventType.CancelCapture, default, default);
+        return false;
+    }
+
+    private bool TakeTouchDown(in InputEvent e)
+    {
+        bool isTaken = TakesPointer(e.Position);
+        if (isTaken)
+            _takenFingers.Add(e.Device);
+        if (_blockedFrames == 0)
+            SendTouch(RawPointerEventType.TouchBegin, e);
+        return isTaken;
+    }
+
+    private bool TakeTouchMove(in InputEvent e)
+    {
+        SendTouch(RawPointerEventType.TouchUpdate, e);
+        return _takenFingers.Contains(e.Device);
+    }
+
+    private bool TakeTouchUp(in InputEvent e)
+    {
+        SendTouch(e.IsCancelled ? RawPointerEventType.TouchCancel : RawPointerEventType.TouchEnd, e);
+        return _takenFingers.Remove(e.Device);
+    }
+
+    private bool TakeKeyDown(in InputEvent e)
+    {
+        bool isTaken = TakesKeys(KeyDeviceType.Keyboard);
+        if (e.Code < _takenKeys.Length)
+            _takenKeys[e.Code] = isTaken;
+        if (isTaken && _blockedFrames == 0)
+            SendKey(RawKeyEventType.KeyDown, e);
+        return isTaken;
+    }
+
+    private bool TakeKeyUp(in InputEvent e)
+    {
+        if (e.Code >= _takenKeys.Length || !_takenKeys[e.Code])
+            return false;
+
+        _takenKeys[e.Code] = false;
+        SendKey(RawKeyEventType.KeyUp, e);
+        return true;
+    }
+
+    private bool TakeText(in InputEvent e)
+    {
+        if (!_ui.TextInput.IsOn || e.Text is null)
+            return false;
+
+        _ui.TextInput.ShowComposition("", 0);
+        if (_blockedFrames == 0)
+            Send(new RawTextInputEventArgs(UiToolkit.Keyboard, Milliseconds(e), _topLevel.InputRoot, e.Text));
+        return true;
+    }
+
+    private bool TakeComposition(in InputEvent e)
+    {
+        if (!_ui.TextInput.IsOn)
+            return false;
+
+        _ui.TextInput.ShowComposition(e.Text ?? "", e.Code);
+        return true;
+    }
+
+    private bool TakeGamepad(in InputEvent e)
+    {
+        Key key = UiKeys.FromGamepad(e.Code);
+        if (key == Key.None)
+            return false;
+
+        bool isPress = e.Kind == InputEventKind.GamepadDown;
+        bool isTaken = isPress ? TakesKeys(KeyDeviceType.Gamepad) : _takenPadButtons[e.Code];
+        _takenPadButtons[e.Code] = isPress && isTaken;
+        if (isTaken && !(isPress && _blockedFrames > 0))
+        {
+            RawKeyEventType type = isPress ? RawKeyEventType.KeyDown : RawKeyEventType.KeyUp;
+            Send(new RawKeyEventArgs(UiToolkit.Keyboard, Milliseconds(e), _topLevel.InputRoot, type, key, default, PhysicalKey.None, null, KeyDeviceType.Gamepad));
+        }
+
+        return isTaken;
+    }
+
+    /// <summary>
+    /// Keys belong to the game unless the player types, chooses from a drop-down, or walks through a menu that is made for it.
+    /// Otherwise Space would press the button that was clicked last.
+    /// </summary>
+    private bool TakesKeys(KeyDeviceType device)
+    {
+        if (Focused is not InputElement focused)
+            return false;
+
+        return focused is TextBox && device == KeyDeviceType.Keyboard
+            || focused.FindAncestorOfType<ComboBox>(includeSelf: true) is { IsDropDownOpen: true }
+            || focused is ComboBoxItem
+            || XYFocus.GetNavigationModes(focused) == XYFocusNavigationModes.Enabled;
+    }
+
+    private void SendMouse(RawPointerEventType type, in InputEvent e, RawInputModifiers modifiers) =>
+        Send(new RawPointerEventArgs(_mouse, Milliseconds(e), _topLevel.InputRoot, type, _ui.ToPanel(e.Position), modifiers | _heldButtons));
+
+    private void SendTouch(RawPointerEventType type, in InputEvent e) =>
+        Send(new RawTouchEventArgs(_touch, Milliseconds(e), _topLevel.InputRoot, type, _ui.ToPanel(e.Position), default, e.Device));
+
+    private void SendKey(RawKeyEventType type, in InputEvent e)
+    {
+        PhysicalKey physical = UiKeys.Physical(e.Code);
+        Key key = UiKeys.Printed(e.Symbol, physical);
+        Send(new RawKeyEventArgs(UiToolkit.Keyboard, Milliseconds(e), _topLevel.InputRoot, type, key, Modifiers(e), physical, null));
+    }
+
+    private void Send(RawInputEventArgs e)
+    {
+        try
+        {
+            _topLevel.Input?.Invoke(e);
+        }
+        catch (Exception x)
+        {
+            UiToolkit.ReportFailure(x);
+        }
+    }
+}

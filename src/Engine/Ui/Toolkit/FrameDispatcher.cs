@@ -1,0 +1,42 @@
+using System.Diagnostics;
+using Avalonia.Threading;
+
+namespace Vantrel.Engine;
+
+/// <summary>Runs the toolkit's jobs and timers only when the frame asks for it, on the thread that runs the game.</summary>
+internal sealed class FrameDispatcher : IDispatcherImpl
+{
+    /// <summary>Jobs that make new jobs get this many turns a frame; the rest waits for the next one.</summary>
+    private const int MostTurns = 8;
+
+    private readonly Thread _thread = Thread.CurrentThread;
+    private readonly Stopwatch _clock = Stopwatch.StartNew();
+    private volatile bool _hasJobs;
+    private bool _hasTimers;
+
+    public event Action? Signaled;
+    public event Action? Timer;
+
+    public bool CurrentThreadIsLoopThread => Thread.CurrentThread == _thread;
+    public long Now => _clock.ElapsedMilliseconds;
+
+    public void Signal() => _hasJobs = true;
+
+    // The toolkit looks by itself whether a timer is due, so it is simply asked once a frame.
+    public void UpdateTimer(long? dueTimeInMs) => _hasTimers = dueTimeInMs is not null;
+
+    public void Run()
+    {
+        if (_hasTimers)
+        {
+            _hasTimers = false;
+            Timer?.Invoke();
+        }
+
+        for (int turn = 0; _hasJobs && turn < MostTurns; turn++)
+        {
+            _hasJobs = false;
+            Signaled?.Invoke();
+        }
+    }
+}

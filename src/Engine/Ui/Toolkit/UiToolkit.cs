@@ -1,0 +1,73 @@
+using Avalonia;
+using Avalonia.Controls.Platform;
+using Avalonia.Input;
+using Avalonia.Input.Platform;
+using Avalonia.Platform;
+using Avalonia.Rendering;
+using Avalonia.Skia;
+using Avalonia.Threading;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The toolkit behind all screens. It is set up once in a process and belongs to the thread that did it, which has to be
+/// the one that runs the game.
+/// </summary>
+public static class UiToolkit
+{
+    private const long MostGraphicsMemory = 96 << 20;
+
+    private static FrameDispatcher? _dispatcher;
+
+    internal static FrameDispatcher Dispatcher =>
+        _dispatcher ?? throw new InvalidOperationException("Screens need a theme first: call UiToolkit.Start with the one of the game.");
+
+    internal static FrameTimer Timer { get; } = new();
+    internal static KeyboardDevice Keyboard { get; } = new();
+
+    /// <summary>Sets the toolkit up with the look of the game. Further calls change nothing.</summary>
+    public static void Start(Func<Application> theme)
+    {
+        if (_dispatcher is not null)
+            return;
+
+        // Async methods of the game resume where the scene host puts them, not among the toolkit's jobs.
+        AvaloniaSynchronizationContext.AutoInstall = false;
+        AppBuilder.Configure(theme)
+            .UseStandardRuntimePlatformSubsystem()
+            .UseSkia()
+            .UseHarfBuzz()
+            .WithInterFont()
+            .With(new SkiaOptions
+            {
+                MaxGpuResourceSizeBytes = MostGraphicsMemory,
+                // Fading elements fade as one picture. Otherwise the dark edges of labels add up and the text turns black.
+                UseOpacitySaveLayer = true
+            })
+            .UseWindowingSubsystem(SetUpPlatform, "Game")
+            .SetupWithoutStarting();
+
+        Avalonia.Threading.Dispatcher.UIThread.UnhandledException += (_, e) =>
+        {
+            ReportFailure(e.Exception);
+            e.Handled = true;
+        };
+    }
+
+    /// <summary>A failing handler costs its own click or job, never the frame.</summary>
+    internal static void ReportFailure(Exception e) => EngineLog.Error($"A handler of the interface failed: {e.Message}", e);
+
+    private static void SetUpPlatform()
+    {
+        _dispatcher = new FrameDispatcher();
+        Avalonia.Threading.Dispatcher.InitializeUIThreadDispatcher(_dispatcher);
+        AvaloniaLocator.CurrentMutable
+            .Bind<IRenderLoop>().ToConstant(RenderLoop.FromTimer(Timer))
+            .Bind<IWindowingPlatform>().ToConstant(new NoWindows())
+            .Bind<IKeyboardDevice>().ToConstant(Keyboard)
+            .Bind<ICursorFactory>().ToConstant(new UiCursors())
+            .Bind<IPlatformSettings>().ToConstant(new DefaultPlatformSettings())
+            .Bind<PlatformHotkeyConfiguration>().ToConstant(new PlatformHotkeyConfiguration())
+            .Bind<KeyGestureFormatInfo>().ToConstant(new KeyGestureFormatInfo(new Dictionary<Key, string>()));
+    }
+}

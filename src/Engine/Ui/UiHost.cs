@@ -1,0 +1,97 @@
+using System.Diagnostics;
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Embedding;
+using Avalonia.Media;
+using Avalonia.Platform;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The interface of one display: all open screens, what they are painted on, and what the player does to them.
+/// A frame feeds the <see cref="Input"/>, lets the screens write their values, and then calls <see cref="Update"/> and <see cref="Paint"/>.
+/// </summary>
+public sealed class UiHost : IDisposable
+{
+    /// <summary>Screens are laid out for a picture of this size, in units that are pixels there.</summary>
+    public static readonly Vector2 DesignSize = new(1920, 1080);
+
+    private readonly IDisplay _display;
+    private readonly UiTopLevel _topLevel;
+    private readonly EmbeddableControlRoot _root;
+    private readonly Stopwatch _clock = Stopwatch.StartNew();
+
+    /// <param name="graphics">The OpenGL context that <paramref name="surface"/> belongs to, or null for surfaces in memory.</param>
+    public UiHost(IDisplay display, IUiSurface surface, IPlatformGraphics? graphics = null)
+    {
+        _ = UiToolkit.Dispatcher;
+        _display = display;
+        _topLevel = new UiTopLevel(surface, graphics, new UiClipboard(display));
+        Resize();
+        _root = new EmbeddableControlRoot(_topLevel)
+        {
+            Content = Documents,
+            Background = null,
+            TransparencyLevelHint = [WindowTransparencyLevel.Transparent],
+            TransparencyBackgroundFallback = Brushes.Transparent
+        };
+        Input = new UiInput(this, _topLevel);
+        TextInput = new UiTextInput(this, _topLevel, display);
+        _topLevel.CursorChanged += display.SetCursor;
+        display.SizeChanged += Resize;
+        _root.Prepare();
+        _root.StartRendering();
+    }
+
+    /// <summary>One child per open screen. Their order comes from <see cref="Visual.ZIndex"/>.</summary>
+    public Panel Documents { get; } = new();
+    public TopLevel Root => _root;
+    public UiInput Input { get; }
+
+    /// <summary>How many pixels a unit of the interface has.</summary>
+    public float Scale => (float)_topLevel.RenderScaling;
+
+    /// <summary>How much larger than usual the player wants the interface.</summary>
+    public float PlayerScale
+    {
+        get;
+        set
+        {
+            field = value;
+            Resize();
+        }
+    } = 1;
+
+    internal UiTextInput TextInput { get; }
+
+    /// <summary>Runs timers and layout and hands the changes over to the painter. Belongs to the thread of the game.</summary>
+    public void Update() => UiToolkit.Dispatcher.Run();
+
+    /// <summary>Paints what has changed. May run on another thread, but never at the same time as <see cref="Update"/>.</summary>
+    public void Paint() => UiToolkit.Timer.Tick?.Invoke(_clock.Elapsed);
+
+    /// <summary>Turns pixels counted from the lower left into units counted from the upper left.</summary>
+    public Point ToPanel(Vector2 pixel) => new(pixel.X / _topLevel.RenderScaling, (_display.PixelSize.Y - pixel.Y) / _topLevel.RenderScaling);
+
+    /// <summary>The reverse of <see cref="ToPanel"/>.</summary>
+    public Vector2 ToScreen(Point point) =>
+        new((float)(point.X * _topLevel.RenderScaling), (float)(_display.PixelSize.Y - point.Y * _topLevel.RenderScaling));
+
+    public void Dispose()
+    {
+        _display.SizeChanged -= Resize;
+        _root.StopRendering();
+        _root.Dispose();
+        Input.Dispose();
+        // The painter lets go of the surface only when it is asked once more.
+        Update();
+        Paint();
+    }
+
+    private void Resize()
+    {
+        Int2 pixels = _display.PixelSize;
+        float fit = MathF.Min(pixels.X / DesignSize.X, pixels.Y / DesignSize.Y);
+        _topLevel.Resize(new PixelSize(pixels.X, pixels.Y), fit * PlayerScale);
+    }
+}

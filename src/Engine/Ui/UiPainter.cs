@@ -1,0 +1,67 @@
+namespace Vantrel.Engine;
+
+/// <summary>Paints the interface on a thread of its own, while the game's thread draws the scene.</summary>
+public sealed class UiPainter : IDisposable
+{
+    private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(5);
+
+    private readonly UiHost _ui;
+    private readonly Thread _thread;
+    private readonly SemaphoreSlim _begin = new(0);
+    private readonly SemaphoreSlim _done = new(0);
+    private bool _isPainting;
+    private bool _isOver;
+
+    public UiPainter(UiHost ui)
+    {
+        _ui = ui;
+        _thread = new Thread(Run) { Name = "Interface painter", IsBackground = true };
+        _thread.Start();
+    }
+
+    public void Begin()
+    {
+        _isPainting = true;
+        _begin.Release();
+    }
+
+    /// <summary>Waits until the picture that was begun is there.</summary>
+    public void Finish()
+    {
+        if (!_isPainting)
+            return;
+
+        _done.Wait();
+        _isPainting = false;
+    }
+
+    public void Dispose()
+    {
+        Finish();
+        _isOver = true;
+        _begin.Release();
+        if (!_thread.Join(LongestGoodbye))
+            EngineLog.Warning("The painter of the interface did not end.");
+    }
+
+    private void Run()
+    {
+        while (true)
+        {
+            _begin.Wait();
+            if (_isOver)
+                return;
+
+            try
+            {
+                _ui.Paint();
+            }
+            catch (Exception e)
+            {
+                EngineLog.Error($"The interface could not be painted: {e.Message}", e);
+            }
+
+            _done.Release();
+        }
+    }
+}

@@ -1,0 +1,91 @@
+using Vantrel.Engine.Gl;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Gives a scene its interface, on the display of the scene. It comes to life with the first frame or question;
+/// <see cref="UiToolkit.Start"/> must have been called by then.
+/// </summary>
+public sealed class UiService : SceneService, IInterfaceLayer
+{
+    private IDisplay _display = null!;
+    private IUiSurface _surface = null!;
+    private UiGlUpload? _upload;
+    private UiPainter? _painter;
+    private bool _wasMouseCaught;
+
+    /// <summary>Before the input of the game, which gets what the screens leave, and before the renderer, which needs the picture.</summary>
+    public override int Order => -1000;
+
+    public UiHost Ui { get; private set; } = null!;
+
+    /// <summary>The picture that is waited for here has been painted beside the scene since <see cref="OnPicture"/>.</summary>
+    public InterfacePicture FinishPicture()
+    {
+        _painter?.Finish();
+        return _surface switch
+        {
+            TextureSurface surface => new InterfacePicture(surface.Texture, IsTopRowFirst: false),
+            MemorySurface surface => new InterfacePicture(_upload!.Update(surface), IsTopRowFirst: true),
+            _ => default
+        };
+    }
+
+    public override void Dispose()
+    {
+        _painter?.Dispose();
+        _painter = null;
+        Ui.Dispose();
+        _upload?.Dispose();
+    }
+
+    protected internal override void OnStart()
+    {
+        _display = Host.Service<DisplayService>().Display;
+        if (_display.Gl is not { } gl)
+        {
+            _surface = new BlindSurface();
+            Ui = new UiHost(_display, _surface);
+        }
+        else if (IsSoftware(gl.Renderer))
+        {
+            _surface = new MemorySurface();
+            _upload = new UiGlUpload(gl);
+            Ui = new UiHost(_display, _surface);
+        }
+        else
+        {
+            var context = new UiGlContext(gl);
+            _surface = new TextureSurface(gl, context);
+            Ui = new UiHost(_display, _surface, context);
+            _painter = new UiPainter(Ui);
+        }
+    }
+
+    protected internal override void OnIntake()
+    {
+        // The frame before may have drawn no picture at all; elements must not change under the painter's hands.
+        _painter?.Finish();
+        Ui.Input.StartFrame();
+
+        bool isMouseCaught = _display.Cursor == CursorMode.Locked;
+        if (isMouseCaught && !_wasMouseCaught)
+            Ui.Input.LeavePointer();
+        _wasMouseCaught = isMouseCaught;
+    }
+
+    protected internal override void OnPicture()
+    {
+        Ui.Update();
+        if (_painter is null)
+            Ui.Paint();
+        else
+            _painter.Begin();
+    }
+
+    /// <summary>Without a graphics card, painting in memory is cheaper than through OpenGL.</summary>
+    private static bool IsSoftware(string renderer) =>
+        renderer.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase)
+        || renderer.Contains("softpipe", StringComparison.OrdinalIgnoreCase)
+        || renderer.Contains("Basic Render", StringComparison.OrdinalIgnoreCase);
+}
