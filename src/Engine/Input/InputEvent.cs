@@ -8,10 +8,14 @@ public enum InputEventKind : byte
     MouseMove, MouseDown, MouseUp, MouseWheel,
     TouchDown, TouchMove, TouchUp,
     GamepadDown, GamepadUp, GamepadAxis,
-    /// <summary>A gamepad was plugged in, called <see cref="InputEvent.Text"/>, or pulled out.</summary>
-    GamepadAdded, GamepadRemoved,
+    /// <summary>A device came or went; <see cref="InputEvent.Code"/> is its <see cref="DeviceKind"/>, <see cref="InputEvent.Text"/> its name.</summary>
+    DeviceAdded, DeviceRemoved,
+    /// <summary>Keys have other labels from now on.</summary>
+    LayoutChanged,
     FocusLost, FocusGained
 }
+
+public enum DeviceKind : byte { Keyboard, Mouse, Touchscreen, Gamepad }
 
 [Flags]
 public enum KeyModifiers : byte { None = 0, Shift = 1, Control = 2, Alt = 4, Meta = 8 }
@@ -25,13 +29,15 @@ public readonly record struct InputEvent(InputEventKind Kind)
     /// <summary>Which gamepad or finger; 0 for keyboard and mouse.</summary>
     public int Device { get; init; }
 
-    /// <summary>The physical key (USB usage number), mouse button (0 left, 1 right, 2 middle, 3 back, 4 forward), gamepad button or axis.</summary>
+    /// <summary>A <see cref="Key"/>, <see cref="MouseButton"/>, <see cref="GamepadButton"/> or <see cref="GamepadAxis"/>.</summary>
     public int Code { get; init; }
 
     /// <summary>What the player's layout prints on the key, as a Unicode character or a number above 0x40000000 for keys without one.</summary>
     public int Symbol { get; init; }
 
     public KeyModifiers Modifiers { get; init; }
+
+    /// <summary>The key was down before: it repeats, or was still held when the window got the focus back.</summary>
     public bool IsRepeat { get; init; }
 
     /// <summary>A release that the player did not make: the window lost the focus or the device was pulled out.</summary>
@@ -40,7 +46,7 @@ public readonly record struct InputEvent(InputEventKind Kind)
     /// <summary>Pixels from the lower left of the window.</summary>
     public Vector2 Position { get; init; }
 
-    /// <summary>Movement or turn of the wheel; up and right are positive.</summary>
+    /// <summary>Movement in pixels, or turn of the wheel in notches; up and right are positive.</summary>
     public Vector2 Delta { get; init; }
 
     /// <summary>Of an axis -1 to 1, of a trigger 0 to 1, of a finger its pressure.</summary>

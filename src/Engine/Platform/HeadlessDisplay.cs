@@ -20,6 +20,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public bool KeepAwake { get; set; }
     public bool HasFileChooser => false;
     public IDisplayGl? Gl => null;
+    public IInputHardware? InputHardware => null;
 
     public WindowMode Mode
     {

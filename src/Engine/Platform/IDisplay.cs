@@ -41,6 +41,9 @@ public interface IDisplay : IDisposable
     /// <summary>For those who draw with OpenGL; null without a window.</summary>
     IDisplayGl? Gl { get; }
 
+    /// <summary>For <see cref="InputDevices"/>; null without a window.</summary>
+    IInputHardware? InputHardware { get; }
+
     event Action? CloseRequested;
     event Action? SizeChanged;
 

@@ -6,6 +6,7 @@ namespace Vantrel.Engine;
 public sealed unsafe partial class SdlDisplay
 {
     private const float AxisRange = 32767;
+    private const double StillHeldSeconds = 0.005;
 
     /// <summary>The first movement after the mouse was caught, let go or moved by a new window size is a jump, not the player's.</summary>
     private bool _isJumpExpected;
@@ -36,16 +37,19 @@ public sealed unsafe partial class SdlDisplay
                     break;
 
                 default:
-                    if (Translate(e) is { } report)
-                        input.Add(report with { Time = Math.Min(now, start + e.common.timestamp * 1e-9) });
+                    if (Translate(e) is { } translated)
+                        input.Add(translated with { Time = Math.Min(now, start + e.common.timestamp * 1e-9) });
                     break;
             }
         }
 
+        RestSensors();
+        MarkWhatNobodyDid(input, first);
         if (isCloseWanted)
             CloseRequested?.Invoke();
-        MarkReleasesOfLoss(input, first);
     }
+
+    int IInputHardware.SymbolOf(Key key) => (int)SDL_GetKeyFromScancode((SDL_Scancode)key, SDL_Keymod.SDL_KMOD_NONE, false);
 
     private void TakeWindowEvent(SDL_EventType type, List<InputEvent> input, double time)
     {
@@ -79,17 +83,29 @@ public sealed unsafe partial class SdlDisplay
     private static bool IsFullScreenShortcut(in SDL_KeyboardEvent key) =>
         key.scancode is SDL_Scancode.SDL_SCANCODE_RETURN or SDL_Scancode.SDL_SCANCODE_KP_ENTER && (key.mod & SDL_Keymod.SDL_KMOD_ALT) != 0;
 
-    /// <summary>Keys held while the focus goes are reported as let go just before the loss. The player did not do that.</summary>
-    private static void MarkReleasesOfLoss(List<InputEvent> input, int first)
+    /// <summary>
+    /// What is held while the focus goes or a gamepad is pulled out is reported as let go just before, and keys that are
+    /// still held when the focus comes back as pressed just after. The player did neither.
+    /// </summary>
+    private static void MarkWhatNobodyDid(List<InputEvent> input, int first)
     {
-        for (int loss = first; loss < input.Count; loss++)
+        for (int change = first; change < input.Count; change++)
         {
-            if (input[loss].Kind != InputEventKind.FocusLost)
-                continue;
-
-            for (int i = loss - 1; i >= first && input[i].Kind == InputEventKind.KeyUp; i--)
-                input[i] = input[i] with { IsCancelled = true };
+            if (input[change].Kind is InputEventKind.FocusLost or InputEventKind.DeviceRemoved)
+            {
+                for (int i = change - 1; i >= first && IsRelease(input[i]); i--)
+                    input[i] = input[i] with { IsCancelled = true };
+            }
+            else if (input[change].Kind == InputEventKind.FocusGained)
+            {
+                double soon = input[change].Time + StillHeldSeconds;
+                for (int i = change + 1; i < input.Count && input[i].Kind == InputEventKind.KeyDown && input[i].Time < soon; i++)
+                    input[i] = input[i] with { IsRepeat = true };
+            }
         }
+
+        static bool IsRelease(in InputEvent e) =>
+            e.Kind is InputEventKind.KeyUp or InputEventKind.GamepadUp || e is { Kind: InputEventKind.GamepadAxis, Value: 0 };
     }
 
     private InputEvent? Translate(in SDL_Event e)
@@ -131,6 +147,15 @@ public sealed unsafe partial class SdlDisplay
                     Modifiers = Modifiers(SDL_GetModState())
                 };
 
+            case SDL_EventType.SDL_EVENT_KEYMAP_CHANGED:
+                return new InputEvent(InputEventKind.LayoutChanged);
+            case SDL_EventType.SDL_EVENT_KEYBOARD_ADDED:
+            case SDL_EventType.SDL_EVENT_KEYBOARD_REMOVED:
+                return Presence(DeviceKind.Keyboard, SDL_HasKeyboard());
+            case SDL_EventType.SDL_EVENT_MOUSE_ADDED:
+            case SDL_EventType.SDL_EVENT_MOUSE_REMOVED:
+                return Presence(DeviceKind.Mouse, SDL_HasMouse());
+
             case SDL_EventType.SDL_EVENT_FINGER_DOWN:
                 return Finger(InputEventKind.TouchDown, e.tfinger);
             case SDL_EventType.SDL_EVENT_FINGER_MOTION:
@@ -144,6 +169,10 @@ public sealed unsafe partial class SdlDisplay
                 return TranslateGamepad(e);
         }
     }
+
+    /// <summary>Several keyboards or mice count as one, which is there as long as any of them is.</summary>
+    private static InputEvent Presence(DeviceKind device, bool isThere) =>
+        new(isThere ? InputEventKind.DeviceAdded : InputEventKind.DeviceRemoved) { Code = (int)device };
 
     private InputEvent Finger(InputEventKind kind, in SDL_TouchFingerEvent finger) => new(kind)
     {

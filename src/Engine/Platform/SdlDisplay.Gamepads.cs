@@ -5,7 +5,65 @@ namespace Vantrel.Engine;
 
 public sealed unsafe partial class SdlDisplay
 {
+    private static readonly TimeSpan SensorRest = TimeSpan.FromSeconds(1);
+
     private readonly Dictionary<int, nint> _gamepads = [];
+
+    /// <summary>Sensors that run, and when they were last read: they take power from wireless gamepads.</summary>
+    private readonly Dictionary<(int Gamepad, SDL_SensorType Sensor), ulong> _sensors = [];
+
+    string? IInputHardware.LabelOf(int gamepad, GamepadButton button)
+    {
+        if (!_gamepads.TryGetValue(gamepad, out nint pad))
+            return null;
+
+        SDL_GamepadButtonLabel label = SDL_GetGamepadButtonLabel((SDL_Gamepad*)pad, (SDL_GamepadButton)button);
+        return label switch
+        {
+            SDL_GamepadButtonLabel.SDL_GAMEPAD_BUTTON_LABEL_A => "A",
+            SDL_GamepadButtonLabel.SDL_GAMEPAD_BUTTON_LABEL_B => "B",
+            SDL_GamepadButtonLabel.SDL_GAMEPAD_BUTTON_LABEL_X => "X",
+            SDL_GamepadButtonLabel.SDL_GAMEPAD_BUTTON_LABEL_Y => "Y",
+            SDL_GamepadButtonLabel.SDL_GAMEPAD_BUTTON_LABEL_CROSS => "Cross",
+            SDL_GamepadButtonLabel.SDL_GAMEPAD_BUTTON_LABEL_CIRCLE => "Circle",
+            SDL_GamepadButtonLabel.SDL_GAMEPAD_BUTTON_LABEL_SQUARE => "Square",
+            SDL_GamepadButtonLabel.SDL_GAMEPAD_BUTTON_LABEL_TRIANGLE => "Triangle",
+            _ => null
+        };
+    }
+
+    void IInputHardware.Rumble(int gamepad, float low, float high, float seconds)
+    {
+        if (_gamepads.TryGetValue(gamepad, out nint pad))
+            SDL_RumbleGamepad((SDL_Gamepad*)pad, (ushort)(low * ushort.MaxValue), (ushort)(high * ushort.MaxValue), (uint)(seconds * 1000));
+    }
+
+    Vector3? IInputHardware.ReadSensor(int gamepad, GamepadSensor sensor)
+    {
+        SDL_SensorType type = sensor == GamepadSensor.Rotation ? SDL_SensorType.SDL_SENSOR_GYRO : SDL_SensorType.SDL_SENSOR_ACCEL;
+        if (!_gamepads.TryGetValue(gamepad, out nint pad) || !SDL_GamepadHasSensor((SDL_Gamepad*)pad, type))
+            return null;
+
+        if (!_sensors.ContainsKey((gamepad, type)))
+            SDL_SetGamepadSensorEnabled((SDL_Gamepad*)pad, type, true);
+        _sensors[(gamepad, type)] = SDL_GetTicks();
+
+        Vector3 value = default;
+        return SDL_GetGamepadSensorData((SDL_Gamepad*)pad, type, &value.X, 3) ? value : null;
+    }
+
+    private void RestSensors()
+    {
+        foreach (((int Gamepad, SDL_SensorType Sensor) key, ulong lastRead) in _sensors)
+        {
+            if (SDL_GetTicks() - lastRead < SensorRest.TotalMilliseconds)
+                continue;
+
+            if (_gamepads.TryGetValue(key.Gamepad, out nint pad))
+                SDL_SetGamepadSensorEnabled((SDL_Gamepad*)pad, key.Sensor, false);
+            _sensors.Remove(key);
+        }
+    }
 
     private InputEvent? TranslateGamepad(in SDL_Event e)
     {
@@ -50,7 +108,7 @@ public sealed unsafe partial class SdlDisplay
         }
 
         _gamepads[(int)id] = (nint)gamepad;
-        return new InputEvent(InputEventKind.GamepadAdded) { Device = (int)id, Text = SDL_GetGamepadName(gamepad) };
+        return new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = (int)id, Text = SDL_GetGamepadName(gamepad) };
     }
 
     private InputEvent? RemoveGamepad(int id)
@@ -59,7 +117,7 @@ public sealed unsafe partial class SdlDisplay
             return null;
 
         SDL_CloseGamepad((SDL_Gamepad*)gamepad);
-        return new InputEvent(InputEventKind.GamepadRemoved) { Device = id };
+        return new InputEvent(InputEventKind.DeviceRemoved) { Code = (int)DeviceKind.Gamepad, Device = id };
     }
 
     private void CloseGamepads()

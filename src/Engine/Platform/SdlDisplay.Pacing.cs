@@ -7,6 +7,7 @@ public sealed unsafe partial class SdlDisplay
     private const int BackgroundFrames = 10;
 
     private bool _isMinimized;
+    private bool _waitsForScreen;
     private ulong _nextFrame;
 
     public bool FullSpeedInBackground { get; set; }
@@ -17,8 +18,7 @@ public sealed unsafe partial class SdlDisplay
         set
         {
             field = value;
-            if (!SDL_GL_SetSwapInterval(value.VSync ? 1 : 0) && value.VSync)
-                EngineLog.Warning($"The graphics driver does not wait for the screen: {SDL_GetError()}");
+            _waitsForScreen = SDL_GL_SetSwapInterval(value.VSync ? 1 : 0) && value.VSync;
         }
     }
 
@@ -28,6 +28,10 @@ public sealed unsafe partial class SdlDisplay
 
         bool isResting = (!Focused || _isMinimized) && !FullSpeedInBackground;
         int most = isResting ? BackgroundFrames : Pacing.MostPerSecond;
+
+        // Some drivers cannot wait for the screen. Its rhythm is kept by the clock then.
+        if (most == 0 && Pacing.VSync && !_waitsForScreen)
+            most = (int)MathF.Round(RefreshRate);
         if (most > 0)
             WaitForNextFrame(1_000_000_000UL / (ulong)most);
     }

@@ -4,7 +4,7 @@ using static SDL.SDL3;
 namespace Vantrel.Engine;
 
 /// <summary>The game's window with its OpenGL contexts. It belongs to the thread that opened it.</summary>
-public sealed unsafe partial class SdlDisplay : IDisplay
+public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 {
     private const SDL_InitFlags Systems = SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_GAMEPAD;
 
@@ -27,6 +27,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay
     public Int2 PixelSize { get; private set; }
     public float Scale => SDL_GetWindowDisplayScale(_window) is > 0 and var scale ? scale : 1;
     public IDisplayGl Gl => _gl;
+    public IInputHardware InputHardware => this;
 
     public float RefreshRate
     {

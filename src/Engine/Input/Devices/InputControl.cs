@@ -1,0 +1,43 @@
+namespace Vantrel.Engine;
+
+public enum ControlKind { Button, Axis, Vector }
+
+/// <summary>Something on a device that can be pressed, pushed or turned, or a part or sum of such things.</summary>
+public sealed class InputControl
+{
+    private readonly Func<float[], Vector2> _read;
+
+    internal InputControl(InputDevice device, string name, ControlKind kind, Func<float[], Vector2> read)
+    {
+        Device = device;
+        Name = name;
+        Kind = kind;
+        _read = read;
+    }
+
+    public InputDevice Device { get; }
+
+    /// <summary>Where it is on its device, as in "leftStick/up".</summary>
+    public string Name { get; }
+    public ControlKind Kind { get; }
+
+    /// <summary>What it is for on most devices: "Back", "Submit", "Cancel".</summary>
+    public IReadOnlyList<string> Usages { get; init; } = [];
+
+    /// <summary>True if it only repeats others, like "either Ctrl key". Nobody means it who presses a key to choose it.</summary>
+    public bool IsDerived { get; init; }
+
+    /// <summary>As bindings name it: "&lt;Gamepad&gt;/leftStick/up".</summary>
+    public string Path => $"<{Device.Layout}>/{Name}";
+
+    /// <summary>A short text for the player: "W", "LMB", "LT".</summary>
+    public string Label => Device.LabelOf(this);
+
+    public float Value => Vector.X;
+    public Vector2 Vector => _read(Device.Values);
+
+    /// <summary>Its value in a state of the device other than the newest.</summary>
+    internal Vector2 ReadFrom(float[] values) => _read(values);
+
+    public override string ToString() => Path;
+}

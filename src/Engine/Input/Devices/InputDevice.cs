@@ -1,0 +1,102 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A device and what it reports. Its state is a row of numbers that events change; whoever wants to see fewer
+/// events than there were keeps a row of their own.
+/// </summary>
+public abstract class InputDevice
+{
+    private readonly List<InputControl> _controls = [];
+    private readonly Dictionary<string, InputControl> _byName = new(StringComparer.OrdinalIgnoreCase);
+    private readonly HashSet<int> _pressed = [];
+    private readonly HashSet<int> _released = [];
+
+    private protected InputDevice(DeviceKind kind, int id, int valueCount)
+    {
+        Kind = kind;
+        Id = id;
+        Values = new float[valueCount];
+        Name = Layout;
+    }
+
+    public DeviceKind Kind { get; }
+
+    /// <summary>Tells devices of one kind apart.</summary>
+    public int Id { get; }
+
+    /// <summary>What paths call it: "Keyboard", "Gamepad".</summary>
+    public string Layout => Kind.ToString();
+
+    /// <summary>What its maker calls it.</summary>
+    public string Name { get; internal init; }
+    public bool IsConnected { get; internal set; }
+    public IReadOnlyList<InputControl> Controls => _controls;
+    internal float[] Values { get; }
+    internal IInputHardware? Hardware { get; set; }
+
+    /// <summary>The control of this name, as in "leftStick/up".</summary>
+    public InputControl? Find(string name) => _byName.GetValueOrDefault(name);
+
+    /// <summary>Writes an event into a state of this device. False for a release of what was not held.</summary>
+    internal abstract bool Apply(in InputEvent e, float[] values);
+
+    /// <summary>Adds the events that let go of everything held, marked as not meant by the player.</summary>
+    internal abstract void CollectHeld(List<InputEvent> into, double time);
+
+    /// <summary>Movement counts for one frame only.</summary>
+    internal virtual bool ForgetMovement(float[] values) => false;
+
+    internal abstract string LabelOf(InputControl control);
+
+    /// <summary>Takes an event of this device in. False if it says nothing new and should not be passed on.</summary>
+    internal bool Take(in InputEvent e)
+    {
+        if (!Apply(e, Values))
+            return false;
+
+        if (e.Kind is InputEventKind.KeyDown or InputEventKind.MouseDown or InputEventKind.GamepadDown && !e.IsRepeat)
+            _pressed.Add(e.Code);
+        else if (e.Kind is InputEventKind.KeyUp or InputEventKind.MouseUp or InputEventKind.GamepadUp && !e.IsCancelled)
+            _released.Add(e.Code);
+        return true;
+    }
+
+    internal void BeginFrame()
+    {
+        _pressed.Clear();
+        _released.Clear();
+        ForgetMovement(Values);
+    }
+
+    private protected bool WasPressed(int code) => _pressed.Contains(code);
+    private protected bool WasReleased(int code) => _released.Contains(code);
+
+    private protected void Add(string name, ControlKind kind, Func<float[], Vector2> read, bool isDerived = false, params string[] usages)
+    {
+        var control = new InputControl(this, name, kind, read) { IsDerived = isDerived, Usages = usages };
+        _controls.Add(control);
+        _byName.Add(name, control);
+    }
+
+    private protected void AddButton(string name, int slot, params string[] usages) =>
+        Add(name, ControlKind.Button, values => new Vector2(values[slot], 0), false, usages);
+
+    /// <summary>A pair of axes with its parts: the whole, x and y, and a button for each direction.</summary>
+    private protected void AddStick(string name, Func<float[], Vector2> read, bool isDirectionDerived)
+    {
+        Add(name, ControlKind.Vector, read);
+        Add(name + "/x", ControlKind.Axis, values => new Vector2(read(values).X, 0));
+        Add(name + "/y", ControlKind.Axis, values => new Vector2(read(values).Y, 0));
+        Add(name + "/up", ControlKind.Button, values => new Vector2(Math.Max(0, read(values).Y), 0), isDirectionDerived);
+        Add(name + "/down", ControlKind.Button, values => new Vector2(Math.Max(0, -read(values).Y), 0), isDirectionDerived);
+        Add(name + "/left", ControlKind.Button, values => new Vector2(Math.Max(0, -read(values).X), 0), isDirectionDerived);
+        Add(name + "/right", ControlKind.Button, values => new Vector2(Math.Max(0, read(values).X), 0), isDirectionDerived);
+    }
+
+    /// <summary>"LeftShoulder" as paths write it.</summary>
+    private protected static string PathName(string enumName) => char.ToLowerInvariant(enumName[0]) + enumName[1..];
+
+    /// <summary>"LeftShoulder" as players read it.</summary>
+    private protected static string PlainName(string enumName) =>
+        string.Concat(enumName.Select((c, i) => i == 0 ? char.ToUpperInvariant(c).ToString() : char.IsUpper(c) ? " " + c : c.ToString()));
+}

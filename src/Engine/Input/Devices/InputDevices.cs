@@ -1,0 +1,206 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+public enum DeviceChange { Added, Removed }
+
+/// <summary>
+/// Keyboard, mouse, touchscreen and gamepads, and what happened to them in this frame. The events come in at its start;
+/// then <see cref="Arrived"/> is raised, then the interface looks at them and claims what it used, and the game's actions
+/// see the rest. Devices themselves report facts, claimed or not.
+/// </summary>
+public sealed class InputDevices : SceneService
+{
+    private readonly List<InputEvent> _incoming = [];
+    private readonly List<InputEvent> _queued = [];
+    private readonly List<InputEvent> _events = [];
+    private readonly List<InputEvent> _releases = [];
+    private readonly List<bool> _isClaimed = [];
+    private readonly List<Gamepad> _gamepads = [];
+    private readonly List<InputDevice> _all = [];
+    private readonly Gamepad _anyGamepad = new(-1, null);
+    private IDisplay _display = null!;
+
+    public InputDevices() => _all.AddRange([Keyboard, Mouse, Touch]);
+
+    /// <summary>Raised when a device came or went.</summary>
+    public event Action<InputDevice, DeviceChange>? Changed;
+
+    /// <summary>Raised each frame when its events are there, before anybody else looks at them.</summary>
+    public event Action? Arrived;
+
+    public override int Order => -1000;
+
+    public Keyboard Keyboard { get; } = new() { IsConnected = true };
+    public Mouse Mouse { get; } = new() { IsConnected = true };
+    public Touchscreen Touch { get; } = new();
+    public IReadOnlyList<Gamepad> Gamepads => _gamepads;
+
+    /// <summary>The gamepad that was used last.</summary>
+    public Gamepad? CurrentGamepad { get; private set; }
+
+    /// <summary>What happened in this frame, in order.</summary>
+    public ReadOnlySpan<InputEvent> Events => CollectionsMarshal.AsSpan(_events);
+
+    /// <summary>All devices, also those that are not connected.</summary>
+    internal IReadOnlyList<InputDevice> All => _all;
+
+    /// <summary>Keeps a press, a movement or a text from the game's actions. Releases reach them all the same, or something would stay held.</summary>
+    public void Claim(int index) => _isClaimed[index] = true;
+
+    public bool IsClaimed(int index) => _isClaimed[index];
+
+    /// <summary>Adds an event to the next frame, as if a device had reported it: for tests, on-screen controls and tools.</summary>
+    public void Queue(in InputEvent e) => _queued.Add(e.Time == 0 ? e with { Time = Host.RealNow } : e);
+
+    /// <summary>The first control that a path names, as in "&lt;Gamepad&gt;/leftStick/up" or "*/{Back}".</summary>
+    public InputControl? Find(string path)
+    {
+        ControlPath wanted = ControlPath.Parse(path);
+        return _all.Where(device => device.IsConnected).SelectMany(wanted.FindAll).FirstOrDefault();
+    }
+
+    /// <summary>A short text for the player, also for devices that are not there: "W", "LMB", "LT". Empty if no device has such a control.</summary>
+    public string LabelOf(string path)
+    {
+        ControlPath wanted = ControlPath.Parse(path);
+        InputControl? control = _all.Append(_anyGamepad).OrderByDescending(device => device.IsConnected).SelectMany(wanted.FindAll).FirstOrDefault();
+        return control?.Label ?? "";
+    }
+
+    /// <summary>The device that an event belongs to, or null for texts and the focus.</summary>
+    internal InputDevice? DeviceOf(in InputEvent e)
+    {
+        switch (e.Kind)
+        {
+            case InputEventKind.KeyDown or InputEventKind.KeyUp:
+                return Keyboard;
+            case InputEventKind.MouseMove or InputEventKind.MouseDown or InputEventKind.MouseUp or InputEventKind.MouseWheel:
+                return Mouse;
+            case InputEventKind.TouchDown or InputEventKind.TouchMove or InputEventKind.TouchUp:
+                return Touch;
+            case InputEventKind.GamepadDown or InputEventKind.GamepadUp or InputEventKind.GamepadAxis:
+                return GamepadOf(e.Device);
+            default:
+                return null;
+        }
+    }
+
+    protected internal override void OnStart()
+    {
+        _display = Host.Service<DisplayService>().Display;
+        Keyboard.Hardware = _anyGamepad.Hardware = _display.InputHardware;
+    }
+
+    protected internal override void OnIntake()
+    {
+        _events.Clear();
+        _isClaimed.Clear();
+        foreach (InputDevice device in _all)
+            device.BeginFrame();
+
+        _incoming.Clear();
+        _display.Pump(_incoming, Host.RealNow);
+        _incoming.AddRange(_queued);
+        _queued.Clear();
+        foreach (InputEvent e in _incoming)
+            Take(e);
+
+        foreach (Gamepad gamepad in _gamepads)
+            gamepad.RunMotors(Host.RealNow);
+        Arrived?.Invoke();
+    }
+
+    private void Take(InputEvent e)
+    {
+        switch (e.Kind)
+        {
+            case InputEventKind.DeviceAdded:
+                AddDevice(e);
+                return;
+            case InputEventKind.DeviceRemoved:
+                RemoveDevice(e);
+                return;
+            case InputEventKind.FocusLost:
+                foreach (InputDevice held in _all)
+                    LetGo(held, e.Time);
+                break;
+        }
+
+        if (e.Kind is InputEventKind.TouchDown or InputEventKind.TouchMove or InputEventKind.TouchUp && !Touch.Number(ref e))
+            return;
+
+        InputDevice? device = DeviceOf(e);
+        if (device is not null && !device.Take(e))
+            return;
+
+        if (device is Gamepad gamepad && e.Kind == InputEventKind.GamepadDown)
+            CurrentGamepad = gamepad;
+        Pass(e);
+    }
+
+    private void Pass(in InputEvent e)
+    {
+        _events.Add(e);
+        _isClaimed.Add(false);
+    }
+
+    private void LetGo(InputDevice device, double time)
+    {
+        _releases.Clear();
+        device.CollectHeld(_releases, time);
+        foreach (InputEvent release in _releases)
+        {
+            device.Take(release);
+            Pass(release);
+        }
+    }
+
+    private void AddDevice(in InputEvent e)
+    {
+        InputDevice device;
+        if ((DeviceKind)e.Code == DeviceKind.Gamepad)
+        {
+            if (GamepadOf(e.Device) is not null)
+                return;
+
+            var gamepad = new Gamepad(e.Device, e.Text) { Hardware = _display.InputHardware };
+            _gamepads.Add(gamepad);
+            _all.Add(gamepad);
+            CurrentGamepad ??= gamepad;
+            device = gamepad;
+        }
+        else
+        {
+            device = _all[e.Code];
+            if (device.IsConnected)
+                return;
+        }
+
+        device.IsConnected = true;
+        Pass(e);
+        Changed?.Invoke(device, DeviceChange.Added);
+    }
+
+    private void RemoveDevice(in InputEvent e)
+    {
+        InputDevice? device = (DeviceKind)e.Code == DeviceKind.Gamepad ? GamepadOf(e.Device) : _all[e.Code];
+        if (device is not { IsConnected: true })
+            return;
+
+        LetGo(device, e.Time);
+        device.IsConnected = false;
+        if (device is Gamepad gamepad)
+        {
+            _gamepads.Remove(gamepad);
+            _all.Remove(gamepad);
+            if (CurrentGamepad == gamepad)
+                CurrentGamepad = _gamepads.LastOrDefault();
+        }
+
+        Pass(e);
+        Changed?.Invoke(device, DeviceChange.Removed);
+    }
+
+    private Gamepad? GamepadOf(int id) => _gamepads.Find(gamepad => gamepad.Id == id);
+}
