@@ -1,2 +1,22 @@
-string output = args is ["build", var folder, ..] ? folder : "out/game";
-Directory.CreateDirectory(Path.Combine(output, "data"));
+using Vantrel.ContentBuilder;
+
+const string help = """
+    Makes the game's data from content/.
+
+      build [source] [output]     what is missing or out of date; usually content and out/game
+        --quality 1024|2048       texels along the side of a vehicle's texture
+        --only <pattern>          for instance "vehicles/*"
+
+      draw <vehicle file> [more]  pictures of vehicles, without building them; they go to out/pictures
+    """;
+
+switch (args.FirstOrDefault())
+{
+    case "build":
+        return await BuildCommand.Run(new CommandLine(args[1..]));
+    case "draw":
+        return DrawCommand.Run(new CommandLine(args[1..]));
+    default:
+        Console.WriteLine(help);
+        return 1;
+}

@@ -1,0 +1,20 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>"build": brings the game's data up to date with its sources.</summary>
+public static class BuildCommand
+{
+    public static async Task<int> Run(CommandLine line)
+    {
+        var settings = new BuildSettings(line.Word(0, "content"), line.Word(1, "out/game"))
+        {
+            Quality = line.Number("--quality", 1024),
+            Only = line.Text("--only")
+        };
+
+        using var terminal = new Terminal();
+        IReadOnlyList<string> problems = await new JobRunner(settings, ContentJobs.In(settings.Source), terminal).Run();
+        foreach (string problem in problems)
+            Console.Error.WriteLine(problem);
+        return problems.Count == 0 ? 0 : 1;
+    }
+}

@@ -1,0 +1,3 @@
+global using System.Numerics;
+global using Vantrel.Engine;
+global using static System.MathF;

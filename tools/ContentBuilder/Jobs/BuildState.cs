@@ -1,0 +1,80 @@
+using System.Text.Json;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>A file that a job has written, its path counted from the output folder.</summary>
+public sealed record BuiltFile(string Path, long Length, string Hash);
+
+/// <summary>What the last successful run of a job has left.</summary>
+public sealed record JobRecord(string Key, float Seconds, BuiltFile[] Files);
+
+/// <summary>The builder's memory of what stands in the output folder. Losing it only costs time.</summary>
+public sealed class BuildState
+{
+    private readonly string _path;
+    private readonly Dictionary<string, JobRecord> _records;
+    private readonly Lock _gate = new();
+
+    private BuildState(string path, Dictionary<string, JobRecord> records)
+    {
+        _path = path;
+        _records = records;
+    }
+
+    public static BuildState Load(string path)
+    {
+        try
+        {
+            if (File.Exists(path) && JsonSerializer.Deserialize<Dictionary<string, JobRecord>>(File.ReadAllBytes(path)) is { } records)
+                return new BuildState(path, records);
+        }
+        catch (JsonException)
+        {
+            // Cut off by a crash or a full disk: build everything anew.
+        }
+
+        return new BuildState(path, []);
+    }
+
+    public IReadOnlyList<string> Jobs
+    {
+        get
+        {
+            lock (_gate)
+                return [.. _records.Keys];
+        }
+    }
+
+    public JobRecord? Find(string job)
+    {
+        lock (_gate)
+            return _records.GetValueOrDefault(job);
+    }
+
+    /// <summary>Remembers a result at once, so that an interrupted build goes on where it was.</summary>
+    public void Keep(string job, JobRecord record)
+    {
+        lock (_gate)
+        {
+            _records[job] = record;
+            Save();
+        }
+    }
+
+    public void Forget(string job)
+    {
+        lock (_gate)
+        {
+            if (_records.Remove(job))
+                Save();
+        }
+    }
+
+    private void Save()
+    {
+        string fresh = $"{_path}.{Environment.ProcessId}";
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(_path))!);
+        File.WriteAllBytes(fresh, JsonSerializer.SerializeToUtf8Bytes(_records));
+        File.Move(fresh, _path, overwrite: true);
+    }
+}

@@ -1,0 +1,25 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>
+/// One thing the builder makes from source files: a vehicle's model, a map, a sound bank. It runs again only when
+/// an input, the version, the quality or a job it needs has changed.
+/// </summary>
+public abstract class ContentJob
+{
+    /// <summary>Unique, with the kind in front: "vehicles/panther_g". This is what <c>--only</c> looks at.</summary>
+    public abstract string Name { get; }
+
+    /// <summary>Raise it when the same input gives another result, or working copies keep what the old code made.</summary>
+    public abstract int Version { get; }
+
+    /// <summary>Every source file that has a say in the result.</summary>
+    public virtual IReadOnlyList<string> Inputs => [];
+
+    /// <summary>Jobs whose results this one reads.</summary>
+    public virtual IReadOnlyList<ContentJob> Needs => [];
+
+    /// <summary>Rough duration, for the order of the first build; afterwards the builder remembers how long it took.</summary>
+    public virtual float UsualSeconds => 1;
+
+    public abstract void Build(JobOutput output);
+}

@@ -1,0 +1,26 @@
+using System.IO.Hashing;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Where a job puts its files, and where it finds those of the jobs it needs.</summary>
+public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnlyList<BuiltFile>> filesOf)
+{
+    private readonly List<BuiltFile> _files = [];
+
+    public int Quality => settings.Quality;
+    public IReadOnlyList<BuiltFile> Files => _files;
+
+    /// <summary>What a needed job has made. Empty when <c>--only</c> left it out and it was never built.</summary>
+    public IReadOnlyList<BuiltFile> FilesOf(ContentJob job) => filesOf(job);
+
+    /// <param name="path">From the output folder, with forward slashes.</param>
+    public void Write(string path, ReadOnlySpan<byte> content)
+    {
+        string target = Path.Combine(settings.Output, path), fresh = $"{target}.{Environment.ProcessId}";
+        Directory.CreateDirectory(Path.GetDirectoryName(target)!);
+        // Whoever reads the old file meanwhile, a running game above all, keeps it.
+        File.WriteAllBytes(fresh, content);
+        File.Move(fresh, target, overwrite: true);
+        _files.Add(new BuiltFile(path, content.Length, Convert.ToHexStringLower(XxHash128.Hash(content))));
+    }
+}

@@ -1,0 +1,147 @@
+using System.Diagnostics;
+using System.IO.Enumeration;
+using System.IO.Hashing;
+using System.Text;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Runs the jobs whose results are missing or out of date, side by side, the longest first.</summary>
+public sealed class JobRunner
+{
+    private readonly BuildSettings _settings;
+    private readonly IReadOnlyList<ContentJob> _jobs;
+    private readonly Terminal _terminal;
+    private readonly BuildState _state;
+
+    private readonly Dictionary<ContentJob, string> _keys = [];
+    private readonly Dictionary<ContentJob, Task<bool>> _running = [];
+    private readonly SemaphoreSlim _places = new(Environment.ProcessorCount);
+    private readonly List<string> _problems = [];
+    private int _toDo, _done;
+
+    public JobRunner(BuildSettings settings, IReadOnlyList<ContentJob> jobs, Terminal terminal)
+    {
+        _settings = settings;
+        _jobs = jobs;
+        _terminal = terminal;
+        _state = BuildState.Load(settings.StateFile);
+    }
+
+    /// <returns>What went wrong, a line each; empty when everything stands.</returns>
+    public async Task<IReadOnlyList<string>> Run()
+    {
+        if (_settings.Only is null)
+            ClearAbandoned();
+
+        List<ContentJob> stale = _jobs.Where(IsSelected).Where(job => !IsCurrent(job)).ToList();
+        if (stale.Count == 0)
+            return _problems;
+
+        _toDo = stale.Count;
+        _terminal.Say($"Content: {_toDo} of {_jobs.Count} parts to build, textures of {_settings.Quality}²");
+        var clock = Stopwatch.StartNew();
+
+        // Places are given out in the order of asking, so the longest ask first.
+        await Task.WhenAll(stale
+            .OrderByDescending(job => _state.Find(job.Name)?.Seconds ?? job.UsualSeconds)
+            .Select(job => Start(job, stale)).ToArray());
+
+        if (_problems.Count == 0)
+            _terminal.Say($"Content: ready after {clock.Elapsed.TotalSeconds:0.0} s");
+        return _problems;
+    }
+
+    private Task<bool> Start(ContentJob job, List<ContentJob> stale)
+    {
+        if (!_running.TryGetValue(job, out Task<bool>? task))
+            _running[job] = task = Run(job, job.Needs.Where(stale.Contains).Select(needed => Start(needed, stale)).ToArray());
+        return task;
+    }
+
+    private async Task<bool> Run(ContentJob job, Task<bool>[] needed)
+    {
+        // What a failed job would have made is missing: its own problem is the one to read.
+        if ((await Task.WhenAll(needed)).Contains(false))
+            return false;
+
+        await _places.WaitAsync();
+        try
+        {
+            return await Work.Run(() => Build(job));
+        }
+        finally
+        {
+            _places.Release();
+        }
+    }
+
+    private bool Build(ContentJob job)
+    {
+        var clock = Stopwatch.StartNew();
+        var output = new JobOutput(_settings, needed => _state.Find(needed.Name)?.Files ?? []);
+        try
+        {
+            job.Build(output);
+        }
+        catch (Exception e)
+        {
+            lock (_problems)
+                _problems.Add(e is ContentProblem problem ? problem.Describe(job) : $"{job.Name}: error CONTENT: the builder failed. {e}");
+            return false;
+        }
+
+        DeleteFiles((_state.Find(job.Name)?.Files ?? []).ExceptBy(output.Files.Select(file => file.Path), file => file.Path));
+        _state.Keep(job.Name, new JobRecord(Key(job), (float)clock.Elapsed.TotalSeconds, [.. output.Files]));
+        _terminal.Say($"  {Interlocked.Increment(ref _done),3} of {_toDo}  {job.Name}, {clock.Elapsed.TotalSeconds:0.0} s");
+        return true;
+    }
+
+    /// <summary>With a pattern: what matches it, and the lists that name what matches it.</summary>
+    private bool IsSelected(ContentJob job) =>
+        _settings.Only is not { } pattern || FileSystemName.MatchesSimpleExpression(pattern, job.Name) || job.Needs.Any(IsSelected);
+
+    private bool IsCurrent(ContentJob job) => _state.Find(job.Name) is { } record && record.Key == Key(job) && record.Files.All(IsWhole);
+
+    private bool IsWhole(BuiltFile file) => new FileInfo(Path.Combine(_settings.Output, file.Path)) is { Exists: true } found && found.Length == file.Length;
+
+    /// <summary>Changes whenever the result might.</summary>
+    private string Key(ContentJob job)
+    {
+        lock (_keys)
+        {
+            if (_keys.TryGetValue(job, out string? known))
+                return known;
+
+            var hash = new XxHash128();
+            void Add(string text) => hash.Append(Encoding.UTF8.GetBytes(text + '\n'));
+            Add($"{job.Version} {_settings.Quality}");
+            foreach (string input in job.Inputs)
+            {
+                Add(Path.GetFileName(input));
+                hash.Append(XxHash128.Hash(File.ReadAllBytes(input)));
+            }
+
+            // A needed job that is left out of this run counts as it stands.
+            foreach (ContentJob needed in job.Needs)
+                Add(IsSelected(needed) ? Key(needed) : _state.Find(needed.Name)?.Key ?? "");
+            return _keys[job] = Convert.ToHexStringLower(hash.GetCurrentHash());
+        }
+    }
+
+    /// <summary>A vehicle whose source file was removed must leave the game as well.</summary>
+    private void ClearAbandoned()
+    {
+        HashSet<string> wanted = [.. _jobs.Select(job => job.Name)];
+        foreach (string name in _state.Jobs.Where(name => !wanted.Contains(name)))
+        {
+            DeleteFiles(_state.Find(name)!.Files);
+            _state.Forget(name);
+        }
+    }
+
+    private void DeleteFiles(IEnumerable<BuiltFile> files)
+    {
+        foreach (BuiltFile file in files)
+            File.Delete(Path.Combine(_settings.Output, file.Path));
+    }
+}

@@ -1,0 +1,57 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Reads the JSON that people write: comments are fine, unknown names are not, and places are written as [x, y, z].</summary>
+public static class SourceFile
+{
+    private static readonly JsonSerializerOptions Format = new(JsonSerializerDefaults.Web)
+    {
+        ReadCommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+        Converters = { new PairConverter(), new TripleConverter() }
+    };
+
+    public static T Read<T>(string path) where T : class
+    {
+        try
+        {
+            return JsonSerializer.Deserialize<T>(File.ReadAllBytes(path), Format)
+                ?? throw new ContentProblem("The file holds nothing but 'null'.", path);
+        }
+        catch (JsonException e)
+        {
+            throw new ContentProblem($"{e.Path}: {e.Message}", path, (int)(e.LineNumber ?? -1) + 1);
+        }
+    }
+
+    private static float[] ReadNumbers(ref Utf8JsonReader reader, int count)
+    {
+        var numbers = new List<float>();
+        if (reader.TokenType == JsonTokenType.StartArray)
+        {
+            while (reader.Read() && reader.TokenType == JsonTokenType.Number)
+                numbers.Add(reader.GetSingle());
+        }
+
+        return reader.TokenType == JsonTokenType.EndArray && numbers.Count == count
+            ? [.. numbers]
+            : throw new JsonException($"This takes {count} numbers in square brackets.");
+    }
+
+    private sealed class PairConverter : JsonConverter<Vector2>
+    {
+        public override Vector2 Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => new(ReadNumbers(ref reader, 2));
+
+        public override void Write(Utf8JsonWriter writer, Vector2 value, JsonSerializerOptions options) => throw new NotSupportedException();
+    }
+
+    private sealed class TripleConverter : JsonConverter<Vector3>
+    {
+        public override Vector3 Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => new(ReadNumbers(ref reader, 3));
+
+        public override void Write(Utf8JsonWriter writer, Vector3 value, JsonSerializerOptions options) => throw new NotSupportedException();
+    }
+}

@@ -1,0 +1,71 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>
+/// A picture in the making: four channels from 0 to 1 a pixel, row 0 at the bottom. It knows which pixels were ever set;
+/// the others take the colour of their surroundings, so that no dark seams show from afar.
+/// </summary>
+public sealed class Picture(int width, int height)
+{
+    private readonly Vector4[] _pixels = new Vector4[width * height];
+    private readonly float[] _weights = new float[width * height];
+
+    public int Width { get; } = width;
+    public int Height { get; } = height;
+
+    public Vector4 this[int x, int y] => _pixels[y * Width + x];
+
+    public void Set(int x, int y, Vector4 value) => Set(y * Width + x, value);
+
+    public void Set(int index, Vector4 value)
+    {
+        _pixels[index] = value;
+        _weights[index] = 1;
+    }
+
+    /// <summary>The picture and its halves down to one pixel, without holes.</summary>
+    public IReadOnlyList<Picture> Mipmaps()
+    {
+        var levels = new List<Picture> { this };
+        while (levels[^1] is { } last && (last.Width > 1 || last.Height > 1))
+            levels.Add(last.Half());
+        for (int level = levels.Count - 2; level >= 0; level--)
+            levels[level].FillFrom(levels[level + 1]);
+        return levels;
+    }
+
+    private Picture Half()
+    {
+        var half = new Picture(Math.Max(1, Width / 2), Math.Max(1, Height / 2));
+        int stepX = Width / half.Width, stepY = Height / half.Height;
+        Parallel.For(0, half.Height, y =>
+        {
+            for (int x = 0; x < half.Width; x++)
+            {
+                Vector4 sum = default;
+                float weight = 0;
+                for (int i = 0; i < stepX * stepY; i++)
+                {
+                    int at = (y * stepY + i / stepX) * Width + x * stepX + i % stepX;
+                    sum += _pixels[at] * _weights[at];
+                    weight += _weights[at];
+                }
+
+                if (weight == 0)
+                    continue;
+                half._pixels[y * half.Width + x] = sum / weight;
+                half._weights[y * half.Width + x] = weight / (stepX * stepY);
+            }
+        });
+        return half;
+    }
+
+    private void FillFrom(Picture half)
+    {
+        int stepX = Width / half.Width, stepY = Height / half.Height;
+        for (int i = 0; i < _pixels.Length; i++)
+        {
+            if (_weights[i] == 0)
+                _pixels[i] = half[i % Width / stepX, i / Width / stepY];
+        }
+    }
+}
