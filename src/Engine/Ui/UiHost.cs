@@ -16,6 +16,9 @@ public sealed class UiHost : IDisposable
     /// <summary>Screens are laid out for a picture of this size, in units that are pixels there.</summary>
     public static readonly Vector2 DesignSize = new(1920, 1080);
 
+    /// <summary>More than any screen's own order.</summary>
+    private const int OrdersPerBand = 100_000;
+
     private readonly IDisplay _display;
     private readonly UiTopLevel _topLevel;
     private readonly EmbeddableControlRoot _root;
@@ -62,7 +65,27 @@ public sealed class UiHost : IDisposable
         }
     } = 1;
 
+    /// <summary>True after <see cref="Dispose"/>.</summary>
+    public bool IsClosed { get; private set; }
+
     internal UiTextInput TextInput { get; }
+
+    /// <summary>The <see cref="Visual.ZIndex"/> of a screen.</summary>
+    public static int Depth(UiBand band, int order) => (int)band * OrdersPerBand + order;
+
+    /// <summary>Shows a screen, above all others of the same band and order.</summary>
+    public void Open(Control screen, UiBand band, int order)
+    {
+        screen.ZIndex = Depth(band, order);
+        int at = Documents.Children.IndexOf(screen);
+        if (at < 0)
+            Documents.Children.Add(screen);
+        else
+            Documents.Children.Move(at, Documents.Children.Count - 1);
+        screen.IsVisible = true;
+    }
+
+    public void Close(Control screen) => Documents.Children.Remove(screen);
 
     /// <summary>Runs timers and layout and hands the changes over to the painter. Belongs to the thread of the game.</summary>
     public void Update() => UiToolkit.Dispatcher.Run();
@@ -79,6 +102,7 @@ public sealed class UiHost : IDisposable
 
     public void Dispose()
     {
+        IsClosed = true;
         _display.SizeChanged -= Resize;
         _root.StopRendering();
         _root.Dispose();

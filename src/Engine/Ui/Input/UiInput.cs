@@ -5,6 +5,7 @@ using Avalonia.Input;
 using Avalonia.Input.Raw;
 using Avalonia.VisualTree;
 using AvaloniaVector = Avalonia.Vector;
+using UiKey = Avalonia.Input.Key;
 
 namespace Vantrel.Engine;
 
@@ -258,8 +259,8 @@ public sealed class UiInput : IDisposable
 
     private bool TakeGamepad(in InputEvent e)
     {
-        Key key = UiKeys.FromGamepad(e.Code);
-        if (key == Key.None)
+        UiKey key = UiKeys.FromGamepad(e.Code);
+        if (key == UiKey.None)
             return false;
 
         bool isPress = e.Kind == InputEventKind.GamepadDown;
@@ -298,7 +299,7 @@ public sealed class UiInput : IDisposable
     private void SendKey(RawKeyEventType type, in InputEvent e)
     {
         PhysicalKey physical = UiKeys.Physical(e.Code);
-        Key key = UiKeys.Printed(e.Symbol, physical);
+        UiKey key = UiKeys.Printed(e.Symbol, physical);
         Send(new RawKeyEventArgs(UiToolkit.Keyboard, Milliseconds(e), _topLevel.InputRoot, type, key, Modifiers(e), physical, null));
     }
 

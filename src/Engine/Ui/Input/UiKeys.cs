@@ -1,4 +1,5 @@
 using Avalonia.Input;
+using UiKey = Avalonia.Input.Key;
 
 namespace Vantrel.Engine;
 
@@ -77,22 +78,22 @@ internal static class UiKeys
     /// The key by what is printed on it, so that copying is Ctrl+C on every layout. Where no Latin letter is printed,
     /// the letter that other keyboards have there counts.
     /// </summary>
-    public static Key Printed(int symbol, PhysicalKey physical) => symbol switch
+    public static UiKey Printed(int symbol, PhysicalKey physical) => symbol switch
     {
-        >= 'a' and <= 'z' => Key.A + (symbol - 'a'),
-        >= '0' and <= '9' when physical is < PhysicalKey.NumPad0 or > PhysicalKey.NumPad9 => Key.D0 + (symbol - '0'),
+        >= 'a' and <= 'z' => UiKey.A + (symbol - 'a'),
+        >= '0' and <= '9' when physical is < PhysicalKey.NumPad0 or > PhysicalKey.NumPad9 => UiKey.D0 + (symbol - '0'),
         _ => physical.ToQwertyKey()
     };
 
     /// <summary>The key that does in a menu what this button of a gamepad means; none for buttons without a meaning there.</summary>
-    public static Key FromGamepad(int button) => button switch
+    public static UiKey FromGamepad(int button) => button switch
     {
-        0 => Key.Enter,
-        1 => Key.Escape,
-        11 => Key.Up,
-        12 => Key.Down,
-        13 => Key.Left,
-        14 => Key.Right,
-        _ => Key.None
+        0 => UiKey.Enter,
+        1 => UiKey.Escape,
+        11 => UiKey.Up,
+        12 => UiKey.Down,
+        13 => UiKey.Left,
+        14 => UiKey.Right,
+        _ => UiKey.None
     };
 }

@@ -68,6 +68,6 @@ public static class UiToolkit
             .Bind<ICursorFactory>().ToConstant(new UiCursors())
             .Bind<IPlatformSettings>().ToConstant(new DefaultPlatformSettings())
             .Bind<PlatformHotkeyConfiguration>().ToConstant(new PlatformHotkeyConfiguration())
-            .Bind<KeyGestureFormatInfo>().ToConstant(new KeyGestureFormatInfo(new Dictionary<Key, string>()));
+            .Bind<KeyGestureFormatInfo>().ToConstant(new KeyGestureFormatInfo(new Dictionary<Avalonia.Input.Key, string>()));
     }
 }

@@ -1,0 +1,55 @@
+using System.Reflection;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Knows the elements of a document screen by name. A subclass has one public field per element: <c>DeployButton</c> is
+/// the element "gen_DeployButton", if its kind fits.
+/// </summary>
+public abstract class UdocUIViewResource
+{
+    private const string NamePrefix = "gen_";
+
+    private static readonly Dictionary<Type, FieldInfo[]> FieldsOf = [];
+
+    /// <summary>The root element of the screen.</summary>
+    public Control root = null!;
+
+    /// <summary>Fills the fields with the first element that fits each. Fields without one stay null.</summary>
+    public virtual void BindView(Control rootElement)
+    {
+        root = rootElement;
+        var elements = new List<Control>();
+        foreach (ILogical element in rootElement.GetSelfAndLogicalDescendants())
+        {
+            if (element is Control { Name: { } name } control && name.StartsWith(NamePrefix, StringComparison.Ordinal))
+                elements.Add(control);
+        }
+
+        foreach (FieldInfo field in Fields(GetType()))
+        {
+            foreach (Control element in elements)
+            {
+                if (element.Name.AsSpan(NamePrefix.Length).SequenceEqual(field.Name) && field.FieldType.IsInstanceOfType(element))
+                {
+                    field.SetValue(this, element);
+                    break;
+                }
+            }
+        }
+    }
+
+    private static FieldInfo[] Fields(Type type)
+    {
+        if (!FieldsOf.TryGetValue(type, out FieldInfo[]? fields))
+        {
+            fields = [.. type.GetFields(BindingFlags.Public | BindingFlags.Instance)
+                .Where(f => f.DeclaringType != typeof(UdocUIViewResource) && typeof(Control).IsAssignableFrom(f.FieldType))];
+            FieldsOf[type] = fields;
+        }
+
+        return fields;
+    }
+}

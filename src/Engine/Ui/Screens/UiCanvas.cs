@@ -1,0 +1,43 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A screen in the scene: it opens with its object, is shown while the object is active and closes when the object goes.
+/// </summary>
+public sealed class UiCanvas : SceneComponent
+{
+    public UiMarkup? Markup { get; set; }
+
+    public UiBand Band { get; set; } = UiBand.Screens;
+
+    /// <summary>Screens with a higher order lie above others of their band.</summary>
+    public int Order
+    {
+        get;
+        set
+        {
+            field = value;
+            if (Root is not null)
+                Root.ZIndex = UiHost.Depth(Band, value);
+        }
+    }
+
+    /// <summary>The elements of the screen.</summary>
+    public Control Root { get; private set; } = null!;
+
+    private UiHost Ui => SceneHost.Current.Service<UiService>().Ui;
+
+    protected override void OnCreated()
+    {
+        if (Markup is null)
+            throw new InvalidOperationException($"The screen '{Object.Name}' has no markup.");
+
+        Root = Markup.Build();
+        Ui.Open(Root, Band, Order);
+    }
+
+    protected override void OnEnabled() => Root.IsVisible = true;
+    protected override void OnDisabled() => Root.IsVisible = false;
+    protected override void OnRemoved() => Ui.Close(Root);
+}
