@@ -160,9 +160,8 @@ public sealed class UiInputTests : IDisposable
         button.PointerCaptureLost += (_, _) => hasEnded = true;
 
         _ui.Send(new InputEvent(InputEventKind.MouseDown) { Position = _ui.MiddleOf(button) });
-        _ui.Send(new InputEvent(InputEventKind.FocusLost));
+        _ui.Send(new InputEvent(InputEventKind.MouseUp) { Position = _ui.MiddleOf(button), IsCancelled = true });
         Assert.True(hasEnded);
-        _ui.Send(new InputEvent(InputEventKind.MouseUp) { Position = _ui.MiddleOf(button) });
         Assert.Equal(0, clicks);
     }
 

@@ -9,13 +9,14 @@ namespace Vantrel.Engine;
 public sealed class UiService : SceneService, IInterfaceLayer
 {
     private IDisplay _display = null!;
+    private InputDevices _devices = null!;
     private IUiSurface _surface = null!;
     private UiGlUpload? _upload;
     private UiPainter? _painter;
     private bool _wasMouseCaught;
 
-    /// <summary>Before the input of the game, which gets what the screens leave, and before the renderer, which needs the picture.</summary>
-    public override int Order => -1000;
+    /// <summary>After the input devices and before the game's actions, which get what the screens leave; also before the renderer.</summary>
+    public override int Order => -950;
 
     public UiHost Ui { get; private set; } = null!;
 
@@ -42,6 +43,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
     protected internal override void OnStart()
     {
         _display = Host.Service<DisplayService>().Display;
+        _devices = Host.Service<InputDevices>();
         if (_display.Gl is not { } gl)
         {
             _surface = new BlindSurface();
@@ -68,10 +70,19 @@ public sealed class UiService : SceneService, IInterfaceLayer
         _painter?.Finish();
         Ui.Input.StartFrame();
 
+        // While the game has caught the mouse, there is nothing to point at the screens with.
         bool isMouseCaught = _display.Cursor == CursorMode.Locked;
         if (isMouseCaught && !_wasMouseCaught)
             Ui.Input.LeavePointer();
         _wasMouseCaught = isMouseCaught;
+
+        ReadOnlySpan<InputEvent> events = _devices.Events;
+        for (int i = 0; i < events.Length; i++)
+        {
+            bool isPointing = events[i].Kind is InputEventKind.MouseMove or InputEventKind.MouseDown or InputEventKind.MouseWheel;
+            if (!(isPointing && isMouseCaught) && Ui.Input.Take(events[i]))
+                _devices.Claim(i);
+        }
     }
 
     protected internal override void OnPicture()

@@ -83,7 +83,6 @@ public sealed class UiInput : IDisposable
         InputEventKind.Text => TakeText(e),
         InputEventKind.Composition => TakeComposition(e),
         InputEventKind.GamepadDown or InputEventKind.GamepadUp => TakeGamepad(e),
-        InputEventKind.FocusLost => DropMouse(),
         _ => false
     };
 
@@ -169,8 +168,9 @@ public sealed class UiInput : IDisposable
 
         RawInputModifiers button = ButtonFlags[e.Code];
         _heldButtons &= ~button;
-        // Each release follows its press in the toolkit's list.
-        SendMouse(ButtonPresses[e.Code] + 1, e, Modifiers(e));
+        // Nobody clicks by turning to another window: the drag ends, and the button is not pressed.
+        // Otherwise each release follows its press in the toolkit's list.
+        SendMouse(e.IsCancelled ? RawPointerEventType.CancelCapture : ButtonPresses[e.Code] + 1, e, Modifiers(e));
         return (_takenButtons & button) != 0;
     }
 
@@ -185,14 +185,6 @@ public sealed class UiInput : IDisposable
         }
 
         return isTaken;
-    }
-
-    /// <summary>Nobody clicks by turning to another window: drags end, and a button that was held is not pressed.</summary>
-    private bool DropMouse()
-    {
-        _heldButtons = default;
-        SendMouse(RawPointerEventType.CancelCapture, default, default);
-        return false;
     }
 
     private bool TakeTouchDown(in InputEvent e)
