@@ -5,6 +5,13 @@ public static partial class Scene
 {
     public static SceneObject Create(string name, Transform? parent = null) => SceneHost.Current.Create(name, parent);
 
+    /// <inheritdoc cref="SceneHost.Instantiate(SceneObject, Transform?)"/>
+    public static SceneObject Instantiate(SceneObject source, Transform? parent = null) => SceneHost.Current.Instantiate(source, parent);
+
+    /// <inheritdoc cref="SceneHost.Instantiate(SceneObject, Vector3, Quaternion?, Transform?)"/>
+    public static SceneObject Instantiate(SceneObject source, Vector3 position, Quaternion? rotation = null, Transform? parent = null) =>
+        SceneHost.Current.Instantiate(source, position, rotation, parent);
+
     /// <summary>The first active object of this name, or null. Slow: remember what you find.</summary>
     public static SceneObject? Find(string name)
     {
@@ -17,6 +24,7 @@ public static partial class Scene
         return null;
     }
 
+    /// <summary>Every active object with this tag, in the order in which they got it.</summary>
     public static IReadOnlyList<SceneObject> WithTag(string tag) => SceneHost.Current.WithTag(tag);
 
     /// <summary>Adds every component of this class or interface to the list, in the order of the tree.</summary>

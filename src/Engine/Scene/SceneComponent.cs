@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using System.Reflection;
 
 namespace Vantrel.Engine;
 
@@ -15,10 +14,10 @@ public sealed class FrameOrderAttribute(int order) : Attribute
 /// </summary>
 public abstract class SceneComponent : EngineObject
 {
-    private static readonly ConcurrentDictionary<Type, HookUse> Uses = new();
+    private static readonly ConcurrentDictionary<Type, ComponentClass> Classes = new();
     private bool _enabled = true;
 
-    protected SceneComponent() => Use = Uses.GetOrAdd(GetType(), HookUse.Of);
+    protected SceneComponent() => Use = Classes.GetOrAdd(GetType(), ComponentClass.Of);
 
     public SceneObject Object { get; internal set; } = null!;
     public Transform Transform => Object.Transform;
@@ -29,6 +28,8 @@ public abstract class SceneComponent : EngineObject
         set => Object.Name = value;
     }
 
+    /// <summary>Off, it keeps its place but takes no part in the game.</summary>
+    [Stored]
     public bool Enabled
     {
         get => _enabled;
@@ -46,8 +47,11 @@ public abstract class SceneComponent : EngineObject
     /// <summary>Enabled on an object that is active: it takes part in the game.</summary>
     public bool IsWorking => Has(ComponentState.Enabled);
 
-    internal HookUse Use { get; }
+    internal ComponentClass Use { get; }
     internal ComponentState State { get; set; }
+
+    /// <summary>Its copy, while its tree is being copied.</summary>
+    internal SceneComponent? Twin { get; set; }
 
     /// <summary>Removes this component alone, at once.</summary>
     public void Remove()
@@ -85,19 +89,6 @@ public abstract class SceneComponent : EngineObject
     internal void CallDisabled() => OnDisabled();
     internal void CallRemoved() => OnRemoved();
     internal void MarkGone() => IsGone = true;
-
-    /// <summary>Which of the repeated hooks a class overrides, and its place among the others.</summary>
-    internal sealed record HookUse(bool Step, bool Frame, bool Late, int Order)
-    {
-        public static HookUse Of(Type type) => new(
-            Overrides(type, nameof(OnPhysicsStep)),
-            Overrides(type, nameof(OnFrame)),
-            Overrides(type, nameof(OnLateFrame)),
-            type.GetCustomAttribute<FrameOrderAttribute>()?.Order ?? 0);
-
-        private static bool Overrides(Type type, string hook) =>
-            type.GetMethod(hook, BindingFlags.Instance | BindingFlags.NonPublic, [typeof(float)])!.DeclaringType != typeof(SceneComponent);
-    }
 }
 
 [Flags]

@@ -25,17 +25,13 @@ public sealed partial class SceneHost
         }
     }
 
-    /// <summary>A new object; below a template it becomes a part of that template.</summary>
     public SceneObject Create(string name, Transform? parent = null)
     {
         CheckThread();
         parent?.Object.ThrowIfClosed();
         var made = new SceneObject(this, name);
-        if (parent is not null)
-            made.Transform.Link(parent);
-        if (parent is null || parent.Object.InScene)
-            Enter(made);
-        return made;
+        made.Transform.Link(parent);
+        return Settle(made);
     }
 
     /// <summary>An object outside the scene: no hooks, no search finds it. The model for copies.</summary>
@@ -43,6 +39,17 @@ public sealed partial class SceneHost
     {
         CheckThread();
         return new SceneObject(this, name);
+    }
+
+    /// <summary>A copy of a template or a living object. It stands below its parent as the source does below its own.</summary>
+    public SceneObject Instantiate(SceneObject source, Transform? parent = null) => Settle(CopyBelow(source, parent));
+
+    /// <summary>A copy at a place in the world. Without a rotation it is turned as the source is.</summary>
+    public SceneObject Instantiate(SceneObject source, Vector3 position, Quaternion? rotation = null, Transform? parent = null)
+    {
+        SceneObject copy = CopyBelow(source, parent);
+        copy.Transform.SetPose(position, rotation ?? source.Transform.Rotation);
+        return Settle(copy);
     }
 
     internal IReadOnlyList<SceneObject> WithTag(string tag)
@@ -190,6 +197,23 @@ public sealed partial class SceneHost
 
         _hasGoneRoots = false;
         _roots.RemoveAll(static root => root.IsGone);
+    }
+
+    private SceneObject CopyBelow(SceneObject source, Transform? parent)
+    {
+        source.ThrowIfClosed();
+        parent?.Object.ThrowIfClosed();
+        SceneObject copy = TreeCopy.Make(this, source);
+        copy.Transform.Link(parent);
+        return copy;
+    }
+
+    /// <summary>What is new below a template becomes a part of it; everything else joins the scene.</summary>
+    private SceneObject Settle(SceneObject made)
+    {
+        if (made.Transform.Parent is not { Object.InScene: false })
+            Enter(made);
+        return made;
     }
 
     private void MarkInScene(SceneObject thing)

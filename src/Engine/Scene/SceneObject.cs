@@ -89,6 +89,9 @@ public sealed class SceneObject : EngineObject
         }
     }
 
+    /// <summary>Its copy, while its tree is being copied.</summary>
+    internal SceneObject? Twin { get; set; }
+
     internal bool IsDoomed { get; set; }
     internal bool SurvivesScenes { get; private set; }
 
@@ -191,6 +194,15 @@ public sealed class SceneObject : EngineObject
         if (Transform.Parent is not null)
             throw new InvalidOperationException($"'{Name}' hangs below '{Transform.Parent.Object.Name}'; only the top of a tree can be kept across scenes.");
         SurvivesScenes = true;
+    }
+
+    /// <summary>A copy without components and children, outside the scene.</summary>
+    internal static SceneObject CopyOf(SceneObject source, SceneHost host)
+    {
+        var copy = new SceneObject(host, source.Name) { _tag = source._tag, _active = source._active, Layer = source.Layer };
+        copy._components.EnsureCapacity(source._components.Count);
+        copy.Transform.CopyLocal(source.Transform);
+        return copy;
     }
 
     /// <summary>Puts a component in its place without waking it.</summary>

@@ -222,6 +222,15 @@ public sealed class Transform
         return false;
     }
 
+    /// <summary>For a copy that nobody has seen yet.</summary>
+    internal void CopyLocal(Transform source)
+    {
+        _localPosition = source._localPosition;
+        _localRotation = source._localRotation;
+        _localScale = source._localScale;
+        _children.EnsureCapacity(source.ChildCount);
+    }
+
     /// <summary>Changes the place in the tree and nothing else; <see cref="SceneHost"/> sees to the rest.</summary>
     internal void Link(Transform? parent)
     {

@@ -1,0 +1,53 @@
+namespace Vantrel.Engine;
+
+/// <summary>Copies a tree of scene objects. The copy stands outside the scene until somebody takes it in.</summary>
+internal static class TreeCopy
+{
+    public static SceneObject Make(SceneHost host, SceneObject source)
+    {
+        try
+        {
+            SceneObject copy = CopyNodes(host, source);
+            CopyFields(source);
+            return copy;
+        }
+        finally
+        {
+            Forget(source);
+        }
+    }
+
+    /// <summary>First all objects and components, so that every reference has something to lead to.</summary>
+    private static SceneObject CopyNodes(SceneHost host, SceneObject source)
+    {
+        SceneObject copy = SceneObject.CopyOf(source, host);
+        source.Twin = copy;
+        foreach (SceneComponent component in source.Components)
+        {
+            var twin = (SceneComponent)Activator.CreateInstance(component.GetType())!;
+            component.Twin = twin;
+            copy.Attach(twin);
+        }
+
+        foreach (Transform child in source.Transform.Children)
+            CopyNodes(host, child.Object).Transform.Link(copy.Transform);
+        return copy;
+    }
+
+    private static void CopyFields(SceneObject source)
+    {
+        foreach (SceneComponent component in source.Components)
+            component.Use.Fields.Copy(component, component.Twin!);
+        foreach (Transform child in source.Transform.Children)
+            CopyFields(child.Object);
+    }
+
+    private static void Forget(SceneObject source)
+    {
+        source.Twin = null;
+        foreach (SceneComponent component in source.Components)
+            component.Twin = null;
+        foreach (Transform child in source.Transform.Children)
+            Forget(child.Object);
+    }
+}
