@@ -32,6 +32,9 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
         return true;
     }
 
+    /// <summary>The text that a record writes by itself would contain <see cref="Linear"/>, and that one's, without end.</summary>
+    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"({R:0.###}, {G:0.###}, {B:0.###}, {A:0.###})");
+
     public static Color operator *(Color c, float k) => new(c.R * k, c.G * k, c.B * k, c.A * k);
     public static explicit operator Vector4(Color c) => new(c.R, c.G, c.B, c.A);
 
