@@ -17,20 +17,42 @@ public abstract class GraphicsDevice : IDisposable
     private long _newBytes;
     private volatile bool _isDisposed;
 
-    protected GraphicsDevice() => Uploads = new UploadQueue(this);
+    protected GraphicsDevice()
+    {
+        Uploads = new UploadQueue(this);
+        Meshes = new MeshArena(this);
+        Materials = new MaterialStore(this);
+    }
 
     public abstract GraphicsApi Api { get; }
     public abstract DeviceLimits Limits { get; }
     public UploadQueue Uploads { get; }
 
+    /// <summary>Textures for a part of a frame.</summary>
+    public TexturePool Temporary { get; } = new();
+
     /// <summary>Reports what nobody disposed of, by name. For development.</summary>
     public bool ReportsLeaks { get; init; }
+
+    /// <summary>Size of the window's own picture.</summary>
+    internal Int2 WindowSize { get; set; }
+    internal MeshArena Meshes { get; }
+    internal MaterialStore Materials { get; }
 
     public abstract bool Supports(PixelFormat format, FormatUse use);
     public abstract GpuBuffer CreateBuffer(int bytes, BufferUse use, string name);
 
     /// <summary>Replaces a part of one level of a texture. The bytes lie row by row, the bottom row first.</summary>
     public abstract void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int level = 0, int layer = 0);
+
+    /// <summary>Carries out a list of drawing orders now.</summary>
+    public abstract void Submit(CommandList commands);
+
+    /// <summary>
+    /// Fetches a part of a picture as it is now. It arrives some frames later, so that nobody waits for the card;
+    /// null means that there is no picture, as on a machine without one.
+    /// </summary>
+    public abstract void Read(Texture source, RectInt area, Action<PixelBlock?> done);
 
     /// <summary>
     /// Memory that the card can read until the frame after next; for whatever is written anew each frame.
@@ -50,6 +72,8 @@ public abstract class GraphicsDevice : IDisposable
     public virtual void Dispose()
     {
         FreeForgotten();
+        Temporary.Clear();
+        Meshes.Dispose();
         _isDisposed = true;
         GC.SuppressFinalize(this);
     }
@@ -62,7 +86,14 @@ public abstract class GraphicsDevice : IDisposable
     }
 
     /// <summary>Once a frame, after the picture was shown.</summary>
-    internal virtual void EndFrame() { }
+    internal virtual void EndFrame()
+    {
+        Materials.EndFrame();
+        Temporary.EndFrame();
+    }
+
+    /// <summary>Lays the picture of the interface over the window.</summary>
+    internal abstract void DrawInterface(in InterfacePicture picture);
 
     /// <summary>Gives a texture its place on the card, still without a picture. Null if this device shows nothing.</summary>
     internal abstract TextureResource? Prepare(Texture texture);

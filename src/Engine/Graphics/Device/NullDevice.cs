@@ -12,9 +12,12 @@ public sealed class NullDevice : GraphicsDevice
     public override bool Supports(PixelFormat format, FormatUse use) => true;
     public override GpuBuffer CreateBuffer(int bytes, BufferUse use, string name) => new NullBuffer(bytes);
     public override void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int level = 0, int layer = 0) { }
+    public override void Submit(CommandList commands) { }
+    public override void Read(Texture source, RectInt area, Action<PixelBlock?> done) => done(null);
 
     internal override TextureResource? Prepare(Texture texture) => null;
 
+    internal override void DrawInterface(in InterfacePicture picture) { }
     internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => throw NothingIsDrawn();
 
     protected override Span<byte> AllocateBytes(int bytes, out BufferRange range) =>

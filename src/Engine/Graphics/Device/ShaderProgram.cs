@@ -1,5 +1,10 @@
 namespace Vantrel.Engine;
 
+/// <summary>A texture that a program reads.</summary>
+/// <param name="Index">Its number among the textures of the shader's materials, or -1 if <see cref="ShaderGlobals"/> has it.</param>
+/// <param name="Compares">It reads a shadow map, which answers with light instead of a colour.</param>
+internal readonly record struct ShaderSampler(ShaderProperty Property, int Index, TextureShape Shape, bool Compares);
+
 /// <summary>One pass of a shader with some of its switches on, as the graphics card runs it.</summary>
 internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
 {
@@ -12,6 +17,12 @@ internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
     /// <summary>Sorts programs, so that each is switched to only once.</summary>
     public int Order { get; } = Interlocked.Increment(ref _last);
 
+    /// <summary>Changes when an edited text has taken the place of the old one.</summary>
+    public int Version { get; protected set; }
+
     /// <summary>False while its text has never compiled.</summary>
     public abstract bool Works { get; }
+
+    /// <summary>The place in the list is the texture unit.</summary>
+    public List<ShaderSampler> Samplers { get; } = [];
 }

@@ -20,6 +20,8 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
             _messages = new GlMessages(Gl);
         _ring = new GlRing(this, RingBytes);
         _programs = new GlPrograms(Gl);
+        _state = new GlState(Gl);
+        MakeFormats();
         ResetState();
     }
 
@@ -55,9 +57,9 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
 
     public override void Dispose()
     {
+        base.Dispose();
         _programs.Dispose();
         _ring.Dispose();
-        base.Dispose();
     }
 
     internal override TextureResource Prepare(Texture texture)
@@ -76,9 +78,17 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     {
         TakeShaderEdits();
         base.BeginFrame(isStepped);
+        FinishReads(isStepped);
     }
 
-    internal override void EndFrame() => _ring.NextPart();
+    internal override void EndFrame()
+    {
+        base.EndFrame();
+        _ring.NextPart();
+    }
+
+    /// <summary>Its number may soon belong to another texture.</summary>
+    internal void TextureIsGone() => _state.ForgetTextures();
 
     /// <summary>Gives an object a name that the driver's messages and frame debuggers show.</summary>
     internal void Label(ObjectIdentifier kind, uint number, string name)

@@ -6,15 +6,17 @@ namespace Vantrel.Engine.Gl;
 /// <summary>A linked program. A new text replaces it only if it compiles.</summary>
 internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong switches) : ShaderProgram(shader, pass, switches)
 {
+    private const string MaterialPlace = "materialPlace";
+
     private readonly List<Uniform> _uniforms = [];
-    private readonly List<Sampler> _samplers = [];
+    private int _materialLocation = -1;
+    private uint _usedNumber;
 
     public uint Number { get; private set; }
     public override bool Works => Number != 0;
 
     /// <summary>The files that its text came from.</summary>
     public HashSet<string> Files { get; } = [];
-    public IReadOnlyList<Sampler> Samplers => _samplers;
 
     /// <summary>Builds it from its files. Returns what is wrong with them, or null.</summary>
     public string? Build()
@@ -42,14 +44,24 @@ internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong swi
 
         Delete();
         Number = program;
+        Version++;
         ReadUniforms();
         return null;
     }
 
-    /// <summary>Makes it the program of the next draw calls, with the global values as they are now.</summary>
-    public void Use()
+    /// <summary>Tells a pass over the whole picture where its material's numbers lie.</summary>
+    public void SetMaterial(uint place)
     {
-        gl.UseProgram(Number);
+        if (_materialLocation >= 0)
+            gl.ProgramUniform1(Number, _materialLocation, place);
+    }
+
+    /// <summary>Makes it the program of the next draw calls, with the global values as they are now.</summary>
+    public void Use(bool isCurrent)
+    {
+        if (!isCurrent || _usedNumber != Number)
+            gl.UseProgram(Number);
+        _usedNumber = Number;
         foreach (Uniform uniform in _uniforms)
         {
             uniform.Value ??= ShaderGlobals.Find(uniform.Property);
@@ -103,8 +115,9 @@ internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong swi
     private void ReadUniforms()
     {
         _uniforms.Clear();
-        _samplers.Clear();
+        Samplers.Clear();
         gl.GetProgram(Number, ProgramPropertyARB.ActiveUniforms, out int count);
+        _materialLocation = gl.GetUniformLocation(Number, MaterialPlace);
         byte* text = stackalloc byte[256];
         for (uint i = 0; i < count; i++)
         {
@@ -114,14 +127,14 @@ internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong swi
             gl.GetActiveUniform(Number, i, 256, &length, &size, &type, text);
             string name = Encoding.ASCII.GetString(text, (int)length);
             int location = gl.GetUniformLocation(Number, name);
-            if (location < 0)
+            if (location < 0 || location == _materialLocation)
                 continue;
 
             ShaderProperty property = ShaderProperty.Id(name.Replace("[0]", ""));
             if (ShapeOf(type) is { } shape)
             {
-                gl.ProgramUniform1(Number, location, _samplers.Count);
-                _samplers.Add(new Sampler(property, Array.FindIndex(Shader.Layout.Textures, t => t.Id == property), shape, IsShadow(type)));
+                gl.ProgramUniform1(Number, location, Samplers.Count);
+                Samplers.Add(new ShaderSampler(property, Array.FindIndex(Shader.Layout.Textures, t => t.Id == property), shape, Compares(type)));
             }
             else
             {
@@ -168,11 +181,7 @@ internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong swi
         _ => null
     };
 
-    private static bool IsShadow(UniformType type) => type is UniformType.Sampler2DShadow or UniformType.Sampler2DArrayShadow;
-
-    /// <summary>A texture of the program; its place in the list is its unit.</summary>
-    /// <param name="Index">Its number among the shader's textures, or -1 for a global one.</param>
-    public readonly record struct Sampler(ShaderProperty Property, int Index, TextureShape Shape, bool IsShadow);
+    private static bool Compares(UniformType type) => type is UniformType.Sampler2DShadow or UniformType.Sampler2DArrayShadow;
 
     private sealed class Uniform(ShaderProperty property, int location, UniformType type, int size)
     {

@@ -26,6 +26,7 @@ internal sealed unsafe class GlTexture : TextureResource
     }
 
     public uint Number { get; }
+    public TextureInfo Info => _info;
 
     public override void Write(RectInt area, ReadOnlySpan<byte> pixels, int level, int layer)
     {
@@ -80,6 +81,7 @@ internal sealed unsafe class GlTexture : TextureResource
         foreach ((GlTexture? _, int _, int _, uint frame) in _frames)
             _device.Gl.DeleteFramebuffer(frame);
         _device.Gl.DeleteTexture(Number);
+        _device.TextureIsGone();
     }
 
     private static TextureTarget TargetOf(TextureShape shape) => shape switch
@@ -117,6 +119,12 @@ internal sealed unsafe class GlTexture : TextureResource
         gl.TextureParameter(Number, TextureParameterName.TextureWrapS, (int)wrap);
         gl.TextureParameter(Number, TextureParameterName.TextureWrapT, (int)wrap);
         gl.TextureParameter(Number, TextureParameterName.TextureWrapR, (int)wrap);
+        if (_info.Compares)
+        {
+            gl.TextureParameter(Number, TextureParameterName.TextureCompareMode, (int)GLEnum.CompareRefToTexture);
+            gl.TextureParameter(Number, TextureParameterName.TextureCompareFunc, (int)GLEnum.Gequal);
+        }
+
         if (hasMips)
             gl.TextureParameter(Number, TextureParameterName.TextureMaxAnisotropy, (float)_device.Anisotropy);
     }

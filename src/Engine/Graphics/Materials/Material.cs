@@ -44,7 +44,7 @@ public sealed class Material : EngineObject
     internal int BatchVersion => _values.BatchVersion + _switches;
 
     /// <summary>What the renderer keeps for this material.</summary>
-    internal object? DeviceData { get; set; }
+    internal MaterialBinding? DeviceData { get; set; }
 
     public bool Has(ShaderProperty property) => Shader.Find(property) is not null;
 

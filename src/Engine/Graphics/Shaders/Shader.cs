@@ -6,6 +6,8 @@ namespace Vantrel.Engine;
 /// <param name="Fragment">File of the fragment program.</param>
 public sealed record ShaderPass(string Tag, string Vertex, string Fragment)
 {
+    internal PassTag Stage { get; } = PassTag.Id(Tag);
+
     /// <summary>State that this pass sets itself, whatever the material says.</summary>
     public IReadOnlyDictionary<ShaderProperty, int> State { get; init; } = new Dictionary<ShaderProperty, int>();
 }
@@ -46,11 +48,11 @@ public sealed class Shader : EngineObject
     }
 
     /// <summary>The number of the pass with this tag, or -1.</summary>
-    public int PassFor(string tag)
+    public int PassFor(PassTag tag)
     {
         for (int i = 0; i < Passes.Count; i++)
         {
-            if (Passes[i].Tag == tag)
+            if (Passes[i].Stage == tag)
                 return i;
         }
 

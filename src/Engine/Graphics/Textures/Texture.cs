@@ -22,6 +22,9 @@ public readonly record struct TextureInfo(int Width, int Height, PixelFormat For
     public TextureFilter Filter { get; init; } = TextureFilter.Linear;
     public TextureWrap Wrap { get; init; } = TextureWrap.Repeat;
 
+    /// <summary>A shadow map: shaders do not read its depth but ask whether a place lies in the light.</summary>
+    public bool Compares { get; init; }
+
     /// <summary>The size of a level; level 0 is the whole picture.</summary>
     public Int2 SizeOf(int level) => new(Math.Max(1, Width >> level), Math.Max(1, Height >> level));
 

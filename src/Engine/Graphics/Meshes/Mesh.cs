@@ -20,7 +20,7 @@ public sealed record BlendShape(string Name, Vector3[] Positions)
 /// Corners and triangles. Front faces run clockwise seen from outside. The arrays are the readable copy:
 /// physics, damage and editors use it, with or without a graphics card.
 /// </summary>
-public sealed class Mesh : EngineObject
+public sealed class Mesh : EngineObject, IDisposable
 {
     public Mesh(Vector3[] positions, int[] indices)
     {
@@ -54,5 +54,13 @@ public sealed class Mesh : EngineObject
     public Bounds Bounds { get; init; }
 
     /// <summary>What the graphics device keeps for this mesh.</summary>
-    internal object? DeviceData { get; set; }
+    internal MeshResource? DeviceData { get; set; }
+
+    /// <summary>Frees it on the graphics card. Dropping a mesh does the same a little later.</summary>
+    public void Dispose()
+    {
+        DeviceData?.Dispose();
+        DeviceData = null;
+        IsGone = true;
+    }
 }

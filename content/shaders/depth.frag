@@ -1,0 +1,2 @@
+// Shadows and everything else that only needs distances.
+void main() { }

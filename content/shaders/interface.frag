@@ -1,0 +1,12 @@
+in vec2 uv;
+uniform sampler2D _Picture;
+layout(location = 0) out vec4 outColor;
+
+void main()
+{
+#ifdef _TOP_FIRST
+    outColor = texture(_Picture, vec2(uv.x, 1.0 - uv.y));
+#else
+    outColor = texture(_Picture, uv);
+#endif
+}

@@ -1,0 +1,122 @@
+// How surfaces look: sun with shadows, lamps, the light of sky and ground, haze.
+#include "view.glsl"
+#include "sky.glsl"
+
+struct Surface
+{
+    vec3 near;       // place relative to the viewer
+    vec3 normal;
+    vec3 color;      // linear
+    float roughness;
+    float metal;
+    float occlusion;
+};
+
+uniform sampler2DArrayShadow _ShadowMap;
+
+float sunShadow(vec3 near, vec3 normal)
+{
+    float distance = dot(near, viewForward.xyz);
+    int count = shadowEnds.w > 0.0 ? 4 : shadowEnds.z > 0.0 ? 3 : shadowEnds.y > 0.0 ? 2 : 1;
+    if (distance > shadowEnds[count - 1])
+        return 1.0;
+
+    int cascade = 0;
+    while (cascade < count - 1 && distance > shadowEnds[cascade])
+        cascade++;
+
+    // Steep surfaces look for their shadow a little above themselves, or they would shade themselves in stripes.
+    float slope = 1.0 - max(dot(normal, sunDirection.xyz), 0.0);
+    vec3 place = near + normal * shadowPixels[cascade] * (0.6 + 2.0 * slope);
+    vec3 map = (shadowMatrices[cascade] * vec4(place, 1.0)).xyz;
+    vec2 at = map.xy * 0.5 + 0.5;
+    float pixel = 1.0 / float(textureSize(_ShadowMap, 0).x);
+    float light = 0.0;
+    for (int y = 0; y < 2; y++)
+        for (int x = 0; x < 2; x++)
+            light += texture(_ShadowMap, vec4(at + (vec2(x, y) - 0.5) * pixel * 1.5, cascade, map.z));
+
+    // The last one ends softly.
+    float end = shadowEnds[count - 1];
+    return mix(light * 0.25, 1.0, smoothstep(end * 0.85, end, distance));
+}
+
+// Light from one direction, reflected by a rough surface; the usual microfacet model.
+vec3 reflectLight(Surface s, vec3 view, vec3 light, vec3 shine)
+{
+    float facing = dot(s.normal, light);
+    if (facing <= 0.0)
+        return vec3(0.0);
+
+    vec3 middle = normalize(view + light);
+    float nv = max(dot(s.normal, view), 0.001);
+    float nh = max(dot(s.normal, middle), 0.0);
+    float vh = max(dot(view, middle), 0.0);
+    float a = s.roughness * s.roughness;
+    float a2 = a * a;
+    float spread = nh * nh * (a2 - 1.0) + 1.0;
+    float distribution = a2 / (3.14159 * spread * spread);
+    float k = a * 0.5;
+    float masking = 0.25 / ((nv * (1.0 - k) + k) * (facing * (1.0 - k) + k));
+    vec3 fresnel = shine + (1.0 - shine) * pow(1.0 - vh, 5.0);
+    vec3 diffuse = s.color * (1.0 - s.metal) * (1.0 - fresnel);
+    return (diffuse + fresnel * distribution * masking * 3.14159) * facing;
+}
+
+vec3 lampLight(Surface s, vec3 view, vec3 shine)
+{
+    vec3 sum = vec3(0.0);
+    for (int i = 0; i < int(viewer.w); i++)
+    {
+        vec3 way = lamps[i].place.xyz - s.near;
+        float distance = length(way);
+        float range = lamps[i].place.w;
+        if (distance > range)
+            continue;
+
+        vec3 light = way / distance;
+        float rest = 1.0 - pow(distance / range, 4.0);
+        float strength = rest * rest / (1.0 + distance * distance);
+        if (lamps[i].color.w > -1.5)
+            strength *= smoothstep(lamps[i].color.w, lamps[i].direction.w, dot(-light, lamps[i].direction.xyz));
+        sum += reflectLight(s, view, light, shine) * lamps[i].color.rgb * strength;
+    }
+    return sum;
+}
+
+// What sky and ground throw onto the surface, and their blurred mirror image in it.
+vec3 ambientLight(Surface s, vec3 view, vec3 shine)
+{
+    vec3 sky = mix(skyHorizon.rgb, skyTop.rgb, 0.55);
+    vec3 ground = groundColor.rgb * (0.25 + 0.12 * sunColor.rgb * max(sunDirection.y, 0.0));
+    vec3 around = mix(ground, sky, s.normal.y * 0.5 + 0.5);
+
+    vec3 mirror = reflect(-view, s.normal);
+    vec3 reflected = mix(ground, skyColor(mirror), smoothstep(-0.25, 0.15 + 0.3 * s.roughness, mirror.y));
+    reflected = mix(reflected, around, s.roughness);
+
+    // How much of it a rough surface sends to the viewer: a fit to the exact table.
+    float nv = max(dot(s.normal, view), 0.0);
+    vec4 r = s.roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
+    float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
+    vec2 scale = vec2(-1.04, 1.04) * a + r.zw;
+    return (s.color * (1.0 - s.metal) * around * 0.85 + reflected * (shine * scale.x + scale.y)) * s.occlusion;
+}
+
+vec3 lit(Surface s)
+{
+    vec3 view = toViewer(s.near);
+    vec3 shine = mix(vec3(0.04), s.color, s.metal);
+    float sun = shadowEnds.x > 0.0 ? sunShadow(s.near, s.normal) : 1.0;
+    return reflectLight(s, view, sunDirection.xyz, shine) * sunColor.rgb * sun + lampLight(s, view, shine) + ambientLight(s, view, shine);
+}
+
+// Haze between the viewer and a place.
+vec3 fogged(vec3 color, vec3 near)
+{
+    float distance = length(near);
+    float thickness = fog.x * max(distance - fog.z, 0.0) * exp(-fog.y * max(viewer.y + near.y * 0.5, 0.0));
+    float share = min(1.0 - exp(-thickness), fog.w);
+    vec3 direction = normalize(vec3(near.x, max(near.y, 0.0) + distance * 0.03, near.z));
+    return mix(color, skyColor(direction), share);
+}

@@ -1,0 +1,28 @@
+// The ordinary surface: buildings, props, whatever needs nothing special.
+#include "light.glsl"
+#include "surface.glsl"
+
+void main()
+{
+    Material m = readMaterial(look.x);
+    vec4 tint = unpackUnorm4x8(look.w);
+    vec4 base = texture(_BaseMap, uv) * m._BaseColor * vertexColor * vec4(tint.rgb * tint.rgb, tint.a);
+#ifdef _ALPHATEST_ON
+    if (base.a < m._Cutoff)
+        discard;
+#endif
+
+    Surface s = Surface(near, normalize(normal), base.rgb, 1.0 - m._Smoothness, m._Metallic, 1.0);
+#ifdef _ENABLE_NORMAL
+    s.normal = bumped(_BumpMap, uv);
+#endif
+#ifdef _ENABLE_MASK
+    vec4 mask = texture(_MaskMap, uv);
+    s.occlusion = mask.r;
+    s.roughness = mask.g;
+    s.metal = mask.b;
+#endif
+    if (!gl_FrontFacing)
+        s.normal = -s.normal;
+    outColor = vec4(fogged(lit(s) + m._Emission.rgb, near), base.a);
+}

@@ -1,0 +1,29 @@
+// Corners of meshes, and the instances that they are drawn for. For vertex programs.
+#include "view.glsl"
+
+struct Instance
+{
+    vec4 row0, row1, row2;
+    uvec4 look;  // material, flags, custom, tint
+};
+
+layout(std430, binding = 1) readonly buffer Instances { Instance instances[]; };
+
+layout(location = 0) in vec3 inPosition;
+layout(location = 1) in vec4 inNormal;
+layout(location = 2) in vec4 inTangent;
+layout(location = 3) in vec2 inUv;
+layout(location = 4) in vec4 inColor;
+layout(location = 5) in uint inInstance;
+
+// The viewer is subtracted before anything large is added.
+vec3 placeNear(Instance i, vec3 p)
+{
+    vec3 offset = vec3(i.row0.w, i.row1.w, i.row2.w) - viewer.xyz;
+    return vec3(dot(i.row0.xyz, p), dot(i.row1.xyz, p), dot(i.row2.xyz, p)) + offset;
+}
+
+vec3 turned(Instance i, vec3 direction)
+{
+    return vec3(dot(i.row0.xyz, direction), dot(i.row1.xyz, direction), dot(i.row2.xyz, direction));
+}

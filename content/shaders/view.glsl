@@ -1,0 +1,41 @@
+// What every shader of a view knows. The same as ViewBlock.cs.
+// Places are relative to the viewer wherever a name says "near": the small numbers keep far corners of a map still.
+struct Lamp
+{
+    vec4 place;      // near; w: range
+    vec4 color;      // w: cosine at which a spot has ended, -2 for a lamp that shines all round
+    vec4 direction;  // w: cosine at which a spot begins to fade
+};
+
+layout(std140, binding = 0) uniform View
+{
+    mat4 viewMatrix;         // near -> picture
+    mat4 viewInverse;
+    mat4 shadowMatrices[4];  // near -> shadow map
+    vec4 shadowEnds;
+    vec4 shadowPixels;
+    vec4 viewer;             // w: number of lamps
+    vec4 viewForward;        // w: 1 without perspective
+    vec4 screen;             // width, height, 1 / width, 1 / height
+    vec4 clock;              // game time, real time, length of the frame; w: near plane
+    vec4 sunDirection;       // towards the sun; w: cosine of its disc
+    vec4 sunColor;
+    vec4 skyTop;
+    vec4 skyHorizon;
+    vec4 groundColor;
+    vec4 fog;                // density, falloff with height, start, limit
+    Lamp lamps[16];
+};
+
+// From a place in the picture (0 to 1) and its depth back to the scene.
+vec3 nearFromDepth(vec2 uv, float depth)
+{
+    vec4 p = viewInverse * vec4(uv * 2.0 - 1.0, depth, 1.0);
+    return p.xyz / p.w;
+}
+
+// Towards the viewer.
+vec3 toViewer(vec3 near)
+{
+    return viewForward.w > 0.5 ? -viewForward.xyz : normalize(-near);
+}

@@ -1,0 +1,108 @@
+namespace Vantrel.Engine;
+
+/// <summary>What a camera does to the picture before it draws.</summary>
+public enum ClearMode { Sky, Color, Depth, Nothing }
+
+/// <summary>
+/// Shows the scene from where its object stands, into the window or into a texture. Its arithmetic works without a picture too:
+/// game rules aim with it.
+/// </summary>
+public sealed class Camera : SceneComponent
+{
+    private RenderPipeline? _pipeline;
+
+    /// <summary>Raised when a camera's picture of this frame has been ordered, and headless once a frame.</summary>
+    public static event Action<Camera>? Drawn;
+
+    /// <summary>From the lower to the upper edge, in degrees.</summary>
+    public float FieldOfView { get; set; } = 60;
+    public bool Orthographic { get; set; }
+
+    /// <summary>Half the height of what is seen without perspective, in metres.</summary>
+    public float OrthoSize { get; set; } = 5;
+    public float Near { get; set; } = 0.1f;
+
+    /// <summary>Things further away are left out. The sky has no end.</summary>
+    public float Far { get; set; } = 5000;
+
+    /// <summary>The part of the target that it fills, in shares.</summary>
+    public RectF Viewport { get; set; } = RectF.Unit;
+
+    /// <summary>Of cameras with the same target, the lowest draws first.</summary>
+    public int Order { get; set; }
+    public LayerMask CullingMask { get; set; } = LayerMask.All;
+    public ClearMode Clear { get; set; }
+    public Color Background { get; set; } = Color.Black;
+
+    /// <summary>Null for the window.</summary>
+    public RenderTexture? Target { get; set; }
+
+    /// <summary>Cameras that draw over the picture of this one, first to last. They need not be enabled.</summary>
+    public List<Camera> Overlays { get; } = [];
+    public bool Shadows { get; set; } = true;
+    public bool PostProcess { get; set; } = true;
+
+    /// <summary>Size of its picture in pixels.</summary>
+    public Int2 PixelSize
+    {
+        get
+        {
+            Int2 whole = Target?.Size ?? Pipeline.ScreenSize;
+            return new Int2(Math.Max(1, (int)(whole.X * Viewport.Width)), Math.Max(1, (int)(whole.Y * Viewport.Height)));
+        }
+    }
+
+    internal CameraView View
+    {
+        get
+        {
+            Int2 size = PixelSize;
+            float aspect = (float)size.X / size.Y;
+            Matrix4x4 projection = Orthographic
+                ? Projection.Ortho(OrthoSize, aspect, Near, Far)
+                : Projection.Perspective(FieldOfView, aspect, Near);
+            return new CameraView(Transform.Position, Transform.Rotation, projection, size);
+        }
+    }
+
+    private RenderPipeline Pipeline => _pipeline ??= Object.Host.Service<RenderPipeline>();
+
+    /// <summary>Pixels from the lower left corner; Z is how far the point lies in front of the camera, negative behind it.</summary>
+    public Vector3 WorldToScreen(Vector3 point)
+    {
+        Vector3 place = View.Project(point);
+        Vector2 corner = Corner;
+        Int2 size = PixelSize;
+        return new Vector3(corner.X + place.X * size.X, corner.Y + place.Y * size.Y, place.Z);
+    }
+
+    /// <summary>The line of sight through a pixel, counted from the lower left corner.</summary>
+    public Ray ScreenRay(Vector2 pixel) => View.RayThrough((pixel - Corner) / PixelSize);
+
+    internal static void RaiseDrawn(Camera camera)
+    {
+        foreach (Action<Camera> listener in Delegate.EnumerateInvocationList(Drawn))
+        {
+            try
+            {
+                listener(camera);
+            }
+            catch (Exception e)
+            {
+                EngineLog.Error($"A listener to the camera '{camera.Name}' failed: {e.Message}", e);
+            }
+        }
+    }
+
+    protected override void OnEnabled() => Pipeline.Cameras.Add(this);
+    protected override void OnDisabled() => Pipeline.Cameras.Remove(this);
+
+    private Vector2 Corner
+    {
+        get
+        {
+            Int2 whole = Target?.Size ?? Pipeline.ScreenSize;
+            return new Vector2(whole.X * Viewport.X, whole.Y * Viewport.Y);
+        }
+    }
+}

@@ -1,0 +1,33 @@
+namespace Vantrel.Engine;
+
+public enum LightKind { Directional, Point, Spot }
+
+/// <summary>The sun, a lamp or a headlight. It shines along its Z axis.</summary>
+public sealed class Light : SceneComponent
+{
+    private RenderPipeline? _pipeline;
+
+    public LightKind Kind { get; set; }
+    public Color Color { get; set; } = Color.White;
+    public float Intensity { get; set; } = 1;
+
+    /// <summary>How far a lamp reaches.</summary>
+    public float Range { get; set; } = 10;
+
+    /// <summary>The whole cone of a spot light, in degrees.</summary>
+    public float Angle { get; set; } = 50;
+
+    /// <summary>The share of the cone in which it shines fully.</summary>
+    public float Sharpness { get; set; } = 0.7f;
+    public bool Shadows { get; set; } = true;
+
+    internal Vector3 LinearColor => ((Vector4)Color.Linear).AsVector3() * Intensity;
+
+    protected override void OnEnabled()
+    {
+        _pipeline = Object.Host.Service<RenderPipeline>();
+        _pipeline.Lights.Add(this);
+    }
+
+    protected override void OnDisabled() => _pipeline?.Lights.Remove(this);
+}

@@ -1,0 +1,151 @@
+namespace Vantrel.Engine;
+
+/// <summary>Shows a mesh where its object stands, with a material for each of its parts.</summary>
+public sealed class MeshRenderer : SceneComponent
+{
+    private readonly List<RenderItem> _items = [];
+    private readonly List<ShaderValues?> _partOverrides = [];
+    private RenderWorld? _world;
+
+    public Mesh? Mesh
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            Rebuild();
+        }
+    }
+
+    /// <summary>One for each part of the mesh. If there are fewer, the last one serves for the rest.</summary>
+    public IReadOnlyList<Material> Materials
+    {
+        get;
+        set
+        {
+            field = value;
+            Rebuild();
+        }
+    } = [];
+
+    /// <summary>The only one, or the one of the first part.</summary>
+    public Material? Material
+    {
+        get => Materials.Count > 0 ? Materials[0] : null;
+        set => Materials = value is null ? [] : [value];
+    }
+
+    public ShadowMode Shadows { get; set { field = value; Update(); } } = ShadowMode.On;
+
+    /// <summary>Lights and decals pick what they fall on by these bits.</summary>
+    public byte RenderingLayers { get; set { field = value; Update(); } } = 1;
+
+    /// <summary>Moves a transparent thing nearer (negative) or further when they are sorted, in metres.</summary>
+    public float SortingOffset { get; set { field = value; Update(); } }
+
+    /// <summary>Hides it without switching it off.</summary>
+    public bool ForceOff { get; set { field = value; Update(); } }
+
+    /// <summary>Values that differ from the material's, for this renderer alone. They cost nothing and may change every frame.</summary>
+    public ShaderValues Overrides { get; } = new();
+
+    /// <summary>The box around the mesh in the world; also where nothing is drawn.</summary>
+    public Bounds Bounds => Mesh is { } mesh ? mesh.Bounds.Moved(Transform.Matrix) : new Bounds(Transform.Position, Transform.Position);
+
+    /// <summary>True if a camera saw it in the last picture.</summary>
+    public bool IsVisible
+    {
+        get
+        {
+            foreach (RenderItem item in _items)
+            {
+                if (_world is not null && item.LastSeen == _world.FrameNumber)
+                    return true;
+            }
+
+            return false;
+        }
+    }
+
+    /// <summary>The levels of detail at which it is shown; set by whoever owns the set.</summary>
+    internal DetailSet? Detail { get; private set; }
+    internal byte DetailLevels { get; private set; } = byte.MaxValue;
+
+    /// <summary>Values for one part of the mesh, in place of <see cref="Overrides"/>.</summary>
+    public ShaderValues OverridesFor(int part)
+    {
+        while (_partOverrides.Count <= part)
+            _partOverrides.Add(null);
+        if (_partOverrides[part] is { } known)
+            return known;
+
+        ShaderValues made = _partOverrides[part] = new ShaderValues();
+        Rebuild();
+        return made;
+    }
+
+    internal void SetDetail(DetailSet? detail, byte levels)
+    {
+        Detail = detail;
+        DetailLevels = levels;
+        Rebuild();
+    }
+
+    protected override void OnEnabled()
+    {
+        _world = Object.Host.Service<RenderPipeline>().World;
+        Rebuild();
+    }
+
+    protected override void OnDisabled()
+    {
+        RemoveItems();
+        _world = null;
+    }
+
+    private void Rebuild()
+    {
+        if (_world is null or { IsDrawn: false })
+            return;
+
+        RemoveItems();
+        if (Mesh is not { } mesh || Materials.Count == 0)
+            return;
+
+        for (int part = 0; part < mesh.SubMeshes.Length; part++)
+        {
+            var item = new RenderItem(mesh, Materials[Math.Min(part, Materials.Count - 1)], part)
+            {
+                Transform = Transform,
+                Overrides = part < _partOverrides.Count && _partOverrides[part] is { } own ? own : Overrides,
+                Detail = Detail,
+                DetailLevels = DetailLevels
+            };
+            _items.Add(item);
+            _world.Add(item);
+        }
+
+        Update();
+    }
+
+    private void Update()
+    {
+        foreach (RenderItem item in _items)
+        {
+            item.Shadows = Shadows;
+            item.RenderingLayers = RenderingLayers;
+            item.SortingOffset = SortingOffset;
+            item.IsHidden = ForceOff;
+            item.Changed();
+        }
+    }
+
+    private void RemoveItems()
+    {
+        foreach (RenderItem item in _items)
+            _world!.Remove(item);
+        _items.Clear();
+    }
+}

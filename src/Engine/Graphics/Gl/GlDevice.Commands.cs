@@ -1,0 +1,316 @@
+using System.Text;
+using Silk.NET.OpenGL;
+
+namespace Vantrel.Engine.Gl;
+
+// Carries out command lists. Nothing here decides what is drawn or in which order.
+public sealed unsafe partial class GlDevice
+{
+    private const uint ViewSlot = 0;
+    private const uint RecordSlot = 1;
+    private const uint MaterialSlot = 2;
+    private const uint VertexStream = 0;
+    private const uint VisibleStream = 1;
+
+    private readonly GlState _state;
+    private readonly Dictionary<string, byte[]> _labels = [];
+    private readonly Dictionary<(Vector4 Color, TextureShape Shape, bool Compares), Texture> _plainTextures = [];
+    private readonly Stack<string> _scopes = new();
+    private Material? _interface;
+    private uint _meshFormat;
+    private uint _noFormat;
+    private GeometryPage? _page;
+    private BufferRange _records;
+    private uint _frame;
+    private Int2 _targetSize;
+
+    public override void Submit(CommandList commands)
+    {
+        // Numbers of materials that only command lists use must be in place before anything reads them.
+        foreach (ref readonly Command command in commands.Commands)
+        {
+            if (command.Kind == CommandKind.Screen)
+                Materials.Bind((Material)command.First!).Refresh();
+            else if (command.Kind == CommandKind.Mesh)
+                Materials.Bind((Material)command.Second!).Refresh();
+        }
+
+        Bind(BufferTargetARB.ShaderStorageBuffer, MaterialSlot, Materials.Send());
+        foreach (ref readonly Command command in commands.Commands)
+            Execute(command, commands.Numbers);
+    }
+
+    /// <summary>Whoever draws with this context besides us, a 2D library for instance, calls this afterwards.</summary>
+    public void ForgetState()
+    {
+        ResetState();
+        _state.Forget();
+        _page = null;
+        _records = default;
+    }
+
+    internal override void DrawInterface(in InterfacePicture picture)
+    {
+        if (picture.Texture == 0)
+            return;
+
+        _interface ??= new Material(Shaders.Get("interface"));
+        _interface.SetKeyword("_TOP_FIRST", picture.IsTopRowFirst);
+        Materials.Bind(_interface).Refresh();
+        SetTarget(null, null, TargetContent.Keep, 0, 0);
+        DrawScreen(_interface, 0, picture.Texture);
+    }
+
+    private void Execute(in Command command, ReadOnlySpan<Vector4> numbers)
+    {
+        switch (command.Kind)
+        {
+            case CommandKind.Target:
+                SetTarget((Texture?)command.First, (Texture?)command.Second, (TargetContent)command.A, command.B, command.C);
+                break;
+            case CommandKind.Area:
+                Gl.Viewport(command.A, command.B, (uint)command.C, (uint)command.D);
+                break;
+            case CommandKind.FillColor:
+                _state.OpenMasks();
+                Vector4 color = command.Value;
+                Gl.ClearNamedFramebuffer(_frame, GLEnum.Color, 0, (float*)&color);
+                break;
+            case CommandKind.ClearDepth:
+                _state.OpenMasks();
+                float furthest = 0;
+                Gl.ClearNamedFramebuffer(_frame, GLEnum.Depth, 0, &furthest);
+                break;
+            case CommandKind.View:
+                Bind(BufferTargetARB.UniformBuffer, ViewSlot, command.Range);
+                break;
+            case CommandKind.Draw:
+                Draw((DrawList)command.First!, command.A, command.B);
+                break;
+            case CommandKind.Screen:
+                DrawScreen((Material)command.First!, command.A);
+                break;
+            case CommandKind.Mesh:
+                DrawMesh(command, numbers.Slice(command.C, 3));
+                break;
+            case CommandKind.Global:
+                ShaderGlobals.Set(new ShaderProperty(command.A), numbers.Slice(command.B, command.C));
+                break;
+            case CommandKind.GlobalTexture:
+                ShaderGlobals.Set(new ShaderProperty(command.A), (Texture?)command.First);
+                break;
+            case CommandKind.Copy:
+                Copy((Texture)command.First!, (Texture)command.Second!);
+                break;
+            case CommandKind.MakeMips:
+                TextureOf((Texture)command.First!)!.MakeMips();
+                break;
+            case CommandKind.Open:
+                Open((string)command.First!);
+                break;
+            case CommandKind.Close:
+                Close();
+                break;
+        }
+    }
+
+    private void SetTarget(Texture? target, Texture? depth, TargetContent content, int layer, int level)
+    {
+        _frame = target is null ? 0 : TextureOf(target)!.FrameFor(depth is null ? null : TextureOf(depth), layer, level);
+        _targetSize = target?.Info.SizeOf(level) ?? WindowSize;
+        Gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
+        Gl.Viewport(0, 0, (uint)_targetSize.X, (uint)_targetSize.Y);
+        if (content != TargetContent.Discard || _frame == 0)
+            return;
+
+        // Tells cards that draw in tiles not to fetch what is about to be overwritten.
+        GLEnum* parts = stackalloc GLEnum[] { GLEnum.ColorAttachment0, GLEnum.DepthAttachment };
+        Gl.InvalidateNamedFramebufferData(_frame, depth is null ? 1u : 2u, parts);
+    }
+
+    private void Draw(DrawList list, int fromQueue, int belowQueue)
+    {
+        if (list.Runs.Count == 0)
+            return;
+
+        Gl.BindVertexArray(_meshFormat);
+        Gl.VertexArrayVertexBuffer(_meshFormat, VisibleStream, ((GlBuffer)list.Visible.Buffer).Number, list.Visible.Offset, sizeof(int));
+        Gl.BindBuffer(BufferTargetARB.DrawIndirectBuffer, ((GlBuffer)list.Commands.Buffer).Number);
+        UseRecords(list.Records);
+        foreach (DrawRun run in list.Runs)
+        {
+            if (run.Queue < fromQueue || run.Queue >= belowQueue)
+                continue;
+
+            Use(run.Binding);
+            Use(run.Page);
+            nint first = list.Commands.Offset + run.FirstCommand * sizeof(DrawCommand);
+            Gl.MultiDrawElementsIndirect(PrimitiveType.Triangles, DrawElementsType.UnsignedInt, (void*)first, (uint)run.Commands, 0);
+        }
+    }
+
+    /// <param name="foreign">A texture that is not ours, for the first sampler.</param>
+    private void DrawScreen(Material material, int pass, uint foreign = 0)
+    {
+        MaterialBinding binding = Materials.Bind(material);
+        if (binding.Pass(pass, isSkinned: false) is not { } way)
+            return;
+
+        Use(way);
+        ((GlProgram)way.Program).SetMaterial(binding.Place);
+        if (foreign != 0)
+            _state.Use(0, foreign);
+        Gl.BindVertexArray(_noFormat);
+        Gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+    }
+
+    private void DrawMesh(in Command command, ReadOnlySpan<Vector4> rows)
+    {
+        var mesh = (Mesh)command.First!;
+        MaterialBinding binding = Materials.Bind((Material)command.Second!);
+        MeshResource resource = Meshes.Find(mesh);
+        if (!resource.IsReady || binding.Pass(command.A, isSkinned: false) is not { } way)
+            return;
+
+        Span<InstanceRecord> record = Allocate<InstanceRecord>(1, out BufferRange recordRange);
+        record[0] = new InstanceRecord
+        {
+            Row0 = rows[0], Row1 = rows[1], Row2 = rows[2],
+            Look = new InstanceLook(binding.Place, Custom: (uint)command.D, Tint: command.Tint)
+        };
+        Allocate<int>(1, out BufferRange visible)[0] = 0;
+
+        Use(way);
+        Gl.BindVertexArray(_meshFormat);
+        Gl.VertexArrayVertexBuffer(_meshFormat, VisibleStream, ((GlBuffer)visible.Buffer).Number, visible.Offset, sizeof(int));
+        UseRecords(recordRange);
+        Use(resource.Page);
+        SubMesh part = mesh.SubMeshes[command.B];
+        void* first = (void*)((resource.FirstIndex + part.Start) * (nint)sizeof(int));
+        Gl.DrawElementsBaseVertex(PrimitiveType.Triangles, (uint)part.Count, DrawElementsType.UnsignedInt, first, resource.FirstVertex);
+    }
+
+    private void Use(PassBinding binding)
+    {
+        var program = (GlProgram)binding.Program;
+        _state.Use(program);
+        _state.Use(binding.State);
+        for (int unit = 0; unit < program.Samplers.Count; unit++)
+        {
+            ShaderSampler sampler = program.Samplers[unit];
+            Texture? texture = sampler.Index < 0 ? ShaderGlobals.FindTexture(sampler.Property) : binding.Textures[unit];
+            GlTexture? ready = texture is null ? null : TextureOf(texture);
+            _state.Use(unit, (ready is { IsReady: true } ? ready : PlainFor(program, sampler)).Number);
+        }
+    }
+
+    private void Use(GeometryPage page)
+    {
+        if (_page == page)
+            return;
+
+        _page = page;
+        Gl.VertexArrayVertexBuffer(_meshFormat, VertexStream, ((GlBuffer)page.Vertices).Number, 0, (uint)sizeof(MeshVertex));
+        Gl.VertexArrayElementBuffer(_meshFormat, ((GlBuffer)page.Indices).Number);
+    }
+
+    private void UseRecords(in BufferRange records)
+    {
+        if (_records == records)
+            return;
+
+        _records = records;
+        Bind(BufferTargetARB.ShaderStorageBuffer, RecordSlot, records);
+    }
+
+    private void Bind(BufferTargetARB target, uint slot, in BufferRange range) =>
+        Gl.BindBufferRange(target, slot, ((GlBuffer)range.Buffer).Number, range.Offset, (nuint)range.Bytes);
+
+    private void Copy(Texture source, Texture target)
+    {
+        TextureInfo info = source.Info;
+        GLEnum kind = info.Shape == TextureShape.Flat ? GLEnum.Texture2D : GLEnum.Texture2DArray;
+        Gl.CopyImageSubData(TextureOf(source)!.Number, kind, 0, 0, 0, 0, TextureOf(target)!.Number, kind, 0, 0, 0, 0, (uint)info.Width, (uint)info.Height, (uint)info.Layers);
+    }
+
+    private GlTexture? TextureOf(Texture texture)
+    {
+        if (texture.DeviceData is null)
+            Uploads.Add(texture);
+        return (GlTexture?)texture.DeviceData;
+    }
+
+    /// <summary>A texture of one pixel, for samplers that have nothing to show yet.</summary>
+    private GlTexture PlainFor(GlProgram program, ShaderSampler sampler)
+    {
+        Vector4 color = sampler.Index < 0 ? Vector4.Zero : program.Shader.Layout.Textures[sampler.Index].Default;
+        var key = (color, sampler.Shape, sampler.Compares);
+        if (!_plainTextures.TryGetValue(key, out Texture? texture))
+        {
+            PixelFormat format = sampler.Compares ? PixelFormat.Depth32F : PixelFormat.Rgba8;
+            texture = new Texture(new TextureInfo(1, 1, format) { Shape = sampler.Shape, Layers = sampler.Shape == TextureShape.Cube ? 6 : 1, Compares = sampler.Compares })
+            {
+                Name = "plain",
+                FromBundle = true
+            };
+            _plainTextures.Add(key, texture);
+            if (!sampler.Compares)
+            {
+                ReadOnlySpan<byte> pixel = [Byte(color.X), Byte(color.Y), Byte(color.Z), Byte(color.W)];
+                for (int layer = 0; layer < texture.Info.Layers; layer++)
+                    Write(texture, new RectInt(0, 0, 1, 1), pixel, layer: layer);
+            }
+        }
+
+        return TextureOf(texture)!;
+
+        static byte Byte(float value) => (byte)MathF.Round(value * 255);
+    }
+
+    private void Open(string scope)
+    {
+        _scopes.Push(scope);
+        if (_messages is null)
+            return;
+
+        _messages.Scope = scope;
+        if (!_labels.TryGetValue(scope, out byte[]? label))
+            _labels.Add(scope, label = Encoding.UTF8.GetBytes(scope));
+        fixed (byte* text = label)
+            Gl.PushDebugGroup(DebugSource.DebugSourceApplication, 0, (uint)label.Length, text);
+    }
+
+    private void Close()
+    {
+        _scopes.Pop();
+        if (_messages is null)
+            return;
+
+        _messages.Scope = _scopes.TryPeek(out string? outer) ? outer : "";
+        Gl.PopDebugGroup();
+    }
+
+    /// <summary>Tells OpenGL where the parts of a <see cref="MeshVertex"/> lie, and that the last input counts instances.</summary>
+    private void MakeFormats()
+    {
+        _noFormat = Gl.CreateVertexArray();
+        _meshFormat = Gl.CreateVertexArray();
+        Input(0, 3, VertexAttribType.Float, false, 0);
+        Input(1, 4, VertexAttribType.Int2101010Rev, true, 12);
+        Input(2, 4, VertexAttribType.Int2101010Rev, true, 16);
+        Input(3, 2, VertexAttribType.Float, false, 20);
+        Input(4, 4, VertexAttribType.UnsignedByte, true, 28);
+
+        Gl.EnableVertexArrayAttrib(_meshFormat, 5);
+        Gl.VertexArrayAttribIFormat(_meshFormat, 5, 1, VertexAttribIType.UnsignedInt, 0);
+        Gl.VertexArrayAttribBinding(_meshFormat, 5, VisibleStream);
+        Gl.VertexArrayBindingDivisor(_meshFormat, VisibleStream, 1);
+
+        void Input(uint number, int size, VertexAttribType type, bool isShare, uint offset)
+        {
+            Gl.EnableVertexArrayAttrib(_meshFormat, number);
+            Gl.VertexArrayAttribFormat(_meshFormat, number, size, type, isShare, offset);
+            Gl.VertexArrayAttribBinding(_meshFormat, number, VertexStream);
+        }
+    }
+}

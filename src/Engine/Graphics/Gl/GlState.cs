@@ -1,0 +1,97 @@
+using Silk.NET.OpenGL;
+
+namespace Vantrel.Engine.Gl;
+
+/// <summary>What OpenGL is set to, so that only changes reach the driver.</summary>
+internal sealed class GlState(GL gl)
+{
+    private readonly uint[] _textures = new uint[32];
+    private DrawState? _state;
+    private GlProgram? _program;
+
+    /// <summary>Somebody else has used this context: everything must be set again.</summary>
+    public void Forget()
+    {
+        Array.Clear(_textures);
+        _state = null;
+        _program = null;
+    }
+
+    public void ForgetTextures() => Array.Clear(_textures);
+
+    public void Use(GlProgram program)
+    {
+        // Even the same program may need new global values.
+        program.Use(isCurrent: program == _program);
+        _program = program;
+    }
+
+    public void Use(int unit, uint texture)
+    {
+        if (_textures[unit] == texture)
+            return;
+
+        _textures[unit] = texture;
+        gl.BindTextureUnit((uint)unit, texture);
+    }
+
+    public void Use(in DrawState state)
+    {
+        if (_state == state)
+            return;
+
+        Set(EnableCap.CullFace, state.Cull != CullMode.None);
+        if (state.Cull != CullMode.None)
+            gl.CullFace(state.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
+
+        // Without the test OpenGL does not write depth either.
+        Set(EnableCap.DepthTest, state.Test != DepthTest.Off || state.WritesDepth);
+        gl.DepthFunc(Reversed(state.Test));
+        gl.DepthMask(state.WritesDepth);
+
+        Set(EnableCap.Blend, state.Blends);
+        if (state.Blends)
+            gl.BlendFuncSeparate(FactorOf(state.Source), FactorOf(state.Target), BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        gl.ColorMask((state.ColorMask & 1) != 0, (state.ColorMask & 2) != 0, (state.ColorMask & 4) != 0, (state.ColorMask & 8) != 0);
+        _state = state;
+    }
+
+    /// <summary>Clearing obeys the masks.</summary>
+    public void OpenMasks() => Use(DrawState.Opaque);
+
+    private void Set(EnableCap what, bool on)
+    {
+        if (on)
+            gl.Enable(what);
+        else
+            gl.Disable(what);
+    }
+
+    /// <summary>Materials speak of distance, and the depth buffer holds more for what is nearer.</summary>
+    private static DepthFunction Reversed(DepthTest test) => test switch
+    {
+        DepthTest.Never => DepthFunction.Never,
+        DepthTest.Less => DepthFunction.Greater,
+        DepthTest.Equal => DepthFunction.Equal,
+        DepthTest.LessEqual => DepthFunction.Gequal,
+        DepthTest.Greater => DepthFunction.Less,
+        DepthTest.NotEqual => DepthFunction.Notequal,
+        DepthTest.GreaterEqual => DepthFunction.Lequal,
+        _ => DepthFunction.Always
+    };
+
+    private static BlendingFactor FactorOf(BlendFactor factor) => factor switch
+    {
+        BlendFactor.Zero => BlendingFactor.Zero,
+        BlendFactor.TargetColor => BlendingFactor.DstColor,
+        BlendFactor.SourceColor => BlendingFactor.SrcColor,
+        BlendFactor.OneMinusTargetColor => BlendingFactor.OneMinusDstColor,
+        BlendFactor.SourceAlpha => BlendingFactor.SrcAlpha,
+        BlendFactor.OneMinusSourceColor => BlendingFactor.OneMinusSrcColor,
+        BlendFactor.TargetAlpha => BlendingFactor.DstAlpha,
+        BlendFactor.OneMinusTargetAlpha => BlendingFactor.OneMinusDstAlpha,
+        BlendFactor.SourceAlphaSaturate => BlendingFactor.SrcAlphaSaturate,
+        BlendFactor.OneMinusSourceAlpha => BlendingFactor.OneMinusSrcAlpha,
+        _ => BlendingFactor.One
+    };
+}

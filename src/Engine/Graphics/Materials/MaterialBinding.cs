@@ -1,0 +1,112 @@
+namespace Vantrel.Engine;
+
+/// <summary>A material as the renderer keeps it: the place of its numbers, and what each stage needs to draw it.</summary>
+internal sealed class MaterialBinding : DeviceResource
+{
+    private readonly MaterialStore _store;
+    private readonly ShaderValues? _overrides;
+    private PassBinding?[] _passes = new PassBinding?[8];
+    private Shader _shader;
+    private MaterialBinding? _standIn;
+    private int _place;
+    private int _size;
+    private int _seenVersion = -1;
+    private int _seenBatchVersion = -1;
+    private int _seenKeywords;
+
+    public MaterialBinding(MaterialStore store, Material material, ShaderValues? overrides) : base(store.Device, owner: null)
+    {
+        _store = store;
+        _overrides = overrides;
+        Material = material;
+        _shader = material.Shader;
+        _size = _shader.Layout.Size;
+        _place = store.Take(_size);
+        Refresh();
+    }
+
+    public Material Material { get; }
+
+    /// <summary>Where its numbers begin in the storage buffer.</summary>
+    public uint Place => (uint)(_standIn?._place ?? _place);
+
+    /// <summary>Takes over what has changed since the last time.</summary>
+    public void Refresh()
+    {
+        int version = Material.Version + (_overrides?.Version ?? 0);
+        if (version != _seenVersion)
+        {
+            _seenVersion = version;
+            if (_shader != Material.Shader)
+                ChangeShader();
+            _store.Write(_place, _size, _shader.Layout, Material, _overrides);
+        }
+
+        int batchVersion = Material.BatchVersion + (_overrides?.BatchVersion ?? 0);
+        if (batchVersion != _seenBatchVersion || _seenKeywords != ShaderGlobals.KeywordVersion)
+        {
+            _seenBatchVersion = batchVersion;
+            _seenKeywords = ShaderGlobals.KeywordVersion;
+            Array.Clear(_passes);
+        }
+    }
+
+    /// <summary>What it takes to draw it in a stage, or null if its shader has nothing for that.</summary>
+    public PassBinding? For(PassTag tag, bool isSkinned)
+    {
+        int pass = _shader.PassFor(tag);
+        return pass < 0 ? null : Pass(pass, isSkinned);
+    }
+
+    /// <summary>The same by the pass's number.</summary>
+    public PassBinding? Pass(int pass, bool isSkinned)
+    {
+        int number = pass * 2 + (isSkinned ? 1 : 0);
+        if (number >= _passes.Length)
+            Array.Resize(ref _passes, number * 2);
+
+        if (_passes[number] is { } known && known.ProgramVersion == known.Program.Version)
+            return known;
+        return _passes[number] = Resolve(pass, isSkinned);
+    }
+
+    protected override void Free() => _store.Return(_place, _size);
+
+    private PassBinding? Resolve(int pass, bool isSkinned)
+    {
+        ShaderProgram program = _store.Device.Program(_shader, pass, _shader.SwitchesFor(Material, isSkinned));
+        StandBackIf(!program.Works);
+        if (_standIn is not null)
+            return _standIn.For(_shader.Passes[pass].Stage, isSkinned);
+
+        var binding = new PassBinding(program, Material, _overrides);
+        foreach (Texture? texture in binding.Textures)
+        {
+            if (texture is not null)
+                _store.Device.Uploads.Add(texture);
+        }
+
+        return binding;
+    }
+
+    /// <summary>A shader that never compiled leaves its material to the plain one, numbers and all.</summary>
+    private void StandBackIf(bool isBroken)
+    {
+        MaterialBinding? standIn = isBroken && this != _store.Plain ? _store.Plain : null;
+        if (standIn == _standIn)
+            return;
+
+        _standIn = standIn;
+        _store.PlacesChanged();
+    }
+
+    private void ChangeShader()
+    {
+        _store.Return(_place, _size);
+        _shader = Material.Shader;
+        _size = _shader.Layout.Size;
+        _place = _store.Take(_size);
+        _standIn = null;
+        _store.PlacesChanged();
+    }
+}

@@ -1,0 +1,69 @@
+namespace Vantrel.Engine;
+
+/// <summary>The numbers of all materials in one row. They are copied into the frame's memory as a whole, so that any may change at any time.</summary>
+internal sealed class MaterialStore(GraphicsDevice device)
+{
+    private const int FirstSize = 4096;
+
+    private readonly RangeAllocator _ranges = new(FirstSize);
+    private Vector4[] _numbers = new Vector4[FirstSize];
+    private int _end;
+    private bool _isSent;
+    private BufferRange _sent;
+
+    public GraphicsDevice Device => device;
+
+    /// <summary>Takes the place of materials whose shader does not compile.</summary>
+    public MaterialBinding Plain => field ??= Bind(new Material(Shaders.Get("lit")));
+
+    /// <summary>Changes when a material's numbers moved to another place.</summary>
+    public int PlaceVersion { get; private set; }
+
+    public MaterialBinding Bind(Material material)
+    {
+        if (material.DeviceData is { } known)
+            return known;
+
+        var made = new MaterialBinding(this, material, overrides: null);
+        material.DeviceData = made;
+        return made;
+    }
+
+    public int Take(int size)
+    {
+        int place = _ranges.Take(size);
+        while (place < 0)
+        {
+            _ranges.Extend(_numbers.Length);
+            Array.Resize(ref _numbers, _numbers.Length * 2);
+            place = _ranges.Take(size);
+        }
+
+        _end = Math.Max(_end, place + size);
+        return place;
+    }
+
+    public void Return(int place, int size) => _ranges.Return(place, size);
+    public void PlacesChanged() => PlaceVersion++;
+
+    public void Write(int place, int size, MaterialLayout layout, Material material, ShaderValues? overrides)
+    {
+        layout.Pack(material, overrides, _numbers.AsSpan(place, size));
+        _isSent = false;
+    }
+
+    /// <summary>The numbers in the frame's memory, as they are now.</summary>
+    public BufferRange Send()
+    {
+        if (!_isSent)
+        {
+            _numbers.AsSpan(0, Math.Max(1, _end)).CopyTo(device.Allocate<Vector4>(Math.Max(1, _end), out _sent));
+            _isSent = true;
+        }
+
+        return _sent;
+    }
+
+    /// <summary>The frame's memory is written over; the next picture needs a new copy.</summary>
+    public void EndFrame() => _isSent = false;
+}

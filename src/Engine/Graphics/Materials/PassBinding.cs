@@ -1,0 +1,40 @@
+namespace Vantrel.Engine;
+
+/// <summary>All that the graphics card must switch to before it can draw a material: program, state, textures.</summary>
+internal sealed class PassBinding
+{
+    public PassBinding(ShaderProgram program, Material material, ShaderValues? overrides)
+    {
+        Program = program;
+        ProgramVersion = program.Version;
+        State = DrawState.Of(material, program.Pass);
+        Textures = new Texture?[program.Samplers.Count];
+        var hash = new HashCode();
+        hash.Add(State);
+        for (int i = 0; i < Textures.Length; i++)
+        {
+            ShaderSampler sampler = program.Samplers[i];
+            if (sampler.Index < 0)
+                continue;
+
+            Textures[i] = overrides is not null && overrides.TryGet(sampler.Property, out Texture? special) ? special : material.GetTexture(sampler.Property);
+            hash.Add(Textures[i]?.Id);
+        }
+
+        Order = (uint)program.Order << 16 | (uint)hash.ToHashCode() >> 16;
+    }
+
+    public ShaderProgram Program { get; }
+    public int ProgramVersion { get; }
+    public DrawState State { get; }
+
+    /// <summary>One for each sampler of the program; null for the global ones and for those that show a plain colour.</summary>
+    public Texture?[] Textures { get; }
+
+    /// <summary>Brings together what can be drawn together.</summary>
+    public uint Order { get; }
+
+    /// <summary>True if both can go out in one draw call.</summary>
+    public bool Equals(PassBinding other) =>
+        this == other || Program == other.Program && State == other.State && Textures.AsSpan().SequenceEqual(other.Textures);
+}

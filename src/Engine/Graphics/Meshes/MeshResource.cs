@@ -1,0 +1,15 @@
+namespace Vantrel.Engine;
+
+/// <summary>A mesh's place in a page.</summary>
+internal sealed class MeshResource(GraphicsDevice device, GeometryPage page, int firstVertex, int vertices, int firstIndex, int indices)
+    : DeviceResource(device, owner: null)
+{
+    public GeometryPage Page => page;
+    public int FirstVertex => firstVertex;
+    public int FirstIndex => firstIndex;
+
+    /// <summary>False until its corners have arrived; it is not drawn before.</summary>
+    public bool IsReady { get; set; }
+
+    protected override void Free() => page.Return(firstVertex, vertices, firstIndex, indices);
+}

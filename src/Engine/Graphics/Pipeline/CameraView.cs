@@ -1,0 +1,58 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// From where and how something is seen. Matrices work on places relative to <see cref="Position"/>: the small numbers
+/// keep far corners of a map from trembling.
+/// </summary>
+public readonly struct CameraView
+{
+    public CameraView(Vector3 position, Quaternion rotation, in Matrix4x4 projection, Int2 size)
+    {
+        Position = position;
+        Forward = Vector3.Transform(Vector3.UnitZ, rotation);
+        Projection = projection;
+        Size = size;
+        Matrix = Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(rotation)) * projection;
+        Matrix4x4.Invert(Matrix, out Matrix4x4 inverse);
+        Inverse = inverse;
+    }
+
+    public Vector3 Position { get; }
+    public Vector3 Forward { get; }
+    public Matrix4x4 Projection { get; }
+
+    /// <summary>In pixels.</summary>
+    public Int2 Size { get; }
+
+    /// <summary>From places relative to the viewer to the picture.</summary>
+    public Matrix4x4 Matrix { get; }
+    public Matrix4x4 Inverse { get; }
+
+    /// <summary>A length of 1 at distance 1 as a share of the picture's height. Without perspective, at any distance.</summary>
+    public float Magnification => Projection.M22 / 2;
+    public bool IsOrthographic => Projection.M44 == 1;
+
+    /// <summary>Where a point stands in the picture, both from 0 to 1, and how far in front of the viewer it is.</summary>
+    public Vector3 Project(Vector3 point)
+    {
+        Vector3 near = point - Position;
+        Vector4 p = Vector4.Transform(near, Matrix);
+        float w = MathF.Abs(p.W) < 1e-6f ? 1e-6f : p.W;
+        return new Vector3(p.X / w * 0.5f + 0.5f, p.Y / w * 0.5f + 0.5f, Vector3.Dot(near, Forward));
+    }
+
+    /// <summary>The ray that passes through a place in the picture; it begins at the near plane.</summary>
+    public Ray RayThrough(Vector2 place)
+    {
+        Vector2 p = place * 2 - Vector2.One;
+        Vector3 start = Unproject(p, 1);
+        Vector3 further = Unproject(p, 0.5f);
+        return new Ray(Position + start, Vector3.Normalize(further - start));
+    }
+
+    private Vector3 Unproject(Vector2 p, float depth)
+    {
+        Vector4 q = Vector4.Transform(new Vector4(p, depth, 1), Inverse);
+        return q.AsVector3() / q.W;
+    }
+}

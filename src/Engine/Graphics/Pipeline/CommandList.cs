@@ -1,0 +1,113 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>What happens to a picture when it becomes the target: its old content stays, or does not matter.</summary>
+public enum TargetContent { Keep, Discard }
+
+/// <summary>
+/// Drawing orders, written down first and carried out by the device as a whole. A pass of the renderer fills a part of the
+/// frame's list; anybody may fill a list of their own and submit it at once.
+/// </summary>
+public sealed class CommandList
+{
+    private readonly List<Command> _commands = [];
+    private readonly List<Vector4> _numbers = [];
+
+    internal ReadOnlySpan<Command> Commands => CollectionsMarshal.AsSpan(_commands);
+    internal ReadOnlySpan<Vector4> Numbers => CollectionsMarshal.AsSpan(_numbers);
+
+    /// <summary>Where the list ends now. What is written later can be taken back with <see cref="CutBack"/>.</summary>
+    internal int Length => _commands.Count;
+
+    public void Clear()
+    {
+        _commands.Clear();
+        _numbers.Clear();
+    }
+
+    /// <summary>From now on everything is drawn into this texture, or into the window for null.</summary>
+    public void SetTarget(RenderTexture? target, TargetContent content = TargetContent.Keep) =>
+        Add(new Command(CommandKind.Target) { First = target, Second = target?.Depth, A = (int)content });
+
+    /// <summary>Draws into one layer or level of a texture, with another one's depth buffer or none.</summary>
+    public void SetTarget(Texture target, Texture? depth, int layer = 0, int level = 0) =>
+        Add(new Command(CommandKind.Target) { First = target, Second = depth, A = (int)TargetContent.Keep, B = layer, C = level });
+
+    /// <summary>Only this part of the target is drawn into; until the next target.</summary>
+    public void SetArea(RectInt area) => Add(new Command(CommandKind.Area) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
+
+    /// <summary>Fills the whole target. The colour is written as it is, without any conversion.</summary>
+    public void Fill(Vector4 color) => Add(new Command(CommandKind.FillColor) { Value = color });
+
+    /// <summary>Makes everything as far away as can be.</summary>
+    public void ClearDepth() => Add(new Command(CommandKind.ClearDepth));
+
+    /// <summary>From where the next things are seen.</summary>
+    public void SetView(in BufferRange viewBlock) => Add(new Command(CommandKind.View) { Range = viewBlock });
+
+    /// <summary>Draws what a view saw, as far as it belongs to these queues.</summary>
+    public void Draw(DrawList list, int fromQueue = 0, int belowQueue = int.MaxValue) =>
+        Add(new Command(CommandKind.Draw) { First = list, A = fromQueue, B = belowQueue });
+
+    /// <summary>Runs a pass of the material for every pixel of the target.</summary>
+    public void DrawScreen(Material material, int pass = 0) =>
+        Add(new Command(CommandKind.Screen) { First = material, A = pass });
+
+    /// <summary>Draws a single mesh with a pass of the material. Its view must have been set.</summary>
+    public void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int pass = 0, int subMesh = 0, uint custom = 0, uint tint = uint.MaxValue)
+    {
+        int at = _numbers.Count;
+        _numbers.Add(new Vector4(place.M11, place.M21, place.M31, place.M41));
+        _numbers.Add(new Vector4(place.M12, place.M22, place.M32, place.M42));
+        _numbers.Add(new Vector4(place.M13, place.M23, place.M33, place.M43));
+        Add(new Command(CommandKind.Mesh) { First = mesh, Second = material, A = pass, B = subMesh, C = at, D = (int)custom, Tint = tint });
+    }
+
+    /// <summary>Sets a value that every shader can read from here on; see <see cref="ShaderGlobals"/>.</summary>
+    public void SetGlobal(ShaderProperty property, Vector4 value) => SetGlobal(property, new ReadOnlySpan<Vector4>(in value));
+
+    public void SetGlobal(ShaderProperty property, in Matrix4x4 value) =>
+        SetGlobal(property, MemoryMarshal.Cast<Matrix4x4, Vector4>(new ReadOnlySpan<Matrix4x4>(in value)));
+
+    public void SetGlobal(ShaderProperty property, ReadOnlySpan<Vector4> values)
+    {
+        Add(new Command(CommandKind.Global) { A = property.Number, B = _numbers.Count, C = values.Length });
+        _numbers.AddRange(values);
+    }
+
+    public void SetGlobal(ShaderProperty property, Texture? texture) =>
+        Add(new Command(CommandKind.GlobalTexture) { First = texture, A = property.Number });
+
+    /// <summary>Copies the whole of a texture to another one of the same size and format.</summary>
+    public void Copy(Texture source, Texture target) => Add(new Command(CommandKind.Copy) { First = source, Second = target });
+
+    /// <summary>Makes the smaller levels from the largest one.</summary>
+    public void MakeMips(Texture texture) => Add(new Command(CommandKind.MakeMips) { First = texture });
+
+    /// <summary>Names what follows, for the driver's messages, for timing and for frame debuggers.</summary>
+    public void Open(string scope) => Add(new Command(CommandKind.Open) { First = scope });
+    public void Close() => Add(new Command(CommandKind.Close));
+
+    /// <summary>Forgets what was written since: half a pass is worse than none.</summary>
+    internal void CutBack(int length) => CollectionsMarshal.SetCount(_commands, length);
+
+    private void Add(in Command command) => _commands.Add(command);
+}
+
+internal enum CommandKind : byte { Target, Area, FillColor, ClearDepth, View, Draw, Screen, Mesh, Global, GlobalTexture, Copy, MakeMips, Open, Close }
+
+/// <summary>One order. What the fields mean is up to its kind; see the methods of <see cref="CommandList"/>.</summary>
+internal struct Command(CommandKind kind)
+{
+    public readonly CommandKind Kind = kind;
+    public int A;
+    public int B;
+    public int C;
+    public int D;
+    public uint Tint;
+    public object? First;
+    public object? Second;
+    public Vector4 Value;
+    public BufferRange Range;
+}

@@ -1,0 +1,75 @@
+namespace Vantrel.Engine;
+
+/// <summary>Prepares the picture and draws what hides things behind it.</summary>
+internal sealed class OpaquePass : RenderPass
+{
+    public const int FirstTransparentQueue = 2500;
+
+    public override int Order => PassOrder.Opaque;
+    public override string Name => "opaque";
+
+    public override void Record(CommandList commands, CameraContext camera)
+    {
+        ClearMode clear = camera.Camera.Clear;
+        commands.SetTarget(camera.Color);
+        if (clear == ClearMode.Color)
+            commands.Fill((Vector4)camera.Camera.Background.Linear);
+        if (clear != ClearMode.Nothing)
+            commands.ClearDepth();
+
+        commands.SetView(camera.ViewBlock);
+        commands.Draw(camera.Scene, belowQueue: FirstTransparentQueue);
+    }
+}
+
+/// <summary>Fills what is still free behind everything.</summary>
+internal sealed class SkyPass(SceneLighting lighting) : RenderPass
+{
+    private readonly Material _usual = new(Shaders.Get("sky"));
+
+    public override int Order => PassOrder.Sky;
+    public override string Name => "sky";
+
+    public override void Record(CommandList commands, CameraContext camera)
+    {
+        if (camera.Camera.Clear != ClearMode.Sky)
+            return;
+
+        commands.SetTarget(camera.Color);
+        commands.SetView(camera.ViewBlock);
+        commands.DrawScreen(lighting.Air.Sky ?? _usual);
+    }
+}
+
+/// <summary>Draws glass, smoke and whatever else shows what is behind it.</summary>
+internal sealed class TransparentPass : RenderPass
+{
+    public override int Order => PassOrder.Transparent;
+    public override string Name => "transparent";
+
+    public override void Record(CommandList commands, CameraContext camera)
+    {
+        commands.SetTarget(camera.Color);
+        commands.SetView(camera.ViewBlock);
+        commands.Draw(camera.Scene, fromQueue: OpaquePass.FirstTransparentQueue);
+    }
+}
+
+/// <summary>Turns linear light into what a screen shows, and puts it where it belongs.</summary>
+internal sealed class FinalPass : RenderPass
+{
+    private static readonly ShaderProperty Source = ShaderProperty.Id("_Source");
+    private readonly Material _material = new(Shaders.Get("final"));
+
+    public override int Order => PassOrder.Post;
+    public override string Name => "final";
+
+    public override void Record(CommandList commands, CameraContext camera)
+    {
+        commands.SetTarget(camera.Camera.Target);
+        commands.SetArea(camera.TargetArea);
+        commands.SetGlobal(Source, camera.Color);
+        commands.SetView(camera.ViewBlock);
+        commands.DrawScreen(_material);
+    }
+}

@@ -1,0 +1,72 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// What all shaders of a view know: the viewer, the sun, the air, nearby lamps. The same as the block "View" in view.glsl.
+/// </summary>
+[StructLayout(LayoutKind.Sequential)]
+internal struct ViewBlock
+{
+    public const int MostCascades = 4;
+    public const int MostLamps = 16;
+
+    public Matrix4x4 Matrix;
+    public Matrix4x4 Inverse;
+    public CascadeMatrices ShadowMatrices;
+
+    /// <summary>How far each cascade reaches; 0 for those that are not there.</summary>
+    public Vector4 ShadowEnds;
+
+    /// <summary>Size of a shadow map's pixel in metres, for each cascade.</summary>
+    public Vector4 ShadowPixels;
+
+    /// <summary>In the world. The last one is the number of lamps.</summary>
+    public Vector4 Position;
+
+    /// <summary>The last one is 1 for a view without perspective.</summary>
+    public Vector4 Forward;
+
+    /// <summary>Width, height, and what a pixel is of each.</summary>
+    public Vector4 Screen;
+
+    /// <summary>Game time, real time, length of the frame, near plane.</summary>
+    public Vector4 Clock;
+
+    /// <summary>Towards the sun; the last one is the size of its disc.</summary>
+    public Vector4 SunDirection;
+    public Vector4 SunColor;
+    public Vector4 SkyTop;
+    public Vector4 SkyHorizon;
+    public Vector4 Ground;
+
+    /// <summary>Thickness per metre, how quickly it thins out with height, where it begins, the most it may cover.</summary>
+    public Vector4 Fog;
+    public Lamps Lights;
+
+    /// <summary>A point or spot light.</summary>
+    public struct Lamp
+    {
+        /// <summary>Relative to the viewer; the last one is the range.</summary>
+        public Vector4 Place;
+
+        /// <summary>The last one is the cosine at which a spot has ended, -2 for a point light.</summary>
+        public Vector4 Color;
+
+        /// <summary>Where a spot shines; the last one is the cosine at which it begins to fade.</summary>
+        public Vector4 Direction;
+    }
+
+    [InlineArray(MostCascades)]
+    public struct CascadeMatrices
+    {
+        private Matrix4x4 _first;
+    }
+
+    [InlineArray(MostLamps)]
+    public struct Lamps
+    {
+        private Lamp _first;
+    }
+}

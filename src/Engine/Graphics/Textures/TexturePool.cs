@@ -1,0 +1,48 @@
+namespace Vantrel.Engine;
+
+/// <summary>Lends out textures that are needed for part of a frame. What nobody wanted for a while is freed.</summary>
+public sealed class TexturePool
+{
+    private const int FramesUntilFreed = 60;
+
+    private readonly List<(RenderTexture Texture, int LastUse)> _free = [];
+    private int _frame;
+
+    public RenderTexture Take(in TextureInfo info, PixelFormat? depth = null)
+    {
+        for (int i = 0; i < _free.Count; i++)
+        {
+            RenderTexture texture = _free[i].Texture;
+            if (texture.Info == info && texture.DepthFormat == depth)
+            {
+                _free.RemoveAt(i);
+                return texture;
+            }
+        }
+
+        return new RenderTexture(info, depth) { Name = $"temporary {info.Width}x{info.Height} {info.Format}" };
+    }
+
+    /// <summary>Whoever takes it next writes over it; orders that were written down before still find their picture.</summary>
+    public void Return(RenderTexture texture) => _free.Add((texture, _frame));
+
+    internal void EndFrame()
+    {
+        _frame++;
+        for (int i = _free.Count - 1; i >= 0; i--)
+        {
+            if (_frame - _free[i].LastUse < FramesUntilFreed)
+                continue;
+
+            _free[i].Texture.Dispose();
+            _free.RemoveAt(i);
+        }
+    }
+
+    internal void Clear()
+    {
+        foreach ((RenderTexture texture, int _) in _free)
+            texture.Dispose();
+        _free.Clear();
+    }
+}

@@ -1,0 +1,44 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>What an instance has besides its place.</summary>
+/// <param name="Material">Where its material's numbers begin; the renderer knows.</param>
+/// <param name="Flags">Rendering layers in the lowest byte; the rest is free for the shader.</param>
+/// <param name="Custom">Free for the shader: the first bone, an age, a number.</param>
+/// <param name="Tint">A colour of 8 bits a channel, red first.</param>
+public readonly record struct InstanceLook(uint Material, uint Flags = 1, uint Custom = 0, uint Tint = uint.MaxValue);
+
+/// <summary>One drawn thing as shaders read it, 64 bytes: the rows of its matrix, then its look.</summary>
+[StructLayout(LayoutKind.Sequential)]
+public struct InstanceRecord
+{
+    public Vector4 Row0;
+    public Vector4 Row1;
+    public Vector4 Row2;
+    public InstanceLook Look;
+
+    public InstanceRecord(in Matrix4x4 place, in InstanceLook look)
+    {
+        Row0 = new Vector4(place.M11, place.M21, place.M31, place.M41);
+        Row1 = new Vector4(place.M12, place.M22, place.M32, place.M42);
+        Row2 = new Vector4(place.M13, place.M23, place.M33, place.M43);
+        Look = look;
+    }
+}
+
+/// <summary>
+/// Many instances of one mesh that move every frame: track links, particles, the pieces of a trail. Rather than objects,
+/// they are records that their owner writes straight into the memory of the graphics card.
+/// </summary>
+public interface IInstanceSource
+{
+    /// <summary>Asked once a frame, before <see cref="Write"/>; jobs of this frame are finished here. 0 draws nothing.</summary>
+    int PrepareInstances();
+
+    /// <summary>A box around all of them, in the world.</summary>
+    Bounds InstanceBounds { get; }
+
+    /// <summary>Fills the records, from first to last and without reading them.</summary>
+    void Write(Span<InstanceRecord> records, in InstanceLook look);
+}

@@ -1,0 +1,103 @@
+namespace Vantrel.Engine;
+
+/// <summary>What the visibility test reads of an item; small and side by side, because it runs over thousands of them.</summary>
+internal struct CullEntry
+{
+    public Vector3 Center;
+
+    /// <summary>Negative for what is hidden or empty.</summary>
+    public float Radius;
+
+    /// <summary>Number of the <see cref="DrawGroup"/>.</summary>
+    public int Group;
+
+    /// <summary>Its records among those of the whole frame.</summary>
+    public int FirstRecord;
+    public int Records;
+    public ShadowMode Shadows;
+}
+
+/// <summary>The items of one scene layer. Layers that no camera draws cost nothing.</summary>
+internal sealed class LayerItems(int layer)
+{
+    private int[] _versions = new int[16];
+
+    public int Layer => layer;
+    public int Count { get; private set; }
+    public RenderItem[] Items { get; private set; } = new RenderItem[16];
+    public CullEntry[] Entries { get; private set; } = new CullEntry[16];
+
+    /// <summary>One for each item; those of items with a source lie elsewhere.</summary>
+    public InstanceRecord[] Records { get; private set; } = new InstanceRecord[16];
+
+    public void Add(RenderItem item)
+    {
+        if (Count == Items.Length)
+            Grow();
+
+        item.Home = this;
+        item.Index = Count++;
+        item.IsChanged = true;
+        Items[item.Index] = item;
+        Entries[item.Index].Radius = -1;
+    }
+
+    public void Remove(RenderItem item)
+    {
+        int last = --Count;
+        int at = item.Index;
+        Items[at] = Items[last];
+        Items[at].Index = at;
+        Entries[at] = Entries[last];
+        Records[at] = Records[last];
+        _versions[at] = _versions[last];
+        Items[last] = null!;
+        item.Home = null;
+    }
+
+    /// <summary>Brings the entry and record of an item up to date if it moved or changed.</summary>
+    public void Refresh(int i, Transform transform, bool everything)
+    {
+        RenderItem item = Items[i];
+        int version = transform.Version;
+        if (version == _versions[i] && !item.IsChanged && !everything)
+            return;
+
+        _versions[i] = version;
+        item.IsChanged = false;
+        ref readonly Matrix4x4 place = ref transform.Matrix;
+        Records[i] = new InstanceRecord(place, LookOf(item));
+
+        Bounds box = item.Mesh.Bounds;
+        ref CullEntry entry = ref Entries[i];
+        entry.Center = Vector3.Transform(box.Center, place);
+        entry.Radius = item.IsHidden || box.IsEmpty ? -1 : box.Extents.Length() * LargestScale(place);
+        entry.Group = item.Group;
+        entry.Records = 1;
+        entry.Shadows = item.Shadows;
+    }
+
+    public static InstanceLook LookOf(RenderItem item) =>
+        new((item.OverrideBinding ?? item.Binding!).Place, item.RenderingLayers, item.Custom, item.Tint);
+
+    private static float LargestScale(in Matrix4x4 m)
+    {
+        float x = new Vector3(m.M11, m.M12, m.M13).LengthSquared();
+        float y = new Vector3(m.M21, m.M22, m.M23).LengthSquared();
+        float z = new Vector3(m.M31, m.M32, m.M33).LengthSquared();
+        return MathF.Sqrt(MathF.Max(x, MathF.Max(y, z)));
+    }
+
+    private void Grow()
+    {
+        int size = Items.Length * 2;
+        RenderItem[] items = Items;
+        CullEntry[] entries = Entries;
+        InstanceRecord[] records = Records;
+        Array.Resize(ref items, size);
+        Array.Resize(ref entries, size);
+        Array.Resize(ref records, size);
+        Array.Resize(ref _versions, size);
+        (Items, Entries, Records) = (items, entries, records);
+    }
+}

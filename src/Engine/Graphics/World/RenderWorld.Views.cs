@@ -1,0 +1,217 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+// What a view sees. This runs for every camera and every shadow map: plain loops over small records, no allocation.
+public sealed partial class RenderWorld
+{
+    private const int FirstTransparentQueue = 2500;
+
+    // For each group: how many of its instances are seen, and how near the nearest is.
+    private int[] _counts = [];
+    private float[] _nearest = [];
+    private int[] _next = [];
+
+    private readonly List<int> _seenGroups = [];
+    private readonly List<(int Layer, int Index, float Distance)> _seen = [];
+
+    // Sorted together: an order, and what it is for. Opaque groups first, then single transparent things.
+    private readonly List<ulong> _order = [];
+    private readonly List<int> _sorted = [];
+
+    private DrawCommand[] _commands = new DrawCommand[256];
+    private int[] _visible = new int[4096];
+    private int _view;
+
+    /// <summary>Finds what the view sees and fills the list with it.</summary>
+    public void Look(in ViewQuery query, DrawList list)
+    {
+        list.Clear();
+        _view++;
+        FindVisible(query);
+        SortVisible(query);
+        if (_sorted.Count == 0)
+            return;
+
+        WriteCommands(query, list);
+        list.Records = _records;
+        _visible.AsSpan(0, list.InstanceCount).CopyTo(_device.Allocate<int>(list.InstanceCount, out BufferRange visible));
+        list.Visible = visible;
+        _commands.AsSpan(0, list.CommandCount).CopyTo(_device.Allocate<DrawCommand>(list.CommandCount, out BufferRange commands));
+        list.Commands = commands;
+    }
+
+    private void FindVisible(in ViewQuery query)
+    {
+        foreach (int number in _seenGroups)
+            _counts[number] = 0;
+        _seen.Clear();
+        _seenGroups.Clear();
+        if (_counts.Length < _groups.Count)
+        {
+            _counts = new int[_groups.Count * 2];
+            _nearest = new float[_groups.Count * 2];
+            _next = new int[_groups.Count * 2];
+        }
+
+        var frustum = new Frustum(query.Matrix);
+        ShadowMode unwanted = query.ForShadows ? ShadowMode.Off : ShadowMode.Only;
+        Vector3 toEye = query.Eye - query.Position;
+        float smallest = query.SmallestHeight / MathF.Max(query.Magnification * 2, 1e-6f);
+        foreach (LayerItems layer in _layers)
+        {
+            if (!query.Layers.Has(layer.Layer))
+                continue;
+
+            ReadOnlySpan<CullEntry> entries = layer.Entries.AsSpan(0, layer.Count);
+            for (int i = 0; i < entries.Length; i++)
+            {
+                ref readonly CullEntry entry = ref entries[i];
+                Vector3 center = entry.Center - query.Position;
+                if (entry.Radius < 0 || entry.Shadows == unwanted || !frustum.Sees(center, entry.Radius))
+                    continue;
+
+                float distance = (center - toEye).Length();
+                float scale = query.IsOrthographic ? 1 : distance;
+                if (entry.Radius < smallest * scale || distance - entry.Radius > query.Far)
+                    continue;
+
+                RenderItem item = layer.Items[i];
+                if (item.Detail is { } detail && (detail.LevelFor(_view, query.Eye, query.Magnification, query.IsOrthographic) & item.DetailLevels) == 0)
+                    continue;
+
+                _seen.Add((layer.Layer, i, distance + item.SortingOffset));
+                if (!query.ForShadows)
+                    item.LastSeen = FrameNumber;
+                Count(entry.Group, entry.Records, distance);
+            }
+        }
+    }
+
+    private void Count(int group, int records, float distance)
+    {
+        if (_counts[group] == 0)
+        {
+            _seenGroups.Add(group);
+            _nearest[group] = distance;
+        }
+
+        _counts[group] += records;
+        _nearest[group] = MathF.Min(_nearest[group], distance);
+    }
+
+    /// <summary>
+    /// Opaque things go by queue, then by what can be drawn together, then the nearest first, which spares hidden pixels.
+    /// Transparent ones go by queue, then the furthest first.
+    /// </summary>
+    private void SortVisible(in ViewQuery query)
+    {
+        _order.Clear();
+        _sorted.Clear();
+        bool hasTransparent = false;
+        foreach (int number in _seenGroups)
+        {
+            DrawGroup group = _groups[number]!;
+            group.Binding.Refresh();
+            MeshResource mesh = _device.Meshes.Find(group.Mesh);
+            PassBinding? pass = mesh.IsReady ? group.Binding.For(query.Tag, isSkinned: false) : null;
+            group.Pass = pass;
+            if (pass is null)
+                continue;
+
+            int queue = group.Binding.Material.Queue;
+            group.IsSorted = queue >= FirstTransparentQueue && !query.ForShadows;
+            hasTransparent |= group.IsSorted;
+            if (!group.IsSorted)
+                Enqueue(queue, (ulong)pass.Order << 16 | Nearness(_nearest[number]) >> 16, number);
+        }
+
+        if (hasTransparent)
+        {
+            for (int i = 0; i < _seen.Count; i++)
+            {
+                (int layer, int index, float distance) = _seen[i];
+                DrawGroup group = _groups[_layers[layer].Entries[index].Group]!;
+                if (group is { IsSorted: true, Pass: not null })
+                    Enqueue(group.Binding.Material.Queue, (ulong)~Nearness(distance) << 16, ~i);
+            }
+        }
+
+        CollectionsMarshal.AsSpan(_order).Sort(CollectionsMarshal.AsSpan(_sorted));
+
+        void Enqueue(int queue, ulong order, int what)
+        {
+            _order.Add((ulong)Math.Clamp(queue, 0, 0xFFFF) << 48 | order);
+            _sorted.Add(what);
+        }
+
+        // Positive floats sort like their bits.
+        static uint Nearness(float distance) => BitConverter.SingleToUInt32Bits(MathF.Max(0, distance));
+    }
+
+    private void WriteCommands(in ViewQuery query, DrawList list)
+    {
+        int place = 0;
+        foreach (int what in _sorted)
+        {
+            int number = what >= 0 ? what : EntryOf(~what).Group;
+            int instances = what >= 0 ? _counts[number] : EntryOf(~what).Records;
+            if (what >= 0)
+                _next[number] = place;
+            else
+                WriteVisible(EntryOf(~what), place);
+
+            AddCommand(list, _groups[number]!, instances, place);
+            place += instances;
+        }
+
+        // The instances of opaque groups, each into the stretch of its group.
+        foreach ((int layer, int index, float _) in _seen)
+        {
+            ref readonly CullEntry entry = ref _layers[layer].Entries[index];
+            if (_groups[entry.Group] is not { IsSorted: false, Pass: not null })
+                continue;
+
+            WriteVisible(entry, _next[entry.Group]);
+            _next[entry.Group] += entry.Records;
+        }
+
+        list.InstanceCount = place;
+    }
+
+    private ref readonly CullEntry EntryOf(int seen) => ref _layers[_seen[seen].Layer].Entries[_seen[seen].Index];
+
+    private void WriteVisible(in CullEntry entry, int place)
+    {
+        if (place + entry.Records > _visible.Length)
+            Array.Resize(ref _visible, Math.Max(_visible.Length * 2, place + entry.Records));
+
+        for (int i = 0; i < entry.Records; i++)
+            _visible[place + i] = entry.FirstRecord + i;
+    }
+
+    private void AddCommand(DrawList list, DrawGroup group, int instances, int firstVisible)
+    {
+        MeshResource mesh = _device.Meshes.Find(group.Mesh);
+        SubMesh part = group.Mesh.SubMeshes[group.SubMesh];
+        if (list.CommandCount == _commands.Length)
+            Array.Resize(ref _commands, _commands.Length * 2);
+
+        _commands[list.CommandCount] = new DrawCommand
+        {
+            Indices = part.Count,
+            Instances = instances,
+            FirstIndex = mesh.FirstIndex + part.Start,
+            FirstVertex = mesh.FirstVertex,
+            FirstVisible = firstVisible
+        };
+        list.TriangleCount += (long)part.Count / 3 * instances;
+
+        int queue = group.Binding.Material.Queue;
+        if (list.Runs.Count > 0 && list.Runs[^1] is { } last && last.Queue == queue && last.Page == mesh.Page && last.Binding.Equals(group.Pass!))
+            list.Runs[^1] = last with { Commands = last.Commands + 1 };
+        else
+            list.Runs.Add(new DrawRun(group.Pass!, mesh.Page, queue, list.CommandCount, 1));
+        list.CommandCount++;
+    }
+}

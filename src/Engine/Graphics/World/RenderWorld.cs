@@ -1,0 +1,215 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Everything that can be drawn, in plain arrays. Once a frame it takes over what moved; then each view asks it for what it
+/// sees, and gets it in as few draw calls as possible.
+/// </summary>
+public sealed partial class RenderWorld
+{
+    private readonly GraphicsDevice _device;
+    private readonly LayerItems[] _layers = new LayerItems[32];
+    private readonly Dictionary<(MaterialBinding, Mesh, int), int> _groupNumbers = [];
+    private readonly List<DrawGroup?> _groups = [];
+    private readonly Stack<int> _freeGroups = new();
+    private readonly List<RenderItem> _moving = [];
+    private BufferRange _records;
+    private int _seenPlaces;
+
+    internal RenderWorld(GraphicsDevice device)
+    {
+        _device = device;
+        for (int i = 0; i < _layers.Length; i++)
+            _layers[i] = new LayerItems(i);
+    }
+
+    /// <summary>False where nothing is drawn: components need not add anything then.</summary>
+    public bool IsDrawn => _device.Api != GraphicsApi.None;
+
+    internal int FrameNumber { get; private set; }
+
+    /// <summary>Instances in the layers that are drawn.</summary>
+    public int RecordCount { get; private set; }
+
+    public void Add(RenderItem item)
+    {
+        if (!IsDrawn)
+            return;
+        if (item.Home is not null)
+            throw new InvalidOperationException($"'{item.Mesh.Name}' is in the world already.");
+
+        if (item.Transform is { } transform)
+            item.Layer = transform.Object.Layer;
+        item.Binding = _device.Materials.Bind(item.Material);
+        item.Group = JoinGroup(item);
+        _layers[item.Layer].Add(item);
+    }
+
+    public void Remove(RenderItem item)
+    {
+        if (item.Home is null)
+            return;
+
+        item.Home.Remove(item);
+        LeaveGroup(item.Group);
+        item.OverrideBinding?.Dispose();
+        item.OverrideBinding = null;
+    }
+
+    /// <summary>
+    /// Takes over what moved and puts the records of all instances into the frame's memory. Layers that nobody
+    /// will look at are left as they are.
+    /// </summary>
+    internal void Gather(LayerMask layers)
+    {
+        FrameNumber++;
+        MoveBetweenLayers();
+        bool everything = _seenPlaces != _device.Materials.PlaceVersion;
+        _seenPlaces = _device.Materials.PlaceVersion;
+
+        int count = 0;
+        int sourced = 0;
+        foreach (LayerItems layer in _layers)
+        {
+            if (!layers.Has(layer.Layer) || layer.Count == 0)
+                continue;
+
+            Refresh(layer, everything, ref sourced);
+            count += layer.Count;
+        }
+
+        RecordCount = count + sourced;
+        Span<InstanceRecord> records = _device.Allocate<InstanceRecord>(Math.Max(1, RecordCount), out _records);
+        int next = 0;
+        foreach (LayerItems layer in _layers)
+        {
+            if (layers.Has(layer.Layer) && layer.Count > 0)
+                next = Place(layer, records, next);
+        }
+    }
+
+    private void Refresh(LayerItems layer, bool everything, ref int sourced)
+    {
+        for (int i = 0; i < layer.Count; i++)
+        {
+            RenderItem item = layer.Items[i];
+            if (item.Overrides is { } overrides)
+                RefreshOverrides(item, overrides);
+
+            if (item.Transform is { } transform)
+                layer.Refresh(i, transform, everything);
+            else if (item.Source is { } source)
+                sourced += RefreshSource(ref layer.Entries[i], item, source);
+        }
+    }
+
+    private static int RefreshSource(ref CullEntry entry, RenderItem item, IInstanceSource source)
+    {
+        entry.Group = item.Group;
+        entry.Shadows = item.Shadows;
+        entry.Records = item.IsHidden ? 0 : source.PrepareInstances();
+        Bounds box = source.InstanceBounds;
+        entry.Center = box.Center;
+        entry.Radius = entry.Records == 0 || box.IsEmpty ? -1 : box.Extents.Length();
+        return entry.Records;
+    }
+
+    private void RefreshOverrides(RenderItem item, ShaderValues overrides)
+    {
+        if (overrides.IsEmpty && item.OverrideBinding is null)
+            return;
+
+        if (item.OverrideBinding is null)
+        {
+            item.OverrideBinding = new MaterialBinding(_device.Materials, item.Material, overrides);
+            item.IsChanged = true;
+        }
+
+        item.OverrideBinding.Refresh();
+
+        // Other numbers cost nothing. Other textures cannot be drawn in one call with the rest.
+        MaterialBinding wanted = overrides.HasTextures ? item.OverrideBinding : item.Binding!;
+        if (_groups[item.Group]!.Binding == wanted)
+            return;
+
+        LeaveGroup(item.Group);
+        item.Group = JoinGroup(item);
+        item.IsChanged = true;
+    }
+
+    /// <summary>Copies the layer's records and lets the sources write theirs behind them.</summary>
+    private static int Place(LayerItems layer, Span<InstanceRecord> records, int next)
+    {
+        layer.Records.AsSpan(0, layer.Count).CopyTo(records[next..]);
+        int after = next + layer.Count;
+        for (int i = 0; i < layer.Count; i++)
+        {
+            ref CullEntry entry = ref layer.Entries[i];
+            RenderItem item = layer.Items[i];
+            if (item.Source is null)
+            {
+                entry.FirstRecord = next + i;
+                continue;
+            }
+
+            entry.FirstRecord = after;
+            if (entry.Records > 0)
+                item.Source.Write(records.Slice(after, entry.Records), LayerItems.LookOf(item));
+            after += entry.Records;
+        }
+
+        return after;
+    }
+
+    /// <summary>Scene objects may change their layer at any time.</summary>
+    private void MoveBetweenLayers()
+    {
+        foreach (LayerItems layer in _layers)
+        {
+            for (int i = 0; i < layer.Count; i++)
+            {
+                if (layer.Items[i].Transform is { } transform && transform.Object.Layer != layer.Layer)
+                    _moving.Add(layer.Items[i]);
+            }
+        }
+
+        foreach (RenderItem item in _moving)
+        {
+            item.Home!.Remove(item);
+            item.Layer = item.Transform!.Object.Layer;
+            _layers[item.Layer].Add(item);
+        }
+
+        _moving.Clear();
+    }
+
+    private int JoinGroup(RenderItem item)
+    {
+        MaterialBinding binding = item.Overrides is { HasTextures: true } && item.OverrideBinding is { } own ? own : item.Binding!;
+        var key = (binding, item.Mesh, item.SubMesh);
+        if (!_groupNumbers.TryGetValue(key, out int number))
+        {
+            if (!_freeGroups.TryPop(out number))
+            {
+                number = _groups.Count;
+                _groups.Add(null);
+            }
+
+            _groups[number] = new DrawGroup(binding, item.Mesh, item.SubMesh);
+            _groupNumbers.Add(key, number);
+        }
+
+        _groups[number]!.Users++;
+        return number;
+    }
+
+    private void LeaveGroup(int number)
+    {
+        DrawGroup group = _groups[number]!;
+        if (--group.Users > 0)
+            return;
+
+        _groupNumbers.Remove((group.Binding, group.Mesh, group.SubMesh));
+        _groups[number] = null;
+        _freeGroups.Push(number);
+    }
+}

@@ -1,0 +1,61 @@
+using System.Numerics;
+using Vantrel.Engine;
+
+namespace Vantrel.Tests;
+
+/// <summary>A scene with a sun, a ground and a camera that draws into a texture.</summary>
+public sealed class DrawnScene : IDisposable
+{
+    private readonly OffscreenGl _gl = OffscreenGl.Take();
+
+    public DrawnScene(int width = 320, int height = 180)
+    {
+        Host = new SceneHost(new StepClock());
+        Pipeline = Host.AddService(new RenderPipeline(_gl.Device));
+        Target = new RenderTexture(width, height, depth: null) { Name = "test picture" };
+        Camera = Scene.Create("camera").Add<Camera>(c => c.Target = Target);
+        Sun = Scene.Create("sun").Add<Light>(l => (l.Intensity, l.Color) = (2.6f, new Color(1, 0.95f, 0.87f)));
+        Sun.Transform.LocalRotation = Turn.Euler(42, 35, 0);
+    }
+
+    public SceneHost Host { get; }
+    public RenderPipeline Pipeline { get; }
+    public RenderTexture Target { get; }
+    public Camera Camera { get; }
+    public Light Sun { get; }
+
+    public MeshRenderer Add(Mesh mesh, Material material, Vector3 position = default)
+    {
+        MeshRenderer renderer = Scene.Create(mesh.Name).Add<MeshRenderer>(r => (r.Mesh, r.Material) = (mesh, material));
+        renderer.Transform.Position = position;
+        return renderer;
+    }
+
+    public MeshRenderer AddGround(Color color, float size = 400)
+    {
+        var builder = new MeshBuilder();
+        builder.AddQuad(new Vector3(-size / 2, 0, -size / 2), Vector3.UnitX * size, Vector3.UnitZ * size);
+        var material = new Material(Shaders.Get("lit"));
+        material.Set(ShaderProperty.Id("_BaseColor"), color);
+        material.Set(ShaderProperty.Id("_Smoothness"), 0.1f);
+        return Add(builder.Build("ground"), material);
+    }
+
+    /// <summary>Runs frames until everything has arrived on the card and been drawn, and fetches the picture.</summary>
+    public Picture Draw()
+    {
+        Host.StepFrame(0.02f);
+        Host.StepFrame(0.02f);
+        PixelBlock? block = null;
+        _gl.Device.Read(Target, new RectInt(0, 0, Target.Width, Target.Height), b => block = b);
+        Host.StepFrame(0.02f);
+        return new Picture(block!);
+    }
+
+    public void Dispose()
+    {
+        Host.Dispose();
+        Target.Dispose();
+        _gl.Dispose();
+    }
+}

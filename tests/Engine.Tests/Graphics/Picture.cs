@@ -1,0 +1,64 @@
+using SkiaSharp;
+using Vantrel.Engine;
+
+namespace Vantrel.Tests;
+
+/// <summary>A drawn picture to ask questions of. Places are shares of its size, from the lower left corner.</summary>
+public sealed class Picture(PixelBlock block)
+{
+    public Int2 Size => block.Size;
+
+    /// <summary>The mean colour around a place.</summary>
+    public Color At(float x, float y, int reach = 2)
+    {
+        float r = 0, g = 0, b = 0;
+        int count = 0;
+        for (int py = (int)(y * Size.Y) - reach; py <= (int)(y * Size.Y) + reach; py++)
+        {
+            for (int px = (int)(x * Size.X) - reach; px <= (int)(x * Size.X) + reach; px++)
+            {
+                int at = (Math.Clamp(py, 0, Size.Y - 1) * Size.X + Math.Clamp(px, 0, Size.X - 1)) * 4;
+                r += block.Pixels[at];
+                g += block.Pixels[at + 1];
+                b += block.Pixels[at + 2];
+                count++;
+            }
+        }
+
+        return new Color(r / count / 255, g / count / 255, b / count / 255);
+    }
+
+    public float Brightness(float x, float y, int reach = 2)
+    {
+        Color color = At(x, y, reach);
+        return color.R * 0.3f + color.G * 0.59f + color.B * 0.11f;
+    }
+
+    /// <summary>How many pixels answer yes, as a share.</summary>
+    public float Share(Func<Color, bool> question)
+    {
+        int count = 0;
+        for (int i = 0; i < block.Pixels.Length; i += 4)
+        {
+            if (question(new Color(block.Pixels[i] / 255f, block.Pixels[i + 1] / 255f, block.Pixels[i + 2] / 255f)))
+                count++;
+        }
+
+        return count / (float)(Size.X * Size.Y);
+    }
+
+    /// <summary>Leaves it beside the test program, for people to look at.</summary>
+    public Picture Save(string name)
+    {
+        using var bitmap = new SKBitmap(Size.X, Size.Y, SKColorType.Rgba8888, SKAlphaType.Opaque);
+        int rowBytes = Size.X * 4;
+        for (int y = 0; y < Size.Y; y++)
+            block.Pixels.AsSpan((Size.Y - 1 - y) * rowBytes, rowBytes).CopyTo(bitmap.GetPixelSpan()[(y * rowBytes)..]);
+
+        string folder = Path.Combine(AppContext.BaseDirectory, "pictures");
+        Directory.CreateDirectory(folder);
+        using FileStream file = File.Create(Path.Combine(folder, name + ".png"));
+        bitmap.Encode(file, SKEncodedImageFormat.Png, 100);
+        return this;
+    }
+}
