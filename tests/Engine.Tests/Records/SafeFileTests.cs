@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-public sealed class RecordsFileTests
+public sealed class SafeFileTests
 {
     private readonly string _path = Path.Combine(TestHome.NewFolder(), "progress.json");
 

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-public sealed class AssetsBundleTests
+public sealed class BundleTests
 {
     [Fact]
     public void A_bundle_gives_back_what_was_packed_and_does_not_depend_on_the_order()

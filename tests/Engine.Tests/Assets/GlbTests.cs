@@ -7,7 +7,7 @@ using Mesh = Vantrel.Engine.Mesh;
 
 namespace Vantrel.Tests;
 
-public sealed class AssetsGlbTests
+public sealed class GlbTests
 {
     [Fact]
     public void A_model_comes_back_as_it_was_written()

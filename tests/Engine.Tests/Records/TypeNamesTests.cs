@@ -3,9 +3,9 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-public sealed class RecordsTypeNamesTests
+public sealed class TypeNamesTests
 {
-    static RecordsTypeNamesTests() => TypeNames.AddAll(typeof(RecordsTypeNamesTests).Assembly);
+    static TypeNamesTests() => TypeNames.AddAll(typeof(TypeNamesTests).Assembly);
 
     [Theory]
     [InlineData("Old.Shells.Heat", typeof(Heat))]
@@ -15,7 +15,7 @@ public sealed class RecordsTypeNamesTests
     [InlineData("Old.Crew.Gunner", null)] // known, but no shell
     [InlineData("Heat", null)]
     [InlineData("System.IO.FileInfo", null)]
-    [InlineData("Vantrel.Tests.RecordsTypeNamesTests", null)]
+    [InlineData("Vantrel.Tests.TypeNamesTests", null)]
     [InlineData("", null)]
     public void Only_listed_classes_of_the_wanted_kind_are_made(string name, Type? expected) =>
         Assert.Equal(expected, TypeNames.Create<Shell>(name)?.GetType());

@@ -1,18 +1,21 @@
 using System.Text;
+using SkiaSharp;
 using Vantrel.Engine;
 using Xunit;
 
 namespace Vantrel.Tests;
 
 /// <summary>Every reader of files and packets gets torn and altered ones, and may only say that the data is bad.</summary>
-public sealed class AssetsDamagedTests
+public sealed class DamagedFilesTests
 {
     private const int Alterations = 3000;
 
     private static readonly Dictionary<string, (byte[] Good, Action<byte[]> Read)> Readers = new()
     {
         ["bundle"] = (SmallBundle(), ReadBundle),
-        ["GLB"] = (GlbWriter.Write(AssetsGlbTests.SmallSoldier()), static data => GlbReader.Read(data))
+        ["GLB"] = (GlbWriter.Write(GlbTests.SmallSoldier()), static data => GlbReader.Read(data)),
+        ["DDS"] = (DdsFile.Write(TextureFileTests.Noise(new TextureInfo(8, 8, PixelFormat.Bc7) { MipCount = 4 })), static data => DdsFile.Read(data)),
+        ["PNG"] = (SmallPicture(), static data => PictureFile.Read(data))
     };
 
     public static TheoryData<string> Names => [.. Readers.Keys];
@@ -62,6 +65,13 @@ public sealed class AssetsDamagedTests
         writer.Add("a.txt", Encoding.UTF8.GetBytes("aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa"));
         writer.Add("b.wav", new byte[40]);
         return writer.ToBytes();
+    }
+
+    private static byte[] SmallPicture()
+    {
+        using var bitmap = new SKBitmap(9, 5);
+        bitmap.Erase(SKColors.Olive);
+        return bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
     }
 
     private static void ReadBundle(byte[] data)

@@ -1,0 +1,54 @@
+using SkiaSharp;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Pictures as people keep them: PNG, JPEG and their like. They begin with the top row, so they are turned over on the way in.
+/// </summary>
+public static class PictureFile
+{
+    private const int LargestSide = 16384;
+
+    /// <param name="isColor">False for pictures whose numbers mean something else: normals, masks.</param>
+    public static Texture Read(byte[] file, bool isColor = true)
+    {
+        using SKCodec codec = Open(file);
+        TextureInfo info = InfoOf(codec, isColor);
+        int rowBytes = info.Width * 4;
+        byte[] fromTop = new byte[info.BytesOf(0)], fromBottom = new byte[fromTop.Length];
+        unsafe
+        {
+            fixed (byte* pixels = fromTop)
+            {
+                SKCodecResult result = codec.GetPixels(new SKImageInfo(info.Width, info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul), (IntPtr)pixels);
+                if (result != SKCodecResult.Success)
+                    throw new BadDataException($"the picture is damaged ({result})");
+            }
+        }
+
+        for (int row = 0; row < info.Height; row++)
+            fromTop.AsSpan(row * rowBytes, rowBytes).CopyTo(fromBottom.AsSpan((info.Height - 1 - row) * rowBytes));
+        return new Texture(info, [fromBottom]) { FromBundle = true };
+    }
+
+    /// <summary>What the texture will be like, without decoding the picture.</summary>
+    public static TextureInfo ReadInfo(byte[] file, bool isColor = true)
+    {
+        using SKCodec codec = Open(file);
+        return InfoOf(codec, isColor);
+    }
+
+    private static SKCodec Open(byte[] file)
+    {
+        using SKData data = SKData.CreateCopy(file);
+        return SKCodec.Create(data) ?? throw new BadDataException("it is no picture of a known kind");
+    }
+
+    private static TextureInfo InfoOf(SKCodec codec, bool isColor)
+    {
+        SKImageInfo info = codec.Info;
+        return info.Width is > 0 and <= LargestSide && info.Height is > 0 and <= LargestSide
+            ? new TextureInfo(info.Width, info.Height, isColor ? PixelFormat.Rgba8Srgb : PixelFormat.Rgba8) { Wrap = TextureWrap.Clamp }
+            : throw new BadDataException($"a picture of {info.Width} x {info.Height} is too large");
+    }
+}

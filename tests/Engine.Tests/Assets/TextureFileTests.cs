@@ -1,0 +1,50 @@
+using SkiaSharp;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class TextureFileTests
+{
+    public static TheoryData<TextureInfo> Kinds =>
+    [
+        new TextureInfo(8, 4, PixelFormat.Bc7Srgb) { MipCount = 4, Filter = TextureFilter.Mipmaps },
+        new TextureInfo(5, 7, PixelFormat.Bc5) { Wrap = TextureWrap.Mirror },
+        new TextureInfo(4, 4, PixelFormat.Bc4),
+        new TextureInfo(3, 2, PixelFormat.Rgba8) { MipCount = 2, Filter = TextureFilter.Nearest },
+        new TextureInfo(4, 4, PixelFormat.Rgba8Srgb) { Shape = TextureShape.Array, Layers = 3, MipCount = 3, Filter = TextureFilter.Mipmaps },
+        new TextureInfo(4, 4, PixelFormat.Rgba16F) { Shape = TextureShape.Cube, Layers = 6 },
+        new TextureInfo(4, 4, PixelFormat.Rgba8) { Shape = TextureShape.Volume, Layers = 4, MipCount = 3, Filter = TextureFilter.Mipmaps }
+    ];
+
+    [Theory, MemberData(nameof(Kinds))]
+    public void A_texture_comes_back_as_it_was_packed(TextureInfo info)
+    {
+        Texture texture = Noise(info), read = DdsFile.Read(DdsFile.Write(texture));
+        Assert.Equal(info, read.Info);
+        Assert.Equal(texture.Levels, read.Levels);
+    }
+
+    [Theory]
+    [InlineData(SKEncodedImageFormat.Png, 0)]
+    [InlineData(SKEncodedImageFormat.Jpeg, 3)]
+    public void Pictures_begin_with_their_bottom_row(SKEncodedImageFormat format, int tolerance)
+    {
+        using var bitmap = new SKBitmap(16, 32);
+        bitmap.Erase(SKColors.Red);
+        bitmap.Erase(SKColors.Blue, new SKRectI(0, 16, 16, 32));
+
+        Texture texture = PictureFile.Read(bitmap.Encode(format, 100).ToArray());
+        Assert.Equal((16, 32, PixelFormat.Rgba8Srgb), (texture.Width, texture.Height, texture.Info.Format));
+        Assert.InRange(texture.Levels[0][2], 255 - tolerance, 255);
+        Assert.InRange(texture.Levels[0][^4], 255 - tolerance, 255);
+    }
+
+    internal static Texture Noise(TextureInfo info)
+    {
+        var random = new Random(3);
+        byte[][] levels = [.. Enumerable.Range(0, info.MipCount).Select(level => new byte[info.BytesOf(level)])];
+        Array.ForEach(levels, random.NextBytes);
+        return new Texture(info, levels);
+    }
+}
