@@ -20,6 +20,7 @@ public sealed partial class PhysicsWorld : SceneService
     // Parents before children, as their poses go to the scene.
     private readonly List<RigidBody> _moving = [];
     private readonly List<WheelSet> _vehicles = [];
+    private readonly List<Joint> _broken = [];
     private SolverContacts _contacts = null!;
     private bool _isOrderStale;
 
@@ -48,6 +49,9 @@ public sealed partial class PhysicsWorld : SceneService
     };
 
     internal QueryScene Queries { get; private set; } = null!;
+
+    /// <summary>Every working joint, in the order in which they took hold.</summary>
+    internal List<Joint> Joints { get; } = [];
 
     /// <summary>For tests: always or never use more than one thread. Null leaves it to the number of bodies.</summary>
     internal bool? UseThreads { get; set; }
@@ -86,6 +90,7 @@ public sealed partial class PhysicsWorld : SceneService
 
         Time += step;
         Queries.Sync();
+        RemoveBrokenJoints();
         _contacts.Report();
     }
 
@@ -116,7 +121,9 @@ public sealed partial class PhysicsWorld : SceneService
             _moving[i].RefreshForStep();
 
         SortBodies();
-        _contacts.BeginStep();
+        foreach (Joint joint in Joints)
+            joint.BeginStep(Solver);
+        _contacts.BeginStep(Joints);
         _vehicles.Clear();
         foreach (RigidBody body in _moving)
         {
@@ -131,6 +138,8 @@ public sealed partial class PhysicsWorld : SceneService
 
     private void SubStep(float time)
     {
+        foreach (Joint joint in Joints)
+            joint.Pull(time);
         SolveWheels(time);
         foreach (RigidBody body in _moving)
             body.ApplyForces(time);
@@ -139,7 +148,17 @@ public sealed partial class PhysicsWorld : SceneService
         _contacts.BeginSubStep();
         Solver.Step(time, useThreads);
         foreach (RigidBody body in _moving)
+        {
             body.MoveLoose(time, Gravity);
+            if (body.Detection == CollisionDetection.Swept)
+                body.StopAtGround(Queries);
+        }
+
+        foreach (Joint joint in Joints)
+        {
+            if (joint.HasBroken(time) && !_broken.Contains(joint))
+                _broken.Add(joint);
+        }
     }
 
     private void SolveWheels(float time)
@@ -164,6 +183,13 @@ public sealed partial class PhysicsWorld : SceneService
         }
 
         MarkSeen();
+    }
+
+    private void RemoveBrokenJoints()
+    {
+        foreach (Joint joint in _broken)
+            joint.Remove();
+        _broken.Clear();
     }
 
     private void TakeMoves()

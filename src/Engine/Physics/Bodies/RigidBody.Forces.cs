@@ -103,6 +103,33 @@ public sealed partial class RigidBody
         }
     }
 
+    private Vector3 LiveCenter => _solid is null ? WorldCenterOfMass : _solid.Data.Position;
+
+    /// <summary>Where a point of the body's frame is between sub-steps.</summary>
+    internal Vector3 LivePoint(Vector3 local) => _solid is null
+        ? Position + Vector3.Transform(local, Rotation)
+        : (Vector3)_solid.Data.Position + Vector3.Transform(local - _center, _solid.Data.Orientation);
+
+    internal Vector3 LiveSpeedAt(Vector3 point) => LiveVelocity + Vector3.Cross(LiveAngularVelocity, point - LiveCenter);
+
+    /// <summary>How much faster a point gets along a direction for each newton second that pushes it there.</summary>
+    internal float YieldAt(Vector3 point, Vector3 direction)
+    {
+        if (_solid is null)
+            return _isKinematic ? 0 : 1 / _mass;
+
+        ref RigidBodyData data = ref _solid.Data;
+        Vector3 lever = Vector3.Cross(point - (Vector3)data.Position, direction);
+        return Vector3.Dot(direction * (Vector3)data.InverseMassVector, direction)
+            + Vector3.Dot(JVector.Transform(lever, data.InverseInertiaWorld), lever);
+    }
+
+    internal void PushAt(Vector3 point, Vector3 impulse)
+    {
+        // Bodies on springs alone hang by their centre; what turns them does not matter.
+        Push(impulse, _solid is null ? Vector3.Zero : Vector3.Cross(point - LiveCenter, impulse));
+    }
+
     /// <summary>Changes the motion at once, as mass, inertia and frozen axes allow.</summary>
     internal void Push(Vector3 impulse, Vector3 angularImpulse)
     {

@@ -2,6 +2,9 @@ namespace Vantrel.Engine;
 
 public sealed partial class RigidBody
 {
+    /// <summary>Nothing flies this far in a sub-step; something has been put elsewhere.</summary>
+    private const float FarthestSweep = 50;
+
     // The simulated pose after the last step and the one before it.
     private Vector3 _position;
     private Quaternion _rotation = Quaternion.Identity;
@@ -14,6 +17,7 @@ public sealed partial class RigidBody
     private int _seenVersion;
     private bool _wasMovedByHand;
     private (Vector3 Position, Quaternion Rotation)? _target;
+    private Vector3 _guardedFrom;
 
     /// <summary>Where the simulation has the body. Setting it places the body there without a way between.</summary>
     public Vector3 Position
@@ -128,6 +132,38 @@ public sealed partial class RigidBody
         }
     }
 
+    /// <summary>
+    /// After each sub-step of a body that could outrun its contacts: a ball that fits into it follows the way it has come, and
+    /// where that meets fixed ground the body is put back.
+    /// </summary>
+    internal void StopAtGround(QueryScene queries)
+    {
+        if (_solid is not { IsActive: true } || _isKinematic)
+            return;
+
+        Vector3 now = _solid.Data.Position;
+        Vector3 way = now - _guardedFrom;
+        float length = way.Length();
+        float radius = InnerRadius / 2;
+        if (length > radius && length < FarthestSweep)
+        {
+            Span<RayHit> hits = stackalloc RayHit[8];
+            var query = new QueryParameters { LayerMask = LayersBelow(queries.Layers), Triggers = TriggerMode.Ignore, IgnoredBody = Id };
+            int count = queries.SphereCast(_guardedFrom, radius, way / length, length, query, hits);
+            foreach (RayHit hit in hits[..count])
+            {
+                if (hit.Collider is not { AttachedBody: null })
+                    continue;
+
+                now = _guardedFrom + way * (hit.Distance / length);
+                _solid.Position = now;
+                break;
+            }
+        }
+
+        _guardedFrom = now;
+    }
+
     /// <summary>After the last sub-step: the pose goes to the scene.</summary>
     internal void EndStep()
     {
@@ -228,6 +264,7 @@ public sealed partial class RigidBody
         // Both setters forget old contacts and wake the body.
         _solid.Orientation = _rotation;
         _solid.Position = _position + Vector3.Transform(_center, _rotation);
+        _guardedFrom = _solid.Position;
     }
 
     private static Matrix4x4 PoseMatrix(Vector3 position, Quaternion rotation)

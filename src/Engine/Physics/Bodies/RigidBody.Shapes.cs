@@ -212,6 +212,15 @@ public sealed partial class RigidBody
             PlaceSolid();
     }
 
+    /// <summary>The layers that its shapes are pushed by.</summary>
+    private int LayersBelow(LayerMatrix layers)
+    {
+        int mask = 0;
+        foreach (SolidShape shape in _shapes)
+            mask |= (layers.PartnersOf(shape.Collider.Object.Layer) | shape.Collider.IncludeLayers) & ~shape.Collider.ExcludeLayers;
+        return mask;
+    }
+
     private SolidShape? FindShape(Collider collider)
     {
         foreach (SolidShape shape in _shapes)

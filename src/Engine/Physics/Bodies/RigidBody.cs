@@ -42,10 +42,10 @@ public sealed partial class RigidBody : PhysicsBody
     public Interpolation Interpolation;
     public CollisionDetection Detection;
 
-    [Stored] private float _mass = 1;
     [Stored] private Vector3? _centerOfMass;
-    [Stored] private bool _isKinematic;
-    [Stored] private Freeze _constraints;
+    private float _mass = 1;
+    private bool _isKinematic;
+    private Freeze _constraints;
 
     private PhysicsWorld? _world;
     private Solid? _solid;
@@ -55,6 +55,7 @@ public sealed partial class RigidBody : PhysicsBody
     private Vector3 _angularVelocity;
 
     /// <summary>In kilograms.</summary>
+    [Stored]
     public float Mass
     {
         get => _mass;
@@ -66,6 +67,7 @@ public sealed partial class RigidBody : PhysicsBody
     }
 
     /// <summary>Moved by the game alone. It pushes others and is pushed by nobody.</summary>
+    [Stored]
     public bool IsKinematic
     {
         get => _isKinematic;
@@ -87,6 +89,7 @@ public sealed partial class RigidBody : PhysicsBody
         }
     }
 
+    [Stored]
     public Freeze Constraints
     {
         get => _constraints;

@@ -31,6 +31,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
     private readonly Solid _ground;
     private readonly GroundProxy _proxy = new();
     private readonly ContactLog _log = new();
+    /// <summary>Pairs on a joint, which do not push each other.</summary>
     private readonly HashSet<(int, int)> _strangers = [];
 
     public SolverContacts(PhysicsWorld world)
@@ -43,18 +44,19 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         _solver.NarrowPhaseFilter = this;
     }
 
-    public void BeginStep() => _log.BeginStep();
+    public void BeginStep(List<Joint> joints)
+    {
+        _log.BeginStep();
+        _strangers.Clear();
+        foreach (Joint joint in joints)
+        {
+            if (joint.Strangers is ({ } a, { } b))
+                _strangers.Add(PairOf(a, b));
+        }
+    }
+
     public void BeginSubStep() => _log.BeginSubStep();
     public void Report() => _log.Report();
-
-    /// <summary>Bodies on a joint do not push each other unless it says so.</summary>
-    public void SetStrangers(RigidBody a, RigidBody b, bool areStrangers)
-    {
-        if (areStrangers)
-            _strangers.Add(PairOf(a, b));
-        else
-            _strangers.Remove(PairOf(a, b));
-    }
 
     /// <summary>Two shapes have come near each other. False if the solver need not look at them.</summary>
     public bool Filter(IDynamicTreeProxy a, IDynamicTreeProxy b)

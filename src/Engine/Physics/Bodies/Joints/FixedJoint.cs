@@ -1,0 +1,19 @@
+using Jitter2.Dynamics.Constraints;
+
+namespace Vantrel.Engine;
+
+/// <summary>Welds two bodies together, until something tears them apart.</summary>
+public sealed class FixedJoint : Joint
+{
+    private BallSocket? _socket;
+
+    private protected override float Impulse => ((Vector3)_socket!.Impulse).Length();
+
+    private protected override void Build(in JointFrame frame)
+    {
+        _socket = frame.AddSocket();
+        FixedAngle angle = frame.Add<FixedAngle>();
+        angle.Initialize();
+        angle.Softness = frame.AngularSoftness;
+    }
+}

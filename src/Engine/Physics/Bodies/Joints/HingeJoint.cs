@@ -1,0 +1,66 @@
+using Jitter2.Dynamics.Constraints;
+using Jitter2.LinearMath;
+
+namespace Vantrel.Engine;
+
+/// <summary>In degrees, from the pose in which the joint took hold.</summary>
+public record struct JointLimits(float Min, float Max);
+
+/// <param name="TargetVelocity">In degrees per second.</param>
+/// <param name="Force">The most it can do, in newton metres.</param>
+public record struct JointMotor(float TargetVelocity, float Force);
+
+/// <summary>Lets its body turn about one axis: wheels, lids, rollers.</summary>
+public sealed class HingeJoint : Joint
+{
+    private BallSocket? _socket;
+    private HingeAngle? _hinge;
+
+    [Stored]
+    public bool UseLimits
+    {
+        get;
+        set { field = value; SettingChanged(); }
+    }
+
+    [Stored]
+    public JointLimits Limits
+    {
+        get;
+        set { field = value; SettingChanged(); }
+    }
+
+    [Stored]
+    public bool UseMotor
+    {
+        get;
+        set { field = value; SettingChanged(); }
+    }
+
+    [Stored]
+    public JointMotor Motor
+    {
+        get;
+        set { field = value; SettingChanged(); }
+    }
+
+    /// <summary>How far it has turned since it took hold, in degrees.</summary>
+    public float Angle => _hinge is { IsValid: true } ? (float)_hinge.Angle * Turn.ToDegrees : 0;
+
+    private protected override float Impulse => ((Vector3)_socket!.Impulse).Length();
+
+    private protected override void Build(in JointFrame frame)
+    {
+        _socket = frame.AddSocket();
+        _hinge = frame.Add<HingeAngle>();
+        _hinge.Initialize(frame.Axis, UseLimits ? AngularLimit.FromDegree(Limits.Min, Limits.Max) : AngularLimit.Full);
+        _hinge.Softness = _hinge.LimitSoftness = frame.AngularSoftness;
+        if (!UseMotor)
+            return;
+
+        AngularMotor motor = frame.Add<AngularMotor>();
+        motor.Initialize(frame.Axis);
+        motor.TargetVelocity = Motor.TargetVelocity * Turn.ToRadians;
+        motor.MaximumTorque = Motor.Force;
+    }
+}

@@ -1,0 +1,209 @@
+using Jitter2;
+using Jitter2.Dynamics.Constraints;
+using Jitter2.LinearMath;
+using Solid = Jitter2.Dynamics.RigidBody;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Holds the body on its object to another one, or to the world. Without a <see cref="ConnectedAnchor"/> it keeps the two as they
+/// stand to each other when it becomes active.
+/// </summary>
+public abstract class Joint : SceneComponent
+{
+    /// <summary>On the own body, in its frame.</summary>
+    public Vector3 Anchor;
+
+    /// <summary>In the own body's frame; what it means depends on the joint.</summary>
+    public Vector3 Axis = Vector3.UnitX;
+
+    /// <summary>On the other body, in its frame, or in the world.</summary>
+    public Vector3? ConnectedAnchor;
+
+    /// <summary>In newtons. Pulled harder, the joint removes itself.</summary>
+    public float BreakForce = float.PositiveInfinity;
+
+    /// <summary>Whether the two bodies push each other.</summary>
+    public bool EnableCollision;
+
+    private readonly List<Constraint> _constraints = [];
+    private PhysicsWorld? _world;
+    private RigidBody? _connectedBody;
+    private RigidBody? _heldBody;
+    private Vector3 _heldPoint;
+    private Quaternion _heldTurn;
+    private (Vector3, Vector3) _builtAround;
+    private bool _isStale;
+
+    /// <summary>Null for the world.</summary>
+    [Stored]
+    public RigidBody? ConnectedBody
+    {
+        get => _connectedBody;
+        set
+        {
+            if (_connectedBody == value)
+                return;
+
+            _connectedBody = value;
+            if (_world is null)
+                return;
+
+            Release();
+            Hold();
+        }
+    }
+
+    /// <summary>The body on the joint's own object.</summary>
+    internal RigidBody Body { get; private set; } = null!;
+
+    /// <summary>Whether the solver does the work. Springs do their own.</summary>
+    private protected virtual bool NeedsSolver => true;
+
+    /// <summary>The anchor on the other body, in its frame, or in the world.</summary>
+    private protected Vector3 HeldPoint => _heldPoint;
+
+    protected override void OnEnabled()
+    {
+        Body = Object.Get<RigidBody>() ?? Object.Add<RigidBody>();
+        _world = Object.Host.Service<PhysicsWorld>();
+        _world.Joints.Add(this);
+        Hold();
+    }
+
+    protected override void OnDisabled()
+    {
+        Release();
+        _world!.Joints.Remove(this);
+        _world = null;
+    }
+
+    /// <summary>Before each step: the solver learns of the joint, and again whenever a body or a setting has changed.</summary>
+    internal void BeginStep(World solver)
+    {
+        if (!NeedsSolver)
+            return;
+
+        // A body that leaves the solver takes its constraints along.
+        var centers = (Body.CenterOfMass, _heldBody?.CenterOfMass ?? Vector3.Zero);
+        if (!_isStale && centers == _builtAround && _constraints.TrueForAll(c => c.IsValid))
+            return;
+
+        RemoveConstraints();
+        Solid? other = _heldBody is null ? solver.NullBody : _heldBody.Solid;
+        if (Body.Solid is not { } own || other is null)
+            return;
+
+        // Angles count from the pose in which the joint took hold, not from the present one.
+        JQuaternion present = own.Data.Orientation;
+        Quaternion held = (Quaternion)other.Data.Orientation * _heldTurn;
+        own.Data.Orientation = held;
+        Build(new JointFrame(solver, other, own,
+            other.Data.Position + (JVector)Vector3.Transform(_heldPoint - centers.Item2, other.Data.Orientation),
+            own.Data.Position + (JVector)Vector3.Transform(Anchor - centers.Item1, held),
+            Vector3.Transform(Vector3.Normalize(Axis), held),
+            _constraints));
+        own.Data.Orientation = present;
+        _builtAround = centers;
+        _isStale = false;
+    }
+
+    /// <summary>Before each sub-step, for joints that do their own work.</summary>
+    internal virtual void Pull(float time) { }
+
+    /// <summary>After each sub-step; true if the joint could not hold.</summary>
+    internal bool HasBroken(float time) =>
+        !float.IsPositiveInfinity(BreakForce) && (!NeedsSolver || _constraints.Count > 0 && _constraints[0].IsValid) && Impulse / time > BreakForce;
+
+    /// <summary>Pairs of bodies that this joint keeps from pushing each other.</summary>
+    internal (RigidBody, RigidBody)? Strangers => _heldBody is not null && !EnableCollision ? (Body, _heldBody) : null;
+
+    /// <summary>What the joint held in the last sub-step, in newton seconds.</summary>
+    private protected abstract float Impulse { get; }
+
+    /// <summary>Adds what the solver shall keep to the frame's list.</summary>
+    private protected virtual void Build(in JointFrame frame) { }
+
+    /// <summary>To be called when a setting changes that the solver knows.</summary>
+    private protected void SettingChanged() => _isStale = true;
+
+    private void Hold()
+    {
+        _heldBody = _connectedBody;
+        Vector3 anchor = Body.Position + Vector3.Transform(Anchor, Body.Rotation);
+        if (_heldBody is { } other)
+        {
+            Quaternion back = Quaternion.Conjugate(other.Rotation);
+            _heldTurn = back * Body.Rotation;
+            _heldPoint = ConnectedAnchor ?? Vector3.Transform(anchor - other.Position, back);
+        }
+        else
+        {
+            _heldTurn = Body.Rotation;
+            _heldPoint = ConnectedAnchor ?? anchor;
+        }
+
+        _isStale = true;
+        if (!NeedsSolver)
+            return;
+
+        Body.ChangeJointCount(1);
+        _heldBody?.ChangeJointCount(1);
+    }
+
+    private void Release()
+    {
+        RemoveConstraints();
+        if (NeedsSolver)
+        {
+            Body.ChangeJointCount(-1);
+            _heldBody?.ChangeJointCount(-1);
+        }
+
+        Body.WakeUp();
+        _heldBody?.WakeUp();
+        _heldBody = null;
+    }
+
+    private void RemoveConstraints()
+    {
+        foreach (Constraint constraint in _constraints)
+        {
+            if (constraint.IsValid)
+                _world!.Solver.Remove(constraint);
+        }
+
+        _constraints.Clear();
+    }
+}
+
+/// <summary>What a joint needs to set up its constraints: places and directions in the world, in the pose in which it took hold.</summary>
+internal readonly record struct JointFrame(
+    World Solver, Solid Other, Solid Own, JVector OtherAnchor, JVector OwnAnchor, JVector Axis, List<Constraint> Constraints)
+{
+    /// <summary>
+    /// How much a constraint gives way, as a share of what the bodies themselves do. The library's fixed values suit a crate;
+    /// a trailer of three tonnes would turn right through its limits.
+    /// </summary>
+    private const float Give = 5e-5f;
+
+    public float Softness => Give * (Own.Data.InverseMassVector.X + Other.Data.InverseMassVector.X);
+    public float AngularSoftness => Give / 3 * (Own.Data.InverseInertiaWorld.Trace() + Other.Data.InverseInertiaWorld.Trace());
+
+    public T Add<T>() where T : Constraint, new()
+    {
+        T constraint = Solver.CreateConstraint<T>(Other, Own);
+        Constraints.Add(constraint);
+        return constraint;
+    }
+
+    /// <summary>Keeps the two anchors together.</summary>
+    public BallSocket AddSocket()
+    {
+        BallSocket socket = Add<BallSocket>();
+        socket.Initialize(OwnAnchor);
+        socket.Anchor1 = OtherAnchor;
+        socket.Softness = Softness;
+        return socket;
+    }
+}

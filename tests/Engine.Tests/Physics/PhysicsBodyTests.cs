@@ -1,0 +1,116 @@
+using System.Numerics;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>Bodies on the ground and on each other.</summary>
+public sealed class PhysicsBodyTests
+{
+    [Theory]
+    [InlineData(0.1f)]
+    [InlineData(0.3f)]
+    [InlineData(0.6f)]
+    public void A_crate_slides_as_far_as_friction_lets_it(float friction)
+    {
+        using var range = new PhysicsRange();
+        range.AddFloor(friction);
+        RigidBody onGround = range.AddBox(new Vector3(0, 0.5f, 0), Vector3.One, 100, friction);
+        RigidBody slab = range.AddBox(new Vector3(30, 0.5f, 20), new Vector3(60, 1, 8), 200000, friction);
+        RigidBody onSlab = range.AddBox(new Vector3(5, 1.501f, 20), Vector3.One, 100, friction);
+        range.Step(25);
+        Vector3 from = onGround.Position, fromOnSlab = onSlab.Position;
+
+        onGround.Velocity = onSlab.Velocity = new Vector3(6, 0, 0);
+        range.Step(225);
+
+        // v² / 2gµ; the centre of a crate dips a little when it stops.
+        float law = 36 / (2 * 9.81f * friction);
+        Assert.InRange(onGround.Position.X - from.X, law * 0.97f, law * 1.03f);
+        Assert.InRange(onSlab.Position.X - fromOnSlab.X, law * 0.97f, law * 1.03f);
+        Assert.InRange(slab.Velocity.Length(), 0, 0.01f);
+    }
+
+    [Fact]
+    public void Crates_asleep_on_a_house_fall_when_it_goes()
+    {
+        using var range = new PhysicsRange();
+        range.AddFloor();
+        SceneObject house = range.AddFixed(new Vector3(0, 5, 0), new Vector3(12, 10, 16));
+        var crates = new List<RigidBody>();
+        for (int i = 0; i < 6; i++)
+            crates.Add(range.AddBox(new Vector3(-3 + i % 3 * 2.5f, 10.6f + i / 3 * 1.05f, 0), Vector3.One, 200));
+
+        range.Step(250);
+        Assert.All(crates, c => Assert.True(c.IsSleeping));
+        house.DestroyNow();
+        range.Step(100);
+
+        Assert.All(crates, c => Assert.InRange(c.Position.Y, 0.4f, 3));
+    }
+
+    [Fact]
+    public void A_body_feels_forces_by_its_mass_impulses_at_once_and_frozen_axes_never()
+    {
+        using var range = new PhysicsRange();
+        Physics.Gravity = Vector3.Zero;
+        RigidBody box = range.AddBox(Vector3.Zero, new Vector3(1, 1, 2), 50);
+        RigidBody frozen = range.AddBox(new Vector3(10, 0, 0), Vector3.One, 50);
+        frozen.Constraints = Freeze.PositionX | Freeze.Rotation;
+
+        foreach (RigidBody body in new[] { box, frozen })
+        {
+            body.AddForce(new Vector3(500, 0, 250));
+            body.AddForceAtPosition(new Vector3(0, 0, 50), body.Position + Vector3.UnitX, ForceMode.Impulse);
+        }
+
+        Assert.Equal(1, box.Velocity.Z, 0.001f);
+        // I = m (w² + d²) / 12 about the upright axis.
+        Assert.Equal(-50 / (50 * 5f / 12), box.AngularVelocity.Y, 0.01f);
+        range.Step();
+
+        Assert.Equal(0.4f, box.Velocity.X, 0.001f);
+        Assert.Equal(1.2f, box.Velocity.Z, 0.001f);
+        Assert.Equal(0, frozen.Velocity.X);
+        Assert.Equal(1.2f, frozen.Velocity.Z, 0.001f);
+        Assert.Equal(Vector3.Zero, frozen.AngularVelocity);
+        range.Step();
+        Assert.Equal(0.4f, box.Velocity.X, 0.001f);
+    }
+
+    [Fact]
+    public void Hooks_tell_of_touching_once_and_of_parting()
+    {
+        using var range = new PhysicsRange();
+        SceneObject floor = range.AddFloor();
+        RigidBody crate = range.AddBox(new Vector3(0, 2, 0), Vector3.One, 10);
+        RigidBody other = range.AddBox(new Vector3(0, 3.2f, 0), Vector3.One, 10);
+        var diary = crate.Object.Add<Diary>();
+
+        range.Step(50);
+        crate.Velocity = new Vector3(0, 0, 20);
+        range.Step(50);
+
+        Assert.Equal(["fixed in at 5.4", "box in at 5.8", "box out"], diary.Lines);
+        Assert.InRange(diary.Stays, 40, 400);
+        Assert.Equal(Vector3.UnitY, diary.Normal);
+        Assert.True(floor.IsAlive() && other.IsAlive());
+    }
+
+    private sealed class Diary : SceneComponent, ICollisionHooks
+    {
+        public readonly List<string> Lines = [];
+        public int Stays;
+        public Vector3 Normal;
+
+        public void OnCollisionEnter(Collision collision)
+        {
+            Lines.Add($"{collision.Collider.Name} in at {collision.RelativeVelocity.Length():0.0}");
+            if (collision.Body is null)
+                Normal = collision.Contacts[0].Normal;
+        }
+
+        public void OnCollisionStay(Collision collision) => Stays++;
+        public void OnCollisionExit(Collision collision) => Lines.Add($"{collision.Collider.Name} out");
+    }
+}
