@@ -1,0 +1,32 @@
+namespace Vantrel.Core;
+
+/// <summary>What decides about a vehicle's end: its parts, its hit points, or both.</summary>
+public enum EDamageMode { ModuleBased = 0, HybridHealthModuleBased = 1, HealthBased = 2 }
+
+public enum ShellStrength { low = 0, standard = 1, high = 2 }
+
+public enum EGameDifficult { Arcade = 0, Realistic = 1 }
+
+/// <summary>The rules of a battle.</summary>
+public struct GameData()
+{
+    public EDamageMode damageMode = EDamageMode.ModuleBased;
+    public ShellStrength shellStrength = ShellStrength.low;
+
+    /// <summary>Repairs last this many times as long.</summary>
+    public float repairTimeCoff = 1;
+    public bool isAllowAutoAim = true;
+    public bool isMoonGravity;
+
+    /// <summary>In m/s², while <see cref="isMoonGravity"/> is on.</summary>
+    public float moonGravity = 3.5f;
+
+    /// <summary>The crosshair shows the chance to pierce.</summary>
+    public bool displayPenetration = true;
+
+    /// <summary>Shots scatter.</summary>
+    public bool dispersionMode;
+    public EGameDifficult rangeFinder = EGameDifficult.Realistic;
+    public EGameDifficult zoomRatio = EGameDifficult.Realistic;
+    public bool botSmoke = true;
+}

@@ -1,0 +1,119 @@
+namespace Vantrel.Core;
+
+public enum EClientType { Common = 0, Definition = 1 }
+
+public enum ERenderPiplineType { BuiltIn = 0, Sorrel = 1, RPN = 2 }
+
+/// <summary>
+/// What holds for the whole process: the build, the session, and the rules of the battle. Everybody reads it directly.
+/// The manager itself only applies the offline rules when the game goes offline.
+/// </summary>
+public sealed class GameDataManager : IManager<GameDataManager>
+{
+    public const int RenderVersion = 1;
+    public const int LocalVersion = 20260906;
+    public const string DisplayVersion = "2024.r1f1";
+
+    /// <summary>Vehicles of packages with an older format than these are refused.</summary>
+    public const int groundInfoVersion = 0;
+    public const int aviationFlightInfoVersion = 1;
+
+    private const float EarthGravity = 9.8f;
+    private static GameData _curGameData = new();
+    private static bool _enablePhysicsOpts = true;
+
+    // The build.
+    public static EClientType clientType;
+    public static bool isCoreRP;
+    public static bool isRPN;
+
+    /// <summary>The build has no online layer: nothing asks for a network.</summary>
+    public static bool isNonMultiPlayerLib = true;
+    public static bool isIgnoreBuiltInVehicles;
+    public static bool isIgnoreBuiltInMaps;
+
+    // The session.
+    public static readonly PropValue<bool> OfflineMode = new(true);
+    public static TeamManager.Team PlayerTeam = TeamManager.Team.red;
+
+    /// <summary>Every vehicle counts as spotted.</summary>
+    public static bool showEnemyTag;
+
+    /// <summary>No nameplate is shown.</summary>
+    public static bool isHiddenTag;
+
+    public static bool IsDEGraphic => clientType == EClientType.Definition;
+    public static string LocalDisplayVersion => IsDEGraphic ? DisplayVersion + "-d" : DisplayVersion;
+    public static ERenderPiplineType GetCurRenderPiplineType => isRPN ? ERenderPiplineType.RPN : ERenderPiplineType.BuiltIn;
+
+    /// <summary>This process decides what happens in the battle.</summary>
+    public static bool IsLogicHostPlayer => OfflineMode.Get();
+
+    public static bool EnablePhysicsOpts { set => _enablePhysicsOpts = value; }
+
+    /// <summary>The rules as a whole. Setting them sets gravity and ray rules along with them.</summary>
+    public static GameData CurGameData
+    {
+        get => _curGameData;
+        set
+        {
+            _curGameData = value;
+            ApplyPhysicsRules();
+        }
+    }
+
+    public static EDamageMode DamageMode
+    {
+        get => _curGameData.damageMode;
+        set
+        {
+            _curGameData.damageMode = value;
+            ApplyPhysicsRules();
+        }
+    }
+
+    public static bool IsMoonGravity
+    {
+        get => _curGameData.isMoonGravity;
+        set
+        {
+            _curGameData.isMoonGravity = value;
+            ApplyPhysicsRules();
+        }
+    }
+
+    public static bool IsModuleMode => DamageMode != EDamageMode.HealthBased;
+    public static bool IsHybridMode => DamageMode == EDamageMode.HybridHealthModuleBased;
+    public static bool IsPureModule => DamageMode == EDamageMode.ModuleBased;
+    public static bool IsDemarre => IsPureModule;
+    public static bool IsHpRequired => !IsPureModule;
+    public static bool IsSmokeEnabled => IsPureModule;
+
+    public static float MoonGravity => _curGameData.moonGravity;
+    public static bool IsAllowAutoAim { get => _curGameData.isAllowAutoAim; set => _curGameData.isAllowAutoAim = value; }
+    public static float RepairTimeCoff { get => _curGameData.repairTimeCoff; set => _curGameData.repairTimeCoff = value; }
+    public static ShellStrength ShellStrength { get => _curGameData.shellStrength; set => _curGameData.shellStrength = value; }
+    public static bool DisplayPenetration { get => _curGameData.displayPenetration; set => _curGameData.displayPenetration = value; }
+    public static bool DispersionMode { get => _curGameData.dispersionMode; set => _curGameData.dispersionMode = value; }
+    public static EGameDifficult RangeFinder { get => _curGameData.rangeFinder; set => _curGameData.rangeFinder = value; }
+    public static EGameDifficult ZoomRatio { get => _curGameData.zoomRatio; set => _curGameData.zoomRatio = value; }
+    public static bool BotSmoke { get => _curGameData.botSmoke; set => _curGameData.botSmoke = value; }
+
+    public static void OverrideGameData(GameData gameData) => CurGameData = gameData;
+
+    /// <summary>Whether physics may take short cuts for this unit.</summary>
+    public static bool GetIsEnablePhysicsOpts(bool isLocalPlayer) => !isLocalPlayer && _enablePhysicsOpts;
+
+    /// <summary>Makes gravity and rays follow the rules. Where modules count, a shell must also see the inner faces of the armour.</summary>
+    public static void ApplyPhysicsRules()
+    {
+        Physics.QueriesHitBackFaces = IsModuleMode;
+        Physics.Gravity = new Vector3(0, -(IsMoonGravity ? MoonGravity : EarthGravity), 0);
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        ApplyPhysicsRules();
+    }
+}
