@@ -1,0 +1,19 @@
+namespace Vantrel.Core;
+
+/// <summary>The tags by which the game finds objects of a map.</summary>
+public static class SceneTags
+{
+    public const string TeamAStartPoint = "TeamAStartPoint";
+    public const string TeamBStartPoint = "TeamBStartPoint";
+
+    /// <summary>Where bots go on patrol. Existing maps spell it this way.</summary>
+    public const string PatrolPoint = "PatorlPoint";
+
+    /// <summary>Armour plates.</summary>
+    public const string HitBox = "HitBox";
+
+    /// <summary>The camera that shows the game.</summary>
+    public const string MainCamera = "MainCamera";
+
+    public const string Default = SceneObject.NoTag;
+}
