@@ -6,9 +6,13 @@ public static class ContentJobs
     public static IReadOnlyList<ContentJob> In(string source)
     {
         var jobs = new List<ContentJob>();
+        jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         return jobs;
     }
 
-    private static IEnumerable<string> Files(string folder, string pattern) =>
-        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, pattern).Order(StringComparer.Ordinal) : [];
+    private static IEnumerable<string> Files(string source, string folder, string pattern)
+    {
+        string path = Path.Combine(source, folder);
+        return Directory.Exists(path) ? Directory.EnumerateFiles(path, pattern).Order(StringComparer.Ordinal) : [];
+    }
 }

@@ -7,6 +7,9 @@ public sealed class Fittings(Shapes shapes, IReadOnlyList<ConvexBody> bodies, Ch
 
     private readonly FittingShapes _parts = new(shapes);
 
+    /// <summary>Where exhausts and mufflers were put.</summary>
+    public List<Vector3> Exhausts { get; } = [];
+
     public void AddAll(IEnumerable<FittingFile> fittings)
     {
         foreach (FittingFile fitting in fittings)
@@ -28,6 +31,8 @@ public sealed class Fittings(Shapes shapes, IReadOnlyList<ConvexBody> bodies, Ch
         }
 
         (Vector3 point, Vector3 normal) = SurfaceAt(fitting, at, side);
+        if (fitting.Kind is "exhaust" or "muffler")
+            Exhausts.Add(point + normal * 0.1f);
         if (_parts.Fixed(fitting) is { } part)
             into.Add(part, Poses.TurnZ(turn) * Poses.On(point, normal));
         else if (_parts.Upright(fitting, point, normal) is { } upright)

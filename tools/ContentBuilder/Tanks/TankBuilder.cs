@@ -51,7 +51,9 @@ public sealed class TankBuilder
             bodies.AddRange(fenders.Bodies);
         }
 
-        new Fittings(_shapes, bodies, Hull).AddAll(_file.Fit);
+        var fittings = new Fittings(_shapes, bodies, Hull);
+        fittings.AddAll(_file.Fit);
+        _tank.Exhausts.AddRange(fittings.Exhausts);
     }
 
     private void BuildTurret(TurretFile turret)

@@ -1,0 +1,27 @@
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Collects the files of a bundle and hands out the references by which its own files name each other.</summary>
+public sealed class BundleContent(string main, params string[] needs)
+{
+    private static readonly JsonSerializerOptions Format = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    private readonly BundleWriter _writer = new(main, needs);
+
+    public JsonObject Add(string path, Mesh mesh) => Add(path, GlbWriter.Write(mesh));
+
+    public JsonObject Add(string path, Texture texture) => Add(path, DdsFile.Write(texture));
+
+    public JsonObject Add(string path, JsonObject record) => Add(path, JsonSerializer.SerializeToUtf8Bytes(record, Format));
+
+    public JsonObject Add(string path, byte[] content)
+    {
+        _writer.Add(path, content);
+        return new JsonObject { ["$ref"] = "#" + path };
+    }
+
+    public byte[] ToBytes() => _writer.ToBytes();
+}

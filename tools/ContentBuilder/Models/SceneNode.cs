@@ -1,0 +1,52 @@
+using System.Text.Json.Nodes;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>A node of a scene or template file in the making.</summary>
+public sealed class SceneNode(string name)
+{
+    private readonly List<SceneNode> _children = [];
+    private readonly JsonArray _components = [];
+
+    public string Name { get; } = name;
+    public Vector3 Position { get; init; }
+    public int Layer { get; init; }
+    public string? Tag { get; init; }
+
+    public SceneNode Add(SceneNode child)
+    {
+        _children.Add(child);
+        return child;
+    }
+
+    public SceneNode Add(string name, Vector3 position = default, int layer = 0) => Add(new SceneNode(name) { Position = position, Layer = layer });
+
+    /// <summary>How many children have this name already.</summary>
+    public int Count(string name) => _children.Count(child => child.Name == name);
+
+    /// <param name="type">The component's name in files.</param>
+    public SceneNode With(string type, JsonObject fields)
+    {
+        fields.Insert(0, "$type", type);
+        _components.Add(fields);
+        return this;
+    }
+
+    public JsonObject ToJson()
+    {
+        var node = new JsonObject { ["name"] = Name };
+        if (Position != Vector3.Zero)
+            node["pos"] = Vector(Position);
+        if (Layer != 0)
+            node["layer"] = Layer;
+        if (Tag is not null)
+            node["tag"] = Tag;
+        if (_components.Count > 0)
+            node["components"] = _components.DeepClone();
+        if (_children.Count > 0)
+            node["children"] = new JsonArray([.. _children.Select(child => child.ToJson())]);
+        return node;
+    }
+
+    public static JsonArray Vector(Vector3 value) => [value.X, value.Y, value.Z];
+}
