@@ -89,7 +89,8 @@ public sealed class InputDevicesTests : IDisposable
     {
         Frame(Touch(InputEventKind.TouchDown, 501), Touch(InputEventKind.TouchDown, 502), Touch(InputEventKind.TouchUp, 501), Touch(InputEventKind.TouchMove, 502), Touch(InputEventKind.TouchDown, 503));
 
-        Assert.Equal([0, 1, 0, 1, 0], _devices.Events.ToArray().Select(e => e.Device));
+        Assert.Equal([0, 1, 0, 1, 0], _devices.Events.ToArray().Where(e => e.Kind != InputEventKind.DeviceAdded).Select(e => e.Device));
+        Assert.True(_devices.Touch.IsConnected);
         Assert.Equal([0, 1], _devices.Touch.Fingers.Select(f => f.Index));
 
         static InputEvent Touch(InputEventKind kind, int id) => new(kind) { Device = id };

@@ -98,11 +98,8 @@ public sealed class Gamepad : InputDevice
 
     internal override string LabelOf(InputControl control)
     {
-        foreach (GamepadButton button in Enum.GetValues<GamepadButton>().Distinct())
-        {
-            if (NameOf(button) == control.Name)
-                return Hardware?.LabelOf(Id, button) ?? PlainLabel(button);
-        }
+        if (control.Code is >= 0 and < ButtonCount)
+            return Hardware?.LabelOf(Id, (GamepadButton)control.Code) ?? PlainLabel((GamepadButton)control.Code);
 
         return control.Name switch
         {

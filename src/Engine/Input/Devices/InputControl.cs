@@ -27,6 +27,9 @@ public sealed class InputControl
     /// <summary>True if it only repeats others, like "either Ctrl key". Nobody means it who presses a key to choose it.</summary>
     public bool IsDerived { get; init; }
 
+    /// <summary>The number of a single key or button on its device, or -1.</summary>
+    internal int Code { get; init; } = -1;
+
     /// <summary>As bindings name it: "&lt;Gamepad&gt;/leftStick/up".</summary>
     public string Path => $"<{Device.Layout}>/{Name}";
 
@@ -36,7 +39,13 @@ public sealed class InputControl
     public float Value => Vector.X;
     public Vector2 Vector => _read(Device.Values);
 
-    /// <summary>Its value in a state of the device other than the newest.</summary>
+    /// <summary>False for places, which stay where they are.</summary>
+    internal bool ReturnsToRest => Kind == ControlKind.Button || Device is Gamepad;
+
+    /// <summary>Its value for the game's actions, who do not see what the interface claimed.</summary>
+    internal Vector2 VectorForActions => _read(Device.ActionValues);
+
+    /// <summary>Its value in any state of the device.</summary>
     internal Vector2 ReadFrom(float[] values) => _read(values);
 
     public override string ToString() => Path;

@@ -1,8 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A device and what it reports. Its state is a row of numbers that events change; whoever wants to see fewer
-/// events than there were keeps a row of their own.
+/// A device and what it reports. Its state is a row of numbers that events change, and controls read.
 /// </summary>
 public abstract class InputDevice
 {
@@ -16,6 +15,7 @@ public abstract class InputDevice
         Kind = kind;
         Id = id;
         Values = new float[valueCount];
+        ActionValues = new float[valueCount];
         Name = Layout;
     }
 
@@ -32,6 +32,9 @@ public abstract class InputDevice
     public bool IsConnected { get; internal set; }
     public IReadOnlyList<InputControl> Controls => _controls;
     internal float[] Values { get; }
+
+    /// <summary>The state as the game's actions see it, who know nothing of what the interface claimed.</summary>
+    internal float[] ActionValues { get; }
     internal IInputHardware? Hardware { get; set; }
 
     /// <summary>The control of this name, as in "leftStick/up".</summary>
@@ -71,15 +74,12 @@ public abstract class InputDevice
     private protected bool WasPressed(int code) => _pressed.Contains(code);
     private protected bool WasReleased(int code) => _released.Contains(code);
 
-    private protected void Add(string name, ControlKind kind, Func<float[], Vector2> read, bool isDerived = false, params string[] usages)
-    {
-        var control = new InputControl(this, name, kind, read) { IsDerived = isDerived, Usages = usages };
-        _controls.Add(control);
-        _byName.Add(name, control);
-    }
+    private protected void Add(string name, ControlKind kind, Func<float[], Vector2> read, bool isDerived = false) =>
+        Add(new InputControl(this, name, kind, read) { IsDerived = isDerived });
 
-    private protected void AddButton(string name, int slot, params string[] usages) =>
-        Add(name, ControlKind.Button, values => new Vector2(values[slot], 0), false, usages);
+    /// <summary>A key, button or trigger, whose state is the number at this place.</summary>
+    private protected void AddButton(string name, int code, params string[] usages) =>
+        Add(new InputControl(this, name, ControlKind.Button, values => new Vector2(values[code], 0)) { Code = code, Usages = usages });
 
     /// <summary>A pair of axes with its parts: the whole, x and y, and a button for each direction.</summary>
     private protected void AddStick(string name, Func<float[], Vector2> read, bool isDirectionDerived)
@@ -99,4 +99,10 @@ public abstract class InputDevice
     /// <summary>"LeftShoulder" as players read it.</summary>
     private protected static string PlainName(string enumName) =>
         string.Concat(enumName.Select((c, i) => i == 0 ? char.ToUpperInvariant(c).ToString() : char.IsUpper(c) ? " " + c : c.ToString()));
+
+    private void Add(InputControl control)
+    {
+        _controls.Add(control);
+        _byName.Add(control.Name, control);
+    }
 }

@@ -17,6 +17,7 @@ public sealed class InputDevices : SceneService
     private readonly List<InputEvent> _releases = [];
     private readonly List<bool> _isClaimed = [];
     private readonly List<Gamepad> _gamepads = [];
+    private readonly List<Gamepad> _pulledOut = [];
     private readonly List<InputDevice> _all = [];
     private readonly Gamepad _anyGamepad = new(-1, null);
     private IDisplay _display = null!;
@@ -43,7 +44,7 @@ public sealed class InputDevices : SceneService
     public ReadOnlySpan<InputEvent> Events => CollectionsMarshal.AsSpan(_events);
 
     /// <summary>All devices, also those that are not connected.</summary>
-    internal IReadOnlyList<InputDevice> All => _all;
+    internal List<InputDevice> All => _all;
 
     /// <summary>Keeps a press, a movement or a text from the game's actions. Releases reach them all the same, or something would stay held.</summary>
     public void Claim(int index) => _isClaimed[index] = true;
@@ -68,7 +69,7 @@ public sealed class InputDevices : SceneService
         return control?.Label ?? "";
     }
 
-    /// <summary>The device that an event belongs to, or null for texts and the focus.</summary>
+    /// <summary>The device that an event of this frame belongs to, or null for texts and the focus.</summary>
     internal InputDevice? DeviceOf(in InputEvent e)
     {
         switch (e.Kind)
@@ -80,7 +81,7 @@ public sealed class InputDevices : SceneService
             case InputEventKind.TouchDown or InputEventKind.TouchMove or InputEventKind.TouchUp:
                 return Touch;
             case InputEventKind.GamepadDown or InputEventKind.GamepadUp or InputEventKind.GamepadAxis:
-                return GamepadOf(e.Device);
+                return FindGamepad(_gamepads, e.Device) ?? FindGamepad(_pulledOut, e.Device);
             default:
                 return null;
         }
@@ -96,6 +97,7 @@ public sealed class InputDevices : SceneService
     {
         _events.Clear();
         _isClaimed.Clear();
+        _pulledOut.Clear();
         foreach (InputDevice device in _all)
             device.BeginFrame();
 
@@ -131,7 +133,13 @@ public sealed class InputDevices : SceneService
             return;
 
         InputDevice? device = DeviceOf(e);
-        if (device is not null && !device.Take(e))
+        if (device is null && e.Kind is InputEventKind.GamepadDown or InputEventKind.GamepadUp or InputEventKind.GamepadAxis)
+            return;
+
+        // Some systems mention a touchscreen only when it is touched.
+        if (device is { IsConnected: false } and not Gamepad)
+            AddDevice(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)device.Kind, Time = e.Time });
+        if (device is { IsConnected: false } || device?.Take(e) == false)
             return;
 
         if (device is Gamepad gamepad && e.Kind == InputEventKind.GamepadDown)
@@ -161,7 +169,7 @@ public sealed class InputDevices : SceneService
         InputDevice device;
         if ((DeviceKind)e.Code == DeviceKind.Gamepad)
         {
-            if (GamepadOf(e.Device) is not null)
+            if (FindGamepad(_gamepads, e.Device) is not null)
                 return;
 
             var gamepad = new Gamepad(e.Device, e.Text) { Hardware = _display.InputHardware };
@@ -184,7 +192,7 @@ public sealed class InputDevices : SceneService
 
     private void RemoveDevice(in InputEvent e)
     {
-        InputDevice? device = (DeviceKind)e.Code == DeviceKind.Gamepad ? GamepadOf(e.Device) : _all[e.Code];
+        InputDevice? device = (DeviceKind)e.Code == DeviceKind.Gamepad ? FindGamepad(_gamepads, e.Device) : _all[e.Code];
         if (device is not { IsConnected: true })
             return;
 
@@ -193,6 +201,7 @@ public sealed class InputDevices : SceneService
         if (device is Gamepad gamepad)
         {
             _gamepads.Remove(gamepad);
+            _pulledOut.Add(gamepad);
             _all.Remove(gamepad);
             if (CurrentGamepad == gamepad)
                 CurrentGamepad = _gamepads.LastOrDefault();
@@ -202,5 +211,14 @@ public sealed class InputDevices : SceneService
         Changed?.Invoke(device, DeviceChange.Removed);
     }
 
-    private Gamepad? GamepadOf(int id) => _gamepads.Find(gamepad => gamepad.Id == id);
+    private static Gamepad? FindGamepad(List<Gamepad> gamepads, int id)
+    {
+        foreach (Gamepad gamepad in gamepads)
+        {
+            if (gamepad.Id == id)
+                return gamepad;
+        }
+
+        return null;
+    }
 }

@@ -51,7 +51,7 @@ public sealed class Keyboard : InputDevice
         if (control.IsDerived)
             return PlainName(control.Name);
 
-        Key key = Enum.GetValues<Key>().First(k => NameOf(k) == control.Name);
+        var key = (Key)control.Code;
         int symbol = Hardware?.SymbolOf(key) ?? 0;
         if (symbol is > ' ' and < FirstSymbolWithoutCharacter && System.Text.Rune.IsValid(symbol) && key is not Key.Delete)
             return char.ConvertFromUtf32(symbol).ToUpperInvariant();

@@ -1,0 +1,114 @@
+namespace Vantrel.Engine;
+
+/// <summary>A binding, or a composite with its parts, and the controls that it found on the devices.</summary>
+internal sealed class BindingReader
+{
+    private enum Role { Right, Left, Up, Down, Modifier, Whole }
+
+    private readonly (InputControl Control, Role Role)[] _controls;
+
+    private BindingReader(InputBinding binding, (InputControl, Role)[] controls)
+    {
+        Binding = binding;
+        _controls = controls;
+    }
+
+    public InputBinding Binding { get; }
+    public IEnumerable<InputControl> Controls => _controls.Select(c => c.Control);
+
+    /// <summary>Finds the controls of an action's bindings. Composites come out as one reader.</summary>
+    public static List<BindingReader> FindAll(IReadOnlyList<InputBinding> bindings, BindingMask? mask, IReadOnlyList<InputDevice> devices)
+    {
+        var readers = new List<BindingReader>();
+        for (int i = 0; i < bindings.Count; i++)
+        {
+            InputBinding binding = bindings[i];
+            var controls = new List<(InputControl, Role)>();
+            if (binding.Composite == CompositeKind.None)
+                Find(binding, Role.Whole);
+            for (; i + 1 < bindings.Count && bindings[i + 1].IsPart; i++)
+                Find(bindings[i + 1], RoleOf(bindings[i + 1].Name));
+
+            if (controls.Count > 0)
+                readers.Add(new BindingReader(binding, [.. controls]));
+
+            void Find(InputBinding source, Role role)
+            {
+                if (source.EffectivePath.Length == 0 || mask?.Fits(source) == false)
+                    return;
+
+                ControlPath path = ControlPath.Parse(source.EffectivePath);
+                controls.AddRange(devices.SelectMany(path.FindAll).Select(control => (control, role)));
+            }
+        }
+
+        return readers;
+    }
+
+    public static bool IsRole(CompositeKind composite, string name) => composite switch
+    {
+        CompositeKind.Axis => name is "negative" or "positive",
+        CompositeKind.Vector => name is "up" or "down" or "left" or "right",
+        _ => name is "modifier" or "binding"
+    };
+
+    /// <summary>The value now, and the control that has most to do with it. Those in <paramref name="spent"/> count as at rest.</summary>
+    public Vector2 Read(HashSet<InputControl> spent, out InputControl? strongest)
+    {
+        strongest = null;
+        float most = 0;
+        Vector2 whole = Vector2.Zero;
+        Span<float> directions = stackalloc float[4];
+        bool needsModifier = Binding.Composite == CompositeKind.Modifier;
+        bool hasModifier = false;
+        directions.Clear();
+
+        foreach ((InputControl control, Role role) in _controls)
+        {
+            Vector2 value = control.VectorForActions;
+            float amount = value.Length();
+            if (amount == 0 || spent.Contains(control))
+                continue;
+
+            if (role == Role.Modifier)
+            {
+                hasModifier |= amount >= InputBinding.DefaultPressPoint;
+                continue;
+            }
+
+            if (role != Role.Whole)
+                directions[(int)role] = Math.Max(directions[(int)role], amount);
+            if (amount <= most)
+                continue;
+
+            most = amount;
+            strongest = control;
+            if (role == Role.Whole)
+                whole = value;
+        }
+
+        if (needsModifier && !hasModifier)
+            return Vector2.Zero;
+
+        if (Binding.Composite is CompositeKind.Axis or CompositeKind.Vector)
+        {
+            whole = new Vector2(directions[(int)Role.Right] - directions[(int)Role.Left], directions[(int)Role.Up] - directions[(int)Role.Down]);
+
+            // Two keys at once are no faster than one.
+            if (whole.LengthSquared() > 1)
+                whole = Vector2.Normalize(whole);
+        }
+
+        return Binding.Shape.Apply(whole);
+    }
+
+    private static Role RoleOf(string name) => name switch
+    {
+        "positive" or "right" => Role.Right,
+        "negative" or "left" => Role.Left,
+        "up" => Role.Up,
+        "down" => Role.Down,
+        "modifier" => Role.Modifier,
+        _ => Role.Whole
+    };
+}

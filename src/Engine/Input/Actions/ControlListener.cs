@@ -1,0 +1,40 @@
+namespace Vantrel.Engine;
+
+/// <summary>Waits for the player to press the control that they want for an action.</summary>
+internal sealed class ControlListener
+{
+    private readonly TaskCompletionSource<string?> _answer = new();
+    private readonly ControlPath _cancel;
+    private readonly List<ControlPath> _excluded;
+
+    public ControlListener(string cancelPath, IEnumerable<string> excluded, CancellationToken token)
+    {
+        _cancel = ControlPath.Parse(cancelPath);
+        _excluded = [.. excluded.Select(ControlPath.Parse)];
+        token.Register(() => _answer.TrySetCanceled(token));
+    }
+
+    public Task<string?> Answer => _answer.Task;
+
+    /// <summary>True if the event was meant for us and ends the wait.</summary>
+    public bool Hears(in InputEvent e, InputDevice device)
+    {
+        // As if nothing else had ever happened to the device: only what this event presses is down then.
+        float[] values = new float[device.Values.Length];
+        if (e.IsRepeat || device is Touchscreen || !device.Apply(e, values))
+            return false;
+
+        foreach (InputControl control in device.Controls)
+        {
+            if (control.Kind != ControlKind.Button || control.IsDerived || control.ReadFrom(values).X < InputBinding.DefaultPressPoint)
+                continue;
+
+            if (_cancel.FindAll(device).Contains(control))
+                return _answer.TrySetResult(null);
+            if (!_excluded.Exists(path => path.FindAll(device).Contains(control)))
+                return _answer.TrySetResult(control.Path);
+        }
+
+        return false;
+    }
+}

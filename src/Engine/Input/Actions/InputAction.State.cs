@@ -1,0 +1,193 @@
+namespace Vantrel.Engine;
+
+public sealed partial class InputAction
+{
+    /// <summary>A control is let go well below the point at which it was pressed, so that a trembling finger fires once.</summary>
+    private const float ReleaseShare = 0.75f;
+
+    /// <summary>Controls that were already down when the action was switched on, and have not been let go since.</summary>
+    private readonly HashSet<InputControl> _spent = [];
+    private List<BindingReader> _readers = [];
+
+    /// <summary>A bit for each kind of device that can move this action.</summary>
+    private int _deviceKinds;
+    private InputActions? _service;
+    private InputBinding? _pressedBy;
+    private InputControl? _control;
+    private int _pressedAt, _releasedAt, _performedAt;
+
+    public bool IsEnabled => _service is not null;
+
+    /// <summary>The value now; of a pair of axes the horizontal one.</summary>
+    public float Value => Vector.X;
+    public Vector2 Vector { get; private set; }
+
+    public bool IsPressed => _pressedBy is not null;
+    public bool WasPressedThisFrame => IsNow(_pressedAt);
+
+    /// <summary>False if the player did not let go but lost the focus or the device.</summary>
+    public bool WasReleasedThisFrame => IsNow(_releasedAt);
+    public bool WasPerformedThisFrame => IsNow(_performedAt);
+
+    public void Enable()
+    {
+        if (IsEnabled)
+            return;
+
+        _service = SceneHost.Current.Service<InputActions>();
+        _service.Add(this);
+        FindControls();
+        if (ChecksInitialState)
+            Update(_service.Host.RealNow, isCancelled: false);
+        else
+            SpendWhatIsHeld();
+    }
+
+    /// <summary>Switches the action off. If it is held, it ends as cancelled.</summary>
+    public void Disable()
+    {
+        if (_service is not { } service)
+            return;
+
+        service.Remove(this);
+        _readers = [];
+        Update(service.Host.RealNow, isCancelled: true);
+        _service = null;
+        _spent.Clear();
+        _pressedAt = _releasedAt = _performedAt = 0;
+    }
+
+    /// <summary>Looks for the controls anew, after devices or bindings have changed.</summary>
+    internal void Rebind()
+    {
+        if (_service is null)
+            return;
+
+        var before = _readers.SelectMany(reader => reader.Controls).ToHashSet();
+        FindControls();
+        SpendWhatIsHeld(before);
+        Update(_service.Host.RealNow, isCancelled: true);
+    }
+
+    internal bool DependsOn(DeviceKind kind) => (_deviceKinds & 1 << (int)kind) != 0;
+
+    /// <summary>Reads the controls and goes through the phases that follow from them.</summary>
+    internal void Update(double time, bool isCancelled)
+    {
+        if (_spent.Count > 0)
+            _spent.RemoveWhere(static control => control.VectorForActions == Vector2.Zero);
+
+        // The binding that is pushed furthest drives the action.
+        BindingReader? driver = null;
+        Vector2 value = Vector2.Zero;
+        InputControl? control = null;
+        foreach (BindingReader reader in _readers)
+        {
+            Vector2 candidate = Shape.Apply(reader.Read(_spent, out InputControl? strongest));
+            if (candidate.LengthSquared() > value.LengthSquared())
+                (driver, value, control) = (reader, candidate, strongest);
+        }
+
+        bool hasChanged = value != Vector;
+        bool wasAtRest = Vector == Vector2.Zero;
+        Vector = value;
+        _control = control ?? _control;
+        bool isPress = UpdatePress(driver?.Binding, value.Length(), isCancelled, out InputBinding? released);
+
+        switch (Type)
+        {
+            case InputActionType.Button when isPress:
+                Raise(InputActionPhase.Started, time);
+                Raise(InputActionPhase.Performed, time);
+                break;
+            case InputActionType.Button when released is not null:
+                if (released.PerformsOnRelease && !isCancelled)
+                    Raise(InputActionPhase.Performed, time);
+                Raise(InputActionPhase.Canceled, time, isCancelled);
+                break;
+            case InputActionType.Value when hasChanged && value == Vector2.Zero:
+                Raise(InputActionPhase.Canceled, time, isCancelled);
+                break;
+            case InputActionType.Value when hasChanged:
+                if (wasAtRest)
+                    Raise(InputActionPhase.Started, time);
+                Raise(InputActionPhase.Performed, time);
+                break;
+            case InputActionType.PassThrough when hasChanged && !isCancelled:
+                Raise(InputActionPhase.Performed, time);
+                break;
+        }
+    }
+
+    /// <summary>True if the action is pressed from now on. <paramref name="released"/> is the binding that let go.</summary>
+    private bool UpdatePress(InputBinding? driver, float amount, bool isCancelled, out InputBinding? released)
+    {
+        released = null;
+        if (_pressedBy is null)
+        {
+            if (driver is null || amount < driver.PressPoint)
+                return false;
+
+            _pressedBy = driver;
+            _pressedAt = _service!.Frame;
+            return true;
+        }
+
+        if (amount > 0 && amount >= _pressedBy.PressPoint * ReleaseShare)
+            return false;
+
+        released = _pressedBy;
+        _pressedBy = null;
+        if (!isCancelled)
+            _releasedAt = _service!.Frame;
+        return false;
+    }
+
+    private void Raise(InputActionPhase phase, double time, bool isCancelled = false)
+    {
+        if (phase == InputActionPhase.Performed)
+            _performedAt = _service?.Frame ?? 0;
+
+        Action<InputActionContext>? handlers = phase switch
+        {
+            InputActionPhase.Started => Started,
+            InputActionPhase.Performed => Performed,
+            _ => Canceled
+        };
+        if (handlers is null)
+            return;
+
+        var context = new InputActionContext(this, phase, _control, Vector, time) { IsCancelled = isCancelled };
+        foreach (Action<InputActionContext> handler in Delegate.EnumerateInvocationList(handlers))
+        {
+            try
+            {
+                handler(context);
+            }
+            catch (Exception e)
+            {
+                EngineLog.Error($"A handler of the input action '{this}' failed: {e.Message}", e);
+            }
+        }
+    }
+
+    private void FindControls()
+    {
+        _readers = BindingReader.FindAll(_bindings, Map?.Asset?.BindingMask, Map?.Asset?.Devices ?? _service!.Devices.All);
+        _deviceKinds = 0;
+        foreach (InputControl control in _readers.SelectMany(reader => reader.Controls))
+            _deviceKinds |= 1 << (int)control.Device.Kind;
+    }
+
+    /// <summary>What is down now was pressed for something else, unless it drove this action <paramref name="before"/>.</summary>
+    private void SpendWhatIsHeld(HashSet<InputControl>? before = null)
+    {
+        foreach (InputControl control in _readers.SelectMany(reader => reader.Controls))
+        {
+            if (control.ReturnsToRest && control.VectorForActions != Vector2.Zero && before?.Contains(control) != true)
+                _spent.Add(control);
+        }
+    }
+
+    private bool IsNow(int frame) => frame != 0 && frame == _service?.Frame;
+}

@@ -1,0 +1,126 @@
+namespace Vantrel.Engine;
+
+public enum InputActionType
+{
+    /// <summary>Performed once for each press.</summary>
+    Button,
+
+    /// <summary>Performed at each change until it is back at rest.</summary>
+    Value,
+
+    /// <summary>Performed at each change, whatever it is.</summary>
+    PassThrough
+}
+
+public enum InputActionPhase { Started, Performed, Canceled }
+
+/// <summary>What a handler learns. The control is the one that had most to do with it.</summary>
+public readonly record struct InputActionContext(InputAction Action, InputActionPhase Phase, InputControl? Control, Vector2 Vector, double Time)
+{
+    /// <summary>True if the player did not let go: the focus or the device was lost, or the action was switched off.</summary>
+    public bool IsCancelled { get; init; }
+    public float Value => Vector.X;
+}
+
+/// <summary>
+/// Something the player can do, whatever they do it with. Code listens to its phases or asks for its state each frame.
+/// </summary>
+public sealed partial class InputAction
+{
+    private readonly List<InputBinding> _bindings;
+
+    /// <summary>A button outside any set, on one control. It belongs to whoever made it.</summary>
+    public InputAction(string name, string path)
+        : this(name, Guid.NewGuid(), InputActionType.Button, [new InputBinding { Action = name, Path = path }]) => ControlPath.Parse(path);
+
+    internal InputAction(string name, Guid id, InputActionType type, List<InputBinding> bindings)
+    {
+        Name = name;
+        Id = id;
+        Type = type;
+        _bindings = bindings;
+    }
+
+    public event Action<InputActionContext>? Started;
+    public event Action<InputActionContext>? Performed;
+    public event Action<InputActionContext>? Canceled;
+
+    public string Name { get; }
+    public Guid Id { get; }
+    public InputActionType Type { get; }
+
+    /// <summary>What kind of control is meant to drive it, as in "Vector2"; empty for any.</summary>
+    public string ExpectedControl { get; internal init; } = "";
+    public InputActionMap? Map { get; internal init; }
+    public IReadOnlyList<InputBinding> Bindings => _bindings;
+
+    /// <summary>Changes the value of whichever binding drives the action.</summary>
+    public ValueShape Shape { get; internal init; } = ValueShape.None;
+
+    /// <summary>What is already held when the action is switched on counts at once. Otherwise it must be let go first.</summary>
+    public bool ChecksInitialState { get; internal init; }
+
+    /// <summary>Puts another control in the place of a binding; null brings back the game's own.</summary>
+    public void OverrideBinding(int index, string? path)
+    {
+        ArgumentOutOfRangeException.ThrowIfNegative(index);
+        ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual(index, _bindings.Count);
+        if (_bindings[index].Composite != CompositeKind.None)
+            throw new ArgumentException($"Binding {index} of '{Name}' is a composite. Its parts have controls, it has none.");
+
+        if (!string.IsNullOrEmpty(path))
+            ControlPath.Parse(path);
+        _bindings[index].OverridePath = path;
+        Rebind();
+    }
+
+    public void RemoveOverrides()
+    {
+        foreach (InputBinding binding in _bindings)
+            binding.OverridePath = null;
+        Rebind();
+    }
+
+    /// <summary>The keys for the player, as in "W/A/S/D | LS", of one binding group or of all.</summary>
+    public string DisplayText(string? group = null)
+    {
+        InputDevices devices = SceneHost.Current.Service<InputDevices>();
+        var texts = new List<string>();
+        for (int i = 0; i < _bindings.Count; i++)
+        {
+            InputBinding binding = _bindings[i];
+            if (binding.Composite == CompositeKind.None)
+            {
+                Add(LabelOf(binding));
+                continue;
+            }
+
+            var parts = new List<InputBinding>();
+            for (; i + 1 < _bindings.Count && _bindings[i + 1].IsPart; i++)
+                parts.Add(_bindings[i + 1]);
+            string[] roles = binding.Composite switch
+            {
+                CompositeKind.Axis => ["negative", "positive"],
+                CompositeKind.Vector => ["up", "left", "down", "right"],
+                _ => ["modifier", "binding"]
+            };
+            IEnumerable<string> labels = roles.Select(role => parts.Find(part => part.Name == role)).OfType<InputBinding>().Select(LabelOf);
+            Add(string.Join(binding.Composite == CompositeKind.Modifier ? "+" : "/", labels.Where(label => label.Length > 0)));
+        }
+
+        return string.Join(" | ", texts);
+
+        string LabelOf(InputBinding binding) =>
+            binding.EffectivePath.Length == 0 || group is not null && !binding.Groups.Contains(group, StringComparer.OrdinalIgnoreCase)
+                ? ""
+                : devices.LabelOf(binding.EffectivePath);
+
+        void Add(string text)
+        {
+            if (text.Length > 0)
+                texts.Add(text);
+        }
+    }
+
+    public override string ToString() => Map is null ? Name : $"{Map.Name}/{Name}";
+}

@@ -1,0 +1,21 @@
+namespace Vantrel.Engine;
+
+/// <summary>What happens to a value on its way from the control to the action.</summary>
+public readonly record struct ValueShape(Vector2 Scale, bool HasRestZone)
+{
+    public static readonly ValueShape None = new(Vector2.One, false);
+
+    public Vector2 Apply(Vector2 value)
+    {
+        if (HasRestZone)
+            value = new Vector2(WithoutRest(value.X), WithoutRest(value.Y));
+        return value * Scale;
+    }
+
+    /// <summary>Small values count as nothing and large ones as full, each axis for itself.</summary>
+    private static float WithoutRest(float value)
+    {
+        float reach = (Math.Abs(value) - Gamepad.RestZone) / (Gamepad.FullZone - Gamepad.RestZone);
+        return Math.Sign(value) * Math.Clamp(reach, 0, 1);
+    }
+}
