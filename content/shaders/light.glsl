@@ -26,8 +26,8 @@ float sunShadow(vec3 near, vec3 normal)
         cascade++;
 
     // Steep surfaces look for their shadow a little above themselves, or they would shade themselves in stripes.
-    float slope = 1.0 - max(dot(normal, sunDirection.xyz), 0.0);
-    vec3 place = near + normal * shadowPixels[cascade] * (0.6 + 2.0 * slope);
+    float facing = max(dot(normal, sunDirection.xyz), 0.0);
+    vec3 place = near + normal * shadowPixels[cascade] * (0.6 + 2.4 * sqrt(1.0 - facing * facing));
     vec3 map = (shadowMatrices[cascade] * vec4(place, 1.0)).xyz;
     vec2 at = map.xy * 0.5 + 0.5;
     float pixel = 1.0 / float(textureSize(_ShadowMap, 0).x);

@@ -22,6 +22,7 @@ public sealed class RenderPipeline : SceneService
     private readonly SceneLighting _lighting;
     private readonly List<Camera> _turns = [];
     private readonly List<RenderPass> _stages = [];
+    private readonly ShadowPass? _shadows;
     private IDisplay? _display;
 
     public RenderPipeline() : this(new NullDevice()) { }
@@ -36,13 +37,19 @@ public sealed class RenderPipeline : SceneService
         _context = new CameraContext(this);
         _lighting = new SceneLighting(this);
         if (IsDrawn)
-            _stages.AddRange([new OpaquePass(), new SkyPass(_lighting), new TransparentPass(), new FinalPass()]);
+        {
+            _shadows = new ShadowPass(_lighting);
+            _stages.AddRange([_shadows, new OpaquePass(), new SkyPass(_lighting), new TransparentPass(), new FinalPass()]);
+        }
     }
 
     /// <summary>After everything that moves things.</summary>
     public override int Order => 1000;
     public GraphicsDevice Device { get; }
     public RenderWorld World { get; }
+
+    /// <summary>May change at any time; the next picture follows.</summary>
+    public RenderQuality Quality { get; set; } = new();
 
     /// <summary>Size of the window's picture in pixels.</summary>
     public Int2 ScreenSize => Display.PixelSize;
@@ -53,6 +60,8 @@ public sealed class RenderPipeline : SceneService
 
     private bool IsDrawn => Device.Api != GraphicsApi.None;
     private IDisplay Display => _display ??= Host.Service<DisplayService>().Display;
+
+    public override void Dispose() => _shadows?.Dispose();
 
     protected internal override void OnPicture()
     {
@@ -108,6 +117,7 @@ public sealed class RenderPipeline : SceneService
         RenderTexture color = Device.Temporary.Take(new TextureInfo(view.Size.X, view.Size.Y, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp }, PixelFormat.Depth32F);
         _context.Begin(camera, view, color);
         FillBlock(view);
+        _shadows!.Prepare(_context, Quality);
         _context.SendBlock();
         World.Look(_context.QueryFor(camera.CullingMask, PassTag.Forward), _context.Scene);
 

@@ -1,0 +1,68 @@
+// Tanks, ships and everything else that is painted, wears off and gets dirty.
+// Mask map: R occlusion, G roughness, B metal, A where there is paint.
+#include "light.glsl"
+#include "surface.glsl"
+#include "noise.glsl"
+
+// Patterns and dirt lie on the vehicle from three sides, so that the charts of its texture show no seams.
+vec4 fromThreeSides(sampler2D map, vec3 place, vec3 facing)
+{
+    vec3 share = pow(abs(facing), vec3(4.0));
+    share /= share.x + share.y + share.z;
+    return texture(map, place.zy) * share.x + texture(map, place.xz) * share.y + texture(map, place.xy) * share.z;
+}
+
+vec3 localNormal()
+{
+    // Flat facets are good enough to choose a side, and cost no further input.
+    return normalize(cross(dFdx(local), dFdy(local)) + vec3(0.0001));
+}
+
+#ifdef _KEYWORD_ENABLE_CAMO
+vec3 camouflage(Material m)
+{
+    // A pattern covers four metres.
+    vec3 place = local * 0.25 * vec3(m._CamoPatternMap_ST.x, m._CamoPatternMap_ST.y, m._CamoPatternMap_ST.x);
+#ifdef _KEYWORD_ENABLE_CAMO_COLOR_TEX
+    return fromThreeSides(_CamoColorTex, place, localNormal()).rgb;
+#else
+    vec3 pattern = fromThreeSides(_CamoPatternMap, place, localNormal()).rgb;
+    vec3 color = mix(m._CamoBlackTint.rgb, m._CamoRedTint.rgb, pattern.r);
+    color = mix(color, m._CamoGreenTint.rgb, pattern.g);
+    return mix(color, m._CamoBlueTint.rgb, pattern.b);
+#endif
+}
+#endif
+
+#ifdef _KEYWORDENABLEDIRT
+// Dirt gathers low down and in corners, and lies on what faces upwards.
+float dirtShare(Material m, vec3 facing, float occlusion)
+{
+    float low = 1.0 - smoothstep(0.2, 2.4, local.y + 0.4 * noise(local.xz * 1.7));
+    float where = low + 0.6 * (1.0 - occlusion) + 0.25 * max(facing.y, 0.0);
+    float edge = 1.0 - m._DirtRange;
+    return smoothstep(edge, edge + 0.5, where * (0.7 + 0.6 * noise(local.xz * 6.0 + local.y * 4.0))) * 0.9;
+}
+#endif
+
+void main()
+{
+    Material m = readMaterial(look.x);
+    vec4 tint = unpackUnorm4x8(look.w);
+    vec4 base = texture(_BaseMap, uv) * m._BaseColor * vec4(tint.rgb * tint.rgb, 1.0);
+    vec4 mask = texture(_MaskMap, uv);
+    Surface s = Surface(near, normalize(normal), base.rgb, mask.g * m._DefaultSmooth, mask.b, mask.r);
+#ifdef _ENABLE_NORMAL
+    s.normal = bumped(_BumpMap, uv);
+#endif
+#ifdef _KEYWORD_ENABLE_CAMO
+    s.color = mix(s.color, camouflage(m), m._Lerp * mask.a);
+#endif
+#ifdef _KEYWORDENABLEDIRT
+    float dirt = dirtShare(m, s.normal, mask.r);
+    s.color = mix(s.color, fromThreeSides(_DirtTex, local * 0.5, localNormal()).rgb, dirt);
+    s.roughness = mix(s.roughness, 0.95, dirt);
+    s.metal *= 1.0 - dirt;
+#endif
+    outColor = vec4(fogged(lit(s), near), 1.0);
+}

@@ -1,0 +1,10 @@
+// A cheaper coat for far-off vehicles, and for belts whose links are only painted on: they run by an offset.
+#include "light.glsl"
+#include "surface.glsl"
+
+void main()
+{
+    Material m = readMaterial(look.x);
+    vec4 base = texture(_BaseMap, uv + vec2(0.0, m._TrackOffset)) * m._BaseColor;
+    outColor = vec4(fogged(lit(Surface(near, normalize(normal), base.rgb, 1.0 - m._Smoothness, 0.0, 1.0)), near), 1.0);
+}

@@ -1,0 +1,33 @@
+namespace Vantrel.Engine;
+
+/// <summary>How much effort a picture is worth; the game fills it from the player's settings.</summary>
+public sealed record RenderQuality
+{
+    /// <summary>For machines whose processor draws: small, plain and quick, yet everything is there.</summary>
+    public static readonly RenderQuality Check = new()
+    {
+        RenderScale = 0.5f, ShadowCascades = 0, DetailBias = 0.4f, SmoothsEdges = false, Anisotropy = 1
+    };
+
+    /// <summary>Pixels of the scene for each pixel of the screen, along one side; 0.5 to 2.</summary>
+    public float RenderScale { get; init; } = 1;
+
+    /// <summary>Keeps light brighter than white, for bloom and for grading without steps.</summary>
+    public bool Hdr { get; init; } = true;
+
+    /// <summary>How far shadows reach, in metres.</summary>
+    public float ShadowDistance { get; init; } = 150;
+
+    /// <summary>Shadow maps one behind the other, 0 to 4. None means no shadows.</summary>
+    public int ShadowCascades { get; init; } = 3;
+
+    /// <summary>Pixels along one side of a shadow map.</summary>
+    public int ShadowMapSize { get; init; } = 1024;
+
+    /// <summary>Above 1, detailed forms are kept further away.</summary>
+    public float DetailBias { get; init; } = 1;
+    public bool SmoothsEdges { get; init; } = true;
+
+    /// <summary>How sharp textures are that are seen at a flat angle, 1 to 16.</summary>
+    public int Anisotropy { get; init; } = 4;
+}
