@@ -1,0 +1,14 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Leads from the references in a file to the things they name, and back. Assets are written as
+/// <c>{"$ref": "bundle#path"}</c>, what lies in the same tree as <c>"@path:Component"</c>.
+/// </summary>
+public interface IReferences
+{
+    /// <summary>The named thing if it is a <paramref name="kind"/>. Null, after saying so in the log, if there is none.</summary>
+    object? Find(string reference, Type kind);
+
+    /// <summary>The reference that <see cref="Find"/> will need.</summary>
+    string ReferenceTo(object thing);
+}

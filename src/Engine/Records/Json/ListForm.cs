@@ -1,0 +1,56 @@
+using System.Collections;
+using System.Text.Json;
+
+namespace Vantrel.Engine;
+
+/// <summary>Arrays and lists. A text that names one replaces it as a whole.</summary>
+internal sealed class ListForm(Type type, Type element) : ValueForm
+{
+    // Found when first needed: a record may hold a list of its own kind.
+    private ValueForm? _form;
+
+    private ValueForm Form => _form ??= Of(element);
+
+    public override object? Read(JsonElement json, object? old, IReferences? references)
+    {
+        if (json.ValueKind == JsonValueKind.Null)
+            return null;
+        if (json.ValueKind != JsonValueKind.Array)
+            throw Unfit("a list", json);
+
+        int count = json.GetArrayLength(), i = 0;
+        IList list = type.IsArray ? Array.CreateInstance(element, count) : (IList)Activator.CreateInstance(type, count)!;
+        foreach (JsonElement item in json.EnumerateArray())
+        {
+            try
+            {
+                object? value = Form.Read(item, null, references);
+                if (type.IsArray)
+                    list[i] = value;
+                else
+                    list.Add(value);
+                i++;
+            }
+            catch (BadDataException e)
+            {
+                throw new BadDataException($"item {i}: {e.Message}", e);
+            }
+        }
+
+        return list;
+    }
+
+    public override void Write(object? value, RecordOutput output)
+    {
+        if (value is null && output.Style.KeepsNull)
+        {
+            output.Json.WriteNullValue();
+            return;
+        }
+
+        output.Json.WriteStartArray();
+        foreach (object? item in (IList?)value ?? Array.Empty<object>())
+            Form.Write(item, output);
+        output.Json.WriteEndArray();
+    }
+}

@@ -1,0 +1,94 @@
+using System.Text.Json;
+
+namespace Vantrel.Engine;
+
+/// <summary>Records as objects with a member for each stored field. A class that differs from the declared one is named first.</summary>
+internal sealed class RecordForm(Type declared) : ValueForm
+{
+    private const string ClassName = "$type";
+
+    public override bool FillsInPlace => true;
+
+    public static void Fill(object record, JsonElement json, IReferences? references)
+    {
+        if (json.ValueKind != JsonValueKind.Object)
+            throw Unfit($"a {record.GetType().Name}", json);
+
+        Type type = record.GetType();
+        RecordMember[] members = RecordMember.Of(type);
+        RecordMember? member = null;
+        foreach (JsonProperty named in json.EnumerateObject())
+        {
+            if (RecordMember.Find(members, member, named, type) is not { } found)
+                continue;
+
+            member = found;
+            try
+            {
+                Set(record, member, named.Value, references);
+            }
+            catch (BadDataException e)
+            {
+                throw new BadDataException($"{member.Field.Name}: {e.Message}", e);
+            }
+        }
+
+        (record as IStoredCallbacks)?.AfterReading();
+    }
+
+    public override object? Read(JsonElement json, object? old, IReferences? references)
+    {
+        if (json.ValueKind == JsonValueKind.Null)
+            return null;
+
+        Type type = TypeIn(json);
+        object record = old is not null && old.GetType() == type ? old : Activator.CreateInstance(type)!;
+        Fill(record, json, references);
+        return record;
+    }
+
+    public override void Write(object? value, RecordOutput output)
+    {
+        if (value is null)
+        {
+            output.Json.WriteNullValue();
+            return;
+        }
+
+        Type type = value.GetType();
+        (value as IStoredCallbacks)?.BeforeStoring();
+        output.Json.WriteStartObject();
+        if (type != declared)
+            output.Json.WriteString(ClassName, output.Style.KeepsModule ? TypeNames.NameWithModule(type) : TypeNames.NameOf(type));
+        foreach (RecordMember member in RecordMember.Of(type))
+        {
+            output.Json.WritePropertyName(member.Name);
+            member.Form.Write(member.Field.Get(value), output);
+        }
+
+        output.Json.WriteEndObject();
+    }
+
+    private static void Set(object record, RecordMember member, JsonElement json, IReferences? references)
+    {
+        ValueForm form = member.Form;
+        object? value = form.Read(json, form.FillsInPlace ? member.Field.Get(record) : null, references);
+
+        // "No text" and "no list" say nothing; only a reference can be taken back.
+        if (value is not null || form is ReferenceForm)
+            member.Field.Set(record, value);
+    }
+
+    private Type TypeIn(JsonElement json)
+    {
+        // A sealed class has no others in its place, so the search can be spared.
+        if (!declared.IsSealed && json.ValueKind == JsonValueKind.Object && json.TryGetProperty(ClassName, out JsonElement name))
+        {
+            return name.ValueKind == JsonValueKind.String && TypeNames.TryFind(name.GetString()!, declared, out Type? type)
+                ? type
+                : throw Unfit($"the name of a {declared.Name}", name);
+        }
+
+        return declared.IsAbstract ? throw new BadDataException($"it does not say with \"{ClassName}\" which {declared.Name} it is") : declared;
+    }
+}

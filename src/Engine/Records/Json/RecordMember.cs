@@ -1,0 +1,32 @@
+using System.Collections.Concurrent;
+using System.Text.Json;
+
+namespace Vantrel.Engine;
+
+/// <summary>A stored field with all that JSON needs of it at hand: profiles have thousands of values.</summary>
+internal sealed class RecordMember(StoredField stored, int place)
+{
+    private static readonly ConcurrentDictionary<Type, RecordMember[]> Tables = new();
+
+    private ValueForm? _form;
+
+    public StoredField Field => stored;
+    public JsonEncodedText Name { get; } = JsonEncodedText.Encode(stored.Name);
+
+    /// <summary>Found when first needed: a record may hold others of its own class.</summary>
+    public ValueForm Form => _form ??= ValueForm.Of(stored.Type);
+
+    public static RecordMember[] Of(Type type) =>
+        Tables.GetOrAdd(type, static type => [.. StoredFields.Of(type).All.Select(static (field, place) => new RecordMember(field, place))]);
+
+    /// <summary>The field that a text names. Most texts name them in their own order, so the one after the last is tried first.</summary>
+    public static RecordMember? Find(RecordMember[] members, RecordMember? last, JsonProperty named, Type type)
+    {
+        int next = last is null ? 0 : last.Place + 1;
+        if (next < members.Length && named.NameEquals(members[next].Name.EncodedUtf8Bytes))
+            return members[next];
+        return StoredFields.Of(type).Find(named.Name) is { } field ? Array.Find(members, member => member.Field == field) : null;
+    }
+
+    private int Place => place;
+}

@@ -1,0 +1,87 @@
+using System.Buffers;
+using System.Text;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The JSON of the player's profile, settings, configuration packages and bundles: the stored fields of a record by name,
+/// in the order of their declaration. A text changes only the fields that it names: nested records are filled in place,
+/// lists are replaced, unknown names are passed over. Written by hand it may have comments, trailing commas and vectors
+/// like [1, 2, 3]. Text that does not fit throws <see cref="BadDataException"/>; what was read before the fault stays.
+/// </summary>
+public static class RecordJson
+{
+    private static readonly JsonDocumentOptions Relaxed = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip };
+
+    /// <summary>The same for the values of workshop parts, with the small differences that their files have.</summary>
+    public static DesignJson Designs { get; } = new();
+
+    public static string Write(object record, bool indented = false, IReferences? references = null) =>
+        Encoding.UTF8.GetString(WriteBytes(record, indented, references));
+
+    public static byte[] WriteBytes(object record, bool indented = false, IReferences? references = null) =>
+        WriteBytes(record, record is RecordAsset ? typeof(RecordAsset) : record.GetType(), new RecordStyle(), indented, references);
+
+    /// <summary>A new record with its defaults where the text says nothing. The text may name a subclass with "$type".</summary>
+    public static T Read<T>(string json, IReferences? references = null) where T : class
+    {
+        using JsonDocument document = Parse(json);
+        return (T)ReadRecord(document.RootElement, typeof(T), references);
+    }
+
+    /// <inheritdoc cref="Read{T}(string, IReferences)"/>
+    public static T Read<T>(ReadOnlyMemory<byte> json, IReferences? references = null) where T : class
+    {
+        using JsonDocument document = Parse(json);
+        return (T)ReadRecord(document.RootElement, typeof(T), references);
+    }
+
+    /// <summary>One value of any type that a stored field can have.</summary>
+    public static object? Read(JsonElement json, Type type, IReferences? references = null) =>
+        ValueForm.Of(type).Read(json, null, references);
+
+    /// <summary>Puts the values that the text names into a record that exists already.</summary>
+    public static void Fill(object record, string json, IReferences? references = null)
+    {
+        using JsonDocument document = Parse(json);
+        Fill(record, document.RootElement, references);
+    }
+
+    /// <inheritdoc cref="Fill(object, string, IReferences)"/>
+    public static void Fill(object record, ReadOnlyMemory<byte> json, IReferences? references = null)
+    {
+        using JsonDocument document = Parse(json);
+        Fill(record, document.RootElement, references);
+    }
+
+    /// <inheritdoc cref="Fill(object, string, IReferences)"/>
+    public static void Fill(object record, JsonElement json, IReferences? references = null) => RecordForm.Fill(record, json, references);
+
+    internal static byte[] WriteBytes(object record, Type declared, RecordStyle style, bool indented, IReferences? references)
+    {
+        var buffer = new ArrayBufferWriter<byte>(1024);
+        using (var json = new Utf8JsonWriter(buffer, new JsonWriterOptions { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, Indented = indented }))
+            new RecordForm(declared).Write(record, new RecordOutput(json, style, references));
+        return buffer.WrittenSpan.ToArray();
+    }
+
+    /// <summary>Parses the JSON of files that people write.</summary>
+    internal static JsonDocument Parse(ReadOnlyMemory<byte> json)
+    {
+        try
+        {
+            return JsonDocument.Parse(json, Relaxed);
+        }
+        catch (JsonException e)
+        {
+            throw new BadDataException($"it is no JSON: {e.Message}", e);
+        }
+    }
+
+    private static JsonDocument Parse(string json) => Parse(Encoding.UTF8.GetBytes(json));
+
+    private static object ReadRecord(JsonElement json, Type type, IReferences? references) =>
+        new RecordForm(type).Read(json, null, references) ?? throw new BadDataException("it holds nothing");
+}
