@@ -3,28 +3,31 @@ namespace Vantrel.Engine;
 /// <summary>A solid box along the axes of its object.</summary>
 public sealed class BoxCollider : Collider
 {
-    [Stored] private Vector3 _center;
-    [Stored] private Vector3 _size = Vector3.One;
+    /// <summary>Boxes without thickness are used as sheets; they need some to have sides at all.</summary>
+    private const float Thinnest = 1e-4f;
 
+    [Stored]
     public Vector3 Center
     {
-        get => _center;
-        set { _center = value; ShapeChanged(); }
+        get;
+        set { field = value; ShapeChanged(); }
     }
 
+    [Stored]
     public Vector3 Size
     {
-        get => _size;
-        set { _size = value; ShapeChanged(); }
-    }
+        get;
+        set { field = value; ShapeChanged(); }
+    } = Vector3.One;
 
-    internal override void Triangulate(List<Vector3> corners)
+    internal override ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)
     {
-        ReadOnlySpan<int> faces = [0, 4, 6, 0, 6, 2, 1, 3, 7, 1, 7, 5, 0, 1, 5, 0, 5, 4, 2, 6, 7, 2, 7, 3, 0, 2, 3, 0, 3, 1, 4, 5, 7, 4, 7, 6];
-        foreach (int corner in faces)
-        {
-            var side = new Vector3(corner & 1, corner >> 1 & 1, corner >> 2 & 1) - new Vector3(0.5f);
-            corners.Add(_center + side * _size);
-        }
+        Vector3 size = Vector3.Max(Vector3.Abs(Size), new Vector3(Thinnest));
+        shapeToWorld = objectToWorld;
+        shapeToWorld.Translation = Vector3.Transform(Center, objectToWorld);
+        shapeToWorld.M11 *= size.X; shapeToWorld.M12 *= size.X; shapeToWorld.M13 *= size.X;
+        shapeToWorld.M21 *= size.Y; shapeToWorld.M22 *= size.Y; shapeToWorld.M23 *= size.Y;
+        shapeToWorld.M31 *= size.Z; shapeToWorld.M32 *= size.Z; shapeToWorld.M33 *= size.Z;
+        return CubeShape.Unit;
     }
 }

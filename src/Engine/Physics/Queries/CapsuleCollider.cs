@@ -1,43 +1,46 @@
 namespace Vantrel.Engine;
 
-/// <summary>A solid cylinder with round ends.</summary>
+/// <summary>A solid cylinder with round ends. Under an uneven scale it stays round and takes the thicker side.</summary>
 public sealed class CapsuleCollider : Collider
 {
-    [Stored] private Vector3 _center;
-    [Stored] private float _radius = 0.5f;
-    [Stored] private float _height = 2;
-    [Stored] private int _axis = 1;
+    private RoundShape? _shape;
 
+    [Stored]
     public Vector3 Center
     {
-        get => _center;
-        set { _center = value; ShapeChanged(); }
+        get;
+        set { field = value; ShapeChanged(); }
     }
 
+    [Stored]
     public float Radius
     {
-        get => _radius;
-        set { _radius = value; ShapeChanged(); }
-    }
+        get;
+        set { field = value; ShapeChanged(); }
+    } = 0.5f;
 
     /// <summary>From end to end, with both caps.</summary>
+    [Stored]
     public float Height
     {
-        get => _height;
-        set { _height = value; ShapeChanged(); }
-    }
+        get;
+        set { field = value; ShapeChanged(); }
+    } = 2;
 
     /// <summary>The axis of its object that it lies along: 0 is X, 1 is Y, 2 is Z.</summary>
+    [Stored]
     public int Axis
     {
-        get => _axis;
-        set { _axis = Math.Clamp(value, 0, 2); ShapeChanged(); }
-    }
+        get;
+        set { field = Math.Clamp(value, 0, 2); ShapeChanged(); }
+    } = 1;
 
-    internal override void Triangulate(List<Vector3> corners)
+    internal override ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)
     {
+        Vector3 scale = RoundShape.TakeScale(objectToWorld, Center, out shapeToWorld);
+        float radius = Radius * MathF.Max(scale[(Axis + 1) % 3], scale[(Axis + 2) % 3]);
         Vector3 half = Vector3.Zero;
-        half[_axis] = Math.Max(0, _height / 2 - _radius);
-        Round.Triangulate(corners, _center, _radius, half);
+        half[Axis] = MathF.Max(0, Height * scale[Axis] / 2 - radius);
+        return RoundShape.Fit(ref _shape, radius, half);
     }
 }

@@ -6,13 +6,12 @@ namespace Vantrel.Engine;
 /// </summary>
 public abstract class Collider : SceneComponent
 {
-    [Stored] private bool _isTrigger;
-
     /// <summary>Triggers let everything through and tell who is inside; see <see cref="ITriggerHooks"/>.</summary>
+    [Stored]
     public bool IsTrigger
     {
-        get => _isTrigger;
-        set { _isTrigger = value; ShapeChanged(); }
+        get;
+        set { field = value; ShapeChanged(); }
     }
 
     public PhysicsMaterial? Material;
@@ -39,15 +38,44 @@ public abstract class Collider : SceneComponent
     }
 
     /// <summary>The box around it as queries see it: at its last synced pose.</summary>
-    public Bounds Bounds => Queries?.BoundsOf(this) ?? new Bounds(Transform.Position, Transform.Position);
+    public Bounds Bounds
+    {
+        get
+        {
+            Queries?.Settle();
+            return WorldBounds;
+        }
+    }
 
     /// <summary>Known from its first activation until it is removed.</summary>
     internal QueryScene? Queries { get; private set; }
 
+    /// <summary>Solid colliders touch what floats inside them; the others are skins.</summary>
+    internal virtual bool IsSolid => true;
+
+    // What queries know of it, as of its last update.
+    internal ColliderShape Shape { get; private set; } = EmptyShape.Instance;
+    internal Matrix4x4 ToWorld;
+    internal Matrix4x4 ToLocal;
+    internal Bounds WorldBounds { get; private set; }
+    internal bool IsMirrored { get; private set; }
+
+    /// <summary>How far triangles reach past their edges, in the shape's own measure.</summary>
+    internal float Grace { get; private set; }
+
+    internal bool IsOn { get; set; }
+
+    /// <summary>Waits to be brought up to date by the next query.</summary>
+    internal bool IsStale { get; set; }
+
+    /// <summary>The tree that holds it, and its number there.</summary>
+    internal ColliderTree? Tree { get; set; }
+    internal int TreeItem { get; set; }
+
     /// <summary>Finds a living collider by the number that hits carry.</summary>
     public static Collider? FromId(int id) => id == 0 ? null : SceneHost.Current.Service<QueryScene>().Find(id);
 
-    /// <summary>The nearest point of the shape; <paramref name="point"/> itself if it lies inside.</summary>
+    /// <summary>The nearest point of the shape; <paramref name="point"/> itself if it lies inside a solid one.</summary>
     public Vector3 ClosestPoint(Vector3 point) => Queries?.ClosestPoint(this, point) ?? point;
 
     protected override void OnCreated()
@@ -82,6 +110,45 @@ public abstract class Collider : SceneComponent
         AttachedBody?.ColliderChanged(this);
     }
 
-    /// <summary>The surface as triangles in the object's own space, three corners each.</summary>
-    internal abstract void Triangulate(List<Vector3> corners);
+    /// <summary>
+    /// The shape for queries, and the matrix that puts it into the world. Colliders that only their own code moves have none.
+    /// </summary>
+    internal virtual ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)
+    {
+        shapeToWorld = objectToWorld;
+        return EmptyShape.Instance;
+    }
+
+    /// <summary>
+    /// Brings a place into the shape's space. The subtraction comes first: a plain product with the inverse matrix would lose half a
+    /// millimetre some kilometres out, and shots would slip between plates.
+    /// </summary>
+    internal Vector3 PlaceToLocal(Vector3 place) => Vector3.TransformNormal(place - ToWorld.Translation, ToLocal);
+
+    /// <summary>Takes over form and pose from the scene.</summary>
+    internal void TakePose()
+    {
+        IsStale = false;
+        Matrix4x4 objectToWorld = Transform.Matrix;
+        if (AttachedBody?.DrawnToSimulated is { } back)
+            objectToWorld *= back;
+
+        Shape = FitShape(objectToWorld, out ToWorld);
+        WorldBounds = Shape.Bounds.Moved(ToWorld);
+        float size = WorldBounds.Min.LengthSquared() + WorldBounds.Max.LengthSquared();
+        if (!Matrix4x4.Invert(ToWorld, out ToLocal) || !float.IsFinite(size))
+        {
+            // Flattened to nothing, or thrown out of the world: it must not spoil the tree for all others.
+            Shape = EmptyShape.Instance;
+            Vector3 place = ToWorld.Translation;
+            WorldBounds = float.IsFinite(place.LengthSquared()) ? new Bounds(place, place) : default;
+            return;
+        }
+
+        IsMirrored = ToWorld.GetDeterminant() < 0;
+        float scale = (Length(ToWorld.M11, ToWorld.M12, ToWorld.M13) + Length(ToWorld.M21, ToWorld.M22, ToWorld.M23) + Length(ToWorld.M31, ToWorld.M32, ToWorld.M33)) / 3;
+        Grace = QueryScene.Grace / scale;
+
+        static float Length(float x, float y, float z) => new Vector3(x, y, z).Length();
+    }
 }

@@ -1,31 +1,31 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A mesh of any form and scale. It is a skin: what floats inside touches nothing, unless <see cref="Convex"/> calls it solid.
-/// On moving bodies only convex ones push.
+/// A mesh of any form and scale. It is a skin: what floats inside touches nothing. A convex one is solid, and on moving bodies
+/// only those push.
 /// </summary>
 public sealed class MeshCollider : Collider
 {
-    [Stored] private Mesh? _mesh;
-    [Stored] private bool _convex;
-
+    [Stored]
     public Mesh? Mesh
     {
-        get => _mesh;
-        set { _mesh = value; ShapeChanged(); }
+        get;
+        set { field = value; ShapeChanged(); }
     }
 
+    /// <summary>Says that the mesh is closed and without hollows.</summary>
+    [Stored]
     public bool Convex
     {
-        get => _convex;
-        set { _convex = value; ShapeChanged(); }
+        get;
+        set { field = value; ShapeChanged(); }
     }
 
-    internal override void Triangulate(List<Vector3> corners)
+    internal override bool IsSolid => Convex;
+
+    internal override ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)
     {
-        if (_mesh is null)
-            return;
-        foreach (int index in _mesh.Indices)
-            corners.Add(_mesh.Positions[index]);
+        shapeToWorld = objectToWorld;
+        return Mesh is null ? EmptyShape.Instance : MeshShape.Of(Mesh);
     }
 }

@@ -39,7 +39,7 @@ public static partial class Physics
     public static bool Linecast(Vector3 a, Vector3 b, in QueryParameters query)
     {
         float length = Vector3.Distance(a, b);
-        return length > 0 && Raycast(a, (b - a) / length, out _, length, query);
+        return length > 0 && Queries.IsBlocked(a, (b - a) / length, length, query);
     }
 
     public static int SphereCastAll(Vector3 from, float radius, Vector3 dir, Span<RayHit> hits, float distance, in QueryParameters query) =>
@@ -49,4 +49,28 @@ public static partial class Physics
     /// <param name="b">Centre of the other.</param>
     public static int CapsuleCastAll(Vector3 a, Vector3 b, float radius, Vector3 dir, Span<RayHit> hits, float distance, in QueryParameters query) =>
         Queries.CapsuleCast(a, b, radius, dir, distance, query, hits);
+
+    /// <param name="halfSize">From the centre to the sides.</param>
+    public static int BoxCastAll(Vector3 center, Vector3 halfSize, Quaternion rotation, Vector3 dir, Span<RayHit> hits, float distance, in QueryParameters query) =>
+        Queries.BoxCast(center, halfSize, rotation, dir, distance, query, hits);
+
+    /// <summary>The colliders that touch a ball, in the order of their ids, as far as there is room.</summary>
+    public static int OverlapSphere(Vector3 at, float radius, Span<Collider> found, in QueryParameters query) =>
+        Queries.OverlapSphere(at, radius, query, found);
+
+    /// <param name="a">Centre of one cap.</param>
+    /// <param name="b">Centre of the other.</param>
+    public static int OverlapCapsule(Vector3 a, Vector3 b, float radius, Span<Collider> found, in QueryParameters query) =>
+        Queries.OverlapCapsule(a, b, radius, query, found);
+
+    /// <param name="halfSize">From the centre to the sides.</param>
+    public static int OverlapBox(Vector3 center, Vector3 halfSize, Quaternion rotation, Span<Collider> found, in QueryParameters query) =>
+        Queries.OverlapBox(center, halfSize, rotation, query, found);
+
+    /// <summary>
+    /// Casts many rays on the worker threads: ray i writes its hits from <c>hits[i * hitsPerRay]</c> on, and a
+    /// <see cref="RayHit.ColliderId"/> of 0 ends them. Complete the job before reading.
+    /// </summary>
+    public static JobHandle ScheduleRays(ReadOnlyMemory<RayCommand> rays, Memory<RayHit> hits, int hitsPerRay, int raysPerJob) =>
+        Queries.ScheduleRays(rays, hits, hitsPerRay, raysPerJob);
 }

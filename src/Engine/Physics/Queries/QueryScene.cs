@@ -1,46 +1,70 @@
-using System.Runtime.InteropServices;
-
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Every collider of a scene, for rays, moving shapes and overlaps, and for the solver, which asks it for the fixed ground near a body.
-/// Between two syncs it may be asked from any thread; everything that changes it belongs to the scene's thread.
+/// Every collider of a scene, for rays, moving forms and overlaps, and for the solver, which asks it for the fixed ground near a body.
+/// What was switched on or reshaped is brought up to date by the next query, what was moved by the next <see cref="Sync"/>.
+/// Between two syncs jobs may ask as well; everything that changes it belongs to the scene's thread.
 /// </summary>
-public sealed class QueryScene : SceneService
+public sealed partial class QueryScene : SceneService
 {
-    private readonly Dictionary<int, Entry> _entries = [];
-    private readonly List<Entry> _order = [];
+    /// <summary>
+    /// Metres that a triangle reaches past its edges. Neighbouring plates have matrices of their own and round differently: without
+    /// this one shot in ten that is aimed exactly at a seam slips through.
+    /// </summary>
+    internal const float Grace = 0.0002f;
+
+    /// <summary>Longer ways are cut here: endless ones have no box around them.</summary>
+    private const float LongestWay = 100_000;
+
+    private readonly Dictionary<int, Collider> _colliders = [];
+    private readonly ColliderTree _fixed = new();
+    private readonly ColliderTree _moving = new();
+    private readonly List<Collider> _stale = [];
+    private readonly List<Collider> _moved = [];
+    private readonly List<Bounds> _changedGround = [];
 
     /// <summary>Which layers push or trigger each other.</summary>
     public LayerMatrix Layers { get; } = new();
 
     public bool QueriesHitBackFaces { get; set; }
-    public bool QueriesHitTriggers { get; set; }
+    public bool QueriesHitTriggers { get; set; } = true;
 
     /// <summary>
-    /// Raised when fixed ground came, went, moved or changed its form, with the box it touched: what rests there must wake.
+    /// Raised during a sync for every place where fixed ground came, went, moved or changed its form: what rests there must wake.
     /// </summary>
     public event Action<Bounds>? GroundChanged;
 
-    /// <summary>Before <see cref="SceneService.OnStep"/> of the bodies, which sync again whenever they have moved something.</summary>
+    /// <summary>After the service that moves the bodies; that one syncs by itself whenever it needs to.</summary>
     public override int Order => -100;
 
     protected internal override void OnStepBegin(float step) => Sync();
-    protected internal override void OnStep(float step) => Sync();
+
+    protected internal override void OnStep(float step)
+    {
+        Sync();
+        RunTriggers();
+    }
 
     /// <summary>Brings every collider up to date whose object was moved since the last call. Costs little when nothing moved.</summary>
     public void Sync()
     {
-        foreach (Entry entry in _order)
-        {
-            if (!entry.IsStale && entry.Version == entry.Collider.Transform.Version)
-                continue;
+        Settle();
+        _moved.Clear();
+        _fixed.FindMoved(_moved);
+        _moving.FindMoved(_moved);
+        if (_moved.Count > 0)
+            CompleteBatches();
+        foreach (Collider collider in _moved)
+            Update(collider);
 
-            Bounds before = entry.Bounds;
-            Refresh(entry);
-            if (entry is { IsOn: true, Collider.AttachedBody: null })
-                GroundChanged?.Invoke(before.With(entry.Bounds));
-        }
+        _fixed.Refresh();
+        _moving.Refresh();
+        _fixed.Boxes.Settle();
+        _moving.Boxes.Settle();
+
+        foreach (Bounds changed in _changedGround)
+            GroundChanged?.Invoke(changed);
+        _changedGround.Clear();
     }
 
     /// <summary>Looks up anew which body each collider on an object and below it belongs to. For bodies that come and go.</summary>
@@ -51,142 +75,109 @@ public sealed class QueryScene : SceneService
         foreach (Collider collider in below)
         {
             collider.AttachedBody = BodyOf(collider);
-            ShapeChanged(collider);
+            if (collider.Queries is not null)
+                ShapeChanged(collider);
         }
     }
 
-    public Collider? Find(int id) => _entries.TryGetValue(id, out Entry? entry) ? entry.Collider : null;
-
-    /// <summary>Adds the triangles of fixed colliders that touch a box. Any thread may ask.</summary>
-    public void CollectTriangles(in Bounds box, int layerMask, List<NearTriangle> into)
-    {
-        foreach (Entry entry in _order)
-        {
-            Collider collider = entry.Collider;
-            if (!entry.IsOn || collider.IsTrigger || collider.AttachedBody is not null || (layerMask >> collider.Object.Layer & 1) == 0 || !entry.Bounds.Touches(box))
-                continue;
-
-            List<Vector3> corners = entry.Corners;
-            for (int i = 0; i < corners.Count; i += 3)
-            {
-                if (Bounds.Of(CollectionsMarshal.AsSpan(corners).Slice(i, 3)).Touches(box))
-                {
-                    Vector3 normal = Vector3.Normalize(Vector3.Cross(corners[i + 1] - corners[i], corners[i + 2] - corners[i]));
-                    into.Add(new NearTriangle(corners[i], corners[i + 1], corners[i + 2], normal, collider, collider is TerrainCollider ? TriangleEdges.All : TriangleEdges.None, i / 3));
-                }
-            }
-        }
-    }
-
-    /// <summary>Fills the nearest hits, sorted, and tells their number.</summary>
-    public int Raycast(Vector3 from, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) =>
-        Cast(from, Vector3.Zero, 0, dir, distance, query, hits);
-
-    public int SphereCast(Vector3 from, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) =>
-        Cast(from, Vector3.Zero, radius, dir, distance, query, hits);
-
-    /// <param name="a">Centre of one cap.</param>
-    /// <param name="b">Centre of the other.</param>
-    public int CapsuleCast(Vector3 a, Vector3 b, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) =>
-        Cast(a, b - a, radius, dir, distance, query, hits);
+    public Collider? Find(int id) => _colliders.GetValueOrDefault(id);
 
     internal void Add(Collider collider)
     {
+        CompleteBatches();
         collider.AttachedBody = BodyOf(collider);
-        var entry = new Entry(collider);
-        _entries.Add(collider.Id, entry);
-        _order.Add(entry);
+        _colliders.Add(collider.Id, collider);
+        collider.TakePose();
+        PutInTree(collider);
     }
 
     internal void Remove(Collider collider)
     {
-        _entries.Remove(collider.Id, out Entry? entry);
-        _order.Remove(entry!);
+        CompleteBatches();
+        _colliders.Remove(collider.Id);
+        collider.Tree!.Remove(collider);
+        collider.Tree.Boxes.Settle();
+        collider.Tree = null;
+        ForgetTriggers(collider);
     }
 
     internal void Switch(Collider collider, bool isOn)
     {
-        Entry entry = _entries[collider.Id];
-        entry.IsOn = isOn;
+        CompleteBatches();
+        collider.IsOn = isOn;
         if (isOn)
-            Refresh(entry);
-        if (collider.AttachedBody is null)
-            GroundChanged?.Invoke(entry.Bounds);
+            ShapeChanged(collider);
+        else
+            ReportGround(collider, collider.WorldBounds);
     }
 
-    internal void ShapeChanged(Collider collider) => _entries[collider.Id].IsStale = true;
+    internal void ShapeChanged(Collider collider)
+    {
+        if (collider.IsStale)
+            return;
 
-    internal Bounds BoundsOf(Collider collider) => _entries[collider.Id].Bounds;
+        CompleteBatches();
+        collider.IsStale = true;
+        _stale.Add(collider);
+    }
 
-    internal Vector3 ClosestPoint(Collider collider, Vector3 point) =>
-        Vector3.Clamp(point, BoundsOf(collider).Min, BoundsOf(collider).Max);
+    internal void GroundReshaped(TerrainCollider collider, TerrainShape shape, int fromX, int fromZ, int toX, int toZ)
+    {
+        CompleteBatches();
+        Bounds changed = shape.Update(fromX, fromZ, toX, toZ);
+        ReportGround(collider, changed.Moved(collider.ToWorld));
+        ShapeChanged(collider);
+    }
+
+    /// <summary>Brings those up to date that were switched on or reshaped. Every query begins with this.</summary>
+    internal void Settle()
+    {
+        if (_stale.Count == 0)
+            return;
+
+        CompleteBatches();
+        foreach (Collider collider in _stale)
+        {
+            if (collider.Tree is null)
+                continue;   // removed meanwhile
+
+            if (collider.Tree != TreeFor(collider))
+            {
+                ReportGround(collider, collider.WorldBounds);
+                collider.Tree.Remove(collider);
+                PutInTree(collider);
+            }
+
+            Update(collider);
+        }
+
+        _stale.Clear();
+        _fixed.Boxes.Settle();
+        _moving.Boxes.Settle();
+    }
 
     private static PhysicsBody? BodyOf(Collider collider) => collider.Object.GetAbove<PhysicsBody>();
 
-    private static void Refresh(Entry entry)
-    {
-        Transform transform = entry.Collider.Transform;
-        Matrix4x4 matrix = transform.Matrix;
-        if (entry.Collider.AttachedBody?.DrawnToSimulated is { } back)
-            matrix *= back;
+    private ColliderTree TreeFor(Collider collider) => collider.AttachedBody is null ? _fixed : _moving;
 
-        entry.Corners.Clear();
-        entry.Collider.Triangulate(entry.Corners);
-        Span<Vector3> corners = CollectionsMarshal.AsSpan(entry.Corners);
-        foreach (ref Vector3 corner in corners)
-            corner = Vector3.Transform(corner, matrix);
-        entry.Bounds = Bounds.Of(corners);
-        entry.Version = transform.Version;
-        entry.IsStale = false;
+    private void PutInTree(Collider collider)
+    {
+        collider.Tree = TreeFor(collider);
+        collider.Tree.Add(collider);
     }
 
-    private int Cast(Vector3 from, Vector3 axis, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
+    private void Update(Collider collider)
     {
-        bool hitsTriggers = query.Triggers == TriggerMode.Hit || query.Triggers == TriggerMode.Default && QueriesHitTriggers;
-        var found = new List<RayHit>();
-        foreach (Entry entry in _order)
-        {
-            Collider collider = entry.Collider;
-            bool isIgnored = query.IgnoredBody != 0 && collider.AttachedBody?.Id == query.IgnoredBody;
-            if (!entry.IsOn || isIgnored || collider.IsTrigger && !hitsTriggers || (query.LayerMask >> collider.Object.Layer & 1) == 0)
-                continue;
-
-            int first = found.Count;
-            List<Vector3> corners = entry.Corners;
-            for (int i = 0; i < corners.Count; i += 3)
-            {
-                float at = distance;
-                Vector3 normal = Vector3.Cross(corners[i + 1] - corners[i], corners[i + 2] - corners[i]);
-                float facing = Vector3.Dot(normal, dir);
-                if (facing >= 0 && !query.HitBackFaces)
-                    continue;
-
-                normal = Vector3.Normalize(facing > 0 ? -normal : normal);
-                if (Sweeps.Capsule(from, axis, dir, radius, corners[i], corners[i + 1], corners[i + 2], ref at, ref normal))
-                    found.Add(new RayHit { Distance = at, Normal = normal, Point = from + dir * at - normal * radius, ColliderId = collider.Id });
-            }
-
-            if (!query.HitMultipleFaces && found.Count > first + 1)
-            {
-                RayHit nearest = found.Skip(first).MinBy(h => h.Distance);
-                found.RemoveRange(first, found.Count - first);
-                found.Add(nearest);
-            }
-        }
-
-        found.Sort((a, b) => a.Distance != b.Distance ? a.Distance.CompareTo(b.Distance) : a.ColliderId.CompareTo(b.ColliderId));
-        int count = Math.Min(found.Count, hits.Length);
-        CollectionsMarshal.AsSpan(found)[..count].CopyTo(hits);
-        return count;
+        Bounds before = collider.WorldBounds;
+        collider.Tree!.Update(collider);
+        if (before != collider.WorldBounds)
+            ReportGround(collider, before);
+        ReportGround(collider, collider.WorldBounds);
     }
 
-    private sealed class Entry(Collider collider)
+    private void ReportGround(Collider collider, in Bounds changed)
     {
-        public readonly Collider Collider = collider;
-        public readonly List<Vector3> Corners = [];
-        public Bounds Bounds = Bounds.Empty;
-        public int Version = -1;
-        public bool IsStale = true;
-        public bool IsOn;
+        if (collider.Tree == _fixed && !collider.IsTrigger)
+            _changedGround.Add(changed);
     }
 }

@@ -3,20 +3,25 @@ namespace Vantrel.Engine;
 /// <summary>A solid ball. Under an uneven scale it stays round and takes the largest.</summary>
 public sealed class SphereCollider : Collider
 {
-    [Stored] private Vector3 _center;
-    [Stored] private float _radius = 0.5f;
+    private RoundShape? _shape;
 
+    [Stored]
     public Vector3 Center
     {
-        get => _center;
-        set { _center = value; ShapeChanged(); }
+        get;
+        set { field = value; ShapeChanged(); }
     }
 
+    [Stored]
     public float Radius
     {
-        get => _radius;
-        set { _radius = value; ShapeChanged(); }
-    }
+        get;
+        set { field = value; ShapeChanged(); }
+    } = 0.5f;
 
-    internal override void Triangulate(List<Vector3> corners) => Round.Triangulate(corners, _center, _radius, Vector3.Zero);
+    internal override ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)
+    {
+        Vector3 scale = RoundShape.TakeScale(objectToWorld, Center, out shapeToWorld);
+        return RoundShape.Fit(ref _shape, Radius * MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z)), Vector3.Zero);
+    }
 }

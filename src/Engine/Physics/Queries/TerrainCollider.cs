@@ -1,33 +1,34 @@
 namespace Vantrel.Engine;
 
-/// <summary>The ground of a map. Its first sample lies at the object's place; scale and rotation are not for terrain.</summary>
+/// <summary>The ground of a map. Its first sample lies at the object's place.</summary>
 public sealed class TerrainCollider : Collider
 {
-    [Stored] private HeightField? _field;
+    private TerrainShape? _shape;
 
+    [Stored]
     public HeightField? Field
     {
-        get => _field;
-        set { _field = value; ShapeChanged(); }
+        get;
+        set { field = value; ShapeChanged(); }
     }
 
-    /// <summary>To be called after changing heights or holes, with the samples that changed.</summary>
-    public void HeightsChanged(int fromX, int fromZ, int toX, int toZ) => ShapeChanged();
-
-    internal override void Triangulate(List<Vector3> corners)
+    /// <summary>To be called after changing heights or holes, with the first and the last sample that changed.</summary>
+    public void HeightsChanged(int fromX, int fromZ, int toX, int toZ)
     {
-        if (_field is not { } field)
-            return;
+        if (_shape is not null && _shape.Field == Field)
+            Queries?.GroundReshaped(this, _shape, fromX, fromZ, toX, toZ);
+    }
 
-        for (int z = 0; z < field.CellsZ; z++)
-        {
-            for (int x = 0; x < field.CellsX; x++)
-            {
-                if (field.IsHole(x, z))
-                    continue;
-                corners.AddRange([field.Corner(x, z), field.Corner(x, z + 1), field.Corner(x + 1, z)]);
-                corners.AddRange([field.Corner(x + 1, z), field.Corner(x, z + 1), field.Corner(x + 1, z + 1)]);
-            }
-        }
+    internal override bool IsSolid => false;
+
+    internal override ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)
+    {
+        shapeToWorld = objectToWorld;
+        if (Field is null)
+            return EmptyShape.Instance;
+
+        if (_shape?.Field != Field)
+            _shape = new TerrainShape(Field);
+        return _shape;
     }
 }

@@ -106,7 +106,4 @@ public sealed class WheelCollider : Collider
         position = Vector3.Transform(position, shift);
         rotation = Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(shift) * body.Rotation * steered * rolled * turn);
     }
-
-    /// <summary>Nothing: queries do not see wheels.</summary>
-    internal override void Triangulate(List<Vector3> corners) { }
 }

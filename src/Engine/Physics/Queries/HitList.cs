@@ -1,0 +1,114 @@
+using System.Runtime.CompilerServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>Collects the hits of one ray or sweep in the caller's memory: sorted, and with too little room the nearest.</summary>
+internal ref struct HitList
+{
+    /// <summary>Two triangles of one plate meet along its diagonal; a shot there counts the plate once.</summary>
+    private const float SameHit = 0.001f;
+
+    private readonly Span<RayHit> _hits;
+    private readonly Vector3 _from;
+    private readonly Vector3 _dir;
+    private readonly bool _takesEveryFace;
+    private readonly bool _stopsAtFirst;
+
+    public HitList(Span<RayHit> hits, Vector3 from, Vector3 dir, float distance, in QueryParameters query, bool stopsAtFirst = false)
+    {
+        _hits = hits;
+        _from = from;
+        _dir = dir;
+        _takesEveryFace = query.HitMultipleFaces;
+        _stopsAtFirst = stopsAtFirst;
+        TakesBackFaces = query.HitBackFaces;
+        // Without room, without direction or with a distance that is no number nothing can be hit.
+        Distance = hits.Length > 0 && dir.LengthSquared() > 1e-12f && distance >= 0 ? distance : -1;
+    }
+
+    /// <summary>Whose hits come next.</summary>
+    public Collider Collider { get; set; } = null!;
+
+    public int Count { get; private set; }
+
+    /// <summary>Hits farther away are of no interest any more.</summary>
+    public float Distance { get; private set; }
+
+    public bool TakesBackFaces { get; }
+
+    /// <param name="localNormal">The face's normal in the collider's own space, of any length.</param>
+    /// <param name="isBack">Whether the ray came from behind.</param>
+    public void AddLocal(float distance, Vector3 localNormal, bool isBack)
+    {
+        if (distance > Distance)
+            return;
+
+        // Normals go through the transposed inverse, or an uneven scale would tilt them.
+        ref readonly Matrix4x4 inverse = ref Collider.ToLocal;
+        var normal = new Vector3(
+            localNormal.X * inverse.M11 + localNormal.Y * inverse.M12 + localNormal.Z * inverse.M13,
+            localNormal.X * inverse.M21 + localNormal.Y * inverse.M22 + localNormal.Z * inverse.M23,
+            localNormal.X * inverse.M31 + localNormal.Y * inverse.M32 + localNormal.Z * inverse.M33);
+        Add(distance, _from + _dir * distance, Vector3.Normalize(normal), isBack);
+    }
+
+    public void Add(float distance, Vector3 point, Vector3 normal, bool isBack)
+    {
+        if (distance > Distance)
+            return;
+
+        // While the list is being filled, a negative id marks a hit from behind.
+        var hit = new RayHit { Distance = distance, Point = point, Normal = normal, ColliderId = isBack ? -Collider.Id : Collider.Id };
+        for (int i = 0; i < Count; i++)
+        {
+            if (!IsSame(_hits[i], hit))
+                continue;
+            if (!IsBefore(hit, _hits[i]))
+                return;
+
+            _hits[(i + 1)..Count].CopyTo(_hits[i..]);
+            Count--;
+            break;
+        }
+
+        if (Count == _hits.Length)
+        {
+            if (!IsBefore(hit, _hits[Count - 1]))
+                return;
+            Count--;
+        }
+
+        int at = Count++;
+        for (; at > 0 && IsBefore(hit, _hits[at - 1]); at--)
+            _hits[at] = _hits[at - 1];
+        _hits[at] = hit;
+
+        if (_stopsAtFirst)
+            Distance = -1;
+        else if (Count == _hits.Length)
+            Distance = _hits[Count - 1].Distance;
+    }
+
+    /// <summary>Ends the collection and tells the number of hits.</summary>
+    public readonly int Finish()
+    {
+        foreach (ref RayHit hit in _hits[..Count])
+            hit.ColliderId = Math.Abs(hit.ColliderId);
+        return Count;
+    }
+
+    private readonly bool IsSame(in RayHit a, in RayHit b) => _takesEveryFace
+        ? a.ColliderId == b.ColliderId && MathF.Abs(a.Distance - b.Distance) < SameHit
+        : Math.Abs(a.ColliderId) == Math.Abs(b.ColliderId);
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private static bool IsBefore(in RayHit a, in RayHit b)
+    {
+        if (a.Distance != b.Distance)
+            return a.Distance < b.Distance;
+
+        int idOfA = Math.Abs(a.ColliderId);
+        int idOfB = Math.Abs(b.ColliderId);
+        return idOfA != idOfB ? idOfA < idOfB : a.ColliderId > b.ColliderId;
+    }
+}

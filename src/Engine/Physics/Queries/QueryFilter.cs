@@ -1,0 +1,14 @@
+namespace Vantrel.Engine;
+
+/// <summary>Which colliders a query looks at.</summary>
+internal readonly struct QueryFilter(in QueryParameters query, bool hitsTriggersByDefault)
+{
+    private readonly int _layers = query.LayerMask;
+    private readonly int _ignoredBody = query.IgnoredBody;
+    private readonly bool _hitsTriggers = query.Triggers == TriggerMode.Hit || query.Triggers == TriggerMode.Default && hitsTriggersByDefault;
+
+    public bool Takes(Collider collider) =>
+        collider.IsOn && (_layers >> collider.Object.Layer & 1) != 0 &&
+        (_hitsTriggers || !collider.IsTrigger) &&
+        (_ignoredBody == 0 || collider.AttachedBody?.Id != _ignoredBody);
+}

@@ -1,0 +1,23 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// What a collider looks like in its own space, whatever its place and size in the world. Rays and beams come in that space, too;
+/// their directions are not normalised there, so that distances need no conversion.
+/// </summary>
+internal abstract class ColliderShape
+{
+    public abstract Bounds Bounds { get; }
+
+    /// <summary>Adds what a ray meets.</summary>
+    /// <param name="grace">How far triangles reach past their edges, so that no ray slips through between neighbours.</param>
+    public abstract void Cast(Vector3 from, Vector3 dir, float grace, ref HitList hits);
+
+    /// <summary>Adds every triangle near a beam, and perhaps some others.</summary>
+    public abstract void CollectFaces(in Beam beam, float distance, List<Face> into);
+
+    /// <summary>For solid shapes: whether a point lies inside.</summary>
+    public virtual bool Contains(Vector3 point) => false;
+
+    /// <summary>The edges of a face that join a level or rising neighbour; see <see cref="NearTriangle.IsSmoothAt"/>.</summary>
+    public virtual TriangleEdges SmoothEdges(int face) => TriangleEdges.None;
+}

@@ -1,0 +1,13 @@
+namespace Vantrel.Engine;
+
+/// <summary>Of colliders without a mesh, without size or in no place at all: nothing ever meets them.</summary>
+internal sealed class EmptyShape : ColliderShape
+{
+    public static readonly EmptyShape Instance = new();
+
+    private EmptyShape() { }
+
+    public override Bounds Bounds { get; } = new(Vector3.Zero, Vector3.Zero);
+    public override void Cast(Vector3 from, Vector3 dir, float grace, ref HitList hits) { }
+    public override void CollectFaces(in Beam beam, float distance, List<Face> into) { }
+}

@@ -1,0 +1,212 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A height field in blocks of 8 by 8 cells. A tree finds the blocks that a ray passes over; inside a block it goes from cell to cell.
+/// </summary>
+internal sealed class TerrainShape : ColliderShape
+{
+    private const int BlockSize = 8;
+
+    private readonly WideTree _tree = new();
+    private readonly int _blocksX;
+    private readonly Bounds[] _boxes;
+    private Bounds _bounds;
+
+    public TerrainShape(HeightField field)
+    {
+        Field = field;
+        _blocksX = (field.CellsX + BlockSize - 1) / BlockSize;
+        int blocksZ = (field.CellsZ + BlockSize - 1) / BlockSize;
+        _boxes = new Bounds[_blocksX * blocksZ];
+        for (int block = 0; block < _boxes.Length; block++)
+            _boxes[block] = BoxOf(block);
+        _tree.BuildLiving(_boxes, _boxes.Length);
+        MeasureAll();
+    }
+
+    public HeightField Field { get; }
+    public override Bounds Bounds => _bounds;
+
+    /// <summary>Takes over new heights; returns the box around the blocks that changed, old and new ground together.</summary>
+    /// <param name="fromX">First sample that changed.</param>
+    /// <param name="toX">Last sample that changed.</param>
+    public Bounds Update(int fromX, int fromZ, int toX, int toZ)
+    {
+        // A sample on the border of two blocks belongs to both.
+        int firstX = Math.Max(0, (fromX - 1) / BlockSize);
+        int firstZ = Math.Max(0, (fromZ - 1) / BlockSize);
+        int lastX = Math.Min(_blocksX - 1, toX / BlockSize);
+        int lastZ = Math.Min(_boxes.Length / _blocksX - 1, toZ / BlockSize);
+        Bounds changed = Bounds.Empty;
+        for (int z = firstZ; z <= lastZ; z++)
+        {
+            for (int x = firstX; x <= lastX; x++)
+            {
+                int block = z * _blocksX + x;
+                changed = changed.With(_boxes[block]);
+                _boxes[block] = BoxOf(block);
+                changed = changed.With(_boxes[block]);
+                _tree.Move(block, _boxes[block]);
+            }
+        }
+
+        _tree.Settle();
+        MeasureAll();
+        return changed;
+    }
+
+    public override void Cast(Vector3 from, Vector3 dir, float grace, ref HitList hits)
+    {
+        var beam = new Beam(from, dir, new Vector3(grace));
+        var walk = new TreeWalk(_tree, beam, stackalloc int[TreeWalk.Room(_tree)]);
+        while (walk.Next(hits.Distance, out int block))
+            CastThroughBlock(block, from, dir, grace, ref hits);
+    }
+
+    public override void CollectFaces(in Beam beam, float distance, List<Face> into)
+    {
+        var walk = new TreeWalk(_tree, beam, stackalloc int[TreeWalk.Room(_tree)]);
+        while (walk.Next(distance, out int block))
+        {
+            // Only the part of the way above this block counts, or a long slanting sweep would collect half the map.
+            Bounds near = beam.BoundsWithin(_boxes[block], distance);
+            (int firstX, int firstZ, int lastX, int lastZ) = CellsOf(block);
+            firstX = Math.Max(firstX, (int)MathF.Floor(near.Min.X / Field.CellSize));
+            firstZ = Math.Max(firstZ, (int)MathF.Floor(near.Min.Z / Field.CellSize));
+            lastX = Math.Min(lastX, (int)MathF.Floor(near.Max.X / Field.CellSize));
+            lastZ = Math.Min(lastZ, (int)MathF.Floor(near.Max.Z / Field.CellSize));
+            for (int z = firstZ; z <= lastZ; z++)
+            {
+                for (int x = firstX; x <= lastX; x++)
+                {
+                    (float low, float high) = HeightsOf(x, z);
+                    if (low > near.Max.Y || high < near.Min.Y || Field.IsHole(x, z))
+                        continue;
+                    into.Add(LowerFace(x, z));
+                    into.Add(UpperFace(x, z));
+                }
+            }
+        }
+    }
+
+    public override TriangleEdges SmoothEdges(int face) => TriangleEdges.All;
+
+    private Face LowerFace(int x, int z) =>
+        new(Field.Corner(x, z), Field.Corner(x, z + 1), Field.Corner(x + 1, z), (z * Field.CellsX + x) * 2);
+
+    private Face UpperFace(int x, int z) =>
+        new(Field.Corner(x + 1, z), Field.Corner(x, z + 1), Field.Corner(x + 1, z + 1), (z * Field.CellsX + x) * 2 + 1);
+
+    private (float Low, float High) HeightsOf(int x, int z)
+    {
+        float a = Field[x, z], b = Field[x + 1, z], c = Field[x, z + 1], d = Field[x + 1, z + 1];
+        return (MathF.Min(MathF.Min(a, b), MathF.Min(c, d)), MathF.Max(MathF.Max(a, b), MathF.Max(c, d)));
+    }
+
+    private (int FirstX, int FirstZ, int LastX, int LastZ) CellsOf(int block)
+    {
+        int x = block % _blocksX * BlockSize;
+        int z = block / _blocksX * BlockSize;
+        return (x, z, Math.Min(x + BlockSize, Field.CellsX) - 1, Math.Min(z + BlockSize, Field.CellsZ) - 1);
+    }
+
+    private Bounds BoxOf(int block)
+    {
+        (int firstX, int firstZ, int lastX, int lastZ) = CellsOf(block);
+        float low = float.PositiveInfinity;
+        float high = float.NegativeInfinity;
+        for (int z = firstZ; z <= lastZ + 1; z++)
+        {
+            for (int x = firstX; x <= lastX + 1; x++)
+            {
+                // Unlike Min and Max this passes over a height that is no number; it must not blind the whole terrain.
+                float height = Field[x, z];
+                low = height < low ? height : low;
+                high = height > high ? height : high;
+            }
+        }
+
+        float size = Field.CellSize;
+        return new Bounds(new Vector3(firstX * size, low, firstZ * size), new Vector3((lastX + 1) * size, high, (lastZ + 1) * size));
+    }
+
+    private void MeasureAll()
+    {
+        _bounds = Bounds.Empty;
+        foreach (ref readonly Bounds box in _boxes.AsSpan())
+            _bounds = _bounds.With(box);
+    }
+
+    private void CastThroughBlock(int block, Vector3 from, Vector3 dir, float grace, ref HitList hits)
+    {
+        (int firstX, int firstZ, int lastX, int lastZ) = CellsOf(block);
+        float size = Field.CellSize;
+        float perX = 1 / (MathF.Abs(dir.X) < 1e-12f ? 1e-12f : dir.X);
+        float perZ = 1 / (MathF.Abs(dir.Z) < 1e-12f ? 1e-12f : dir.Z);
+        int stepX = perX > 0 ? 1 : -1;
+        int stepZ = perZ > 0 ? 1 : -1;
+
+        float at = MathF.Max(0, MathF.Max(
+            ((perX > 0 ? firstX : lastX + 1) * size - from.X) * perX,
+            ((perZ > 0 ? firstZ : lastZ + 1) * size - from.Z) * perZ));
+        Vector3 start = from + dir * at;
+        int x = Math.Clamp((int)(start.X / size), firstX, lastX);
+        int z = Math.Clamp((int)(start.Z / size), firstZ, lastZ);
+        float nextX = ((perX > 0 ? x + 1 : x) * size - from.X) * perX;
+        float nextZ = ((perZ > 0 ? z + 1 : z) * size - from.Z) * perZ;
+
+        // The share of a cell that a triangle reaches past its edges.
+        float slack = 1.5f * grace / size;
+        while (at <= hits.Distance)
+        {
+            float until = MathF.Min(nextX, nextZ);
+            (float low, float high) = HeightsOf(x, z);
+            float height = from.Y + dir.Y * at;
+            float heightAfter = from.Y + dir.Y * MathF.Min(until, hits.Distance);
+            // A millimetre of room for what rounding does to the heights of a distant ray.
+            if (MathF.Min(height, heightAfter) <= high + 1e-3f && MathF.Max(height, heightAfter) >= low - 1e-3f && !Field.IsHole(x, z))
+            {
+                CastAtFace(LowerFace(x, z), from, dir, slack, ref hits);
+                CastAtFace(UpperFace(x, z), from, dir, slack, ref hits);
+            }
+
+            at = until;
+            if (nextX < nextZ)
+            {
+                x += stepX;
+                nextX += size * MathF.Abs(perX);
+                if (x < firstX || x > lastX)
+                    return;
+            }
+            else
+            {
+                z += stepZ;
+                nextZ += size * MathF.Abs(perZ);
+                if (z < firstZ || z > lastZ)
+                    return;
+            }
+        }
+    }
+
+    /// <summary>The same test as <see cref="TrianglePack.Meet"/>, for one triangle.</summary>
+    private static void CastAtFace(in Face face, Vector3 from, Vector3 dir, float slack, ref HitList hits)
+    {
+        Vector3 ab = face.B - face.A;
+        Vector3 ac = face.C - face.A;
+        Vector3 p = Vector3.Cross(dir, ac);
+        float facing = Vector3.Dot(ab, p);
+        if (hits.TakesBackFaces ? facing == 0 : facing <= 0)
+            return;
+
+        Vector3 start = from - face.A;
+        float u = Vector3.Dot(start, p) / facing;
+        Vector3 q = Vector3.Cross(start, ab);
+        float v = Vector3.Dot(dir, q) / facing;
+        float at = Vector3.Dot(ac, q) / facing;
+        if (u < -slack || v < -slack || u + v > 1 + slack || at < 0)
+            return;
+
+        Vector3 normal = Vector3.Cross(ab, ac);
+        hits.AddLocal(at, facing < 0 ? -normal : normal, facing < 0);
+    }
+}

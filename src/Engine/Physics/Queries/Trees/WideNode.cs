@@ -1,0 +1,89 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
+
+namespace Vantrel.Engine;
+
+/// <summary>Eight boxes side by side, each with what it holds: another node, a leaf, or nothing.</summary>
+[StructLayout(LayoutKind.Sequential)]
+internal struct WideNode
+{
+    public const int Width = 8;
+
+    /// <summary>In place of a child where there is none; its box is inside out and meets nothing.</summary>
+    public const int None = int.MinValue;
+
+    public Vector256<float> MinX, MinY, MinZ, MaxX, MaxY, MaxZ;
+
+    /// <summary>From 0 on the number of a node, below 0 the complement of a leaf's number.</summary>
+    public Vector256<int> Children;
+
+    public static WideNode Empty()
+    {
+        WideNode node = default;
+        for (int i = 0; i < Width; i++)
+            node.Clear(i);
+        return node;
+    }
+
+    /// <summary>A bit for each child that the beam meets within a distance.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public readonly uint Meet(in Beam beam, float distance)
+    {
+        Vector256<float> a = (MinX - beam.LowX) * beam.PerX;
+        Vector256<float> b = (MaxX - beam.HighX) * beam.PerX;
+        Vector256<float> enter = Vector256.Min(a, b);
+        Vector256<float> leave = Vector256.Max(a, b);
+        a = (MinY - beam.LowY) * beam.PerY;
+        b = (MaxY - beam.HighY) * beam.PerY;
+        enter = Vector256.Max(enter, Vector256.Min(a, b));
+        leave = Vector256.Min(leave, Vector256.Max(a, b));
+        a = (MinZ - beam.LowZ) * beam.PerZ;
+        b = (MaxZ - beam.HighZ) * beam.PerZ;
+        enter = Vector256.Max(enter, Vector256.Min(a, b));
+        leave = Vector256.Min(leave, Vector256.Max(a, b));
+        enter = Vector256.Max(enter, Vector256<float>.Zero);
+        leave = Vector256.Min(leave, Vector256.Create(distance));
+        // The box of an empty place lies inside out at infinity, which a beam would take for everywhere.
+        return (Vector256.LessThanOrEqual(enter, leave) & Vector256.LessThanOrEqual(MinX, MaxX)).ExtractMostSignificantBits();
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public readonly int Child(int place) =>
+        Unsafe.Add(ref Unsafe.As<Vector256<int>, int>(ref Unsafe.AsRef(in Children)), place);
+
+    public readonly Bounds Box(int place)
+    {
+        ref float first = ref Unsafe.As<Vector256<float>, float>(ref Unsafe.AsRef(in MinX));
+        return new Bounds(
+            new Vector3(Unsafe.Add(ref first, place), Unsafe.Add(ref first, Width + place), Unsafe.Add(ref first, 2 * Width + place)),
+            new Vector3(Unsafe.Add(ref first, 3 * Width + place), Unsafe.Add(ref first, 4 * Width + place), Unsafe.Add(ref first, 5 * Width + place)));
+    }
+
+    public readonly Bounds WholeBox()
+    {
+        Bounds all = Bounds.Empty;
+        for (int i = 0; i < Width; i++)
+            all = all.With(Box(i));
+        return all;
+    }
+
+    public void SetBox(int place, in Bounds box)
+    {
+        ref float first = ref Unsafe.As<Vector256<float>, float>(ref MinX);
+        Unsafe.Add(ref first, place) = box.Min.X;
+        Unsafe.Add(ref first, Width + place) = box.Min.Y;
+        Unsafe.Add(ref first, 2 * Width + place) = box.Min.Z;
+        Unsafe.Add(ref first, 3 * Width + place) = box.Max.X;
+        Unsafe.Add(ref first, 4 * Width + place) = box.Max.Y;
+        Unsafe.Add(ref first, 5 * Width + place) = box.Max.Z;
+    }
+
+    public void Set(int place, int child, in Bounds box)
+    {
+        Unsafe.Add(ref Unsafe.As<Vector256<int>, int>(ref Children), place) = child;
+        SetBox(place, box);
+    }
+
+    public void Clear(int place) => Set(place, None, Bounds.Empty);
+}
