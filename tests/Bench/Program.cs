@@ -1,0 +1,54 @@
+using System.Diagnostics;
+using Vantrel.Bench;
+using Vantrel.Bench.Drive;
+using Vantrel.Core;
+using Vantrel.Engine;
+
+BenchScene[] scenes = [new DriveScene()];
+BenchScene? scene = scenes.FirstOrDefault(s => args.Contains(s.Name));
+if (scene is null)
+{
+    Console.WriteLine("dotnet run -c Release --project tests/Bench NAME [--seconds N]");
+    foreach (BenchScene known in scenes)
+        Console.WriteLine($"  {known.Name,-14} {known.Summary}");
+    return 1;
+}
+
+int at = Array.IndexOf(args, "--seconds");
+double seconds = at >= 0 ? double.Parse(args[at + 1], System.Globalization.CultureInfo.InvariantCulture) : double.PositiveInfinity;
+
+GamePaths.Configure(args);
+EngineLog.Written += entry =>
+{
+    if (entry.Level != EngineLogLevel.Info)
+        Console.Error.WriteLine(entry);
+};
+
+var start = Stopwatch.StartNew();
+UiToolkit.Start(() => new GameTheme());
+using var window = new GameWindow(new DisplayOptions($"Tarnhold: {scene.Name}") { Pacing = new FramePacing(VSync: false) });
+scene.Build();
+window.Host.StepFrame(0.02f);
+double firstFrame = start.Elapsed.TotalSeconds;
+
+var frames = new List<double>();
+long allocatedBefore = 0;
+window.Host.Create("meter").Add<FrameMeter>(m =>
+{
+    m.Frames = frames;
+    m.Seconds = seconds;
+    m.Warm = () => allocatedBefore = GC.GetAllocatedBytesForCurrentThread();
+    m.Done = window.Close;
+});
+window.Run();
+
+var figures = new Figures(scene.Name);
+figures.Add("start", firstFrame, "s");
+if (frames.Count > 0)
+{
+    figures.Add("allocated", (GC.GetAllocatedBytesForCurrentThread() - allocatedBefore) / (double)frames.Count, "B/frame");
+    figures.AddSpread("frame", frames, "ms");
+}
+
+scene.Report(figures);
+return 0;
