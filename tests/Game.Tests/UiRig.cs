@@ -4,6 +4,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Media.Imaging;
 using Avalonia.Platform;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
@@ -51,6 +52,7 @@ internal sealed class UiRig : IDisposable
         for (int i = 0; i < count; i++)
         {
             _now += FrameSeconds;
+            Ui.Clock.Pass(FrameSeconds);
             Ui.Update();
             Ui.Paint();
             Ui.Input.StartFrame();
@@ -63,6 +65,9 @@ internal sealed class UiRig : IDisposable
         var middle = new Point(element.Bounds.Width / 2, element.Bounds.Height / 2);
         return Ui.ToScreen(element.TranslatePoint(middle, Ui.Root)!.Value);
     }
+
+    /// <summary>True if a click into the middle of the element would hit it.</summary>
+    public bool IsOnTop(Control element) => Input.Pick(MiddleOf(element)) is { } hit && (hit == element || element.IsVisualAncestorOf(hit));
 
     /// <summary>Clicks like a player, and runs the frame. True if the interface kept the click from the game.</summary>
     public bool Click(Control element, int button = 0) => Click(MiddleOf(element), button);

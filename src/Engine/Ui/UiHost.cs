@@ -19,10 +19,12 @@ public sealed class UiHost : IDisposable
     /// <summary>More than any screen's own order.</summary>
     private const int OrdersPerBand = 100_000;
 
+    private static readonly AttachedProperty<UiHost?> HostProperty = AvaloniaProperty.RegisterAttached<UiHost, TopLevel, UiHost?>("Host");
+
     private readonly IDisplay _display;
     private readonly UiTopLevel _topLevel;
     private readonly EmbeddableControlRoot _root;
-    private readonly Stopwatch _clock = Stopwatch.StartNew();
+    private readonly Stopwatch _watch = Stopwatch.StartNew();
 
     /// <param name="graphics">The OpenGL context that <paramref name="surface"/> belongs to, or null for surfaces in memory.</param>
     public UiHost(IDisplay display, IUiSurface surface, IPlatformGraphics? graphics = null)
@@ -38,6 +40,7 @@ public sealed class UiHost : IDisposable
             TransparencyLevelHint = [WindowTransparencyLevel.Transparent],
             TransparencyBackgroundFallback = Brushes.Transparent
         };
+        _root.SetValue(HostProperty, this);
         Input = new UiInput(this, _topLevel);
         TextInput = new UiTextInput(this, _topLevel, display);
         _topLevel.CursorChanged += display.SetCursor;
@@ -50,6 +53,7 @@ public sealed class UiHost : IDisposable
     public Panel Documents { get; } = new();
     public TopLevel Root => _root;
     public UiInput Input { get; }
+    public UiClock Clock { get; } = new();
 
     /// <summary>How many pixels a unit of the interface has.</summary>
     public float Scale => (float)_topLevel.RenderScaling;
@@ -69,6 +73,9 @@ public sealed class UiHost : IDisposable
     public bool IsClosed { get; private set; }
 
     internal UiTextInput TextInput { get; }
+
+    /// <summary>The interface that an element is shown in, or null if it is in none.</summary>
+    public static UiHost? Of(Visual element) => TopLevel.GetTopLevel(element)?.GetValue(HostProperty);
 
     /// <summary>The <see cref="Visual.ZIndex"/> of a screen.</summary>
     public static int Depth(UiBand band, int order) => (int)band * OrdersPerBand + order;
@@ -91,7 +98,7 @@ public sealed class UiHost : IDisposable
     public void Update() => UiToolkit.Dispatcher.Run();
 
     /// <summary>Paints what has changed. May run on another thread, but never at the same time as <see cref="Update"/>.</summary>
-    public void Paint() => UiToolkit.Timer.Tick?.Invoke(_clock.Elapsed);
+    public void Paint() => UiToolkit.Timer.Tick?.Invoke(_watch.Elapsed);
 
     /// <summary>Turns pixels counted from the lower left into units counted from the upper left.</summary>
     public Point ToPanel(Vector2 pixel) => new(pixel.X / _topLevel.RenderScaling, (_display.PixelSize.Y - pixel.Y) / _topLevel.RenderScaling);

@@ -87,6 +87,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
 
     protected internal override void OnPicture()
     {
+        Ui.Clock.Pass(Host.RealDelta);
         Ui.Update();
         if (_painter is null)
             Ui.Paint();

@@ -1,0 +1,46 @@
+using Avalonia;
+using Avalonia.Controls;
+
+namespace Vantrel.Engine;
+
+/// <summary>A choice of one entry from a list that opens on a click.</summary>
+public sealed class Dropdown : ComboBox
+{
+    private bool _isQuiet;
+
+    /// <summary>Raised with the number of the entry by the player's choice and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
+    public event Action<int>? Changed;
+
+    /// <summary>The number of the chosen entry, -1 for none.</summary>
+    public int Value
+    {
+        get => SelectedIndex;
+        set => SelectedIndex = value;
+    }
+
+    protected override Type StyleKeyOverride => typeof(ComboBox);
+
+    /// <summary>Replaces the entries and keeps the chosen number, if there still is such an entry.</summary>
+    public void SetChoices(IReadOnlyList<string> choices)
+    {
+        int chosen = SelectedIndex;
+        _isQuiet = true;
+        ItemsSource = choices;
+        SelectedIndex = chosen < choices.Count ? chosen : -1;
+        _isQuiet = false;
+    }
+
+    public void SetQuietly(int value)
+    {
+        _isQuiet = true;
+        Value = value;
+        _isQuiet = false;
+    }
+
+    protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
+    {
+        base.OnPropertyChanged(change);
+        if (change.Property == SelectedIndexProperty && !_isQuiet)
+            Changed?.Invoke(Value);
+    }
+}

@@ -1,0 +1,63 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A field for a number. What the player types counts when Enter is pressed or the field loses the focus; what is no number
+/// by then gives way to the one that was there before.
+/// </summary>
+public abstract class NumberField<T> : TextBox where T : struct, IEquatable<T>
+{
+    private T _value;
+
+    protected NumberField() => Text = Format(default);
+
+    /// <summary>Raised by the player's entry and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
+    public event Action<T>? Changed;
+
+    public T Value
+    {
+        get => _value;
+        set
+        {
+            if (_value.Equals(value))
+                return;
+
+            SetQuietly(value);
+            Changed?.Invoke(value);
+        }
+    }
+
+    protected override Type StyleKeyOverride => typeof(TextBox);
+
+    public void SetQuietly(T value)
+    {
+        _value = value;
+        Text = Format(value);
+    }
+
+    protected abstract string Format(T value);
+    protected abstract bool TryRead(string text, out T value);
+
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        if (e.Key == Avalonia.Input.Key.Enter)
+            Commit();
+        base.OnKeyDown(e);
+    }
+
+    protected override void OnLostFocus(FocusChangedEventArgs e)
+    {
+        Commit();
+        base.OnLostFocus(e);
+    }
+
+    private void Commit()
+    {
+        if (TryRead(Text ?? "", out T entered))
+            Value = entered;
+        Text = Format(_value);
+    }
+}

@@ -1,0 +1,35 @@
+using Avalonia;
+using Avalonia.Controls;
+
+namespace Vantrel.Engine;
+
+/// <summary>A line or block of text that the player can change.</summary>
+public sealed class TextField : TextBox
+{
+    private bool _isQuiet;
+
+    /// <summary>Raised with each letter and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
+    public event Action<string>? Changed;
+
+    public string Value
+    {
+        get => Text ?? "";
+        set => Text = value;
+    }
+
+    protected override Type StyleKeyOverride => typeof(TextBox);
+
+    public void SetQuietly(string value)
+    {
+        _isQuiet = true;
+        Value = value;
+        _isQuiet = false;
+    }
+
+    protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
+    {
+        base.OnPropertyChanged(change);
+        if (change.Property == TextProperty && !_isQuiet)
+            Changed?.Invoke(Value);
+    }
+}

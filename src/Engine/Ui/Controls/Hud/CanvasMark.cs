@@ -1,0 +1,85 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Layout;
+using Avalonia.Media;
+using Avalonia.VisualTree;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Puts elements where the game's own arithmetic wants them: at screen pixels from the lower left, turned anticlockwise, with
+/// their middle on the point. Their parent must fill the screen. Nothing is laid out again by that.
+/// </summary>
+public sealed class CanvasMark
+{
+    /// <summary>Far above the screen: where marks wait that have no place now.</summary>
+    public static readonly Vector2 Parked = new(0, 9999);
+
+    private static readonly AttachedProperty<CanvasMark?> MarkProperty = AvaloniaProperty.RegisterAttached<CanvasMark, Control, CanvasMark?>("Mark");
+
+    private readonly Control _element;
+    private readonly MatrixTransform _pose = new();
+    private Vector2 _place;
+    private Vector2 _scale = Vector2.One;
+    private float _degrees;
+
+    private CanvasMark(Control element)
+    {
+        _element = element;
+        element.HorizontalAlignment = HorizontalAlignment.Left;
+        element.VerticalAlignment = VerticalAlignment.Top;
+        element.RenderTransform = _pose;
+
+        // Before the first layout there is neither a size nor a screen.
+        element.SizeChanged += (_, _) => Apply();
+        element.AttachedToVisualTree += (_, _) => Apply();
+    }
+
+    public static void Place(Control element, Vector2 pixel)
+    {
+        CanvasMark mark = Of(element);
+        mark._place = pixel;
+        mark.Apply();
+    }
+
+    public static void Turn(Control element, float degrees)
+    {
+        CanvasMark mark = Of(element);
+        mark._degrees = degrees;
+        mark.Apply();
+    }
+
+    /// <summary>Scales around the middle. An element of scale 0 is gone without any layout.</summary>
+    public static void Scale(Control element, Vector2 scale)
+    {
+        CanvasMark mark = Of(element);
+        mark._scale = scale;
+        mark.Apply();
+    }
+
+    private static CanvasMark Of(Control element)
+    {
+        CanvasMark? mark = element.GetValue(MarkProperty);
+        if (mark is null)
+        {
+            mark = new CanvasMark(element);
+            element.SetValue(MarkProperty, mark);
+        }
+
+        return mark;
+    }
+
+    private void Apply()
+    {
+        if (TopLevel.GetTopLevel(_element) is not { } screen)
+            return;
+
+        // Whole pixels: text between two of them would be rasterised anew each time.
+        double unit = screen.RenderScaling;
+        double left = Math.Round(_place.X - _element.Bounds.Width * unit / 2) / unit;
+        double top = Math.Round(screen.ClientSize.Height * unit - _place.Y - _element.Bounds.Height * unit / 2) / unit;
+        _pose.Matrix = Matrix.CreateScale(_scale.X, _scale.Y)
+            * Matrix.CreateRotation(-_degrees * Vantrel.Engine.Turn.ToRadians)
+            * Matrix.CreateTranslation(left, top);
+    }
+}

@@ -1,0 +1,67 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Media;
+using Avalonia.Media.Immutable;
+
+namespace Vantrel.Engine;
+
+/// <summary>A glyph of the theme, drawn on a grid of 24, or a sprite of a package. Its tint may change at any time.</summary>
+public sealed class Icon : Control
+{
+    private const double Grid = 24;
+
+    public static readonly StyledProperty<Geometry?> DataProperty = AvaloniaProperty.Register<Icon, Geometry?>(nameof(Data));
+    public static readonly StyledProperty<UiSprite?> SpriteProperty = AvaloniaProperty.Register<Icon, UiSprite?>(nameof(Sprite));
+    public static readonly StyledProperty<IBrush> TintProperty = AvaloniaProperty.Register<Icon, IBrush>(nameof(Tint), Brushes.White);
+    public static readonly StyledProperty<bool> EdgeProperty = AvaloniaProperty.Register<Icon, bool>(nameof(Edge));
+
+    private static readonly ImmutablePen DarkEdge = new(new ImmutableSolidColorBrush(0xD00E141A), 3, lineJoin: PenLineJoin.Round);
+
+    static Icon() => AffectsRender<Icon>(DataProperty, SpriteProperty, TintProperty, EdgeProperty);
+
+    public Geometry? Data
+    {
+        get => GetValue(DataProperty);
+        set => SetValue(DataProperty, value);
+    }
+
+    public UiSprite? Sprite
+    {
+        get => GetValue(SpriteProperty);
+        set => SetValue(SpriteProperty, value);
+    }
+
+    public IBrush Tint
+    {
+        get => GetValue(TintProperty);
+        set => SetValue(TintProperty, value);
+    }
+
+    /// <summary>Gives the glyph a dark edge, for bare scenery.</summary>
+    public bool Edge
+    {
+        get => GetValue(EdgeProperty);
+        set => SetValue(EdgeProperty, value);
+    }
+
+    public override void Render(DrawingContext context)
+    {
+        if (Sprite is { } sprite)
+        {
+            sprite.Draw(context, new Rect(Bounds.Size), (Tint as ISolidColorBrush)?.Color ?? Colors.White);
+            return;
+        }
+
+        if (Data is null)
+            return;
+
+        double scale = Math.Min(Bounds.Width, Bounds.Height) / Grid;
+        var move = new Point((Bounds.Width - Grid * scale) / 2, (Bounds.Height - Grid * scale) / 2);
+        using (context.PushTransform(Matrix.CreateScale(scale, scale) * Matrix.CreateTranslation(move.X, move.Y)))
+        {
+            if (Edge)
+                context.DrawGeometry(null, DarkEdge, Data);
+            context.DrawGeometry(Tint, null, Data);
+        }
+    }
+}

@@ -1,0 +1,51 @@
+using Avalonia;
+using Avalonia.Media;
+using Avalonia.Platform;
+using Avalonia.Rendering.SceneGraph;
+using Avalonia.Skia;
+using SkiaSharp;
+
+namespace Vantrel.Engine;
+
+/// <summary>A picture from a package that the interface can tint. It may be shown by any number of elements.</summary>
+public sealed class UiSprite
+{
+    // Never disposed by hand: the painter may still be drawing it.
+    private readonly SKImage _image;
+
+    private UiSprite(SKImage image) => _image = image;
+
+    public int Width => _image.Width;
+    public int Height => _image.Height;
+
+    /// <summary>Reads a PNG, JPEG or WebP file. Null if it is none. Any thread.</summary>
+    public static UiSprite? Decode(ReadOnlySpan<byte> file)
+    {
+        using SKData data = SKData.CreateCopy(file);
+        using SKImage? encoded = SKImage.FromEncodedData(data);
+        // Decoded here and now, or the first frame that shows it would have to.
+        return encoded?.ToRasterImage(ensurePixelData: true) is { } image ? new UiSprite(image) : null;
+    }
+
+    /// <summary>Draws the sprite, each colour multiplied with the tint.</summary>
+    internal void Draw(DrawingContext context, Rect area, Avalonia.Media.Color tint) => context.Custom(new Drawing(this, area, tint));
+
+    private sealed record Drawing(UiSprite Sprite, Rect Bounds, Avalonia.Media.Color Tint) : ICustomDrawOperation
+    {
+        public bool HitTest(Point p) => Bounds.Contains(p);
+        public bool Equals(ICustomDrawOperation? other) => other is Drawing drawing && Equals(drawing);
+        public void Dispose() { }
+
+        public void Render(ImmediateDrawingContext context)
+        {
+            if (context.TryGetFeature<ISkiaSharpApiLeaseFeature>() is not { } feature)
+                return;
+
+            using ISkiaSharpApiLease lease = feature.Lease();
+            using SKColorFilter filter = SKColorFilter.CreateBlendMode(Tint.ToSKColor(), SKBlendMode.Modulate);
+            using var paint = new SKPaint { ColorFilter = filter };
+            var area = new SKRect((float)Bounds.Left, (float)Bounds.Top, (float)Bounds.Right, (float)Bounds.Bottom);
+            lease.SkCanvas.DrawImage(Sprite._image, area, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint);
+        }
+    }
+}

@@ -1,0 +1,48 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A list of any length. Only the rows in sight exist: each is made once and bound to another item when it scrolls out.
+/// <see cref="ItemsControl.ItemsSource"/> holds the items, or just as many numbers as there are rows.
+/// </summary>
+public class RowList : ListBox
+{
+    /// <summary>Makes an empty row, for instance a clone of a <see cref="TemplateSlot"/>.</summary>
+    public Func<Control> MakeRow { get; set; } = () => new TextBlock();
+
+    /// <summary>Fills a row with the item of this number.</summary>
+    public Action<Control, int>? BindRow { get; set; }
+
+    /// <summary>Called when a row leaves its item.</summary>
+    public Action<Control>? UnbindRow { get; set; }
+
+    protected override Type StyleKeyOverride => typeof(ListBox);
+
+    /// <summary>Binds the rows in sight again, after their items have changed.</summary>
+    public void RefreshRows()
+    {
+        foreach (Control container in GetRealizedContainers())
+        {
+            int index = IndexFromContainer(container);
+            UnbindRow?.Invoke(RowIn(container));
+            BindRow?.Invoke(RowIn(container), index);
+        }
+    }
+
+    protected override bool NeedsContainerOverride(object? item, int index, out object? recycleKey)
+    {
+        recycleKey = DefaultRecycleKey;
+        return true;
+    }
+
+    protected override Control CreateContainerForItemOverride(object? item, int index, object? recycleKey) =>
+        new ListBoxItem { Content = MakeRow() };
+
+    protected override void PrepareContainerForItemOverride(Control container, object? item, int index) =>
+        BindRow?.Invoke(RowIn(container), index);
+
+    protected override void ClearContainerForItemOverride(Control container) => UnbindRow?.Invoke(RowIn(container));
+
+    private static Control RowIn(Control container) => (Control)((ListBoxItem)container).Content!;
+}
