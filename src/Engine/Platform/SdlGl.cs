@@ -54,7 +54,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
     {
         SDL_GLContextState* game = SDL_GL_CreateContext(window);
         if (game == null)
-            throw new DisplayException($"This game needs OpenGL 4.5. {DescribeWhatThereIs(window)} A newer graphics driver may help.");
+            throw new DisplayException($"This game needs OpenGL 4.5.\n{DescribeWhatThereIs(window)}\nA newer graphics driver may help.");
 
         var gl = new SdlGl(window, game);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_SHARE_WITH_CURRENT_CONTEXT, 1);
