@@ -19,12 +19,18 @@ internal sealed class LogFile : IDisposable
     /// <summary>Also settles where the game's files live, as the command line says.</summary>
     public static LogFile Open(string[] args)
     {
+        var early = new List<EngineLogEntry>();
+        EngineLog.Written += early.Add;
         GamePaths.Configure(args);
+        EngineLog.Written -= early.Add;
+
         string folder = Directory.CreateDirectory(System.IO.Path.Combine(GamePaths.User, "logs")).FullName;
         string path = System.IO.Path.Combine(folder, "tarnhold.log");
         if (File.Exists(path))
             File.Move(path, System.IO.Path.Combine(folder, "tarnhold-before.log"), overwrite: true);
-        return new LogFile(path);
+        var log = new LogFile(path);
+        early.ForEach(log.Write);
+        return log;
     }
 
     public void Dispose()
