@@ -11,7 +11,15 @@ public abstract class Collider : SceneComponent
     public bool IsTrigger
     {
         get;
-        set { field = value; ShapeChanged(); }
+        set
+        {
+            if (field == value)
+                return;
+
+            field = value;
+            Queries?.TriggerChanged(this);
+            ShapeChanged();
+        }
     }
 
     public PhysicsMaterial? Material;
@@ -49,6 +57,9 @@ public abstract class Collider : SceneComponent
 
     /// <summary>Known from its first activation until it is removed.</summary>
     internal QueryScene? Queries { get; private set; }
+
+    /// <summary>Stands still unless somebody moves it by hand: ground, walls, houses.</summary>
+    internal virtual bool IsFixed => AttachedBody is null;
 
     /// <summary>Solid colliders touch what floats inside them; the others are skins.</summary>
     internal virtual bool IsSolid => true;

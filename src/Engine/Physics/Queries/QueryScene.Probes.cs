@@ -1,15 +1,7 @@
-using System.Runtime.InteropServices;
-
 namespace Vantrel.Engine;
 
 public sealed partial class QueryScene
 {
-    // Each thread has its own: the solver asks for near triangles from several at once.
-    [ThreadStatic]
-    private static List<Face>? _faces;
-
-    private static List<Face> Faces => _faces ??= new List<Face>(256);
-
     /// <summary>Fills the nearest hits of a moving ball, sorted, and tells their number.</summary>
     public int SphereCast(Vector3 from, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) =>
         Sweep(new RoundProbe(from, Vector3.Zero, radius), dir, distance, query, hits);
@@ -36,63 +28,20 @@ public sealed partial class QueryScene
     /// <summary>Adds the triangles of fixed colliders that touch a box. Solver threads may ask while the scene's thread waits for them.</summary>
     public void CollectTriangles(in Bounds box, int layerMask, List<NearTriangle> into)
     {
-        List<Face> faces = Faces;
-        Beam beam = Beam.Around(box);
+        Beam around = Beam.Around(box);
         var filter = new QueryFilter(new QueryParameters { LayerMask = layerMask, Triggers = TriggerMode.Ignore }, false);
-        var walk = new TreeWalk(_fixed.Boxes, beam, stackalloc int[TreeWalk.Room(_fixed.Boxes)]);
+        var walk = new TreeWalk(_fixed.Boxes, around, stackalloc int[TreeWalk.Room(_fixed.Boxes)]);
         while (walk.Next(0, out int item))
         {
-            Collider collider = _fixed[item];
-            if (!filter.Takes(collider))
-                continue;
-
-            faces.Clear();
-            collider.Shape.CollectFaces(beam.SeenFrom(collider), 0, faces);
-            foreach (ref readonly Face local in CollectionsMarshal.AsSpan(faces))
-            {
-                Face face = local.Moved(collider.ToWorld, collider.IsMirrored);
-                if (!face.Bounds.Touches(box))
-                    continue;
-
-                TriangleEdges smooth = collider.Shape.SmoothEdges(face.Index);
-                if (collider.IsMirrored)
-                    smooth = Face.Mirrored(smooth);
-                into.Add(new NearTriangle(face.A, face.B, face.C, Vector3.Normalize(face.Cross), collider, smooth | face.CutEdges, face.Index));
-            }
+            if (filter.Takes(_fixed[item]))
+                _fixed[item].CollectTriangles(box, around, into);
         }
     }
 
     internal Vector3 ClosestPoint(Collider collider, Vector3 point)
     {
         Settle();
-        Vector3 local = collider.PlaceToLocal(point);
-        if (collider.Shape is EmptyShape || collider.IsSolid && collider.Shape.Contains(local))
-            return point;
-        if (collider.Shape is RoundShape round)
-            return Vector3.Transform(round.OnSurface(local), collider.ToWorld);
-
-        // Look around the point, farther each time, until nothing outside can be nearer than what was found.
-        List<Face> faces = Faces;
-        Bounds whole = collider.WorldBounds;
-        float reach = Vector3.Distance(point, Vector3.Clamp(point, whole.Min, whole.Max)) + whole.Size.Length() / 64 + 0.01f;
-        while (true)
-        {
-            faces.Clear();
-            collider.Shape.CollectFaces(new Beam(point, Vector3.Zero, new Vector3(reach)).SeenFrom(collider), 0, faces);
-            float nearest = float.PositiveInfinity;
-            Vector3 found = point;
-            foreach (ref readonly Face face in CollectionsMarshal.AsSpan(faces))
-            {
-                Vector3 at = Nearest.OnFace(point, face.Moved(collider.ToWorld, collider.IsMirrored));
-                float distance = Vector3.Distance(point, at);
-                if (distance < nearest)
-                    (nearest, found) = (distance, at);
-            }
-
-            if (nearest <= reach || reach > 4 * LongestWay)
-                return found;
-            reach *= 2;
-        }
+        return collider.NearestPoint(point);
     }
 
     private int Sweep<T>(in T probe, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) where T : struct, IProbe
@@ -103,7 +52,7 @@ public sealed partial class QueryScene
             return 0;
 
         var filter = new QueryFilter(query, QueriesHitTriggers);
-        var beam = new Beam(probe.Center, dir, probe.Reach + new Vector3(Grace * 5));
+        var beam = new Beam(probe.Center, dir, probe.Reach + new Vector3(WorldGrace));
         SweepAt(_fixed, probe, beam, filter, query.HitMultipleFaces, ref found);
         SweepAt(_moving, probe, beam, filter, query.HitMultipleFaces, ref found);
         return found.Finish();
@@ -112,41 +61,11 @@ public sealed partial class QueryScene
     private static void SweepAt<T>(ColliderTree tree, in T probe, in Beam beam, in QueryFilter filter, bool takesEveryFace, ref HitList hits)
         where T : struct, IProbe
     {
-        Vector3 dir = beam.Direction;
         var walk = new TreeWalk(tree.Boxes, beam, stackalloc int[TreeWalk.Room(tree.Boxes)]);
         while (walk.Next(hits.Distance, out int item))
         {
-            Collider collider = tree[item];
-            if (!filter.Takes(collider))
-                continue;
-
-            hits.Collider = collider;
-            var hit = new ProbeHit { Distance = hits.Distance };
-            if (collider.Shape is RoundShape round)
-            {
-                (Vector3 a, Vector3 b) = round.EndsIn(collider.ToWorld);
-                if (probe.MeetsRound(a, b, round.Radius, dir, ref hit))
-                    hits.Add(hit.Distance, hit.Point, hit.Normal, isBack: false);
-                continue;
-            }
-
-            if (collider.IsSolid && collider.Shape.Contains(collider.PlaceToLocal(probe.Center)))
-            {
-                hits.Add(0, probe.Center, -dir, isBack: false);
-                continue;
-            }
-
-            List<Face> faces = Faces;
-            faces.Clear();
-            collider.Shape.CollectFaces(beam.SeenFrom(collider), hits.Distance, faces);
-            foreach (ref readonly Face local in CollectionsMarshal.AsSpan(faces))
-            {
-                Face face = local.Moved(collider.ToWorld, collider.IsMirrored);
-                if (takesEveryFace)
-                    hit.Distance = hits.Distance;
-                if (probe.Meets(face, dir, hits.TakesBackFaces, ref hit))
-                    hits.Add(hit.Distance, hit.Point, hit.Normal, Vector3.Dot(face.Cross, dir) > 0);
-            }
+            if (filter.Takes(tree[item]))
+                tree[item].Sweep(probe, beam, takesEveryFace, ref hits);
         }
     }
 
@@ -166,34 +85,10 @@ public sealed partial class QueryScene
         var walk = new TreeWalk(tree.Boxes, beam, stackalloc int[TreeWalk.Room(tree.Boxes)]);
         while (count < found.Length && walk.Next(0, out int item))
         {
-            Collider collider = tree[item];
-            if (filter.Takes(collider) && Touches(probe, beam, collider))
-                found[count++] = collider;
+            if (filter.Takes(tree[item]) && tree[item].IsTouchedBy(probe))
+                found[count++] = tree[item];
         }
 
         return count;
-    }
-
-    private static bool Touches<T>(in T probe, in Beam around, Collider collider) where T : struct, IProbe
-    {
-        if (collider.Shape is RoundShape round)
-        {
-            (Vector3 a, Vector3 b) = round.EndsIn(collider.ToWorld);
-            return probe.TouchesRound(a, b, round.Radius);
-        }
-
-        if (collider.IsSolid && collider.Shape.Contains(collider.PlaceToLocal(probe.Center)))
-            return true;
-
-        List<Face> faces = Faces;
-        faces.Clear();
-        collider.Shape.CollectFaces(around.SeenFrom(collider), 0, faces);
-        foreach (ref readonly Face local in CollectionsMarshal.AsSpan(faces))
-        {
-            if (probe.Touches(local.Moved(collider.ToWorld, collider.IsMirrored)))
-                return true;
-        }
-
-        return false;
     }
 }

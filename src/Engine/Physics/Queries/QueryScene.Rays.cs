@@ -54,8 +54,7 @@ public sealed partial class QueryScene
             return;
 
         var filter = new QueryFilter(query, QueriesHitTriggers);
-        // Boxes are compared in the world, where places are less exact than in a collider's own space.
-        var beam = new Beam(from, dir, new Vector3(Grace * 5));
+        var beam = new Beam(from, dir, new Vector3(WorldGrace));
         CastAt(_fixed, beam, filter, ref hits);
         CastAt(_moving, beam, filter, ref hits);
     }

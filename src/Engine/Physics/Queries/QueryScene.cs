@@ -13,6 +13,9 @@ public sealed partial class QueryScene : SceneService
     /// </summary>
     internal const float Grace = 0.0002f;
 
+    /// <summary>The same for boxes around colliders, which are compared in the world: far out, places there are less exact.</summary>
+    private const float WorldGrace = 0.001f;
+
     /// <summary>Longer ways are cut here: endless ones have no box around them.</summary>
     private const float LongestWay = 100_000;
 
@@ -89,6 +92,8 @@ public sealed partial class QueryScene : SceneService
         _colliders.Add(collider.Id, collider);
         collider.TakePose();
         PutInTree(collider);
+        if (collider.IsTrigger)
+            _triggers.Add(collider);
     }
 
     internal void Remove(Collider collider)
@@ -98,7 +103,8 @@ public sealed partial class QueryScene : SceneService
         collider.Tree!.Remove(collider);
         collider.Tree.Boxes.Settle();
         collider.Tree = null;
-        ForgetTriggers(collider);
+        if (collider.IsTrigger)
+            _triggers.Remove(collider);
     }
 
     internal void Switch(Collider collider, bool isOn)
@@ -158,7 +164,7 @@ public sealed partial class QueryScene : SceneService
 
     private static PhysicsBody? BodyOf(Collider collider) => collider.Object.GetAbove<PhysicsBody>();
 
-    private ColliderTree TreeFor(Collider collider) => collider.AttachedBody is null ? _fixed : _moving;
+    private ColliderTree TreeFor(Collider collider) => collider.IsFixed ? _fixed : _moving;
 
     private void PutInTree(Collider collider)
     {

@@ -90,12 +90,6 @@ internal static class Approach
         return at >= 0;
     }
 
-    /// <summary>Whether a point of a triangle's plane lies within the triangle.</summary>
-    public static bool IsWithin(Vector3 point, Vector3 a, Vector3 b, Vector3 c, Vector3 normal) =>
-        Vector3.Dot(Vector3.Cross(b - a, point - a), normal) >= 0 &&
-        Vector3.Dot(Vector3.Cross(c - b, point - b), normal) >= 0 &&
-        Vector3.Dot(Vector3.Cross(a - c, point - c), normal) >= 0;
-
     private static bool ToPoint(Vector3 from, Vector3 dir, float radius, Vector3 point, out float at)
     {
         Vector3 start = from - point;

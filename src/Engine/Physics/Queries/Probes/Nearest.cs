@@ -76,15 +76,8 @@ internal static class Nearest
     /// <summary>Where a segment comes nearest to a triangle; the same point twice where it pierces it.</summary>
     public static (Vector3 OnSegment, Vector3 OnFace) OfSegmentAndFace(Vector3 from, Vector3 to, in Face face)
     {
-        Vector3 normal = face.Cross;
-        float height = Vector3.Dot(from - face.A, normal);
-        float otherHeight = Vector3.Dot(to - face.A, normal);
-        if (height * otherHeight < 0)
-        {
-            Vector3 through = from + (to - from) * (height / (height - otherHeight));
-            if (Approach.IsWithin(through, face.A, face.B, face.C, normal))
-                return (through, through);
-        }
+        if (Pierces(from, to, face, out Vector3 through))
+            return (through, through);
 
         (Vector3 OnSegment, Vector3 OnFace) best = (from, OnFace(from, face));
         Try(ref best, (to, OnFace(to, face)));
@@ -98,5 +91,21 @@ internal static class Nearest
             if (Vector3.DistanceSquared(other.A, other.B) < Vector3.DistanceSquared(best.A, best.B))
                 best = other;
         }
+    }
+
+    /// <summary>Whether a segment goes through a triangle.</summary>
+    public static bool Pierces(Vector3 from, Vector3 to, in Face face, out Vector3 through)
+    {
+        Vector3 normal = face.Cross;
+        float height = Vector3.Dot(from - face.A, normal);
+        float otherHeight = Vector3.Dot(to - face.A, normal);
+        through = from;
+        if (height * otherHeight >= 0)
+            return false;
+
+        through = from + (to - from) * (height / (height - otherHeight));
+        return IsInside(through, face.A, face.B, normal) && IsInside(through, face.B, face.C, normal) && IsInside(through, face.C, face.A, normal);
+
+        static bool IsInside(Vector3 point, Vector3 a, Vector3 b, Vector3 normal) => Vector3.Dot(Vector3.Cross(b - a, point - a), normal) >= 0;
     }
 }

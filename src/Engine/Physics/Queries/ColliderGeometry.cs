@@ -1,0 +1,168 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>What single colliders have to do with probes, points and each other, wherever they stand.</summary>
+internal static class ColliderGeometry
+{
+    // Each thread has its own: the solver asks for near triangles from several at once.
+    [ThreadStatic]
+    private static List<Face>? _faces;
+
+    [ThreadStatic]
+    private static List<Face>? _otherFaces;
+
+    /// <summary>Adds the first contact of a moving probe, or with <paramref name="takesEveryFace"/> one for each face.</summary>
+    public static void Sweep<T>(this Collider collider, in T probe, in Beam beam, bool takesEveryFace, ref HitList hits) where T : struct, IProbe
+    {
+        Vector3 dir = beam.Direction;
+        var hit = new ProbeHit { Distance = hits.Distance };
+        hits.Collider = collider;
+        if (collider.Shape is RoundShape round)
+        {
+            (Vector3 a, Vector3 b) = round.EndsIn(collider.ToWorld);
+            if (probe.MeetsRound(a, b, round.Radius, dir, ref hit))
+                hits.Add(hit.Distance, hit.Point, hit.Normal, isBack: false);
+            return;
+        }
+
+        if (collider.Holds(probe.Center))
+        {
+            hits.Add(0, probe.Center, -dir, isBack: false);
+            return;
+        }
+
+        foreach (ref readonly Face face in collider.FacesNear(beam, hits.Distance, _faces ??= []))
+        {
+            if (takesEveryFace)
+                hit.Distance = hits.Distance;
+            if (probe.Meets(face, dir, hits.TakesBackFaces, ref hit))
+                hits.Add(hit.Distance, hit.Point, hit.Normal, Vector3.Dot(face.Cross, dir) > 0);
+        }
+    }
+
+    public static bool IsTouchedBy<T>(this Collider collider, in T probe) where T : struct, IProbe
+    {
+        if (collider.Shape is RoundShape round)
+        {
+            (Vector3 a, Vector3 b) = round.EndsIn(collider.ToWorld);
+            return probe.TouchesRound(a, b, round.Radius);
+        }
+
+        if (collider.Holds(probe.Center))
+            return true;
+
+        var around = new Beam(probe.Center, Vector3.Zero, probe.Reach);
+        foreach (ref readonly Face face in collider.FacesNear(around, 0, _faces ??= []))
+        {
+            if (probe.Touches(face))
+                return true;
+        }
+
+        return false;
+    }
+
+    public static bool IsTouchedBy(this Collider collider, Collider other)
+    {
+        // Whoever is a ball, capsule or box is held into the other one.
+        if (other.Shape is RoundShape or CubeShape)
+            return collider.IsTouchedBySimple(other);
+        if (collider.Shape is RoundShape or CubeShape)
+            return other.IsTouchedBySimple(collider);
+        return TouchAsMeshes(collider, other);
+    }
+
+    public static Vector3 NearestPoint(this Collider collider, Vector3 point)
+    {
+        if (collider.Shape is EmptyShape || collider.Holds(point))
+            return point;
+        if (collider.Shape is RoundShape round)
+            return Vector3.Transform(round.OnSurface(collider.PlaceToLocal(point)), collider.ToWorld);
+
+        // Look around the point, farther each time, until nothing outside can be nearer than what was found.
+        Bounds whole = collider.WorldBounds;
+        float farthest = Vector3.Distance(point, whole.Center) + whole.Size.Length();
+        float reach = Vector3.Distance(point, Vector3.Clamp(point, whole.Min, whole.Max)) + whole.Size.Length() / 64 + 0.01f;
+        while (true)
+        {
+            float nearest = float.PositiveInfinity;
+            Vector3 found = point;
+            foreach (ref readonly Face face in collider.FacesNear(new Beam(point, Vector3.Zero, new Vector3(reach)), 0, _faces ??= []))
+            {
+                Vector3 at = Nearest.OnFace(point, face);
+                float distance = Vector3.Distance(point, at);
+                if (distance < nearest)
+                    (nearest, found) = (distance, at);
+            }
+
+            if (nearest <= reach || reach > farthest)
+                return found;
+            reach *= 2;
+        }
+    }
+
+    /// <summary>Adds the triangles that touch a box, for the solver.</summary>
+    public static void CollectTriangles(this Collider collider, in Bounds box, in Beam aroundBox, List<NearTriangle> into)
+    {
+        foreach (ref readonly Face face in collider.FacesNear(aroundBox, 0, _faces ??= []))
+        {
+            if (!face.Bounds.Touches(box))
+                continue;
+
+            TriangleEdges smooth = collider.Shape.SmoothEdges(face.Index);
+            if (collider.IsMirrored)
+                smooth = Face.Mirrored(smooth);
+            into.Add(new NearTriangle(face.A, face.B, face.C, Vector3.Normalize(face.Cross), collider, smooth | face.CutEdges, face.Index));
+        }
+    }
+
+    /// <summary>Whether a solid collider has a point inside.</summary>
+    private static bool Holds(this Collider collider, Vector3 point) => collider.IsSolid && collider.Shape.Contains(collider.PlaceToLocal(point));
+
+    /// <summary>The triangles near a beam, in the world.</summary>
+    private static ReadOnlySpan<Face> FacesNear(this Collider collider, in Beam beam, float distance, List<Face> scratch)
+    {
+        scratch.Clear();
+        collider.Shape.CollectFaces(beam.SeenFrom(collider), distance, scratch);
+        Span<Face> faces = CollectionsMarshal.AsSpan(scratch);
+        foreach (ref Face face in faces)
+            face = face.Moved(collider.ToWorld, collider.IsMirrored);
+        return faces;
+    }
+
+    private static bool IsTouchedBySimple(this Collider collider, Collider simple)
+    {
+        ref readonly Matrix4x4 m = ref simple.ToWorld;
+        if (simple.Shape is RoundShape round)
+        {
+            (Vector3 a, Vector3 b) = round.EndsIn(m);
+            return collider.IsTouchedBy(new RoundProbe(a, b - a, round.Radius));
+        }
+
+        var x = new Vector3(m.M11, m.M12, m.M13);
+        var y = new Vector3(m.M21, m.M22, m.M23);
+        var size = new Vector3(x.Length(), y.Length(), new Vector3(m.M31, m.M32, m.M33).Length());
+        return collider.IsTouchedBy(new BoxProbe(m.Translation, size / 2, Turn.Look(Vector3.Cross(x, y), y)));
+    }
+
+    private static bool TouchAsMeshes(Collider a, Collider b)
+    {
+        ReadOnlySpan<Face> first = a.FacesNear(Beam.Around(b.WorldBounds), 0, _faces ??= []);
+        ReadOnlySpan<Face> second = b.FacesNear(Beam.Around(a.WorldBounds), 0, _otherFaces ??= []);
+        foreach (ref readonly Face face in first)
+        {
+            Bounds box = face.Bounds;
+            foreach (ref readonly Face other in second)
+            {
+                if (box.Touches(other.Bounds) && (GoesThrough(face, other) || GoesThrough(other, face)))
+                    return true;
+            }
+        }
+
+        // No side goes through another, but one may float inside the other; then every corner of it does.
+        return first.Length > 0 && b.Holds(first[0].A) || second.Length > 0 && a.Holds(second[0].A);
+    }
+
+    private static bool GoesThrough(in Face face, in Face other) =>
+        Nearest.Pierces(face.A, face.B, other, out _) || Nearest.Pierces(face.B, face.C, other, out _) || Nearest.Pierces(face.C, face.A, other, out _);
+}
