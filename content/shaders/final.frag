@@ -1,15 +1,28 @@
+// From light to what the screen shows.
+#include "gradingtable.glsl"
+#include "noise.glsl"
+
 in vec2 uv;
 uniform sampler2D _Source;
+uniform sampler2D _Bloom;
+uniform sampler2D _Grading;
+uniform vec4 _Vignette;       // intensity, softness; strength of bloom
+uniform vec4 _VignetteColor;
 layout(location = 0) out vec4 outColor;
-
-// A film's response: soft shoulders instead of cut-off highlights.
-vec3 filmic(vec3 x)
-{
-    return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
-}
 
 void main()
 {
-    vec3 color = filmic(texture(_Source, uv).rgb * 0.8);
-    outColor = vec4(pow(color, vec3(1.0 / 2.2)), 1.0);
+    vec3 light = texture(_Source, uv).rgb;
+    if (_Vignette.z > 0.0)
+        light += texture(_Bloom, uv).rgb * _Vignette.z;
+    if (_Vignette.x > 0.0)
+    {
+        float corner = smoothstep(0.9 - _Vignette.y, 0.9, length(uv - 0.5) * 1.2);
+        light = mix(light, _VignetteColor.rgb, corner * _Vignette.x);
+    }
+
+    vec3 color = readStrip(_Grading, tablePlace(light));
+    // Half a step of noise hides the bands of wide, soft gradients.
+    color += (hash(gl_FragCoord.xy) - 0.5) / 255.0;
+    outColor = vec4(color, dot(color, vec3(0.299, 0.587, 0.114)));
 }

@@ -31,20 +31,36 @@ public sealed class DrawnScene : IDisposable
         return renderer;
     }
 
+    public MeshRenderer AddBox(Vector3 position, Vector3 size, Color color)
+    {
+        var builder = new MeshBuilder();
+        builder.AddBox(Vector3.Zero, size);
+        return Add(builder.Build("box"), Paint(color), position);
+    }
+
+    /// <summary>A material that shows this colour in any light.</summary>
+    public static Material Plain(Color color) => Make("unlit", color);
+    public static Material Paint(Color color) => Make("lit", color);
+    public static Material Glass(Color color) => Make("transparent", color);
+
+    private static Material Make(string shader, Color color)
+    {
+        var material = new Material(Shaders.Get(shader));
+        material.Set(ShaderProperty.Id("_BaseColor"), color);
+        return material;
+    }
+
     public MeshRenderer AddGround(Color color, float size = 400)
     {
         var builder = new MeshBuilder();
         builder.AddQuad(new Vector3(-size / 2, 0, -size / 2), Vector3.UnitX * size, Vector3.UnitZ * size);
-        var material = new Material(Shaders.Get("lit"));
-        material.Set(ShaderProperty.Id("_BaseColor"), color);
+        Material material = Paint(color);
         material.Set(ShaderProperty.Id("_Smoothness"), 0.1f);
         return Add(builder.Build("ground"), material);
     }
 
-    /// <summary>Runs frames until everything has arrived on the card and been drawn, and fetches the picture.</summary>
     public Picture Draw()
     {
-        Host.StepFrame(0.02f);
         Host.StepFrame(0.02f);
         PixelBlock? block = null;
         _gl.Device.Read(Target, new RectInt(0, 0, Target.Width, Target.Height), b => block = b);

@@ -3,6 +3,8 @@ namespace Vantrel.Engine;
 /// <summary>What a camera does to the picture before it draws.</summary>
 public enum ClearMode { Sky, Color, Depth, Nothing }
 
+public enum TextureNeed { WhenNeeded, On, Off }
+
 /// <summary>
 /// Shows the scene from where its object stands, into the window or into a texture. Its arithmetic works without a picture too:
 /// game rules aim with it.
@@ -40,7 +42,13 @@ public sealed class Camera : SceneComponent
     /// <summary>Cameras that draw over the picture of this one, first to last. They need not be enabled.</summary>
     public List<Camera> Overlays { get; } = [];
     public bool Shadows { get; set; } = true;
+
+    /// <summary>Takes part in the look that volumes give to the picture.</summary>
     public bool PostProcess { get; set; } = true;
+
+    /// <summary>Copies of the picture so far, for shaders to look at. They are made as soon as something drawn needs them; On makes them always.</summary>
+    public TextureNeed SceneDepth { get; set; }
+    public TextureNeed SceneColor { get; set; }
 
     /// <summary>Size of its picture in pixels.</summary>
     public Int2 PixelSize
@@ -52,18 +60,10 @@ public sealed class Camera : SceneComponent
         }
     }
 
-    internal CameraView View
-    {
-        get
-        {
-            Int2 size = PixelSize;
-            float aspect = (float)size.X / size.Y;
-            Matrix4x4 projection = Orthographic
-                ? Projection.Ortho(OrthoSize, aspect, Near, Far)
-                : Projection.Perspective(FieldOfView, aspect, Near);
-            return new CameraView(Transform.Position, Transform.Rotation, projection, size);
-        }
-    }
+    internal GradingSettings Grading { get; set; }
+    internal RenderTexture? GradingTable { get; set; }
+
+    private CameraView View => ViewFor(PixelSize);
 
     private RenderPipeline Pipeline => _pipeline ??= Object.Host.Service<RenderPipeline>();
 
@@ -78,6 +78,24 @@ public sealed class Camera : SceneComponent
 
     /// <summary>The line of sight through a pixel, counted from the lower left corner.</summary>
     public Ray ScreenRay(Vector2 pixel) => View.RayThrough((pixel - Corner) / PixelSize);
+
+    /// <summary>
+    /// Draws into <see cref="Target"/> now, whether the camera is enabled or not: thumbnails, map tiles. Everything it
+    /// shows is brought to the graphics card first.
+    /// </summary>
+    public void Render()
+    {
+        if (Target is null)
+            throw new InvalidOperationException($"The camera '{Name}' has no target. Only the frame itself draws into the window.");
+        Pipeline.DrawNow(this);
+    }
+
+    internal CameraView ViewFor(Int2 size)
+    {
+        float aspect = (float)size.X / size.Y;
+        Matrix4x4 projection = Orthographic ? Projection.Ortho(OrthoSize, aspect, Near, Far) : Projection.Perspective(FieldOfView, aspect, Near);
+        return new CameraView(Transform.Position, Transform.Rotation, projection, size);
+    }
 
     internal static void RaiseDrawn(Camera camera)
     {
@@ -96,6 +114,8 @@ public sealed class Camera : SceneComponent
 
     protected override void OnEnabled() => Pipeline.Cameras.Add(this);
     protected override void OnDisabled() => Pipeline.Cameras.Remove(this);
+
+    protected override void OnRemoved() => GradingTable?.Dispose();
 
     private Vector2 Corner
     {

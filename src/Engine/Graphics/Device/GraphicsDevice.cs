@@ -82,7 +82,8 @@ public abstract class GraphicsDevice : IDisposable
     internal virtual void BeginFrame(bool isStepped)
     {
         FreeForgotten();
-        Uploads.Run(isStepped);
+        Uploads.IsImmediate = isStepped;
+        Uploads.Run();
     }
 
     /// <summary>Once a frame, after the picture was shown.</summary>

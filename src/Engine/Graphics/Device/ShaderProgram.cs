@@ -8,6 +8,9 @@ internal readonly record struct ShaderSampler(ShaderProperty Property, int Index
 /// <summary>One pass of a shader with some of its switches on, as the graphics card runs it.</summary>
 internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
 {
+    protected static readonly ShaderProperty SceneDepth = ShaderProperty.Id("_SceneDepth");
+    protected static readonly ShaderProperty SceneColor = ShaderProperty.Id("_SceneColor");
+
     private static int _last;
 
     public Shader Shader { get; } = shader;
@@ -22,6 +25,9 @@ internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
 
     /// <summary>False while its text has never compiled.</summary>
     public abstract bool Works { get; }
+
+    /// <summary>Copies of the picture so far that it looks at.</summary>
+    public PassInputs Reads { get; protected set; }
 
     /// <summary>The place in the list is the texture unit.</summary>
     public List<ShaderSampler> Samplers { get; } = [];

@@ -36,15 +36,30 @@ public sealed class UploadQueue
             Add(new TextureUpload(texture, resource), priority);
     }
 
-    internal void Add(UploadJob job, int priority) => _jobs.Enqueue(job, (-priority, _order++));
+    /// <summary>
+    /// Nothing waits: what is added arrives at once. So it is with a stepped clock, or two runs would differ, and for pictures
+    /// that are needed now.
+    /// </summary>
+    internal bool IsImmediate { get; set; }
 
-    /// <summary>With a stepped clock everything arrives in the frame that asks for it, or two runs would differ.</summary>
-    internal void Run(bool isStepped)
+    internal void Add(UploadJob job, int priority)
+    {
+        if (!IsImmediate)
+        {
+            _jobs.Enqueue(job, (-priority, _order++));
+            return;
+        }
+
+        while (!job.IsDone)
+            job.Advance();
+    }
+
+    internal void Run()
     {
         if (_jobs.Count == 0)
             return;
 
-        UploadBudget budget = isStepped ? UploadBudget.Unlimited : Budget;
+        UploadBudget budget = IsImmediate ? UploadBudget.Unlimited : Budget;
         long start = Stopwatch.GetTimestamp();
         long bytes = 0;
         while (_jobs.TryPeek(out UploadJob? job, out _) && bytes < budget.Bytes && Stopwatch.GetElapsedTime(start).TotalMilliseconds < budget.Milliseconds)

@@ -97,7 +97,7 @@ public sealed unsafe partial class GlDevice
                 ShaderGlobals.Set(new ShaderProperty(command.A), numbers.Slice(command.B, command.C));
                 break;
             case CommandKind.GlobalTexture:
-                ShaderGlobals.Set(new ShaderProperty(command.A), (Texture?)command.First);
+                ShaderGlobals.SetTexture(new ShaderProperty(command.A), (Texture?)command.First);
                 break;
             case CommandKind.Copy:
                 Copy((Texture)command.First!, (Texture)command.Second!);

@@ -19,6 +19,7 @@ internal static class GlFormats
         PixelFormat.Rgba16F => (SizedInternalFormat.Rgba16f, GLEnum.Rgba, GLEnum.HalfFloat),
         PixelFormat.R32F => (SizedInternalFormat.R32f, GLEnum.Red, GLEnum.Float),
         PixelFormat.Rgba32F => (SizedInternalFormat.Rgba32f, GLEnum.Rgba, GLEnum.Float),
+        PixelFormat.Rg11B10F => (SizedInternalFormat.R11fG11fB10f, GLEnum.Rgb, GLEnum.UnsignedInt10f11f11fRev),
         PixelFormat.Bc1Srgb => Compressed(SrgbAlphaDxt1),
         PixelFormat.Bc3Srgb => Compressed(SrgbAlphaDxt5),
         PixelFormat.Bc4 => Compressed(GLEnum.CompressedRedRgtc1),

@@ -116,6 +116,7 @@ internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong swi
     {
         _uniforms.Clear();
         Samplers.Clear();
+        Reads = PassInputs.None;
         gl.GetProgram(Number, ProgramPropertyARB.ActiveUniforms, out int count);
         _materialLocation = gl.GetUniformLocation(Number, MaterialPlace);
         byte* text = stackalloc byte[256];
@@ -133,6 +134,7 @@ internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong swi
             ShaderProperty property = ShaderProperty.Id(name.Replace("[0]", ""));
             if (ShapeOf(type) is { } shape)
             {
+                Reads |= property == SceneDepth ? PassInputs.SceneDepth : property == SceneColor ? PassInputs.SceneColor : PassInputs.None;
                 gl.ProgramUniform1(Number, location, Samplers.Count);
                 Samplers.Add(new ShaderSampler(property, Array.FindIndex(Shader.Layout.Textures, t => t.Id == property), shape, Compares(type)));
             }

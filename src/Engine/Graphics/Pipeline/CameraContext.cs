@@ -3,6 +3,11 @@ namespace Vantrel.Engine;
 /// <summary>What passes know of the camera that is being drawn. It holds until the camera is done.</summary>
 public sealed class CameraContext
 {
+    // Smaller things are left out: about two pixels of a full screen.
+    private const float SmallestHeight = 0.002f;
+
+    internal ViewBlock Block;
+
     internal CameraContext(RenderPipeline pipeline) => Pipeline = pipeline;
 
     public RenderPipeline Pipeline { get; }
@@ -12,15 +17,8 @@ public sealed class CameraContext
     /// <summary>The picture in linear colours, with its depth buffer, until it is brought to the screen.</summary>
     public RenderTexture Color { get; private set; } = null!;
 
-    /// <summary>The part of the target that the picture fills, in pixels.</summary>
-    public RectInt TargetArea
-    {
-        get
-        {
-            Int2 whole = Camera.Target?.Size ?? Pipeline.ScreenSize;
-            return new RectInt((int)(whole.X * Camera.Viewport.X), (int)(whole.Y * Camera.Viewport.Y), View.Size.X, View.Size.Y);
-        }
-    }
+    /// <summary>The part of the camera's target that the picture fills, in pixels.</summary>
+    public RectInt TargetArea { get; private set; }
 
     /// <summary>Everything that the camera sees.</summary>
     public DrawList Scene { get; } = new();
@@ -28,13 +26,48 @@ public sealed class CameraContext
     /// <summary>For <see cref="CommandList.SetView"/>: the camera's own view.</summary>
     public BufferRange ViewBlock { get; private set; }
 
-    internal ViewBlock Block;
+    /// <summary>Copies of the picture so far that something in it looks at.</summary>
+    public PassInputs Needs { get; internal set; }
 
-    internal void Begin(Camera camera, in CameraView view, RenderTexture color)
+    internal PostSettings Post { get; set; }
+    internal List<RenderTexture> Borrowed { get; } = [];
+
+    /// <summary>A texture until this camera is done.</summary>
+    public RenderTexture Borrow(in TextureInfo info, PixelFormat? depth = null)
+    {
+        RenderTexture texture = Pipeline.Device.Temporary.Take(info, depth);
+        Borrowed.Add(texture);
+        return texture;
+    }
+
+    /// <summary>Finds other things than the scene, as seen by this camera.</summary>
+    public void Look(LayerMask layers, PassTag tag, DrawList list) =>
+        Pipeline.World.Look(QueryFor(View, Camera, layers, tag, Pipeline.Quality), list);
+
+    internal static ViewQuery QueryFor(in CameraView view, Camera camera, LayerMask layers, PassTag tag, RenderQuality quality) => new()
+    {
+        Matrix = view.Matrix,
+        Position = view.Position,
+        Layers = layers,
+        Tag = tag,
+        Eye = view.Position,
+        Magnification = view.Magnification * quality.DetailBias,
+        IsOrthographic = view.IsOrthographic,
+        SmallestHeight = SmallestHeight,
+        Far = camera.Far
+    };
+
+    internal void Begin(Camera camera, RenderQuality quality)
     {
         Camera = camera;
-        View = view;
-        Color = color;
+        Int2 size = camera.PixelSize;
+        Int2 whole = camera.Target?.Size ?? Pipeline.ScreenSize;
+        TargetArea = new RectInt((int)(whole.X * camera.Viewport.X), (int)(whole.Y * camera.Viewport.Y), size.X, size.Y);
+
+        float scale = Math.Clamp(quality.RenderScale, 0.25f, 2);
+        View = camera.ViewFor(new Int2(Math.Max(1, (int)(size.X * scale)), Math.Max(1, (int)(size.Y * scale))));
+        PixelFormat format = quality.Hdr ? PixelFormat.Rgba16F : PixelFormat.Rg11B10F;
+        Color = Borrow(new TextureInfo(View.Size.X, View.Size.Y, format) { Wrap = TextureWrap.Clamp }, PixelFormat.Depth32F);
     }
 
     /// <summary>Puts the view's numbers, complete by now, where shaders find them.</summary>
@@ -44,19 +77,10 @@ public sealed class CameraContext
         ViewBlock = range;
     }
 
-    /// <summary>Finds other things than the scene, as seen by this camera.</summary>
-    public void Look(LayerMask layers, PassTag tag, DrawList list) => Pipeline.World.Look(QueryFor(layers, tag), list);
-
-    internal ViewQuery QueryFor(LayerMask layers, PassTag tag) => new()
+    internal void End()
     {
-        Matrix = View.Matrix,
-        Position = View.Position,
-        Layers = layers,
-        Tag = tag,
-        Eye = View.Position,
-        Magnification = View.Magnification,
-        IsOrthographic = View.IsOrthographic,
-        SmallestHeight = RenderPipeline.SmallestHeight,
-        Far = Camera.Far
-    };
+        foreach (RenderTexture texture in Borrowed)
+            Pipeline.Device.Temporary.Return(texture);
+        Borrowed.Clear();
+    }
 }

@@ -76,7 +76,7 @@ public sealed class CommandList
         _numbers.AddRange(values);
     }
 
-    public void SetGlobal(ShaderProperty property, Texture? texture) =>
+    public void SetTexture(ShaderProperty property, Texture? texture) =>
         Add(new Command(CommandKind.GlobalTexture) { First = texture, A = property.Number });
 
     /// <summary>Copies the whole of a texture to another one of the same size and format.</summary>

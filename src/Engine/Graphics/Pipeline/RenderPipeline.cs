@@ -1,5 +1,3 @@
-using System.Runtime.CompilerServices;
-
 namespace Vantrel.Engine;
 
 /// <summary>
@@ -8,21 +6,19 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class RenderPipeline : SceneService
 {
-    /// <summary>Smaller things are left out: about two pixels of a full screen.</summary>
-    internal const float SmallestHeight = 0.002f;
-
+    // Pictures that others use come before those that are shown.
     private static readonly Comparison<Camera> ByTurn = static (a, b) =>
         (a.Target is null) != (b.Target is null) ? (a.Target is null ? 1 : -1)
         : a.Order != b.Order ? a.Order.CompareTo(b.Order) : a.Id.CompareTo(b.Id);
 
+    private static readonly Comparison<PostVolume> ByPriority = static (a, b) =>
+        a.Priority != b.Priority ? a.Priority.CompareTo(b.Priority) : a.Id.CompareTo(b.Id);
+
     private readonly IInterfaceLayer? _interface;
-    private readonly CommandList _commands = new();
-    private readonly PassQueue _queue = new();
-    private readonly CameraContext _context;
     private readonly SceneLighting _lighting;
+    private readonly CameraPainter? _painter;
     private readonly List<Camera> _turns = [];
-    private readonly List<RenderPass> _stages = [];
-    private readonly ShadowPass? _shadows;
+    private readonly List<RenderFeature> _features = [];
     private IDisplay? _display;
 
     public RenderPipeline() : this(new NullDevice()) { }
@@ -34,13 +30,9 @@ public sealed class RenderPipeline : SceneService
         Device = device;
         _interface = interfaceLayer;
         World = new RenderWorld(device);
-        _context = new CameraContext(this);
         _lighting = new SceneLighting(this);
-        if (IsDrawn)
-        {
-            _shadows = new ShadowPass(_lighting);
-            _stages.AddRange([_shadows, new OpaquePass(), new SkyPass(_lighting), new TransparentPass(), new FinalPass()]);
-        }
+        if (World.IsDrawn)
+            _painter = new CameraPainter(this, _lighting);
     }
 
     /// <summary>After everything that moves things.</summary>
@@ -50,6 +42,7 @@ public sealed class RenderPipeline : SceneService
 
     /// <summary>May change at any time; the next picture follows.</summary>
     public RenderQuality Quality { get; set; } = new();
+    public IReadOnlyList<RenderFeature> Features => _features;
 
     /// <summary>Size of the window's picture in pixels.</summary>
     public Int2 ScreenSize => Display.PixelSize;
@@ -57,34 +50,92 @@ public sealed class RenderPipeline : SceneService
     internal List<Camera> Cameras { get; } = [];
     internal List<Light> Lights { get; } = [];
     internal List<Atmosphere> Atmospheres { get; } = [];
+    internal List<PostVolume> Volumes { get; } = [];
+    internal List<PostVolume> VolumesInOrder { get; } = [];
 
-    private bool IsDrawn => Device.Api != GraphicsApi.None;
     private IDisplay Display => _display ??= Host.Service<DisplayService>().Display;
 
-    public override void Dispose() => _shadows?.Dispose();
+    /// <summary>Lets a feature take part in every picture from now on. One that had failed gets another chance.</summary>
+    public void Add(RenderFeature feature)
+    {
+        feature.Mend();
+        if (!_features.Contains(feature))
+            _features.Add(feature);
+    }
+
+    /// <summary>Takes a feature out and frees what it holds.</summary>
+    public void Remove(RenderFeature feature)
+    {
+        if (_features.Remove(feature))
+            feature.Dispose();
+    }
+
+    public override void Dispose()
+    {
+        foreach (RenderFeature feature in _features)
+            SceneHost.Guard(feature.Name, feature.Dispose);
+        _features.Clear();
+        _painter?.Dispose();
+    }
 
     protected internal override void OnPicture()
     {
         _turns.Clear();
         _turns.AddRange(Cameras);
         _turns.Sort(ByTurn);
-        if (IsDrawn)
-            DrawFrame();
+        if (_painter is not null)
+            DrawFrame(_painter);
         else
             _turns.ForEach(Camera.RaiseDrawn);
     }
 
-    private void DrawFrame()
+    /// <summary>Draws one camera outside the order of the frame.</summary>
+    internal void DrawNow(Camera camera)
+    {
+        if (_painter is null)
+            return;
+
+        bool wasImmediate = Device.Uploads.IsImmediate;
+        Device.Uploads.IsImmediate = true;
+        Device.Uploads.Run();
+        Prepare(LayersOf(camera));
+        _painter.Draw(camera);
+        Device.Uploads.IsImmediate = wasImmediate;
+    }
+
+    internal void FillBlock(ref ViewBlock block, in CameraView view, Camera camera)
+    {
+        block.Matrix = view.Matrix;
+        block.Inverse = view.Inverse;
+        block.Position = new Vector4(view.Position, 0);
+        block.Forward = new Vector4(view.Forward, view.IsOrthographic ? 1 : 0);
+        block.Screen = new Vector4(view.Size.X, view.Size.Y, 1f / view.Size.X, 1f / view.Size.Y);
+        block.Clock = new Vector4((float)Host.Now, (float)Host.RealNow, (float)Host.Delta, camera.Near);
+        _lighting.Fill(ref block, view);
+    }
+
+    private static LayerMask LayersOf(Camera camera)
+    {
+        LayerMask layers = camera.CullingMask;
+        foreach (Camera overlay in camera.Overlays)
+            layers |= overlay.CullingMask;
+        return layers;
+    }
+
+    private void DrawFrame(CameraPainter painter)
     {
         Device.WindowSize = ScreenSize;
         Device.BeginFrame(Host.IsStepped);
         try
         {
-            World.Gather(LayersOf(_turns));
-            _lighting.Gather();
+            LayerMask layers = LayerMask.None;
+            foreach (Camera camera in _turns)
+                layers |= LayersOf(camera);
+
+            Prepare(layers);
             foreach (Camera camera in _turns)
             {
-                Draw(camera);
+                painter.Draw(camera);
                 Camera.RaiseDrawn(camera);
             }
 
@@ -98,54 +149,12 @@ public sealed class RenderPipeline : SceneService
         }
     }
 
-    private static LayerMask LayersOf(List<Camera> cameras)
+    private void Prepare(LayerMask layers)
     {
-        LayerMask layers = LayerMask.None;
-        foreach (Camera camera in cameras)
-        {
-            layers |= camera.CullingMask;
-            foreach (Camera overlay in camera.Overlays)
-                layers |= overlay.CullingMask;
-        }
-
-        return layers;
-    }
-
-    private void Draw(Camera camera)
-    {
-        CameraView view = camera.View;
-        RenderTexture color = Device.Temporary.Take(new TextureInfo(view.Size.X, view.Size.Y, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp }, PixelFormat.Depth32F);
-        _context.Begin(camera, view, color);
-        FillBlock(view);
-        _shadows!.Prepare(_context, Quality);
-        _context.SendBlock();
-        World.Look(_context.QueryFor(camera.CullingMask, PassTag.Forward), _context.Scene);
-
-        _queue.Clear();
-        foreach (RenderPass stage in _stages)
-            _queue.Add(stage);
-
-        _commands.Clear();
-        foreach (RenderPass pass in _queue.Passes)
-        {
-            _commands.Open(pass.Name);
-            pass.Record(_commands, _context);
-            _commands.Close();
-        }
-
-        Device.Submit(_commands);
-        Device.Temporary.Return(color);
-    }
-
-    private void FillBlock(in CameraView view)
-    {
-        ref ViewBlock block = ref _context.Block;
-        block.Matrix = view.Matrix;
-        block.Inverse = view.Inverse;
-        block.Position = new Vector4(view.Position, 0);
-        block.Forward = new Vector4(view.Forward, view.IsOrthographic ? 1 : 0);
-        block.Screen = new Vector4(view.Size.X, view.Size.Y, 1f / view.Size.X, 1f / view.Size.Y);
-        block.Clock = new Vector4((float)Host.Now, (float)Host.RealNow, (float)Host.Delta, _context.Camera.Near);
-        _lighting.Fill(ref block, view);
+        World.Gather(layers);
+        _lighting.Gather();
+        VolumesInOrder.Clear();
+        VolumesInOrder.AddRange(Volumes);
+        VolumesInOrder.Sort(ByPriority);
     }
 }

@@ -54,22 +54,3 @@ internal sealed class TransparentPass : RenderPass
         commands.Draw(camera.Scene, fromQueue: OpaquePass.FirstTransparentQueue);
     }
 }
-
-/// <summary>Turns linear light into what a screen shows, and puts it where it belongs.</summary>
-internal sealed class FinalPass : RenderPass
-{
-    private static readonly ShaderProperty Source = ShaderProperty.Id("_Source");
-    private readonly Material _material = new(Shaders.Get("final"));
-
-    public override int Order => PassOrder.Post;
-    public override string Name => "final";
-
-    public override void Record(CommandList commands, CameraContext camera)
-    {
-        commands.SetTarget(camera.Camera.Target);
-        commands.SetArea(camera.TargetArea);
-        commands.SetGlobal(Source, camera.Color);
-        commands.SetView(camera.ViewBlock);
-        commands.DrawScreen(_material);
-    }
-}

@@ -55,7 +55,7 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
             commands.Draw(_lists[i]);
         }
 
-        commands.SetGlobal(ShadowMap, _maps);
+        commands.SetTexture(ShadowMap, _maps);
     }
 
     public void Dispose() => _maps?.Dispose();
@@ -102,10 +102,10 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
         block.Matrix = block.ShadowMatrices[map];
         camera.Pipeline.Device.Allocate<ViewBlock>(1, out _views[map])[0] = block;
 
-        ViewQuery query = camera.QueryFor(camera.Camera.CullingMask, PassTag.Depth) with
+        ViewQuery query = CameraContext.QueryFor(camera.View, camera.Camera, camera.Camera.CullingMask, PassTag.Depth, camera.Pipeline.Quality) with
         {
             Matrix = block.Matrix,
-            Magnification = camera.View.Magnification * DetailShare,
+            Magnification = camera.View.Magnification * camera.Pipeline.Quality.DetailBias * DetailShare,
             SmallestHeight = SmallestHeight,
             ForShadows = true
         };

@@ -34,7 +34,7 @@ public static class ShaderGlobals
         global.Version++;
     }
 
-    public static void Set(ShaderProperty property, Texture? value) => Textures[property] = value;
+    public static void SetTexture(ShaderProperty property, Texture? value) => Textures[property] = value;
 
     public static void SetKeyword(string keyword, bool on)
     {

@@ -30,8 +30,12 @@ public sealed class DrawList
     public int InstanceCount { get; internal set; }
     public long TriangleCount { get; internal set; }
 
+    /// <summary>Copies of the picture so far that some of it looks at: water, soft smoke.</summary>
+    public PassInputs Reads { get; internal set; }
+
     internal void Clear()
     {
+        Reads = PassInputs.None;
         Runs.Clear();
         CommandCount = 0;
         InstanceCount = 0;

@@ -211,7 +211,11 @@ public sealed partial class RenderWorld
         if (list.Runs.Count > 0 && list.Runs[^1] is { } last && last.Queue == queue && last.Page == mesh.Page && last.Binding.Equals(group.Pass!))
             list.Runs[^1] = last with { Commands = last.Commands + 1 };
         else
+        {
             list.Runs.Add(new DrawRun(group.Pass!, mesh.Page, queue, list.CommandCount, 1));
+            list.Reads |= group.Pass!.Program.Reads;
+        }
+
         list.CommandCount++;
     }
 }

@@ -1,0 +1,25 @@
+// A table of 32 x 32 x 32 colours as a strip of 32 squares: red to the right, green upwards, blue from square to square.
+// Light has no upper end, so the table counts in steps of brightness.
+const float tableSize = 32.0;
+const float leastStep = -9.0;
+const float steps = 15.0;
+
+vec3 tablePlace(vec3 light)
+{
+    return clamp((log2(light + exp2(leastStep)) - leastStep) / steps, 0.0, 1.0);
+}
+
+vec3 lightAt(vec3 place)
+{
+    return exp2(place * steps + leastStep) - exp2(leastStep);
+}
+
+vec3 readStrip(sampler2D strip, vec3 place)
+{
+    float slice = place.b * (tableSize - 1.0);
+    float lower = floor(slice);
+    vec2 at = vec2(place.r * (tableSize - 1.0) + 0.5, place.g * (tableSize - 1.0) + 0.5) / tableSize;
+    vec2 first = vec2((at.x + lower) / tableSize, at.y);
+    vec2 second = vec2((at.x + min(lower + 1.0, tableSize - 1.0)) / tableSize, at.y);
+    return mix(texture(strip, first).rgb, texture(strip, second).rgb, slice - lower);
+}

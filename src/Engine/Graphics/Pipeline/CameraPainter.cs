@@ -1,0 +1,124 @@
+namespace Vantrel.Engine;
+
+/// <summary>Draws the picture of one camera: collects the passes, lets them write their orders, and carries these out.</summary>
+internal sealed class CameraPainter : IDisposable
+{
+    private readonly RenderPipeline _pipeline;
+    private readonly CommandList _commands = new();
+    private readonly PassQueue _queue = new();
+    private readonly CameraContext _context;
+    private readonly ShadowPass _shadows;
+    private readonly RenderPass[] _stages;
+
+    public CameraPainter(RenderPipeline pipeline, SceneLighting lighting)
+    {
+        _pipeline = pipeline;
+        _context = new CameraContext(pipeline);
+        _shadows = new ShadowPass(lighting);
+        _stages =
+        [
+            _shadows, new OpaquePass(), new CopyPass(PassInputs.SceneDepth), new SkyPass(lighting), new CopyPass(PassInputs.SceneColor),
+            new TransparentPass(), new OverlayPass(pipeline), new BloomPass(), new FinalPass()
+        ];
+    }
+
+    public void Draw(Camera camera)
+    {
+        RenderQuality quality = _pipeline.Quality;
+        _context.Begin(camera, quality);
+        _context.Post = FoldVolumes(camera);
+        _pipeline.FillBlock(ref _context.Block, _context.View, camera);
+        _shadows.Prepare(_context, quality);
+        _context.SendBlock();
+        _context.Look(camera.CullingMask, PassTag.Forward, _context.Scene);
+
+        CollectPasses();
+        _context.Needs = FindNeeds(camera);
+        _commands.Clear();
+        foreach ((RenderPass pass, RenderFeature? owner) in _queue.Passes)
+            Record(pass, owner);
+
+        _pipeline.Device.Submit(_commands);
+        _context.End();
+    }
+
+    public void Dispose() => _shadows.Dispose();
+
+    private void CollectPasses()
+    {
+        _queue.Clear();
+        foreach (RenderPass stage in _stages)
+            _queue.Add(stage);
+
+        foreach (RenderFeature feature in _pipeline.Features)
+        {
+            if (!feature.Active || feature.IsBroken)
+                continue;
+
+            _queue.Owner = feature;
+            try
+            {
+                feature.CallEnqueue(_context, _queue);
+            }
+            catch (Exception e)
+            {
+                _queue.Drop(feature);
+                feature.Break(e);
+            }
+        }
+    }
+
+    /// <summary>A pass that fails loses its own orders and its feature; the picture goes on without them.</summary>
+    private void Record(RenderPass pass, RenderFeature? owner)
+    {
+        if (owner is { IsBroken: true })
+            return;
+
+        int start = _commands.Length;
+        _commands.Open(pass.Name);
+        try
+        {
+            pass.Record(_commands, _context);
+            _commands.Close();
+        }
+        catch (Exception e) when (owner is not null)
+        {
+            _commands.CutBack(start);
+            owner.Break(e);
+        }
+    }
+
+    private PassInputs FindNeeds(Camera camera)
+    {
+        PassInputs needs = _context.Scene.Reads;
+        foreach ((RenderPass pass, RenderFeature? _) in _queue.Passes)
+            needs |= pass.Inputs;
+
+        return Decide(PassInputs.SceneDepth, camera.SceneDepth) | Decide(PassInputs.SceneColor, camera.SceneColor);
+
+        PassInputs Decide(PassInputs what, TextureNeed wish) => wish switch
+        {
+            TextureNeed.On => what,
+            TextureNeed.Off => PassInputs.None,
+            _ => needs & what
+        };
+    }
+
+    private PostSettings FoldVolumes(Camera camera)
+    {
+        var settings = new PostSettings();
+        if (!camera.PostProcess)
+        {
+            settings.Grading.ToneMapping = ToneMapping.None;
+            return settings;
+        }
+
+        foreach (PostVolume volume in _pipeline.VolumesInOrder)
+        {
+            if (volume.Profile is { } profile && volume.ShareAt(_context.View.Position) is > 0 and var share)
+                settings.Add(profile, share);
+        }
+
+        return settings;
+    }
+}

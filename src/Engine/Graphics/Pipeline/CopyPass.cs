@@ -1,0 +1,29 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Copies the depth or the colours of the scene so far, because nothing may be read while it is drawn into. It runs only
+/// when something that will be drawn looks at the copy.
+/// </summary>
+internal sealed class CopyPass(PassInputs what) : RenderPass
+{
+    private static readonly ShaderProperty SceneDepth = ShaderProperty.Id("_SceneDepth");
+    private static readonly ShaderProperty SceneColor = ShaderProperty.Id("_SceneColor");
+
+    public override int Order => what == PassInputs.SceneDepth ? PassOrder.DepthCopy : PassOrder.ColorCopy;
+    public override string Name => what == PassInputs.SceneDepth ? "depth copy" : "colour copy";
+
+    public override void Record(CommandList commands, CameraContext camera)
+    {
+        ShaderProperty global = what == PassInputs.SceneDepth ? SceneDepth : SceneColor;
+        if (!camera.Needs.HasFlag(what))
+        {
+            commands.SetTexture(global, null);
+            return;
+        }
+
+        Texture source = what == PassInputs.SceneDepth ? camera.Color.Depth! : camera.Color;
+        RenderTexture copy = camera.Borrow(source.Info);
+        commands.Copy(source, copy);
+        commands.SetTexture(global, copy);
+    }
+}

@@ -1,0 +1,35 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Something that takes part in drawing and can be switched off: clouds, water, fog of war, night vision. For each camera
+/// it adds the passes that it wants.
+/// </summary>
+public abstract class RenderFeature : IDisposable
+{
+    public bool Active { get; set; } = true;
+    public virtual string Name => GetType().Name;
+
+    /// <summary>It failed and stays out until it is added again.</summary>
+    public bool IsBroken { get; private set; }
+
+    protected abstract void Enqueue(CameraContext camera, PassQueue passes);
+
+    /// <summary>Frees its textures and buffers.</summary>
+    protected virtual void Release() { }
+
+    /// <summary>Its chance to switch off what would look wrong without it.</summary>
+    protected virtual void OnBroken() { }
+
+    public void Dispose() => Release();
+
+    internal void CallEnqueue(CameraContext camera, PassQueue passes) => Enqueue(camera, passes);
+
+    internal void Break(Exception reason)
+    {
+        IsBroken = true;
+        EngineLog.Error($"The render feature '{Name}' failed and is switched off: {reason.Message}", reason);
+        SceneHost.Guard(Name, OnBroken);
+    }
+
+    internal void Mend() => IsBroken = false;
+}

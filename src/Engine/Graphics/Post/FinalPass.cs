@@ -1,0 +1,78 @@
+namespace Vantrel.Engine;
+
+/// <summary>Turns linear light into what a screen shows: exposure, grading, tone, darker corners, smooth edges.</summary>
+internal sealed class FinalPass : RenderPass
+{
+    private const int TableSize = 32;
+
+    private static readonly ShaderProperty Source = ShaderProperty.Id("_Source");
+    private static readonly ShaderProperty Table = ShaderProperty.Id("_Grading");
+    private static readonly ShaderProperty Vignette = ShaderProperty.Id("_Vignette");
+    private static readonly ShaderProperty VignetteColor = ShaderProperty.Id("_VignetteColor");
+    private static readonly ShaderProperty Adjust = ShaderProperty.Id("_Adjust");
+    private static readonly ShaderProperty Filter = ShaderProperty.Id("_Filter");
+    private static readonly ShaderProperty Tone = ShaderProperty.Id("_Tone");
+    private static readonly ShaderProperty LookUp = ShaderProperty.Id("_LookUp");
+
+    private readonly Material _final = new(Shaders.Get("final"));
+    private readonly Material _grading = new(Shaders.Get("grading"));
+    private readonly Material _edges = new(Shaders.Get("edges"));
+
+    public override int Order => PassOrder.Post;
+    public override string Name => "final";
+
+    public override void Record(CommandList commands, CameraContext camera)
+    {
+        PostSettings post = camera.Post;
+        RenderTexture table = TableFor(commands, camera, post.Grading);
+        commands.SetTexture(Source, camera.Color);
+        commands.SetTexture(Table, table);
+        commands.SetGlobal(Vignette, new Vector4(post.VignetteIntensity, post.VignetteSoftness, post.BloomIntensity, 0));
+        commands.SetGlobal(VignetteColor, (Vector4)post.VignetteColor.Linear);
+
+        if (!camera.Pipeline.Quality.SmoothsEdges || !camera.Camera.PostProcess)
+        {
+            ToTarget(commands, camera, _final);
+            return;
+        }
+
+        Int2 size = camera.Color.Size;
+        RenderTexture display = camera.Borrow(new TextureInfo(size.X, size.Y, PixelFormat.Rgba8) { Wrap = TextureWrap.Clamp });
+        commands.SetTarget(display, TargetContent.Discard);
+        commands.DrawScreen(_final);
+        commands.SetTexture(Source, display);
+        ToTarget(commands, camera, _edges);
+    }
+
+    private static void ToTarget(CommandList commands, CameraContext camera, Material material)
+    {
+        commands.SetTarget(camera.Camera.Target);
+        commands.SetArea(camera.TargetArea);
+        commands.DrawScreen(material);
+    }
+
+    /// <summary>
+    /// All grading lies in one table of 32 x 32 x 32 colours, worked out only when a setting changed. The picture costs
+    /// the same however much is switched on.
+    /// </summary>
+    private RenderTexture TableFor(CommandList commands, CameraContext camera, in GradingSettings grading)
+    {
+        Camera owner = camera.Camera;
+        if (owner.GradingTable is { } known && owner.Grading == grading)
+            return known;
+
+        owner.Grading = grading;
+        owner.GradingTable ??= new RenderTexture(new TextureInfo(TableSize * TableSize, TableSize, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp }, depth: null)
+        {
+            Name = $"grading of {owner.Name}"
+        };
+
+        commands.SetGlobal(Adjust, new Vector4(MathF.Pow(2, grading.Exposure), 1 + grading.Contrast / 100, 1 + grading.Saturation / 100, grading.Hue * Turn.ToRadians));
+        commands.SetGlobal(Filter, (Vector4)grading.Filter.Linear);
+        commands.SetGlobal(Tone, new Vector4((int)grading.ToneMapping, grading.LookUp is null ? 0 : grading.LookUpShare, 0, 0));
+        commands.SetTexture(LookUp, grading.LookUp);
+        commands.SetTarget(owner.GradingTable);
+        commands.DrawScreen(_grading);
+        return owner.GradingTable;
+    }
+}

@@ -1,0 +1,67 @@
+namespace Vantrel.Engine;
+
+/// <summary>What all volumes together say for one camera.</summary>
+internal record struct PostSettings()
+{
+    public GradingSettings Grading = new();
+    public float BloomIntensity = 0;
+    public float BloomThreshold = 1;
+    public float BloomSpread = 0.6f;
+    public float VignetteIntensity = 0;
+    public float VignetteSoftness = 0.4f;
+    public Color VignetteColor = Color.Black;
+
+    /// <summary>Lays a profile over what is there; a share of 1 replaces it.</summary>
+    public void Add(PostProfile profile, float share)
+    {
+        Grading.Add(profile, share);
+        Blend(ref BloomIntensity, profile.BloomIntensity, share);
+        Blend(ref BloomThreshold, profile.BloomThreshold, share);
+        Blend(ref BloomSpread, profile.BloomSpread, share);
+        Blend(ref VignetteIntensity, profile.VignetteIntensity, share);
+        Blend(ref VignetteSoftness, profile.VignetteSoftness, share);
+        Blend(ref VignetteColor, profile.VignetteColor, share);
+    }
+
+    public static void Blend(ref float value, float? wanted, float share)
+    {
+        if (wanted is { } other)
+            value += (other - value) * share;
+    }
+
+    public static void Blend(ref Color value, Color? wanted, float share)
+    {
+        if (wanted is { } other)
+            value = Color.Lerp(value, other, share);
+    }
+}
+
+/// <summary>The part that turns one colour into another, whatever its place. All of it goes into one table.</summary>
+internal record struct GradingSettings()
+{
+    public float Exposure = 0;
+    public float Contrast = 0;
+    public float Saturation = 0;
+    public float Hue = 0;
+    public Color Filter = Color.White;
+    public ToneMapping ToneMapping = ToneMapping.Filmic;
+    public Texture? LookUp = null;
+    public float LookUpShare = 1;
+
+    public void Add(PostProfile profile, float share)
+    {
+        PostSettings.Blend(ref Exposure, profile.Exposure, share);
+        PostSettings.Blend(ref Contrast, profile.Contrast, share);
+        PostSettings.Blend(ref Saturation, profile.Saturation, share);
+        PostSettings.Blend(ref Hue, profile.Hue, share);
+        PostSettings.Blend(ref Filter, profile.Filter, share);
+        PostSettings.Blend(ref LookUpShare, profile.LookUpShare, share);
+
+        // These cannot be mixed: whoever has the larger share decides.
+        if (share >= 0.5f)
+        {
+            ToneMapping = profile.ToneMapping ?? ToneMapping;
+            LookUp = profile.LookUp ?? LookUp;
+        }
+    }
+}

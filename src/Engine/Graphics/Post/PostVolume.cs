@@ -1,0 +1,42 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Gives the picture another look, everywhere or while the camera is in its box: a cube around its object, as large as the
+/// object's scale.
+/// </summary>
+public sealed class PostVolume : SceneComponent
+{
+    private RenderPipeline? _pipeline;
+
+    public PostProfile? Profile { get; set; }
+    public bool IsGlobal { get; set; } = true;
+
+    /// <summary>A higher one has the last word.</summary>
+    public float Priority { get; set; }
+    public float Weight { get; set; } = 1;
+
+    /// <summary>Outside the box it fades over this distance.</summary>
+    public float BlendDistance { get; set; }
+
+    /// <summary>How much it holds for a place, from 0 to 1.</summary>
+    internal float ShareAt(Vector3 place)
+    {
+        if (IsGlobal)
+            return Math.Clamp(Weight, 0, 1);
+
+        Vector3 scale = Transform.Scale;
+        Vector3 inside = Vector3.Transform(place - Transform.Position, Quaternion.Conjugate(Transform.Rotation));
+        Vector3 outside = Vector3.Max(Vector3.Abs(inside) - scale / 2, Vector3.Zero);
+        float distance = outside.Length();
+        float share = distance <= 0 ? 1 : BlendDistance <= 0 ? 0 : Math.Max(0, 1 - distance / BlendDistance);
+        return share * Math.Clamp(Weight, 0, 1);
+    }
+
+    protected override void OnEnabled()
+    {
+        _pipeline = Object.Host.Service<RenderPipeline>();
+        _pipeline.Volumes.Add(this);
+    }
+
+    protected override void OnDisabled() => _pipeline?.Volumes.Remove(this);
+}
