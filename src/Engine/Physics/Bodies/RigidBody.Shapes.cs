@@ -7,6 +7,9 @@ public sealed partial class RigidBody
 {
     // In order of creation, so that two runs build the same solver bodies.
     private readonly List<Collider> _colliders = [];
+
+    /// <summary>Those that push whenever their layer lets them.</summary>
+    private readonly List<Collider> _candidates = [];
     private readonly List<SolidShape> _shapes = [];
     private Vector3 _center;
     private int _jointCount;
@@ -53,10 +56,10 @@ public sealed partial class RigidBody
 
     internal override void ColliderChanged(Collider collider)
     {
-        // Called for every plate that is switched on or off: only those that the solver knows, or should know, matter.
+        // Called for every plate that is switched on or off: those that can never push do not matter.
         if (FindShape(collider) is { } shape)
             shape.IsStale = _isStale = true;
-        else if (collider is WheelCollider || SolidShape.CanPush(collider))
+        else if (collider is WheelCollider || SolidShape.HasForm(collider))
             _isStale = true;
     }
 
@@ -70,17 +73,8 @@ public sealed partial class RigidBody
     /// <summary>Before each step: layers may have changed, and turrets turn.</summary>
     internal void RefreshForStep()
     {
-        foreach (Collider collider in _colliders)
-        {
-            if (SolidShape.CanPush(collider) && FindShape(collider) is null)
-                _isStale = true;
-        }
-
-        foreach (SolidShape shape in _shapes)
-        {
-            if (!SolidShape.CanPush(shape.Collider))
-                _isStale = true;
-        }
+        foreach (Collider collider in _candidates)
+            _isStale |= SolidShape.IsPushing(collider) != (FindShape(collider) is not null);
 
         Refresh();
         foreach (SolidShape shape in _shapes)
@@ -103,7 +97,9 @@ public sealed partial class RigidBody
         {
             _isStale = false;
             Wheels = WheelSet.Of(this, _colliders);
-            bool isSolid = _jointCount > 0 || Wheels is not null || _colliders.Exists(SolidShape.CanPush);
+            _candidates.Clear();
+            _candidates.AddRange(_colliders.Where(SolidShape.HasForm));
+            bool isSolid = _jointCount > 0 || Wheels is not null || _candidates.Exists(SolidShape.IsPushing);
             if (isSolid && _solid is null)
                 MakeSolid();
             else if (!isSolid && _solid is not null)
@@ -152,7 +148,7 @@ public sealed partial class RigidBody
         for (int i = _shapes.Count - 1; i >= 0; i--)
         {
             SolidShape shape = _shapes[i];
-            if (!shape.IsStale && shape.Collider.AttachedBody == this && SolidShape.CanPush(shape.Collider))
+            if (!shape.IsStale && _candidates.Contains(shape.Collider) && SolidShape.IsPushing(shape.Collider))
                 continue;
 
             _solid!.RemoveShape(shape, MassInertiaUpdateMode.Preserve);
@@ -160,9 +156,9 @@ public sealed partial class RigidBody
             _isMassStale = true;
         }
 
-        foreach (Collider collider in _colliders)
+        foreach (Collider collider in _candidates)
         {
-            if (!SolidShape.CanPush(collider) || FindShape(collider) is not null || SolidShape.Create(collider, this) is not { } shape)
+            if (!SolidShape.IsPushing(collider) || FindShape(collider) is not null || SolidShape.Create(collider, this) is not { } shape)
                 continue;
 
             _shapes.Add(shape);

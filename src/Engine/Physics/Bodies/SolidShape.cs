@@ -33,14 +33,18 @@ internal sealed class SolidShape : TransformedShape
     /// <summary>The collider has another form by now.</summary>
     public bool IsStale { get; set; }
 
-    /// <summary>Whether a collider on a body takes part in pushing at all. Armour plates, water boxes and the like never do.</summary>
-    public static bool CanPush(Collider collider)
+    /// <summary>Whether the solver has a form for it at all. Armour plates, being open sheets, never push.</summary>
+    public static bool HasForm(Collider collider) =>
+        collider is BoxCollider or SphereCollider or CapsuleCollider or MeshCollider { Convex: true, Mesh: not null };
+
+    /// <summary>Whether a collider that has a form pushes now. Water boxes, detection boxes and the like have no partners.</summary>
+    public static bool IsPushing(Collider collider)
     {
         if (!collider.IsWorking || collider.IsTrigger || collider.Queries is not { } queries)
             return false;
 
-        int partners = (queries.Layers.PartnersOf(collider.Object.Layer) | collider.IncludeLayers) & ~collider.ExcludeLayers;
-        return partners != 0 && collider is BoxCollider or SphereCollider or CapsuleCollider or MeshCollider { Convex: true, Mesh: not null };
+        int partners = queries.Layers.PartnersOf(collider.Object.Layer) | collider.IncludeLayers;
+        return (partners & ~collider.ExcludeLayers) != 0;
     }
 
     /// <summary>Null for forms without any size.</summary>
