@@ -15,6 +15,9 @@ public sealed partial class SceneHost
     private readonly Stack<List<SceneComponent>> _spareLists = [];
     private bool _hasGoneRoots;
 
+    /// <summary>Raised after an object of the scene was hung below another one. Its new place decides which body carries it.</summary>
+    internal event Action<SceneObject>? ParentChanged;
+
     /// <summary>The objects on top of their trees, in order of creation.</summary>
     public IReadOnlyList<SceneObject> Roots
     {
@@ -94,6 +97,7 @@ public sealed partial class SceneHost
             if (mover.Parent is null)
                 _roots.Add(mover.Object);
             UpdateActivity(mover.Object);
+            ParentChanged?.Invoke(mover.Object);
         }
         else if (mover.Parent is { Object.InScene: true })
         {

@@ -207,6 +207,30 @@ public sealed class QueriesTests : IDisposable
     }
 
     [Fact]
+    public void A_collider_belongs_to_the_nearest_body_above_wherever_it_is_hung()
+    {
+        SceneObject hull = Scene.Create("hull");
+        var body = hull.Add<RigidBody>(b => b.IsKinematic = true);
+        SceneObject turret = Scene.Create("turret", hull.Transform);
+        var plate = Scene.Create("plate", turret.Transform).Add<BoxCollider>();
+        Assert.Same(body, plate.AttachedBody);
+
+        var thrown = turret.Add<RigidBody>(b => b.IsKinematic = true);
+        Assert.Same(thrown, plate.AttachedBody);
+        thrown.Remove();
+        Assert.Same(body, plate.AttachedBody);
+        turret.Transform.SetParent(null);
+        Assert.Null(plate.AttachedBody);
+
+        // Now it is a part of the ground, and the solver finds it there.
+        var near = new List<NearTriangle>();
+        _host.Service<QueryScene>().Sync();
+        _host.Service<QueryScene>().CollectTriangles(new Bounds(-Vector3.One, Vector3.One), Everything, near);
+        Assert.Equal(12, near.Count);
+        Assert.All(near, t => Assert.Same(plate, t.Collider));
+    }
+
+    [Fact]
     public void Triggers_block_queries_unless_told_otherwise()
     {
         Scene.Create("zone").Add<BoxCollider>(b => b.IsTrigger = true);

@@ -24,6 +24,7 @@ public sealed partial class QueryScene : SceneService
     private readonly ColliderTree _moving = new();
     private readonly List<Collider> _stale = [];
     private readonly List<Collider> _moved = [];
+    private readonly List<Collider> _below = [];
     private readonly List<Bounds> _changedGround = [];
 
     /// <summary>Which layers push or trigger each other.</summary>
@@ -39,6 +40,8 @@ public sealed partial class QueryScene : SceneService
 
     /// <summary>After the service that moves the bodies; that one syncs by itself whenever it needs to.</summary>
     public override int Order => -100;
+
+    protected internal override void OnStart() => Host.ParentChanged += FindBodies;
 
     protected internal override void OnStepBegin(float step) => Sync();
 
@@ -73,13 +76,16 @@ public sealed partial class QueryScene : SceneService
     /// <summary>Looks up anew which body each collider on an object and below it belongs to. For bodies that come and go.</summary>
     public void FindBodies(SceneObject top)
     {
-        var below = new List<Collider>();
-        top.Collect(below, inactive: true);
-        foreach (Collider collider in below)
+        _below.Clear();
+        top.Collect(_below, inactive: true);
+        foreach (Collider collider in _below)
         {
-            collider.AttachedBody = BodyOf(collider);
-            if (collider.Queries is not null)
-                ShapeChanged(collider);
+            PhysicsBody? body = BodyOf(collider);
+            if (collider.Queries is null || collider.AttachedBody == body)
+                continue;
+
+            collider.AttachedBody = body;
+            ShapeChanged(collider);
         }
     }
 
