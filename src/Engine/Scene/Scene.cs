@@ -3,6 +3,13 @@ namespace Vantrel.Engine;
 /// <summary>The scene of this thread, for code that creates and finds things in it.</summary>
 public static partial class Scene
 {
+    /// <inheritdoc cref="SceneHost.SceneLoaded"/>
+    public static event Action<string>? Loaded
+    {
+        add => SceneHost.Current.SceneLoaded += value;
+        remove => SceneHost.Current.SceneLoaded -= value;
+    }
+
     public static SceneObject Create(string name, Transform? parent = null) => SceneHost.Current.Create(name, parent);
 
     /// <inheritdoc cref="SceneHost.Instantiate(SceneObject, Transform?)"/>
@@ -11,6 +18,12 @@ public static partial class Scene
     /// <inheritdoc cref="SceneHost.Instantiate(SceneObject, Vector3, Quaternion?, Transform?)"/>
     public static SceneObject Instantiate(SceneObject source, Vector3 position, Quaternion? rotation = null, Transform? parent = null) =>
         SceneHost.Current.Instantiate(source, position, rotation, parent);
+
+    /// <inheritdoc cref="SceneHost.Load(string, LoadMode, Action{float}?)"/>
+    public static Task Load(string name, LoadMode mode, Action<float>? progress = null) => SceneHost.Current.Load(name, mode, progress);
+
+    /// <inheritdoc cref="SceneHost.Load(SceneObject, LoadMode)"/>
+    public static void Load(SceneObject scene, LoadMode mode) => SceneHost.Current.Load(scene, mode);
 
     /// <summary>The first active object of this name, or null. Slow: remember what you find.</summary>
     public static SceneObject? Find(string name)

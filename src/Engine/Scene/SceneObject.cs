@@ -38,7 +38,7 @@ public sealed class SceneObject : EngineObject
         set
         {
             if (value is < 0 or > 31)
-                throw new ArgumentOutOfRangeException(nameof(value), value, $"'{Name}' cannot be on layer {value}; there are 32, from 0.");
+                throw new ArgumentException($"'{Name}' cannot be on layer {value}; there are 32, from 0.");
             field = value;
         }
     }

@@ -39,7 +39,7 @@ public sealed class StoredField
         if (_field is not null)
             _field.SetValue(owner, value);
         else
-            _property!.SetValue(owner, value);
+            _property!.SetValue(owner, value, BindingFlags.DoNotWrapExceptions, null, null, null);
     }
 
     // Marked on purpose, but neither a record nor anything else that could be taken apart: then it is shared.

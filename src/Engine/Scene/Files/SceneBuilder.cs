@@ -1,0 +1,173 @@
+using System.Text.Json;
+
+namespace Vantrel.Engine;
+
+/// <summary>Makes the tree of one <see cref="SceneFile"/>.</summary>
+internal sealed class SceneBuilder(string file, IReferences? assets, Action<string> report)
+{
+    private readonly SceneHost _host = SceneHost.Current;
+
+    // References may lead to nodes further down, so fields wait until all nodes are there.
+    private readonly List<Action<TreeReferences>> _fields = [];
+
+    public SceneObject Build(JsonElement json)
+    {
+        SceneObject root = BuildNode(json, null) ?? _host.CreateTemplate(file);
+        var references = new TreeReferences(root, assets);
+        foreach (Action<TreeReferences> fill in _fields)
+            fill(references);
+        return root;
+    }
+
+    private SceneObject? BuildNode(JsonElement json, SceneObject? parent)
+    {
+        if (json.ValueKind != JsonValueKind.Object)
+        {
+            Report(parent, "a node must be an object in braces");
+            return null;
+        }
+
+        SceneObject node = json.TryGetProperty("use", out JsonElement template) && Use(template, parent) is { } copy
+            ? copy
+            : _host.CreateTemplate("");
+        node.Transform.Link(parent?.Transform);
+
+        // The name comes first: messages about all the rest need it.
+        if (json.TryGetProperty("name", out JsonElement name))
+            Try(node, "name", () => node.Name = Read<string>(name));
+        foreach (JsonProperty member in json.EnumerateObject())
+            Try(node, member.Name, () => Take(node, member));
+        return node;
+    }
+
+    private void Take(SceneObject node, JsonProperty member)
+    {
+        JsonElement value = member.Value;
+        switch (member.Name)
+        {
+            case "name" or "use":
+                break;
+            case "active":
+                node.Active = Read<bool>(value);
+                break;
+            case "tag":
+                node.Tag = Read<string>(value);
+                break;
+            case "layer":
+                node.Layer = Read<int>(value);
+                break;
+            case "pos":
+                node.Transform.LocalPosition = Read<Vector3>(value);
+                break;
+            case "rot":
+                node.Transform.LocalRotation = ReadRotation(value);
+                break;
+            case "scale":
+                node.Transform.LocalScale = value.ValueKind == JsonValueKind.Number ? new Vector3(Read<float>(value)) : Read<Vector3>(value);
+                break;
+            case "components":
+                foreach (JsonElement component in Items(value))
+                    Try(node, member.Name, () => AddComponent(node, component));
+                break;
+            case "children":
+                foreach (JsonElement child in Items(value))
+                    BuildNode(child, node);
+                break;
+            case "set":
+                _fields.Add(references => ChangeParts(node, value, references));
+                break;
+            default:
+                throw new BadDataException("nodes have no such thing");
+        }
+    }
+
+    private SceneObject? Use(JsonElement template, SceneObject? parent)
+    {
+        SceneObject? copy = null;
+        Try(parent, "use", () =>
+        {
+            string name = Read<string>(template);
+            copy = assets?.Find(name, typeof(SceneObject)) is SceneObject source
+                ? TreeCopy.Make(_host, source)
+                : throw new BadDataException($"there is no template '{name}'");
+        });
+        return copy;
+    }
+
+    private void AddComponent(SceneObject node, JsonElement json)
+    {
+        if (json.ValueKind != JsonValueKind.Object || !json.TryGetProperty("$type", out JsonElement name))
+            throw new BadDataException("a component must say with \"$type\" what it is");
+        if (!TypeNames.TryFind(Read<string>(name), typeof(SceneComponent), out Type? type))
+            throw new BadDataException($"there is no component '{name}'");
+
+        SceneComponent component = node.Add(type);
+        _fields.Add(references =>
+        {
+            foreach (JsonProperty member in json.EnumerateObject())
+            {
+                if (member.Name != "$type")
+                    Try(node, $"{type.Name}.{member.Name}", () => SetField(component, member.Name, member.Value, references));
+            }
+        });
+    }
+
+    /// <summary>Changes a used template: <c>{"Lid:HingeJoint.limit": 40}</c>.</summary>
+    private void ChangeParts(SceneObject node, JsonElement changes, TreeReferences references)
+    {
+        Try(node, "set", () =>
+        {
+            foreach (JsonProperty change in changes.EnumerateObject())
+                Try(node, $"set \"{change.Name}\"", () =>
+                {
+                    int dot = change.Name.LastIndexOf('.');
+                    if (dot < 0)
+                        throw new BadDataException("it must name a field, as in \"Lid:HingeJoint.limit\"");
+                    var component = (SceneComponent)TreePath.Find(node, change.Name[..dot], typeof(SceneComponent));
+                    SetField(component, change.Name[(dot + 1)..], change.Value, references);
+                });
+        });
+    }
+
+    private static void SetField(SceneComponent component, string name, JsonElement value, TreeReferences references)
+    {
+        StoredField field = component.Use.Fields.Find(name) ??
+            throw new BadDataException($"{component.GetType().Name} stores no such field");
+        ValueForm form = ValueForm.Of(field.Type);
+        object? read = form.Read(value, form.FillsInPlace ? field.Get(component) : null, references);
+
+        // "No text" and "no list" say nothing; only a reference can be taken back.
+        if (read is not null || field.Kind is StoredKind.Node or StoredKind.Asset)
+            field.Set(component, read);
+    }
+
+    /// <summary>Degrees about X, Y and Z, or a quaternion.</summary>
+    private static Quaternion ReadRotation(JsonElement value)
+    {
+        if (value.ValueKind == JsonValueKind.Array && value.GetArrayLength() == 3)
+            return Turn.Euler(Read<Vector3>(value));
+
+        Quaternion rotation = Read<Quaternion>(value);
+        return rotation.LengthSquared() > 1e-6f ? Quaternion.Normalize(rotation) : throw new BadDataException("a rotation cannot be all zeros");
+    }
+
+    private static JsonElement.ArrayEnumerator Items(JsonElement value) =>
+        value.ValueKind == JsonValueKind.Array ? value.EnumerateArray() : throw new BadDataException("a list in brackets is wanted here");
+
+    private static T Read<T>(JsonElement value) => (T?)RecordJson.Read(value, typeof(T)) ?? throw new BadDataException("it is empty");
+
+    private void Try(SceneObject? node, string what, Action take)
+    {
+        try
+        {
+            take();
+        }
+        catch (Exception e) when (e is BadDataException or ArgumentException)
+        {
+            Report(node, $"{what}: {e.Message}");
+        }
+    }
+
+    private void Report(SceneObject? node, string problem) =>
+        report(node is null ? $"{file}: {problem}" : $"{file}: '{TreePath.Of(node)}', {problem}");
+}

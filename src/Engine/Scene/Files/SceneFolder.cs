@@ -1,0 +1,54 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Scenes and templates as loose files of a folder: <c>Boot</c> is <c>Boot.node.json</c>. One file uses another by its way
+/// from the folder.
+/// </summary>
+/// <param name="folder">The folder's path.</param>
+/// <param name="assets">Finds what the folder does not hold.</param>
+public sealed class SceneFolder(string folder, IReferences? assets = null) : IReferences
+{
+    private const string Ending = ".node.json";
+
+    private readonly Dictionary<string, SceneObject> _templates = [];
+    private readonly HashSet<string> _building = [];
+
+    /// <summary>Null if there is no such file. On any thread.</summary>
+    public SceneFile? Read(string name)
+    {
+        if (!BundleFile.IsSafePath(name))
+            throw new BadDataException($"'{name}' is no name of a scene");
+
+        string path = Path.Combine(folder, name + Ending);
+        return File.Exists(path) ? SceneFile.Parse(File.ReadAllBytes(path), name + Ending) : null;
+    }
+
+    /// <summary>Templates are built once and copied from then on.</summary>
+    public object? Find(string reference, Type kind)
+    {
+        if (kind != typeof(SceneObject))
+            return FindAsset(reference, kind);
+        if (_templates.TryGetValue(reference, out SceneObject? known))
+            return known;
+        if (Read(reference) is not { } file)
+            return FindAsset(reference, kind);
+        if (!_building.Add(reference))
+            throw new BadDataException($"'{reference}' uses itself");
+
+        try
+        {
+            return _templates[reference] = file.Build(this);
+        }
+        finally
+        {
+            _building.Remove(reference);
+        }
+    }
+
+    public string ReferenceTo(object thing) =>
+        assets?.ReferenceTo(thing) ?? throw new ArgumentException($"{thing} has no name in {folder}.");
+
+    private object? FindAsset(string reference, Type kind) => assets is not null
+        ? assets.Find(reference, kind)
+        : throw new BadDataException($"the {kind.Name} '{reference}' is not in {folder}");
+}

@@ -1,0 +1,61 @@
+namespace Vantrel.Engine;
+
+/// <summary>What happens to the scene that is there when another one is loaded.</summary>
+public enum LoadMode
+{
+    /// <summary>Only objects kept across scenes stay.</summary>
+    Single,
+    /// <summary>The new scene joins the old one.</summary>
+    Additive
+}
+
+public sealed partial class SceneHost
+{
+    /// <summary>Raised with its name when a new scene stands and its first hooks have run.</summary>
+    public event Action<string>? SceneLoaded;
+
+    /// <summary>Where scenes are found by name; at first the game's own folder, without assets.</summary>
+    public SceneFolder Scenes { get; set; } = new(Path.Combine(GamePaths.GameData, "data"));
+
+    /// <summary>Loads a scene by name. If it cannot be read, the old one stays.</summary>
+    /// <param name="progress">Hears once a frame how much is done, from 0 to less than 1.</param>
+    public async Task Load(string name, LoadMode mode, Action<float>? progress = null)
+    {
+        SceneFolder folder = Scenes;
+        Task<SceneFile?> reading = Work.Run(() => folder.Read(name), $"reading scene {name}");
+        while (!reading.IsCompleted)
+        {
+            progress?.Invoke(0);
+            await Frame.Next();
+        }
+
+        if (await reading is not { } file)
+        {
+            EngineLog.Error($"There is no scene '{name}'.");
+            return;
+        }
+
+        // Building holds up the frame, so whoever shows the progress gets one to say so.
+        progress?.Invoke(0.5f);
+        await Frame.Next();
+        Show(file.Build(folder), name, mode);
+    }
+
+    /// <summary>Makes a template the scene, or a part of it. It is not copied.</summary>
+    public void Load(SceneObject scene, LoadMode mode)
+    {
+        scene.ThrowIfClosed();
+        if (scene.InScene)
+            throw new ArgumentException($"'{scene.Name}' is in the scene already.");
+        Show(scene, scene.Name, mode);
+    }
+
+    private void Show(SceneObject scene, string name, LoadMode mode)
+    {
+        if (mode == LoadMode.Single)
+            RemoveScene();
+        Enter(scene);
+        foreach (Action<string> listener in Delegate.EnumerateInvocationList(SceneLoaded))
+            Guard($"A listener to the loading of '{name}'", () => listener(name));
+    }
+}
