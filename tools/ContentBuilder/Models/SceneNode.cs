@@ -10,6 +10,9 @@ public sealed class SceneNode(string name)
 
     public string Name { get; } = name;
     public Vector3 Position { get; init; }
+
+    /// <summary>Degrees about X, Y and Z.</summary>
+    public Vector3 Turn { get; init; }
     public int Layer { get; init; }
     public string? Tag { get; init; }
 
@@ -37,6 +40,8 @@ public sealed class SceneNode(string name)
         var node = new JsonObject { ["name"] = Name };
         if (Position != Vector3.Zero)
             node["pos"] = Vector(Position);
+        if (Turn != Vector3.Zero)
+            node["rot"] = Vector(Turn);
         if (Layer != 0)
             node["layer"] = Layer;
         if (Tag is not null)

@@ -1,4 +1,9 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>What a part is made of; the paint shop knows how each one looks and wears.</summary>
-public enum Surface : byte { Paint, Steel, Rubber, Track, Wood, Glass, Dark, Canvas, Rope, Cloth, Skin, Leather }
+public enum Surface : byte
+{
+    Paint, Steel, Rubber, Track, Wood, Glass, Dark, Canvas, Rope,
+    Cloth, Skin, Leather,
+    Plaster, Brick, Stone, Boards, Tiles, Slate
+}

@@ -55,7 +55,11 @@ public static class CutAway
     }
 
     private static Chart Flat(Vector3 colour) =>
-        new(0.02f, 0.02f, Surface.Paint, (_, _) => new Spot(Vector3.Zero, Vector3.UnitY, 1)) { Swatch = true, Colour = _ => colour };
+        new(0.02f, 0.02f, Surface.Paint, (_, _) => new Spot(Vector3.Zero, Vector3.UnitY, 1))
+        {
+            Swatch = true,
+            Look = _ => new Texel(colour, 1, 0.9f, 0, 0, 0)
+        };
 
     private static Vector3 NormalOf(List<Vector3> face) => Vector3.Normalize(Vector3.Cross(face[1] - face[0], face[2] - face[0]));
 

@@ -21,8 +21,14 @@ public sealed class TankModel
         var shop = new PaintShop(tank.File.Paint);
         (ChartMesh lower, ChartMesh upper) = tank.ShadeGroups();
         _atlas = TextureAtlas.Bake(textureSize, shop, lower, upper);
-        _paint = AddPaint("paint", _atlas.ToPicture, TextureWrap.Clamp);
-        _beltPaint = AddPaint("belt", new TextureTile(tank.Gear.BeltChart, shop).ToPicture, TextureWrap.Repeat);
+        _paint = new MaterialMaker(_bundle).Add("paint", _atlas.ToPicture, "vehiclelit");
+
+        Picture link = TextureTile.Bake(tank.Gear.BeltChart, shop);
+        _beltPaint = _bundle.Add("belt.mat.json", new JsonObject
+        {
+            ["shader"] = "vehiclesimplelit",
+            ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("belt.dds", TexturePacker.Colour("belt", link, TextureWrap.Repeat)) }
+        });
     }
 
     public static byte[] Pack(Tank tank, int textureSize)
@@ -31,25 +37,6 @@ public sealed class TankModel
         model._bundle.Add(TreeFile, model.Tree().ToJson());
         model._bundle.Add("wheelcollider.node.json", model.WheelTemplate().ToJson());
         return model._bundle.ToBytes();
-    }
-
-    /// <summary>A material and its three textures.</summary>
-    private JsonObject AddPaint(string name, Func<Func<Texel, Vector2, Vector4>, Picture> bake, TextureWrap wrap)
-    {
-        Picture colours = bake((texel, _) => new Vector4(texel.Colour, 1));
-        Picture normals = bake((_, slope) => TexturePacker.NormalFrom(slope));
-        Picture masks = bake((texel, _) => new Vector4(texel.Occlusion, texel.Roughness, texel.Metal, texel.PaintMask));
-        return _bundle.Add($"{name}.mat.json", new JsonObject
-        {
-            ["shader"] = "lit",
-            ["values"] = new JsonObject
-            {
-                ["_BaseMap"] = _bundle.Add($"{name}-base.dds", TexturePacker.Colour(name, colours, wrap)),
-                ["_BumpMap"] = _bundle.Add($"{name}-normal.dds", TexturePacker.Normals(name, normals, wrap)),
-                ["_MaskMap"] = _bundle.Add($"{name}-mask.dds", TexturePacker.Mask(name, masks, wrap))
-            },
-            ["keywords"] = new JsonArray("_ENABLE_NORMAL", "_ENABLE_MASK")
-        });
     }
 
     private SceneNode Tree()
@@ -127,9 +114,7 @@ public sealed class TankModel
     {
         for (int i = 0; i < bodies.Count; i++)
         {
-            ConvexBody body = bodies[i];
-            IEnumerable<List<Vector3>> faces = Enumerable.Range(0, body.Plates.Count).Select(body.Face).Where(face => face.Count > 2);
-            Mesh mesh = MeshMaker.Make($"{node.Name}{i}", faces, Poses.At(-origin));
+            Mesh mesh = MeshMaker.Make($"{node.Name}{i}", bodies[i].Faces(), Poses.At(-origin));
             node.With("MeshCollider", new JsonObject { ["mesh"] = _bundle.Add($"colliders/{mesh.Name}.glb", mesh), ["convex"] = true });
         }
     }
@@ -220,7 +205,11 @@ public sealed class TankModel
 
         static JsonObject Friction(float stiffness) => new()
         {
-            ["extremumSlip"] = 1, ["extremumValue"] = 1, ["asymptoteSlip"] = 1, ["asymptoteValue"] = 1, ["stiffness"] = stiffness
+            ["extremumSlip"] = 1,
+            ["extremumValue"] = 1,
+            ["asymptoteSlip"] = 1,
+            ["asymptoteValue"] = 1,
+            ["stiffness"] = stiffness
         };
     }
 }

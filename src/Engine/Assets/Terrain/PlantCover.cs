@@ -1,0 +1,32 @@
+namespace Vantrel.Engine;
+
+/// <summary>The trees and bushes of a map. There are thousands, so they are no scene objects.</summary>
+[StoredName("PlantCover")]
+public sealed class PlantCover : RecordAsset
+{
+    public List<PlantKind> Kinds = [];
+}
+
+/// <summary>Plants that look alike, and where they stand.</summary>
+public sealed class PlantKind
+{
+    public string Name = "";
+
+    /// <summary>The finest first. Each is one metre high, with its foot at the origin.</summary>
+    public List<Mesh> Levels = [];
+    public Material? Material;
+
+    /// <summary>What stops a vehicle, for a plant one metre high.</summary>
+    public float TrunkRadius;
+
+    /// <summary>Four numbers a plant: its foot's X, Y and Z on the map, and its height. The foot's place decides how it is turned.</summary>
+    public float[] Places = [];
+
+    public int Count => Places.Length / 4;
+
+    public Vector3 FootOf(int plant) => new(Places[plant * 4], Places[plant * 4 + 1], Places[plant * 4 + 2]);
+    public float HeightOf(int plant) => Places[plant * 4 + 3];
+
+    /// <summary>Degrees about the upright; any number does, as long as neighbours differ.</summary>
+    public float TurnOf(int plant) => (Places[plant * 4] * 47 + Places[plant * 4 + 2] * 31) % 360;
+}

@@ -1,0 +1,88 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Small tiles that give the ground its grain nearby, one for each of <see cref="GroundCover.Layers"/>.</summary>
+public static class GroundDetails
+{
+    private const int Size = 512;
+    private const float Steepness = 2.5f;
+
+    /// <summary>Metres after which each layer repeats.</summary>
+    public static readonly float[] TileSizes = [3.1f, 4.3f, 3.7f, 7.9f];
+
+    public static (Picture Colours, Picture Normals)[] Paint()
+    {
+        DetailPainter[] layers = [Grass(), Soil(), Crops(), Rock()];
+        return [.. layers.Select(layer => (layer.Colours(), layer.Normals(Steepness)))];
+    }
+
+    private static DetailPainter Grass()
+    {
+        var painter = new DetailPainter(Size, 1);
+        Rand random = painter.Random;
+        painter.Fill(place => (new Vector3(0.30f, 0.27f, 0.16f) * (0.6f + 0.8f * Ground(place, 9)), 0.05f * Ground(place, 5)));
+        for (int i = 0; i < 24_000; i++)
+        {
+            // Tufts: blades stand denser where the noise is high, and some are dry.
+            Vector2 foot = Anywhere(random);
+            float tuft = Ground(foot, 7);
+            if (tuft < random.Value() * 0.8f)
+                continue;
+            Vector3 colour = Vector3.Lerp(new(0.40f, 0.52f, 0.18f), new(0.72f, 0.66f, 0.36f), random.Chance(0.2f) ? 0.9f : 0.35f * random.Value());
+            painter.Blade(foot, random.Range(0, Tau), random.Range(0.012f, 0.04f), 0.0016f, random.Range(0.2f, 0.8f) * (0.4f + tuft), colour);
+        }
+
+        return painter;
+    }
+
+    private static DetailPainter Soil()
+    {
+        var painter = new DetailPainter(Size, 2);
+        Rand random = painter.Random;
+        painter.Fill(place =>
+        {
+            float coarse = Ground(place, 6), fine = Ground(place, 40);
+            return (new Vector3(0.5f, 0.44f, 0.38f) * (0.6f + 0.4f * coarse + 0.4f * fine), 0.25f * coarse + 0.12f * fine);
+        });
+        for (int i = 0; i < 5_000; i++)
+        {
+            float radius = 0.002f + 0.012f * Pow(random.Value(), 5);
+            Vector3 colour = Vector3.Lerp(new(0.46f, 0.40f, 0.34f), new(0.62f, 0.60f, 0.56f), random.Value()) * random.Range(0.8f, 1.15f);
+            painter.Dot(Anywhere(random), radius, 0.25f + radius * 25, colour);
+        }
+
+        return painter;
+    }
+
+    private static DetailPainter Crops()
+    {
+        const int rows = 24;
+        var painter = new DetailPainter(Size, 3);
+        Rand random = painter.Random;
+        painter.Fill(place => (new Vector3(0.34f, 0.27f, 0.16f) * (0.7f + 0.6f * Ground(place, 20)), 0.05f * Ground(place, 20)));
+        for (int i = 0; i < 16_000; i++)
+        {
+            var foot = new Vector2(random.Value(), (random.Range(0, rows) + 0.25f * (random.Value() - 0.5f)) / rows);
+            Vector3 colour = Vector3.Lerp(new(0.62f, 0.50f, 0.24f), new(0.85f, 0.74f, 0.44f), random.Value());
+            painter.Blade(foot, random.Range(0, Tau), random.Range(0.01f, 0.03f), 0.0018f, random.Range(0.3f, 1f), colour);
+        }
+
+        return painter;
+    }
+
+    private static DetailPainter Rock()
+    {
+        var painter = new DetailPainter(Size, 4);
+        painter.Fill(place =>
+        {
+            // Cracks run where the noise crosses its middle.
+            float crack = Abs(Ground(place, 5) - 0.5f) + 0.5f * Abs(Ground(place, 11) - 0.5f), grain = Ground(place, 50);
+            float height = Noise.Step(0, 0.12f, crack) * 0.8f + 0.2f * grain + 0.3f * Ground(place, 8);
+            return (new Vector3(0.52f, 0.50f, 0.47f) * (0.35f + 0.5f * height + 0.25f * grain), height);
+        });
+        return painter;
+    }
+
+    private static Vector2 Anywhere(Rand random) => new(random.Value(), random.Value());
+
+    private static float Ground(Vector2 place, int waves) => Noise.Tiled(place, waves, 3);
+}

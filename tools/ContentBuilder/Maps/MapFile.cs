@@ -1,0 +1,14 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>What a map's parameter file holds: metres, places as (x, z) from the map's middle.</summary>
+/// <param name="Seed">Another number gives another land with the same roads and river.</param>
+/// <param name="Relief">Height of the hills above the valley.</param>
+/// <param name="River">The way of the river, from edge to edge.</param>
+/// <param name="Fords">Where it can be waded. Where a road meets it, there is a bridge.</param>
+public sealed record MapFile(
+    string Id, int Seed, float Size, float Relief, int Trees, Vector2[] River, Vector2[] Fords, Vector2[][] Roads, VillageFile[] Villages, ZoneFile[] Zones);
+
+public sealed record VillageFile(Vector2 At, int Houses);
+
+/// <param name="Base">Where a team starts. The first one is that of the first team, the last one that of the second.</param>
+public sealed record ZoneFile(string Name, Vector2 At, float Radius, bool Base = false);

@@ -1,0 +1,20 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Makes the scene of a map from its parameter file.</summary>
+public sealed class MapJob(string file) : ContentJob
+{
+    private readonly string _id = Path.GetFileNameWithoutExtension(file);
+
+    public override string Name => $"maps/{_id}";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs => [file];
+    public override float UsualSeconds => 20;
+
+    public override void Build(JobOutput output)
+    {
+        MapFile map = SourceFile.Read<MapFile>(file);
+        if (map.Id != _id)
+            throw new ContentProblem($"The map's id is '{map.Id}', but its file is called '{_id}'. Give both the same name.");
+        output.Write($"BuiltInRes/maps/{_id}.client", MapModel.Pack(map, output.Quality));
+    }
+}

@@ -1,0 +1,27 @@
+using System.Text.Json.Nodes;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Writes the materials of baked surfaces, with colours, relief and masks.</summary>
+public sealed class MaterialMaker(BundleContent bundle)
+{
+    /// <param name="bake">Gives one of the surface's pictures.</param>
+    /// <returns>A reference to the material.</returns>
+    public JsonObject Add(string name, Func<Func<Texel, Vector2, Vector4>, Picture> bake, string shader = "lit")
+    {
+        Picture colours = bake((texel, _) => new Vector4(texel.Colour, 1));
+        Picture normals = bake((_, slope) => TexturePacker.NormalFrom(slope));
+        Picture masks = bake((texel, _) => new Vector4(texel.Occlusion, texel.Roughness, texel.Metal, texel.PaintMask));
+        return bundle.Add($"{name}.mat.json", new JsonObject
+        {
+            ["shader"] = shader,
+            ["values"] = new JsonObject
+            {
+                ["_BaseMap"] = bundle.Add($"{name}-base.dds", TexturePacker.Colour(name, colours)),
+                ["_BumpMap"] = bundle.Add($"{name}-normal.dds", TexturePacker.Normals(name, normals)),
+                ["_MaskMap"] = bundle.Add($"{name}-mask.dds", TexturePacker.Mask(name, masks))
+            },
+            ["keywords"] = shader == "lit" ? new JsonArray("_ENABLE_NORMAL", "_ENABLE_MASK") : new JsonArray("_ENABLE_NORMAL")
+        });
+    }
+}
