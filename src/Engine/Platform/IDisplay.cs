@@ -50,7 +50,10 @@ public interface IDisplay : IDisposable
     /// <summary>Raised when <see cref="Mode"/> changed, also by the player's Alt+Enter. Who remembers settings listens.</summary>
     event Action? ModeChanged;
 
-    /// <summary>The size of the window or, in exclusive full screen, the resolution. A borderless window takes it on when it shrinks again.</summary>
+    /// <summary>
+    /// The size of the window or, in exclusive full screen, the resolution. Chosen in borderless full screen, it holds for the
+    /// window that comes after.
+    /// </summary>
     void SetSize(Int2 size);
     void SetCursor(CursorShape shape);
 

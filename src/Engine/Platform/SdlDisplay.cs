@@ -16,7 +16,12 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     /// <summary>Which kind of full screen Alt+Enter goes back to.</summary>
     private WindowMode _fullScreen = WindowMode.Borderless;
     private WindowMode _mode;
-    private Int2 _wantedSize;
+
+    /// <summary>The resolution chosen for exclusive full screen; that of the desktop if none was.</summary>
+    private Int2? _resolution;
+
+    /// <summary>A window size chosen while there was no window, only full screen.</summary>
+    private Int2? _sizeForLater;
 
     private SdlDisplay() { }
 
@@ -49,10 +54,19 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
             if (value == _mode)
                 return;
 
-            if (value == WindowMode.Windowed)
-                SDL_SetWindowFullscreen(_window, false);
-            else
+            if (value != WindowMode.Windowed)
+            {
                 EnterFullScreen(value);
+            }
+            else
+            {
+                SDL_SetWindowFullscreen(_window, false);
+                SDL_SyncWindow(_window);
+                if (_sizeForLater is { } size)
+                    Resize(size);
+                _sizeForLater = null;
+            }
+
             SettleWindow();
         }
     }
@@ -115,15 +129,22 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     public void SetSize(Int2 size)
     {
-        _wantedSize = size;
-        if (Mode == WindowMode.Exclusive)
-            EnterFullScreen(WindowMode.Exclusive);
+        switch (Mode)
+        {
+            case WindowMode.Windowed:
+                // A maximised window keeps its size until it is an ordinary one again.
+                SDL_RestoreWindow(_window);
+                Resize(size);
+                break;
+            case WindowMode.Borderless:
+                _sizeForLater = size;
+                return;
+            case WindowMode.Exclusive:
+                _resolution = size;
+                EnterFullScreen(WindowMode.Exclusive);
+                break;
+        }
 
-        // A maximised window keeps its size until it is an ordinary one again.
-        if (Mode == WindowMode.Windowed)
-            SDL_RestoreWindow(_window);
-        float density = Density;
-        SDL_SetWindowSize(_window, (int)MathF.Round(size.X / density), (int)MathF.Round(size.Y / density));
         SettleWindow();
     }
 
@@ -179,7 +200,8 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
             EngineLog.Warning($"Gamepads cannot be used: {SDL_GetError()}");
 
         SdlGl.Prepare(options.DebugGraphics);
-        _wantedSize = options.Size;
+        if (options.Mode == WindowMode.Exclusive)
+            _resolution = options.Size;
         _window = SDL_CreateWindow(options.Title, options.Size.X, options.Size.Y,
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         if (_window == null)
@@ -196,11 +218,20 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     private void EnterFullScreen(WindowMode mode)
     {
+        SDL_DisplayID screen = SDL_GetDisplayForWindow(_window);
+        SDL_DisplayMode* wanted = mode == WindowMode.Exclusive ? SDL_GetDesktopDisplayMode(screen) : null;
         SDL_DisplayMode closest;
-        bool isExclusive = mode == WindowMode.Exclusive
-            && SDL_GetClosestFullscreenDisplayMode(SDL_GetDisplayForWindow(_window), _wantedSize.X, _wantedSize.Y, 0, true, &closest);
-        SDL_SetWindowFullscreenMode(_window, isExclusive ? &closest : null);
+        if (wanted != null && _resolution is { } size && SDL_GetClosestFullscreenDisplayMode(screen, size.X, size.Y, 0, true, &closest))
+            wanted = &closest;
+
+        SDL_SetWindowFullscreenMode(_window, wanted);
         SDL_SetWindowFullscreen(_window, true);
+    }
+
+    private void Resize(Int2 size)
+    {
+        float density = Density;
+        SDL_SetWindowSize(_window, (int)MathF.Round(size.X / density), (int)MathF.Round(size.Y / density));
     }
 
     /// <summary>Waits until the system has done what it was asked for, and looks what came of it.</summary>
