@@ -76,7 +76,10 @@ public sealed unsafe class SdlDisplayTests : IDisposable
     {
         var description = new SDL_VirtualJoystickDesc
         {
-            version = (uint)sizeof(SDL_VirtualJoystickDesc), type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD, naxes = 6, nbuttons = 15
+            version = (uint)sizeof(SDL_VirtualJoystickDesc),
+            type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD,
+            naxes = 6,
+            nbuttons = 15
         };
         SDL_JoystickID id = SDL_AttachVirtualJoystick(&description);
         SDL_Joystick* hardware = SDL_OpenJoystick(id);

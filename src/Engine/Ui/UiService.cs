@@ -80,7 +80,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
         for (int i = 0; i < events.Length; i++)
         {
             bool isPointing = events[i].Kind is InputEventKind.MouseMove or InputEventKind.MouseDown or InputEventKind.MouseWheel;
-            if (!(isPointing && isMouseCaught) && Ui.Input.Take(events[i]))
+            if (!_devices.IsClaimed(i) && !(isPointing && isMouseCaught) && Ui.Input.Take(events[i]))
                 _devices.Claim(i);
         }
     }

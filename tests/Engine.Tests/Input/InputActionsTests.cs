@@ -161,9 +161,13 @@ public sealed class InputActionsTests : IDisposable
     public void A_handler_may_switch_its_own_set_off()
     {
         InputActionMap ground = _controls.FindMap("Ground", true)!;
-        ground["Scope"].Performed += _ => ground.Disable();
+        bool isAiming = false;
+        ground["Scope"].Started += _ => ground.Disable();
+        ground["Scope"].Started += _ => isAiming = true;
+        ground["Scope"].Canceled += _ => isAiming = false;
         Play("+E +X -E");
-        Assert.Equal(["Scope Started 1", "Scope Performed 1", "Scope Canceled 0 lost"], _log);
+        Assert.Equal(["Scope Started 1", "Scope Canceled 0 lost"], _log);
+        Assert.False(isAiming);
         Assert.True(_controls.FindAction("Exit")!.IsEnabled);
     }
 

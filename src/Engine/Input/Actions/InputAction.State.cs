@@ -16,6 +16,9 @@ public sealed partial class InputAction
     private InputControl? _control;
     private int _pressedAt, _releasedAt, _performedAt;
 
+    /// <summary>Counts the phases that were told.</summary>
+    private int _turn;
+
     public bool IsEnabled => _service is not null;
 
     /// <summary>The value now; of a pair of axes the horizontal one.</summary>
@@ -97,8 +100,8 @@ public sealed partial class InputAction
         switch (Type)
         {
             case InputActionType.Button when isPress:
-                Raise(InputActionPhase.Started, time);
-                Raise(InputActionPhase.Performed, time);
+                if (Raise(InputActionPhase.Started, time))
+                    Raise(InputActionPhase.Performed, time);
                 break;
             case InputActionType.Button when released is not null:
                 if (released.PerformsOnRelease && !isCancelled)
@@ -109,9 +112,8 @@ public sealed partial class InputAction
                 Raise(InputActionPhase.Canceled, time, isCancelled);
                 break;
             case InputActionType.Value when hasChanged:
-                if (wasAtRest)
-                    Raise(InputActionPhase.Started, time);
-                Raise(InputActionPhase.Performed, time);
+                if (!wasAtRest || Raise(InputActionPhase.Started, time))
+                    Raise(InputActionPhase.Performed, time);
                 break;
             case InputActionType.PassThrough when hasChanged && !isCancelled:
                 Raise(InputActionPhase.Performed, time);
@@ -143,8 +145,13 @@ public sealed partial class InputAction
         return false;
     }
 
-    private void Raise(InputActionPhase phase, double time, bool isCancelled = false)
+    /// <summary>
+    /// Tells the handlers, unless one of them moves the action on, as by switching it off: the others have then heard what
+    /// came later, and must not hear this after it. False in that case.
+    /// </summary>
+    private bool Raise(InputActionPhase phase, double time, bool isCancelled = false)
     {
+        int turn = ++_turn;
         if (phase == InputActionPhase.Performed)
             _performedAt = _service?.Frame ?? 0;
 
@@ -155,7 +162,7 @@ public sealed partial class InputAction
             _ => Canceled
         };
         if (handlers is null)
-            return;
+            return true;
 
         var context = new InputActionContext(this, phase, _control, Vector, time) { IsCancelled = isCancelled };
         foreach (Action<InputActionContext> handler in Delegate.EnumerateInvocationList(handlers))
@@ -168,7 +175,12 @@ public sealed partial class InputAction
             {
                 EngineLog.Error($"A handler of the input action '{this}' failed: {e.Message}", e);
             }
+
+            if (turn != _turn)
+                return false;
         }
+
+        return true;
     }
 
     private void FindControls()
