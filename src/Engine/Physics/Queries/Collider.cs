@@ -41,6 +41,7 @@ public abstract class Collider : SceneComponent
 
             field?.Lose(this);
             field = value;
+            BodyId = value?.Id ?? 0;
             field?.Gain(this);
         }
     }
@@ -61,8 +62,14 @@ public abstract class Collider : SceneComponent
     /// <summary>Stands still unless somebody moves it by hand: ground, walls, houses.</summary>
     internal virtual bool IsFixed => AttachedBody is null;
 
+    /// <summary>Whether queries can meet it. Wheels feel for others and are felt by nobody.</summary>
+    internal virtual bool IsFound => true;
+
     /// <summary>Solid colliders touch what floats inside them; the others are skins.</summary>
     internal virtual bool IsSolid => true;
+
+    /// <summary>0 for fixed colliders.</summary>
+    internal int BodyId { get; private set; }
 
     // What queries know of it, as of its last update.
     internal ColliderShape Shape { get; private set; } = EmptyShape.Instance;

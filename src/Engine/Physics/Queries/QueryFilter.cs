@@ -7,8 +7,11 @@ internal readonly struct QueryFilter(in QueryParameters query, bool hitsTriggers
     private readonly int _ignoredBody = query.IgnoredBody;
     private readonly bool _hitsTriggers = query.Triggers == TriggerMode.Hit || query.Triggers == TriggerMode.Default && hitsTriggersByDefault;
 
-    public bool Takes(Collider collider) =>
-        collider.IsOn && (_layers >> collider.Object.Layer & 1) != 0 &&
-        (_hitsTriggers || !collider.IsTrigger) &&
-        (_ignoredBody == 0 || collider.AttachedBody?.Id != _ignoredBody);
+    public bool Takes(Collider collider)
+    {
+        // The body first: a wheel's ray meets dozens of plates of its own vehicle, and this needs nothing but the collider itself.
+        if (!collider.IsOn || _ignoredBody != 0 && collider.BodyId == _ignoredBody)
+            return false;
+        return (_layers >> collider.Object.Layer & 1) != 0 && (_hitsTriggers || !collider.IsTrigger);
+    }
 }

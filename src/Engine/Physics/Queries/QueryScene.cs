@@ -96,6 +96,9 @@ public sealed partial class QueryScene : SceneService
         CompleteBatches();
         collider.AttachedBody = BodyOf(collider);
         _colliders.Add(collider.Id, collider);
+        if (!collider.IsFound)
+            return;
+
         collider.TakePose();
         PutInTree(collider);
         if (collider.IsTrigger)
@@ -106,8 +109,8 @@ public sealed partial class QueryScene : SceneService
     {
         CompleteBatches();
         _colliders.Remove(collider.Id);
-        collider.Tree!.Remove(collider);
-        collider.Tree.Boxes.Settle();
+        collider.Tree?.Remove(collider);
+        collider.Tree?.Boxes.Settle();
         collider.Tree = null;
         if (collider.IsTrigger)
             _triggers.Remove(collider);
@@ -151,7 +154,7 @@ public sealed partial class QueryScene : SceneService
         foreach (Collider collider in _stale)
         {
             if (collider.Tree is null)
-                continue;   // removed meanwhile
+                continue;   // removed meanwhile, or a wheel
 
             if (collider.Tree != TreeFor(collider))
             {

@@ -66,6 +66,8 @@ public sealed class WheelCollider : Collider
     /// <summary>In degrees, to the right.</summary>
     public float SteerAngle;
 
+    internal override bool IsFound => false;
+
     /// <summary>What the simulation knows of the wheel.</summary>
     internal WheelState Motion;
 

@@ -139,8 +139,15 @@ internal sealed class WheelSet
         foreach (WheelCollider wheel in _wheels)
         {
             ref WheelState state = ref wheel.Motion;
-            state.GroundBody = state.IsGrounded ? Collider.FromId(state.GroundId)?.AttachedBody as RigidBody : null;
-            if (state.GroundBody is not { IsKinematic: false } ground)
+            if (!state.IsGrounded)
+                state.GroundId = 0;
+            if (state.GroundId != state.KnownGroundId)
+            {
+                state.KnownGroundId = state.GroundId;
+                state.GroundBody = Collider.FromId(state.GroundId)?.AttachedBody as RigidBody;
+            }
+
+            if (state.GroundBody is not { IsGone: false, IsKinematic: false } ground)
                 continue;
 
             if (ground.IsSleeping)

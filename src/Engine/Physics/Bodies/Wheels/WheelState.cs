@@ -21,8 +21,9 @@ internal struct WheelState
     /// <summary>How far it hangs below its compressed place; negative when the ground pushes it further up.</summary>
     public float Drop;
 
-    /// <summary>The body it stands on, if that can move, and how fast that moves here.</summary>
+    /// <summary>The body it stands on, if that can move, and how fast that moves here. Looked up when the ground changes.</summary>
     public RigidBody? GroundBody;
+    public int KnownGroundId;
     public Vector3 GroundVelocity;
 
     // Solved.
