@@ -8,16 +8,12 @@ namespace Vantrel.Tests;
 public sealed class SceneFileTests : IDisposable
 {
     private readonly SceneHost _host = new(new StepClock());
-    private readonly string _folder = Directory.CreateTempSubdirectory("tarnhold-scenes").FullName;
+    private readonly string _folder = TestHome.NewFolder();
     private readonly List<string> _problems = [];
 
     static SceneFileTests() => TypeNames.Add(typeof(SignPost), "SignPost");
 
-    public void Dispose()
-    {
-        _host.Dispose();
-        Directory.Delete(_folder, recursive: true);
-    }
+    public void Dispose() => _host.Dispose();
 
     [Fact]
     public void A_file_becomes_a_tree_with_its_references()

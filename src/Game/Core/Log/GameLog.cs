@@ -28,6 +28,9 @@ public static class GameLog
     /// <summary>Gets a copy of every entry, on the thread that wrote it. Listeners must not touch the interface from there.</summary>
     public static event Action<LogEntry>? OnLogReceived;
 
+    /// <summary>The same for those who watch a whole run: <see cref="Init"/> leaves them alone.</summary>
+    internal static event Action<LogEntry>? Recorded;
+
     /// <summary>Whether information is recorded. Errors always are.</summary>
     public static bool Enabled { get; set; } = true;
 
@@ -134,6 +137,7 @@ public static class GameLog
         }
 
         OnLogReceived?.Invoke(entry);
+        Recorded?.Invoke(entry);
     }
 
     private static bool IsErrorMuted(string message)

@@ -1,0 +1,86 @@
+using System.Runtime.CompilerServices;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The game without a window and sound card, as fast as the machine allows. Two runs with one seed are equal.
+/// Managers are process-wide, so there is one game at a time.
+/// </summary>
+public sealed class HeadlessGame : IDisposable
+{
+    private const int FramesPerSecond = 50;
+
+    private readonly List<string> _errors = [];
+
+    private HeadlessGame(ulong seed)
+    {
+        GameLog.Init();
+        GameLog.Recorded += Collect;
+        Host = new SceneHost(new StepClock()) { Rand = new Rand(seed) };
+    }
+
+    public SceneHost Host { get; }
+
+    /// <summary>Every error logged since the start, from any thread.</summary>
+    public IReadOnlyList<string> Errors
+    {
+        get
+        {
+            lock (_errors)
+                return [.. _errors];
+        }
+    }
+
+    /// <param name="seed">Of the random numbers that the game rules draw from.</param>
+    /// <param name="build">Puts the first objects into the scene.</param>
+    public static HeadlessGame Start(ulong seed, Action? build = null)
+    {
+        var game = new HeadlessGame(seed);
+        try
+        {
+            GameStart.Prepare();
+            build?.Invoke();
+            return game;
+        }
+        catch
+        {
+            game.Dispose();
+            throw;
+        }
+    }
+
+    /// <summary>Lets some seconds of game time pass, at normal speed.</summary>
+    public void Run(float seconds)
+    {
+        for (int frames = FramesIn(seconds); frames > 0; frames--)
+            Host.StepFrame(1f / FramesPerSecond);
+    }
+
+    /// <summary>Runs until the condition holds, and fails if it does not come true in time.</summary>
+    public void RunUntil(Func<bool> condition, float atMostSeconds, [CallerArgumentExpression(nameof(condition))] string what = "")
+    {
+        for (int frames = FramesIn(atMostSeconds); !condition(); frames--)
+        {
+            if (frames <= 0)
+                throw new TimeoutException($"After {atMostSeconds} s this is still not so: {what}\n{string.Join('\n', Errors)}".TrimEnd());
+            Host.StepFrame(1f / FramesPerSecond);
+        }
+    }
+
+    public void Dispose()
+    {
+        Host.Dispose();
+        GameLog.Recorded -= Collect;
+    }
+
+    private static int FramesIn(float seconds) => (int)MathF.Round(seconds * FramesPerSecond);
+
+    private void Collect(LogEntry entry)
+    {
+        if (entry.Level != LogLevel.Error)
+            return;
+
+        lock (_errors)
+            _errors.Add(entry.Message);
+    }
+}
