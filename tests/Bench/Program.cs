@@ -1,10 +1,11 @@
 using System.Diagnostics;
 using Vantrel.Bench;
+using Vantrel.Bench.Drawing;
 using Vantrel.Bench.Drive;
 using Vantrel.Core;
 using Vantrel.Engine;
 
-BenchScene[] scenes = [new DriveScene()];
+BenchScene[] scenes = [new DriveScene(), new TankFieldScene()];
 BenchScene? scene = scenes.FirstOrDefault(s => args.Contains(s.Name));
 if (scene is null)
 {

@@ -195,6 +195,22 @@ public sealed class RenderingTests
         Assert.Equal((1000, 2, 1), (list.InstanceCount, list.CommandCount, list.Runs.Count));
     }
 
+    [Fact]
+    public void A_steady_picture_needs_no_memory()
+    {
+        using var scene = new DrawnScene();
+        scene.AddGround(Red);
+        scene.Add(Pane(), DrawnScene.Glass(Blue), new Vector3(0, 0, 3)).Overrides.Set(BaseColor, Red);
+        Scene.Create("look").Add<PostVolume>(v => v.Profile = new PostProfile { BloomIntensity = 0.5f });
+        for (int i = 0; i < 5; i++)
+            scene.Pipeline.OnPicture();
+
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 10; i++)
+            scene.Pipeline.OnPicture();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
     private static Mesh Pane()
     {
         var builder = new MeshBuilder();

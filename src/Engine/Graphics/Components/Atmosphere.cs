@@ -6,26 +6,26 @@ public sealed class Atmosphere : SceneComponent
     private RenderPipeline? _pipeline;
 
     /// <summary>Draws the sky; null for the ordinary one.</summary>
-    public Material? Sky { get; set; }
+    [Stored] public Material? Sky { get; set; }
 
-    public Color SkyTop { get; set; } = new(0.27f, 0.46f, 0.72f);
-    public Color SkyHorizon { get; set; } = new(0.74f, 0.81f, 0.87f);
+    [Stored] public Color SkyTop { get; set; } = new(0.27f, 0.46f, 0.72f);
+    [Stored] public Color SkyHorizon { get; set; } = new(0.74f, 0.81f, 0.87f);
 
     /// <summary>What the ground throws back into shadows.</summary>
-    public Color Ground { get; set; } = new(0.40f, 0.36f, 0.30f);
+    [Stored] public Color Ground { get; set; } = new(0.40f, 0.36f, 0.30f);
 
     /// <summary>Strength of the light from sky and ground.</summary>
-    public float Brightness { get; set; } = 1;
+    [Stored] public float Brightness { get; set; } = 1;
 
     /// <summary>How much haze lies on a metre of sight.</summary>
-    public float FogDensity { get; set; } = 0.0006f;
+    [Stored] public float FogDensity { get; set; } = 0.0006f;
 
     /// <summary>How quickly it thins out with height; 0 for the same everywhere.</summary>
-    public float FogFalloff { get; set; } = 0.01f;
-    public float FogStart { get; set; } = 60;
+    [Stored] public float FogFalloff { get; set; } = 0.01f;
+    [Stored] public float FogStart { get; set; } = 60;
 
     /// <summary>The most that it hides, from 0 to 1.</summary>
-    public float FogLimit { get; set; } = 0.97f;
+    [Stored] public float FogLimit { get; set; } = 0.97f;
 
     protected override void OnEnabled()
     {

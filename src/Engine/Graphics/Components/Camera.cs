@@ -17,34 +17,34 @@ public sealed class Camera : SceneComponent
     public static event Action<Camera>? Drawn;
 
     /// <summary>From the lower to the upper edge, in degrees.</summary>
-    public float FieldOfView { get; set; } = 60;
-    public bool Orthographic { get; set; }
+    [Stored] public float FieldOfView { get; set; } = 60;
+    [Stored] public bool Orthographic { get; set; }
 
     /// <summary>Half the height of what is seen without perspective, in metres.</summary>
-    public float OrthoSize { get; set; } = 5;
-    public float Near { get; set; } = 0.1f;
+    [Stored] public float OrthoSize { get; set; } = 5;
+    [Stored] public float Near { get; set; } = 0.1f;
 
     /// <summary>Things further away are left out. The sky has no end.</summary>
-    public float Far { get; set; } = 5000;
+    [Stored] public float Far { get; set; } = 5000;
 
     /// <summary>The part of the target that it fills, in shares.</summary>
-    public RectF Viewport { get; set; } = RectF.Unit;
+    [Stored] public RectF Viewport { get; set; } = RectF.Unit;
 
     /// <summary>Of cameras with the same target, the lowest draws first.</summary>
-    public int Order { get; set; }
-    public LayerMask CullingMask { get; set; } = LayerMask.All;
-    public ClearMode Clear { get; set; }
-    public Color Background { get; set; } = Color.Black;
+    [Stored] public int Order { get; set; }
+    [Stored] public LayerMask CullingMask { get; set; } = LayerMask.All;
+    [Stored] public ClearMode Clear { get; set; }
+    [Stored] public Color Background { get; set; } = Color.Black;
 
     /// <summary>Null for the window.</summary>
-    public RenderTexture? Target { get; set; }
+    [Stored] public RenderTexture? Target { get; set; }
 
     /// <summary>Cameras that draw over the picture of this one, first to last. They need not be enabled.</summary>
     public List<Camera> Overlays { get; } = [];
-    public bool Shadows { get; set; } = true;
+    [Stored] public bool Shadows { get; set; } = true;
 
     /// <summary>Takes part in the look that volumes give to the picture.</summary>
-    public bool PostProcess { get; set; } = true;
+    [Stored] public bool PostProcess { get; set; } = true;
 
     /// <summary>Copies of the picture so far, for shaders to look at. They are made as soon as something drawn needs them; On makes them always.</summary>
     public TextureNeed SceneDepth { get; set; }

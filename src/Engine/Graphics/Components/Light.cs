@@ -7,19 +7,19 @@ public sealed class Light : SceneComponent
 {
     private RenderPipeline? _pipeline;
 
-    public LightKind Kind { get; set; }
-    public Color Color { get; set; } = Color.White;
-    public float Intensity { get; set; } = 1;
+    [Stored] public LightKind Kind { get; set; }
+    [Stored] public Color Color { get; set; } = Color.White;
+    [Stored] public float Intensity { get; set; } = 1;
 
     /// <summary>How far a lamp reaches.</summary>
-    public float Range { get; set; } = 10;
+    [Stored] public float Range { get; set; } = 10;
 
     /// <summary>The whole cone of a spot light, in degrees.</summary>
-    public float Angle { get; set; } = 50;
+    [Stored] public float Angle { get; set; } = 50;
 
     /// <summary>The share of the cone in which it shines fully.</summary>
-    public float Sharpness { get; set; } = 0.7f;
-    public bool Shadows { get; set; } = true;
+    [Stored] public float Sharpness { get; set; } = 0.7f;
+    [Stored] public bool Shadows { get; set; } = true;
 
     internal Vector3 LinearColor => ((Vector4)Color.Linear).AsVector3() * Intensity;
 

@@ -5,8 +5,10 @@ public sealed class MeshRenderer : SceneComponent
 {
     private readonly List<RenderItem> _items = [];
     private readonly List<ShaderValues?> _partOverrides = [];
+    [Stored] private Material[] _materials = [];
     private RenderWorld? _world;
 
+    [Stored]
     public Mesh? Mesh
     {
         get;
@@ -22,13 +24,13 @@ public sealed class MeshRenderer : SceneComponent
     /// <summary>One for each part of the mesh. If there are fewer, the last one serves for the rest.</summary>
     public IReadOnlyList<Material> Materials
     {
-        get;
+        get => _materials;
         set
         {
-            field = value;
+            _materials = [.. value];
             Rebuild();
         }
-    } = [];
+    }
 
     /// <summary>The only one, or the one of the first part.</summary>
     public Material? Material
@@ -37,16 +39,16 @@ public sealed class MeshRenderer : SceneComponent
         set => Materials = value is null ? [] : [value];
     }
 
-    public ShadowMode Shadows { get; set { field = value; Update(); } } = ShadowMode.On;
+    [Stored] public ShadowMode Shadows { get; set { field = value; Update(); } } = ShadowMode.On;
 
     /// <summary>Lights and decals pick what they fall on by these bits.</summary>
-    public byte RenderingLayers { get; set { field = value; Update(); } } = 1;
+    [Stored] public byte RenderingLayers { get; set { field = value; Update(); } } = 1;
 
     /// <summary>Moves a transparent thing nearer (negative) or further when they are sorted, in metres.</summary>
-    public float SortingOffset { get; set { field = value; Update(); } }
+    [Stored] public float SortingOffset { get; set { field = value; Update(); } }
 
     /// <summary>Hides it without switching it off.</summary>
-    public bool ForceOff { get; set { field = value; Update(); } }
+    [Stored] public bool ForceOff { get; set { field = value; Update(); } }
 
     /// <summary>Values that differ from the material's, for this renderer alone. They cost nothing and may change every frame.</summary>
     public ShaderValues Overrides { get; } = new();

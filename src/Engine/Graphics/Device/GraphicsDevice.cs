@@ -34,6 +34,12 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Reports what nobody disposed of, by name. For development.</summary>
     public bool ReportsLeaks { get; init; }
 
+    /// <summary>Draw calls since the frame began.</summary>
+    internal int DrawCalls { get; set; }
+
+    /// <summary>Bytes of <see cref="Allocate"/> in the last finished frame.</summary>
+    internal virtual int FrameBytes => 0;
+
     /// <summary>Size of the window's own picture.</summary>
     internal Int2 WindowSize { get; set; }
     internal MeshArena Meshes { get; }
@@ -81,6 +87,7 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Once a frame, before anything is drawn.</summary>
     internal virtual void BeginFrame(bool isStepped)
     {
+        DrawCalls = 0;
         FreeForgotten();
         Uploads.IsImmediate = isStepped;
         Uploads.Run();

@@ -146,6 +146,7 @@ public sealed unsafe partial class GlDevice
             Use(run.Page);
             nint first = list.Commands.Offset + run.FirstCommand * sizeof(DrawCommand);
             Gl.MultiDrawElementsIndirect(PrimitiveType.Triangles, DrawElementsType.UnsignedInt, (void*)first, (uint)run.Commands, 0);
+            DrawCalls++;
         }
     }
 
@@ -162,6 +163,7 @@ public sealed unsafe partial class GlDevice
             _state.Use(0, foreign);
         Gl.BindVertexArray(_noFormat);
         Gl.DrawArrays(PrimitiveType.Triangles, 0, 3);
+        DrawCalls++;
     }
 
     private void DrawMesh(in Command command, ReadOnlySpan<Vector4> rows)
@@ -188,6 +190,7 @@ public sealed unsafe partial class GlDevice
         SubMesh part = mesh.SubMeshes[command.B];
         void* first = (void*)((resource.FirstIndex + part.Start) * (nint)sizeof(int));
         Gl.DrawElementsBaseVertex(PrimitiveType.Triangles, (uint)part.Count, DrawElementsType.UnsignedInt, first, resource.FirstVertex);
+        DrawCalls++;
     }
 
     private void Use(PassBinding binding)

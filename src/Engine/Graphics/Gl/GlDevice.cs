@@ -32,6 +32,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     public int Anisotropy { get; set => field = Math.Clamp(value, 1, Limits.Anisotropy); } = 4;
 
     internal GL Gl { get; }
+    internal override int FrameBytes => _ring.LastUse;
 
     public override bool Supports(PixelFormat format, FormatUse use)
     {

@@ -50,7 +50,7 @@ internal sealed class CameraPainter : IDisposable
         foreach (RenderPass stage in _stages)
             _queue.Add(stage);
 
-        foreach (RenderFeature feature in _pipeline.Features)
+        foreach (RenderFeature feature in _pipeline.FeatureList)
         {
             if (!feature.Active || feature.IsBroken)
                 continue;

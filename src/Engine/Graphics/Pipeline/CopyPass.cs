@@ -15,7 +15,7 @@ internal sealed class CopyPass(PassInputs what) : RenderPass
     public override void Record(CommandList commands, CameraContext camera)
     {
         ShaderProperty global = what == PassInputs.SceneDepth ? SceneDepth : SceneColor;
-        if (!camera.Needs.HasFlag(what))
+        if ((camera.Needs & what) == 0)
         {
             commands.SetTexture(global, null);
             return;

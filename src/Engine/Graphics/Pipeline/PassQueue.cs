@@ -5,7 +5,7 @@ public sealed class PassQueue
 {
     private readonly List<(RenderPass Pass, RenderFeature? Owner)> _passes = [];
 
-    internal IReadOnlyList<(RenderPass Pass, RenderFeature? Owner)> Passes => _passes;
+    internal List<(RenderPass Pass, RenderFeature? Owner)> Passes => _passes;
 
     /// <summary>Who is adding passes now; null for the renderer itself.</summary>
     internal RenderFeature? Owner { get; set; }

@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Vantrel.Engine;
 
 /// <summary>
@@ -18,7 +20,6 @@ public sealed class RenderPipeline : SceneService
     private readonly SceneLighting _lighting;
     private readonly CameraPainter? _painter;
     private readonly List<Camera> _turns = [];
-    private readonly List<RenderFeature> _features = [];
     private IDisplay? _display;
 
     public RenderPipeline() : this(new NullDevice()) { }
@@ -42,11 +43,15 @@ public sealed class RenderPipeline : SceneService
 
     /// <summary>May change at any time; the next picture follows.</summary>
     public RenderQuality Quality { get; set; } = new();
-    public IReadOnlyList<RenderFeature> Features => _features;
+    public IReadOnlyList<RenderFeature> Features => FeatureList;
+
+    /// <summary>What the last picture took.</summary>
+    public RenderStats Stats { get; private set; }
 
     /// <summary>Size of the window's picture in pixels.</summary>
     public Int2 ScreenSize => Display.PixelSize;
 
+    internal List<RenderFeature> FeatureList { get; } = [];
     internal List<Camera> Cameras { get; } = [];
     internal List<Light> Lights { get; } = [];
     internal List<Atmosphere> Atmospheres { get; } = [];
@@ -59,22 +64,22 @@ public sealed class RenderPipeline : SceneService
     public void Add(RenderFeature feature)
     {
         feature.Mend();
-        if (!_features.Contains(feature))
-            _features.Add(feature);
+        if (!FeatureList.Contains(feature))
+            FeatureList.Add(feature);
     }
 
     /// <summary>Takes a feature out and frees what it holds.</summary>
     public void Remove(RenderFeature feature)
     {
-        if (_features.Remove(feature))
+        if (FeatureList.Remove(feature))
             feature.Dispose();
     }
 
     public override void Dispose()
     {
-        foreach (RenderFeature feature in _features)
+        foreach (RenderFeature feature in FeatureList)
             SceneHost.Guard(feature.Name, feature.Dispose);
-        _features.Clear();
+        FeatureList.Clear();
         _painter?.Dispose();
     }
 
@@ -132,6 +137,8 @@ public sealed class RenderPipeline : SceneService
             foreach (Camera camera in _turns)
                 layers |= LayersOf(camera);
 
+            World.Stats = new RenderStats { Cameras = _turns.Count };
+            long start = Stopwatch.GetTimestamp();
             Prepare(layers);
             foreach (Camera camera in _turns)
             {
@@ -139,6 +146,13 @@ public sealed class RenderPipeline : SceneService
                 Camera.RaiseDrawn(camera);
             }
 
+            Stats = World.Stats with
+            {
+                DrawCalls = Device.DrawCalls,
+                FrameBytes = Device.FrameBytes,
+                UploadsWaiting = Device.Uploads.Waiting,
+                DrawTime = Stopwatch.GetElapsedTime(start).TotalMilliseconds - World.Stats.GatherTime - World.Stats.LookTime
+            };
             if (_interface is not null)
                 Device.DrawInterface(_interface.FinishPicture());
             Display.Present();

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
@@ -26,14 +27,25 @@ public sealed partial class RenderWorld
     /// <summary>Finds what the view sees and fills the list with it.</summary>
     public void Look(in ViewQuery query, DrawList list)
     {
+        long start = Stopwatch.GetTimestamp();
         list.Clear();
         _view++;
         FindVisible(query);
         SortVisible(query);
-        if (_sorted.Count == 0)
-            return;
+        if (_sorted.Count > 0)
+            Write(list);
 
-        WriteCommands(query, list);
+        Stats.Views++;
+        Stats.Instances += list.InstanceCount;
+        Stats.Commands += list.CommandCount;
+        Stats.Triangles += list.TriangleCount;
+        Stats.LookTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+    }
+
+    /// <summary>Puts the commands and the numbers of their instances into the frame's memory.</summary>
+    private void Write(DrawList list)
+    {
+        WriteCommands(list);
         list.Records = _records;
         _visible.AsSpan(0, list.InstanceCount).CopyTo(_device.Allocate<int>(list.InstanceCount, out BufferRange visible));
         list.Visible = visible;
@@ -149,7 +161,7 @@ public sealed partial class RenderWorld
         static uint Nearness(float distance) => BitConverter.SingleToUInt32Bits(MathF.Max(0, distance));
     }
 
-    private void WriteCommands(in ViewQuery query, DrawList list)
+    private void WriteCommands(DrawList list)
     {
         int place = 0;
         foreach (int what in _sorted)

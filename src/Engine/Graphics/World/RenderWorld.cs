@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Vantrel.Engine;
 
 /// <summary>
@@ -27,8 +29,8 @@ public sealed partial class RenderWorld
 
     internal int FrameNumber { get; private set; }
 
-    /// <summary>Instances in the layers that are drawn.</summary>
-    public int RecordCount { get; private set; }
+    /// <summary>The figures of the frame, as far as the world knows them.</summary>
+    internal RenderStats Stats;
 
     public void Add(RenderItem item)
     {
@@ -61,6 +63,7 @@ public sealed partial class RenderWorld
     /// </summary>
     internal void Gather(LayerMask layers)
     {
+        long start = Stopwatch.GetTimestamp();
         FrameNumber++;
         MoveBetweenLayers();
         bool everything = _seenPlaces != _device.Materials.PlaceVersion;
@@ -77,14 +80,16 @@ public sealed partial class RenderWorld
             count += layer.Count;
         }
 
-        RecordCount = count + sourced;
-        Span<InstanceRecord> records = _device.Allocate<InstanceRecord>(Math.Max(1, RecordCount), out _records);
+        Span<InstanceRecord> records = _device.Allocate<InstanceRecord>(Math.Max(1, count + sourced), out _records);
         int next = 0;
         foreach (LayerItems layer in _layers)
         {
             if (layers.Has(layer.Layer) && layer.Count > 0)
                 next = Place(layer, records, next);
         }
+
+        Stats.Records = next;
+        Stats.GatherTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
     private void Refresh(LayerItems layer, bool everything, ref int sourced)

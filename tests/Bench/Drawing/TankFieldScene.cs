@@ -1,0 +1,80 @@
+using System.Numerics;
+using Vantrel.Engine;
+
+namespace Vantrel.Bench.Drawing;
+
+/// <summary>Sixty tanks drive in circles: what the renderer itself costs, without anybody's rules or physics.</summary>
+public sealed class TankFieldScene : BenchScene
+{
+    private const int Tanks = 60;
+
+    private readonly List<RenderStats> _frames = [];
+    private RenderPipeline _pipeline = null!;
+
+    public override string Name => "tanks";
+    public override string Summary => "sixty plain tanks with all their links; what drawing costs";
+
+    public override void Build()
+    {
+        _pipeline = SceneHost.Current.Service<RenderPipeline>();
+        Scene.Create("Sun").Add<Light>(l => (l.Intensity, l.Color) = (2.6f, new Color(1, 0.95f, 0.87f))).Transform.LocalRotation = Turn.Euler(42, 35, 0);
+        SceneObject eye = Scene.Create("Eye");
+        eye.Add<Camera>();
+        eye.Transform.Position = new Vector3(0, 4, -62);
+        eye.Transform.LookAt(new Vector3(0, 2, 0));
+
+        var ground = new MeshBuilder();
+        ground.AddQuad(new Vector3(-500, 0, -500), Vector3.UnitX * 1000, Vector3.UnitZ * 1000, parts: 64);
+        Scene.Create("Ground").Add<MeshRenderer>(r => (r.Mesh, r.Material) = (ground.Build(), BoxTank.Paint(new Color(0.5f, 0.46f, 0.32f))));
+
+        Material[] coats = [BoxTank.Paint(new Color(0.35f, 0.42f, 0.24f)), BoxTank.Paint(new Color(0.6f, 0.55f, 0.35f)), BoxTank.Paint(new Color(0.36f, 0.4f, 0.33f))];
+        for (int i = 0; i < Tanks; i++)
+        {
+            SceneObject tank = BoxTank.Create(coats[i % coats.Length], new Vector3((i % 10 - 4.5f) * 17, 0, i / 10 * 19 - 28));
+            tank.Add<CircleDrive>(drive => drive.Phase = i * 1.7f);
+        }
+
+        Scene.Create("Meter").Add<StatsRecorder>(r => (r.Pipeline, r.Frames) = (_pipeline, _frames));
+    }
+
+    public override void Report(Figures figures)
+    {
+        // The first frames bring everything to the graphics card.
+        List<RenderStats> frames = _frames.Skip(_frames.Count / 4).ToList();
+        if (frames.Count == 0)
+            return;
+
+        figures.AddSpread("gather", frames.ConvertAll(static f => f.GatherTime), "ms");
+        figures.AddSpread("look", frames.ConvertAll(static f => f.LookTime), "ms");
+        figures.AddSpread("draw", frames.ConvertAll(static f => f.DrawTime), "ms");
+        figures.Add("records", frames[^1].Records, "");
+        figures.Add("instances", frames[^1].Instances, "");
+        figures.Add("commands", frames[^1].Commands, "");
+        figures.Add("calls", frames[^1].DrawCalls, "");
+        figures.Add("triangles", frames[^1].Triangles, "");
+        figures.Add("memory", frames[^1].FrameBytes / 1024.0, "KiB");
+    }
+
+    private sealed class StatsRecorder : SceneComponent
+    {
+        public RenderPipeline Pipeline = null!;
+        public List<RenderStats> Frames = null!;
+
+        protected override void OnFrame(float dt) => Frames.Add(Pipeline.Stats);
+    }
+
+    private sealed class CircleDrive : SceneComponent
+    {
+        public float Phase;
+        private Vector3 _home;
+
+        protected override void OnCreated() => _home = Transform.Position;
+
+        protected override void OnFrame(float dt)
+        {
+            float angle = GameTime.Now * 0.25f + Phase;
+            (float sin, float cos) = MathF.SinCos(angle);
+            Transform.SetPose(_home + new Vector3(sin, 0, cos) * 4, Quaternion.CreateFromAxisAngle(Vector3.UnitY, angle + MathF.PI / 2));
+        }
+    }
+}
