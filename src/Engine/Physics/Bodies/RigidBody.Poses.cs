@@ -43,7 +43,11 @@ public sealed partial class RigidBody
     /// </summary>
     internal bool IsFollowing => _world is null || _isKinematic && _solid is null;
 
-    internal override Matrix4x4? DrawnToSimulated
+    /// <summary>
+    /// While frames are drawn, a body may stand between its last two simulated poses. Queries see simulated poses only: this
+    /// matrix takes a drawn place back to the simulated one. Null while both are the same.
+    /// </summary>
+    internal Matrix4x4? DrawnToSimulated
     {
         get
         {

@@ -41,20 +41,22 @@ public sealed partial class RigidBody
         _solid?.ClearContactCache();
     }
 
-    internal override void Gain(Collider collider)
+    /// <summary>A collider moves with this body from now on.</summary>
+    internal void Gain(Collider collider)
     {
         int at = _colliders.FindIndex(c => c.Id > collider.Id);
         _colliders.Insert(at < 0 ? _colliders.Count : at, collider);
         ColliderChanged(collider);
     }
 
-    internal override void Lose(Collider collider)
+    internal void Lose(Collider collider)
     {
         _colliders.Remove(collider);
         ColliderChanged(collider);
     }
 
-    internal override void ColliderChanged(Collider collider)
+    /// <summary>One of its colliders was switched on or off, or has another form.</summary>
+    internal void ColliderChanged(Collider collider)
     {
         // Called for every plate that is switched on or off: those that can never push do not matter.
         if (FindShape(collider) is { } shape)

@@ -80,13 +80,28 @@ public sealed partial class QueryScene : SceneService
         top.Collect(_below, inactive: true);
         foreach (Collider collider in _below)
         {
-            PhysicsBody? body = BodyOf(collider);
+            RigidBody? body = BodyOf(collider);
             if (collider.Queries is null || collider.AttachedBody == body)
                 continue;
 
             collider.AttachedBody = body;
             ShapeChanged(collider);
         }
+    }
+
+    /// <summary>The fixed colliders that queries find in a box, in the order of their ids.</summary>
+    internal List<Collider> CollectFixed(in Bounds box, int layerMask)
+    {
+        Sync();
+        var found = new List<Collider>();
+        foreach (Collider collider in _colliders.Values)
+        {
+            if (collider.Tree == _fixed && collider.IsOn && !collider.IsTrigger && (layerMask >> collider.Object.Layer & 1) != 0 && collider.Pose.Bounds.Touches(box))
+                found.Add(collider);
+        }
+
+        found.Sort(static (a, b) => a.Id.CompareTo(b.Id));
+        return found;
     }
 
     public Collider? Find(int id) => _colliders.GetValueOrDefault(id);
@@ -99,7 +114,7 @@ public sealed partial class QueryScene : SceneService
         if (!collider.IsFound)
             return;
 
-        collider.TakePose();
+        collider.Refresh();
         PutInTree(collider);
         if (collider.IsTrigger)
             _triggers.Add(collider);
@@ -123,7 +138,7 @@ public sealed partial class QueryScene : SceneService
         if (isOn)
             ShapeChanged(collider);
         else
-            ReportGround(collider, collider.WorldBounds);
+            ReportGround(collider, collider.Pose.Bounds);
     }
 
     internal void ShapeChanged(Collider collider)
@@ -140,7 +155,7 @@ public sealed partial class QueryScene : SceneService
     {
         CompleteBatches();
         Bounds changed = shape.Update(fromX, fromZ, toX, toZ);
-        ReportGround(collider, changed.Moved(collider.ToWorld));
+        ReportGround(collider, changed.Moved(collider.Pose.ToWorld));
         ShapeChanged(collider);
     }
 
@@ -158,7 +173,7 @@ public sealed partial class QueryScene : SceneService
 
             if (collider.Tree != TreeFor(collider))
             {
-                ReportGround(collider, collider.WorldBounds);
+                ReportGround(collider, collider.Pose.Bounds);
                 collider.Tree.Remove(collider);
                 PutInTree(collider);
             }
@@ -171,7 +186,7 @@ public sealed partial class QueryScene : SceneService
         _moving.Boxes.Settle();
     }
 
-    private static PhysicsBody? BodyOf(Collider collider) => collider.Object.GetAbove<PhysicsBody>();
+    private static RigidBody? BodyOf(Collider collider) => collider.Object.GetAbove<RigidBody>();
 
     private ColliderTree TreeFor(Collider collider) => collider.IsFixed ? _fixed : _moving;
 
@@ -183,11 +198,11 @@ public sealed partial class QueryScene : SceneService
 
     private void Update(Collider collider)
     {
-        Bounds before = collider.WorldBounds;
+        Bounds before = collider.Pose.Bounds;
         collider.Tree!.Update(collider);
-        if (before != collider.WorldBounds)
+        if (before != collider.Pose.Bounds)
             ReportGround(collider, before);
-        ReportGround(collider, collider.WorldBounds);
+        ReportGround(collider, collider.Pose.Bounds);
     }
 
     private void ReportGround(Collider collider, in Bounds changed)

@@ -83,7 +83,7 @@ public sealed class WheelCollider : Collider
         if (!Motion.IsGrounded || FromId(Motion.GroundId) is not { } ground)
             return false;
 
-        Matrix4x4 shift = (AttachedBody as RigidBody)?.SimulatedToDrawn ?? Matrix4x4.Identity;
+        Matrix4x4 shift = AttachedBody?.SimulatedToDrawn ?? Matrix4x4.Identity;
         hit = new WheelHit(Vector3.Transform(Motion.Point, shift), Vector3.TransformNormal(Motion.Normal, shift), ground, Motion.Load);
         return true;
     }
@@ -91,7 +91,7 @@ public sealed class WheelCollider : Collider
     /// <summary>Where the wheel itself is, turned by steering and rolling.</summary>
     public void GetWorldPose(out Vector3 position, out Quaternion rotation)
     {
-        if (AttachedBody is not RigidBody body)
+        if (AttachedBody is not { } body)
         {
             position = Transform.ToWorld(Center);
             rotation = Transform.Rotation;

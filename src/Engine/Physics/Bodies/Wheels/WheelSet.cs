@@ -144,7 +144,7 @@ internal sealed class WheelSet
             if (state.GroundId != state.KnownGroundId)
             {
                 state.KnownGroundId = state.GroundId;
-                state.GroundBody = Collider.FromId(state.GroundId)?.AttachedBody as RigidBody;
+                state.GroundBody = Collider.FromId(state.GroundId)?.AttachedBody;
             }
 
             if (state.GroundBody is not { IsGone: false, IsKinematic: false } ground)
