@@ -89,21 +89,6 @@ public sealed partial class QueryScene : SceneService
         }
     }
 
-    /// <summary>The fixed colliders that queries find in a box, in the order of their ids.</summary>
-    internal List<Collider> CollectFixed(in Bounds box, int layerMask)
-    {
-        Sync();
-        var found = new List<Collider>();
-        foreach (Collider collider in _colliders.Values)
-        {
-            if (collider.Tree == _fixed && collider.IsOn && !collider.IsTrigger && (layerMask >> collider.Object.Layer & 1) != 0 && collider.Pose.Bounds.Touches(box))
-                found.Add(collider);
-        }
-
-        found.Sort(static (a, b) => a.Id.CompareTo(b.Id));
-        return found;
-    }
-
     public Collider? Find(int id) => _colliders.GetValueOrDefault(id);
 
     internal void Add(Collider collider)
@@ -114,7 +99,7 @@ public sealed partial class QueryScene : SceneService
         if (!collider.IsFound)
             return;
 
-        collider.Refresh();
+        collider.TakePose();
         PutInTree(collider);
         if (collider.IsTrigger)
             _triggers.Add(collider);
@@ -138,7 +123,7 @@ public sealed partial class QueryScene : SceneService
         if (isOn)
             ShapeChanged(collider);
         else
-            ReportGround(collider, collider.Pose.Bounds);
+            ReportGround(collider, collider.WorldBounds);
     }
 
     internal void ShapeChanged(Collider collider)
@@ -155,7 +140,7 @@ public sealed partial class QueryScene : SceneService
     {
         CompleteBatches();
         Bounds changed = shape.Update(fromX, fromZ, toX, toZ);
-        ReportGround(collider, changed.Moved(collider.Pose.ToWorld));
+        ReportGround(collider, changed.Moved(collider.ToWorld));
         ShapeChanged(collider);
     }
 
@@ -173,7 +158,7 @@ public sealed partial class QueryScene : SceneService
 
             if (collider.Tree != TreeFor(collider))
             {
-                ReportGround(collider, collider.Pose.Bounds);
+                ReportGround(collider, collider.WorldBounds);
                 collider.Tree.Remove(collider);
                 PutInTree(collider);
             }
@@ -198,11 +183,11 @@ public sealed partial class QueryScene : SceneService
 
     private void Update(Collider collider)
     {
-        Bounds before = collider.Pose.Bounds;
+        Bounds before = collider.WorldBounds;
         collider.Tree!.Update(collider);
-        if (before != collider.Pose.Bounds)
+        if (before != collider.WorldBounds)
             ReportGround(collider, before);
-        ReportGround(collider, collider.Pose.Bounds);
+        ReportGround(collider, collider.WorldBounds);
     }
 
     private void ReportGround(Collider collider, in Bounds changed)
