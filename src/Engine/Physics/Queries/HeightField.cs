@@ -4,13 +4,21 @@ namespace Vantrel.Engine;
 /// The ground as a grid of heights. Renderer and physics share one; who changes heights tells both which part.
 /// Each cell is cut from its (0, 1) corner to its (1, 0) corner.
 /// </summary>
-/// <param name="CellsX">Cells along X; there is one sample more than cells.</param>
-/// <param name="CellsZ">Cells along Z.</param>
-/// <param name="CellSize">Length of a cell's side in metres.</param>
-/// <param name="Heights">Metres, row by row along X.</param>
-/// <param name="Holes">One for each cell, row by row; true where there is no ground. Null if there are none.</param>
-public sealed record HeightField(int CellsX, int CellsZ, float CellSize, float[] Heights, bool[]? Holes = null)
+public sealed class HeightField(int cellsX, int cellsZ, float cellSize, float[] heights, bool[]? holes = null) : EngineObject
 {
+    /// <summary>Cells along X; there is one sample more than cells.</summary>
+    public int CellsX { get; } = cellsX;
+    public int CellsZ { get; } = cellsZ;
+
+    /// <summary>Length of a cell's side in metres.</summary>
+    public float CellSize { get; } = cellSize;
+
+    /// <summary>Metres, row by row along X.</summary>
+    public float[] Heights { get; } = heights;
+
+    /// <summary>One for each cell, row by row; true where there is no ground. Null if there are none.</summary>
+    public bool[]? Holes { get; } = holes;
+
     public float SizeX => CellsX * CellSize;
     public float SizeZ => CellsZ * CellSize;
 
