@@ -1,0 +1,89 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Plays recorded clips on the nodes below its object, one at a time: recoiling barrels, opening hatches, falling houses.
+/// </summary>
+public sealed class AnimationPlayer : SceneComponent
+{
+    public AnimationClip[] Clips = [];
+
+    /// <summary>Starts with the first clip as soon as the object takes part in the game.</summary>
+    public bool PlaysAtStart;
+
+    private readonly Dictionary<string, ClipState> _states = [];
+    private readonly List<ClipEvent> _events = [];
+
+    /// <summary>Raised after the pose was set, for each event of the clip that time has passed.</summary>
+    public event Action<ClipEvent>? EventPassed;
+
+    /// <summary>The clip that plays or was played last.</summary>
+    public ClipState? Current { get; private set; }
+
+    public bool IsPlaying { get; private set; }
+
+    /// <summary>The state of one of its clips, or null if it has none of this name.</summary>
+    public ClipState? this[string clip]
+    {
+        get
+        {
+            if (_states.TryGetValue(clip, out ClipState? known))
+                return known;
+            return Array.Find(Clips, candidate => candidate.Name == clip) is { } found ? _states[clip] = new ClipState(found) : null;
+        }
+    }
+
+    /// <summary>
+    /// Plays a clip from where it stands, or from its beginning if it has ended. False if there is no such clip; then
+    /// everything goes on as before.
+    /// </summary>
+    public bool Play(string clip)
+    {
+        if (this[clip] is not { } state)
+            return false;
+
+        if (state.IsAtEnd)
+            state.Time = state.Speed < 0 ? state.Clip.Length : 0;
+        Current = state;
+        IsPlaying = true;
+        return true;
+    }
+
+    /// <summary>Ends the clip and winds it back. The model stays in its pose.</summary>
+    public void Stop()
+    {
+        IsPlaying = false;
+        if (Current is not null)
+            Current.Time = 0;
+    }
+
+    /// <summary>Shows the current moment at once, also while nothing plays.</summary>
+    public void Sample()
+    {
+        if (Current is not { } state)
+            return;
+
+        state.Binding ??= new ClipBinding(state.Clip, Object);
+        state.Binding.Apply(state.Time);
+    }
+
+    internal void Advance(float dt)
+    {
+        if (!IsPlaying)
+            return;
+
+        _events.Clear();
+        IsPlaying = Current!.Advance(dt, _events);
+        Sample();
+        foreach (ClipEvent passed in _events)
+            EventPassed?.Invoke(passed);
+    }
+
+    protected override void OnCreated()
+    {
+        if (PlaysAtStart && Clips.Length > 0)
+            Play(Clips[0].Name);
+    }
+
+    protected override void OnEnabled() => Object.Host.Service<AnimationService>().Add(this);
+    protected override void OnDisabled() => Object.Host.Service<AnimationService>().Remove(this);
+}

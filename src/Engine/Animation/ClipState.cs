@@ -1,0 +1,79 @@
+namespace Vantrel.Engine;
+
+/// <summary>Where a player is in one of its clips, and how it plays it.</summary>
+public sealed class ClipState
+{
+    internal ClipState(AnimationClip clip)
+    {
+        Clip = clip;
+        Loops = clip.Loops;
+    }
+
+    public AnimationClip Clip { get; }
+
+    /// <summary>In seconds, from 0 to the length of the clip.</summary>
+    public float Time { get; set => field = Math.Clamp(value, 0, Clip.Length); }
+
+    /// <summary>1 is as recorded; below 0 the clip runs backwards.</summary>
+    public float Speed { get; set; } = 1;
+
+    public bool Loops { get; set; }
+
+    internal ClipBinding? Binding { get; set; }
+
+    /// <summary>At the end of its way, in the direction in which it runs.</summary>
+    internal bool IsAtEnd => Speed < 0 ? Time <= 0 : Time >= Clip.Length;
+
+    /// <summary>Lets time pass and collects the events on the way. False if the clip has ended with it.</summary>
+    internal bool Advance(float dt, List<ClipEvent> events)
+    {
+        float way = dt * Speed;
+        if (!Loops || Clip.Length <= 0)
+        {
+            float from = Time;
+            Time = from + way;
+            CollectEvents(from, Time, IsAtEnd, events);
+            return !IsAtEnd;
+        }
+
+        // A slow frame may pass the end; more than one whole round would only repeat itself.
+        way = Math.Clamp(way, -Clip.Length, Clip.Length);
+        float to = Time + way;
+        if (to >= 0 && to < Clip.Length)
+        {
+            CollectEvents(Time, to, false, events);
+        }
+        else
+        {
+            float end = way < 0 ? 0 : Clip.Length, begin = Clip.Length - end;
+            CollectEvents(Time, end, true, events);
+            to += begin - end;
+            CollectEvents(begin, to, false, events);
+        }
+
+        Time = to;
+        return true;
+    }
+
+    /// <summary>A moment belongs to the frame that leaves it, so that none is told twice; the last one to the frame that reaches it.</summary>
+    private void CollectEvents(float from, float to, bool withLast, List<ClipEvent> events)
+    {
+        if (from <= to)
+        {
+            foreach (ClipEvent moment in Clip.Events)
+            {
+                if (moment.Time >= from && (moment.Time < to || withLast && moment.Time == to))
+                    events.Add(moment);
+            }
+        }
+        else
+        {
+            for (int i = Clip.Events.Length - 1; i >= 0; i--)
+            {
+                ClipEvent moment = Clip.Events[i];
+                if (moment.Time <= from && (moment.Time > to || withLast && moment.Time == to))
+                    events.Add(moment);
+            }
+        }
+    }
+}
