@@ -12,6 +12,7 @@ internal sealed class PhysicsBattle : IDisposable
     private readonly float _size;
     private readonly Rand _rand;
     private int _steps;
+    private ulong _hash = 14695981039346656037;
 
     public PhysicsBattle(int tanks, int buildings, int cells, ulong seed = 1, int plates = 0)
     {
@@ -38,6 +39,7 @@ internal sealed class PhysicsBattle : IDisposable
             while (IsBuiltOn(at))
                 at.X += 5;
             Tank tank = Range.AddTank(OnGround(at), _rand.Range(0f, 360f));
+            tank.Body.Object.Add<ImpactDiary>(d => d.Write = Remember);
             for (int k = 0; k < plates; k++)
                 AddPlate(tank);
             Tanks.Add(tank);
@@ -66,19 +68,22 @@ internal sealed class PhysicsBattle : IDisposable
         }
     }
 
-    /// <summary>One number for where all tanks are and how they move: equal only if every bit is.</summary>
+    /// <summary>
+    /// One number for where all tanks are, how they move and what they have touched in which order: equal only if every bit is.
+    /// </summary>
     public ulong Hash()
     {
-        ulong hash = 14695981039346656037;
         foreach (Tank tank in Tanks)
         {
             (Vector3 p, Quaternion r, Vector3 v) = (tank.Position, tank.Body.Rotation, tank.Body.Velocity);
             foreach (float number in new[] { p.X, p.Y, p.Z, r.X, r.Y, r.Z, r.W, v.X, v.Y, v.Z })
-                hash = (hash ^ BitConverter.SingleToUInt32Bits(number)) * 1099511628211;
+                Remember(number);
         }
 
-        return hash;
+        return _hash;
     }
+
+    private void Remember(float number) => _hash = (_hash ^ BitConverter.SingleToUInt32Bits(number)) * 1099511628211;
 
     private void GiveOrders()
     {
@@ -135,5 +140,18 @@ internal sealed class PhysicsBattle : IDisposable
         }
 
         return new HeightField(cells, cells, 1, heights);
+    }
+
+    private sealed class ImpactDiary : SceneComponent, ICollisionHooks
+    {
+        public Action<float> Write = null!;
+
+        public void OnCollisionEnter(Collision collision)
+        {
+            Write(collision.RelativeVelocity.Length());
+            Write(collision.Contacts[0].Point.X);
+        }
+
+        public void OnCollisionExit(Collision collision) => Write(Transform.Position.X);
     }
 }

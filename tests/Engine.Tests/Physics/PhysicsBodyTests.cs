@@ -97,6 +97,80 @@ public sealed class PhysicsBodyTests
         Assert.True(floor.IsAlive() && other.IsAlive());
     }
 
+    [Fact]
+    public void A_turret_thrown_off_its_hull_comes_down_and_lies_still()
+    {
+        using var range = new PhysicsRange();
+        range.AddFloor();
+        var turrets = new List<RigidBody>();
+        var hulls = new List<Tank>();
+        for (int i = 0; i < 8; i++)
+        {
+            Tank tank = range.AddTank(new Vector3(i * 30, 0, 0), yaw: i * 45);
+            SceneObject turret = Scene.Create("turret", tank.Body.Transform);
+            turret.Transform.LocalPosition = new Vector3(0, 0.95f, 0.2f);
+            turret.Add<BoxCollider>(b => b.Size = new Vector3(2.4f, 0.8f, 2.6f));
+            turret.Add<BoxCollider>(b => { b.Center = new Vector3(0, 0, 3); b.Size = new Vector3(0.2f, 0.2f, 3.6f); });
+            hulls.Add(tank);
+        }
+
+        range.Step(50);
+        foreach (Tank tank in hulls)
+        {
+            // Its colliders were the hull's until now, and still overlap it.
+            RigidBody turret = tank.Body.Transform.Find("turret")!.Object.Add<RigidBody>(b => { b.Mass = 2000; b.Drag = 0.3f; b.AngularDrag = 0.5f; });
+            turret.AddForceAtPosition(new Vector3(2, 20, 1), turret.Position + new Vector3(0.1f, 0, 0), ForceMode.VelocityChange);
+            turrets.Add(turret);
+        }
+
+        float highest = 0;
+        range.Step(300, () => highest = MathF.Max(highest, turrets[0].Position.Y));
+
+        Assert.InRange(highest, 12, 25);
+        Assert.All(turrets, t => Assert.True(t.IsSleeping));
+        Assert.All(turrets, t => Assert.InRange(t.Position.Y, 0.1f, 3));
+        Assert.All(hulls, t => Assert.InRange(t.UpY, 0.9f, 1.001f));
+    }
+
+    [Fact]
+    public void A_swept_body_never_flies_through_the_ground()
+    {
+        using var range = new PhysicsRange();
+        // A thin shell of a hill, seen from above, with nothing under it.
+        SceneObject hill = Scene.Create("hill");
+        hill.Transform.Rotation = Turn.Euler(20, 0, 0);
+        hill.Add<MeshCollider>(m => m.Mesh = new Mesh([new(-200, 0, -200), new(-200, 0, 200), new(200, 0, -200), new(200, 0, 200)], [0, 1, 2, 2, 1, 3]));
+        var planes = new List<RigidBody>();
+        for (int i = 0; i < 20; i++)
+        {
+            RigidBody plane = range.AddBox(new Vector3(i * 9 - 90, 60, -60), new Vector3(2, 1.5f, 8), 6000);
+            plane.Detection = CollisionDetection.Swept;
+            plane.Rotation = Turn.Euler(35, 0, 0);
+            plane.Velocity = new Vector3(0, -150, 200 + i);
+            planes.Add(plane);
+        }
+
+        range.Step(25);
+
+        Assert.All(planes, p => Assert.InRange(hill.Transform.ToLocal(p.Position).Y, -0.5f, 100));
+    }
+
+    [Fact]
+    public void A_kinematic_platform_carries_and_pushes()
+    {
+        using var range = new PhysicsRange();
+        RigidBody platform = range.AddBox(Vector3.Zero, new Vector3(6, 1, 6), 1);
+        platform.IsKinematic = true;
+        RigidBody crate = range.AddBox(new Vector3(0, 1.05f, 0), Vector3.One, 100);
+        range.Step(25);
+
+        range.Step(50, () => platform.MovePosition(platform.Position + new Vector3(0.04f, 0.04f, 0)));
+
+        Assert.Equal(new Vector3(1.96f, 1.96f, 0), platform.Transform.Position, (a, b) => Vector3.Distance(a, b) < 0.001f);
+        Assert.InRange(crate.Position.Y, 2.9f, 3.1f);
+        Assert.InRange(crate.Position.X, 1.7f, 2.1f);
+    }
+
     private sealed class Diary : SceneComponent, ICollisionHooks
     {
         public readonly List<string> Lines = [];

@@ -34,7 +34,7 @@ public sealed class PhysicsDriveTests
         tank.Drive.Steer = 1;
         range.Step(75);
         Assert.InRange(tank.Body.AngularVelocity.Y * Turn.ToDegrees, 25, 40);
-        Assert.InRange(tank.UpY, 0.99f, 1);
+        Assert.InRange(tank.UpY, 0.99f, 1.001f);
     }
 
     [Fact]
@@ -50,6 +50,15 @@ public sealed class PhysicsDriveTests
         range.Step(250);
 
         Assert.InRange(Vector3.Distance(parked, tank.Position), 0, 0.02f);
+        Assert.True(tank.Body.IsSleeping);
+
+        // Asleep or not, without brakes it rolls.
+        tank.Drive.Enabled = false;
+        foreach (Transform wheel in tank.Body.Transform.Children)
+            wheel.Object.Get<WheelCollider>()!.BrakeTorque = 0;
+        tank.Body.Rotation = Turn.Euler(0, 90, 0);
+        range.Step(50);
+        Assert.InRange(tank.Body.Velocity.Length(), 3, 12);
     }
 
     [Theory]
@@ -76,7 +85,7 @@ public sealed class PhysicsDriveTests
 
         Assert.Equal(climbs, tank.Position.Z > 40);
         Assert.InRange(hardest, 0, 15);
-        Assert.InRange(steepest, 0.95f, 1);
+        Assert.InRange(steepest, 0.95f, 1.001f);
     }
 
     [Fact]
