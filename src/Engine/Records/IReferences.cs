@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public interface IReferences
 {
-    /// <summary>The named thing if it is a <paramref name="kind"/>. Null, after saying so in the log, if there is none.</summary>
+    /// <summary>The named thing, which is a <paramref name="kind"/>. Throws <see cref="BadDataException"/> if there is none.</summary>
     object? Find(string reference, Type kind);
 
     /// <summary>The reference that <see cref="Find"/> will need.</summary>

@@ -2,6 +2,7 @@ using System.Buffers;
 using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
+using System.Text.Unicode;
 
 namespace Vantrel.Engine;
 
@@ -67,17 +68,43 @@ public static class RecordJson
         return buffer.WrittenSpan.ToArray();
     }
 
-    /// <summary>Parses the JSON of files that people write.</summary>
+    /// <summary>Parses the JSON of files that people write. Whoever goes through the result can trust its texts.</summary>
     internal static JsonDocument Parse(ReadOnlyMemory<byte> json)
     {
         try
         {
-            return JsonDocument.Parse(json, Relaxed);
+            JsonDocument document = JsonDocument.Parse(json, Relaxed);
+            return Utf8.IsValid(json.Span) && !HasHalfCharacters(json.Span) ? document : throw new BadDataException("it holds characters that are none");
         }
         catch (JsonException e)
         {
             throw new BadDataException($"it is no JSON: {e.Message}", e);
         }
+    }
+
+    /// <summary>Some characters are written as two numbers. The parser overlooks a missing half, and fails when the text is read.</summary>
+    private static bool HasHalfCharacters(ReadOnlySpan<byte> json)
+    {
+        if (json.IndexOf("\\u"u8) < 0)
+            return false;
+
+        var reader = new Utf8JsonReader(json, new JsonReaderOptions { AllowTrailingCommas = Relaxed.AllowTrailingCommas, CommentHandling = Relaxed.CommentHandling });
+        while (reader.Read())
+        {
+            if (!reader.ValueIsEscaped)
+                continue;
+
+            try
+            {
+                reader.GetString();
+            }
+            catch (InvalidOperationException)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private static JsonDocument Parse(string json) => Parse(Encoding.UTF8.GetBytes(json));

@@ -10,12 +10,22 @@ public sealed class DamagedFilesTests
 {
     private const int Alterations = 3000;
 
+    private const string SmallTree = """
+        {"name":"Crate","tag":"Untagged","layer":16,"pos":[1,2,3],"rot":[0,90,0],"active":false,"components":[{"$type":"Test.Paint","mesh":null}],
+         "children":[{"name":"Lid","scale":2,"set":{":Test.Paint.mesh":null}}]}
+        """;
+
     private static readonly Dictionary<string, (byte[] Good, Action<byte[]> Read)> Readers = new()
     {
         ["bundle"] = (SmallBundle(), ReadBundle),
         ["GLB"] = (GlbWriter.Write(GlbTests.SmallSoldier()), static data => GlbReader.Read(data)),
         ["DDS"] = (DdsFile.Write(TextureFileTests.Noise(new TextureInfo(8, 8, PixelFormat.Bc7) { MipCount = 4 })), static data => DdsFile.Read(data)),
-        ["PNG"] = (SmallPicture(), static data => PictureFile.Read(data))
+        ["PNG"] = (SmallPicture(), static data => PictureFile.Read(data)),
+        ["record JSON"] = (Encoding.UTF8.GetBytes(RecordJsonTests.Saved), static data => RecordJson.Read<RecordJsonTests.Profile>(data)),
+        ["web JSON"] = (Encoding.UTF8.GetBytes(RecordJsonTests.Saved), static data => WebJson.Read<RecordJsonTests.Profile>(Encoding.UTF8.GetString(data))),
+        ["YAML"] = (Encoding.UTF8.GetBytes(YamlTests.Saved), static data => Yaml.Read<YamlTests.Design>(Encoding.UTF8.GetString(data))),
+        ["wire record"] = (Wire.Write(WireTests.Everything), static data => Wire.Read<WireTests.Player>(data)),
+        ["tree"] = (Encoding.UTF8.GetBytes(SmallTree), ReadTree)
     };
 
     public static TheoryData<string> Names => [.. Readers.Keys];
@@ -72,6 +82,12 @@ public sealed class DamagedFilesTests
         using var bitmap = new SKBitmap(9, 5);
         bitmap.Erase(SKColors.Olive);
         return bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
+    }
+
+    private static void ReadTree(byte[] data)
+    {
+        using var host = new SceneHost(new StepClock());
+        SceneFile.Parse(data, "crate").Build(report: static _ => { });
     }
 
     private static void ReadBundle(byte[] data)

@@ -7,7 +7,7 @@ namespace Vantrel.Tests;
 public sealed class RecordJsonTests
 {
     /// <summary>As the game has always written it: compact, fields in order, choices as numbers, nothing missing.</summary>
-    private const string Saved = """
+    internal const string Saved = """
         {"avatarInfo":{"avatar":"a1b2","avatarSkinIndex":2,"motto":"Vorwärts \"Ünal\"\\"},"cameraHeightList_v3":[{"vehicleGuid":"panther_g","isOverrideHeight":1,"height":2.25,"isOverrideFov":0,"fov":55}],"pinnedVehicles":["tiger_e","is3"],"garageMapInfoList_v2":[{"mapGuid":"","isOverridePosition":true,"groundStartPosition":{"x":1,"y":-0.5,"z":1E-05}}],"hasEnterTutorial":true,"lastSaveSyncTime":"","customStringArrayProperties":[{"group":"GARAGE","key":"recent","value":["x"]}],"soundSetting_v2":{"masterVolume_v2":0.1,"voiceToggles":[]},"totalPlayTime":12345.678,"skillPickMap":{"keyData":[3,1],"valueData":[30,10]}}
         """;
 
@@ -64,6 +64,8 @@ public sealed class RecordJsonTests
     [InlineData("""{"drum":99999999999}""")]
     [InlineData("""{"calibre":{"value":1e999}}""")]
     [InlineData("""{"calibre":[1]}""")]
+    [InlineData("""{"shells":[{"$type":"Test.Shells.Heat","name":"\ud83d"}]}""")]
+    [InlineData("""{"\ud83d":1}""")]
     [InlineData("[]")]
     [InlineData("null")]
     [InlineData("{")]
@@ -141,7 +143,7 @@ public sealed class RecordJsonTests
 
         public void AfterReading()
         {
-            for (int i = 0; i < keyData.Count; i++)
+            for (int i = 0; i < Math.Min(keyData.Count, valueData.Count); i++)
                 Map[keyData[i]] = valueData[i];
         }
     }

@@ -41,11 +41,13 @@ internal sealed class RecordForm(Type declared) : ValueForm
         if (json.ValueKind == JsonValueKind.Null)
             return null;
 
-        Type type = TypeIn(json);
-        object record = old is not null && old.GetType() == type ? old : Activator.CreateInstance(type)!;
+        object record = old is not null && old.GetType() == TypeIn(json) ? old : Create(json);
         Fill(record, json, references);
         return record;
     }
+
+    /// <summary>An empty record of the class that the text wants.</summary>
+    public object Create(JsonElement json) => Activator.CreateInstance(TypeIn(json))!;
 
     public override void Write(object? value, RecordOutput output)
     {

@@ -1,0 +1,105 @@
+using System.Text.Json;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Reads bundles. Unpacking and decoding happen in the background; then whatever refers to other things is put together on
+/// the thread that asked, which must be the scene's if the bundle holds trees.
+/// </summary>
+/// <param name="others">Finds a bundle that has been read before, by its name.</param>
+public sealed class AssetReader(Func<string, Bundle?>? others = null)
+{
+    /// <summary>Textures know only their size: enough for a game that nobody sees.</summary>
+    public bool SkipsPixels { get; init; }
+
+    /// <summary>Throws <see cref="BadDataException"/> for a damaged bundle, and what files throw that cannot be opened.</summary>
+    public Task<Bundle> ReadAsync(string path) => ReadAsync(Path.GetFileName(path), () => BundleFile.Open(path));
+
+    /// <param name="name">What others call the bundle.</param>
+    /// <param name="open">Called in the background.</param>
+    public async Task<Bundle> ReadAsync(string name, Func<BundleFile> open)
+    {
+        BundleAssembly assembly = await Work.Run(() =>
+        {
+            using BundleFile file = open();
+            return Unpack(name, file);
+        }, $"reading {name}");
+        return assembly.Finish();
+    }
+
+    private BundleAssembly Unpack(string name, BundleFile file)
+    {
+        var bundle = new Bundle(name, file.Main);
+        var assembly = new BundleAssembly(bundle, others);
+        foreach (string path in file.Paths)
+        {
+            if (path == BundleManifest.Path)
+                continue;
+
+            try
+            {
+                Unpack(path, file, bundle, assembly);
+            }
+            catch (BadDataException e)
+            {
+                throw new BadDataException($"{path}: {e.Message}", e);
+            }
+        }
+
+        return assembly;
+    }
+
+    private void Unpack(string path, BundleFile file, Bundle bundle, BundleAssembly assembly)
+    {
+        switch (Path.GetExtension(path).ToLowerInvariant())
+        {
+            case ".glb":
+                AddModel(path, GlbReader.Read(file.Read(path)), bundle);
+                break;
+            case ".dds":
+                Add(SkipsPixels ? new Texture(DdsFile.ReadInfo(file.ReadStart(path, DdsFile.HeaderLength))) : DdsFile.Read(file.Read(path)));
+                break;
+            case ".png" or ".jpg":
+                Add(SkipsPixels ? new Texture(PictureFile.ReadInfo(file.Read(path))) : PictureFile.Read(file.Read(path)));
+                break;
+            case ".heights":
+                Add(HeightFieldFile.Read(file.Read(path)));
+                break;
+            case ".json" when path.EndsWith(".node.json", StringComparison.OrdinalIgnoreCase):
+                assembly.Add(path, SceneFile.Parse(file.Read(path), $"{bundle.Name}, {path}"));
+                break;
+            case ".json":
+                using (JsonDocument json = RecordJson.Parse(file.Read(path)))
+                    assembly.Add(path, json.RootElement.Clone());
+                break;
+            default:
+                Add(new FileAsset(file.Read(path)));
+                break;
+        }
+
+        void Add(EngineObject asset)
+        {
+            asset.Name = NameOf(path);
+            bundle.Add(path, asset);
+        }
+    }
+
+    private static void AddModel(string path, GlbModel model, Bundle bundle)
+    {
+        foreach (EngineObject asset in MeshesOf(model.Roots).Distinct().Concat<EngineObject>(model.Clips))
+        {
+            bundle.Add(path, asset);
+            bundle.Add($"{path}/{asset.Name}", asset);
+        }
+    }
+
+    private static IEnumerable<Mesh> MeshesOf(List<GlbNode> nodes) =>
+        nodes.SelectMany(static node => node.Mesh is { } mesh ? MeshesOf(node.Children).Prepend(mesh) : MeshesOf(node.Children));
+
+    /// <summary>"paint/hull.mat.json" is called "hull".</summary>
+    internal static string NameOf(string path)
+    {
+        string file = Path.GetFileName(path);
+        return file.IndexOf('.') is > 0 and var dot ? file[..dot] : file;
+    }
+}

@@ -1,0 +1,46 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The assets that came with a bundle. Nobody has to give them back: each lives as long as somebody uses it, with or
+/// without the bundle.
+/// </summary>
+public sealed class Bundle
+{
+    // A model file holds several things, so a path may lead to a mesh and to a clip.
+    private readonly Dictionary<string, List<EngineObject>> _assets = new(StringComparer.OrdinalIgnoreCase);
+    private readonly string _main;
+
+    internal Bundle(string name, string main)
+    {
+        Name = name;
+        _main = main;
+    }
+
+    public string Name { get; }
+
+    /// <summary>Where the assets lie in the bundle. What a model file holds has paths like <c>tank.glb/Turret</c> as well.</summary>
+    public IReadOnlyCollection<string> Paths => _assets.Keys;
+
+    /// <summary>The asset that stands for the whole bundle, or null if it is nothing of this kind.</summary>
+    public T? Main<T>() where T : EngineObject => Find<T>(_main);
+
+    public T? Find<T>(string path) where T : EngineObject => TryFind(path, typeof(T), out object? asset) ? (T)asset : null;
+
+    /// <param name="path">Empty for the main asset.</param>
+    internal bool TryFind(string path, Type kind, [NotNullWhen(true)] out object? asset)
+    {
+        asset = _assets.GetValueOrDefault(path.Length > 0 ? path : _main)?.Find(kind.IsInstanceOfType);
+        return asset is not null;
+    }
+
+    internal void Add(string path, EngineObject asset)
+    {
+        if (!_assets.TryGetValue(path, out List<EngineObject>? there))
+            _assets.Add(path, there = []);
+        there.Add(asset);
+    }
+
+    internal void Remove(string path, EngineObject asset) => _assets[path].Remove(asset);
+}

@@ -1,0 +1,58 @@
+using System.Reflection;
+using ProtoBuf;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Messages, replays, blobs and caches: records in the Protocol Buffers encoding, without anything around them. Their
+/// classes carry <see cref="ProtoContractAttribute"/> and derive from <see cref="WireRecord"/>.
+/// </summary>
+public static class Wire
+{
+    /// <summary>Larger than any message or blob. What is longer is refused before anything is made of it.</summary>
+    public const int LongestRecord = 64 << 20;
+
+    public static byte[] Write<T>(T record) where T : WireRecord
+    {
+        var stream = new MemoryStream();
+        Write(record, stream);
+        return stream.ToArray();
+    }
+
+    public static void Write<T>(T record, Stream to) where T : WireRecord => WireModel.Model.Serialize(to, record);
+
+    /// <summary>A new record. Throws <see cref="BadDataException"/> if the bytes are none.</summary>
+    public static T Read<T>(ReadOnlySpan<byte> bytes) where T : WireRecord, new()
+    {
+        var record = new T();
+        Merge(bytes, record);
+        return record;
+    }
+
+    /// <summary>Reads into a record that exists: fields in the bytes replace its own, lists grow.</summary>
+    public static void Merge<T>(ReadOnlySpan<byte> bytes, T into) where T : WireRecord
+    {
+        if (bytes.Length > LongestRecord)
+            throw new BadDataException($"a {typeof(T).Name} of {bytes.Length >> 20} MB is too long");
+
+        try
+        {
+            WireModel.Model.Deserialize(bytes, into);
+        }
+        catch (Exception e) when (e is ProtoException or EndOfStreamException or OverflowException or InvalidOperationException)
+        {
+            // The library calls wrong lengths and endless nesting an invalid operation.
+            throw new BadDataException($"it is no {typeof(T).Name}: {e.Message}", e);
+        }
+    }
+
+    /// <summary>Prepares all wire records of an assembly in the background: the first use of each costs milliseconds.</summary>
+    public static Task WarmAsync(Assembly assembly) => Work.Run(() =>
+    {
+        foreach (Type type in assembly.GetTypes())
+        {
+            if (type.IsDefined(typeof(ProtoContractAttribute), inherit: false))
+                WireModel.Model.Add(type, applyDefaultBehaviour: true).CompileInPlace();
+        }
+    });
+}

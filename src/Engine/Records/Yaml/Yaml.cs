@@ -1,0 +1,44 @@
+using YamlDotNet.Core;
+using YamlDotNet.Serialization;
+using YamlDotNet.Serialization.NamingConventions;
+using YamlDotNet.Serialization.NodeDeserializers;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The YAML of vehicle and map designs and of the battle configuration: the stored fields of a record in camel case, choices
+/// by name. What occurs twice is written once and referred to.
+/// </summary>
+public static class Yaml
+{
+    private static readonly ISerializer Serializer = NewWriter().Build();
+    private static readonly IDeserializer Tolerant = NewReader().IgnoreUnmatchedProperties().Build();
+    private static readonly IDeserializer Strict = NewReader().Build();
+
+    public static string Write(object record) => Serializer.Serialize(record);
+
+    /// <summary>Null for a text without content. Throws <see cref="BadDataException"/> for one that does not fit.</summary>
+    /// <param name="knowsAll">Refuses names that the record has not got, so that a player hears of his typing errors.</param>
+    public static T? Read<T>(string text, bool knowsAll = false) where T : class
+    {
+        try
+        {
+            var parser = new ShallowParser(new Parser(new StringReader(text)));
+            return (knowsAll ? Strict : Tolerant).Deserialize<T>(parser);
+        }
+        catch (YamlException e)
+        {
+            throw new BadDataException(e.InnerException is null ? e.Message : $"{e.Message} {e.InnerException.Message}", e);
+        }
+    }
+
+    /// <summary>The settings of <see cref="Write"/>, for files that want more, such as comments.</summary>
+    public static SerializerBuilder NewWriter() => new SerializerBuilder()
+        .WithNamingConvention(CamelCaseNamingConvention.Instance)
+        .WithTypeInspector(static inner => new StoredFieldInspector(inner), static place => place.OnBottom());
+
+    private static DeserializerBuilder NewReader() => new DeserializerBuilder()
+        .WithNamingConvention(CamelCaseNamingConvention.Instance)
+        .WithTypeInspector(static inner => new StoredFieldInspector(inner), static place => place.OnBottom())
+        .WithNodeDeserializer(static inner => new NumberGuard(inner), static place => place.InsteadOf<ScalarNodeDeserializer>());
+}

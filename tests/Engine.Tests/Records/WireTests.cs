@@ -1,0 +1,137 @@
+using ProtoBuf;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class WireTests
+{
+    public static TheoryData<Player, string> Records => new()
+    {
+        { new Player(), "" },
+        { new Player { Name = null!, Items = { new Item() }, Pose = new Pose() }, "2A00" + "3200" },
+        {
+            Everything,
+            // By hand from the encoding: key (field * 8 + type), then a varint, fixed bytes, or a length and its bytes.
+            "08" + "FBFFFFFFFFFFFFFFFF01" + "1202C3BC" + "1802" + "220D" + "01" + "AC02" + "FFFFFFFFFFFFFFFFFF01" +
+            "2A03" + "0A0161" + "2A00" + "320E" + "0D0000C03F" + "1100000000000000C0" + "3A020708" + "4206" + "0A016B" + "120109"
+        }
+    };
+
+    internal static Player Everything => new()
+    {
+        Uid = -5,
+        Name = "ü",
+        Team = Team.Blue,
+        Scores = { 1, 300, -1 },
+        Items = { new Item { Guid = "a" }, new Item() },
+        Pose = new Pose { X = 1.5f, Time = -2 },
+        Body = [7, 8],
+        Loads = { ["k"] = [9] }
+    };
+
+    [Theory, MemberData(nameof(Records))]
+    public void Records_have_the_bytes_that_servers_expect(Player record, string bytes)
+    {
+        Assert.Equal(bytes, Convert.ToHexString(Wire.Write(record)));
+        Assert.Equal(bytes, Convert.ToHexString(Wire.Write(Wire.Read<Player>(Convert.FromHexString(bytes)))));
+    }
+
+    [Fact]
+    public void An_older_reader_hands_on_what_it_does_not_know_and_forgets_it_when_recycled()
+    {
+        byte[] sent = Wire.Write(new Player { Uid = 3, Name = "new", Items = { new Item { Guid = "x" } } });
+        var old = Wire.Read<OldPlayer>(sent);
+        Assert.Equal(3, old.Uid);
+        Assert.Equal(sent, Wire.Write(old));
+
+        old.OnRecycled(isNested: true);
+        Assert.Empty(Wire.Write(old));
+    }
+
+    [Fact]
+    public void Merging_replaces_values_and_lengthens_lists()
+    {
+        var player = new Player { Uid = 1, Name = "stays", Scores = { 1 } };
+        Wire.Merge(Wire.Write(new Player { Uid = 2, Scores = { 2 } }), player);
+        Assert.Equal((2, "stays"), (player.Uid, player.Name));
+        Assert.Equal([1, 2], player.Scores);
+    }
+
+    [Fact]
+    public void Lengths_that_nothing_follows_allocate_nothing()
+    {
+        // Field 7, two billion bytes long; field 4, as many packed numbers.
+        byte[][] lies = [[0x3A, 0xFF, 0xFF, 0xFF, 0xFF, 0x07, 1], [0x22, 0xFF, 0xFF, 0xFF, 0xFF, 0x07, 1]];
+        foreach (byte[] lie in lies)
+        {
+            Assert.Throws<BadDataException>(() => Wire.Read<Player>(lie));
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            Assert.Throws<BadDataException>(() => Wire.Read<Player>(lie));
+            Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
+        }
+    }
+
+    [Fact]
+    public void Endless_nesting_is_refused()
+    {
+        byte[] bytes = [];
+        for (int depth = 0; depth < 5000; depth++)
+        {
+            var outer = new MemoryStream();
+            outer.WriteByte(0x12);
+            for (int length = bytes.Length; ; length >>= 7)
+            {
+                outer.WriteByte((byte)(length > 127 ? length & 127 | 128 : length));
+                if (length <= 127)
+                    break;
+            }
+
+            outer.Write(bytes);
+            bytes = outer.ToArray();
+        }
+
+        Assert.Throws<BadDataException>(() => Wire.Read<Item>(bytes));
+    }
+
+    public enum Team { Unspecified, Red, Blue }
+
+    [ProtoContract]
+    public sealed class Item : WireRecord
+    {
+        [ProtoMember(1)] public string Guid { get; set; } = "";
+        [ProtoMember(2)] public Item? Inner { get; set; }
+    }
+
+    [ProtoContract]
+    public sealed class Pose : WireRecord
+    {
+        [ProtoMember(1)] public float X { get; set; }
+        [ProtoMember(2)] public double Time { get; set; }
+    }
+
+    [ProtoContract]
+    public sealed class Player : WireRecord
+    {
+        [ProtoMember(1)] public int Uid { get; set; }
+        [ProtoMember(2)] public string Name { get; set; } = "";
+        [ProtoMember(3)] public Team Team { get; set; }
+        [ProtoMember(4)] public List<int> Scores { get; } = [];
+        [ProtoMember(5)] public List<Item> Items { get; } = [];
+        [ProtoMember(6)] public Pose? Pose { get; set; }
+        [ProtoMember(7)] public byte[]? Body { get; set; }
+        [ProtoMember(8)] public Dictionary<string, byte[]> Loads { get; } = [];
+    }
+
+    [ProtoContract]
+    public sealed class OldPlayer : WireRecord
+    {
+        [ProtoMember(1)] public int Uid { get; set; }
+
+        public override void OnRecycled(bool isNested)
+        {
+            base.OnRecycled(isNested);
+            Uid = 0;
+        }
+    }
+}

@@ -1,0 +1,86 @@
+using System.Numerics;
+using Vantrel.Engine;
+using Xunit;
+using YamlDotNet.Serialization;
+
+namespace Vantrel.Tests;
+
+public sealed class YamlTests
+{
+    internal const string Saved = """
+        guid: 7f
+        verion: 1
+        spawns: InAirport
+        rules:
+        - ruleGuid: a
+          deltaPos: &o0
+            x: 1
+            y: -0.5
+            z: 0
+          isMain: true
+        - ruleGuid: b
+          deltaPos: *o0
+          isMain: false
+
+        """;
+
+    [Fact]
+    public void A_design_is_written_back_as_it_was_read()
+    {
+        var design = Yaml.Read<Design>(Saved)!;
+        Assert.Equal((Spawn.InAirport, 1, new Vector3(1, -0.5f, 0)), (design.spawns, design.versionCode, design.rules[1].deltaPos.Value));
+        Assert.Equal(Saved, Yaml.Write(design));
+    }
+
+    [Fact]
+    public void Names_that_nobody_knows_are_passed_over_or_reported()
+    {
+        const string text = "guid: x\nfuture: {a: [1, 2]}\nLabel: y";
+        Assert.Equal("x", Yaml.Read<Design>(text)!.guid);
+        Assert.Throws<BadDataException>(() => Yaml.Read<Design>(text, knowsAll: true));
+        Assert.Null(Yaml.Read<Design>(""));
+    }
+
+    [Theory]
+    [InlineData("verion: many")]
+    [InlineData("spawns: Nowhere")]
+    [InlineData("rules: [{deltaPos: {x: .nan}}]")]
+    [InlineData("guid: !System.IO.FileInfo x")]
+    [InlineData("guid: [")]
+    [InlineData("rules: *nobody")]
+    public void Text_that_does_not_fit_is_refused(string text) => Assert.Throws<BadDataException>(() => Yaml.Read<Design>(text));
+
+    [Fact]
+    public void Endless_nesting_is_refused()
+    {
+        Assert.Throws<BadDataException>(() => Yaml.Read<Design>("unknown: " + new string('[', 100_000)));
+        Assert.Throws<BadDataException>(() => Yaml.Read<Design>(string.Concat(Enumerable.Repeat("{parts: [", 100_000))));
+    }
+
+    public enum Spawn { OnGround, InAirport }
+
+    public sealed class Design
+    {
+        public string guid = "";
+        [YamlMember(Alias = "verion")] public int versionCode;
+        public Spawn spawns;
+        public List<Rule> rules = [];
+        [NotStored] public List<Design>? parts;
+
+        public string Label => guid + versionCode;
+    }
+
+    public sealed class Rule
+    {
+        public string ruleGuid = "";
+        public Place deltaPos = new();
+        public bool isMain;
+    }
+
+    public sealed class Place
+    {
+        public float x, y, z;
+
+        internal Vector3 Value => new(x, y, z);
+    }
+}
