@@ -32,7 +32,8 @@ public sealed partial class RigidBody
 
     public void AddForceAtPosition(Vector3 force, Vector3 at, ForceMode mode = ForceMode.Force)
     {
-        if (_isKinematic)
+        CheckFinite(force + at);
+        if (_isKinematic || force == Vector3.Zero)
             return;
 
         WakeUp();
@@ -52,7 +53,8 @@ public sealed partial class RigidBody
 
     public void AddTorque(Vector3 torque, ForceMode mode = ForceMode.Force)
     {
-        if (_isKinematic)
+        CheckFinite(torque);
+        if (_isKinematic || torque == Vector3.Zero)
             return;
 
         WakeUp();

@@ -235,6 +235,8 @@ public sealed partial class RigidBody
 
     private void Place(Vector3 position, Quaternion rotation)
     {
+        rotation = Quaternion.Normalize(rotation);
+        CheckFinite(position + new Vector3(rotation.X, rotation.Y, rotation.Z));
         Transform.SetPose(position, rotation);
         if (_world is null || IsFollowing)
             return;

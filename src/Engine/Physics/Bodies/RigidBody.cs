@@ -76,16 +76,21 @@ public sealed partial class RigidBody : SceneComponent
             if (_isKinematic == value)
                 return;
 
-            if (!IsFollowing)
-                (_velocity, _angularVelocity) = (Vector3.Zero, Vector3.Zero);
-            else if (_world is not null)
-                (_position, _rotation) = ScenePose;
-
+            bool hasFollowed = IsFollowing;
             _isKinematic = value;
+            _velocity = _angularVelocity = Vector3.Zero;
             if (_solid is not null)
+            {
+                _solid.Velocity = _solid.AngularVelocity = Vector3.Zero;
                 _solid.MotionType = value ? MotionType.Kinematic : MotionType.Dynamic;
-            _isStale = true;
-            _world?.SetMoving(this, !IsFollowing);
+            }
+
+            if (_world is null)
+                return;
+
+            if (hasFollowed)
+                TakePoseFromScene();
+            _world.SetMoving(this, !IsFollowing);
         }
     }
 
@@ -133,6 +138,7 @@ public sealed partial class RigidBody : SceneComponent
         get => _solid is null ? _velocity : _solid.Velocity;
         set
         {
+            CheckFinite(value);
             Refresh();
             if (_solid is null)
                 _velocity = value;
@@ -147,6 +153,7 @@ public sealed partial class RigidBody : SceneComponent
         get => _solid is null ? _angularVelocity : _solid.AngularVelocity;
         set
         {
+            CheckFinite(value);
             Refresh();
             if (_solid is null)
                 _angularVelocity = value;
@@ -202,6 +209,7 @@ public sealed partial class RigidBody : SceneComponent
     protected override void OnDisabled()
     {
         RemoveSolid();
+        _velocity = _angularVelocity = Vector3.Zero;
         _world!.SetMoving(this, false);
         _world = null;
     }
@@ -220,4 +228,11 @@ public sealed partial class RigidBody : SceneComponent
     }
 
     private RigidBody? BodyAbove => Transform.Parent?.Object.GetAbove<RigidBody>();
+
+    /// <summary>One number that is none would spread from body to body until the whole scene is gone.</summary>
+    private static void CheckFinite(Vector3 value)
+    {
+        if (!float.IsFinite(value.X + value.Y + value.Z))
+            throw new ArgumentException($"A body cannot take {value}.");
+    }
 }

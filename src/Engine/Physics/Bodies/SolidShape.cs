@@ -35,7 +35,7 @@ internal sealed class SolidShape : TransformedShape
 
     /// <summary>Whether the solver has a form for it at all. Armour plates, being open sheets, never push.</summary>
     public static bool HasForm(Collider collider) =>
-        collider is BoxCollider or SphereCollider or CapsuleCollider or MeshCollider { Convex: true, Mesh: not null };
+        collider is BoxCollider or SphereCollider or CapsuleCollider or MeshCollider { Convex: true, Mesh.Positions.Length: >= 4 };
 
     /// <summary>Whether a collider that has a form pushes now. Water boxes, detection boxes and the like have no partners.</summary>
     public static bool IsPushing(Collider collider)

@@ -90,6 +90,7 @@ public abstract class Joint : SceneComponent
             return;
 
         RemoveConstraints();
+        _isStale = true;
         Solid? other = _heldBody is null ? solver.NullBody : _heldBody.Solid;
         if (Body.Solid is not { } own || other is null)
             return;
