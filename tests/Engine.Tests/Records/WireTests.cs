@@ -31,8 +31,9 @@ public sealed class WireTests
     };
 
     [Theory, MemberData(nameof(Records))]
-    public void Records_have_the_bytes_that_servers_expect(Player record, string bytes)
+    public async Task Records_have_the_bytes_that_servers_expect(Player record, string bytes)
     {
+        await Wire.WarmAsync(typeof(WireTests).Assembly);
         Assert.Equal(bytes, Convert.ToHexString(Wire.Write(record)));
         Assert.Equal(bytes, Convert.ToHexString(Wire.Write(Wire.Read<Player>(Convert.FromHexString(bytes)))));
     }

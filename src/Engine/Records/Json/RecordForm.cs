@@ -47,7 +47,18 @@ internal sealed class RecordForm(Type declared) : ValueForm
     }
 
     /// <summary>An empty record of the class that the text wants.</summary>
-    public object Create(JsonElement json) => Activator.CreateInstance(TypeIn(json))!;
+    public object Create(JsonElement json)
+    {
+        Type type = TypeIn(json);
+        try
+        {
+            return Activator.CreateInstance(type)!;
+        }
+        catch (MissingMethodException e)
+        {
+            throw new BadDataException($"a {type.Name} cannot be written out in a text", e);
+        }
+    }
 
     public override void Write(object? value, RecordOutput output)
     {

@@ -51,7 +51,7 @@ public static class Wire
     {
         foreach (Type type in assembly.GetTypes())
         {
-            if (type.IsDefined(typeof(ProtoContractAttribute), inherit: false))
+            if (type.IsSubclassOf(typeof(WireRecord)) && !type.IsAbstract)
                 WireModel.Model.Add(type, applyDefaultBehaviour: true).CompileInPlace();
         }
     });
