@@ -9,7 +9,7 @@ BenchScene[] scenes = [new DriveScene(), new TankFieldScene()];
 BenchScene? scene = scenes.FirstOrDefault(s => args.Contains(s.Name));
 if (scene is null)
 {
-    Console.WriteLine("dotnet run -c Release --project tests/Bench NAME [--seconds N]");
+    Console.WriteLine("dotnet run -c Release --project tests/Bench NAME [--seconds N] [--picture FILE]");
     foreach (BenchScene known in scenes)
         Console.WriteLine($"  {known.Name,-14} {known.Summary}");
     return 1;
@@ -42,6 +42,9 @@ window.Host.Create("meter").Add<FrameMeter>(m =>
     m.Done = window.Close;
 });
 window.Run();
+at = Array.IndexOf(args, "--picture");
+if (at >= 0)
+    Snapshot.Save(window.Host, args[at + 1]);
 
 var figures = new Figures(scene.Name);
 figures.Add("start", firstFrame, "s");

@@ -60,6 +60,8 @@ public sealed class Camera : SceneComponent
         }
     }
 
+    /// <summary>What it looked for when <see cref="RenderPipeline.HoldsViews"/> was switched on.</summary>
+    internal ViewQuery? HeldQuery { get; set; }
     internal GradingSettings Grading { get; set; }
     internal RenderTexture? GradingTable { get; set; }
 

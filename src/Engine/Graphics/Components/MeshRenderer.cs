@@ -118,7 +118,11 @@ public sealed class MeshRenderer : SceneComponent
 
         for (int part = 0; part < mesh.SubMeshes.Length; part++)
         {
-            var item = new RenderItem(mesh, Materials[Math.Min(part, Materials.Count - 1)], part)
+            // A file may name a material that no package has.
+            if (_materials[Math.Min(part, _materials.Length - 1)] is not { } material)
+                continue;
+
+            var item = new RenderItem(mesh, material, part)
             {
                 Transform = Transform,
                 Overrides = part < _partOverrides.Count && _partOverrides[part] is { } own ? own : Overrides,

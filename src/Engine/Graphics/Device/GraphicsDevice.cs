@@ -100,6 +100,9 @@ public abstract class GraphicsDevice : IDisposable
         Temporary.EndFrame();
     }
 
+    /// <summary>The same for the window's own picture, before it is shown.</summary>
+    internal abstract void ReadWindow(Action<PixelBlock?> done);
+
     /// <summary>Lays the picture of the interface over the window.</summary>
     internal abstract void DrawInterface(in InterfacePicture picture);
 

@@ -17,6 +17,7 @@ public sealed class NullDevice : GraphicsDevice
 
     internal override TextureResource? Prepare(Texture texture) => null;
 
+    internal override void ReadWindow(Action<PixelBlock?> done) => done(null);
     internal override void DrawInterface(in InterfacePicture picture) { }
     internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => throw NothingIsDrawn();
 

@@ -14,17 +14,30 @@ public sealed unsafe partial class GlDevice
             return;
         }
 
-        PixelFormat format = source.Info.Format;
-        int bytes = format.RowBytes(area.Width) * area.Height;
+        (SizedInternalFormat _, GLEnum layout, GLEnum type) = GlFormats.Of(source.Info.Format);
+        Fetch(area.Size, source.Info.Format, done, bytes =>
+            Gl.GetTextureSubImage(texture.Number, 0, area.X, area.Y, 0, (uint)area.Width, (uint)area.Height, 1, layout, type, bytes, null));
+    }
+
+    internal override void ReadWindow(Action<PixelBlock?> done)
+    {
+        Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, 0);
+        Fetch(WindowSize, PixelFormat.Rgba8, done, _ =>
+            Gl.ReadPixels(0, 0, (uint)WindowSize.X, (uint)WindowSize.Y, GLEnum.Rgba, GLEnum.UnsignedByte, null));
+    }
+
+    /// <summary>Lets the card copy pixels into a buffer, and notes when that will have happened.</summary>
+    private void Fetch(Int2 size, PixelFormat format, Action<PixelBlock?> done, Action<uint> copy)
+    {
+        int bytes = format.RowBytes(size.X) * size.Y;
         uint buffer = Gl.CreateBuffer();
         Gl.NamedBufferStorage(buffer, (nuint)bytes, null, BufferStorageMask.None);
         Gl.BindBuffer(BufferTargetARB.PixelPackBuffer, buffer);
-        (SizedInternalFormat _, GLEnum layout, GLEnum type) = GlFormats.Of(format);
-        Gl.GetTextureSubImage(texture.Number, 0, area.X, area.Y, 0, (uint)area.Width, (uint)area.Height, 1, layout, type, (uint)bytes, null);
+        copy((uint)bytes);
         Gl.BindBuffer(BufferTargetARB.PixelPackBuffer, 0);
 
         nint fence = Gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
-        _reads.Add(new PendingRead(buffer, fence, area.Size, format, bytes, done));
+        _reads.Add(new PendingRead(buffer, fence, size, format, bytes, done));
     }
 
     /// <summary>Hands over what has arrived, in the order in which it was asked for.</summary>

@@ -8,6 +8,7 @@ internal sealed class CameraPainter : IDisposable
     private readonly PassQueue _queue = new();
     private readonly CameraContext _context;
     private readonly ShadowPass _shadows;
+    private readonly DebugPass _debug = new();
     private readonly RenderPass[] _stages;
 
     public CameraPainter(RenderPipeline pipeline, SceneLighting lighting)
@@ -30,7 +31,7 @@ internal sealed class CameraPainter : IDisposable
         _pipeline.FillBlock(ref _context.Block, _context.View, camera);
         _shadows.Prepare(_context, quality);
         _context.SendBlock();
-        _context.Look(camera.CullingMask, PassTag.Forward, _context.Scene);
+        _pipeline.World.Look(QueryFor(camera), _context.Scene);
 
         CollectPasses();
         _context.Needs = FindNeeds(camera);
@@ -42,6 +43,13 @@ internal sealed class CameraPainter : IDisposable
         _context.End();
     }
 
+    private ViewQuery QueryFor(Camera camera)
+    {
+        ViewQuery query = CameraContext.QueryFor(_context.View, camera, camera.CullingMask, PassTag.Forward, _pipeline.Quality);
+        camera.HeldQuery = _pipeline.HoldsViews ? camera.HeldQuery ?? query : null;
+        return camera.HeldQuery ?? query;
+    }
+
     public void Dispose() => _shadows.Dispose();
 
     private void CollectPasses()
@@ -49,6 +57,8 @@ internal sealed class CameraPainter : IDisposable
         _queue.Clear();
         foreach (RenderPass stage in _stages)
             _queue.Add(stage);
+        if (_pipeline.DebugView != DebugView.None)
+            _queue.Add(_debug);
 
         foreach (RenderFeature feature in _pipeline.FeatureList)
         {

@@ -20,6 +20,7 @@ public sealed class RenderPipeline : SceneService
     private readonly SceneLighting _lighting;
     private readonly CameraPainter? _painter;
     private readonly List<Camera> _turns = [];
+    private readonly List<(bool WithInterface, TaskCompletionSource<PixelBlock?> Promise)> _captures = [];
     private IDisplay? _display;
 
     public RenderPipeline() : this(new NullDevice()) { }
@@ -44,6 +45,14 @@ public sealed class RenderPipeline : SceneService
     /// <summary>May change at any time; the next picture follows.</summary>
     public RenderQuality Quality { get; set; } = new();
     public IReadOnlyList<RenderFeature> Features => FeatureList;
+
+    /// <summary>Shows something else than the picture. For development.</summary>
+    public DebugView DebugView { get; set; }
+
+    /// <summary>
+    /// Each camera keeps drawing what it saw when this was switched on. Fly on, and look from outside at what was left out.
+    /// </summary>
+    public bool HoldsViews { get; set; }
 
     /// <summary>What the last picture took.</summary>
     public RenderStats Stats { get; private set; }
@@ -75,8 +84,22 @@ public sealed class RenderPipeline : SceneService
             feature.Dispose();
     }
 
+    /// <summary>
+    /// The next picture of the window, or null where there is none. It takes some frames to arrive; encode it in the background.
+    /// </summary>
+    public Task<PixelBlock?> CaptureAsync(bool withInterface = true)
+    {
+        var promise = new TaskCompletionSource<PixelBlock?>();
+        if (_painter is null)
+            promise.SetResult(null);
+        else
+            _captures.Add((withInterface, promise));
+        return promise.Task;
+    }
+
     public override void Dispose()
     {
+        _captures.ForEach(static capture => capture.Promise.TrySetResult(null));
         foreach (RenderFeature feature in FeatureList)
             SceneHost.Guard(feature.Name, feature.Dispose);
         FeatureList.Clear();
@@ -153,13 +176,28 @@ public sealed class RenderPipeline : SceneService
                 UploadsWaiting = Device.Uploads.Waiting,
                 DrawTime = Stopwatch.GetElapsedTime(start).TotalMilliseconds - World.Stats.GatherTime - World.Stats.LookTime
             };
+            Capture(withInterface: false);
             if (_interface is not null)
                 Device.DrawInterface(_interface.FinishPicture());
+            Capture(withInterface: true);
             Display.Present();
         }
         finally
         {
             Device.EndFrame();
+        }
+    }
+
+    private void Capture(bool withInterface)
+    {
+        for (int i = _captures.Count - 1; i >= 0; i--)
+        {
+            (bool isWithInterface, TaskCompletionSource<PixelBlock?> promise) = _captures[i];
+            if (isWithInterface != withInterface)
+                continue;
+
+            _captures.RemoveAt(i);
+            Device.ReadWindow(promise.SetResult);
         }
     }
 

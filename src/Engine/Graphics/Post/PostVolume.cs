@@ -8,15 +8,15 @@ public sealed class PostVolume : SceneComponent
 {
     private RenderPipeline? _pipeline;
 
-    public PostProfile? Profile { get; set; }
-    public bool IsGlobal { get; set; } = true;
+    [Stored] public PostProfile? Profile { get; set; }
+    [Stored] public bool IsGlobal { get; set; } = true;
 
     /// <summary>A higher one has the last word.</summary>
-    public float Priority { get; set; }
-    public float Weight { get; set; } = 1;
+    [Stored] public float Priority { get; set; }
+    [Stored] public float Weight { get; set; } = 1;
 
     /// <summary>Outside the box it fades over this distance.</summary>
-    public float BlendDistance { get; set; }
+    [Stored] public float BlendDistance { get; set; }
 
     /// <summary>How much it holds for a place, from 0 to 1.</summary>
     internal float ShareAt(Vector3 place)

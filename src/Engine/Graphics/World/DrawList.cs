@@ -65,4 +65,7 @@ public readonly record struct ViewQuery
     /// <summary>Further away nothing is drawn.</summary>
     public float Far { get; init; }
     public bool ForShadows { get; init; }
+
+    /// <summary>Draws everything whose shader has no pass with this tag; null leaves it out.</summary>
+    public Material? StandIn { get; init; }
 }

@@ -121,12 +121,13 @@ public sealed partial class RenderWorld
         _order.Clear();
         _sorted.Clear();
         bool hasTransparent = false;
+        MaterialBinding? standIn = query.StandIn is { } material ? _device.Materials.Bind(material) : null;
         foreach (int number in _seenGroups)
         {
             DrawGroup group = _groups[number]!;
             group.Binding.Refresh();
             MeshResource mesh = _device.Meshes.Find(group.Mesh);
-            PassBinding? pass = mesh.IsReady ? group.Binding.For(query.Tag, isSkinned: false) : null;
+            PassBinding? pass = mesh.IsReady ? group.Binding.For(query.Tag, isSkinned: false) ?? standIn?.For(query.Tag, isSkinned: false) : null;
             group.Pass = pass;
             if (pass is null)
                 continue;

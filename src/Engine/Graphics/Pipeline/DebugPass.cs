@@ -1,0 +1,47 @@
+namespace Vantrel.Engine;
+
+/// <summary>What the developer wants to see in place of the picture.</summary>
+public enum DebugView
+{
+    None,
+    /// <summary>Near things are dark.</summary>
+    Depth,
+    /// <summary>Which way surfaces face.</summary>
+    Normals,
+    /// <summary>How often each pixel was painted: the brighter, the dearer.</summary>
+    Overdraw,
+    /// <summary>Which shadow map a place belongs to.</summary>
+    Cascades
+}
+
+/// <summary>Covers the picture with a view into the renderer's works.</summary>
+internal sealed class DebugPass : RenderPass
+{
+    private static readonly PassTag OverdrawTag = PassTag.Id("Overdraw");
+
+    private readonly Material _depth = new(Shaders.Get("debugview"));
+    private readonly Material _layer = new(Shaders.Get("overdraw"));
+    private readonly DrawList _everything = new();
+
+    public override int Order => PassOrder.AfterPost + 40;
+    public override string Name => "debug view";
+    public override PassInputs Inputs => PassInputs.SceneDepth;
+
+    public override void Record(CommandList commands, CameraContext camera)
+    {
+        commands.SetTarget(camera.Camera.Target);
+        commands.SetArea(camera.TargetArea);
+        commands.SetView(camera.ViewBlock);
+        DebugView view = camera.Pipeline.DebugView;
+        if (view != DebugView.Overdraw)
+        {
+            commands.DrawScreen(_depth, pass: (int)view - 1);
+            return;
+        }
+
+        commands.Fill(new Vector4(0, 0, 0, 1));
+        ViewQuery query = CameraContext.QueryFor(camera.View, camera.Camera, camera.Camera.CullingMask, OverdrawTag, camera.Pipeline.Quality);
+        camera.Pipeline.World.Look(query with { StandIn = _layer }, _everything);
+        commands.Draw(_everything);
+    }
+}

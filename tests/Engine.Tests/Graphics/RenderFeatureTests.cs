@@ -1,0 +1,192 @@
+using System.Numerics;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class RenderFeatureTests
+{
+    private static readonly Color Red = new(0.9f, 0.1f, 0.1f);
+
+    [Theory]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public void A_feature_that_fails_is_left_out_and_the_picture_goes_on(bool failsEarly, bool failsLate)
+    {
+        using var scene = new DrawnScene();
+        scene.AddBox(new Vector3(0, 0, 4), new Vector3(3), Red).Material = DrawnScene.Plain(Red);
+        var good = new Painter(new Vector4(0, 0, 1, 1));
+        var bad = new Painter(new Vector4(0, 1, 0, 1)) { FailsToEnqueue = failsEarly, FailsToRecord = failsLate };
+        scene.Pipeline.Add(bad);
+        scene.Pipeline.Add(good);
+
+        Color color = scene.Draw().At(0.5f, 0.5f);
+        scene.Draw();
+
+        Assert.True(bad.IsBroken);
+        Assert.Equal(1, bad.Broken);
+        Assert.False(good.IsBroken);
+        Assert.True(color.B > 0.9f && color.G < 0.1f, $"The good feature should have painted last and the bad one not at all: {color}.");
+    }
+
+    [Fact]
+    public void The_copy_of_depth_is_made_only_for_those_who_read_it()
+    {
+        using var scene = new DrawnScene();
+        scene.AddBox(new Vector3(0, 0, 4), new Vector3(3), Red);
+        var reader = new DepthReader();
+        scene.Pipeline.Add(reader);
+        scene.Draw();
+        Assert.Equal(PassInputs.None, reader.Needs);
+
+        reader.Wants = PassInputs.SceneDepth;
+        scene.Draw();
+        Assert.Equal(PassInputs.SceneDepth, reader.Needs);
+    }
+
+    [Fact]
+    public void A_camera_draws_on_request_with_everything_in_place()
+    {
+        using var scene = new DrawnScene();
+        scene.Pipeline.Device.Uploads.Budget = new UploadBudget(0, 0);
+        using var target = new RenderTexture(64, 64);
+        Camera camera = Scene.Create("thumbnail").Add<Camera>(c => (c.Enabled, c.Target) = (false, target));
+        scene.AddBox(new Vector3(0, 0, 4), new Vector3(3), Red).Material = DrawnScene.Plain(Red);
+
+        camera.Render();
+
+        PixelBlock? block = null;
+        scene.Pipeline.Device.Read(target, new RectInt(0, 0, 64, 64), b => block = b);
+        scene.Host.StepFrame(0.02f);
+        Assert.True(new Picture(block!).At(0.5f, 0.5f).R > 0.5f);
+    }
+
+    [Fact]
+    public void A_shader_that_does_not_compile_leaves_its_material_to_the_plain_one()
+    {
+        using var scene = new DrawnScene();
+        var files = new ShaderTexts("Odd mod", new Dictionary<string, string> { ["odd.frag"] = "nonsense" });
+        Shader odd = ShaderFile.Read("odd.json", """{ "name": "odd", "passes": [ { "tag": "Forward", "vertex": "mesh.vert", "fragment": "odd.frag" } ] }""", files);
+        scene.AddBox(new Vector3(0, 0, 4), new Vector3(3), Red).Material = new Material(odd);
+        var log = new List<string>();
+        void Listen(EngineLogEntry entry) => log.Add(entry.Message);
+
+        EngineLog.Written += Listen;
+        scene.Draw();
+        Color color = scene.Draw().At(0.5f, 0.5f);
+        EngineLog.Written -= Listen;
+
+        Assert.Single(log, static line => line.StartsWith("Package 'Odd mod'", StringComparison.Ordinal));
+        Assert.True(MathF.Abs(color.R - color.G) < 0.15f && color.R > 0.1f, $"It should be plain white in the light: {color}.");
+    }
+
+    [Fact]
+    public void A_held_view_does_not_find_what_comes_in_later()
+    {
+        using var scene = new DrawnScene();
+        scene.Add(new MeshBuilder().Build("nothing"), DrawnScene.Plain(Red));
+        scene.Draw();
+        scene.Pipeline.HoldsViews = true;
+        scene.Draw();
+
+        scene.AddBox(new Vector3(-40, 0, 4), new Vector3(3), Red).Material = DrawnScene.Plain(Red);
+        scene.Camera.Transform.Position = new Vector3(-40, 0, 0);
+        Assert.True(scene.Draw().At(0.5f, 0.5f).R < 0.85f, "The held view found something that it could not see.");
+
+        scene.Pipeline.HoldsViews = false;
+        Color color = scene.Draw().At(0.5f, 0.5f);
+        Assert.True(color.R > color.B * 3, $"{color}");
+    }
+
+    [Theory]
+    [InlineData(DebugView.Depth)]
+    [InlineData(DebugView.Normals)]
+    [InlineData(DebugView.Overdraw)]
+    [InlineData(DebugView.Cascades)]
+    public void Debug_views_tell_near_things_from_far_ones(DebugView view)
+    {
+        using var scene = new DrawnScene();
+        scene.AddGround(Red);
+        scene.AddBox(new Vector3(-1, 1, 4), new Vector3(1.5f), Red);
+        scene.Camera.Transform.Position = new Vector3(0, 1, 0);
+        scene.Pipeline.DebugView = view;
+
+        Picture picture = scene.Draw().Save($"debug {view}");
+
+        Color box = picture.At(0.3f, 0.5f);
+        Color sky = picture.At(0.8f, 0.9f);
+        Assert.True(Vector4.Distance((Vector4)box, (Vector4)sky) > 0.08f, $"The box is {box}, the sky {sky}.");
+    }
+
+    [Fact]
+    public void Culling_groups_tell_what_is_in_view_and_how_near()
+    {
+        using var host = new SceneHost(new StepClock());
+        Camera camera = Scene.Create("camera").Add<Camera>();
+        var group = new CullingGroup(camera) { Bands = [10, 100] };
+        int near = group.Add(new Vector3(0, 0, 5), 1);
+        int behind = group.Add(new Vector3(0, 0, -50), 1);
+        int edge = group.Add(new Vector3(1100, 0, 1000), 100);
+
+        Assert.Equal((true, false, true), (group.IsInView(near), group.IsInView(behind), group.IsInView(edge)));
+        Assert.Equal((0, 1, 2), (group.BandOf(near), group.BandOf(behind), group.BandOf(edge)));
+
+        camera.Transform.Rotation = Turn.Euler(0, 180, 0);
+        Assert.True(group.IsInView(behind));
+    }
+
+    [Fact]
+    public async Task Without_a_picture_a_screenshot_says_so()
+    {
+        using var host = new SceneHost(new StepClock());
+        Assert.Null(await host.Service<RenderPipeline>().CaptureAsync());
+    }
+
+    /// <summary>Fills the picture with a colour.</summary>
+    private sealed class Painter(Vector4 color) : RenderFeature
+    {
+        private readonly FillPass _pass = new(color);
+
+        public bool FailsToEnqueue { get; init; }
+        public bool FailsToRecord { get => _pass.Fails; init => _pass.Fails = value; }
+        public int Broken { get; private set; }
+
+        protected override void Enqueue(CameraContext camera, PassQueue passes)
+        {
+            passes.Add(_pass);
+            if (FailsToEnqueue)
+                throw new InvalidOperationException("on purpose");
+        }
+
+        protected override void OnBroken() => Broken++;
+    }
+
+    private sealed class FillPass(Vector4 color) : RenderPass
+    {
+        public bool Fails { get; set; }
+        public override int Order => PassOrder.AfterPost;
+
+        public override void Record(CommandList commands, CameraContext camera)
+        {
+            commands.SetTarget(camera.Camera.Target);
+            commands.Fill(color);
+            if (Fails)
+                throw new InvalidOperationException("on purpose");
+        }
+    }
+
+    private sealed class DepthReader : RenderFeature
+    {
+        public PassInputs Wants { get; set; }
+        public PassInputs Needs { get; private set; }
+
+        protected override void Enqueue(CameraContext camera, PassQueue passes) => passes.Add(new Pass(this));
+
+        private sealed class Pass(DepthReader owner) : RenderPass
+        {
+            public override int Order => PassOrder.AfterTransparent;
+            public override PassInputs Inputs => owner.Wants;
+            public override void Record(CommandList commands, CameraContext camera) => owner.Needs = camera.Needs;
+        }
+    }
+}
