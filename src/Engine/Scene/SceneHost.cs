@@ -193,25 +193,4 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         Delta = gameTime;
         Now = frameTime;
     }
-
-    private static void RunHooks(HookList hooks, Action<SceneComponent, float> call, float dt)
-    {
-        foreach (SceneComponent component in hooks.Walk())
-        {
-            if (!component.IsWorking)
-                continue;
-
-            try
-            {
-                call(component, dt);
-            }
-            catch (Exception e)
-            {
-                ReportHook(component, e);
-            }
-        }
-    }
-
-    private static void ReportHook(SceneComponent component, Exception e) =>
-        EngineLog.Error($"{component.GetType().Name} on '{component.Object.Name}' failed: {e.Message}", e);
 }

@@ -21,6 +21,13 @@ public sealed class Transform
     public SceneObject Object { get; }
 
     /// <summary>
+    /// Grows whenever anything moves in this thread's scene. While it stays the same, those who watch thousands of objects need not
+    /// look at any of them.
+    /// </summary>
+    [ThreadStatic]
+    internal static int Movements;
+
+    /// <summary>
     /// Stays the same as long as the world pose does. Keep it together with whatever you made from the pose,
     /// and make that again when the number has changed.
     /// </summary>
@@ -275,6 +282,7 @@ public sealed class Transform
 
         _isStale = true;
         _version++;
+        Movements++;
         foreach (Transform child in _children)
             child.MakeStale();
     }
