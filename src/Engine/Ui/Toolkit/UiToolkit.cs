@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls.Platform;
 using Avalonia.Input;
 using Avalonia.Input.Platform;
+using Avalonia.Media;
 using Avalonia.Platform;
 using Avalonia.Rendering;
 using Avalonia.Skia;
@@ -38,6 +39,7 @@ public static class UiToolkit
             .UseSkia()
             .UseHarfBuzz()
             .WithInterFont()
+            .With(new FontManagerOptions { FontFallbacks = UiFonts.Fallbacks })
             .With(new SkiaOptions
             {
                 MaxGpuResourceSizeBytes = MostGraphicsMemory,

@@ -13,12 +13,13 @@ public sealed class GameSlider : Panel
     public static readonly StyledProperty<float> LowValueProperty = AvaloniaProperty.Register<GameSlider, float>(nameof(LowValue));
     public static readonly StyledProperty<float> HighValueProperty = AvaloniaProperty.Register<GameSlider, float>(nameof(HighValue), 1);
     public static readonly DirectProperty<GameSlider, float> ValueProperty =
-        AvaloniaProperty.RegisterDirect<GameSlider, float>(nameof(Value), slider => slider.Value, (slider, value) => slider.SetValueWithoutNotify(value));
+        AvaloniaProperty.RegisterDirect<GameSlider, float>(nameof(Value), slider => slider.Value, (slider, value) => slider.Value = value);
 
     private readonly FractionPanel _track = new() { Name = "track", IsHitTestVisible = false };
     private readonly Border _fill = new() { Name = "fill" };
     private readonly Border _dragger = new() { Name = "dragger" };
 
+    private float _value;
     private IPointer? _pointer;
     private double _lastX;
 
@@ -59,8 +60,13 @@ public sealed class GameSlider : Panel
         set => SetValue(HighValueProperty, value);
     }
 
-    /// <summary>Always within the range.</summary>
-    public float Value { get; private set; }
+    /// <summary>Always within the range, so write the range first in markup. Setting it raises nothing.</summary>
+    public float Value
+    {
+        get => _value;
+        set => SetValueWithoutNotify(value);
+    }
+
     public bool IsDragging => _pointer is not null;
 
     public void SetRange(float low, float high)
@@ -154,8 +160,8 @@ public sealed class GameSlider : Panel
 
     private void Move(float value)
     {
-        float before = Value;
-        Value = value;
+        float before = _value;
+        _value = value;
         RaisePropertyChanged(ValueProperty, before, value);
         Redraw();
     }

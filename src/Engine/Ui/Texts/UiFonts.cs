@@ -1,0 +1,55 @@
+using Avalonia.Media;
+using Avalonia.Media.Fonts;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Faces for scripts that Inter does not have. A letter is looked for in Inter, in the face that the language prefers, in the
+/// other faces in the order in which they came, and at last in the fonts of the system.
+/// </summary>
+public static class UiFonts
+{
+    private static Faces? _faces;
+
+    /// <summary>The toolkit reads this list each time it misses a letter.</summary>
+    internal static List<FontFallback> Fallbacks { get; } = [];
+
+    /// <summary>Adds a TrueType or OpenType file and answers the name of its family. Null if it is no font, or one that is there already.</summary>
+    public static string? Add(Stream file)
+    {
+        if (_faces is null)
+        {
+            _faces = new Faces();
+            FontManager.Current.AddFontCollection(_faces);
+        }
+
+        if (!_faces.TryAddGlyphTypeface(file, out GlyphTypeface? face))
+            return null;
+
+        if (!Fallbacks.Exists(f => f.FontFamily.Name == face.FamilyName))
+            Fallbacks.Add(new FontFallback { FontFamily = new FontFamily($"{Faces.Address}#{face.FamilyName}") });
+        return face.FamilyName;
+    }
+
+    /// <summary>
+    /// Puts the face of a language before the others: Chinese and Japanese write many of the same letters differently.
+    /// Call it before the texts of the language are written.
+    /// </summary>
+    public static void Prefer(string family)
+    {
+        int at = Fallbacks.FindIndex(f => f.FontFamily.Name == family);
+        if (at <= 0)
+            return;
+
+        FontFallback preferred = Fallbacks[at];
+        Fallbacks.RemoveAt(at);
+        Fallbacks.Insert(0, preferred);
+    }
+
+    private sealed class Faces : FontCollectionBase
+    {
+        public const string Address = "fonts:Game";
+
+        public override Uri Key { get; } = new(Address);
+    }
+}

@@ -1,0 +1,57 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Markup.Xaml.Styling;
+using Avalonia.Media;
+using Vantrel.Engine;
+
+namespace Vantrel.Core;
+
+/// <summary>A page with everything that the theme has, to look at and to try out.</summary>
+public static class UiGallery
+{
+    private static readonly UiMarkup Markup = new("avares://Vantrel.Game/UI/Documents/gallery.axaml");
+
+    public static Control Build()
+    {
+        Control root = Markup.Build();
+        var view = new Gallery_ViewBinding();
+        view.BindView(root);
+
+        var theme = (Avalonia.Styling.Styles)Application.Current!.Styles[0];
+        AddSamples(view, theme.Resources);
+        foreach (IResourceProvider part in ((ResourceDictionary)theme.Resources).MergedDictionaries)
+            AddSamples(view, part is ResourceInclude file ? file.Loaded : (IResourceDictionary)part);
+        return root;
+    }
+
+    private static void AddSamples(Gallery_ViewBinding view, IResourceDictionary resources)
+    {
+        foreach (string name in resources.Keys.OfType<string>().Order())
+        {
+            if (!resources.TryGetResource(name, null, out object? resource))
+                continue;
+
+            if (resource is Geometry glyph)
+                Add(view.Glyphs, new Icon { Data = glyph }, name);
+            else if (resource is ISolidColorBrush color)
+                Add(view.Colors, new Border { Width = 24, Height = 24, Background = color }, name);
+        }
+    }
+
+    private static void Add(Panel? panel, Control sample, string name)
+    {
+        ToolTip.SetTip(sample, name);
+        panel?.Children.Add(sample);
+    }
+}
+
+public sealed class Gallery_ViewBinding : UdocUIViewResource
+{
+    public WrapPanel? Glyphs;
+    public WrapPanel? Colors;
+    public Button? MainButton;
+    public Button? PlainButton;
+    public TextField? SearchField;
+    public Dropdown? RankDropdown;
+    public ListBox? List;
+}
