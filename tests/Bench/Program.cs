@@ -5,7 +5,7 @@ using Vantrel.Bench.Drive;
 using Vantrel.Core;
 using Vantrel.Engine;
 
-BenchScene[] scenes = [new DriveScene(), new TankFieldScene()];
+BenchScene[] scenes = [new DriveScene(), new TankFieldScene(), new VehiclesScene()];
 BenchScene? scene = scenes.FirstOrDefault(s => args.Contains(s.Name));
 if (scene is null)
 {
