@@ -106,12 +106,7 @@ public sealed partial class RigidBody
     }
 
     /// <summary>Remembers what the scene shows now as the doing of the physics.</summary>
-    internal void MarkSeen()
-    {
-        // Reading the matrix makes the next change count: a transform nobody has read keeps its version.
-        _ = Transform.Matrix;
-        _seenVersion = Transform.Version;
-    }
+    internal void MarkSeen() => _seenVersion = Transform.Version;
 
     /// <summary>Before the first sub-step: bodies with a target get there, kinematic ones by moving all the way.</summary>
     internal void BeginStep(float step)
