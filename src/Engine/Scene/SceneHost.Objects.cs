@@ -13,6 +13,9 @@ public sealed partial class SceneHost
     /// <summary>Raised after an object of the scene was hung below another one. Its new place decides which body carries it.</summary>
     internal event Action<SceneObject>? ParentChanged;
 
+    /// <summary>Counts objects that went to another layer, for those who keep lists by layer.</summary>
+    internal int LayerChanges { get; set; }
+
     /// <summary>The objects on top of their trees, in order of creation.</summary>
     public IReadOnlyList<SceneObject> Roots
     {

@@ -39,7 +39,11 @@ public sealed class SceneObject : EngineObject
         {
             if (value is < 0 or > 31)
                 throw new ArgumentException($"'{Name}' cannot be on layer {value}; there are 32, from 0.");
+            if (field == value)
+                return;
+
             field = value;
+            _host.LayerChanges++;
         }
     }
 

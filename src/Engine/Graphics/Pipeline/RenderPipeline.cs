@@ -203,7 +203,7 @@ public sealed class RenderPipeline : SceneService
 
     private void Prepare(LayerMask layers)
     {
-        World.Gather(layers);
+        World.Gather(layers, Host.LayerChanges);
         _lighting.Gather();
         VolumesInOrder.Clear();
         VolumesInOrder.AddRange(Volumes);

@@ -16,6 +16,7 @@ public sealed partial class RenderWorld
     private readonly List<RenderItem> _moving = [];
     private BufferRange _records;
     private int _seenPlaces;
+    private int _seenLayerChanges;
 
     internal RenderWorld(GraphicsDevice device)
     {
@@ -61,11 +62,15 @@ public sealed partial class RenderWorld
     /// Takes over what moved and puts the records of all instances into the frame's memory. Layers that nobody
     /// will look at are left as they are.
     /// </summary>
-    internal void Gather(LayerMask layers)
+    /// <param name="layerChanges">See <see cref="SceneHost.LayerChanges"/>.</param>
+    internal void Gather(LayerMask layers, int layerChanges)
     {
         long start = Stopwatch.GetTimestamp();
         FrameNumber++;
-        MoveBetweenLayers();
+        if (_seenLayerChanges != layerChanges)
+            MoveBetweenLayers();
+        _seenLayerChanges = layerChanges;
+
         bool everything = _seenPlaces != _device.Materials.PlaceVersion;
         _seenPlaces = _device.Materials.PlaceVersion;
 
@@ -165,7 +170,6 @@ public sealed partial class RenderWorld
         return after;
     }
 
-    /// <summary>Scene objects may change their layer at any time.</summary>
     private void MoveBetweenLayers()
     {
         foreach (LayerItems layer in _layers)
