@@ -10,28 +10,27 @@ public sealed class Bundle
 {
     // A model file holds several things, so a path may lead to a mesh and to a clip.
     private readonly Dictionary<string, List<EngineObject>> _assets = new(StringComparer.OrdinalIgnoreCase);
-    private readonly string _main;
 
-    internal Bundle(string name, string main)
+    internal Bundle(string name, string mainPath)
     {
         Name = name;
-        _main = main;
+        MainPath = mainPath;
     }
 
     public string Name { get; }
+    public string MainPath { get; }
 
     /// <summary>Where the assets lie in the bundle. What a model file holds has paths like <c>tank.glb/Turret</c> as well.</summary>
     public IReadOnlyCollection<string> Paths => _assets.Keys;
 
     /// <summary>The asset that stands for the whole bundle, or null if it is nothing of this kind.</summary>
-    public T? Main<T>() where T : EngineObject => Find<T>(_main);
+    public T? Main<T>() where T : EngineObject => Find<T>(MainPath);
 
     public T? Find<T>(string path) where T : EngineObject => TryFind(path, typeof(T), out object? asset) ? (T)asset : null;
 
-    /// <param name="path">Empty for the main asset.</param>
     internal bool TryFind(string path, Type kind, [NotNullWhen(true)] out object? asset)
     {
-        asset = _assets.GetValueOrDefault(path.Length > 0 ? path : _main)?.Find(kind.IsInstanceOfType);
+        asset = _assets.GetValueOrDefault(path)?.Find(kind.IsInstanceOfType);
         return asset is not null;
     }
 

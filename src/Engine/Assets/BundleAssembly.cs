@@ -25,14 +25,15 @@ internal sealed class BundleAssembly(Bundle bundle, Func<string, Bundle?>? other
 
     public object Find(string reference, Type kind)
     {
+        // Without a path the main asset is meant, without a bundle this one.
         int hash = reference.IndexOf('#');
         string owner = hash < 0 ? reference : reference[..hash], path = hash < 0 ? "" : reference[(hash + 1)..];
-        if (owner.Length == 0)
-            Make(path);
-
-        Bundle? from = owner.Length == 0 ? bundle : others?.Invoke(owner);
-        if (from is null)
+        Bundle from = (owner.Length == 0 ? bundle : others?.Invoke(owner)) ??
             throw new BadDataException($"the bundle '{owner}' has not been loaded. Is a package missing, or is the bundle not listed as needed?");
+        if (path.Length == 0)
+            path = from.MainPath;
+        if (from == bundle)
+            Make(path);
         return from.TryFind(path, kind, out object? asset) ? asset : throw new BadDataException($"{from.Name} holds no {kind.Name} '{path}'");
     }
 

@@ -14,7 +14,10 @@ namespace Vantrel.Engine;
 /// </summary>
 public static class RecordJson
 {
-    private static readonly JsonDocumentOptions Relaxed = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip };
+    /// <summary>Enough for the bones of a long plait, each hanging from the one before.</summary>
+    private const int Deepest = 256;
+
+    private static readonly JsonDocumentOptions Relaxed = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip, MaxDepth = Deepest };
 
     /// <summary>The same for the values of workshop parts, with the small differences that their files have.</summary>
     public static DesignJson Designs { get; } = new();
@@ -88,7 +91,7 @@ public static class RecordJson
         if (json.IndexOf("\\u"u8) < 0)
             return false;
 
-        var reader = new Utf8JsonReader(json, new JsonReaderOptions { AllowTrailingCommas = Relaxed.AllowTrailingCommas, CommentHandling = Relaxed.CommentHandling });
+        var reader = new Utf8JsonReader(json, new JsonReaderOptions { AllowTrailingCommas = Relaxed.AllowTrailingCommas, CommentHandling = Relaxed.CommentHandling, MaxDepth = Deepest });
         while (reader.Read())
         {
             if (!reader.ValueIsEscaped)

@@ -22,8 +22,8 @@ public sealed class AssetReaderTests : IDisposable
     {
         await Load("crew.data", "crew.json", ("crew.json", """{"$type":"Test.Crew","size":5}"""));
         Bundle tank = await Load("tank.data", "tank.json",
-            ("tank.json", """{"$type":"Test.Tank","crew":{"$ref":"crew.data#crew.json"},"twin":{"$ref":"#twin.json"},"icon":{"$ref":"#icon.dds"},"tree":{"$ref":"#tank.node.json"},"clip":{"$ref":"#tank.glb/Walk"}}"""),
-            ("twin.json", """{"$type":"Test.Tank","twin":{"$ref":"#tank.json"}}"""),
+            ("tank.json", """{"$type":"Test.Tank","crew":{"$ref":"crew.data"},"twin":{"$ref":"#twin.json"},"icon":{"$ref":"#icon.dds"},"tree":{"$ref":"#tank.node.json"},"clip":{"$ref":"#tank.glb/Walk"}}"""),
+            ("twin.json", """{"$type":"Test.Tank","twin":{"$ref":"#"}}"""),
             ("tank.node.json", """{"name":"Tank","children":[{"name":"Turret","components":[{"$type":"Test.Paint","mesh":{"$ref":"#tank.glb/Body"},"material":{"$ref":"#paint.mat.json"}}]}]}"""),
             ("paint.mat.json", """{"shader":"asset-test","keywords":["_SNOW"],"values":{"_Color":[1,0.5,0],"_Map":{"$ref":"#icon.dds"}}}"""));
 

@@ -47,6 +47,14 @@ public sealed class RecordJsonTests
             RecordJson.Write(new Avatar { avatar = null!, motto = null! }) + RecordJson.Write(new Sound { masterVolume_v2 = float.NaN, voiceToggles = null! }));
 
     [Fact]
+    public void A_limit_that_was_taken_away_stays_away()
+    {
+        string json = RecordJson.Write(new Limits { most = null });
+        Assert.Equal("""{"most":null,"least":2}""", json);
+        Assert.Null(RecordJson.Read<Limits>(json).most);
+    }
+
+    [Fact]
     public void Designs_keep_decimal_places_and_name_open_classes()
     {
         const string gun = """{"calibre":{"isEnabled":true,"value":75.0},"drum":2,"shells":[{"$type":"Test.Shells.Heat, Core","name":null,"cone":0.5},{"$type":"Test.Shells.Smoke, Core","name":"fog","seconds":1E+20}]}""";
@@ -146,6 +154,12 @@ public sealed class RecordJsonTests
             for (int i = 0; i < Math.Min(keyData.Count, valueData.Count); i++)
                 Map[keyData[i]] = valueData[i];
         }
+    }
+
+    public sealed class Limits
+    {
+        public int? most = 5;
+        public int? least = 2;
     }
 
     public sealed class Gun

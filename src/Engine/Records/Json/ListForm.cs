@@ -18,6 +18,9 @@ internal sealed class ListForm(Type type, Type element) : ValueForm
         if (json.ValueKind != JsonValueKind.Array)
             throw Unfit("a list", json);
 
+        if (type == typeof(float[]))
+            return ReadFloats(json);
+
         int count = json.GetArrayLength(), i = 0;
         IList list = type.IsArray ? Array.CreateInstance(element, count) : (IList)Activator.CreateInstance(type, count)!;
         foreach (JsonElement item in json.EnumerateArray())
@@ -52,5 +55,15 @@ internal sealed class ListForm(Type type, Type element) : ValueForm
         foreach (object? item in (IList?)value ?? Array.Empty<object>())
             Form.Write(item, output);
         output.Json.WriteEndArray();
+    }
+
+    /// <summary>The trees of a map are one list of twenty thousand numbers, too many to be wrapped one by one.</summary>
+    private static float[] ReadFloats(JsonElement json)
+    {
+        float[] numbers = new float[json.GetArrayLength()];
+        int i = 0;
+        foreach (JsonElement item in json.EnumerateArray())
+            numbers[i++] = item.ValueKind == JsonValueKind.Number && item.TryGetSingle(out float number) && float.IsFinite(number) ? number : throw Unfit("a number", item);
+        return numbers;
     }
 }

@@ -86,9 +86,7 @@ internal sealed class RecordForm(Type declared) : ValueForm
     {
         ValueForm form = member.Form;
         object? value = form.Read(json, form.FillsInPlace ? member.Field.Get(record) : null, references);
-
-        // "No text" and "no list" say nothing; only a reference can be taken back.
-        if (value is not null || form is ReferenceForm)
+        if (value is not null || form.TakesNull)
             member.Field.Set(record, value);
     }
 

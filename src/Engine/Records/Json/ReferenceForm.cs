@@ -7,6 +7,8 @@ internal sealed class ReferenceForm(Type type) : ValueForm
 {
     private const string Name = "$ref";
 
+    public override bool TakesNull => true;
+
     public override object? Read(JsonElement json, object? old, IReferences? references)
     {
         if (json.ValueKind == JsonValueKind.Null)

@@ -11,6 +11,9 @@ internal abstract class ValueForm
     /// <summary>A text may name only parts of the value; the rest stays as it is.</summary>
     public virtual bool FillsInPlace => false;
 
+    /// <summary>A text can take the value back with null. A missing text or list says nothing instead.</summary>
+    public virtual bool TakesNull => false;
+
     public static ValueForm Of(Type type) => Known.GetOrAdd(type, Make);
 
     /// <param name="old">What the field holds so far, if values <see cref="FillsInPlace"/>.</param>
@@ -27,7 +30,7 @@ internal abstract class ValueForm
     private static ValueForm Make(Type type)
     {
         if (Nullable.GetUnderlyingType(type) is { } inner)
-            return Of(inner);
+            return new OptionalForm(inner);
         if (type.IsEnum)
             return new EnumForm(type);
         if (type.IsSZArray)

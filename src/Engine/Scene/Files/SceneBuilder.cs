@@ -135,9 +135,7 @@ internal sealed class SceneBuilder(string file, IReferences? assets, Action<stri
             throw new BadDataException($"{component.GetType().Name} stores no such field");
         ValueForm form = ValueForm.Of(field.Type);
         object? read = form.Read(value, form.FillsInPlace ? field.Get(component) : null, references);
-
-        // "No text" and "no list" say nothing; only a reference can be taken back.
-        if (read is not null || field.Kind is StoredKind.Node or StoredKind.Asset)
+        if (read is not null || form.TakesNull)
             field.Set(component, read);
     }
 
