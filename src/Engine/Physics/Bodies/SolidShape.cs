@@ -10,6 +10,9 @@ internal sealed class SolidShape : TransformedShape
     /// <summary>Metres, and radians: what a collider may move against its body before the solver hears of it.</summary>
     private const float MoveTolerance = 1e-4f;
 
+    /// <summary>The solver wants no form without thickness.</summary>
+    private const float LeastSize = 0.001f;
+
     private readonly Vector3 _middle;
     private Vector3 _offset;
     private Quaternion _turn = Quaternion.Identity;
@@ -51,26 +54,14 @@ internal sealed class SolidShape : TransformedShape
     public static SolidShape? Create(Collider collider, RigidBody body)
     {
         Vector3 scale = Vector3.Abs(collider.Transform.Scale);
-        switch (collider)
+        return collider switch
         {
-            case BoxCollider box:
-            {
-                Vector3 size = Vector3.Max(Vector3.Abs(box.Size) * scale, new Vector3(0.001f));
-                float smallest = MathF.Min(size.X, MathF.Min(size.Y, size.Z));
-                return new SolidShape(collider, body, new BoxShape(size), box.Center * scale, smallest / 2);
-            }
-            case SphereCollider ball:
-            {
-                float radius = MathF.Max(ball.Radius * MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z)), 0.001f);
-                return new SolidShape(collider, body, new SphereShape(radius), ball.Center * scale, radius);
-            }
-            case CapsuleCollider capsule:
-                return CreateCapsule(capsule, body, scale);
-            case MeshCollider { Mesh: { } mesh }:
-                return CreateHull(collider, body, mesh, collider.Transform.Scale);
-            default:
-                return null;
-        }
+            BoxCollider box => CreateBox(box, body, scale),
+            SphereCollider ball => CreateBall(ball, body, scale),
+            CapsuleCollider capsule => CreateCapsule(capsule, body, scale),
+            MeshCollider { Mesh: { } mesh } => CreateHull(collider, body, mesh, collider.Transform.Scale),
+            _ => null
+        };
     }
 
     /// <summary>Keeps up with a collider that moves against its body, on a turret for example.</summary>
@@ -81,7 +72,7 @@ internal sealed class SolidShape : TransformedShape
 
         (Vector3 position, Quaternion rotation) = body.PoseOnBody(Collider.Transform);
         bool hasMoved = Vector3.DistanceSquared(position, _offset) > MoveTolerance * MoveTolerance
-            || MathF.Abs(Quaternion.Dot(rotation, _turn)) < 1 - MoveTolerance * MoveTolerance;
+            || (rotation - _turn).LengthSquared() > MoveTolerance * MoveTolerance;
         if (!hasMoved)
             return;
 
@@ -96,11 +87,24 @@ internal sealed class SolidShape : TransformedShape
         Translation = _offset + Vector3.Transform(_middle, _turn) - center;
     }
 
+    private static SolidShape CreateBox(BoxCollider box, RigidBody body, Vector3 scale)
+    {
+        Vector3 size = Vector3.Max(Vector3.Abs(box.Size) * scale, new Vector3(LeastSize));
+        float smallest = MathF.Min(size.X, MathF.Min(size.Y, size.Z));
+        return new SolidShape(box, body, new BoxShape(size), box.Center * scale, smallest / 2);
+    }
+
+    private static SolidShape CreateBall(SphereCollider ball, RigidBody body, Vector3 scale)
+    {
+        float radius = MathF.Max(ball.Radius * MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z)), LeastSize);
+        return new SolidShape(ball, body, new SphereShape(radius), ball.Center * scale, radius);
+    }
+
     private static SolidShape CreateCapsule(CapsuleCollider capsule, RigidBody body, Vector3 scale)
     {
         int axis = capsule.Axis;
-        float radius = MathF.Max(capsule.Radius * MathF.Max(scale[(axis + 1) % 3], scale[(axis + 2) % 3]), 0.001f);
-        float length = MathF.Max(capsule.Height * scale[axis] - 2 * radius, 0.001f);
+        float radius = MathF.Max(capsule.Radius * MathF.Max(scale[(axis + 1) % 3], scale[(axis + 2) % 3]), LeastSize);
+        float length = MathF.Max(capsule.Height * scale[axis] - 2 * radius, LeastSize);
         RigidBodyShape form = new CapsuleShape(radius, length);
         if (axis != 1)
         {
