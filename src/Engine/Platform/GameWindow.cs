@@ -16,7 +16,7 @@ public sealed class GameWindow : IDisposable
     {
         Display = SdlDisplay.Open(options);
         Display.CloseRequested += Close;
-        _device = new GlDevice(Display.Gl!.FindFunction, options.DebugGraphics);
+        _device = new GlDevice(Display.Gl!.FindFunction, options.DebugGraphics, Path.Combine(GamePaths.User, "shaders"));
         Host = new SceneHost(new WallClock());
         Host.AddService(new DisplayService(Display));
         Host.AddService(new RenderPipeline(_device, Host.Service<UiService>()));

@@ -23,7 +23,7 @@ public sealed unsafe class OffscreenGl : IDisposable
     {
         EngineLog.Written += Listen;
         SDL_GL_MakeCurrent(_window, _context);
-        Device = new GlDevice(Find, debug: true) { ReportsLeaks = true };
+        Device = new GlDevice(Find, debug: true) { WatchesShaders = false };
     }
 
     public GlDevice Device { get; }

@@ -81,6 +81,19 @@ public sealed class RenderFeatureTests
     }
 
     [Fact]
+    public void Warming_up_builds_everything_before_it_is_seen()
+    {
+        using var scene = new DrawnScene();
+        var progress = new List<float>();
+        Task task = scene.Pipeline.WarmAsync([DrawnScene.Paint(Red), DrawnScene.Glass(Red)], progress.Add, TestContext.Current.CancellationToken);
+        for (int i = 0; i < 1000 && !task.IsCompleted; i++)
+            scene.Host.StepFrame(0.02f);
+
+        Assert.True(task.IsCompletedSuccessfully);
+        Assert.Equal([0.5f, 1], progress);
+    }
+
+    [Fact]
     public void A_held_view_does_not_find_what_comes_in_later()
     {
         using var scene = new DrawnScene();

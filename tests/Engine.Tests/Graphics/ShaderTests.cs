@@ -74,7 +74,7 @@ public sealed class ShaderTests : IDisposable
         using OffscreenGl gl = OffscreenGl.Take();
         Write("paint.vert", Vertex);
         Write("paint.frag", "layout(location = 0) out vec4 color; void main() { color = vec4(1); }");
-        using var programs = new GlPrograms(gl.Device.Gl);
+        using var programs = new GlPrograms(gl.Device.Gl, null);
         GlProgram program = programs.Get(ShaderFile.Read("paint.json", Paint, new ShaderFolder(_folder.FullName)), 0, 0);
         uint good = program.Number;
         Assert.True(program.Works);
@@ -90,6 +90,33 @@ public sealed class ShaderTests : IDisposable
     }
 
     [Fact]
+    public void Linked_programs_serve_the_next_start_and_damaged_ones_do_no_harm()
+    {
+        using OffscreenGl gl = OffscreenGl.Take();
+        using var host = new SceneHost(new StepClock());
+        string folder = Path.Combine(_folder.FullName, "kept");
+        GlProgramCache? cache = GlProgramCache.Open(gl.Device.Gl, folder, gl.Device.Limits);
+        Assert.SkipWhen(cache is null, "This driver keeps no programs.");
+        Shader shader = Shaders.Get("sky");
+        var first = new GlProgram(gl.Device.Gl, cache, shader, 0, 0);
+        Assert.Null(first.Build());
+        host.StepFrame(0.02f);
+        string file = Assert.Single(Directory.GetFiles(folder));
+
+        uint number = gl.Device.Gl.CreateProgram();
+        Assert.True(cache!.TryLoad(Path.GetFileName(file), number));
+
+        File.WriteAllBytes(file, new byte[500]);
+        var second = new GlProgram(gl.Device.Gl, cache, shader, 0, 0);
+        Assert.Null(second.Build());
+        Assert.True(second.Works);
+
+        gl.Device.Gl.DeleteProgram(number);
+        first.Delete();
+        second.Delete();
+    }
+
+    [Fact]
     public void Every_built_in_shader_compiles_with_each_of_its_switches()
     {
         using OffscreenGl gl = OffscreenGl.Take();
@@ -101,7 +128,7 @@ public sealed class ShaderTests : IDisposable
             {
                 for (int bit = -1; bit < switches; bit++)
                 {
-                    var program = new GlProgram(gl.Device.Gl, shader, pass, bit < 0 ? 0 : 1UL << bit);
+                    var program = new GlProgram(gl.Device.Gl, null, shader, pass, bit < 0 ? 0 : 1UL << bit);
                     if (program.Build() is { } fault)
                         faults.Add($"{shader.Name}, {shader.Passes[pass].Tag}: {fault}");
                     program.Delete();
@@ -113,7 +140,7 @@ public sealed class ShaderTests : IDisposable
     }
 
     private GlProgram Build(GlDevice device) =>
-        new(device.Gl, ShaderFile.Read("paint.json", Paint, new ShaderFolder(_folder.FullName)), 0, 0);
+        new(device.Gl, null, ShaderFile.Read("paint.json", Paint, new ShaderFolder(_folder.FullName)), 0, 0);
 
     private void Write(string name, string text)
     {

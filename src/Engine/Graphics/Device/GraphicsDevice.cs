@@ -32,7 +32,7 @@ public abstract class GraphicsDevice : IDisposable
     public TexturePool Temporary { get; } = new();
 
     /// <summary>Reports what nobody disposed of, by name. For development.</summary>
-    public bool ReportsLeaks { get; init; }
+    public bool ReportsLeaks { get; protected init; }
 
     /// <summary>Draw calls since the frame began.</summary>
     internal int DrawCalls { get; set; }
@@ -84,6 +84,11 @@ public abstract class GraphicsDevice : IDisposable
         GC.SuppressFinalize(this);
     }
 
+    /// <summary>How sharp textures are. The number of left out levels holds for those that come from now on.</summary>
+    /// <param name="anisotropy">For textures seen at a flat angle, 1 to 16.</param>
+    /// <param name="skippedLevels">So many of the largest levels stay away; each makes a texture a quarter as large.</param>
+    internal virtual void SetTextureQuality(int anisotropy, int skippedLevels) { }
+
     /// <summary>Once a frame, before anything is drawn.</summary>
     internal virtual void BeginFrame(bool isStepped)
     {
@@ -111,6 +116,12 @@ public abstract class GraphicsDevice : IDisposable
 
     /// <summary>A pass of a shader with some of its switches on; built when it is first asked for.</summary>
     internal abstract ShaderProgram Program(Shader shader, int pass, ulong switches);
+
+    /// <summary>Starts to build what a material will need.</summary>
+    internal virtual void BeginPrograms(Material material) { }
+
+    /// <summary>True once all of it is there. A driver that cannot tell works on it now.</summary>
+    internal virtual bool HasPrograms(Material material) => true;
 
     protected abstract Span<byte> AllocateBytes(int bytes, out BufferRange range);
 

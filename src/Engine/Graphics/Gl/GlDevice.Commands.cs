@@ -177,7 +177,9 @@ public sealed unsafe partial class GlDevice
         Span<InstanceRecord> record = Allocate<InstanceRecord>(1, out BufferRange recordRange);
         record[0] = new InstanceRecord
         {
-            Row0 = rows[0], Row1 = rows[1], Row2 = rows[2],
+            Row0 = rows[0],
+            Row1 = rows[1],
+            Row2 = rows[2],
             Look = new InstanceLook(binding.Place, Custom: (uint)command.D, Tint: command.Tint)
         };
         Allocate<int>(1, out BufferRange visible)[0] = 0;

@@ -7,12 +7,32 @@ public sealed partial class GlDevice
     private static readonly TimeSpan EditInterval = TimeSpan.FromSeconds(0.25);
 
     private readonly GlPrograms _programs;
+    private readonly bool _compilesInParallel;
     private long _lastLook;
 
     /// <summary>Looks for edited shader files while the game runs. For development.</summary>
     public bool WatchesShaders { get; init; }
 
     internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => _programs.Get(shader, pass, switches);
+
+    internal override void BeginPrograms(Material material)
+    {
+        for (int pass = 0; pass < material.Shader.Passes.Count; pass++)
+            _programs.Begin(material.Shader, pass, material.Shader.SwitchesFor(material, isSkinned: false));
+    }
+
+    internal override bool HasPrograms(Material material)
+    {
+        for (int pass = 0; pass < material.Shader.Passes.Count; pass++)
+        {
+            ulong switches = material.Shader.SwitchesFor(material, isSkinned: false);
+            if (!_programs.Begin(material.Shader, pass, switches).IsBuilt(_compilesInParallel))
+                return false;
+            _programs.Get(material.Shader, pass, switches);
+        }
+
+        return true;
+    }
 
     internal void TakeShaderEdits()
     {

@@ -9,17 +9,24 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
 
     private readonly GlMessages? _messages;
     private readonly GlRing _ring;
+    private readonly List<WeakReference<GlTexture>> _withLevels = [];
 
     /// <param name="findFunction">Answers the address of an OpenGL function, as <see cref="IDisplayGl.FindFunction"/> does.</param>
-    /// <param name="debug">Writes the driver's messages to the log and names things for frame debuggers. Needs a debug context.</param>
-    public GlDevice(Func<string, nint> findFunction, bool debug = false)
+    /// <param name="debug">
+    /// For development: writes the driver's messages to the log, names things for frame debuggers, tells what nobody disposed of
+    /// and looks for edited shaders. Needs a debug context.
+    /// </param>
+    /// <param name="programFolder">Keeps linked programs there, so that the next start is quicker; null for nowhere.</param>
+    public GlDevice(Func<string, nint> findFunction, bool debug = false, string? programFolder = null)
     {
         Gl = GL.GetApi(findFunction);
         Limits = ReadLimits();
         if (debug)
             _messages = new GlMessages(Gl);
         _ring = new GlRing(this, RingBytes);
-        _programs = new GlPrograms(Gl);
+        _programs = new GlPrograms(Gl, GlProgramCache.Open(Gl, programFolder, Limits));
+        _compilesInParallel = HasExtension("GL_KHR_parallel_shader_compile") || HasExtension("GL_ARB_parallel_shader_compile");
+        ReportsLeaks = WatchesShaders = debug;
         _state = new GlState(Gl);
         MakeFormats();
         ResetState();
@@ -28,9 +35,8 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     public override GraphicsApi Api => GraphicsApi.OpenGL;
     public override DeviceLimits Limits { get; }
 
-    /// <summary>How sharp textures are that are seen at a flat angle; 1 to 16. Holds for those that come after.</summary>
-    public int Anisotropy { get; set => field = Math.Clamp(value, 1, Limits.Anisotropy); } = 4;
-
+    internal int Anisotropy { get; private set; } = 4;
+    internal int SkippedLevels { get; private set; }
     internal GL Gl { get; }
     internal override int FrameBytes => _ring.LastUse;
 
@@ -63,9 +69,27 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         _ring.Dispose();
     }
 
+    internal override void SetTextureQuality(int anisotropy, int skippedLevels)
+    {
+        SkippedLevels = Math.Max(0, skippedLevels);
+        anisotropy = Math.Clamp(anisotropy, 1, Limits.Anisotropy);
+        if (anisotropy == Anisotropy)
+            return;
+
+        Anisotropy = anisotropy;
+        _withLevels.RemoveAll(static texture => !texture.TryGetTarget(out _));
+        foreach (WeakReference<GlTexture> known in _withLevels)
+        {
+            if (known.TryGetTarget(out GlTexture? texture))
+                texture.SetAnisotropy();
+        }
+    }
+
     internal override TextureResource Prepare(Texture texture)
     {
         var made = new GlTexture(this, texture);
+        if (texture.Info.MipCount > 1)
+            _withLevels.Add(new WeakReference<GlTexture>(made));
         if (texture.FromBundle)
         {
             for (int level = 0; level < texture.Info.MipCount; level++)
@@ -108,6 +132,18 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         Gl.Enable(EnableCap.TextureCubeMapSeamless);
         Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         Gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
+    }
+
+    private bool HasExtension(string name)
+    {
+        int count = Gl.GetInteger(GLEnum.NumExtensions);
+        for (uint i = 0; i < count; i++)
+        {
+            if (Gl.GetStringS(StringName.Extensions, i) == name)
+                return true;
+        }
+
+        return false;
     }
 
     private DeviceLimits ReadLimits()

@@ -4,13 +4,14 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>A linked program. A new text replaces it only if it compiles.</summary>
-internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong switches) : ShaderProgram(shader, pass, switches)
+internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shader, int pass, ulong switches) : ShaderProgram(shader, pass, switches)
 {
     private const string MaterialPlace = "materialPlace";
 
     private readonly List<Uniform> _uniforms = [];
     private int _materialLocation = -1;
     private uint _usedNumber;
+    private GlBuild? _build;
 
     public uint Number { get; private set; }
     public override bool Works => Number != 0;
@@ -18,32 +19,47 @@ internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong swi
     /// <summary>The files that its text came from.</summary>
     public HashSet<string> Files { get; } = [];
 
+    /// <summary>Whether <see cref="Begin"/> was called without <see cref="Finish"/>.</summary>
+    public bool IsBuilding => _build is not null;
+
     /// <summary>Builds it from its files. Returns what is wrong with them, or null.</summary>
     public string? Build()
     {
+        Begin();
+        return Finish();
+    }
+
+    /// <summary>Hands the texts to the driver, which may work on many programs side by side.</summary>
+    public void Begin()
+    {
         Files.Clear();
         string[] defines = [$"PASS_{Pass.Tag.ToUpperInvariant()}", .. Shader.NamesOf(Switches)];
-        uint vertex = 0;
-        uint fragment = 0;
-        uint program = 0;
         try
         {
-            vertex = Compile(ShaderType.VertexShader, Pass.Vertex, [.. defines, "VERTEX"]);
-            fragment = Compile(ShaderType.FragmentShader, Pass.Fragment, [.. defines, "FRAGMENT"]);
-            program = Link(vertex, fragment);
+            var vertex = new ShaderText(Shader, Pass.Vertex, [.. defines, "VERTEX"]);
+            var fragment = new ShaderText(Shader, Pass.Fragment, [.. defines, "FRAGMENT"]);
+            Files.UnionWith(vertex.Files);
+            Files.UnionWith(fragment.Files);
+            _build = new GlBuild(gl, cache, vertex, fragment);
         }
         catch (ShaderFileException e)
         {
-            return e.Message;
+            _build = new GlBuild(gl, e.Message);
         }
-        finally
-        {
-            gl.DeleteShader(vertex);
-            gl.DeleteShader(fragment);
-        }
+    }
+
+    /// <summary>True if <see cref="Finish"/> will not have to wait.</summary>
+    public bool IsBuilt(bool canAsk) => _build is null || _build.IsDone(canAsk);
+
+    public string? Finish()
+    {
+        GlBuild build = _build!;
+        _build = null;
+        if (build.Finish() is { } fault)
+            return fault;
 
         Delete();
-        Number = program;
+        Number = build.Program;
         Version++;
         ReadUniforms();
         return null;
@@ -78,37 +94,6 @@ internal sealed unsafe class GlProgram(GL gl, Shader shader, int pass, ulong swi
         if (Number != 0)
             gl.DeleteProgram(Number);
         Number = 0;
-    }
-
-    private uint Compile(ShaderType stage, string file, string[] defines)
-    {
-        var text = new ShaderText(Shader, file, defines);
-        Files.UnionWith(text.Files);
-        uint number = gl.CreateShader(stage);
-        gl.ShaderSource(number, text.Text);
-        gl.CompileShader(number);
-        gl.GetShader(number, ShaderParameterName.CompileStatus, out int isGood);
-        if (isGood != 0)
-            return number;
-
-        string message = text.Explain(gl.GetShaderInfoLog(number));
-        gl.DeleteShader(number);
-        throw new ShaderFileException(message);
-    }
-
-    private uint Link(uint vertex, uint fragment)
-    {
-        uint program = gl.CreateProgram();
-        gl.AttachShader(program, vertex);
-        gl.AttachShader(program, fragment);
-        gl.LinkProgram(program);
-        gl.GetProgram(program, ProgramPropertyARB.LinkStatus, out int isGood);
-        if (isGood != 0)
-            return program;
-
-        string message = $"{Pass.Vertex} and {Pass.Fragment} do not fit together: {gl.GetProgramInfoLog(program).Trim()}";
-        gl.DeleteProgram(program);
-        throw new ShaderFileException(message);
     }
 
     /// <summary>Textures that the shader declares come from the material, all other uniforms from <see cref="ShaderGlobals"/>.</summary>

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>All programs that were ever needed. They are built on first use, and again when their files are edited.</summary>
-internal sealed class GlPrograms(GL gl) : IDisposable
+internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
 {
     private readonly Dictionary<(Shader Shader, int Pass, ulong Switches), GlProgram> _programs = [];
     private readonly Dictionary<(IShaderFiles From, string Name), DateTime> _edited = [];
@@ -11,11 +11,20 @@ internal sealed class GlPrograms(GL gl) : IDisposable
 
     public GlProgram Get(Shader shader, int pass, ulong switches)
     {
+        GlProgram program = Begin(shader, pass, switches);
+        if (program.IsBuilding)
+            Finish(program);
+        return program;
+    }
+
+    /// <summary>Starts to build a program that will be needed.</summary>
+    public GlProgram Begin(Shader shader, int pass, ulong switches)
+    {
         if (!_programs.TryGetValue((shader, pass, switches), out GlProgram? program))
         {
-            program = new GlProgram(gl, shader, pass, switches);
+            program = new GlProgram(gl, cache, shader, pass, switches);
             _programs.Add((shader, pass, switches), program);
-            Build(program);
+            program.Begin();
         }
 
         return program;
@@ -50,7 +59,13 @@ internal sealed class GlPrograms(GL gl) : IDisposable
 
     private bool Build(GlProgram program)
     {
-        string? fault = program.Build();
+        program.Begin();
+        return Finish(program);
+    }
+
+    private bool Finish(GlProgram program)
+    {
+        string? fault = program.Finish();
         IShaderFiles files = program.Shader.Files ?? Shaders.BuiltIn;
         foreach (string name in program.Files)
             Watch(files.EditedAt(name) is null ? Shaders.BuiltIn : files, name);

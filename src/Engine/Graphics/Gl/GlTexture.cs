@@ -6,13 +6,19 @@ namespace Vantrel.Engine.Gl;
 internal sealed unsafe class GlTexture : TextureResource
 {
     private readonly GlDevice _device;
+
+    // What is on the card; smaller than the texture by the levels that were left out.
     private readonly TextureInfo _info;
+    private readonly int _skipped;
     private readonly List<(GlTexture? Depth, int Layer, int Level, uint Number)> _frames = [];
 
     public GlTexture(GlDevice device, Texture texture) : base(device, texture.FromBundle ? null : texture.Name)
     {
         _device = device;
-        _info = texture.Info;
+        bool canShrink = texture.Levels.Length > 1 && texture.Info.Shape != TextureShape.Volume;
+        _skipped = canShrink ? Math.Min(device.SkippedLevels, texture.Levels.Length - 1) : 0;
+        Int2 size = texture.Info.SizeOf(_skipped);
+        _info = texture.Info with { Width = size.X, Height = size.Y, MipCount = texture.Info.MipCount - _skipped };
         GL gl = device.Gl;
 
         gl.CreateTextures(TargetOf(_info.Shape), 1, out uint number);
@@ -30,6 +36,10 @@ internal sealed unsafe class GlTexture : TextureResource
 
     public override void Write(RectInt area, ReadOnlySpan<byte> pixels, int level, int layer)
     {
+        level -= _skipped;
+        if (level < 0)
+            return;
+
         GL gl = _device.Gl;
         (SizedInternalFormat _, GLEnum layout, GLEnum type) = GlFormats.Of(_info.Format);
         fixed (byte* source = pixels)
@@ -50,9 +60,12 @@ internal sealed unsafe class GlTexture : TextureResource
 
     public override void ShowFrom(int level)
     {
-        _device.Gl.TextureParameter(Number, TextureParameterName.TextureBaseLevel, level);
+        _device.Gl.TextureParameter(Number, TextureParameterName.TextureBaseLevel, Math.Max(0, level - _skipped));
         IsReady = true;
     }
+
+    public void SetAnisotropy() =>
+        _device.Gl.TextureParameter(Number, TextureParameterName.TextureMaxAnisotropy, (float)_device.Anisotropy);
 
     public void MakeMips() => _device.Gl.GenerateTextureMipmap(Number);
 
@@ -126,7 +139,7 @@ internal sealed unsafe class GlTexture : TextureResource
         }
 
         if (hasMips)
-            gl.TextureParameter(Number, TextureParameterName.TextureMaxAnisotropy, (float)_device.Anisotropy);
+            SetAnisotropy();
     }
 
     /// <summary>New memory holds whatever was there before.</summary>

@@ -8,6 +8,8 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class RenderPipeline : SceneService
 {
+    private static readonly TimeSpan LongestWarmUp = TimeSpan.FromMilliseconds(12);
+
     // Pictures that others use come before those that are shown.
     private static readonly Comparison<Camera> ByTurn = static (a, b) =>
         (a.Target is null) != (b.Target is null) ? (a.Target is null ? 1 : -1)
@@ -43,7 +45,15 @@ public sealed class RenderPipeline : SceneService
     public RenderWorld World { get; }
 
     /// <summary>May change at any time; the next picture follows.</summary>
-    public RenderQuality Quality { get; set; } = new();
+    public RenderQuality Quality
+    {
+        get;
+        set
+        {
+            field = value;
+            Device.SetTextureQuality(value.Anisotropy, value.SkippedTextureLevels);
+        }
+    } = new();
     public IReadOnlyList<RenderFeature> Features => FeatureList;
 
     /// <summary>Shows something else than the picture. For development.</summary>
@@ -82,6 +92,28 @@ public sealed class RenderPipeline : SceneService
     {
         if (FeatureList.Remove(feature))
             feature.Dispose();
+    }
+
+    /// <summary>
+    /// Builds the shader programs of these materials while the game waits anyway, so that nothing stutters when they are first seen.
+    /// </summary>
+    /// <param name="progress">Told the finished share, from 0 to 1.</param>
+    public async Task WarmAsync(IReadOnlyList<Material> materials, Action<float>? progress = null, CancellationToken token = default)
+    {
+        foreach (Material material in materials)
+            Device.BeginPrograms(material);
+
+        long start = Stopwatch.GetTimestamp();
+        for (int i = 0; i < materials.Count; i++)
+        {
+            while (!Device.HasPrograms(materials[i]) || Stopwatch.GetElapsedTime(start) > LongestWarmUp)
+            {
+                await Frame.Next(token);
+                start = Stopwatch.GetTimestamp();
+            }
+
+            progress?.Invoke((i + 1f) / materials.Count);
+        }
     }
 
     /// <summary>

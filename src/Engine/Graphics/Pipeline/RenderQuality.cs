@@ -6,7 +6,11 @@ public sealed record RenderQuality
     /// <summary>For machines whose processor draws: small, plain and quick, yet everything is there.</summary>
     public static readonly RenderQuality Check = new()
     {
-        RenderScale = 0.5f, ShadowCascades = 0, DetailBias = 0.4f, SmoothsEdges = false, Anisotropy = 1
+        RenderScale = 0.5f,
+        ShadowCascades = 0,
+        DetailBias = 0.4f,
+        SmoothsEdges = false,
+        Anisotropy = 1
     };
 
     /// <summary>Pixels of the scene for each pixel of the screen, along one side; 0.5 to 2.</summary>
@@ -30,4 +34,7 @@ public sealed record RenderQuality
 
     /// <summary>How sharp textures are that are seen at a flat angle, 1 to 16.</summary>
     public int Anisotropy { get; init; } = 4;
+
+    /// <summary>So many of the largest levels of textures are left out, for cards with little memory. New textures follow.</summary>
+    public int SkippedTextureLevels { get; init; }
 }

@@ -1,0 +1,98 @@
+using Silk.NET.OpenGL;
+
+namespace Vantrel.Engine.Gl;
+
+/// <summary>A program on its way through the driver. Nothing is asked before <see cref="Finish"/>, so that drivers can compile side by side.</summary>
+internal sealed class GlBuild
+{
+    private const ProgramPropertyARB CompletionStatus = (ProgramPropertyARB)0x91B1;
+
+    private readonly GL _gl;
+    private readonly GlProgramCache? _cache;
+    private readonly ShaderText? _vertexText;
+    private readonly ShaderText? _fragmentText;
+    private readonly string? _fault;
+    private readonly string _key = "";
+    private readonly uint _vertex;
+    private readonly uint _fragment;
+
+    public GlBuild(GL gl, string fault)
+    {
+        _gl = gl;
+        _fault = fault;
+    }
+
+    public GlBuild(GL gl, GlProgramCache? cache, ShaderText vertex, ShaderText fragment)
+    {
+        _gl = gl;
+        _cache = cache;
+        Program = gl.CreateProgram();
+        if (cache is not null)
+        {
+            _key = cache.KeyOf(vertex.Text, fragment.Text);
+            if (cache.TryLoad(_key, Program))
+                return;
+            gl.ProgramParameter(Program, ProgramParameterPName.BinaryRetrievableHint, 1);
+        }
+
+        _vertexText = vertex;
+        _fragmentText = fragment;
+        _vertex = Compile(ShaderType.VertexShader, vertex.Text);
+        _fragment = Compile(ShaderType.FragmentShader, fragment.Text);
+        gl.AttachShader(Program, _vertex);
+        gl.AttachShader(Program, _fragment);
+        gl.LinkProgram(Program);
+    }
+
+    public uint Program { get; private set; }
+
+    /// <param name="canAsk">Whether the driver tells. If not, finishing is the only way to know.</param>
+    public bool IsDone(bool canAsk)
+    {
+        if (!canAsk || _vertex == 0)
+            return true;
+
+        _gl.GetProgram(Program, CompletionStatus, out int isDone);
+        return isDone != 0;
+    }
+
+    /// <summary>Returns what is wrong with the texts, or null; then <see cref="Program"/> is ready.</summary>
+    public string? Finish()
+    {
+        if (_fault is not null || _vertex == 0)
+            return _fault;
+
+        string? fault = FaultOf(_vertex, _vertexText!) ?? FaultOf(_fragment, _fragmentText!) ?? LinkFault();
+        _gl.DeleteShader(_vertex);
+        _gl.DeleteShader(_fragment);
+        if (fault is null)
+        {
+            _cache?.Save(_key, Program);
+            return null;
+        }
+
+        _gl.DeleteProgram(Program);
+        Program = 0;
+        return fault;
+    }
+
+    private uint Compile(ShaderType stage, string text)
+    {
+        uint number = _gl.CreateShader(stage);
+        _gl.ShaderSource(number, text);
+        _gl.CompileShader(number);
+        return number;
+    }
+
+    private string? FaultOf(uint shader, ShaderText text)
+    {
+        _gl.GetShader(shader, ShaderParameterName.CompileStatus, out int isGood);
+        return isGood != 0 ? null : text.Explain(_gl.GetShaderInfoLog(shader));
+    }
+
+    private string? LinkFault()
+    {
+        _gl.GetProgram(Program, ProgramPropertyARB.LinkStatus, out int isGood);
+        return isGood != 0 ? null : $"Its vertex and fragment programs do not fit together: {_gl.GetProgramInfoLog(Program).Trim()}";
+    }
+}

@@ -1,0 +1,91 @@
+using System.IO.Hashing;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Vantrel.Engine.Gl;
+
+/// <summary>
+/// Linked programs from earlier runs. They are found by their text, the card and its driver; whatever does not fit any more is
+/// refused by the driver and built anew.
+/// </summary>
+internal sealed unsafe class GlProgramCache
+{
+    // The driver's name for the format, then a checksum: not every driver looks closely at what it is given.
+    private const int HeaderBytes = sizeof(int) + sizeof(ulong);
+    private const int LargestFile = 16 << 20;
+
+    private readonly GL _gl;
+    private readonly string _folder;
+    private readonly string _driver;
+
+    private GlProgramCache(GL gl, string folder, DeviceLimits limits)
+    {
+        _gl = gl;
+        _folder = folder;
+        _driver = limits.Renderer + limits.Version;
+        Directory.CreateDirectory(folder);
+    }
+
+    /// <summary>Null if nothing is to be kept, or the driver cannot.</summary>
+    public static GlProgramCache? Open(GL gl, string? folder, DeviceLimits limits) =>
+        folder is not null && gl.GetInteger(GLEnum.NumProgramBinaryFormats) > 0 ? new GlProgramCache(gl, folder, limits) : null;
+
+    public string KeyOf(string vertex, string fragment)
+    {
+        var hash = new XxHash128();
+        hash.Append(MemoryMarshal.AsBytes(_driver.AsSpan()));
+        hash.Append(MemoryMarshal.AsBytes(vertex.AsSpan()));
+        hash.Append(MemoryMarshal.AsBytes(fragment.AsSpan()));
+        return Convert.ToHexString(hash.GetCurrentHash());
+    }
+
+    public bool TryLoad(string key, uint program)
+    {
+        var file = new FileInfo(Path.Combine(_folder, key));
+        if (!file.Exists || file.Length is <= HeaderBytes or > LargestFile)
+            return false;
+
+        byte[] content;
+        try
+        {
+            content = File.ReadAllBytes(file.FullName);
+        }
+        catch (IOException)
+        {
+            return false;
+        }
+
+        if (BitConverter.ToUInt64(content, sizeof(int)) != XxHash64.HashToUInt64(content.AsSpan(HeaderBytes)))
+            return false;
+
+        fixed (byte* data = content)
+            _gl.ProgramBinary(program, *(GLEnum*)data, data + HeaderBytes, (uint)(content.Length - HeaderBytes));
+        _gl.GetProgram(program, ProgramPropertyARB.LinkStatus, out int isGood);
+        return isGood != 0;
+    }
+
+    public void Save(string key, uint program)
+    {
+        _gl.GetProgram(program, ProgramPropertyARB.ProgramBinaryLength, out int length);
+        if (length <= 0)
+            return;
+
+        byte[] content = new byte[HeaderBytes + length];
+        fixed (byte* data = content)
+        {
+            uint written;
+            _gl.GetProgramBinary(program, (uint)length, &written, (GLEnum*)data, data + HeaderBytes);
+        }
+
+        BitConverter.TryWriteBytes(content.AsSpan(sizeof(int)), XxHash64.HashToUInt64(content.AsSpan(HeaderBytes)));
+
+        // Another game that runs beside this one never sees half a file.
+        string path = Path.Combine(_folder, key);
+        Work.Run(() =>
+        {
+            string fresh = $"{path}.{Environment.ProcessId}";
+            File.WriteAllBytes(fresh, content);
+            File.Move(fresh, path, overwrite: true);
+        }, "keeping shader programs").Forget("Keeping a shader program");
+    }
+}
