@@ -6,6 +6,7 @@ public static class ContentJobs
     public static IReadOnlyList<ContentJob> In(string source)
     {
         var jobs = new List<ContentJob>();
+        jobs.AddRange(Files(source, "data", "*.node.json").Select(file => new DataSceneJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         return jobs;
