@@ -8,7 +8,10 @@ try
 {
     UiToolkit.Start(() => new GameTheme());
     using var window = new GameWindow(new DisplayOptions("Tarnhold") { DebugGraphics = args.Contains("--debug-graphics") });
-    new DriveScene().Build();
+    if (args.Contains("--game"))
+        GameStart.Boot();
+    else
+        new DriveScene().Build();   // until the game has a start screen
     window.Run();
     return 0;
 }

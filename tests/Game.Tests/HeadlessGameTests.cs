@@ -30,9 +30,22 @@ public sealed class HeadlessGameTests
     }
 
     [Fact]
+    public void The_whole_game_starts_again_and_again_in_one_process()
+    {
+        for (int i = 0; i < 2; i++)
+        {
+            using HeadlessGame game = HeadlessGame.Start(1);
+            game.Run(1);
+            Assert.Empty(game.Errors);
+            Assert.True(GamePreLoadRoot.IsValid && TimeScaleManager.IsValid);
+            Assert.Empty(game.Host.Service<UiService>().Ui.Documents.Children);
+        }
+    }
+
+    [Fact]
     public void Errors_from_everywhere_are_collected_also_after_the_log_was_reset()
     {
-        using HeadlessGame game = HeadlessGame.Start(1);
+        using HeadlessGame game = HeadlessGame.Start(1, () => { });
         GameLog.Init();
         GameLog.Error(LogModule.Battle, "no ammunition");
         EngineLog.Error("no ground");
@@ -45,7 +58,7 @@ public sealed class HeadlessGameTests
     [Fact]
     public void What_does_not_come_true_in_time_is_named()
     {
-        using HeadlessGame game = HeadlessGame.Start(1);
+        using HeadlessGame game = HeadlessGame.Start(1, () => { });
         TimeoutException late = Assert.Throws<TimeoutException>(() => game.RunUntil(() => GameTime.Now > 3, atMostSeconds: 2));
         Assert.Equal("After 2 s this is still not so: () => GameTime.Now > 3", late.Message);
         Assert.Equal(2, game.Host.Now, 1e-3);

@@ -1,11 +1,25 @@
 namespace Vantrel.Core;
 
-/// <summary>What every run of the game needs before its first scene, with or without a window.</summary>
+/// <summary>How every run of the game begins, with or without a window.</summary>
 public static class GameStart
 {
+    private const string FirstScene = "Boot";
+
+    /// <summary>What the engine has to know of the game before the first scene.</summary>
     public static void Prepare()
     {
+        GameLog.Init();
         TypeNames.AddAll(typeof(GameStart).Assembly);
         SceneLayers.SetCollisions(Physics.Layers);
+    }
+
+    /// <summary>Puts up the first scene. Its root does the rest, a frame after the other.</summary>
+    public static void Boot()
+    {
+        Prepare();
+        SceneFolder scenes = SceneHost.Current.Scenes;
+        SceneFile first = scenes.Read(FirstScene) ??
+            throw new FileNotFoundException($"The game's data in {GamePaths.GameData} is incomplete: its first scene is missing. Please install the game again.");
+        Scene.Load(first.Build(scenes), LoadMode.Single);
     }
 }

@@ -14,7 +14,7 @@ public sealed class HeadlessGame : IDisposable
 
     private HeadlessGame(ulong seed)
     {
-        GameLog.Init();
+        UiToolkit.Start(() => new GameTheme());
         GameLog.Recorded += Collect;
         Host = new SceneHost(new StepClock()) { Rand = new Rand(seed) };
     }
@@ -31,23 +31,22 @@ public sealed class HeadlessGame : IDisposable
         }
     }
 
+    /// <summary>Starts the whole game as a player does. It returns when the entry scene stands.</summary>
+    /// <param name="seed">Of the random numbers that the game rules draw from.</param>
+    public static HeadlessGame Start(ulong seed) => Start(seed, static game =>
+    {
+        GameStart.Boot();
+        game.RunUntil(() => GameRoot.IsValid, atMostSeconds: 10);
+    });
+
+    /// <summary>Starts with a scene of one's own instead, without the game's managers.</summary>
     /// <param name="seed">Of the random numbers that the game rules draw from.</param>
     /// <param name="build">Puts the first objects into the scene.</param>
-    public static HeadlessGame Start(ulong seed, Action? build = null)
+    public static HeadlessGame Start(ulong seed, Action build) => Start(seed, _ =>
     {
-        var game = new HeadlessGame(seed);
-        try
-        {
-            GameStart.Prepare();
-            build?.Invoke();
-            return game;
-        }
-        catch
-        {
-            game.Dispose();
-            throw;
-        }
-    }
+        GameStart.Prepare();
+        build();
+    });
 
     /// <summary>Lets some seconds of game time pass, at normal speed.</summary>
     public void Run(float seconds)
@@ -71,6 +70,21 @@ public sealed class HeadlessGame : IDisposable
     {
         Host.Dispose();
         GameLog.Recorded -= Collect;
+    }
+
+    private static HeadlessGame Start(ulong seed, Action<HeadlessGame> begin)
+    {
+        var game = new HeadlessGame(seed);
+        try
+        {
+            begin(game);
+            return game;
+        }
+        catch
+        {
+            game.Dispose();
+            throw;
+        }
     }
 
     private static int FramesIn(float seconds) => (int)MathF.Round(seconds * FramesPerSecond);

@@ -12,13 +12,19 @@ public sealed class GameDataManager : IManager<GameDataManager>
 {
     public const int RenderVersion = 1;
     public const int LocalVersion = 20260906;
-    public const string DisplayVersion = "2024.r1f1";
+    public const int LocalDEVersion = 20260906;
+    public const int RES_VERSION = 51;
+    public const int CSHARP_VERSION = 51;
+    public const string CommonDisplayVersion = "2024.r1f1";
+    public const string DEDisplayVersion = "2024.r1f1-d";
 
     /// <summary>Vehicles of packages with an older format than these are refused.</summary>
     public const int groundInfoVersion = 0;
     public const int aviationFlightInfoVersion = 1;
 
+    private const string UpgradeKey = "upgraded_to_international";
     private const float EarthGravity = 9.8f;
+
     private static GameData _curGameData = new();
     private static bool _enablePhysicsOpts = true;
 
@@ -26,9 +32,14 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static EClientType clientType;
     public static bool isCoreRP;
     public static bool isRPN;
+    public static bool isSorrel;
 
     /// <summary>The build has no online layer: nothing asks for a network.</summary>
     public static bool isNonMultiPlayerLib = true;
+
+    /// <summary>The two switches of the regulated edition.</summary>
+    public static bool isDebugSupervisedVersion;
+    public static bool isGovReviewedVersion;
     public static bool isIgnoreBuiltInVehicles;
     public static bool isIgnoreBuiltInMaps;
 
@@ -42,12 +53,33 @@ public sealed class GameDataManager : IManager<GameDataManager>
     /// <summary>No nameplate is shown.</summary>
     public static bool isHiddenTag;
 
+    /// <summary>The automatic observer is running.</summary>
+    public static bool isAutoOB;
+
+    /// <summary>Input counts as touch, and the mouse stays free.</summary>
+    public static bool isRemotePlay;
+
+    /// <summary>This client decides what happens in an online battle.</summary>
+    public static bool IsOnlineLogicHostPlayer;
+
+    /// <summary>Where the player is, as the backend sees it.</summary>
+    public static string userRegion = "undefined";
+
     public static bool IsDEGraphic => clientType == EClientType.Definition;
-    public static string LocalDisplayVersion => IsDEGraphic ? DisplayVersion + "-d" : DisplayVersion;
-    public static ERenderPiplineType GetCurRenderPiplineType => isRPN ? ERenderPiplineType.RPN : ERenderPiplineType.BuiltIn;
+    public static string LocalDisplayVersion => IsDEGraphic ? DEDisplayVersion : CommonDisplayVersion;
+    public static bool isSupervisedVersion => isGovReviewedVersion || isDebugSupervisedVersion;
+    public static bool isMobile => false;
+    public static bool IsPostProcessEffects => true;
+    public static bool IsCustomPostProcessEffects => IsDEGraphic;
+
+    public static ERenderPiplineType GetCurRenderPiplineType =>
+        isRPN ? ERenderPiplineType.RPN : isSorrel ? ERenderPiplineType.Sorrel : ERenderPiplineType.BuiltIn;
+
+    /// <summary>The player's profile has made the one-time step to the international edition.</summary>
+    public static bool IsUpgradedToInternational { get; private set; }
 
     /// <summary>This process decides what happens in the battle.</summary>
-    public static bool IsLogicHostPlayer => OfflineMode.Get();
+    public static bool IsLogicHostPlayer => OfflineMode.Get() || IsOnlineLogicHostPlayer;
 
     public static bool EnablePhysicsOpts { set => _enablePhysicsOpts = value; }
 
@@ -98,6 +130,25 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static EGameDifficult RangeFinder { get => _curGameData.rangeFinder; set => _curGameData.rangeFinder = value; }
     public static EGameDifficult ZoomRatio { get => _curGameData.zoomRatio; set => _curGameData.zoomRatio = value; }
     public static bool BotSmoke { get => _curGameData.botSmoke; set => _curGameData.botSmoke = value; }
+
+    /// <summary>Takes over what the build's first scene says about itself.</summary>
+    public static void SetVersionMeta(EClientType client, ERenderPiplineType pipeline)
+    {
+        IsUpgradedToInternational = KeyValueStore.Shared.GetInt(UpgradeKey) == 1;
+        clientType = client;
+        isCoreRP = pipeline != ERenderPiplineType.BuiltIn;
+        isRPN = pipeline == ERenderPiplineType.RPN;
+        isSorrel = pipeline == ERenderPiplineType.Sorrel;
+    }
+
+    public static void MarkUpgradedToInternational()
+    {
+        if (IsUpgradedToInternational)
+            return;
+
+        IsUpgradedToInternational = true;
+        KeyValueStore.Shared.Set(UpgradeKey, 1);
+    }
 
     public static void OverrideGameData(GameData gameData) => CurGameData = gameData;
 

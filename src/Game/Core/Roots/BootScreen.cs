@@ -1,0 +1,36 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The first picture of the game: its name, and whatever goes wrong before there is another screen.</summary>
+public sealed class BootScreen : SceneComponent
+{
+    private static readonly UiMarkup Markup = new("avares://Vantrel.Game/UI/Documents/boot_ui.axaml");
+
+    private readonly BootScreen_ViewBinding _view = new();
+    private string? _news;
+
+    private static UiHost Ui => SceneHost.Current.Service<UiService>().Ui;
+
+    /// <summary>Replaces what the screen says. From any thread.</summary>
+    public void Show(string text) => Volatile.Write(ref _news, text);
+
+    protected override void OnCreated()
+    {
+        _view.BindView(Markup.Build());
+        Ui.Open(_view.root, UiBand.Screens, 0);
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        if (Interlocked.Exchange(ref _news, null) is { } text)
+            _view.Error!.Text = text;
+    }
+
+    protected override void OnRemoved() => Ui.Close(_view.root);
+}
+
+public sealed class BootScreen_ViewBinding : UdocUIViewResource
+{
+    public TextBlock? Error;
+}

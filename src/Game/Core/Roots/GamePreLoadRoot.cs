@@ -1,0 +1,64 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Where the game begins. It lives in the scene "Boot", starts what the start screen needs, brings up the packages and
+/// goes on to the scene "Entry". It and its managers stay until the game ends.
+/// </summary>
+public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
+{
+    /// <summary>The boot picture stays at least this long, in seconds of real time.</summary>
+    private const float ShortestBoot = 2;
+
+    /// <summary>Shows errors while there is no other screen.</summary>
+    public BootScreen? errorText;
+    public EClientType clientType;
+    public ERenderPiplineType renderPiplineType = ERenderPiplineType.RPN;
+    public string entryName = "Entry";
+
+    public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
+
+    /// <summary>The second half of the start: packages, then the entry scene. If it fails, the boot screen says why.</summary>
+    public async Task AsyncEnterGame()
+    {
+        GameLog.OnLogReceived += ShowError;
+
+        await Frame.DelayReal(ShortestBoot, Object.Token);
+        await Scene.Load(entryName, LoadMode.Single);
+        if (!GameRoot.IsValid)
+            return;   // the boot screen stays and says why
+
+        GameLog.OnLogReceived -= ShowError;
+        errorText?.Object.Destroy();
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        GameLog.InitRuntimeLogState();
+        GameDataManager.SetVersionMeta(clientType, renderPiplineType);
+        Object.KeepAcrossScenes();
+        LoadEntry();
+    }
+
+    protected override void OnRemoved()
+    {
+        GameLog.OnLogReceived -= ShowError;
+        base.OnRemoved();
+    }
+
+    /// <summary>The managers that the start screen needs. Some find others when they start, so the order matters.</summary>
+    private void LoadEntry()
+    {
+        AttachComponent<QuarterTickManager>();
+        AttachComponent<TickManager>();
+        AttachComponent<GameWorldRunner>();
+
+        AsyncEnterGame().Forget("Entering the game");
+    }
+
+    private void ShowError(LogEntry entry)
+    {
+        if (entry.Level == LogLevel.Error)
+            errorText?.Show($"Message: {entry.Message} Stacktrace: {entry.StackTrace}");
+    }
+}

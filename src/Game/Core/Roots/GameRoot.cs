@@ -1,0 +1,54 @@
+namespace Vantrel.Core;
+
+/// <summary>What else has to be done before the main screen shows.</summary>
+public delegate Task PostEntryGame();
+
+/// <summary>
+/// Starts the managers of content, battle and presentation. It comes with the scene "Entry" and stays until the game ends:
+/// maps replace each other, managers do not.
+/// </summary>
+public sealed class GameRoot : IManager<GameRoot>
+{
+    public static event PostEntryGame? OnPostEntryGame;
+
+    /// <summary>The game is on its way out: whoever cleans up after a battle may skip it.</summary>
+    public static bool IsQuitting { get; private set; }
+
+    public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
+
+    /// <summary>Gives a component an object of its own, kept across scenes.</summary>
+    public T AddSingletonContainer<T>() where T : SceneComponent, new()
+    {
+        SceneObject container = Scene.Create(typeof(T).Name);
+        container.KeepAcrossScenes();
+        return container.Add<T>();
+    }
+
+    /// <summary>Runs what others have asked to be done before the main screen.</summary>
+    public static Task PostEntryGame() =>
+        Task.WhenAll(OnPostEntryGame?.GetInvocationList().Cast<PostEntryGame>().Select(step => step()) ?? []);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        IsQuitting = false;
+        Object.KeepAcrossScenes();
+        AttachManagers();
+    }
+
+    protected override void OnApplicationWillQuit()
+    {
+        base.OnApplicationWillQuit();
+        IsQuitting = true;
+    }
+
+    /// <summary>Some find others when they start, so the order matters.</summary>
+    private void AttachManagers()
+    {
+        AttachComponent<StringManager>();
+
+        AttachComponent<GameDataManager>();
+        AttachComponent<TimeScaleManager>();
+        AttachComponent<RevengeManager>();
+    }
+}
