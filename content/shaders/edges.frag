@@ -1,19 +1,25 @@
-// Smooths jagged edges: where brightness jumps, it blurs along the edge. The source has its brightness in alpha.
+// Smooths jagged edges: where brightness jumps, it blurs along the edge.
 in vec2 uv;
 uniform sampler2D _Source;
 layout(location = 0) out vec4 outColor;
+
+float brightness(vec4 color)
+{
+    return dot(color.rgb, vec3(0.299, 0.587, 0.114));
+}
 
 void main()
 {
     vec2 pixel = 1.0 / vec2(textureSize(_Source, 0));
     vec4 here = texture(_Source, uv);
-    float nw = textureOffset(_Source, uv, ivec2(-1, 1)).a;
-    float ne = textureOffset(_Source, uv, ivec2(1, 1)).a;
-    float sw = textureOffset(_Source, uv, ivec2(-1, -1)).a;
-    float se = textureOffset(_Source, uv, ivec2(1, -1)).a;
-    float least = min(here.a, min(min(nw, ne), min(sw, se)));
-    float most = max(here.a, max(max(nw, ne), max(sw, se)));
-    outColor = vec4(here.rgb, 1.0);
+    float center = brightness(here);
+    float nw = brightness(textureOffset(_Source, uv, ivec2(-1, 1)));
+    float ne = brightness(textureOffset(_Source, uv, ivec2(1, 1)));
+    float sw = brightness(textureOffset(_Source, uv, ivec2(-1, -1)));
+    float se = brightness(textureOffset(_Source, uv, ivec2(1, -1)));
+    float least = min(center, min(min(nw, ne), min(sw, se)));
+    float most = max(center, max(max(nw, ne), max(sw, se)));
+    outColor = here;
     if (most - least < max(0.05, most * 0.125))
         return;
 
@@ -23,5 +29,6 @@ void main()
 
     vec4 near = 0.5 * (texture(_Source, uv - along / 6.0) + texture(_Source, uv + along / 6.0));
     vec4 far = near * 0.5 + 0.25 * (texture(_Source, uv - along * 0.5) + texture(_Source, uv + along * 0.5));
-    outColor.rgb = far.a < least || far.a > most ? near.rgb : far.rgb;
+    float reached = brightness(far);
+    outColor = reached < least || reached > most ? near : far;
 }

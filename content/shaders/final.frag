@@ -6,13 +6,14 @@ in vec2 uv;
 uniform sampler2D _Source;
 uniform sampler2D _Bloom;
 uniform sampler2D _Grading;
-uniform vec4 _Vignette;       // intensity, softness; strength of bloom
+uniform vec4 _Vignette;       // intensity, softness; strength of bloom; 1 if the picture may be translucent
 uniform vec4 _VignetteColor;
 layout(location = 0) out vec4 outColor;
 
 void main()
 {
-    vec3 light = texture(_Source, uv).rgb;
+    vec4 source = texture(_Source, uv);
+    vec3 light = source.rgb;
     if (_Vignette.z > 0.0)
         light += texture(_Bloom, uv).rgb * _Vignette.z;
     if (_Vignette.x > 0.0)
@@ -24,5 +25,5 @@ void main()
     vec3 color = readStrip(_Grading, tablePlace(light));
     // Half a step of noise hides the bands of wide, soft gradients.
     color += (hash(gl_FragCoord.xy) - 0.5) / 255.0;
-    outColor = vec4(color, dot(color, vec3(0.299, 0.587, 0.114)));
+    outColor = vec4(color, _Vignette.w > 0.5 ? source.a : 1.0);
 }

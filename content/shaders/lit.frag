@@ -10,6 +10,7 @@ void main()
 #ifdef _ALPHATEST_ON
     if (base.a < m._Cutoff)
         discard;
+    base.a = 1.0;
 #endif
 
     Surface s = Surface(near, normalize(normal), base.rgb, 1.0 - m._Smoothness, m._Metallic, 1.0);

@@ -9,7 +9,7 @@ BenchScene[] scenes = [new DriveScene(), new TankFieldScene(), new VehiclesScene
 BenchScene? scene = scenes.FirstOrDefault(s => args.Contains(s.Name));
 if (scene is null)
 {
-    Console.WriteLine("dotnet run -c Release --project tests/Bench NAME [--seconds N] [--picture FILE]");
+    Console.WriteLine("dotnet run -c Release --project tests/Bench NAME [--seconds N] [--picture FILE] [--check]");
     foreach (BenchScene known in scenes)
         Console.WriteLine($"  {known.Name,-14} {known.Summary}");
     return 1;
@@ -28,6 +28,8 @@ EngineLog.Written += entry =>
 var start = Stopwatch.StartNew();
 UiToolkit.Start(() => new GameTheme());
 using var window = new GameWindow(new DisplayOptions($"Tarnhold: {scene.Name}") { Pacing = new FramePacing(VSync: false) });
+if (args.Contains("--check"))
+    window.Host.Service<RenderPipeline>().Quality = RenderQuality.Check;
 scene.Build();
 window.Host.StepFrame(0.02f);
 double firstFrame = start.Elapsed.TotalSeconds;

@@ -1,4 +1,3 @@
-using SkiaSharp;
 using Vantrel.Engine;
 
 namespace Vantrel.Tests;
@@ -11,7 +10,7 @@ public sealed class Picture(PixelBlock block)
     /// <summary>The mean colour around a place.</summary>
     public Color At(float x, float y, int reach = 2)
     {
-        float r = 0, g = 0, b = 0;
+        float r = 0, g = 0, b = 0, a = 0;
         int count = 0;
         for (int py = (int)(y * Size.Y) - reach; py <= (int)(y * Size.Y) + reach; py++)
         {
@@ -21,11 +20,12 @@ public sealed class Picture(PixelBlock block)
                 r += block.Pixels[at];
                 g += block.Pixels[at + 1];
                 b += block.Pixels[at + 2];
+                a += block.Pixels[at + 3];
                 count++;
             }
         }
 
-        return new Color(r / count / 255, g / count / 255, b / count / 255);
+        return new Color(r / count / 255, g / count / 255, b / count / 255, a / count / 255);
     }
 
     public float Brightness(float x, float y, int reach = 2)
@@ -50,15 +50,9 @@ public sealed class Picture(PixelBlock block)
     /// <summary>Leaves it beside the test program, for people to look at.</summary>
     public Picture Save(string name)
     {
-        using var bitmap = new SKBitmap(Size.X, Size.Y, SKColorType.Rgba8888, SKAlphaType.Opaque);
-        int rowBytes = Size.X * 4;
-        for (int y = 0; y < Size.Y; y++)
-            block.Pixels.AsSpan((Size.Y - 1 - y) * rowBytes, rowBytes).CopyTo(bitmap.GetPixelSpan()[(y * rowBytes)..]);
-
         string folder = Path.Combine(AppContext.BaseDirectory, "pictures");
         Directory.CreateDirectory(folder);
-        using FileStream file = File.Create(Path.Combine(folder, name + ".png"));
-        bitmap.Encode(file, SKEncodedImageFormat.Png, 100);
+        File.WriteAllBytes(Path.Combine(folder, name + ".png"), block.ToPng());
         return this;
     }
 }

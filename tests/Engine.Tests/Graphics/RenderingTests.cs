@@ -136,6 +136,18 @@ public sealed class RenderingTests
     }
 
     [Fact]
+    public void A_thumbnail_is_translucent_where_nothing_stands()
+    {
+        using var scene = new DrawnScene();
+        (scene.Camera.Clear, scene.Camera.Background) = (ClearMode.Color, Color.Clear);
+        scene.Add(Pane(), DrawnScene.Paint(Red), new Vector3(0, 0, 4));
+
+        Picture picture = scene.Draw();
+
+        Assert.Equal((1, 0), (picture.At(0.5f, 0.5f).A, picture.At(0.05f, 0.5f).A));
+    }
+
+    [Fact]
     public void An_overlay_camera_draws_over_what_is_nearer()
     {
         const int weapon = 30;

@@ -1,6 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>What a camera does to the picture before it draws.</summary>
+/// <summary>
+/// What a camera begins with. The last two are for overlays, which draw over the picture of another camera; one that stands
+/// for itself begins with black.
+/// </summary>
 public enum ClearMode { Sky, Color, Depth, Nothing }
 
 public enum TextureNeed { WhenNeeded, On, Off }
@@ -34,6 +37,8 @@ public sealed class Camera : SceneComponent
     [Stored] public int Order { get; set; }
     [Stored] public LayerMask CullingMask { get; set; } = LayerMask.All;
     [Stored] public ClearMode Clear { get; set; }
+
+    /// <summary>Where nothing is, for <see cref="ClearMode.Color"/>. If it is translucent, so is the picture in the target there.</summary>
     [Stored] public Color Background { get; set; } = Color.Black;
 
     /// <summary>Null for the window.</summary>
@@ -91,6 +96,9 @@ public sealed class Camera : SceneComponent
             throw new InvalidOperationException($"The camera '{Name}' has no target. Only the frame itself draws into the window.");
         Pipeline.DrawNow(this);
     }
+
+    /// <summary>True if whoever uses the target looks through where nothing was drawn.</summary>
+    internal bool IsTranslucent => Target is not null && Clear == ClearMode.Color && Background.A < 1;
 
     internal CameraView ViewFor(Int2 size)
     {

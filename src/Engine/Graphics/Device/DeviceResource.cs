@@ -20,6 +20,9 @@ internal abstract class DeviceResource : IDisposable
     /// <summary>Whose it is, if somebody should have disposed of it; null if it may simply be dropped.</summary>
     public string? Owner { get; }
 
+    /// <summary>Things that live longer than a device, as in tests, are brought to the next one anew.</summary>
+    public bool IsFrom(GraphicsDevice device) => _device == device;
+
     public void Dispose()
     {
         if (_isFreed)

@@ -28,7 +28,7 @@ public sealed class UploadQueue
     /// <summary>A higher priority comes earlier. A texture shows its smallest level first and sharpens as more arrives.</summary>
     public void Add(Texture texture, int priority = 0)
     {
-        if (texture.DeviceData is not null || texture.IsGone || _device.Prepare(texture) is not { } resource)
+        if (texture.IsGone || texture.DeviceData is { } known && known.IsFrom(_device) || _device.Prepare(texture) is not { } resource)
             return;
 
         texture.DeviceData = resource;

@@ -240,7 +240,7 @@ public sealed unsafe partial class GlDevice
 
     private GlTexture? TextureOf(Texture texture)
     {
-        if (texture.DeviceData is null)
+        if (texture.DeviceData is null || !texture.DeviceData.IsFrom(this))
             Uploads.Add(texture);
         return (GlTexture?)texture.DeviceData;
     }
@@ -293,6 +293,14 @@ public sealed unsafe partial class GlDevice
 
         _messages.Scope = _scopes.TryPeek(out string? outer) ? outer : "";
         Gl.PopDebugGroup();
+    }
+
+    private void FreePlainThings()
+    {
+        foreach (Texture texture in _plainTextures.Values)
+            texture.Dispose();
+        Gl.DeleteVertexArray(_meshFormat);
+        Gl.DeleteVertexArray(_noFormat);
     }
 
     /// <summary>Tells OpenGL where the parts of a <see cref="MeshVertex"/> lie, and that the last input counts instances.</summary>

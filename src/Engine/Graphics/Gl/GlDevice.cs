@@ -65,6 +65,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     public override void Dispose()
     {
         base.Dispose();
+        FreePlainThings();
         _programs.Dispose();
         _ring.Dispose();
     }

@@ -21,7 +21,7 @@ internal sealed class MaterialStore(GraphicsDevice device)
 
     public MaterialBinding Bind(Material material)
     {
-        if (material.DeviceData is { } known)
+        if (material.DeviceData is { } known && known.IsFrom(device))
             return known;
 
         var made = new MaterialBinding(this, material, overrides: null);

@@ -12,7 +12,7 @@ internal sealed class MeshArena(GraphicsDevice device) : IDisposable
     /// <summary>Where the mesh lies. It is sent when it is first asked for.</summary>
     public MeshResource Find(Mesh mesh)
     {
-        if (mesh.DeviceData is { } known)
+        if (mesh.DeviceData is { } known && known.IsFrom(device))
             return known;
 
         int vertices = mesh.Positions.Length;

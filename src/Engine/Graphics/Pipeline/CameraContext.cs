@@ -66,7 +66,7 @@ public sealed class CameraContext
 
         float scale = Math.Clamp(quality.RenderScale, 0.25f, 2);
         View = camera.ViewFor(new Int2(Math.Max(1, (int)(size.X * scale)), Math.Max(1, (int)(size.Y * scale))));
-        PixelFormat format = quality.Hdr ? PixelFormat.Rgba16F : PixelFormat.Rg11B10F;
+        PixelFormat format = quality.Hdr || camera.IsTranslucent ? PixelFormat.Rgba16F : PixelFormat.Rg11B10F;
         Color = Borrow(new TextureInfo(View.Size.X, View.Size.Y, format) { Wrap = TextureWrap.Clamp }, PixelFormat.Depth32F);
     }
 

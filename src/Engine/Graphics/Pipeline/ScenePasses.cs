@@ -12,10 +12,9 @@ internal sealed class OpaquePass : RenderPass
     {
         ClearMode clear = camera.Camera.Clear;
         commands.SetTarget(camera.Color);
-        if (clear == ClearMode.Color)
-            commands.Fill((Vector4)camera.Camera.Background.Linear);
-        if (clear != ClearMode.Nothing)
-            commands.ClearDepth();
+        if (clear != ClearMode.Sky)
+            commands.Fill(clear == ClearMode.Color ? (Vector4)camera.Camera.Background.Linear : new Vector4(0, 0, 0, 1));
+        commands.ClearDepth();
 
         commands.SetView(camera.ViewBlock);
         commands.Draw(camera.Scene, belowQueue: FirstTransparentQueue);

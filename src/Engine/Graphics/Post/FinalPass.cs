@@ -27,7 +27,7 @@ internal sealed class FinalPass : RenderPass
         RenderTexture table = TableFor(commands, camera, post.Grading);
         commands.SetTexture(Source, camera.Color);
         commands.SetTexture(Table, table);
-        commands.SetGlobal(Vignette, new Vector4(post.VignetteIntensity, post.VignetteSoftness, post.BloomIntensity, 0));
+        commands.SetGlobal(Vignette, new Vector4(post.VignetteIntensity, post.VignetteSoftness, post.BloomIntensity, camera.Camera.IsTranslucent ? 1 : 0));
         commands.SetGlobal(VignetteColor, (Vector4)post.VignetteColor.Linear);
 
         if (!camera.Pipeline.Quality.SmoothsEdges || !camera.Camera.PostProcess)
