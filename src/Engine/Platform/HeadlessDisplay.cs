@@ -19,6 +19,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public string Clipboard { get; set; } = "";
     public bool KeepAwake { get; set; }
     public bool HasFileChooser => false;
+    public PlayerLocale Locale { get; set; } = new("en", "US");
     public IDisplayGl? Gl => null;
     public IInputHardware? InputHardware => null;
 

@@ -38,6 +38,8 @@ public interface IDisplay : IDisposable
     /// <summary>False once a file chooser could not be shown. Offer a field for the path then.</summary>
     bool HasFileChooser { get; }
 
+    PlayerLocale Locale { get; }
+
     /// <summary>For those who draw with OpenGL; null without a window.</summary>
     IDisplayGl? Gl { get; }
 
