@@ -7,6 +7,7 @@ public static class ContentJobs
     {
         var jobs = new List<ContentJob>();
         jobs.AddRange(Files(source, "data", "*.node.json").Select(file => new DataSceneJob(file)));
+        jobs.Add(new LanguageJob(Path.Combine(source, "lang")));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         return jobs;

@@ -1,0 +1,72 @@
+using System.Text;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>
+/// Makes the language tables from <c>content/lang/&lt;code&gt;/&lt;area&gt;.txt</c>. English has every text; where another
+/// language has none yet, it shows the English one.
+/// </summary>
+public sealed class LanguageJob(string folder) : ContentJob
+{
+    private const string Reference = "EN";
+
+    private static readonly string[] Languages = ["CN", Reference, "RU", "TRCN", "UA", "JP", "KO", "DE", "FR", "PT", "TR", "PL", "VI", "MS"];
+
+    public override string Name => "lang";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs { get; } = Languages.SelectMany(language => FilesOf(folder, language)).ToArray();
+    public override float UsualSeconds => 0.1f;
+
+    public override void Build(JobOutput output)
+    {
+        Dictionary<string, string> english = Read(Reference, null);
+        foreach (string language in Languages)
+        {
+            Dictionary<string, string> texts = language == Reference ? english : Read(language, english);
+            var table = new StringBuilder();
+            foreach ((string key, string text) in english)
+                table.Append(key).Append('=').Append(texts.GetValueOrDefault(key, text)).Append('\n');
+            output.Write($"data/lang/Lang_{language}", Encoding.UTF8.GetBytes(table.ToString()));
+        }
+    }
+
+    /// <summary>What is still shown in English, for each other language.</summary>
+    public IEnumerable<(string Language, string[] Keys)> Untranslated()
+    {
+        Dictionary<string, string> english = Read(Reference, null);
+        foreach (string language in Languages.Where(language => language != Reference))
+            yield return (language, [.. english.Keys.Except(Read(language, english).Keys)]);
+    }
+
+    private static string[] FilesOf(string folder, string language)
+    {
+        string path = Path.Combine(folder, language);
+        return Directory.Exists(path) ? [.. Directory.EnumerateFiles(path, "*.txt").Order(StringComparer.Ordinal)] : [];
+    }
+
+    /// <param name="english">What the texts are compared with; null for the English ones themselves.</param>
+    private Dictionary<string, string> Read(string language, Dictionary<string, string>? english)
+    {
+        var texts = new Dictionary<string, string>();
+        foreach (LanguageFile file in FilesOf(folder, language).Select(LanguageFile.Read))
+        {
+            foreach ((string key, string text, int line) in file.Texts)
+            {
+                if (!texts.TryAdd(key, text))
+                    throw new ContentProblem($"The key '{key}' is in {language} twice.", file.Path, line);
+                if (english is not null)
+                    Compare(key, text, english, file.Path, line);
+            }
+        }
+
+        return texts;
+    }
+
+    private static void Compare(string key, string text, Dictionary<string, string> english, string path, int line)
+    {
+        if (!english.TryGetValue(key, out string? original))
+            throw new ContentProblem($"The key '{key}' has no English text. Is it spelled as there?", path, line);
+        if (!LanguageFile.PlaceholdersOf(text).SetEquals(LanguageFile.PlaceholdersOf(original)))
+            throw new ContentProblem($"'{key}' must have the places of the English text, '{original}'.", path, line);
+    }
+}
