@@ -53,6 +53,10 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<TickManager>();
         AttachComponent<GameWorldRunner>();
 
+        AttachComponent<LocalizationManager>();
+        AttachComponent<CommonDataManager>();
+
+        LocalizationManager.Instance.Initialize(CommonDataManager.Instance.GetMiscSetting().GetLang());
         AsyncEnterGame().Forget("Entering the game");
     }
 

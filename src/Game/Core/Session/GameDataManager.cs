@@ -167,4 +167,22 @@ public sealed class GameDataManager : IManager<GameDataManager>
         base.OnCreated();
         ApplyPhysicsRules();
     }
+
+    protected override void OnFirstFrame() => OfflineMode.OnValueChanged += FollowOfflineMode;
+
+    protected override void OnRemoved()
+    {
+        OfflineMode.OnValueChanged -= FollowOfflineMode;
+        base.OnRemoved();
+    }
+
+    /// <summary>Back from an online battle, the player's own rules hold again.</summary>
+    private static void FollowOfflineMode(bool wasOffline, bool isOffline)
+    {
+        if (!isOffline)
+            return;
+
+        GameLog.Info(LogModule.System, "Apply offline game setting");
+        CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();
+    }
 }

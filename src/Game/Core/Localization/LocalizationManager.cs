@@ -1,0 +1,88 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The texts of the player's language. There is one language at a time; without a table every text shows its key.
+/// Look-ups need no manager.
+/// </summary>
+public sealed class LocalizationManager : IManager<LocalizationManager>
+{
+    private const string Reference = "EN";
+
+    private static readonly Dictionary<ELangOption, Language> Languages = new()
+    {
+        [ELangOption.cn] = new("CN", "zh-CN"),
+        [ELangOption.en] = new(Reference, "en-US"),
+        [ELangOption.ru] = new("RU", "ru-RU"),
+        [ELangOption.trcn] = new("TRCN", "zh-TW"),
+        [ELangOption.ua] = new("UA", "uk-UA"),
+        [ELangOption.jp] = new("JP", "ja-JP"),
+        [ELangOption.ko] = new("KO", "ko-KR"),
+        [ELangOption.de] = new("DE", "de-DE"),
+        [ELangOption.fr] = new("FR", "fr-FR"),
+        [ELangOption.pt] = new("PT", "pt-BR"),
+        [ELangOption.tr] = new("TR", "tr-TR"),
+        [ELangOption.pl] = new("PL", "pl-PL"),
+        [ELangOption.vi] = new("VI", "vi-VN"),
+        [ELangOption.ms] = new("MS", "ms-MY")
+    };
+
+    /// <summary>Raised after each load of a table: whoever shows texts writes them again.</summary>
+    public static event Action? onLangLoaded;
+
+    public static IReadOnlyDictionary<string, string> LanguageKey { get; private set; } = new Dictionary<string, string>();
+
+    /// <summary>Whose texts these are, as in "DE".</summary>
+    public static string lang { get; private set; } = Reference;
+
+    /// <summary>A table was looked for, with success or not.</summary>
+    public static bool Loaded { get; private set; }
+
+    /// <summary>The text of a key, or the key itself.</summary>
+    public static string Get(string? key) => key is null ? "" : LanguageKey.GetValueOrDefault(key, key);
+
+    /// <summary>What the web calls the language, as in "de-DE".</summary>
+    public static string GetBcp47() => Languages.Values.First(language => language.Table == lang).Bcp47;
+
+    public static void ChangeLanguage(ELangOption langOption) => Instance.Initialize(langOption);
+
+    public string GetLangString(ELangOption langOption) => Languages.GetValueOrDefault(langOption, Languages[ELangOption.en]).Table;
+
+    /// <summary>Loads the table of a language in place of the one before.</summary>
+    public void Initialize(ELangOption defaultLang)
+    {
+        lang = GetLangString(defaultLang);
+        string path = Path.Combine(GamePaths.GameData, "data", "lang", $"Lang_{lang}");
+        if (File.Exists(path))
+        {
+            LanguageKey = TextHelper.TextAssetToDictionary(File.ReadAllText(path));
+        }
+        else
+        {
+            LanguageKey = new Dictionary<string, string>();
+            GameLog.Error(LogModule.Localization, $"Missing language table Lang_{lang}");
+        }
+
+        Loaded = true;
+        onLangLoaded?.Invoke();
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        L10n.Source = new ScreenTexts();
+    }
+
+    private sealed record Language(string Table, string Bcp47);
+
+    /// <summary>Gives the screens their texts.</summary>
+    private sealed class ScreenTexts : ITextSource
+    {
+        public event Action? Loaded
+        {
+            add => onLangLoaded += value;
+            remove => onLangLoaded -= value;
+        }
+
+        public string Get(string key) => LocalizationManager.Get(key);
+    }
+}

@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+/// <summary>A named row of vehicles, and of weapons for soldiers, that a player or a mode keeps.</summary>
+public sealed class ClientUserVehicleQueue
+{
+    public string guid = "";
+    public string queueName = "";
+    public List<string> vehicleGuids = [];
+    public List<string> weaponGuids = [];
+
+    /// <summary>The player may not change it.</summary>
+    public bool isReadOnly;
+
+    public void EnsureGuid()
+    {
+        if (guid.Length == 0)
+            guid = Guid.NewGuid().ToString();
+    }
+
+    public ClientUserVehicleQueue Clone() => new()
+    {
+        guid = guid,
+        queueName = queueName,
+        vehicleGuids = [.. vehicleGuids],
+        weaponGuids = [.. weaponGuids],
+        isReadOnly = isReadOnly
+    };
+}

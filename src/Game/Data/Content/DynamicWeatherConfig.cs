@@ -1,0 +1,41 @@
+namespace Vantrel.Core;
+
+public enum TimeSettingMode { Preset = 0, Exact = 1, SystemTime = 2 }
+
+public enum TimePreset { Dawn = 0, Morning = 1, Noon = 2, Afternoon = 3, Dusk = 4, Night = 5, Midnight = 6, BeforeDawn = 7 }
+
+public enum WeatherSettingMode { Specific = 0, RandomFromPool = 1, FullRandom = 2 }
+
+public enum WeatherAPI
+{
+    ClearSky = 0, Cloudy1 = 1, Cloudy2 = 2, Cloudy3 = 3, Cloudy4 = 4, Foggy = 5,
+    LightRain = 6, HeavyRain = 7, LightSnow = 8, HeavySnow = 9, Storm = 10
+}
+
+public enum TimeProgressModeAPI { None = 0, Simulated = 1, OneDay = 2, SystemTime = 3 }
+
+/// <summary>Time of day and weather of a battle, as a player has chosen them.</summary>
+public sealed class DynamicWeatherConfig
+{
+    public string presetName = "";
+    public bool enabled;
+    public TimeSettingMode timeMode;
+    public TimePreset timePreset;
+    public bool randomTimePreset;
+
+    /// <summary>What chance may pick from, as numbers of <see cref="TimePreset"/>.</summary>
+    public List<int> allowedTimePresets = [];
+    public int exactHour = 12;
+    public int exactMinute;
+
+    /// <summary>Time goes on during the battle.</summary>
+    public bool dynamicTime;
+    public WeatherSettingMode weatherMode;
+    public WeatherAPI specificWeather;
+
+    /// <summary>What chance may pick from, as numbers of <see cref="WeatherAPI"/>.</summary>
+    public List<int> allowedWeathers = [];
+
+    /// <summary>The weather changes during the battle.</summary>
+    public bool dynamicWeather;
+}

@@ -1,0 +1,62 @@
+namespace Vantrel.Core;
+
+// What the profile holds. Lists and records are the living ones: whoever changes them saves.
+public sealed partial class CommonDataManager
+{
+    private const int LongestMotto = 20;
+
+    public CommonData GetCommonData() => _file.Record;
+
+    public BaseGraphicSetting GetBaseGraphic() => _file.Record.baseGraphicSetting_v2;
+    public RPNGraphicSetting GetRPNGraphic() => _file.Record.rpnGraphicSetting_v2;
+    public SoundSetting GetSoundSetting() => _file.Record.soundSetting_v2;
+    public ControlSetting GetControlSetting() => _file.Record.controlSetting_v2;
+    public GameModeSetting GetGameModeSetting() => _file.Record.gameModeSetting;
+    public MiscSetting GetMiscSetting() => _file.Record.miscSetting_v2;
+
+    public List<CommonData.CameraConfigure> GetCameraConfigure() => _file.Record.cameraHeightList_v3;
+    public List<string> GetBPVehicleList() => _file.Record.bpVehicleList;
+    public List<CommonData.BanPickSaveInfo> GetBpSaveInfoList() => _file.Record.bpSaveInfoList;
+    public List<string> GetPinnedVehicles() => _file.Record.pinnedVehicles;
+    public List<CommonData.CommanderPreset> GetCommanderPresets() => _file.Record.commanderPresets;
+    public DynamicWeatherConfig GetDynamicWeatherConfig() => _file.Record.dynamicWeatherConfig;
+    public List<DynamicWeatherConfig> GetDynamicWeatherPresets() => _file.Record.dynamicWeatherPresets;
+    public List<CommonData.AmmunitionConfigure> GetAmmunitions() => _file.Record.ammunitionConfigures;
+    public List<CommonData.LocalCustomTexture> GetLocalCustomTextures() => _file.Record.localCustomTextures;
+    public List<CommonData.GarageMapInfo> GetGarageMapInfoList() => _file.Record.garageMapInfoList_v2;
+    public List<ClientUserVehicleQueue> GetVehicleCollections() => _file.Record.vehicleCollections;
+    public ClientAvatarInfo GetAvatarInfo() => _file.Record.avatarInfo;
+    public bool GetEnterTutorial() => _file.Record.hasEnterTutorial;
+
+    public void SetEnterTutorial()
+    {
+        _file.Record.hasEnterTutorial = true;
+        SaveStorage();
+    }
+
+    public void SetAvatar(string avatarGuid, int skinIndex)
+    {
+        _file.Record.avatarInfo.avatar = avatarGuid;
+        _file.Record.avatarInfo.avatarSkinIndex = skinIndex;
+        SaveStorage();
+    }
+
+    public void SetAvatarTitle(string titleGuid)
+    {
+        _file.Record.avatarInfo.avatarTitle = titleGuid;
+        SaveStorage();
+    }
+
+    /// <summary>Keeps the first 20 characters.</summary>
+    public void SetAvatarMotto(string motto)
+    {
+        _file.Record.avatarInfo.motto = motto.Length > LongestMotto ? motto[..LongestMotto] : motto;
+        SaveStorage();
+    }
+
+    public void SetFlag(string flagGuid)
+    {
+        _file.Record.avatarInfo.nationFlag = flagGuid;
+        SaveStorage();
+    }
+}

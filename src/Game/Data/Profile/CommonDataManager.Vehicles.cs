@@ -1,0 +1,80 @@
+namespace Vantrel.Core;
+
+// The player's choices for single vehicles, and named rows of them.
+public sealed partial class CommonDataManager
+{
+    public void TogglePinnedVehicles(string vehicleName)
+    {
+        if (!_file.Record.pinnedVehicles.Remove(vehicleName))
+            _file.Record.pinnedVehicles.Add(vehicleName);
+        SaveStorage();
+    }
+
+    /// <summary>An empty sight gives the vehicle its own back.</summary>
+    public void SetSightOverride(string vehicleName, string sightGuid)
+    {
+        List<CommonData.SightOverrideConfigure> sights = _file.Record.sightOverrideConfigures;
+        CommonData.SightOverrideConfigure? sight = sights.Find(s => s.vehicleName == vehicleName);
+        if (string.IsNullOrEmpty(sightGuid))
+        {
+            if (sight is not null)
+                sights.Remove(sight);
+        }
+        else
+        {
+            if (sight is null)
+                sights.Add(sight = new CommonData.SightOverrideConfigure { vehicleName = vehicleName });
+            sight.overrideSightGuid = sightGuid;
+        }
+
+        SaveStorage();
+    }
+
+    public string GetSightOverrideGuid(string vehicleName) =>
+        _file.Record.sightOverrideConfigures.Find(s => s.vehicleName == vehicleName)?.overrideSightGuid ?? "";
+
+    public CommonData.VehicleOverrideConfigure? GetVehicleOverride(string vehicleGuid) =>
+        _file.Record.vehicleOverrideConfigures.Find(v => v.vehicleGuid == vehicleGuid);
+
+    /// <summary>With all three switches off the vehicle is as its makers described it.</summary>
+    public void SetVehicleOverride(string vehicleGuid, bool isRankOverride, int rank, bool isNationOverride, NationType nation, bool isEraOverride, int era)
+    {
+        List<CommonData.VehicleOverrideConfigure> all = _file.Record.vehicleOverrideConfigures;
+        CommonData.VehicleOverrideConfigure? one = GetVehicleOverride(vehicleGuid);
+        if (isRankOverride || isNationOverride || isEraOverride)
+        {
+            if (one is null)
+                all.Add(one = new CommonData.VehicleOverrideConfigure { vehicleGuid = vehicleGuid });
+            one.isRankOverride = isRankOverride;
+            one.overrideRank = rank;
+            one.isNationOverride = isNationOverride;
+            one.overrideNation = nation;
+            one.isEraOverride = isEraOverride;
+            one.overrideEra = era;
+        }
+        else if (one is not null)
+        {
+            all.Remove(one);
+        }
+
+        SaveStorage();
+    }
+
+    public ClientUserVehicleQueue CreateVehicleCollection(string name)
+    {
+        var collection = new ClientUserVehicleQueue { queueName = name };
+        collection.EnsureGuid();
+        _file.Record.vehicleCollections.Add(collection);
+        SaveStorage();
+        return collection;
+    }
+
+    public void RemoveVehicleCollection(ClientUserVehicleQueue collection)
+    {
+        _file.Record.vehicleCollections.Remove(collection);
+        SaveStorage();
+    }
+
+    /// <summary>For those who changed a collection's name or content.</summary>
+    public void SaveVehicleCollections() => SaveStorage();
+}

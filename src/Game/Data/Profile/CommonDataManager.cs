@@ -1,0 +1,45 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The player's profile: one record for the whole process, from which everybody reads and which everybody changes.
+/// Whoever changed it calls <see cref="SaveStorage"/>.
+/// </summary>
+public sealed partial class CommonDataManager : IManager<CommonDataManager>
+{
+    private PlayerFile<CommonData> _file = null!;
+    private bool _isSaveScheduled;
+
+    public static SettingCallback SettingCallbacks { get; } = new();
+
+    public static string Storage => Path.Combine(GamePaths.Saves, "common.json");
+
+    /// <summary>Asks for a save in the next frame. Any number of changes in one frame make one file.</summary>
+    public void SaveStorage()
+    {
+        if (_isSaveScheduled)
+            return;
+
+        _isSaveScheduled = true;
+        SaveNextFrame().Forget("Saving the profile");
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        _file = new PlayerFile<CommonData>(Storage);
+    }
+
+    /// <summary>Also keeps what was changed without asking for a save, and what the last frame changed.</summary>
+    protected override void OnApplicationWillQuit()
+    {
+        base.OnApplicationWillQuit();
+        _file.SaveNow();
+    }
+
+    private async Task SaveNextFrame()
+    {
+        await Frame.Next(Object.Token);
+        _isSaveScheduled = false;
+        await _file.Save();
+    }
+}

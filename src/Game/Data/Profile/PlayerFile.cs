@@ -1,0 +1,59 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// One record of the player on disk. It is packed, written beside the old file and swapped in; the old file stays as a spare
+/// copy. What cannot be read is kept under another name.
+/// </summary>
+public sealed class PlayerFile<T> where T : class, new()
+{
+    private readonly string _path;
+    private readonly Lock _gate = new();
+    private byte[] _onDisk;
+    private int _lastTurn;
+    private int _writtenTurn;
+
+    /// <summary>Reads the file, or its spare copy. Without either the record has its defaults.</summary>
+    public PlayerFile(string path)
+    {
+        _path = path;
+        bool isKnown = SafeFile.TryRead(path, static packed => RecordJson.Read<T>(ProfileFormat.Unpack(packed)), out T? record);
+        Record = record ?? new T();
+
+        // A record from the spare copy has no file of its own until it is written again.
+        _onDisk = isKnown && !File.Exists(path) ? [] : RecordJson.WriteBytes(Record);
+    }
+
+    public T Record { get; }
+
+    /// <summary>Writes the record as it is now, in the background. If nothing has changed, nothing is written.</summary>
+    public Task Save()
+    {
+        byte[] json = RecordJson.WriteBytes(Record);
+        int turn = ++_lastTurn;
+        return Work.Run(() => Write(json, turn));
+    }
+
+    /// <summary>The same at once, for the last moment of the game.</summary>
+    public void SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastTurn);
+
+    private void Write(byte[] json, int turn)
+    {
+        lock (_gate)
+        {
+            // A newer state may have overtaken this one on its way here.
+            if (turn < _writtenTurn || json.AsSpan().SequenceEqual(_onDisk))
+                return;
+
+            try
+            {
+                SafeFile.Replace(_path, ProfileFormat.Pack(json));
+                _onDisk = json;
+                _writtenTurn = turn;
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                GameLog.Error(LogModule.System, "Failed to save data: " + e.Message);
+            }
+        }
+    }
+}

@@ -1,0 +1,20 @@
+namespace Vantrel.Core;
+
+/// <summary>How far a subscribed package is. (There is no 4.)</summary>
+public enum WorkshopSubscriptionStage { Unknown = 1, Downloading = 2, Installed = 3, PendingInstall = 5 }
+
+/// <summary>A package that the player subscribed to in the workshop.</summary>
+public sealed class WorkshopSubscribeInfo
+{
+    public string guid = "";
+    public int version;
+    public int platform;
+    public string installFolder = "";
+
+    /// <summary>The downloaded archive that waits to be installed.</summary>
+    public string modPackFilePath = "";
+    public string packageName = "";
+    public WorkshopSubscriptionStage subscriptionStage = WorkshopSubscriptionStage.Unknown;
+
+    public string GetDisplayName() => packageName.Length > 0 ? packageName : guid;
+}

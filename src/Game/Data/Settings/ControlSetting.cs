@@ -1,0 +1,72 @@
+namespace Vantrel.Core;
+
+public enum FreeCameraType { Local = 0, World = 1 }
+
+/// <summary>When holding a button zooms.</summary>
+public enum EPressOption { press_down = 0, press_up = 1 }
+
+public enum SuspensionControlType { Auto = 0, Manual = 1 }
+
+public enum MobileControllerType { JoyStick = 0, Key = 1, SteerWheel = 2 }
+
+public enum MobileCarControllerType { SteerWheelTurn270 = 0, SteerWheelTurn90 = 1, KeyTurn = 2 }
+
+public enum InputDeviceType { AutoDetect = 0, ForceKeyboardMouse = 1, ForceGamePad = 2, ForceTouchScreen = 3 }
+
+/// <summary>How the player steers and aims: sensitivities, keys chosen otherwise, and where movable buttons lie.</summary>
+public sealed class ControlSetting
+{
+    public EToggleOption buttonAffectCamera = EToggleOption.opened;
+    public EToggleOption multiTouchSupport = EToggleOption.opened;
+    public FreeCameraType freeCameraType = FreeCameraType.World;
+    public float NormalSensitivity = 1;
+    public float ZoomSensitivity = 1;
+    public float GroundLockSensitivity = 1;
+    public float FlightLockSensitivity = 1;
+    public EPressOption zoomPressType;
+    public SuspensionControlType suspensionControlType;
+    public MobileControllerType ControlType;
+    public MobileControllerType CarControlType = MobileControllerType.SteerWheel;
+    public MobileCarControllerType MobileCarControlType;
+    public EToggleOption dynamicCameraFOV = EToggleOption.opened;
+    public float FighterNormalSensitivity = 1;
+    public float FighterZoomSensitivity = 0.25f;
+    public float HelicopterNormalSensitivity = 1;
+    public float HelicopterZoomSensitivity = 0.25f;
+    public EToggleOption GravityAssist_v2;
+    public EToggleOption PitchReverse;
+    public float ArmyNormalSensitivity = 1;
+    public float ArmyZoomSensitivity = 1;
+    public InputDeviceType InputDeviceType;
+    public EToggleOption InputGuidance = EToggleOption.opened;
+    public EToggleOption GamePadRumble = EToggleOption.opened;
+    public List<OverrideKey> overrideKeyList = [];
+    public List<UICustom> uiCustomList_v3 = [];
+    public EToggleOption CasualJoystick_v2 = EToggleOption.opened;
+    public float groundDirectionIndicatorSensitive = 1;
+    public float aviationDirectionIndicatorSensitive = 1;
+    public EToggleOption separateFireButtonFireOnSub;
+    public float separateFireButtonSpacing = 20;
+}
+
+/// <summary>A key that the player chose for an action.</summary>
+public sealed class OverrideKey
+{
+    /// <summary>The action's GUID.</summary>
+    public string actionId = "";
+
+    /// <summary>Which of the action's bindings is replaced.</summary>
+    public int bindId;
+
+    /// <summary>The control that holds instead.</summary>
+    public string overridePath = "";
+}
+
+/// <summary>Where the player has put a movable button.</summary>
+public sealed class UICustom
+{
+    public string buttonName = "null";
+    public Vector2 pos;
+    public float scale = 1;
+    public float alpha = 1;
+}

@@ -1,0 +1,23 @@
+namespace Vantrel.Core;
+
+/// <summary>Volumes, and which of the crew's voices speak.</summary>
+public sealed class SoundSetting
+{
+    /// <summary>The crew voices that speak instead of each crew's own.</summary>
+    public string voiceOverrideGuid = "";
+    public float masterVolume_v2 = 1;
+    public float engineVolume_v2 = 1;
+    public float weaponVolume_v2 = 1;
+    public float voiceVolume_v2 = 1;
+    public float playerVolume_v2 = 1;
+    public float background_v2 = 1;
+    public EToggleOption commanderPriorityVoice = EToggleOption.opened;
+    public List<VoiceToggleEntry> voiceToggles = [];
+}
+
+/// <summary>The player's choice for one kind of call, as in "Reloaded!".</summary>
+public sealed class VoiceToggleEntry
+{
+    public int type;
+    public bool enabled;
+}
