@@ -35,13 +35,13 @@ vec3 camouflage(Material m)
 #endif
 
 #ifdef _KEYWORDENABLEDIRT
-// Dirt gathers low down and in corners, and lies on what faces upwards.
+// Dirt gathers in corners, lies on what faces upwards, and comes in patches.
 float dirtShare(Material m, vec3 facing, float occlusion)
 {
-    float low = 1.0 - smoothstep(0.2, 2.4, local.y + 0.4 * noise(local.xz * 1.7));
-    float where = low + 0.6 * (1.0 - occlusion) + 0.25 * max(facing.y, 0.0);
+    float where = 0.35 + 0.9 * (1.0 - occlusion) + 0.25 * max(facing.y, 0.0);
+    float patches = 0.7 * noise(local.xz * 1.7 + local.y) + 0.6 * noise(local.zx * 6.0 + local.y * 4.0) + 0.35;
     float edge = 1.0 - m._DirtRange;
-    return smoothstep(edge, edge + 0.5, where * (0.7 + 0.6 * noise(local.xz * 6.0 + local.y * 4.0))) * 0.9;
+    return smoothstep(edge, edge + 0.6, where * patches) * 0.9;
 }
 #endif
 

@@ -116,6 +116,27 @@ public sealed class RenderingTests
     }
 
     [Fact]
+    public void Camouflage_replaces_the_paint_and_nothing_else()
+    {
+        using var scene = new DrawnScene();
+        var material = new Material(Shaders.Get("vehiclelit"));
+        material.Set(BaseColor, Red);
+        // Paint on the left half, none on the right; rough and no metal on both.
+        material.Set(ShaderProperty.Id("_MaskMap"), new Texture(new TextureInfo(2, 1, PixelFormat.Rgba8) { Filter = TextureFilter.Nearest }, [[255, 255, 0, 255, 255, 255, 0, 0]]));
+        material.Set(ShaderProperty.Id("_CamoBlackTint"), Blue);
+        scene.Add(Pane(), material, new Vector3(0, 0, 3));
+        Assert.True(scene.Draw().At(0.4f, 0.5f).R > 0.3f);
+
+        material.SetKeyword("_KEYWORD_ENABLE_CAMO", true);
+        Picture picture = scene.Draw();
+
+        Color paint = picture.At(0.4f, 0.5f);
+        Color bare = picture.At(0.6f, 0.5f);
+        Assert.True(paint.B > paint.R * 2, $"The paint should be blue: {paint}.");
+        Assert.True(bare.R > bare.B * 2, $"What is not painted should stay red: {bare}.");
+    }
+
+    [Fact]
     public void A_camera_can_draw_into_a_texture_that_another_one_sees()
     {
         using var scene = new DrawnScene();
