@@ -62,6 +62,36 @@ public sealed class RenderFeatureTests
     }
 
     [Fact]
+    public void Orders_outside_the_frame_write_exact_numbers()
+    {
+        using var scene = new DrawnScene();
+        using var numbers = new RenderTexture(256, 1);
+        var files = new ShaderTexts("", new Dictionary<string, string>
+        {
+            ["number.frag"] = "#include \"surface.glsl\"\nvoid main() { outColor = vec4(float(look.z), 0, 0, 255) / 255.0; }"
+        });
+        var material = new Material(ShaderFile.Read("number.json", """{ "name": "number", "passes": [ { "tag": "Number", "vertex": "mesh.vert", "fragment": "number.frag" } ] }""", files));
+        var builder = new MeshBuilder();
+        builder.AddQuad(new Vector3(0, -1, 0), Vector3.UnitX, Vector3.UnitY * 2);
+        Mesh pixel = builder.Build();
+
+        // A picture of 256 pixels, a metre each, seen from above as a map would be.
+        var commands = new CommandList();
+        commands.SetTarget(numbers);
+        commands.Fill(Vector4.One);
+        commands.ClearDepth();
+        commands.SetView(new CameraView(new Vector3(128, 0, -5), Quaternion.Identity, Projection.Ortho(0.5f, 256, 0.1f, 10), numbers.Size));
+        for (int i = 0; i < 256; i++)
+            commands.DrawMesh(pixel, Matrix4x4.CreateTranslation(i, 0, 0), material, custom: (uint)i);
+        scene.Pipeline.Device.Submit(commands);
+
+        PixelBlock? block = null;
+        scene.Pipeline.Device.Read(numbers, new RectInt(0, 0, 256, 1), b => block = b);
+        scene.Host.StepFrame(0.02f);
+        Assert.Equal(Enumerable.Range(0, 256), block!.Pixels.Where(static (_, i) => i % 4 == 0).Select(static b => (int)b));
+    }
+
+    [Fact]
     public void A_shader_that_does_not_compile_leaves_its_material_to_the_plain_one()
     {
         using var scene = new DrawnScene();

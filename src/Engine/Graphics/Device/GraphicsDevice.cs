@@ -51,8 +51,18 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Replaces a part of one level of a texture. The bytes lie row by row, the bottom row first.</summary>
     public abstract void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int level = 0, int layer = 0);
 
-    /// <summary>Carries out a list of drawing orders now.</summary>
-    public abstract void Submit(CommandList commands);
+    /// <summary>
+    /// Carries out a list of drawing orders now, outside the order of the frame. Meshes and textures that it needs are brought
+    /// to the card first.
+    /// </summary>
+    public void Submit(CommandList commands)
+    {
+        bool wasImmediate = Uploads.IsImmediate;
+        Uploads.IsImmediate = true;
+        Uploads.Run();
+        CarryOut(commands);
+        Uploads.IsImmediate = wasImmediate;
+    }
 
     /// <summary>
     /// Fetches a part of a picture as it is now. It arrives some frames later, so that nobody waits for the card;
@@ -107,6 +117,8 @@ public abstract class GraphicsDevice : IDisposable
 
     /// <summary>The same for the window's own picture, before it is shown.</summary>
     internal abstract void ReadWindow(Action<PixelBlock?> done);
+
+    internal abstract void CarryOut(CommandList commands);
 
     /// <summary>Lays the picture of the interface over the window.</summary>
     internal abstract void DrawInterface(in InterfacePicture picture);

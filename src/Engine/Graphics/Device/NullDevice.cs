@@ -12,11 +12,11 @@ public sealed class NullDevice : GraphicsDevice
     public override bool Supports(PixelFormat format, FormatUse use) => true;
     public override GpuBuffer CreateBuffer(int bytes, BufferUse use, string name) => new NullBuffer(bytes);
     public override void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int level = 0, int layer = 0) { }
-    public override void Submit(CommandList commands) { }
     public override void Read(Texture source, RectInt area, Action<PixelBlock?> done) => done(null);
 
     internal override TextureResource? Prepare(Texture texture) => null;
 
+    internal override void CarryOut(CommandList commands) { }
     internal override void ReadWindow(Action<PixelBlock?> done) => done(null);
     internal override void DrawInterface(in InterfacePicture picture) { }
     internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => throw NothingIsDrawn();

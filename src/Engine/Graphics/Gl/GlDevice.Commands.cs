@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using System.Text;
 using Silk.NET.OpenGL;
 
@@ -24,15 +25,18 @@ public sealed unsafe partial class GlDevice
     private uint _frame;
     private Int2 _targetSize;
 
-    public override void Submit(CommandList commands)
+    internal override void CarryOut(CommandList commands)
     {
-        // Numbers of materials that only command lists use must be in place before anything reads them.
+        // What only command lists use must be in place before the first of them is drawn.
         foreach (ref readonly Command command in commands.Commands)
         {
             if (command.Kind == CommandKind.Screen)
-                Materials.Bind((Material)command.First!).Refresh();
+                Prepare((Material)command.First!, command.A);
             else if (command.Kind == CommandKind.Mesh)
-                Materials.Bind((Material)command.Second!).Refresh();
+            {
+                Prepare((Material)command.Second!, command.A);
+                Meshes.Find((Mesh)command.First!);
+            }
         }
 
         Bind(BufferTargetARB.ShaderStorageBuffer, MaterialSlot, Materials.Send());
@@ -84,6 +88,9 @@ public sealed unsafe partial class GlDevice
             case CommandKind.View:
                 Bind(BufferTargetARB.UniformBuffer, ViewSlot, command.Range);
                 break;
+            case CommandKind.PlainView:
+                SetView(numbers.Slice(command.A, CommandList.PlainViewNumbers));
+                break;
             case CommandKind.Draw:
                 Draw((DrawList)command.First!, command.A, command.B);
                 break;
@@ -126,6 +133,28 @@ public sealed unsafe partial class GlDevice
         // Tells cards that draw in tiles not to fetch what is about to be overwritten.
         GLEnum* parts = stackalloc GLEnum[] { GLEnum.ColorAttachment0, GLEnum.DepthAttachment };
         Gl.InvalidateNamedFramebufferData(_frame, depth is null ? 1u : 2u, parts);
+    }
+
+    /// <summary>A view without lights and air.</summary>
+    private void SetView(ReadOnlySpan<Vector4> numbers)
+    {
+        Span<ViewBlock> block = Allocate<ViewBlock>(1, out BufferRange range);
+        block[0] = new ViewBlock
+        {
+            Matrix = MemoryMarshal.Cast<Vector4, Matrix4x4>(numbers)[0],
+            Inverse = MemoryMarshal.Cast<Vector4, Matrix4x4>(numbers)[1],
+            Position = numbers[8],
+            Forward = numbers[9],
+            Screen = new Vector4(_targetSize.X, _targetSize.Y, 1f / _targetSize.X, 1f / _targetSize.Y)
+        };
+        Bind(BufferTargetARB.UniformBuffer, ViewSlot, range);
+    }
+
+    private void Prepare(Material material, int pass)
+    {
+        MaterialBinding binding = Materials.Bind(material);
+        binding.Refresh();
+        binding.Pass(pass, isSkinned: false);
     }
 
     private void Draw(DrawList list, int fromQueue, int belowQueue)

@@ -39,7 +39,7 @@ internal sealed class CameraPainter : IDisposable
         foreach ((RenderPass pass, RenderFeature? owner) in _queue.Passes)
             Record(pass, owner);
 
-        _pipeline.Device.Submit(_commands);
+        _pipeline.Device.CarryOut(_commands);
         _context.End();
     }
 

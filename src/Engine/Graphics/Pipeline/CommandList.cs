@@ -11,6 +11,9 @@ public enum TargetContent { Keep, Discard }
 /// </summary>
 public sealed class CommandList
 {
+    /// <summary>Two matrices, place and direction.</summary>
+    internal const int PlainViewNumbers = 10;
+
     private readonly List<Command> _commands = [];
     private readonly List<Vector4> _numbers = [];
 
@@ -45,6 +48,18 @@ public sealed class CommandList
 
     /// <summary>From where the next things are seen.</summary>
     public void SetView(in BufferRange viewBlock) => Add(new Command(CommandKind.View) { Range = viewBlock });
+
+    /// <summary>The same for painters outside the frame: a view without lights and air. Set the target first.</summary>
+    public void SetView(in CameraView view)
+    {
+        Add(new Command(CommandKind.PlainView) { A = _numbers.Count });
+        Matrix4x4 matrix = view.Matrix;
+        Matrix4x4 inverse = view.Inverse;
+        _numbers.AddRange(MemoryMarshal.Cast<Matrix4x4, Vector4>(new ReadOnlySpan<Matrix4x4>(in matrix)));
+        _numbers.AddRange(MemoryMarshal.Cast<Matrix4x4, Vector4>(new ReadOnlySpan<Matrix4x4>(in inverse)));
+        _numbers.Add(new Vector4(view.Position, 0));
+        _numbers.Add(new Vector4(view.Forward, view.IsOrthographic ? 1 : 0));
+    }
 
     /// <summary>Draws what a view saw, as far as it belongs to these queues.</summary>
     public void Draw(DrawList list, int fromQueue = 0, int belowQueue = int.MaxValue) =>
@@ -95,7 +110,7 @@ public sealed class CommandList
     private void Add(in Command command) => _commands.Add(command);
 }
 
-internal enum CommandKind : byte { Target, Area, FillColor, ClearDepth, View, Draw, Screen, Mesh, Global, GlobalTexture, Copy, MakeMips, Open, Close }
+internal enum CommandKind : byte { Target, Area, FillColor, ClearDepth, View, PlainView, Draw, Screen, Mesh, Global, GlobalTexture, Copy, MakeMips, Open, Close }
 
 /// <summary>One order. What the fields mean is up to its kind; see the methods of <see cref="CommandList"/>.</summary>
 internal struct Command(CommandKind kind)
