@@ -17,6 +17,7 @@ public sealed class TankFieldScene : BenchScene
     public override void Build()
     {
         _pipeline = SceneHost.Current.Service<RenderPipeline>();
+        _pipeline.Device.TimesPasses = true;
         Scene.Create("Sun").Add<Light>(l => (l.Intensity, l.Color) = (2.6f, new Color(1, 0.95f, 0.87f))).Transform.LocalRotation = Turn.Euler(42, 35, 0);
         SceneObject eye = Scene.Create("Eye");
         eye.Add<Camera>();
@@ -53,6 +54,8 @@ public sealed class TankFieldScene : BenchScene
         figures.Add("calls", frames[^1].DrawCalls, "");
         figures.Add("triangles", frames[^1].Triangles, "");
         figures.Add("memory", frames[^1].FrameBytes / 1024.0, "KiB");
+        foreach (PassTime pass in _pipeline.Device.PassTimes)
+            figures.Add(pass.Name.Replace(' ', '-'), pass.Card, "ms");
     }
 
     private sealed class StatsRecorder : SceneComponent

@@ -124,6 +124,19 @@ public sealed class RenderFeatureTests
     }
 
     [Fact]
+    public void Passes_tell_how_long_they_took()
+    {
+        using var scene = new DrawnScene();
+        scene.Pipeline.Device.TimesPasses = true;
+        for (int i = 0; i < 6; i++)
+            scene.Host.StepFrame(0.02f);
+
+        IReadOnlyList<PassTime> times = scene.Pipeline.Device.PassTimes;
+        Assert.Equal(["shadows", "opaque", "depth copy", "sky"], times.Take(4).Select(static time => time.Name));
+        Assert.All(times, static time => Assert.True(time.Processor >= 0 && time.Card >= 0, $"{time}"));
+    }
+
+    [Fact]
     public void A_held_view_does_not_find_what_comes_in_later()
     {
         using var scene = new DrawnScene();

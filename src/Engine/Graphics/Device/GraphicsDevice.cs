@@ -45,6 +45,12 @@ public abstract class GraphicsDevice : IDisposable
     internal MeshArena Meshes { get; }
     internal MaterialStore Materials { get; }
 
+    /// <summary>Measures every pass from now on; see <see cref="PassTimes"/>.</summary>
+    public virtual bool TimesPasses { get; set; }
+
+    /// <summary>The passes of a frame not long ago.</summary>
+    public virtual IReadOnlyList<PassTime> PassTimes => [];
+
     public abstract bool Supports(PixelFormat format, FormatUse use);
     public abstract GpuBuffer CreateBuffer(int bytes, BufferUse use, string name);
 

@@ -304,6 +304,7 @@ public sealed unsafe partial class GlDevice
     private void Open(string scope)
     {
         _scopes.Push(scope);
+        _timers?.Open(scope);
         if (_messages is null)
             return;
 
@@ -317,6 +318,7 @@ public sealed unsafe partial class GlDevice
     private void Close()
     {
         _scopes.Pop();
+        _timers?.Close();
         if (_messages is null)
             return;
 

@@ -9,6 +9,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
 
     private readonly GlMessages? _messages;
     private readonly GlRing _ring;
+    private GlTimers? _timers;
     private readonly List<WeakReference<GlTexture>> _withLevels = [];
 
     /// <param name="findFunction">Answers the address of an OpenGL function, as <see cref="IDisplayGl.FindFunction"/> does.</param>
@@ -37,6 +38,21 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
 
     internal int Anisotropy { get; private set; } = 4;
     internal int SkippedLevels { get; private set; }
+    public override IReadOnlyList<PassTime> PassTimes => _timers?.Times ?? [];
+
+    public override bool TimesPasses
+    {
+        get => _timers is not null;
+        set
+        {
+            if (value == TimesPasses)
+                return;
+
+            _timers?.Dispose();
+            _timers = value ? new GlTimers(Gl) : null;
+        }
+    }
+
     internal GL Gl { get; }
     internal override int FrameBytes => _ring.LastUse;
 
@@ -66,6 +82,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     {
         base.Dispose();
         FreePlainThings();
+        TimesPasses = false;
         _programs.Dispose();
         _ring.Dispose();
     }
@@ -110,6 +127,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     internal override void EndFrame()
     {
         base.EndFrame();
+        _timers?.NextFrame();
         _ring.NextPart();
     }
 

@@ -34,3 +34,6 @@ public record struct RenderStats
     /// <summary>Writing down and carrying out all drawing orders.</summary>
     public double DrawTime;
 }
+
+/// <summary>What one pass took, in milliseconds: handing its orders to the driver, and drawing on the graphics card.</summary>
+public readonly record struct PassTime(string Name, double Processor, double Card);
