@@ -14,6 +14,7 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
     public EClientType clientType;
     public ERenderPiplineType renderPiplineType = ERenderPiplineType.RPN;
     public string entryName = "Entry";
+    public AssetHotFixConfig[] hotFixConfigs = [];
 
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
 
@@ -21,6 +22,8 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
     public async Task AsyncEnterGame()
     {
         GameLog.OnLogReceived += ShowError;
+
+        AttachComponent<AssetHotFixEntry>();
 
         await Frame.DelayReal(ShortestBoot, Object.Token);
         await Scene.Load(entryName, LoadMode.Single);
@@ -30,6 +33,9 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
         GameLog.OnLogReceived -= ShowError;
         errorText?.Object.Destroy();
     }
+
+    /// <summary>Called when the packages are there.</summary>
+    public void InitHotfixEntry() => AssetHotFixEntry.Instance.Initialize(hotFixConfigs);
 
     protected override void OnCreated()
     {

@@ -47,6 +47,7 @@ public sealed class GameRoot : IManager<GameRoot>
     {
         AttachComponent<StringManager>();
 
+        AttachComponent<ConfManager>();
         AttachComponent<GameDataManager>();
         AttachComponent<TimeScaleManager>();
         AttachComponent<RevengeManager>();

@@ -1,0 +1,15 @@
+namespace Vantrel.Core;
+
+/// <summary>Names an asset that a record shows only when it is needed: thumbnails, portraits, models.</summary>
+public struct AssetProp() : IEquatable<AssetProp>
+{
+    public string assetGUID = "";
+    public string extra = "";
+
+    public readonly bool Equals(AssetProp other) => assetGUID == other.assetGUID;
+    public override readonly bool Equals(object? obj) => obj is AssetProp other && Equals(other);
+    public override readonly int GetHashCode() => assetGUID?.GetHashCode() ?? 0;
+
+    public static bool operator ==(AssetProp left, AssetProp right) => left.Equals(right);
+    public static bool operator !=(AssetProp left, AssetProp right) => !left.Equals(right);
+}

@@ -1,0 +1,68 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Steers one quantity towards its goal: proportional to the error, to its sum over time and to its change.
+/// Suspensions, autopilots and bots use it.
+/// </summary>
+public sealed class PIDController
+{
+    private const float UsualStep = 0.016f;
+
+    public float gain_P;
+    public float gain_I;
+    public float gain_D;
+    public float outputMin = float.NegativeInfinity;
+    public float outputMax = float.PositiveInfinity;
+    public float integralMin = -100;
+    public float integralMax = 100;
+
+    /// <summary>How much of the last change stays in the next one, 0 to 1.</summary>
+    public float dFilter;
+
+    private float _errPrev;
+    private float _dPrev;
+    private float _integ;
+    private bool _lastOutputClamped;
+
+    public float GetFactorFromPIDController(float deltaTime, Vector3 gains, float error) =>
+        GetFactorFromPIDController(deltaTime, gains.X, gains.Y, gains.Z, error);
+
+    public float GetFactorFromPIDController(float deltaTime, float gain_P, float gain_I, float gain_D, float error)
+    {
+        (this.gain_P, this.gain_I, this.gain_D) = (gain_P, gain_I, gain_D);
+        return GetFactorFromPIDController(deltaTime, error);
+    }
+
+    public float GetFactorFromPIDController(float deltaTime, float error)
+    {
+        if (!(deltaTime > 0 && float.IsFinite(deltaTime)))
+            deltaTime = UsualStep;
+
+        // While the output is at its limit, the sum must not grow further in that direction, or it takes long to come back.
+        bool grows = _integ >= 0 ? error >= 0 : error <= 0;
+        if (!(_lastOutputClamped && grows))
+            _integ = Math.Clamp(_integ + deltaTime * error, integralMin, integralMax);
+
+        float change = (error - _errPrev) / deltaTime;
+        if (dFilter > 0)
+            change += Math.Min(dFilter, 1) * (_dPrev - change);
+
+        float wanted = gain_P * error + gain_I * _integ + gain_D * change;
+        float output = Math.Clamp(wanted, outputMin, outputMax);
+        _dPrev = change;
+        _errPrev = error;
+        _lastOutputClamped = MathF.Abs(wanted - output) > 1e-6f * MathF.Max(MathF.Abs(wanted), MathF.Abs(output));
+        return output;
+    }
+
+    /// <summary>For a new driver. Gains and limits stay.</summary>
+    public void ResetAll()
+    {
+        _errPrev = 0;
+        _dPrev = 0;
+        _integ = 0;
+        _lastOutputClamped = false;
+    }
+
+    public void ResetIntegral() => _integ = 0;
+}

@@ -1,0 +1,24 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Reads the player's <c>battleConfig.yaml</c> in the background, and writes an explained example beside it at every start.
+/// Battles begin when <see cref="IThreadManager{T}.isThreadComplete"/> says that the rules stand.
+/// </summary>
+public sealed class ConfManager : IThreadManager<ConfManager>
+{
+    private readonly string _confStorage = Path.Combine(GamePaths.Saves, "battleConfig.yaml");
+
+    public Conf conf { get; private set; } = new();
+
+    protected override void ThreadTask()
+    {
+        YamlUtil.SerializeYamlWithCommentToFile(_confStorage + ".default", conf);
+        if (YamlUtil.DeserializeYamlFromFile<Conf>(_confStorage) is not { } own)
+            return;
+
+        if (own.versionCode == conf.versionCode)
+            conf = own;
+        else
+            GameLog.Error(LogModule.Resource, "BattleConfig Yaml version error");
+    }
+}
