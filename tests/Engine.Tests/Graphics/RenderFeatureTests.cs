@@ -30,6 +30,19 @@ public sealed class RenderFeatureTests
     }
 
     [Fact]
+    public void Instances_that_cannot_be_placed_are_hidden_and_the_rest_is_drawn()
+    {
+        using var scene = new DrawnScene();
+        MeshRenderer box = scene.AddBox(new Vector3(0, 0, 4), new Vector3(3), Red);
+        box.Material = DrawnScene.Plain(Red);
+        var broken = new RenderItem(box.Mesh!, box.Material) { Source = new BrokenSwarm() };
+        scene.Pipeline.World.Add(broken);
+
+        Assert.True(scene.Draw().At(0.5f, 0.5f).R > 0.5f);
+        Assert.True(broken.IsHidden);
+    }
+
+    [Fact]
     public void The_copy_of_depth_is_made_only_for_those_who_read_it()
     {
         using var scene = new DrawnScene();
@@ -59,6 +72,29 @@ public sealed class RenderFeatureTests
         scene.Pipeline.Device.Read(target, new RectInt(0, 0, 64, 64), b => block = b);
         scene.Host.StepFrame(0.02f);
         Assert.True(new Picture(block!).At(0.5f, 0.5f).R > 0.5f);
+    }
+
+    [Fact]
+    public void A_picture_drawn_in_between_leaves_the_next_camera_its_scene()
+    {
+        const int hidden = 5;
+        using var scene = new DrawnScene();
+        scene.Camera.Order = 1;
+        scene.AddBox(new Vector3(0, 0, 4), new Vector3(3), Red).Material = DrawnScene.Plain(Red);
+        using var target = new RenderTexture(16, 16);
+        Camera first = Scene.Create("first").Add<Camera>(c => c.Target = target);
+        Camera thumbnail = Scene.Create("thumbnail").Add<Camera>(c => (c.Enabled, c.Target, c.CullingMask) = (false, target, LayerMask.Of(hidden)));
+        void Listen(Camera camera)
+        {
+            if (camera == first)
+                thumbnail.Render();
+        }
+
+        Camera.Drawn += Listen;
+        Color color = scene.Draw().At(0.5f, 0.5f);
+        Camera.Drawn -= Listen;
+
+        Assert.True(color.R > color.B * 3, $"{color}");
     }
 
     [Fact]
@@ -229,6 +265,13 @@ public sealed class RenderFeatureTests
             if (Fails)
                 throw new InvalidOperationException("on purpose");
         }
+    }
+
+    private sealed class BrokenSwarm : IInstanceSource
+    {
+        public Bounds InstanceBounds => new(Vector3.Zero, Vector3.One);
+        public int PrepareInstances() => 5;
+        public void Write(Span<InstanceRecord> records, in InstanceLook look) => throw new InvalidOperationException("on purpose");
     }
 
     private sealed class DepthReader : RenderFeature

@@ -10,6 +10,7 @@ internal sealed class CameraPainter : IDisposable
     private readonly ShadowPass _shadows;
     private readonly DebugPass _debug = new();
     private readonly RenderPass[] _stages;
+    private bool _isDrawing;
 
     public CameraPainter(RenderPipeline pipeline, SceneLighting lighting)
     {
@@ -25,22 +26,38 @@ internal sealed class CameraPainter : IDisposable
 
     public void Draw(Camera camera)
     {
-        RenderQuality quality = _pipeline.Quality;
-        _context.Begin(camera, quality);
+        if (_isDrawing)
+            throw new InvalidOperationException($"'{camera.Name}' cannot draw while another camera does. Passes and features must not call Camera.Render.");
+
+        _isDrawing = true;
+        try
+        {
+            _context.Begin(camera, _pipeline.Quality);
+            Prepare(camera);
+            foreach ((RenderPass pass, RenderFeature? owner) in _queue.Passes)
+                Record(pass, owner);
+            _pipeline.Device.CarryOut(_commands);
+        }
+        finally
+        {
+            _context.End();
+            _isDrawing = false;
+        }
+    }
+
+    public void Dispose() => _shadows.Dispose();
+
+    /// <summary>Finds out what there is to draw, and which passes will do it.</summary>
+    private void Prepare(Camera camera)
+    {
         _context.Post = FoldVolumes(camera);
         _pipeline.FillBlock(ref _context.Block, _context.View, camera);
-        _shadows.Prepare(_context, quality);
+        _shadows.Prepare(_context, _pipeline.Quality);
         _context.SendBlock();
         _pipeline.World.Look(QueryFor(camera), _context.Scene);
-
         CollectPasses();
         _context.Needs = FindNeeds(camera);
         _commands.Clear();
-        foreach ((RenderPass pass, RenderFeature? owner) in _queue.Passes)
-            Record(pass, owner);
-
-        _pipeline.Device.CarryOut(_commands);
-        _context.End();
     }
 
     private ViewQuery QueryFor(Camera camera)
@@ -49,8 +66,6 @@ internal sealed class CameraPainter : IDisposable
         camera.HeldQuery = _pipeline.HoldsViews ? camera.HeldQuery ?? query : null;
         return camera.HeldQuery ?? query;
     }
-
-    public void Dispose() => _shadows.Dispose();
 
     private void CollectPasses()
     {

@@ -9,6 +9,9 @@ public abstract class RenderFeature : IDisposable
     public bool Active { get; set; } = true;
     public virtual string Name => GetType().Name;
 
+    /// <summary>Layers that it looks for although the cameras do not show them.</summary>
+    public virtual LayerMask Layers => LayerMask.None;
+
     /// <summary>It failed and stays out until it is added again.</summary>
     public bool IsBroken { get; private set; }
 

@@ -25,6 +25,9 @@ public sealed class RenderPipeline : SceneService
     private readonly List<(bool WithInterface, TaskCompletionSource<PixelBlock?> Promise)> _captures = [];
     private IDisplay? _display;
 
+    // Those of the picture that is being drawn: whoever draws in between must leave them in place.
+    private LayerMask _frameLayers;
+
     public RenderPipeline() : this(new NullDevice()) { }
 
     /// <param name="device">Stays with its owner, who disposes of it after the scene.</param>
@@ -158,7 +161,7 @@ public sealed class RenderPipeline : SceneService
         bool wasImmediate = Device.Uploads.IsImmediate;
         Device.Uploads.IsImmediate = true;
         Device.Uploads.Run();
-        Prepare(LayersOf(camera));
+        Prepare(_frameLayers | LayersOf(camera));
         _painter.Draw(camera);
         Device.Uploads.IsImmediate = wasImmediate;
     }
@@ -188,18 +191,15 @@ public sealed class RenderPipeline : SceneService
         Device.BeginFrame(Host.IsStepped);
         try
         {
-            LayerMask layers = LayerMask.None;
             foreach (Camera camera in _turns)
-                layers |= LayersOf(camera);
+                _frameLayers |= LayersOf(camera);
 
+            World.FrameNumber++;
             World.Stats = new RenderStats { Cameras = _turns.Count };
             long start = Stopwatch.GetTimestamp();
-            Prepare(layers);
+            Prepare(_frameLayers);
             foreach (Camera camera in _turns)
-            {
-                painter.Draw(camera);
-                Camera.RaiseDrawn(camera);
-            }
+                Draw(camera, painter);
 
             Stats = World.Stats with
             {
@@ -216,8 +216,27 @@ public sealed class RenderPipeline : SceneService
         }
         finally
         {
+            _frameLayers = LayerMask.None;
             Device.EndFrame();
         }
+    }
+
+    private static void Draw(Camera camera, CameraPainter painter)
+    {
+        // A listener to the camera before may have switched this one off.
+        if (!camera.IsWorking || camera.Target is { IsGone: true })
+            return;
+
+        try
+        {
+            painter.Draw(camera);
+        }
+        catch (Exception e)
+        {
+            EngineLog.Error($"The camera '{camera.Name}' could not draw: {e.Message}", e);
+        }
+
+        Camera.RaiseDrawn(camera);
     }
 
     private void Capture(bool withInterface)
@@ -235,6 +254,12 @@ public sealed class RenderPipeline : SceneService
 
     private void Prepare(LayerMask layers)
     {
+        foreach (RenderFeature feature in FeatureList)
+        {
+            if (feature is { Active: true, IsBroken: false })
+                layers |= feature.Layers;
+        }
+
         World.Gather(layers, Host.LayerChanges);
         _lighting.Gather();
         VolumesInOrder.Clear();

@@ -72,7 +72,7 @@ public sealed partial class RenderWorld
         float smallest = query.SmallestHeight / MathF.Max(query.Magnification * 2, 1e-6f);
         foreach (LayerItems layer in _layers)
         {
-            if (!query.Layers.Has(layer.Layer))
+            if (!query.Layers.Has(layer.Layer) || !_gathered.Has(layer.Layer))
                 continue;
 
             ReadOnlySpan<CullEntry> entries = layer.Entries.AsSpan(0, layer.Count);

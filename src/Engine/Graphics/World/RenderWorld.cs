@@ -15,6 +15,7 @@ public sealed partial class RenderWorld
     private readonly Stack<int> _freeGroups = new();
     private readonly List<RenderItem> _moving = [];
     private BufferRange _records;
+    private LayerMask _gathered;
     private int _seenPlaces;
     private int _seenLayerChanges;
 
@@ -28,7 +29,8 @@ public sealed partial class RenderWorld
     /// <summary>False where nothing is drawn: components need not add anything then.</summary>
     public bool IsDrawn => _device.Api != GraphicsApi.None;
 
-    internal int FrameNumber { get; private set; }
+    /// <summary>Counts the pictures.</summary>
+    internal int FrameNumber { get; set; }
 
     /// <summary>The figures of the frame, as far as the world knows them.</summary>
     internal RenderStats Stats;
@@ -66,7 +68,6 @@ public sealed partial class RenderWorld
     internal void Gather(LayerMask layers, int layerChanges)
     {
         long start = Stopwatch.GetTimestamp();
-        FrameNumber++;
         if (_seenLayerChanges != layerChanges)
             MoveBetweenLayers();
         _seenLayerChanges = layerChanges;
@@ -74,6 +75,7 @@ public sealed partial class RenderWorld
         bool everything = _seenPlaces != _device.Materials.PlaceVersion;
         _seenPlaces = _device.Materials.PlaceVersion;
 
+        _gathered = layers;
         int count = 0;
         int sourced = 0;
         foreach (LayerItems layer in _layers)
@@ -116,11 +118,34 @@ public sealed partial class RenderWorld
     {
         entry.Group = item.Group;
         entry.Shadows = item.Shadows;
-        entry.Records = item.IsHidden ? 0 : source.PrepareInstances();
-        Bounds box = source.InstanceBounds;
-        entry.Center = box.Center;
-        entry.Radius = entry.Records == 0 || box.IsEmpty ? -1 : box.Extents.Length();
-        return entry.Records;
+        entry.Records = 0;
+        entry.Radius = -1;
+        if (item.IsHidden)
+            return 0;
+
+        try
+        {
+            int records = source.PrepareInstances();
+            Bounds box = source.InstanceBounds;
+            if (records <= 0 || box.IsEmpty)
+                return 0;
+
+            entry.Center = box.Center;
+            entry.Radius = box.Extents.Length();
+            return entry.Records = records;
+        }
+        catch (Exception e)
+        {
+            Hide(item, e);
+            return 0;
+        }
+    }
+
+    /// <summary>One broken effect must not take the whole picture with it.</summary>
+    private static void Hide(RenderItem item, Exception reason)
+    {
+        item.IsHidden = true;
+        EngineLog.Error($"{item.Source!.GetType().Name} failed to place its instances and is hidden from now on: {reason.Message}", reason);
     }
 
     private void RefreshOverrides(RenderItem item, ShaderValues overrides)
@@ -162,8 +187,19 @@ public sealed partial class RenderWorld
             }
 
             entry.FirstRecord = after;
-            if (entry.Records > 0)
+            if (entry.Records == 0)
+                continue;
+
+            try
+            {
                 item.Source.Write(records.Slice(after, entry.Records), LayerItems.LookOf(item));
+            }
+            catch (Exception e)
+            {
+                entry.Radius = -1;
+                Hide(item, e);
+            }
+
             after += entry.Records;
         }
 
