@@ -91,7 +91,8 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
 
         CheckThread();
         _isDisposed = true;
-        Guard("Quitting", () => Quitting?.Invoke());
+        foreach (Action listener in Delegate.EnumerateInvocationList(Quitting))
+            Guard("A last step before the end", listener);
         RemoveEverything();
         EndWaits();
         EndWork();
