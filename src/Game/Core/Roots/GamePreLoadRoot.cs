@@ -62,6 +62,8 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<LocalizationManager>();
         AttachComponent<CommonDataManager>();
 
+        AttachComponent<AntiAddictionManager>();
+
         LocalizationManager.Instance.Initialize(CommonDataManager.Instance.GetMiscSetting().GetLang());
         AsyncEnterGame().Forget("Entering the game");
     }

@@ -48,6 +48,7 @@ public sealed class GameRoot : IManager<GameRoot>
         AttachComponent<StringManager>();
 
         AttachComponent<ConfManager>();
+        AttachComponent<BanManager>();
         AttachComponent<GameDataManager>();
         AttachComponent<TimeScaleManager>();
         AttachComponent<RevengeManager>();

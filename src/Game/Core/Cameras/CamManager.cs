@@ -1,0 +1,48 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Knows the cameras that show the game. While there is none, one of its own keeps the screen from going blank.
+/// </summary>
+public class CamManager : IManager<CamManager>
+{
+    private readonly List<Camera> _cameras = [];
+
+    /// <summary>Says which camera counts, if somebody decides that.</summary>
+    public static Func<Camera?>? AuthorityCameraResolver { get; set; }
+
+    public Camera? backgroundCamera { get; private set; }
+
+    public void AddCamera(Camera cam)
+    {
+        _cameras.Add(cam);
+        RefreshCameras();
+    }
+
+    public void RemoveCamera(Camera cam)
+    {
+        _cameras.Remove(cam);
+        RefreshCameras();
+    }
+
+    /// <summary>The camera that the player looks through.</summary>
+    public Camera? GetGameCamera() => AuthorityCameraResolver?.Invoke() ?? _cameras.FirstOrDefault() ?? backgroundCamera;
+
+    public virtual void RefreshCameras()
+    {
+        if (backgroundCamera.IsAlive())
+            backgroundCamera.Object.Active = _cameras.Count == 0;
+    }
+
+    protected override void OnFirstFrame()
+    {
+        SceneObject background = Scene.Create("BackgroundCamera");
+        background.KeepAcrossScenes();
+        backgroundCamera = background.Add<Camera>(static camera =>
+        {
+            camera.Order = -1;
+            camera.Near = 0.5f;
+            camera.Far = 5000;
+        });
+        RefreshCameras();
+    }
+}

@@ -1,0 +1,120 @@
+using System.Text.Json;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Profile;
+
+public sealed class ProfileTests : IDisposable
+{
+    private readonly string _home = TestHome.NewFolder();
+
+    public ProfileTests() => GamePaths.Configure(["--home", _home]);
+
+    private static CommonDataManager Profile => CommonDataManager.Instance;
+
+    public void Dispose() => GamePaths.Configure(["--home", TestHome.Folder]);
+
+    [Fact]
+    public async Task Whenever_the_plug_is_pulled_the_last_states_are_there()
+    {
+        var chance = new Rand(5);
+        int players = 16;
+        for (int i = 0; i < 6; i++)
+        {
+            int last = await UnpluggedGame.RunAndKill(_home, players + chance.Range(1, 60));
+            using HeadlessGame game = Start();
+            players = Profile.GetGameModeSetting().maxMultiPlayerCount;
+            Assert.InRange(players, last - 1, last + 1);
+            Assert.Empty(game.Errors);
+        }
+    }
+
+    [Fact]
+    public void A_damaged_profile_is_read_from_its_spare_copy_which_stays_good()
+    {
+        SaveMottos("one", "two");
+        File.WriteAllText(CommonDataManager.Storage, "rubbish");
+
+        using (HeadlessGame game = Start())
+        {
+            Assert.Equal("one", Profile.GetAvatarInfo().motto);
+            Assert.Contains("common.json cannot be read", Assert.Single(game.Errors));
+        }
+
+        Assert.Equal("rubbish", File.ReadAllText(CommonDataManager.Storage + ".damaged"));
+        Assert.Equal("one", MottoIn(CommonDataManager.Storage));
+        Assert.Equal("one", MottoIn(CommonDataManager.Storage + ".bak"));
+        SaveMottos("three", "four");
+        Assert.Equal("three", MottoIn(CommonDataManager.Storage + ".bak"));
+    }
+
+    [Fact]
+    public void What_changes_in_the_last_frame_is_there_next_time()
+    {
+        using (Start())
+            Profile.GetMiscSetting().hitBoxTransparency = 0.7f;
+        using (Start())
+            Assert.Equal(0.7f, Profile.GetMiscSetting().hitBoxTransparency);
+    }
+
+    [Fact]
+    public void Changes_of_one_frame_make_one_file_and_no_change_makes_none()
+    {
+        using HeadlessGame game = Start();
+        game.Run(1);
+        Assert.False(File.Exists(CommonDataManager.Storage));
+
+        SaveMottos("before");
+        Profile.SetAvatarMotto("a motto that is far too long");
+        Profile.SetEnterTutorial();
+        Profile.TogglePinnedVehicles("KV-2");
+        game.Run(0.1f);
+        Assert.Equal("a motto that is far ", MottoIn(CommonDataManager.Storage));
+        Assert.Equal("before", MottoIn(CommonDataManager.Storage + ".bak"));
+
+        void SaveMottos(string motto)
+        {
+            Profile.SetAvatarMotto(motto);
+            game.Run(0.1f);
+        }
+    }
+
+    /// <summary>Names and numbers in players' files are promises. Fields may join, but none of these may go or change.</summary>
+    [Fact]
+    public void An_old_profile_loses_nothing()
+    {
+        byte[] old = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Profile", "old-profile.json"));
+        File.WriteAllBytes(CommonDataManager.Storage, ProfileFormat.Pack(old));
+
+        using HeadlessGame game = Start();
+        using JsonDocument before = JsonDocument.Parse(old), now = JsonDocument.Parse(RecordJson.WriteBytes(Profile.GetCommonData()));
+        Compare(before.RootElement, now.RootElement, "profile");
+
+        static void Compare(JsonElement before, JsonElement now, string what)
+        {
+            if (before.ValueKind != JsonValueKind.Object)
+            {
+                Assert.True(JsonElement.DeepEquals(before, now), $"{what} was {before} and became {now}");
+                return;
+            }
+
+            foreach (JsonProperty member in before.EnumerateObject())
+                Compare(member.Value, now.GetProperty(member.Name), $"{what}.{member.Name}");
+        }
+    }
+
+    private static HeadlessGame Start() => HeadlessGame.Start(1, static () => Scene.Create("root").Add<CommonDataManager>());
+
+    private static void SaveMottos(params string[] mottos)
+    {
+        using HeadlessGame game = Start();
+        foreach (string motto in mottos)
+        {
+            Profile.SetAvatarMotto(motto);
+            game.Run(0.1f);
+        }
+    }
+
+    private static string MottoIn(string path) => RecordJson.Read<CommonData>(ProfileFormat.Unpack(File.ReadAllBytes(path))).avatarInfo.motto;
+}
