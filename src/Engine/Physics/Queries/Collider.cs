@@ -52,7 +52,7 @@ public abstract class Collider : SceneComponent
         get
         {
             Queries?.Settle();
-            return WorldBounds;
+            return Pose.Bounds;
         }
     }
 
@@ -71,15 +71,8 @@ public abstract class Collider : SceneComponent
     /// <summary>0 for fixed colliders.</summary>
     internal int BodyId { get; private set; }
 
-    // What queries know of it, as of its last update.
-    internal ColliderShape Shape { get; private set; } = EmptyShape.Instance;
-    internal Matrix4x4 ToWorld;
-    internal Matrix4x4 ToLocal;
-    internal Bounds WorldBounds { get; private set; }
-    internal bool IsMirrored { get; private set; }
-
-    /// <summary>How far triangles reach past their edges, in the shape's own measure.</summary>
-    internal float Grace { get; private set; }
+    /// <summary>What queries know of it, as of its last update.</summary>
+    internal ColliderPose Pose = new(EmptyShape.Instance, Matrix4x4.Identity);
 
     internal bool IsOn { get; set; }
 
@@ -137,36 +130,15 @@ public abstract class Collider : SceneComponent
         return EmptyShape.Instance;
     }
 
-    /// <summary>
-    /// Brings a place into the shape's space. The subtraction comes first: a plain product with the inverse matrix would lose half a
-    /// millimetre some kilometres out, and shots would slip between plates.
-    /// </summary>
-    internal Vector3 PlaceToLocal(Vector3 place) => Vector3.TransformNormal(place - ToWorld.Translation, ToLocal);
-
     /// <summary>Takes over form and pose from the scene.</summary>
-    internal void TakePose()
+    internal void Refresh()
     {
         IsStale = false;
         Matrix4x4 objectToWorld = Transform.Matrix;
         if (AttachedBody?.DrawnToSimulated is { } back)
             objectToWorld *= back;
 
-        Shape = FitShape(objectToWorld, out ToWorld);
-        WorldBounds = Shape.Bounds.Moved(ToWorld);
-        float size = WorldBounds.Min.LengthSquared() + WorldBounds.Max.LengthSquared();
-        if (!Matrix4x4.Invert(ToWorld, out ToLocal) || !float.IsFinite(size))
-        {
-            // Flattened to nothing, or thrown out of the world: it must not spoil the tree for all others.
-            Shape = EmptyShape.Instance;
-            Vector3 place = ToWorld.Translation;
-            WorldBounds = float.IsFinite(place.LengthSquared()) ? new Bounds(place, place) : default;
-            return;
-        }
-
-        IsMirrored = ToWorld.GetDeterminant() < 0;
-        float scale = (Length(ToWorld.M11, ToWorld.M12, ToWorld.M13) + Length(ToWorld.M21, ToWorld.M22, ToWorld.M23) + Length(ToWorld.M31, ToWorld.M32, ToWorld.M33)) / 3;
-        Grace = QueryScene.Grace / scale;
-
-        static float Length(float x, float y, float z) => new Vector3(x, y, z).Length();
+        ColliderShape shape = FitShape(objectToWorld, out Matrix4x4 shapeToWorld);
+        Pose = new ColliderPose(shape, shapeToWorld);
     }
 }

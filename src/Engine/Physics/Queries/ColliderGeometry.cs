@@ -18,9 +18,9 @@ internal static class ColliderGeometry
         Vector3 dir = beam.Direction;
         var hit = new ProbeHit { Distance = hits.Distance };
         hits.Collider = collider;
-        if (collider.Shape is RoundShape round)
+        if (collider.Pose.Shape is RoundShape round)
         {
-            (Vector3 a, Vector3 b) = round.EndsIn(collider.ToWorld);
+            (Vector3 a, Vector3 b) = round.EndsIn(collider.Pose.ToWorld);
             if (probe.MeetsRound(a, b, round.Radius, dir, ref hit))
                 hits.Add(hit.Distance, hit.Point, hit.Normal, isBack: false);
             return;
@@ -32,7 +32,7 @@ internal static class ColliderGeometry
             return;
         }
 
-        foreach (ref readonly Face face in collider.FacesNear(beam, hits.Distance, _faces ??= []))
+        foreach (ref readonly Face face in collider.Pose.FacesNear(beam, hits.Distance, _faces ??= []))
         {
             if (takesEveryFace)
                 hit.Distance = hits.Distance;
@@ -43,9 +43,9 @@ internal static class ColliderGeometry
 
     public static bool IsTouchedBy<T>(this Collider collider, in T probe) where T : struct, IProbe
     {
-        if (collider.Shape is RoundShape round)
+        if (collider.Pose.Shape is RoundShape round)
         {
-            (Vector3 a, Vector3 b) = round.EndsIn(collider.ToWorld);
+            (Vector3 a, Vector3 b) = round.EndsIn(collider.Pose.ToWorld);
             return probe.TouchesRound(a, b, round.Radius);
         }
 
@@ -53,7 +53,7 @@ internal static class ColliderGeometry
             return true;
 
         var around = new Beam(probe.Center, Vector3.Zero, probe.Reach);
-        foreach (ref readonly Face face in collider.FacesNear(around, 0, _faces ??= []))
+        foreach (ref readonly Face face in collider.Pose.FacesNear(around, 0, _faces ??= []))
         {
             if (probe.Touches(face))
                 return true;
@@ -65,29 +65,29 @@ internal static class ColliderGeometry
     public static bool IsTouchedBy(this Collider collider, Collider other)
     {
         // Whoever is a ball, capsule or box is held into the other one.
-        if (other.Shape is RoundShape or CubeShape)
+        if (other.Pose.Shape is RoundShape or CubeShape)
             return collider.IsTouchedBySimple(other);
-        if (collider.Shape is RoundShape or CubeShape)
+        if (collider.Pose.Shape is RoundShape or CubeShape)
             return other.IsTouchedBySimple(collider);
         return TouchAsMeshes(collider, other);
     }
 
     public static Vector3 NearestPoint(this Collider collider, Vector3 point)
     {
-        if (collider.Shape is EmptyShape || collider.Holds(point))
+        if (collider.Pose.Shape is EmptyShape || collider.Holds(point))
             return point;
-        if (collider.Shape is RoundShape round)
-            return Vector3.Transform(round.OnSurface(collider.PlaceToLocal(point)), collider.ToWorld);
+        if (collider.Pose.Shape is RoundShape round)
+            return Vector3.Transform(round.OnSurface(collider.Pose.PlaceToLocal(point)), collider.Pose.ToWorld);
 
         // Look around the point, farther each time, until nothing outside can be nearer than what was found.
-        Bounds whole = collider.WorldBounds;
+        Bounds whole = collider.Pose.Bounds;
         float farthest = Vector3.Distance(point, whole.Center) + whole.Size.Length();
         float reach = Vector3.Distance(point, Vector3.Clamp(point, whole.Min, whole.Max)) + whole.Size.Length() / 64 + 0.01f;
         while (true)
         {
             float nearest = float.PositiveInfinity;
             Vector3 found = point;
-            foreach (ref readonly Face face in collider.FacesNear(new Beam(point, Vector3.Zero, new Vector3(reach)), 0, _faces ??= []))
+            foreach (ref readonly Face face in collider.Pose.FacesNear(new Beam(point, Vector3.Zero, new Vector3(reach)), 0, _faces ??= []))
             {
                 Vector3 at = Nearest.OnFace(point, face);
                 float distance = Vector3.Distance(point, at);
@@ -104,36 +104,25 @@ internal static class ColliderGeometry
     /// <summary>Adds the triangles that touch a box, for the solver.</summary>
     public static void CollectTriangles(this Collider collider, in Bounds box, in Beam aroundBox, List<NearTriangle> into)
     {
-        foreach (ref readonly Face face in collider.FacesNear(aroundBox, 0, _faces ??= []))
+        foreach (ref readonly Face face in collider.Pose.FacesNear(aroundBox, 0, _faces ??= []))
         {
             if (!face.Bounds.Touches(box))
                 continue;
 
-            TriangleEdges smooth = collider.Shape.SmoothEdges(face.Index);
-            if (collider.IsMirrored)
+            TriangleEdges smooth = collider.Pose.Shape.SmoothEdges(face.Index);
+            if (collider.Pose.IsMirrored)
                 smooth = Face.Mirrored(smooth);
             into.Add(new NearTriangle(face.A, face.B, face.C, Vector3.Normalize(face.Cross), collider, smooth | face.CutEdges, face.Index));
         }
     }
 
     /// <summary>Whether a solid collider has a point inside.</summary>
-    private static bool Holds(this Collider collider, Vector3 point) => collider.IsSolid && collider.Shape.Contains(collider.PlaceToLocal(point));
-
-    /// <summary>The triangles near a beam, in the world.</summary>
-    private static ReadOnlySpan<Face> FacesNear(this Collider collider, in Beam beam, float distance, List<Face> scratch)
-    {
-        scratch.Clear();
-        collider.Shape.CollectFaces(beam.SeenFrom(collider), distance, scratch);
-        Span<Face> faces = CollectionsMarshal.AsSpan(scratch);
-        foreach (ref Face face in faces)
-            face = face.Moved(collider.ToWorld, collider.IsMirrored);
-        return faces;
-    }
+    private static bool Holds(this Collider collider, Vector3 point) => collider.IsSolid && collider.Pose.Shape.Contains(collider.Pose.PlaceToLocal(point));
 
     private static bool IsTouchedBySimple(this Collider collider, Collider simple)
     {
-        ref readonly Matrix4x4 m = ref simple.ToWorld;
-        if (simple.Shape is RoundShape round)
+        ref readonly Matrix4x4 m = ref simple.Pose.ToWorld;
+        if (simple.Pose.Shape is RoundShape round)
         {
             (Vector3 a, Vector3 b) = round.EndsIn(m);
             return collider.IsTouchedBy(new RoundProbe(a, b - a, round.Radius));
@@ -147,8 +136,8 @@ internal static class ColliderGeometry
 
     private static bool TouchAsMeshes(Collider a, Collider b)
     {
-        ReadOnlySpan<Face> first = a.FacesNear(Beam.Around(b.WorldBounds), 0, _faces ??= []);
-        ReadOnlySpan<Face> second = b.FacesNear(Beam.Around(a.WorldBounds), 0, _otherFaces ??= []);
+        ReadOnlySpan<Face> first = a.Pose.FacesNear(Beam.Around(b.Pose.Bounds), 0, _faces ??= []);
+        ReadOnlySpan<Face> second = b.Pose.FacesNear(Beam.Around(a.Pose.Bounds), 0, _otherFaces ??= []);
         foreach (ref readonly Face face in first)
         {
             Bounds box = face.Bounds;

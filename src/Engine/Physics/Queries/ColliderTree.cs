@@ -37,7 +37,7 @@ internal sealed class ColliderTree
         }
 
         collider.TreeItem = item;
-        Boxes.Add(item, collider.WorldBounds);
+        Boxes.Add(item, collider.Pose.Bounds);
         _wear += WearOfJump;
     }
 
@@ -51,11 +51,11 @@ internal sealed class ColliderTree
     /// <summary>Takes over the new place or form of a collider.</summary>
     public void Update(Collider collider)
     {
-        Bounds before = collider.WorldBounds;
-        collider.TakePose();
+        Bounds before = collider.Pose.Bounds;
+        collider.Refresh();
         CollectionsMarshal.AsSpan(_entries)[collider.TreeItem].Version = collider.Transform.Version;
-        Boxes.Move(collider.TreeItem, collider.WorldBounds);
-        _wear += before.Touches(collider.WorldBounds) ? WearOfMove : WearOfJump;
+        Boxes.Move(collider.TreeItem, collider.Pose.Bounds);
+        _wear += before.Touches(collider.Pose.Bounds) ? WearOfMove : WearOfJump;
     }
 
     /// <summary>Calls for every collider that is switched on and whose object has moved since its last update.</summary>
@@ -79,7 +79,7 @@ internal sealed class ColliderTree
         if (_boxes.Length < _entries.Count)
             _boxes = new Bounds[_entries.Count * 2];
         for (int i = 0; i < _entries.Count; i++)
-            _boxes[i] = _entries[i].Collider!.WorldBounds;
+            _boxes[i] = _entries[i].Collider!.Pose.Bounds;
         Boxes.BuildLiving(_boxes, _entries.Count);
     }
 

@@ -44,7 +44,7 @@ internal ref struct HitList
             return;
 
         // Normals go through the transposed inverse, or an uneven scale would tilt them.
-        ref readonly Matrix4x4 inverse = ref Collider.ToLocal;
+        ref readonly Matrix4x4 inverse = ref Collider.Pose.ToLocal;
         var normal = new Vector3(
             localNormal.X * inverse.M11 + localNormal.Y * inverse.M12 + localNormal.Z * inverse.M13,
             localNormal.X * inverse.M21 + localNormal.Y * inverse.M22 + localNormal.Z * inverse.M23,

@@ -69,7 +69,7 @@ public sealed partial class QueryScene
                 continue;
 
             hits.Collider = collider;
-            collider.Shape.Cast(collider.PlaceToLocal(beam.From), Vector3.TransformNormal(beam.Direction, collider.ToLocal), collider.Grace, ref hits);
+            collider.Pose.Shape.Cast(collider.Pose.PlaceToLocal(beam.From), Vector3.TransformNormal(beam.Direction, collider.Pose.ToLocal), collider.Pose.Grace, ref hits);
         }
     }
 

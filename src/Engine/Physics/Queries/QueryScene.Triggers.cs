@@ -49,7 +49,7 @@ public sealed partial class QueryScene
 
     private void FindInside(Collider trigger, ColliderTree tree)
     {
-        Beam beam = Beam.Around(trigger.WorldBounds);
+        Beam beam = Beam.Around(trigger.Pose.Bounds);
         var walk = new TreeWalk(tree.Boxes, beam, stackalloc int[TreeWalk.Room(tree.Boxes)]);
         while (walk.Next(0, out int item))
         {

@@ -24,6 +24,7 @@ public sealed partial class QueryScene : SceneService
     private readonly ColliderTree _moving = new();
     private readonly List<Collider> _stale = [];
     private readonly List<Collider> _moved = [];
+    private int _movements;
     private readonly List<Collider> _below = [];
     private readonly List<Bounds> _changedGround = [];
 
@@ -56,8 +57,13 @@ public sealed partial class QueryScene : SceneService
     {
         Settle();
         _moved.Clear();
-        _fixed.FindMoved(_moved);
-        _moving.FindMoved(_moved);
+        if (_movements != Transform.Movements)
+        {
+            _movements = Transform.Movements;
+            _fixed.FindMoved(_moved);
+            _moving.FindMoved(_moved);
+        }
+
         if (_moved.Count > 0)
             CompleteBatches();
         foreach (Collider collider in _moved)
@@ -89,6 +95,21 @@ public sealed partial class QueryScene : SceneService
         }
     }
 
+    /// <summary>The fixed colliders that queries find in a box, in the order of their ids.</summary>
+    internal List<Collider> CollectFixed(in Bounds box, int layerMask)
+    {
+        Sync();
+        var found = new List<Collider>();
+        foreach (Collider collider in _colliders.Values)
+        {
+            if (collider.Tree == _fixed && collider.IsOn && !collider.IsTrigger && (layerMask >> collider.Object.Layer & 1) != 0 && collider.Pose.Bounds.Touches(box))
+                found.Add(collider);
+        }
+
+        found.Sort(static (a, b) => a.Id.CompareTo(b.Id));
+        return found;
+    }
+
     public Collider? Find(int id) => _colliders.GetValueOrDefault(id);
 
     internal void Add(Collider collider)
@@ -99,7 +120,7 @@ public sealed partial class QueryScene : SceneService
         if (!collider.IsFound)
             return;
 
-        collider.TakePose();
+        collider.Refresh();
         PutInTree(collider);
         if (collider.IsTrigger)
             _triggers.Add(collider);
@@ -123,7 +144,7 @@ public sealed partial class QueryScene : SceneService
         if (isOn)
             ShapeChanged(collider);
         else
-            ReportGround(collider, collider.WorldBounds);
+            ReportGround(collider, collider.Pose.Bounds);
     }
 
     internal void ShapeChanged(Collider collider)
@@ -140,7 +161,7 @@ public sealed partial class QueryScene : SceneService
     {
         CompleteBatches();
         Bounds changed = shape.Update(fromX, fromZ, toX, toZ);
-        ReportGround(collider, changed.Moved(collider.ToWorld));
+        ReportGround(collider, changed.Moved(collider.Pose.ToWorld));
         ShapeChanged(collider);
     }
 
@@ -158,7 +179,7 @@ public sealed partial class QueryScene : SceneService
 
             if (collider.Tree != TreeFor(collider))
             {
-                ReportGround(collider, collider.WorldBounds);
+                ReportGround(collider, collider.Pose.Bounds);
                 collider.Tree.Remove(collider);
                 PutInTree(collider);
             }
@@ -183,11 +204,11 @@ public sealed partial class QueryScene : SceneService
 
     private void Update(Collider collider)
     {
-        Bounds before = collider.WorldBounds;
+        Bounds before = collider.Pose.Bounds;
         collider.Tree!.Update(collider);
-        if (before != collider.WorldBounds)
+        if (before != collider.Pose.Bounds)
             ReportGround(collider, before);
-        ReportGround(collider, collider.WorldBounds);
+        ReportGround(collider, collider.Pose.Bounds);
     }
 
     private void ReportGround(Collider collider, in Bounds changed)

@@ -64,14 +64,14 @@ internal readonly struct Beam
     }
 
     /// <summary>The same beam in a collider's own space; its box grows to hold the turned one.</summary>
-    public Beam SeenFrom(Collider collider)
+    public Beam SeenFrom(in ColliderPose pose)
     {
-        ref readonly Matrix4x4 matrix = ref collider.ToLocal;
+        ref readonly Matrix4x4 matrix = ref pose.ToLocal;
         var reach = new Vector3(
             MathF.Abs(matrix.M11) * Reach.X + MathF.Abs(matrix.M21) * Reach.Y + MathF.Abs(matrix.M31) * Reach.Z,
             MathF.Abs(matrix.M12) * Reach.X + MathF.Abs(matrix.M22) * Reach.Y + MathF.Abs(matrix.M32) * Reach.Z,
             MathF.Abs(matrix.M13) * Reach.X + MathF.Abs(matrix.M23) * Reach.Y + MathF.Abs(matrix.M33) * Reach.Z);
-        return new Beam(collider.PlaceToLocal(From), Vector3.TransformNormal(Direction, matrix), reach);
+        return new Beam(pose.PlaceToLocal(From), Vector3.TransformNormal(Direction, matrix), reach);
     }
 
     // A true zero would turn "on the border" into "not a number".

@@ -1,0 +1,44 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The fixed colliders of an area as they stood when the bake began. It knows nothing of the scene any more, so any thread may read it.
+/// </summary>
+internal sealed class NavGeometry
+{
+    /// <summary>Nothing in a scene lies above this height, or as far below the ground.</summary>
+    public const float Highest = 5_000;
+
+    private readonly List<ColliderPose> _solids = [];
+    private readonly List<(HeightField Field, Vector3 Place)> _grounds = [];
+
+    public NavGeometry(QueryScene queries, in Bounds area, int layers)
+    {
+        Area = area;
+        foreach (Collider collider in queries.CollectFixed(area, layers))
+        {
+            ref readonly ColliderPose pose = ref collider.Pose;
+            // Terrain is sampled cell by cell. One that somebody has turned or stretched goes the way of all meshes.
+            if (pose.Shape is TerrainShape terrain && pose.ToWorld == Matrix4x4.CreateTranslation(pose.ToWorld.Translation))
+                _grounds.Add((terrain.Field, pose.ToWorld.Translation));
+            else
+                _solids.Add(pose);
+        }
+    }
+
+    public Bounds Area { get; }
+    public IReadOnlyList<(HeightField Field, Vector3 Place)> Grounds => _grounds;
+
+    /// <summary>Fills the triangles of everything but terrain that may touch a box.</summary>
+    public void CollectFaces(in Bounds box, List<Face> into, List<Face> scratch)
+    {
+        into.Clear();
+        Beam around = Beam.Around(box);
+        foreach (ref readonly ColliderPose pose in CollectionsMarshal.AsSpan(_solids))
+        {
+            if (pose.Bounds.Touches(box))
+                into.AddRange(pose.FacesNear(around, 0, scratch));
+        }
+    }
+}

@@ -1,0 +1,24 @@
+namespace Vantrel.Engine;
+
+/// <summary>The cells that a bake cuts its area into.</summary>
+internal sealed record NavGrid(Vector2 Origin, float CellSize, int Width, int Depth)
+{
+    /// <summary>More cells than this would take gigabytes.</summary>
+    private const long MostCells = 4_000_000;
+
+    public static NavGrid Over(in Bounds area, float cellSize)
+    {
+        float size = cellSize;
+        while (Count(area.Size.X, size) * Count(area.Size.Z, size) > MostCells)
+            size *= 1.1f;
+        if (size != cellSize)
+            EngineLog.Warning($"A navigation mesh of {area.Size.X:0} x {area.Size.Z:0} m cannot have cells of {cellSize} m; it gets {size:0.##} m.");
+
+        return new NavGrid(new Vector2(area.Min.X, area.Min.Z), size, (int)Count(area.Size.X, size), (int)Count(area.Size.Z, size));
+
+        static long Count(float length, float size) => Math.Max(1, (long)Math.Ceiling((double)length / size));
+    }
+
+    /// <summary>The place of a cell's corner, in which whole numbers are the corners of the grid.</summary>
+    public Vector2 PlaceOf(float x, float z) => Origin + new Vector2(x, z) * CellSize;
+}

@@ -1,0 +1,140 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Sorts the tops that an agent can stand on into regions: flat sheets of one kind of ground. A sheet never has two tops in one cell,
+/// so a bridge and the valley below it become two of them.
+/// </summary>
+internal sealed class RegionGrower(TopField field, int nearestToEdge, int tileSize)
+{
+    private readonly Top[] _tops = field.Tops;
+    private readonly List<List<int>> _regions = [];
+    // The top of each cell that belongs to the region which grows right now; older ones show by their region.
+    private readonly int[] _ownerOfCell = new int[field.Grid.Width * field.Grid.Depth];
+    private readonly Queue<int> _open = new();
+
+    /// <summary>Finds the regions whose islands have at least so many cells. Their numbers in the tops are their places in the result.</summary>
+    public List<List<int>> Grow(int fewestCells)
+    {
+        Array.Fill(_ownerOfCell, -1);
+        for (int top = 0; top < _tops.Length; top++)
+        {
+            if (IsFree(top))
+                GrowFrom(top);
+        }
+
+        return KeepLarge(fewestCells);
+    }
+
+    private bool IsFree(int top) => top >= 0 && _tops[top].Region == Top.NoRegion && _tops[top].EdgeDistance >= nearestToEdge;
+
+    private void GrowFrom(int start)
+    {
+        int region = _regions.Count;
+        var members = new List<int>();
+        Take(start);
+        while (_open.TryDequeue(out int top))
+        {
+            members.Add(top);
+            for (int side = 0; side < CellSide.Count; side++)
+            {
+                int next = _tops[top].Links[side];
+                if (IsFree(next) && _tops[next].Area == _tops[start].Area && TileOf(next) == TileOf(start) && Fits(next, region))
+                    Take(next);
+            }
+        }
+
+        _regions.Add(members);
+
+        void Take(int top)
+        {
+            _tops[top].Region = region;
+            _ownerOfCell[_tops[top].Cell] = top;
+            _open.Enqueue(top);
+        }
+    }
+
+    private (int, int) TileOf(int top)
+    {
+        (int x, int z) = field.CellOf(top);
+        return (x / tileSize, z / tileSize);
+    }
+
+    /// <summary>Whether the sheet stays flat with this top: nothing of the region in its cell, and all neighbours linked to it.</summary>
+    private bool Fits(int top, int region)
+    {
+        (int x, int z) = field.CellOf(top);
+        if (MemberAt(x, z, region) >= 0)
+            return false;
+
+        for (int side = 0; side < CellSide.Count; side++)
+        {
+            int beside = MemberAt(x + CellSide.StepX(side), z + CellSide.StepZ(side), region);
+            if (beside >= 0 && _tops[top].Links[side] != beside)
+                return false;
+
+            int turn = side + 1 & 3;
+            int corner = MemberAt(x + CellSide.StepX(side) + CellSide.StepX(turn), z + CellSide.StepZ(side) + CellSide.StepZ(turn), region);
+            if (corner >= 0 && Follow(top, side, turn) != corner && Follow(top, turn, side) != corner)
+                return false;
+        }
+
+        return true;
+    }
+
+    private int Follow(int top, int side, int thenSide)
+    {
+        int next = _tops[top].Links[side];
+        return next < 0 ? -1 : _tops[next].Links[thenSide];
+    }
+
+    private int MemberAt(int x, int z, int region)
+    {
+        if (x < 0 || z < 0 || x >= field.Grid.Width || z >= field.Grid.Depth)
+            return -1;
+
+        int owner = _ownerOfCell[z * field.Grid.Width + x];
+        return owner >= 0 && _tops[owner].Region == region ? owner : -1;
+    }
+
+    /// <summary>Regions that one can drive between form an island; small islands go as a whole.</summary>
+    private List<List<int>> KeepLarge(int fewestCells)
+    {
+        int[] island = [.. Enumerable.Range(0, _regions.Count)];
+        for (int top = 0; top < _tops.Length; top++)
+        {
+            if (_tops[top].Region < 0)
+                continue;
+            Join(_tops[top].Region, _tops[top].Links[CellSide.East]);
+            Join(_tops[top].Region, _tops[top].Links[CellSide.North]);
+        }
+
+        var cells = new int[_regions.Count];
+        for (int region = 0; region < _regions.Count; region++)
+            cells[IslandOf(region)] += _regions[region].Count;
+
+        var kept = new List<List<int>>();
+        for (int region = 0; region < _regions.Count; region++)
+        {
+            bool isKept = cells[IslandOf(region)] >= fewestCells;
+            foreach (int top in _regions[region])
+                _tops[top].Region = isKept ? kept.Count : Top.NoRegion;
+            if (isKept)
+                kept.Add(_regions[region]);
+        }
+
+        return kept;
+
+        void Join(int region, int next)
+        {
+            if (next >= 0 && _tops[next].Region >= 0)
+                island[IslandOf(_tops[next].Region)] = IslandOf(region);
+        }
+
+        int IslandOf(int region)
+        {
+            while (island[region] != region)
+                region = island[region] = island[island[region]];
+            return region;
+        }
+    }
+}

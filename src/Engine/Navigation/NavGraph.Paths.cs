@@ -1,0 +1,162 @@
+namespace Vantrel.Engine;
+
+internal sealed partial class NavGraph
+{
+    /// <summary>Start and end may lie this far beside the mesh: it keeps away from walls, and vehicles do not always.</summary>
+    private const float SnapDistance = 10;
+
+    private readonly PriorityQueue<int, float> _open = new();
+    private readonly List<int> _route = [];
+    private Visit[] _visits = [];
+    private int _search;
+
+    /// <summary>See <see cref="NavMesh.CalculatePath"/>.</summary>
+    public bool FindPath(Vector3 from, Vector3 to, int areaMask, NavPath path)
+    {
+        path.Corners.Clear();
+        path.Status = NavPathStatus.None;
+        if (!Sample(from, SnapDistance, areaMask, out NavHit start) || !Sample(to, SnapDistance, areaMask, out NavHit end))
+            return false;
+
+        if (!IsStopped(start, end.Position, areaMask, out NavHit straight) && straight.Triangle == end.Triangle)
+        {
+            path.Status = NavPathStatus.Complete;
+            path.Corners.Add(start.Position);
+            path.Corners.Add(end.Position);
+            return true;
+        }
+
+        int last = Search(start, end, areaMask);
+        path.Status = last == end.Triangle ? NavPathStatus.Complete : NavPathStatus.Partial;
+        Vector3 goal = path.Status == NavPathStatus.Complete ? end.Position : Nearest.OnFace(end.Position, _faces[last]);
+        CollectRoute(last);
+        PullTight(start.Position, goal, path.Corners);
+        return true;
+    }
+
+    /// <summary>
+    /// Spreads from triangle to triangle, over the middles of their edges, always on from where the way promises to be shortest.
+    /// Returns the last triangle, or the one nearest to the end if that cannot be reached.
+    /// </summary>
+    private int Search(in NavHit start, in NavHit end, int areaMask)
+    {
+        if (_visits.Length < _faces.Length)
+            _visits = new Visit[_faces.Length];
+        _search++;
+        _open.Clear();
+        Enter(start.Triangle, start.Position, 0, -1, end.Position);
+
+        int nearest = start.Triangle;
+        float nearestDistance = float.PositiveInfinity;
+        while (_open.TryDequeue(out int triangle, out _))
+        {
+            ref Visit visit = ref _visits[triangle];
+            if (visit.IsDone)
+                continue;
+
+            visit.IsDone = true;
+            if (triangle == end.Triangle)
+                return triangle;
+
+            float distance = Vector3.Distance(Nearest.OnFace(end.Position, _faces[triangle]), end.Position);
+            if (distance < nearestDistance)
+                (nearest, nearestDistance) = (triangle, distance);
+
+            for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
+            {
+                int beyond = _twins[edge];
+                if (beyond < 0 || !IsIn(beyond / 3, areaMask))
+                    continue;
+
+                Vector3 middle = (CornerOf(edge) + CornerOf(Next(edge))) / 2;
+                Enter(beyond / 3, middle, visit.Way + Vector3.Distance(visit.Place, middle), beyond, end.Position);
+            }
+        }
+
+        return nearest;
+    }
+
+    private void Enter(int triangle, Vector3 place, float way, int over, Vector3 end)
+    {
+        ref Visit visit = ref _visits[triangle];
+        if (visit.Search == _search && (visit.IsDone || visit.Way <= way))
+            return;
+
+        visit = new Visit { Search = _search, Place = place, Way = way, EnteredOver = over };
+        _open.Enqueue(triangle, way + Vector3.Distance(place, end));
+    }
+
+    /// <summary>Lists the edges that the way crosses, in order, each as the triangle sees it that is entered.</summary>
+    private void CollectRoute(int last)
+    {
+        _route.Clear();
+        for (int edge = _visits[last].EnteredOver; edge >= 0; edge = _visits[_twins[edge] / 3].EnteredOver)
+            _route.Add(edge);
+        _route.Reverse();
+    }
+
+    /// <summary>
+    /// Pulls the way tight like a string: the two sides of a funnel close in edge by edge, and where they would cross, the way turns
+    /// around a corner. See Mononen, "Simple Stupid Funnel Algorithm" (2010).
+    /// </summary>
+    private void PullTight(Vector3 start, Vector3 end, List<Vector3> corners)
+    {
+        corners.Add(start);
+        Vector3 apex = start, left = start, right = start;
+        int leftAt = -1, rightAt = -1;
+        for (int i = 0; i <= _route.Count; i++)
+        {
+            // Entering a triangle, which runs clockwise seen from above, its edge leads from right to left.
+            Vector3 nextRight = i < _route.Count ? CornerOf(_route[i]) : end;
+            Vector3 nextLeft = i < _route.Count ? CornerOf(Next(_route[i])) : end;
+
+            if (Side(apex, right, nextRight) >= 0)
+            {
+                if (apex == right || Side(apex, left, nextRight) < 0)
+                {
+                    (right, rightAt) = (nextRight, i);
+                }
+                else
+                {
+                    TurnAround(left, leftAt);
+                    continue;
+                }
+            }
+
+            if (Side(apex, left, nextLeft) <= 0)
+            {
+                if (apex == left || Side(apex, right, nextLeft) > 0)
+                    (left, leftAt) = (nextLeft, i);
+                else
+                    TurnAround(right, rightAt);
+            }
+
+            void TurnAround(Vector3 corner, int at)
+            {
+                corners.Add(corner);
+                apex = left = right = corner;
+                leftAt = rightAt = i = at;
+            }
+        }
+
+        if (corners[^1] != end || corners.Count == 1)
+            corners.Add(end);
+
+        // Above 0 if a point lies to the left of the way from one place to another, seen from above.
+        static float Side(Vector3 from, Vector3 to, Vector3 point) =>
+            (to.X - from.X) * (point.Z - from.Z) - (to.Z - from.Z) * (point.X - from.X);
+    }
+
+    private struct Visit
+    {
+        public int Search;
+        public bool IsDone;
+
+        /// <summary>Where the way enters the triangle, and its length up to there.</summary>
+        public Vector3 Place;
+        public float Way;
+
+        /// <summary>The edge that it comes over, as this triangle sees it; -1 at the start.</summary>
+        public int EnteredOver;
+    }
+}

@@ -1,0 +1,148 @@
+namespace Vantrel.Engine;
+
+/// <summary>A navigation mesh whose triangles know their neighbours and are found quickly. For the scene's thread.</summary>
+internal sealed partial class NavGraph
+{
+    private readonly WideTree _tree = new();
+    private readonly Face[] _faces;
+    // For each edge, which runs from its corner to the next, the same edge of the triangle beyond; -1 at the border.
+    private readonly int[] _twins;
+
+    public NavGraph(NavMeshData data)
+    {
+        Data = data;
+        _faces = new Face[data.TriangleCount];
+        var boxes = new Bounds[_faces.Length];
+        for (int i = 0; i < _faces.Length; i++)
+        {
+            _faces[i] = new Face(CornerOf(i * 3), CornerOf(i * 3 + 1), CornerOf(i * 3 + 2), i);
+            boxes[i] = _faces[i].Bounds;
+        }
+
+        _tree.BuildLiving(boxes, boxes.Length);
+        _twins = FindTwins(data.Indices);
+    }
+
+    public NavMeshData Data { get; }
+
+    /// <summary>See <see cref="NavMesh.SamplePosition"/>.</summary>
+    public bool Sample(Vector3 point, float maxDistance, int areaMask, out NavHit hit)
+    {
+        hit = new NavHit { Triangle = -1, Distance = maxDistance };
+        Span<int> open = stackalloc int[TreeWalk.Room(_tree)];
+        // Most points lie near the mesh: look close by first, then farther and farther.
+        for (float reach = MathF.Min(2, maxDistance); ; reach = MathF.Min(reach * 4, maxDistance))
+        {
+            var around = new Beam(point, Vector3.Zero, new Vector3(reach));
+            var walk = new TreeWalk(_tree, around, open);
+            while (walk.Next(0, out int triangle))
+            {
+                if (!IsIn(triangle, areaMask))
+                    continue;
+
+                Vector3 nearest = Nearest.OnFace(point, _faces[triangle]);
+                float distance = Vector3.Distance(point, nearest);
+                if (distance < hit.Distance || distance == hit.Distance && triangle < hit.Triangle)
+                    hit = new NavHit { Position = nearest, Distance = distance, Area = Data.Areas[triangle], Triangle = triangle };
+            }
+
+            if (hit.Triangle >= 0 && hit.Distance <= reach || !(reach < maxDistance))
+                return hit.Triangle >= 0;
+        }
+    }
+
+    /// <summary>See <see cref="NavMesh.Raycast"/>.</summary>
+    public bool Raycast(Vector3 from, Vector3 to, int areaMask, out NavHit hit)
+    {
+        if (!Sample(from, SnapDistance, areaMask, out hit))
+        {
+            hit = new NavHit { Position = from, Triangle = -1 };
+            return true;
+        }
+
+        return IsStopped(hit, to, areaMask, out hit);
+    }
+
+    private bool IsStopped(in NavHit from, Vector3 to, int areaMask, out NavHit hit)
+    {
+        // Seen from above. Each triangle is left over the edge that lies farthest along the way, never the one just crossed.
+        Vector3 start = from.Position;
+        int triangle = from.Triangle;
+        int entered = -1;
+        while (true)
+        {
+            int exit = -1;
+            float share = float.PositiveInfinity;
+            for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
+            {
+                float at = ShareUntil(start, to, edge);
+                if (edge != entered && at < share)
+                    (exit, share) = (edge, at);
+            }
+
+            if (share >= 1)
+            {
+                hit = At(to, triangle);
+                return false;
+            }
+
+            int beyond = _twins[exit];
+            if (beyond < 0 || !IsIn(beyond / 3, areaMask))
+            {
+                hit = At(Vector3.Lerp(start, to, MathF.Max(0, share)), triangle);
+                return true;
+            }
+
+            entered = beyond;
+            triangle = beyond / 3;
+        }
+
+        NavHit At(Vector3 place, int triangle)
+        {
+            place.Y = HeightAt(triangle, place);
+            return new NavHit { Position = place, Distance = Vector3.Distance(start, place), Area = Data.Areas[triangle], Triangle = triangle };
+        }
+    }
+
+    private static int Next(int edge) => edge % 3 == 2 ? edge - 2 : edge + 1;
+
+    private static int[] FindTwins(int[] indices)
+    {
+        int[] twins = new int[indices.Length];
+        Array.Fill(twins, -1);
+        var open = new Dictionary<(int From, int To), int>(indices.Length / 2);
+        for (int edge = 0; edge < indices.Length; edge++)
+        {
+            int from = indices[edge];
+            int to = indices[Next(edge)];
+            if (open.Remove((to, from), out int twin))
+                (twins[edge], twins[twin]) = (twin, edge);
+            else
+                open[(from, to)] = edge;
+        }
+
+        return twins;
+    }
+
+    private Vector3 CornerOf(int edge) => Data.Vertices[Data.Indices[edge]];
+    private bool IsIn(int triangle, int areaMask) => (areaMask >> Data.Areas[triangle] & 1) != 0;
+
+    /// <summary>The share of the way after which it leaves a triangle over an edge; endless if it does not go that way.</summary>
+    private float ShareUntil(Vector3 from, Vector3 to, int edge)
+    {
+        Vector3 a = CornerOf(edge);
+        Vector3 b = CornerOf(Next(edge));
+        // Triangles run clockwise seen from above, so outwards lies to the left of each edge.
+        var outwards = new Vector2(a.Z - b.Z, b.X - a.X);
+        float speed = Vector2.Dot(outwards, new Vector2(to.X - from.X, to.Z - from.Z));
+        float gap = Vector2.Dot(outwards, new Vector2(a.X - from.X, a.Z - from.Z));
+        return speed <= 0 ? float.PositiveInfinity : gap / speed;
+    }
+
+    private float HeightAt(int triangle, Vector3 place)
+    {
+        Face face = _faces[triangle];
+        Vector3 normal = face.Cross;
+        return normal.Y < 1e-6f ? face.A.Y : face.A.Y - (normal.X * (place.X - face.A.X) + normal.Z * (place.Z - face.A.Z)) / normal.Y;
+    }
+}

@@ -1,0 +1,14 @@
+namespace Vantrel.Engine;
+
+/// <summary>A place on the navigation mesh.</summary>
+public struct NavHit
+{
+    public Vector3 Position;
+    public float Distance;
+
+    /// <summary>Its kind of ground, one of <see cref="NavArea"/>.</summary>
+    public int Area;
+
+    /// <summary>Number of its triangle in <see cref="NavMesh.Triangulation"/>.</summary>
+    public int Triangle;
+}

@@ -1,0 +1,56 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>A shape and its place in the world, as of a collider's last update. A copy stays valid whatever happens to the collider.</summary>
+internal struct ColliderPose
+{
+    public ColliderShape Shape = EmptyShape.Instance;
+    public Matrix4x4 ToWorld = Matrix4x4.Identity;
+    public Matrix4x4 ToLocal = Matrix4x4.Identity;
+    public Bounds Bounds;
+
+    /// <summary>The matrix turns things inside out; their fronts stay fronts all the same.</summary>
+    public bool IsMirrored;
+
+    /// <summary>How far triangles reach past their edges, in the shape's own measure.</summary>
+    public float Grace;
+
+    public ColliderPose(ColliderShape shape, in Matrix4x4 toWorld)
+    {
+        Shape = shape;
+        ToWorld = toWorld;
+        Bounds = shape.Bounds.Moved(toWorld);
+        float size = Bounds.Min.LengthSquared() + Bounds.Max.LengthSquared();
+        if (!Matrix4x4.Invert(toWorld, out ToLocal) || !float.IsFinite(size))
+        {
+            // Flattened to nothing, empty, or thrown out of the world: it must not spoil the tree for all others.
+            Shape = EmptyShape.Instance;
+            Vector3 place = toWorld.Translation;
+            Bounds = float.IsFinite(place.LengthSquared()) ? new Bounds(place, place) : default;
+            return;
+        }
+
+        IsMirrored = toWorld.GetDeterminant() < 0;
+        float scale = new Vector3(toWorld.M11, toWorld.M12, toWorld.M13).Length() + new Vector3(toWorld.M21, toWorld.M22, toWorld.M23).Length() +
+            new Vector3(toWorld.M31, toWorld.M32, toWorld.M33).Length();
+        Grace = QueryScene.Grace * 3 / scale;
+    }
+
+    /// <summary>
+    /// Brings a place into the shape's space. The subtraction comes first: a plain product with the inverse matrix would lose half a
+    /// millimetre some kilometres out, and shots would slip between plates.
+    /// </summary>
+    public readonly Vector3 PlaceToLocal(Vector3 place) => Vector3.TransformNormal(place - ToWorld.Translation, ToLocal);
+
+    /// <summary>The triangles near a beam, in the world. They are valid until the scratch list is used again.</summary>
+    public readonly ReadOnlySpan<Face> FacesNear(in Beam beam, float distance, List<Face> scratch)
+    {
+        scratch.Clear();
+        Shape.CollectFaces(beam.SeenFrom(this), distance, scratch);
+        Span<Face> faces = CollectionsMarshal.AsSpan(scratch);
+        foreach (ref Face face in faces)
+            face = face.Moved(ToWorld, IsMirrored);
+        return faces;
+    }
+}
