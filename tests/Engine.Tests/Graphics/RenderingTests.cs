@@ -137,6 +137,26 @@ public sealed class RenderingTests
     }
 
     [Fact]
+    public void A_thermal_picture_shows_warmth_and_no_colours()
+    {
+        using var scene = new DrawnScene();
+        scene.Camera.Profile = RenderProfile.Thermal;
+        var vehicle = new Material(Shaders.Get("vehiclelit"));
+        vehicle.Set(BaseColor, Blue);
+        scene.Add(Pane(), vehicle, new Vector3(-1, 0, 3)).Overrides.Set(ShaderProperty.Id("_Heat"), 0.9f);
+        scene.Add(Pane(), DrawnScene.Paint(Red), new Vector3(1, 0, 3));
+        scene.Add(Pane(), DrawnScene.Glass(Red), new Vector3(0, 0, 2));
+
+        Picture picture = scene.Draw();
+
+        Color warm = picture.At(0.3f, 0.5f);
+        Color cold = picture.At(0.7f, 0.5f);
+        Assert.Equal(warm.R, warm.B, 0.02f);
+        Assert.Equal(cold.R, cold.B, 0.02f);
+        Assert.True(warm.R > cold.R * 1.5f && cold.R > 0.02f, $"{warm} should be warmer than {cold}.");
+    }
+
+    [Fact]
     public void A_camera_can_draw_into_a_texture_that_another_one_sees()
     {
         using var scene = new DrawnScene();

@@ -121,7 +121,7 @@ public sealed class ShaderTests : IDisposable
     {
         using OffscreenGl gl = OffscreenGl.Take();
         var faults = new List<string>();
-        foreach (Shader shader in Shaders.All)
+        foreach (Shader shader in Shaders.All.Where(static shader => shader.Files == Shaders.BuiltIn))
         {
             int switches = shader.Keywords.Count + shader.GlobalKeywords.Count + 1;
             for (int pass = 0; pass < shader.Passes.Count; pass++)

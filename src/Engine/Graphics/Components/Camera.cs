@@ -48,6 +48,9 @@ public sealed class Camera : SceneComponent
     public List<Camera> Overlays { get; } = [];
     [Stored] public bool Shadows { get; set; } = true;
 
+    /// <summary>What kind of picture it takes.</summary>
+    public RenderProfile Profile { get; set; } = RenderProfile.Forward;
+
     /// <summary>Takes part in the look that volumes give to the picture.</summary>
     [Stored] public bool PostProcess { get; set; } = true;
 

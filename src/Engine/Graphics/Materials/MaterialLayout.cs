@@ -60,6 +60,10 @@ internal sealed class MaterialLayout
         var text = new StringBuilder();
         if (_numbers.Count > 0)
         {
+            // Fragment programs that serve many shaders ask for these: HAS_Heat.
+            foreach ((ShaderPropertyInfo info, int _) in _numbers)
+                text.Append($"#define HAS{info.Id.Name} 1\n");
+
             text.Append("layout(std430, binding = 2) readonly buffer MaterialRecords { vec4 materialRecords[]; };\n");
             text.Append("struct Material {");
             foreach ((ShaderPropertyInfo info, int _) in _numbers)

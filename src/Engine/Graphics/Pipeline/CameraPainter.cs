@@ -62,7 +62,10 @@ internal sealed class CameraPainter : IDisposable
 
     private ViewQuery QueryFor(Camera camera)
     {
-        ViewQuery query = CameraContext.QueryFor(_context.View, camera, camera.CullingMask, PassTag.Forward, _pipeline.Quality);
+        ViewQuery query = CameraContext.QueryFor(_context.View, camera, camera.CullingMask, camera.Profile.Tag, _pipeline.Quality) with
+        {
+            StandIn = camera.Profile.StandInMaterial
+        };
         camera.HeldQuery = _pipeline.HoldsViews ? camera.HeldQuery ?? query : null;
         return camera.HeldQuery ?? query;
     }

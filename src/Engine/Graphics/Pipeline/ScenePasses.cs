@@ -10,12 +10,10 @@ internal sealed class OpaquePass : RenderPass
 
     public override void Record(CommandList commands, CameraContext camera)
     {
-        ClearMode clear = camera.Camera.Clear;
+        Camera owner = camera.Camera;
         commands.SetTarget(camera.Color);
-        if (clear != ClearMode.Sky)
-            commands.Fill(clear == ClearMode.Color ? (Vector4)camera.Camera.Background.Linear : new Vector4(0, 0, 0, 1));
+        commands.Fill(owner.Clear == ClearMode.Color ? (Vector4)owner.Background.Linear : new Vector4(0, 0, 0, 1));
         commands.ClearDepth();
-
         commands.SetView(camera.ViewBlock);
         commands.Draw(camera.Scene, belowQueue: FirstTransparentQueue);
     }
@@ -31,12 +29,14 @@ internal sealed class SkyPass(SceneLighting lighting) : RenderPass
 
     public override void Record(CommandList commands, CameraContext camera)
     {
-        if (camera.Camera.Clear != ClearMode.Sky)
+        Material sky = lighting.Air.Sky ?? _usual;
+        int pass = sky.Shader.PassFor(camera.Camera.Profile.Tag);
+        if (camera.Camera.Clear != ClearMode.Sky || pass < 0)
             return;
 
         commands.SetTarget(camera.Color);
         commands.SetView(camera.ViewBlock);
-        commands.DrawScreen(lighting.Air.Sky ?? _usual);
+        commands.DrawScreen(sky, pass);
     }
 }
 

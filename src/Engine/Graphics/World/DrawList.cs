@@ -66,6 +66,6 @@ public readonly record struct ViewQuery
     public float Far { get; init; }
     public bool ForShadows { get; init; }
 
-    /// <summary>Draws everything whose shader has no pass with this tag; null leaves it out.</summary>
+    /// <summary>Draws solid things whose shader has no pass with this tag; null leaves them out.</summary>
     public Material? StandIn { get; init; }
 }

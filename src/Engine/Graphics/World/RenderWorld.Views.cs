@@ -126,13 +126,14 @@ public sealed partial class RenderWorld
         {
             DrawGroup group = _groups[number]!;
             group.Binding.Refresh();
-            MeshResource mesh = _device.Meshes.Find(group.Mesh);
-            PassBinding? pass = mesh.IsReady ? group.Binding.For(query.Tag, isSkinned: false) ?? standIn?.For(query.Tag, isSkinned: false) : null;
+            int queue = group.Binding.Material.Queue;
+            PassBinding? pass = null;
+            if (_device.Meshes.Find(group.Mesh).IsReady)
+                pass = group.Binding.For(query.Tag, isSkinned: false) ?? (queue < FirstTransparentQueue ? standIn?.For(query.Tag, isSkinned: false) : null);
             group.Pass = pass;
             if (pass is null)
                 continue;
 
-            int queue = group.Binding.Material.Queue;
             group.IsSorted = queue >= FirstTransparentQueue && !query.ForShadows;
             hasTransparent |= group.IsSorted;
             if (!group.IsSorted)
