@@ -84,6 +84,34 @@ public sealed class QueriesTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Colliders_that_come_and_go_are_met_at_once_without_any_sync()
+    {
+        var colliders = new List<Collider>();
+        int compared = 0;
+        for (int round = 0; round < 600; round++)
+        {
+            if (_rand.Chance(0.6f) || colliders.Count == 0)
+            {
+                SceneObject thing = Scene.Create("thing");
+                thing.Transform.SetPose(Place(), Turn.Euler(_rand.InSphere() * 180));
+                colliders.Add(thing.Add<BoxCollider>(b => b.Size = new Vector3(_rand.Range(1f, 9f))));
+            }
+            else
+            {
+                Collider gone = _rand.Pick(colliders);
+                colliders.Remove(gone);
+                gone.Object.DestroyNow();
+            }
+
+            if (round % 200 == 199)
+                _host.Service<QueryScene>().Sync();
+            compared += Compare(PlainScene.Of(colliders), Place(), Direction(), 80, new QueryParameters { LayerMask = Everything, HitMultipleFaces = true, HitBackFaces = true });
+        }
+
+        Assert.True(compared > 400, $"Only {compared} rays were clear enough to compare.");
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(1000)]
@@ -184,6 +212,8 @@ public sealed class QueriesTests : IDisposable
         Assert.Equal(-1.5f, HeightAt(31, 32), 0.001f);
         Assert.Equal(0, HeightAt(70, 10), 0.001f);
         Assert.True(float.IsNaN(HeightAt(61, 61)));
+        Assert.True(Physics.Raycast(new Vector3(31.5f, -1, 32), Vector3.UnitX, out RayHit wall, 10, Everything));
+        Assert.Equal(33.333f, wall.Point.X, 0.001f);
         queries.Sync();
         Assert.Contains(changed, b => b.Contains(new Vector3(32, -3, 32)));
 

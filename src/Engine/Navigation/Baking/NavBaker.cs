@@ -17,7 +17,7 @@ internal static class NavBaker
 
         int nearestToEdge = (int)(settings.AgentRadius / grid.CellSize * 10);
         int fewestCells = (int)(settings.MinArea / (grid.CellSize * grid.CellSize));
-        List<List<int>> regions = new RegionGrower(field, nearestToEdge, settings.TileSize).Grow(fewestCells);
+        List<List<int>> regions = new RegionGrower(field, nearestToEdge, Math.Max(16, settings.TileSize)).Grow(fewestCells);
 
         // Below one cell the outline would follow their steps; the space that is kept from walls allows for a part of the radius.
         float tolerance = Math.Clamp(0.55f * settings.AgentRadius / grid.CellSize, 1.1f, 2);

@@ -6,9 +6,12 @@ internal sealed record NavGrid(Vector2 Origin, float CellSize, int Width, int De
     /// <summary>More cells than this would take gigabytes.</summary>
     private const long MostCells = 4_000_000;
 
+    private const float FinestCell = 0.05f;
+
     public static NavGrid Over(in Bounds area, float cellSize)
     {
-        float size = cellSize;
+        // Not Max: that would let through what is no number.
+        float size = cellSize > FinestCell ? cellSize : FinestCell;
         while (Count(area.Size.X, size) * Count(area.Size.Z, size) > MostCells)
             size *= 1.1f;
         if (size != cellSize)

@@ -139,6 +139,8 @@ public abstract class Collider : SceneComponent
             objectToWorld *= back;
 
         ColliderShape shape = FitShape(objectToWorld, out Matrix4x4 shapeToWorld);
-        Pose = new ColliderPose(shape, shapeToWorld);
+        // Bodies drawn between two steps come back to exactly where they were.
+        if (shape != Pose.Shape || shapeToWorld != Pose.ToWorld)
+            Pose = new ColliderPose(shape, shapeToWorld);
     }
 }

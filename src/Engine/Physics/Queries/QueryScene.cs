@@ -24,9 +24,10 @@ public sealed partial class QueryScene : SceneService
     private readonly ColliderTree _moving = new();
     private readonly List<Collider> _stale = [];
     private readonly List<Collider> _moved = [];
-    private int _movements;
     private readonly List<Collider> _below = [];
     private readonly List<Bounds> _changedGround = [];
+    // Transform.Movements as of the last sync.
+    private int _movements;
 
     /// <summary>Which layers push or trigger each other.</summary>
     public LayerMatrix Layers { get; } = new();
@@ -100,9 +101,10 @@ public sealed partial class QueryScene : SceneService
     {
         Sync();
         var found = new List<Collider>();
+        var filter = new QueryFilter(new QueryParameters { LayerMask = layerMask, Triggers = TriggerMode.Ignore }, false);
         foreach (Collider collider in _colliders.Values)
         {
-            if (collider.Tree == _fixed && collider.IsOn && !collider.IsTrigger && (layerMask >> collider.Object.Layer & 1) != 0 && collider.Pose.Bounds.Touches(box))
+            if (collider.Tree == _fixed && filter.Takes(collider) && collider.Pose.Bounds.Touches(box))
                 found.Add(collider);
         }
 
@@ -162,6 +164,8 @@ public sealed partial class QueryScene : SceneService
         CompleteBatches();
         Bounds changed = shape.Update(fromX, fromZ, toX, toZ);
         ReportGround(collider, changed.Moved(collider.Pose.ToWorld));
+        // The same shape at the same place has another box around it now.
+        collider.Pose = new ColliderPose(shape, collider.Pose.ToWorld);
         ShapeChanged(collider);
     }
 
