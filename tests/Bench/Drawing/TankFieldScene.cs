@@ -12,12 +12,12 @@ public sealed class TankFieldScene : BenchScene
     private RenderPipeline _pipeline = null!;
 
     public override string Name => "tanks";
-    public override string Summary => "sixty plain tanks with all their links; what drawing costs";
+    public override string Summary => "sixty plain tanks with all their links; what drawing costs; --passes tells more";
 
     public override void Build()
     {
         _pipeline = SceneHost.Current.Service<RenderPipeline>();
-        _pipeline.Device.TimesPasses = true;
+        _pipeline.Device.TimesPasses = Environment.GetCommandLineArgs().Contains("--passes");
         Scene.Create("Sun").Add<Light>(l => (l.Intensity, l.Color) = (2.6f, new Color(1, 0.95f, 0.87f))).Transform.LocalRotation = Turn.Euler(42, 35, 0);
         SceneObject eye = Scene.Create("Eye");
         eye.Add<Camera>();
