@@ -133,7 +133,8 @@ internal sealed partial class NavGraph
 
             void TurnAround(Vector3 corner, int at)
             {
-                corners.Add(corner);
+                if (corners[^1] != corner)
+                    corners.Add(corner);
                 apex = left = right = corner;
                 leftAt = rightAt = i = at;
             }

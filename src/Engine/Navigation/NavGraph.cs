@@ -54,22 +54,21 @@ internal sealed partial class NavGraph
     /// <summary>See <see cref="NavMesh.Raycast"/>.</summary>
     public bool Raycast(Vector3 from, Vector3 to, int areaMask, out NavHit hit)
     {
-        if (!Sample(from, SnapDistance, areaMask, out hit))
-        {
-            hit = new NavHit { Position = from, Triangle = -1 };
-            return true;
-        }
+        if (Sample(from, SnapDistance, areaMask, out NavHit start))
+            return IsStopped(start, to, areaMask, out hit);
 
-        return IsStopped(hit, to, areaMask, out hit);
+        hit = new NavHit { Position = from, Triangle = -1 };
+        return true;
     }
 
     private bool IsStopped(in NavHit from, Vector3 to, int areaMask, out NavHit hit)
     {
-        // Seen from above. Each triangle is left over the edge that lies farthest along the way, never the one just crossed.
+        // Seen from above. Each triangle is left over the first edge that the way meets, never the one just crossed.
         Vector3 start = from.Position;
         int triangle = from.Triangle;
         int entered = -1;
-        while (true)
+        // A mesh out of a damaged file could lead in circles.
+        for (int steps = 0; steps < _faces.Length; steps++)
         {
             int exit = -1;
             float share = float.PositiveInfinity;
@@ -96,6 +95,9 @@ internal sealed partial class NavGraph
             entered = beyond;
             triangle = beyond / 3;
         }
+
+        hit = from;
+        return true;
 
         NavHit At(Vector3 place, int triangle)
         {

@@ -10,10 +10,10 @@ public static class NavMesh
     /// <summary>The installed mesh as plain arrays, for those who search it their own way; empty without one.</summary>
     public static NavMeshData Triangulation => Scene.Data;
 
-    /// <summary>Makes a mesh over the fixed colliders of an area, from the deepest ground to the highest bridge.</summary>
+    /// <summary>Makes a mesh over the fixed colliders of an area, whatever their height: only its sides along X and Z count.</summary>
     public static NavMeshData Build(in Bounds area, NavSettings settings) => NavBaker.Bake(Look(area, settings), settings);
 
-    /// <summary>Like <see cref="Build"/>, in the background. What happens to the colliders meanwhile does not matter.</summary>
+    /// <summary>Like <see cref="Build"/>, in the background. Colliders may come, go and move meanwhile.</summary>
     public static Task<NavMeshData> BuildAsync(in Bounds area, NavSettings settings)
     {
         NavGeometry geometry = Look(area, settings);

@@ -196,10 +196,13 @@ public sealed class NavigationTests : IDisposable
         {
             byte[] damaged = [.. file[..(i % 2 == 0 ? file.Length : _rand.Range(0, file.Length))]];
             for (int k = 0; k < 3 && damaged.Length > 0; k++)
-                damaged[_rand.Range(0, k == 0 ? Math.Min(12, damaged.Length) : damaged.Length)] = (byte)_rand.Next();
+                damaged[_rand.Range(0, k == 0 && i % 5 == 0 ? Math.Min(12, damaged.Length) : damaged.Length)] = (byte)_rand.Next();
             try
             {
                 NavMesh.Install(NavMeshFile.Read(damaged));
+                // Nonsense, but it must come to an end.
+                NavMesh.Raycast(Vector3.Zero, new Vector3(80, 0, 80), ~0, out _);
+                NavMesh.CalculatePath(new Vector3(10, 0, 70), new Vector3(70, 0, 10), ~0, new NavPath());
             }
             catch (BadDataException)
             {

@@ -73,7 +73,7 @@ internal sealed class MeshShape : ColliderShape
             {
                 int place = BitOperations.TrailingZeroCount(met);
                 bool isBack = facing[place] < 0;
-                Vector3 normal = _faces[_packed[leaf * LeafSize + place]].Cross;
+                Vector3 normal = _packs[leaf].NormalAt(place);
                 hits.AddLocal(at[place], isBack ? -normal : normal, isBack);
             }
         }

@@ -54,6 +54,11 @@ internal struct TrianglePack
         return isHit.ExtractMostSignificantBits();
     }
 
+    /// <summary>Along the normal, with the length of twice the area.</summary>
+    public readonly Vector3 NormalAt(int place) => Vector3.Cross(
+        new Vector3(Get(ABX, place), Get(ABY, place), Get(ABZ, place)),
+        new Vector3(Get(ACX, place), Get(ACY, place), Get(ACZ, place)));
+
     public void Set(int place, Vector3 a, Vector3 b, Vector3 c)
     {
         Vector3 ab = b - a;
@@ -72,6 +77,10 @@ internal struct TrianglePack
         Put(ref SlackAB, place, ab.Length() / doubleArea);
         Put(ref SlackBC, place, (c - b).Length() / doubleArea);
     }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private static float Get(in Vector256<float> wide, int place) =>
+        Unsafe.Add(ref Unsafe.As<Vector256<float>, float>(ref Unsafe.AsRef(in wide)), place);
 
     private static void Put(ref Vector256<float> wide, int place, float value) =>
         Unsafe.Add(ref Unsafe.As<Vector256<float>, float>(ref wide), place) = value;
