@@ -133,6 +133,50 @@ public sealed class PhysicsBodyTests
     }
 
     [Fact]
+    public void A_driven_body_on_a_moving_one_comes_along_and_pushes()
+    {
+        using var range = new PhysicsRange();
+        range.AddFloor();
+        Tank tank = range.AddTank(Vector3.Zero);
+        SceneObject plough = Scene.Create("plough", tank.Body.Transform);
+        plough.Transform.LocalPosition = new Vector3(0, 0.3f, 8);
+        plough.Add<BoxCollider>(b => b.Size = new Vector3(3, 1, 0.5f));
+        RigidBody blade = plough.Add<RigidBody>(b => b.IsKinematic = true);
+        RigidBody crate = range.AddBox(new Vector3(0, 0.5f, 15), Vector3.One, 100);
+
+        tank.Drive.Throttle = 1;
+        range.Step(75);
+
+        Assert.Equal(plough.Transform.Position, blade.Position, (a, b) => Vector3.Distance(a, b) < 0.001f);
+        Assert.InRange(crate.Position.Z - tank.Position.Z, 8.2f, 40);
+    }
+
+    [Theory]
+    [InlineData(Interpolation.None)]
+    [InlineData(Interpolation.Interpolate)]
+    public void An_object_moved_by_hand_between_steps_stays_where_it_was_put(Interpolation interpolation)
+    {
+        using var range = new PhysicsRange();
+        Physics.Gravity = Vector3.Zero;
+        RigidBody box = range.AddBox(Vector3.Zero, Vector3.One, 10);
+        box.Interpolation = interpolation;
+        box.Velocity = new Vector3(1, 0, 0);
+        range.Step(10);
+
+        // Four frames to a step, so that the next ones have none.
+        range.Host.StepFrame(0.01f);
+        box.Transform.Position = new Vector3(0, 50, 0);
+        range.Host.StepFrame(0.01f);
+        Assert.Equal(new Vector3(0, 50, 0), box.Transform.Position);
+        for (int i = 0; i < 102; i++)
+            range.Host.StepFrame(0.01f);
+
+        Assert.Equal(50, box.Position.Y, 0.001f);
+        Assert.InRange(box.Position.X, 0.9f, 1.1f);
+        Assert.InRange(box.Position.X - box.Transform.Position.X, 0, 0.041f);
+    }
+
+    [Fact]
     public void A_swept_body_never_flies_through_the_ground()
     {
         using var range = new PhysicsRange();

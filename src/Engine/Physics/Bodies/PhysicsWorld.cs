@@ -96,6 +96,8 @@ public sealed partial class PhysicsWorld : SceneService
 
     protected internal override void OnFrameBegin(float stepShare)
     {
+        // Most frames have no step of their own: what the last one moved by hand must not be drawn back to where it was.
+        TakeMoves();
         foreach (RigidBody body in _moving)
             body.Draw(stepShare);
         MarkSeen();

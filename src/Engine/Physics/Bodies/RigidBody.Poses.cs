@@ -113,21 +113,15 @@ public sealed partial class RigidBody
     {
         _lastPosition = _position;
         _lastRotation = _rotation;
-        if (_target is not { } target)
-            return;
-
-        if (!_isKinematic)
+        if (_isKinematic)
+        {
+            SetDrivenMotion(step);
+        }
+        else if (_target is { } target)
         {
             _target = null;
-            _position = target.Position;
-            _rotation = target.Rotation;
+            (_position, _rotation) = target;
             PlaceSolid();
-        }
-        else if (_solid is not null)
-        {
-            Vector3 center = target.Position + Vector3.Transform(_center, target.Rotation);
-            _solid.Velocity = (center - (Vector3)_solid.Position) / step;
-            _solid.AngularVelocity = TurnBetween(_rotation, target.Rotation) / step;
         }
     }
 
@@ -168,16 +162,11 @@ public sealed partial class RigidBody
     {
         if (_isKinematic)
         {
-            if (_target is not { } target)
-                return;
-
-            _target = null;
-            (_position, _rotation) = target;
-            PlaceSolid();
-            _solid!.Velocity = Vector3.Zero;
-            _solid.AngularVelocity = Vector3.Zero;
+            EndDrivenMotion();
+            return;
         }
-        else if (_solid is not null)
+
+        if (_solid is not null)
         {
             // Falling asleep it was still held against gravity; it must not hop when it wakes.
             if (!_solid.IsActive)
@@ -208,6 +197,50 @@ public sealed partial class RigidBody
             // The body above is drawn elsewhere and took this one along.
             Transform.SetPose(_position, _rotation);
         }
+    }
+
+    /// <summary>
+    /// While it moves, a kinematic body needs a speed: put from place to place it would pass through what it should push.
+    /// </summary>
+    private void SetDrivenMotion(float step)
+    {
+        if (_solid is null)
+            return;
+
+        if (_target is { } target)
+        {
+            Vector3 center = target.Position + Vector3.Transform(_center, target.Rotation);
+            _solid.Velocity = (center - (Vector3)_solid.Position) / step;
+            _solid.AngularVelocity = TurnBetween(_rotation, target.Rotation) / step;
+        }
+        else if (BodyAbove is { IsFollowing: false } above)
+        {
+            _solid.Velocity = above.GetPointVelocity(_solid.Position);
+            _solid.AngularVelocity = above.AngularVelocity;
+        }
+    }
+
+    /// <summary>Where it ends is what was asked for, or where the body above has taken it.</summary>
+    private void EndDrivenMotion()
+    {
+        if (_solid is null)
+            return;
+
+        if (_target is { } target)
+        {
+            _target = null;
+            (_position, _rotation) = target;
+            Transform.SetPose(_position, _rotation);
+        }
+        else
+        {
+            (_position, _rotation) = ScenePose;
+        }
+
+        // Not by the properties, which would forget the contacts in every step.
+        _solid.Velocity = _solid.AngularVelocity = Vector3.Zero;
+        _solid.Data.Orientation = _rotation;
+        _solid.Data.Position = _position + Vector3.Transform(_center, _rotation);
     }
 
     /// <summary>A body that breaks off something moving has that motion, not none: without it, it would jolt what it hangs on.</summary>
