@@ -8,6 +8,8 @@ const string help = """
         --only <pattern>          for instance "vehicles/*"
 
       draw <vehicle file> [more]  pictures of vehicles, without building them; they go to out/pictures
+
+      texts [language]            how many texts of each language, or which of one, still show in English
     """;
 
 switch (args.FirstOrDefault())
@@ -16,6 +18,8 @@ switch (args.FirstOrDefault())
         return await BuildCommand.Run(new CommandLine(args[1..]));
     case "draw":
         return DrawCommand.Run(new CommandLine(args[1..]));
+    case "texts":
+        return TextsCommand.Run(new CommandLine(args[1..]));
     default:
         Console.WriteLine(help);
         return 1;
