@@ -40,8 +40,11 @@ public static class GameLog
 
     public static void Info(LogModule module, string message)
     {
-        if (Enabled)
-            Write(LogLevel.Info, module, message, null);
+        if (!Enabled)
+            return;
+
+        Write(LogLevel.Info, module, message, null);
+        EngineLog.Info(FormatMessage(module, message));
     }
 
     /// <summary>Deliberately silent: code everywhere may warn freely, and the log stays readable.</summary>
@@ -51,8 +54,12 @@ public static class GameLog
 
     public static void Error(LogModule module, string message)
     {
-        if (!IsErrorMuted(message))
-            Write(LogLevel.Error, module, message, Environment.StackTrace);
+        if (IsErrorMuted(message))
+            return;
+
+        string stackTrace = Environment.StackTrace;
+        Write(LogLevel.Error, module, message, stackTrace);
+        EngineLog.Error($"{FormatMessage(module, message)}\n{stackTrace}");
     }
 
     /// <summary>Starts afresh: no entries, no listeners, and the engine's own log comes in here.</summary>
@@ -118,6 +125,14 @@ public static class GameLog
         }
     }
 
+    /// <inheritdoc cref="GameLogCommand.AddCommand"/>
+    public static void AddCommand(string command, string description, Delegate handler, params string[] parameterNames) =>
+        GameLogCommand.AddCommand(command, description, handler, parameterNames);
+
+    /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
+    public static void ExecuteCommand(string command) => GameLogCommand.ExecuteCommand(command);
+
+    /// <summary>The form in which the log file gets an entry. Its tag keeps it from coming back from there.</summary>
     public static string FormatMessage(LogModule module, string message) => ModulePrefixes[(int)module] + message;
 
     private static void Write(LogLevel level, LogModule module, string message, string? stackTrace)

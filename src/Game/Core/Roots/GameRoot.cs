@@ -51,6 +51,7 @@ public sealed class GameRoot : IManager<GameRoot>
         AttachComponent<BanManager>();
         AttachComponent<GameDataManager>();
         AttachComponent<TimeScaleManager>();
+        AttachComponent<ConsoleCommandManager>();
         AttachComponent<RevengeManager>();
     }
 }

@@ -23,6 +23,15 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
         SaveNextFrame().Forget("Saving the profile");
     }
 
+    /// <summary>Makes the game as the player has set it.</summary>
+    public void ApplySettings()
+    {
+        GetBaseGraphic().ApplyGraphic();
+        GetGameModeSetting().ApplyGameModeSetting();
+        if (GameDataManager.isRPN)
+            GetRPNGraphic().ApplyGraphic(GetBaseGraphic().graphicLevel);
+    }
+
     protected override void OnCreated()
     {
         base.OnCreated();

@@ -1,0 +1,37 @@
+namespace Vantrel.Core;
+
+/// <summary>One command of the developer console, with one set of parameters.</summary>
+public sealed class CommandInfo
+{
+    private readonly Delegate _handler;
+
+    internal CommandInfo(string command, string description, Delegate handler, string[] parameterNames)
+    {
+        _handler = handler;
+        Command = command;
+        Description = description;
+        ParameterTypes = [.. handler.Method.GetParameters().Select(parameter => parameter.ParameterType)];
+        ParameterNames = [.. handler.Method.GetParameters().Select((parameter, i) => i < parameterNames.Length ? parameterNames[i] : parameter.Name ?? "")];
+        Signature = Describe();
+    }
+
+    public string Command { get; }
+    public string Description { get; }
+    public IReadOnlyList<Type> ParameterTypes { get; }
+    public IReadOnlyList<string> ParameterNames { get; }
+
+    /// <summary>As in <c>SetFov [Float fov]: Set the fov the main camera</c>.</summary>
+    public string Signature { get; }
+
+    /// <summary>False once the object that carries the command out has gone.</summary>
+    public bool IsValid() => _handler.Target is not EngineObject owner || owner.IsAlive();
+
+    internal object? Call(object?[] arguments) => _handler.DynamicInvoke(arguments);
+
+    private string Describe()
+    {
+        IEnumerable<string> parameters = ParameterTypes.Zip(ParameterNames, (type, name) => $" [{CommandArguments.NameOf(type)} {name}]");
+        string description = Description.Length > 0 ? ": " + Description : "";
+        return Command + string.Concat(parameters) + description;
+    }
+}

@@ -1,0 +1,52 @@
+using System.Diagnostics;
+
+namespace Vantrel.Core;
+
+/// <summary>The built-in commands of the developer console.</summary>
+public sealed class ConsoleCommandManager : IManager<ConsoleCommandManager>
+{
+    /// <summary>Marks this machine as an admin's. Screens may show more for it; it grants nothing.</summary>
+    private const string AdminKey = "IS_ADMIN";
+    private const long Megabyte = 1 << 20;
+
+    /// <summary>Hears every "GM" command: other areas add words of their own.</summary>
+    public static event Action<string>? OnGmCommandExtension;
+
+    public void ExecuteCommand(string command) => GameLog.ExecuteCommand(command);
+
+    protected override void OnFirstFrame()
+    {
+        GameLog.AddCommand("BuildVersion", "显示打包版本 Show Build Version", ShowBuildVersion);
+        GameLog.AddCommand("GM", "Admin command", GmCommand);
+        GameLog.AddCommand("MemoryStat", "Memory usages", PrintMemoryInfo);
+        GameLog.AddCommand("SetFov", "Set the fov the main camera", SetCameraFov);
+    }
+
+    private void ShowBuildVersion() =>
+        GameLog.Info(LogModule.System, $"Version @{GameDataManager.LocalDisplayVersion} Engine @{Environment.Version} Build #{GameDataManager.LocalVersion} ");
+
+    private void GmCommand(string command)
+    {
+        if (command == "op")
+            KeyValueStore.Shared.Set(AdminKey, 1);
+        OnGmCommandExtension?.Invoke(command);
+    }
+
+    private void PrintMemoryInfo()
+    {
+        using Process process = Process.GetCurrentProcess();
+        GameLog.Info(LogModule.System, $"""
+            Memory Information:
+            Total Allocated Memory: {process.WorkingSet64 / Megabyte} MB
+            Total Reserved Memory: {process.PrivateMemorySize64 / Megabyte} MB
+            Script Heap: {GC.GetGCMemoryInfo().TotalCommittedBytes / Megabyte} MB
+            Script Heap Used: {GC.GetTotalMemory(forceFullCollection: false) / Megabyte} MB
+            """);
+    }
+
+    private void SetCameraFov(float fov)
+    {
+        if (CamManager.Instance.GetGameCamera() is { } camera)
+            camera.FieldOfView = fov;
+    }
+}

@@ -1,0 +1,102 @@
+using System.Reflection;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The commands of the developer console: a line of text becomes a call with typed arguments. What comes of it is logged.
+/// Belongs to the main thread.
+/// </summary>
+public static class GameLogCommand
+{
+    private static readonly List<CommandInfo> Commands = [];
+
+    /// <summary>All commands by name; of one name those with fewer parameters first.</summary>
+    public static IReadOnlyList<CommandInfo> GetCommands() => Commands;
+
+    /// <summary>Adds a command. One with the same name and parameters is replaced.</summary>
+    /// <param name="handler">Any method whose parameters are texts, numbers, switches, vectors or enums.</param>
+    /// <param name="parameterNames">What the console calls them; by default their names in the code.</param>
+    public static void AddCommand(string command, string description, Delegate handler, params string[] parameterNames)
+    {
+        if (string.IsNullOrWhiteSpace(command))
+            return;
+
+        var added = new CommandInfo(command.Trim(), description, handler, parameterNames);
+        if (added.ParameterTypes.FirstOrDefault(type => !CommandArguments.CanRead(type)) is { } odd)
+        {
+            GameLog.Error(LogModule.System, $"Unsupported parameter type {odd.Name} in command '{added.Command}'");
+            return;
+        }
+
+        Commands.RemoveAll(known => IsNamed(known, added.Command) && known.ParameterTypes.SequenceEqual(added.ParameterTypes));
+        int place = Commands.FindIndex(known => Compare(known, added) > 0);
+        Commands.Insert(place < 0 ? Commands.Count : place, added);
+    }
+
+    public static void ExecuteCommand(string command)
+    {
+        List<string> words = CommandArguments.Split(command ?? "");
+        if (words.Count == 0)
+            return;
+
+        string name = words[0];
+        string[] arguments = [.. words.Skip(1)];
+        List<CommandInfo> known = Commands.FindAll(info => IsNamed(info, name) && info.IsValid());
+        List<CommandInfo> fitting = known.FindAll(info => info.ParameterTypes.Count == arguments.Length);
+        if (fitting.Count == 0)
+        {
+            GameLog.Error(LogModule.System, known.Count > 0
+                ? $"Command '{name}' doesn't take {arguments.Length} parameter(s)."
+                : $"Unknown command: '{name}'");
+            return;
+        }
+
+        string problem = "";
+        foreach (CommandInfo info in fitting)
+        {
+            if (TryRead(arguments, info, out object?[] values, ref problem))
+            {
+                Run(info, values);
+                return;
+            }
+        }
+
+        GameLog.Error(LogModule.System, problem);
+    }
+
+    private static bool TryRead(string[] arguments, CommandInfo info, out object?[] values, ref string problem)
+    {
+        values = new object?[arguments.Length];
+        for (int i = 0; i < arguments.Length; i++)
+        {
+            if (CommandArguments.TryRead(arguments[i], info.ParameterTypes[i], out values[i]))
+                continue;
+
+            problem = $"Couldn't parse '{arguments[i]}' to {CommandArguments.NameOf(info.ParameterTypes[i])}";
+            return false;
+        }
+
+        return true;
+    }
+
+    private static void Run(CommandInfo info, object?[] values)
+    {
+        try
+        {
+            if (info.Call(values) is { } result)
+                GameLog.Info(LogModule.System, $"Returned: {result}");
+        }
+        catch (TargetInvocationException e)
+        {
+            GameLog.Error(LogModule.System, "Command error: " + e.GetBaseException().Message);
+        }
+    }
+
+    private static bool IsNamed(CommandInfo info, string name) => info.Command.Equals(name, StringComparison.OrdinalIgnoreCase);
+
+    private static int Compare(CommandInfo a, CommandInfo b)
+    {
+        int order = string.Compare(a.Command, b.Command, StringComparison.OrdinalIgnoreCase);
+        return order != 0 ? order : a.ParameterTypes.Count - b.ParameterTypes.Count;
+    }
+}

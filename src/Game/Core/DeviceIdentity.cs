@@ -1,0 +1,30 @@
+using System.Security.Cryptography;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// A random number by which this installation knows itself. It lives in a file of its own, so that clearing caches and settings
+/// leaves it alone. Screens show only <see cref="Digest"/>: other things are derived from the number.
+/// </summary>
+public static class DeviceIdentity
+{
+    private const int DigestLetters = 8;
+
+    private static string File => Path.Combine(GamePaths.User, "device-id");
+
+    public static string Id
+    {
+        get
+        {
+            if (SafeFile.TryRead(File, static bytes => new Guid(bytes), out Guid id))
+                return id.ToString("n");
+
+            id = Guid.NewGuid();
+            SafeFile.Replace(File, id.ToByteArray());
+            return id.ToString("n");
+        }
+    }
+
+    /// <summary>A few letters that differ from one machine to the next and tell nothing else.</summary>
+    public static string Digest => Convert.ToHexStringLower(SHA256.HashData(Convert.FromHexString(Id)))[..DigestLetters];
+}

@@ -1,0 +1,29 @@
+using System.Globalization;
+
+namespace Vantrel.Core;
+
+// Who the player is.
+public sealed partial class CommonDataManager
+{
+    private const int GuestLetters = 4;
+
+    /// <summary>The name of the account. It is not stored.</summary>
+    public string CloudNickName { get; private set; } = "";
+
+    public void SetCloudNickName(string name) => CloudNickName = name;
+
+    /// <summary>The account's name, or one for a guest that stays the same on this machine.</summary>
+    public string GetNickName() => string.IsNullOrWhiteSpace(CloudNickName)
+        ? $"{LocalizationManager.Get("Guest")} #{DeviceIdentity.Digest[..GuestLetters]}"
+        : CloudNickName;
+
+    /// <summary>When the profile last met the one of the account; long ago if it never did.</summary>
+    public DateTime GetSaveSyncTime() =>
+        DateTime.TryParse(_file.Record.lastSaveSyncTime, CultureInfo.InvariantCulture, out DateTime time) ? time : DateTime.MinValue;
+
+    public void SetSaveSyncTime(DateTime time)
+    {
+        _file.Record.lastSaveSyncTime = time.ToString(CultureInfo.InvariantCulture);
+        SaveStorage();
+    }
+}

@@ -1,0 +1,90 @@
+namespace Vantrel.Core;
+
+// How the choices reach the engine.
+public sealed partial class BaseGraphicSetting
+{
+    private const int TextureLevels = 3;
+
+    /// <summary>Raised with the record after each change.</summary>
+    public static event Action<BaseGraphicSetting>? OnGraphicChanged;
+
+    public ELevelMoreMoreOption EffectiveModuleDamageReplay =>
+        IsDegraded && moduleDamageReplay > ELevelMoreMoreOption.middle ? ELevelMoreMoreOption.middle : moduleDamageReplay;
+
+    public ESuspensionOption EffectiveSuspension =>
+        IsDegraded && susptionOption_v2 > ESuspensionOption.player_only ? ESuspensionOption.player_only : susptionOption_v2;
+
+    private bool IsDegraded => isAdaptiveDegraded && graphicLevel != EGraphicLevel.custom;
+
+    public void ApplyGraphic()
+    {
+        if (graphicLevel != EGraphicLevel.custom)
+            TakePreset();
+
+        RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
+        pipeline.Quality = pipeline.Quality with
+        {
+            SkippedTextureLevels = Math.Clamp(TextureLevels - (int)textureQuality, 0, TextureLevels),
+            Anisotropy = IsDegraded ? 1 : AnisotropyOf(anisotropic),
+            DetailBias = GetLodBias(lod)
+        };
+        SceneHost.Current.Service<DisplayService>().Display.Pacing = PacingOf(vsync);
+        OnGraphicChanged?.Invoke(this);
+    }
+
+    /// <summary>How much further than usual detailed forms are shown.</summary>
+    public static float GetLodBias(ELevelMoreOption level) => level switch
+    {
+        ELevelMoreOption.low => 0.4f,
+        ELevelMoreOption.middle => 0.6f,
+        ELevelMoreOption.high => 0.8f,
+        ELevelMoreOption.ultra => 2,
+        _ => 1
+    };
+
+    private static int AnisotropyOf(EAnisotropicOption option) => option switch
+    {
+        EAnisotropicOption.closed => 1,
+        EAnisotropicOption.half => 4,
+        _ => 16
+    };
+
+    private static FramePacing PacingOf(EVsyncOption option) => option switch
+    {
+        EVsyncOption.fps_20 => new FramePacing(false, 20),
+        EVsyncOption.fps_30 => new FramePacing(false, 30),
+        EVsyncOption.fps_45 => new FramePacing(false, 45),
+        EVsyncOption.fps_60 => new FramePacing(false, 60),
+        EVsyncOption.fps_90 => new FramePacing(false, 90),
+        EVsyncOption.fps_120 => new FramePacing(false, 120),
+        EVsyncOption.fps_144 => new FramePacing(false, 144),
+        EVsyncOption.unlimited => new FramePacing(false, 999),
+        _ => new FramePacing(true)
+    };
+
+    private void TakePreset()
+    {
+        // The levels of the single options have the names and numbers of the whole.
+        var level = (ELevelMoreOption)graphicLevel;
+        bool isLow = graphicLevel == EGraphicLevel.low;
+        bool isRich = graphicLevel >= EGraphicLevel.high;
+
+        lod = level;
+        viewDistance = level;
+        textureQuality = isLow ? ELevelMoreOption.high : ELevelMoreOption.ultra;
+        anisotropic = isLow ? EAnisotropicOption.closed : graphicLevel == EGraphicLevel.ultra ? EAnisotropicOption.full : EAnisotropicOption.half;
+        moduleStatus = (ELevelMoreMoreOption)level;
+        moduleDamageReplay = (ELevelMoreMoreOption)level;
+        susptionOption_v2 = isLow ? ESuspensionOption.closed : ESuspensionOption.player_only;
+        isTrackMark = (!isLow).ToOption();
+        isDamageStick = (!isLow).ToOption();
+        isTerrainDeform = (!isLow).ToOption();
+        isSoftParticle = isRich.ToOption();
+        vfxQuality = graphicLevel switch
+        {
+            EGraphicLevel.high => ELevelOption.middle,
+            EGraphicLevel.ultra => ELevelOption.high,
+            _ => ELevelOption.low
+        };
+    }
+}

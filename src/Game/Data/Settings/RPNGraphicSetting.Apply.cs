@@ -1,0 +1,140 @@
+namespace Vantrel.Core;
+
+// How the choices reach the renderer.
+public sealed partial class RPNGraphicSetting
+{
+    /// <summary>Raised with the record after each change.</summary>
+    public static event Action<RPNGraphicSetting>? OnGraphicChanged;
+
+    public EToggleOption GetGlobalIllumination => GameDataManager.IsDEGraphic ? globalIllumination : EToggleOption.closed;
+    public EToggleOption GetColorAdjustment => WithPostEffects(isColorAdjustment);
+    public EToggleOption GetTonemapping => WithPostEffects(isTonemapping);
+    public EToggleOption GetBloom => WithPostEffects(isBloom);
+    public EToggleOption GetMotionBlur => WithPostEffects(isMotionBlur);
+    public EToggleOption EffectiveOpaqueTexture => isAdaptiveDegraded ? EToggleOption.closed : isOpaqueTexture;
+
+    /// <param name="graphicLevel">The level of <see cref="BaseGraphicSetting"/>, which holds for both.</param>
+    public void ApplyGraphic(EGraphicLevel graphicLevel)
+    {
+        if (graphicLevel != EGraphicLevel.custom)
+            TakePreset(graphicLevel);
+
+        bool isDegraded = isAdaptiveDegraded && graphicLevel != EGraphicLevel.custom;
+        ELevelMoreOption shadowQuality = isDegraded && shadowQualityLevel > ELevelMoreOption.middle ? ELevelMoreOption.middle : shadowQualityLevel;
+        (int cascades, float distance) = shadowDistanceLevel switch
+        {
+            ELevelMoreOption.low => (1, 20f),
+            ELevelMoreOption.middle => (2, 50f),
+            ELevelMoreOption.high => (3, 100f),
+            _ => (4, 300f)
+        };
+
+        RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
+        pipeline.Quality = pipeline.Quality with
+        {
+            Hdr = isHDR == EToggleDefaultOption.opened,
+            ShadowCascades = cascades,
+            ShadowDistance = distance,
+            ShadowMapSize = 256 << (int)shadowQuality,
+            SmoothsEdges = isFxaa.ToBool() && !isDegraded
+        };
+        SetRenderScale();
+        OnGraphicChanged?.Invoke(this);
+    }
+
+    /// <summary>Chooses how many pixels the scene has. Also called when the size of the window changes.</summary>
+    public void SetRenderScale()
+    {
+        RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
+        float? scale = fsr switch
+        {
+            EFsrOption.FSR1 => HeightOf(fsrQuality) / (float)pipeline.ScreenSize.Y,
+            EFsrOption.closed => ScaleOf(renderScale_v1),
+            _ => null
+        };
+        if (scale is { } pixels)
+            pipeline.Quality = pipeline.Quality with { RenderScale = pixels };
+    }
+
+    /// <summary>Adds what these options cost to the load that the settings screen shows.</summary>
+    public void PerformanceScore(ref int score)
+    {
+        score += fsr == EFsrOption.closed
+            ? 5 * (int)renderScale_v1
+            : 5 * (int)fsrQuality;
+        score += skyQuality switch
+        {
+            ELevelMoreMoreOption.middle => 5,
+            ELevelMoreMoreOption.high => 30,
+            ELevelMoreMoreOption.ultra => 60,
+            ELevelMoreMoreOption.fantastic => 100,
+            _ => 0
+        };
+        score += shadowDistanceLevel switch
+        {
+            ELevelMoreOption.middle => 5,
+            ELevelMoreOption.high => 10,
+            ELevelMoreOption.ultra => 30,
+            _ => 0
+        };
+    }
+
+    private static EToggleOption WithPostEffects(EToggleOption option) => GameDataManager.IsPostProcessEffects ? option : EToggleOption.closed;
+
+    private static int HeightOf(ELevelMoreOption level) => level switch
+    {
+        ELevelMoreOption.low => 360,
+        ELevelMoreOption.middle => 480,
+        ELevelMoreOption.high => 720,
+        _ => 1080
+    };
+
+    private static float ScaleOf(ELevelMoreMoreOption level) => level switch
+    {
+        ELevelMoreMoreOption.low => 0.5f,
+        ELevelMoreMoreOption.middle => 0.75f,
+        ELevelMoreMoreOption.high => 1,
+        ELevelMoreMoreOption.ultra => 1.5f,
+        _ => 2
+    };
+
+    private void TakePreset(EGraphicLevel graphicLevel)
+    {
+        // The levels of the single options have the names and numbers of the whole.
+        var level = (ELevelMoreOption)graphicLevel;
+        bool isLow = graphicLevel == EGraphicLevel.low;
+        bool isRich = graphicLevel >= EGraphicLevel.high;
+        bool isUltra = graphicLevel == EGraphicLevel.ultra;
+
+        trackQuality = isRich ? ELevelLessOption.high : ELevelLessOption.middle;
+        isHDR = isLow ? EToggleDefaultOption.closed : EToggleDefaultOption.opened;
+        isShadowMask = isHDR;
+        // Beyond 100 m shadows cost more than they show; whoever wants them takes the custom level.
+        shadowDistanceLevel = isUltra ? ELevelMoreOption.high : level;
+        shadowQualityLevel = level;
+        isFoliage = isRich ? EToggleDefaultOption.opened : EToggleDefaultOption.closed;
+        isOpaqueTexture = isUltra.ToOption();
+        renderScale_v1 = (ELevelMoreMoreOption)level;
+        fsr = isRich ? EFsrOption.FSR1 : EFsrOption.closed;
+        if (isRich)
+        {
+            fsrQuality = level;
+            fsrSharpen = 0.5f;
+        }
+
+        isFxaa = EToggleOption.closed;
+        if (GameDataManager.IsPostProcessEffects)
+        {
+            isMotionBlur = EToggleOption.closed;
+            isBloom = (!isLow).ToOption();
+            isColorAdjustment = (!isLow).ToOption();
+            isTonemapping = (!isLow).ToOption();
+        }
+
+        if (GameDataManager.IsDEGraphic)
+        {
+            skyQuality = isLow ? ELevelMoreMoreOption.low : ELevelMoreMoreOption.middle;
+            cloudDepthBlend = isUltra.ToOption();
+        }
+    }
+}

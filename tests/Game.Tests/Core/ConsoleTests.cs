@@ -1,0 +1,53 @@
+using System.Numerics;
+using Vantrel.Core;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class ConsoleTests : IDisposable
+{
+    private readonly List<string> _log = [];
+
+    public ConsoleTests()
+    {
+        GameLog.Init();
+        GameLog.Enabled = true;
+        GameLog.OnLogReceived += entry => _log.Add(entry.Message);
+        GameLog.AddCommand("Aim", "Turns the gun", (float degrees, bool isFast) => _log.Add($"aim {degrees} {isFast}"), "angle");
+        GameLog.AddCommand("aim", "", (Vector3 at) => _log.Add($"aim at {at.Z}"));
+        GameLog.AddCommand("Say", "", (string text) => text.Length > 0 ? text : null);
+        GameLog.AddCommand("Load", "", (ShellStrength shell) => _log.Add($"load {shell}"));
+        GameLog.AddCommand("Load", "", void (int count, long id) => throw new InvalidOperationException($"no room for {count + id}"));
+    }
+
+    public void Dispose() => GameLog.Init();
+
+    [Theory]
+    [InlineData("  AIM 30f true", "aim 30 True")]
+    [InlineData("Aim 0.5 0", "aim 0.5 False")]
+    [InlineData("aim (1, 2, 3)", "aim at 3")]
+    [InlineData("aim 1,2,3", "aim at 3")]
+    [InlineData("aim 1,2", "Couldn't parse '1,2' to Vector3")]
+    [InlineData("aim 30 yes", "Couldn't parse 'yes' to Boolean")]
+    [InlineData("aim", "Command 'aim' doesn't take 0 parameter(s).")]
+    [InlineData("Nope", "Unknown command: 'Nope'")]
+    [InlineData("say \"DlLimit 5\"", "Returned: DlLimit 5")]
+    [InlineData("say {a {b} c}", "Returned: a {b} c")]
+    [InlineData("say \"never closed", "Returned: never closed")]
+    [InlineData("say ''", null)]
+    [InlineData("load HIGH", "load high")]
+    [InlineData("load 1 2L", "Command error: no room for 3")]
+    [InlineData("   ", null)]
+    public void A_line_becomes_a_call_or_says_why_not(string line, string? answer)
+    {
+        GameLog.ExecuteCommand(line);
+        Assert.Equal(answer is null ? [] : [answer], _log);
+    }
+
+    [Fact]
+    public void Commands_are_listed_with_their_parameters()
+    {
+        string[] mine = [.. GameLogCommand.GetCommands().Where(c => c.Command.ToLowerInvariant() is "aim" or "load").Select(c => c.Signature)];
+        Assert.Equal(["aim [Vector3 at]", "Aim [Float angle] [Boolean isFast]: Turns the gun", "Load [ShellStrength shell]", "Load [Integer count] [Long id]"], mine);
+    }
+}
