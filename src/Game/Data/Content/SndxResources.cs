@@ -1,0 +1,81 @@
+namespace Vantrel.Core;
+
+/// <summary>A set of sounds that belong to one thing: a gun, an engine.</summary>
+public abstract class AbstractSndxResource : ToolBarScriptableObject
+{
+    public abstract SoundEventRef[] GetEvents();
+}
+
+/// <summary>The shots of a gun.</summary>
+[StoredName("BulletSndxSound")]
+public sealed class BulletSndxSound : AbstractSndxResource
+{
+    /// <summary>So long does a shot sound, in seconds.</summary>
+    public float shotDuration = 2;
+
+    /// <summary>Every shot begins the sound anew.</summary>
+    public bool playFromStart = true;
+    public SoundEventRef exteriorFireEvent;
+    public SoundEventRef aiFireEvent;
+    public SoundEventRef interiorFireEvent;
+
+    public override SoundEventRef[] GetEvents() => [exteriorFireEvent, aiFireEvent, interiorFireEvent];
+}
+
+/// <summary>The engine of an aircraft.</summary>
+[StoredName("FlightSndxSoundData")]
+public sealed class FlightSndxSoundData : AbstractSndxResource
+{
+    public SoundEventRef runningEvent;
+    public SoundEventRef runningInteriorEvent;
+    public SoundEventRef runningAIEvent;
+
+    public override SoundEventRef[] GetEvents() => [runningEvent, runningInteriorEvent, runningAIEvent];
+}
+
+public enum EEngineType { Ground = 0, Naval = 1 }
+
+/// <summary>The engine of a ground vehicle or ship, and what it drives.</summary>
+[StoredName("VehicleEngineSndxSoundData")]
+public sealed class VehicleEngineSndxSoundData : AbstractSndxResource
+{
+    public EEngineType engineType;
+
+    /// <summary>Seconds from the start sound to the running one.</summary>
+    public float engineRunDelay = 1;
+    public SoundEventRef engineStartEvent;
+    public SoundEventRef engineRunningEvent;
+    public SoundEventRef engineRunningInteriorEvent;
+    public SoundEventRef engineRunningAIEvent;
+    public SoundEventRef surfaceEvent;
+    public SoundEventRef trackEvent;
+    public SoundEventRef trackAIEvent;
+
+    public bool isGround => engineType == EEngineType.Ground;
+
+    public override SoundEventRef[] GetEvents() =>
+        [engineStartEvent, engineRunningEvent, engineRunningInteriorEvent, engineRunningAIEvent, surfaceEvent, trackEvent, trackAIEvent];
+}
+
+/// <summary>When a gun's reload can be heard, and how it sounds.</summary>
+public sealed class ReloadSndxSoundParameter
+{
+    /// <summary>Seconds before the end of the reload.</summary>
+    public float advancePlayTime = 1;
+    public ReloadSndxSoundData? soundData;
+}
+
+[StoredName("ReloadSndxSoundData")]
+public sealed class ReloadSndxSoundData : ToolBarScriptableObject
+{
+    public SoundEventRef reloadEvent;
+}
+
+[StoredName("TurretSndxSoundData")]
+public sealed class TurretSndxSoundData : ToolBarScriptableObject
+{
+    /// <summary>Turned by a motor, not by hand.</summary>
+    public bool isPowered;
+    public float scaleRatio = 1;
+    public SoundEventRef turretTurnEvent;
+}

@@ -1,0 +1,142 @@
+namespace Vantrel.Core;
+
+public enum TrackAxis { Y = 0, X = 1 }
+
+/// <summary>With a single flow a vehicle turns by braking one track; with two it can drive them against each other.</summary>
+public enum TransmissionFlowType { Single = 0, Dual = 1 }
+
+/// <summary>How a tracked or wheeled vehicle drives.</summary>
+public sealed class TankControllerParameter
+{
+    /// <summary>The wheel that all road wheels are copies of.</summary>
+    public SceneObject? TankWheelCollider;
+
+    /// <summary>In kilograms.</summary>
+    public int Mass;
+    public float animationScale = 1;
+
+    /// <summary>How far the picture on the track moves for each metre driven.</summary>
+    public float trackDeltaMetreScale = 1;
+    public VehicleTrackData? TrackData;
+    public TrackAxis trackAxis;
+    public bool isWheelVehicle;
+    public SteerableWheel[] steerableWheels = [];
+    public EngineAction? engineAction;
+    public bool isSupportPhysicTrack;
+
+    /// <summary>If there is one, all that follows comes from it.</summary>
+    public SharedEngineData? sharedEngineData;
+    public VehicleEngineSndxSoundData? vehicleEngineSndxSoundData;
+
+    /// <summary>Share of the torque by speed in km/h.</summary>
+    public AnimationCurve engineTorqueCurve = AnimationCurve.Line(0, 1, 60, 0);
+    public float engineTorque = 3500;
+    public float reversingEngineTorque = 3500;
+    public float brakeTorque = 5000;
+    public bool enableReverseEngineTorqueCurve;
+    public AnimationCurve reverseEngineTorqueCurve = AnimationCurve.Line(0, 1, 60, 0);
+    public GearParameter gearParameter = new();
+
+    /// <summary>Forwards, in km/h.</summary>
+    public float maxSpeed = 60;
+
+    /// <summary>Backwards, in km/h.</summary>
+    public float minSpeed = 15;
+    public float steerTorque = 5;
+
+    /// <summary>In degrees per second.</summary>
+    public float maxAngularVelocity = 35;
+    public float angularVelocitySmoothTime = 1;
+    public TransmissionFlowType transmissionFlowType;
+
+    /// <summary>Width of the marks on the ground.</summary>
+    [NotStored] public float markWidth = 0.8f;
+
+    public bool noSharedEngineData => sharedEngineData is null;
+
+    public TankControllerParameter Clone() => (TankControllerParameter)MemberwiseClone();
+}
+
+/// <summary>An engine that several vehicles have.</summary>
+[StoredName("SharedEngineData")]
+public sealed class SharedEngineData : ToolBarScriptableObject
+{
+    public string engineName = "";
+    public VehicleEngineSndxSoundData? vehicleEngineSndxSoundData;
+    public AnimationCurve engineTorqueCurve = AnimationCurve.Line(0, 1, 60, 0);
+    public float engineTorque = 3500;
+    public float reversingEngineTorque = 3500;
+    public float brakeTorque = 5000;
+    public bool enableReverseEngineTorqueCurve;
+    public AnimationCurve reverseEngineTorqueCurve = AnimationCurve.Line(0, 1, 60, 0);
+    public GearParameter gearParameter = new();
+    public float maxSpeed = 60;
+    public float minSpeed = 15;
+    public float steerTorque = 5;
+    public float maxAngularVelocity = 35;
+    public float angularVelocitySmoothTime = 1;
+    public TransmissionFlowType transmissionFlowType;
+}
+
+/// <summary>The gearbox. Engine revolutions are those of the wheels times the gear's ratio and the final one.</summary>
+public sealed class GearParameter
+{
+    public bool enableGear;
+    public Gear[] gears = [];
+    public int totalGears = 5;
+    public float finalRatio = 3.23f;
+
+    /// <summary>Seconds to change gears.</summary>
+    public float gearShiftingDelay = 0.35f;
+
+    /// <summary>Share of the top speed over which the gears are spread.</summary>
+    public float gearShiftingThreshold = 0.75f;
+    public float clutchInertia = 0.25f;
+    public float gearShiftUpRPM = 1300;
+    public float gearShiftDownRPM = 800;
+    public float engineInertia = 0.15f;
+    public float minEngineRPM = 600;
+    public float maxEngineRPM = 1500;
+
+    public struct Gear
+    {
+        public float maxRatio;
+
+        /// <summary>In km/h.</summary>
+        public int targetSpeedForNextGear;
+    }
+}
+
+/// <summary>A pair of wheels that steer or drive on their own terms.</summary>
+public sealed class SteerableWheel
+{
+    /// <summary>Their places inside the model.</summary>
+    public string[] wheels = [];
+    public SteerData steerData = new();
+}
+
+public sealed class SteerData
+{
+    /// <summary>The wheel to copy; if there is none, that of the other wheels.</summary>
+    public SceneObject? wheelCollider;
+    public bool isMotor;
+    public bool isSteerable;
+    public float maxSteerAngle;
+}
+
+/// <summary>Something that a vehicle's engine does by itself. Each vehicle has a copy of its own.</summary>
+public abstract class EngineAction : RecordAsset
+{
+    public abstract void OnUpdated();
+    public abstract void OnFixedUpdated();
+}
+
+public enum CarControllerType { NPhysic = 0, RCC = 1 }
+
+public sealed class CarControllerParameter
+{
+    public bool isCar;
+    public CarControllerType carControllerType;
+
+    public CarControllerParameter Clone() => (CarControllerParameter)MemberwiseClone();
+}

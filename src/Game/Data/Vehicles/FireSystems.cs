@@ -1,0 +1,93 @@
+namespace Vantrel.Core;
+
+/// <summary>A gun that several vehicles have.</summary>
+[StoredName("SharedGunData")]
+public sealed class SharedGunData : ToolBarScriptableObject
+{
+    public TankFireParameter tankFireParameter = new();
+}
+
+/// <summary>A turret that several vehicles have.</summary>
+[StoredName("SharedTurretData")]
+public sealed class SharedTurretData : ToolBarScriptableObject
+{
+    public TurretParameter turretParameter = new();
+}
+
+/// <summary>One more turret with its gun, in the form of older vehicles.</summary>
+public sealed class FireSystemData
+{
+    public bool isTurretWrapper = true;
+
+    /// <summary>Places inside the model.</summary>
+    public string turretPath = "";
+    public string gunPath = "";
+    public string dymPath = "";
+    public Vector3 gunFollowerOffSet;
+    public Vector3 turretFollowerOffSet;
+    public SharedTurretData? sharedTurretData;
+    public TurretParameter turretParameter = new();
+    public float ffPointOffSet;
+    public float effectStartOffSet;
+    public SharedGunData? sharedGunData;
+    public TankFireParameter tankFireParameter = new();
+}
+
+/// <summary>One more kind of gun, with any number of barrels and turrets that work together.</summary>
+public sealed class SimpleVehicleFireSystemParameter
+{
+    public string comment = "";
+    public SharedGunData? sharedGunData;
+    public TankFireParameter tankFireParameter = new();
+    public SharedTurretData? sharedTurretData;
+    public TurretParameter turretParameter = new();
+
+    /// <summary>They fire in turn.</summary>
+    public List<SimpleFirePoint> simpleFirePoints = [];
+    public List<SimpleTurret> simpleTurrets = [];
+
+    /// <summary>A barrel, by places inside the model.</summary>
+    public sealed class SimpleFirePoint
+    {
+        public string ffPointPath = "";
+        public string fireEffectPointPath = "";
+        public string fireDymPath = "";
+    }
+
+    public sealed class SimpleTurret
+    {
+        public string turretPath = "";
+        public string gunPath = "";
+        public string dymPath = "";
+    }
+}
+
+/// <summary>What the assembly has found at the places of a <see cref="SimpleVehicleFireSystemParameter"/>.</summary>
+public sealed class SimpleFireSystemTransform
+{
+    public List<SimpleFirePoint> simpleFirePoints = [];
+    public List<SimpleTurret> simpleTurrets = [];
+
+    public sealed class SimpleFirePoint
+    {
+        public Transform? ffPoint;
+        public Transform? fireEffectPoint;
+        public Transform? fireDym;
+    }
+
+    public sealed class SimpleTurret
+    {
+        public Transform? turret;
+        public Transform? gun;
+        public Transform? dym;
+    }
+}
+
+/// <summary>One more barrel of a gun that is named by its module.</summary>
+public sealed class TankFireTransformParameter
+{
+    public string connectedGunGuid = "";
+    public string ffPointPath = "";
+    public string fireEffectPointPath = "";
+    public string fireDymPath = "";
+}

@@ -1,0 +1,13 @@
+namespace Vantrel.Core;
+
+/// <summary>A drive written in Lua, alone or beside another one.</summary>
+public sealed class LuaVehicleControllerParameter
+{
+    public bool isLua;
+    public bool isLuaControllerEnabled;
+    public LuaControllableVehicleInstanceData luaControllableVehicle = new();
+
+    public bool isLuaComponentsShown => isLua || isLuaControllerEnabled;
+
+    public LuaVehicleControllerParameter Clone() => (LuaVehicleControllerParameter)MemberwiseClone();
+}

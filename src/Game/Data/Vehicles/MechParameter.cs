@@ -1,0 +1,34 @@
+namespace Vantrel.Core;
+
+/// <summary>How a vehicle on legs walks and flies.</summary>
+public sealed class MechParameter
+{
+    public bool isMech;
+    public float timeToFullyTurn = 0.5f;
+    public bool overridePlayWalkClip;
+    public bool hasWalkSoundEvent;
+    public bool hasWalkParticle;
+    public float walkParticleYOffset;
+    public bool isOverrideWalkParticle;
+
+    /// <summary>Names of pooled effects.</summary>
+    public string[] overrideWalkParticles = [];
+    public bool isFlyable;
+    public bool hasFlyAnimation;
+    public float flyVelocity = 5;
+
+    /// <summary>Seconds from walking to flying and back.</summary>
+    public float modeToggleDuration = 1;
+    public float flyUpwardVelocity = 5;
+    public float flyDownwardVelocity = 5;
+    public float maxFlyHeight = 15;
+    public float flyDrag = 0.5f;
+    public float flyAngularVelocity = 135;
+    public SceneObject? fireBurstVFX;
+
+    /// <summary>Seconds in the air until it has to charge.</summary>
+    public float fuelTime = 15;
+    public float chargeCDTime = 5;
+
+    public MechParameter Clone() => (MechParameter)MemberwiseClone();
+}

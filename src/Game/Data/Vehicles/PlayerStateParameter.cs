@@ -1,0 +1,116 @@
+namespace Vantrel.Core;
+
+public enum EModuleCamFollowType { Default = 0, Turret = 1, CenterOfGravity = 2, AABBCenter = 3, CustomPoint = 4 }
+
+/// <summary>How the sight tells the distance.</summary>
+public enum ESightDistanceType { None = 1, Standard = 2, XRay = 3, Instant = 4, Custom = 99 }
+
+/// <summary>What a vehicle is apart from its drive and guns: hit points, class, cameras, vision, smoke.</summary>
+public sealed class PlayerStateParameter
+{
+    public int Health = 1200;
+    public bool isOverrideCameraDistance;
+    public float overrideCameraDistance;
+    public float overrideClassicCameraDistance;
+    public bool isOverrideCameraHorizontalSmoothMoveMagnitude;
+    public float overrideCameraHorizontalSmoothMoveMagnitude = 0.3f;
+    public bool isOverrideModuleOrthographicSize;
+    public float overrideModuleOrthographicSize = 5;
+
+    /// <summary>What the camera on the modules follows.</summary>
+    public EModuleCamFollowType moduleCameraFollowType;
+    public string customModuleCameraFollowPointPath = "";
+    public bool isCustomSightPoint;
+    public string customSightPointPath = "";
+    public bool isCustomBinocularPoint;
+    public string customBinocularPointPath = "";
+    public NationType nationType;
+    public VehicleType vehicleType;
+
+    /// <summary>Bots drive it like a vehicle of another class.</summary>
+    public bool isOverrideBotVehicleTypeLogic;
+    public VehicleType overrideBotTypeLogic;
+    public int viewRange = 220;
+    public bool isCustomExplodeParticle;
+
+    /// <summary>Names of pooled effects.</summary>
+    public string[] customExplodeParticles = [];
+    public bool ammunitionSortNameReversing;
+    public bool hasThermalVision;
+    public ThermalVisionProfile thermalVisionProfile = new();
+    public ZoomProfileData? binocularZoomProfileData;
+    public BinocularProfile binocularProfile = new();
+    public VehicleFireCrossEffectData? overrideFireCrossData;
+    public bool isOverrideSightDistanceType;
+    public ESightDistanceType sightDistanceType = ESightDistanceType.None;
+    public float customSightDistanceDuration = 2;
+    public bool isAutoGunElevation;
+    public bool isEnableSmoke = true;
+    public SmokeProfile smokeProfile = new();
+    public SmokeEmitProfile smokeEmitProfile = new();
+
+    /// <summary>The class that bots go by.</summary>
+    public VehicleType botVehicleType => isOverrideBotVehicleTypeLogic ? overrideBotTypeLogic : vehicleType;
+    public bool isCustomSightDistanceType => sightDistanceType == ESightDistanceType.Custom;
+    public bool isCustomModuleCameraFollowType => moduleCameraFollowType == EModuleCamFollowType.CustomPoint;
+}
+
+/// <summary>A cloud of smoke.</summary>
+public sealed class SmokeProfile
+{
+    public float duration = 15;
+    public float radius = 15;
+}
+
+public sealed class ThermalVisionProfile
+{
+    public bool isCustomize;
+
+    /// <summary>Share of the screen's.</summary>
+    public float resolution = 0.4f;
+    public Color color = new(0.8f, 0.8f, 0.8f);
+    public float noiseIntensity = 1;
+}
+
+public enum EBinocularType { Binocular = 0, Rectangle = 1 }
+
+public sealed class BinocularProfile
+{
+    public EBinocularType binocularType;
+
+    /// <summary>The gun follows the binoculars.</summary>
+    public bool isGunControllable;
+}
+
+/// <summary>How far a sight magnifies.</summary>
+[StoredName("ZoomProfileData")]
+public sealed class ZoomProfileData : ToolBarScriptableObject
+{
+    public LocalizedName zoomName = new();
+    public float minRatio = 1.9f;
+    public float maxRatio = 3.5f;
+
+    /// <summary>This sight shows heat, or does not, whatever the player has chosen.</summary>
+    public bool isVisionOverride;
+    public bool isThermalVision;
+}
+
+/// <summary>The smoke grenades of a vehicle.</summary>
+public sealed class SmokeEmitProfile
+{
+    /// <summary>So many times can it be used.</summary>
+    public int size = 3;
+
+    /// <summary>Seconds until the next time.</summary>
+    public float smokeInterval = 45;
+    public float throwDistance = 12;
+
+    /// <summary>A grenade from each tube; without tubes a single one goes ahead.</summary>
+    public List<SmokeLaunchTube> launchTubes = [];
+}
+
+public sealed class SmokeLaunchTube
+{
+    public float angle;
+    public float distance = 12;
+}

@@ -1,0 +1,44 @@
+namespace Vantrel.Core;
+
+/// <summary>How a hull floats.</summary>
+[StoredName("SharedShipBuoyancyData")]
+public sealed class SharedShipBuoyancyData : ToolBarScriptableObject
+{
+    public Vector3 drag = new(4, 1, 0);
+    public float angularDrag = 0.2f;
+    public float waterSinkStrengthRatio = 0.2f;
+    public float buoyancyForceStrength = 3;
+    public float maximumBuoyancyForce = 15;
+    public float buoyancyTorqueStrength = 3;
+
+    /// <summary>From the centre of buoyancy to the bottom of the hull.</summary>
+    public float buoyancyCenterToBottomOffset = -1;
+    public float buoyancyObjectLength = 20;
+}
+
+/// <summary>What moves and steers a ship.</summary>
+[StoredName("SharedShipEngineData")]
+public sealed class SharedShipEngineData : ToolBarScriptableObject
+{
+    public VehicleEngineSndxSoundData? engineSoundData;
+    public float maxSpeedInKnots = 40;
+    public float reverseMaxSpeedInKnots = 20;
+    public float thrustPower = 1;
+    public float reverseThrustPower = 5;
+    public float engineMaxRPM = 3000;
+
+    /// <summary>Negative.</summary>
+    public float maxReverseRPM = -1500;
+
+    /// <summary>Per second.</summary>
+    public float engineRpmAccelerationRate = 200;
+    public float engineRpmDecelerationRate = 300;
+    public float steerPower = 1;
+    public float turningHeel = 0.35f;
+    public float maxRudderAngle = 35;
+    public float rudderAngularVelocity = 3;
+
+    /// <summary>How well it steers, by its share of the top speed.</summary>
+    public AnimationCurve steerVsVelocityFactor = AnimationCurve.Line(0, 0, 1, 1);
+    public AnimationCurve steerVsReverseVelocityFactor = AnimationCurve.Line(0, 0, 1, 1);
+}

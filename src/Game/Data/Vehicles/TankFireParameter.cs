@@ -1,0 +1,121 @@
+namespace Vantrel.Core;
+
+/// <summary>How a gun reloads: shot by shot, from a magazine, from a drum, from a store of energy.</summary>
+public enum FireState { Simple = 0, Advance = 1, Drum = 2, Energy = 3 }
+
+public enum ECrosshairPreferType { Default = 0, Circle = 1, Triangle = 2, Cross = 3 }
+
+public enum EWaveInteractType { Auto = 0, None = 1, Small = 2, Middle = 3, Large = 4, Custom = 5 }
+
+public enum ESeparateFireType { Default = 0, Rocket = 1, Bomb = 2, Smoke = 3 }
+
+public enum ESeparateFireShortKeyType { None = 0, F4 = 1, F5 = 2, F6 = 3, F7 = 4, F8 = 5, F9 = 6 }
+
+public enum EReloadStatePreferType { Default = 0, ForceHidden = 1 }
+
+/// <summary>Everything about a gun: its shells, reload, accuracy, flash and sound.</summary>
+public sealed class TankFireParameter
+{
+    public ECrosshairPreferType crosshairPreferType;
+    public FireState fireState;
+
+    /// <summary>Seconds for a shot, when it reloads shot by shot.</summary>
+    public float ReloadTime;
+    public bool isEnableSimpleReloadSound;
+    public ReloadSndxSoundParameter? overrideSimpleReloadSound;
+
+    /// <summary>All shells on board.</summary>
+    public int AmmoCount;
+
+    /// <summary>A few shells lie ready and are fired faster.</summary>
+    public bool hasSlot;
+    public float slotCount;
+    public float slotDuration;
+    public bool canFireUnderWater;
+    public AdvanceFireClass advanceFireClass = new();
+    public DrumFire drumFire = new();
+    public TankFireEnergyVFX? energyVFX;
+    public EnergyFire energyFire = new();
+    public float dispersion;
+
+    /// <summary>How moving spoils the aim. Left empty, the calibre decides.</summary>
+    public FireSpreadParameter fireSpread;
+    public BulletSndxSound? sndxBulletSound;
+    public List<BulletData> bulletData = [];
+    public MuzzleFire muzzleFire;
+
+    /// <summary>Names of pooled effects.</summary>
+    public string[] overrideMuzzleFires = [];
+    public EWaveInteractType waveInteractType;
+    public WaveInteractParameter customWaveInteract;
+
+    /// <summary>How far the barrel jumps back, and for how many seconds it moves.</summary>
+    public float fireDymScale;
+    public float fireCycleTime;
+    public bool isFireDymIfExtraTurret;
+    public bool disableGunAnimation;
+
+    /// <summary>It only fires near the direction of view.</summary>
+    public bool isInRangeFire;
+    public bool IsOverrideRangeFireAngle;
+    public float rangeFireAngle;
+    public bool isEnableFireGroup;
+    public TankFireFireGroupParameter fireGroupParm = new();
+    public bool canBrakeSubFireLoop;
+    public bool canFireIfMainClick;
+    public bool canFireIfSubClick;
+    public bool isEnableSeparateFireButton;
+    public ESeparateFireType separateFireType;
+    public ESeparateFireShortKeyType separateFireShortKeyType;
+    public ZoomProfileData? zoomProfileData;
+    public TankFireActionData? fireActionData;
+    public UserSightData? customSightData;
+    public EReloadStatePreferType reloadStatePreferType;
+    public InstanceLuaBehaviorConfig[] vehicleLuaBehaviors = [];
+    public AbstractTankFireBuffCasterSafeRef[] buffRefs = [];
+    public AbstractTankFireBuffCaster[] buffs = [];
+
+    public enum MuzzleFire { MuzzleFire_Small = 0, MuzzleFire_Middle = 1, MuzzleFire_Large = 2, Muzzle_Smoke = 3, Custom = 4, None = 5 }
+
+    /// <summary>A magazine.</summary>
+    public sealed class AdvanceFireClass
+    {
+        /// <summary>Seconds between two shots.</summary>
+        public float SmallReloadTime;
+
+        /// <summary>Seconds for the whole magazine.</summary>
+        public float LargeReloadTime;
+        public int MaxSmallAmmo;
+        public bool disableMegaIcon;
+        public bool isEnableSmallReloadSound;
+        public ReloadSndxSoundParameter? overrideSmallReloadSound;
+        public bool isEnableLargeReloadSound;
+        public ReloadSndxSoundParameter? overrideLargeReloadSound;
+    }
+
+    /// <summary>A drum that is filled shell by shell.</summary>
+    public sealed class DrumFire
+    {
+        /// <summary>Seconds between two shots.</summary>
+        public float fireDuration;
+
+        /// <summary>Seconds for each shell.</summary>
+        public List<float> reloadTime = [];
+        public bool isEnableDrumReloadSound;
+        public ReloadSndxSoundParameter? overrideDrumReloadSound;
+        public bool disableMegaIcon;
+    }
+
+    /// <summary>A beam with a store of energy.</summary>
+    public sealed class EnergyFire
+    {
+        public float perShotEnergy;
+        public float totalEnergy;
+        public float perShotInterval;
+
+        /// <summary>Seconds that the beam is seen.</summary>
+        public float vfxDuration;
+        public bool isEnableEnergyReloadSound;
+        public ReloadSndxSoundParameter? overrideEnergyReloadSound;
+    }
+}

@@ -1,0 +1,76 @@
+namespace Vantrel.Core;
+
+/// <summary>Whether the muzzle moves with the gun or with its recoiling barrel.</summary>
+public enum FFPointAlignType { Gun = 0, Dym = 1 }
+
+/// <summary>How far and how fast a turret and its gun can be laid. Angles in degrees.</summary>
+public sealed class TurretParameter
+{
+    public bool isNonSymmetricTurret;
+
+    /// <summary>To each side.</summary>
+    public float maxTurretAngle;
+
+    /// <summary>If the sides differ: the right one, and the left one as a negative angle.</summary>
+    public float maxTurretPositiveAngle;
+    public float maxTurretNegativeAngle;
+    public FFPointAlignType ffPointAlignType;
+    public float UpMaxDegree;
+    public float DownMaxDegree;
+    public float turretDegreesPerSecond;
+    public float gunDegreesPerSecond;
+
+    /// <summary>Where the turret looks at rest.</summary>
+    public float offset;
+    public bool isVerticalStabilizer;
+    public float verticalStabilizerSpeed;
+    public float verticalStabilizerElevationAngle;
+    public float verticalStabilizerDepressionAngle;
+    public bool isHorizontalStabilizer;
+    public float horizontalStabilizerSpeed;
+    public float horizontalStabilizerAngle;
+    public TurretActionData? actionData;
+    public bool isEnableTurretSound;
+    public TurretSndxSoundData? overrideTurretSound;
+
+    /// <summary>Parts of the circle in which the gun has limits of its own, as above the engine deck.</summary>
+    public bool isNonSymmetricOverrideRanges;
+    public SymmetricRange[] overrideRanges = [];
+    public NonSymmetricRange[] nonSymmetricOverrideRanges = [];
+    public ModuleData moduleData;
+    public InstanceLuaBehaviorConfig[] vehicleLuaBehaviors = [];
+
+    /// <summary>The same on both sides, from 0 to 180.</summary>
+    public struct SymmetricRange
+    {
+        public float rangeBegin;
+        public float rangeEnd;
+        public float elevateDegree;
+        public float depressDegree;
+    }
+
+    /// <summary>From -180 to 180.</summary>
+    public struct NonSymmetricRange
+    {
+        public float rangeBegin;
+        public float rangeEnd;
+        public float elevateDegree;
+        public float depressDegree;
+    }
+
+    public struct Range
+    {
+        public float rangeBegin;
+        public float rangeEnd;
+        public float elevateDegree;
+        public float depressDegree;
+    }
+
+    /// <summary>Speeds in place of the turret's own.</summary>
+    public struct ModuleData
+    {
+        public bool hasOverride;
+        public float turretDegreesPerSecond;
+        public float gunDegreesPerSecond;
+    }
+}

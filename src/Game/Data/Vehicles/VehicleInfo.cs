@@ -1,0 +1,79 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// One unit in the catalogue: a ground vehicle, ship, aircraft, soldier or soldier's weapon. Lists, the garage and the battle
+/// set-up ask it; how it drives and shoots stands in its <see cref="VehicleTextData"/>.
+/// </summary>
+[StoredName("VehicleInfo")]
+public class VehicleInfo : RecordAsset
+{
+    /// <summary>Shown to the player; if it is empty, <see cref="vehicleName"/> is.</summary>
+    public string defaultName = "";
+    public List<ItemLocalizedName> localizedNames = [];
+    public LocalizedName localizedDescription = new();
+
+    /// <summary>The name in the restricted edition.</summary>
+    public string safeName = "";
+    public int rank = 1;
+    public bool isArtillery;
+    public bool isAA;
+
+    /// <summary>Its modules can be damaged one by one.</summary>
+    public bool isModuleReady;
+
+    /// <summary>Bots may have it. (Files know this spelling.)</summary>
+    public bool isBotDirveable = true;
+
+    /// <summary>-1 if nobody knows.</summary>
+    public int vehicleProduceYear = -1;
+    public Texture? thumbnail;
+
+    /// <summary>The picture in lists, loaded when it is shown. (Files know this spelling.)</summary>
+    public AssetProp streamingThumnail = new();
+    public NationType nationType = NationType.NONE;
+
+    /// <summary>Not for the restricted edition.</summary>
+    public bool isOversea;
+
+    /// <summary>Added to the repair cost of its rank. -1 makes repairs free.</summary>
+    public int extraRepairCost;
+
+    /// <summary>Its key in the catalogue.</summary>
+    public string vehicleName = "Default";
+    public Type type;
+    public string assetGuid = "";
+
+    /// <summary>The content it was built with.</summary>
+    public string internalIdentifier = "";
+    public int vehicleInfoVersion;
+    public ELodType lodType;
+    public ModelStats modelStats = new();
+    public string cookedDirectory = "";
+    public uint version;
+    public ESpawnPointType preferSpawnPoint;
+    public bool forbidCustomize;
+
+    /// <summary>It costs more or less than others of its rank where vehicles are bought with supply points.</summary>
+    public bool isSPCostOverride;
+    public float spCostCoefficient = 1;
+
+    public enum Type { Ground = 0, Aviation = 1, Army = 2, ArmyWeapon = 3 }
+
+    public enum ELodType { Default = 0, InstaLod = 1 }
+
+    /// <summary>What the model costs, counted when it was built.</summary>
+    public sealed class ModelStats
+    {
+        public bool isCollected;
+        public int triangleCount;
+        public long meshSizeKB;
+        public long textureSizeKB;
+    }
+}
+
+/// <summary>A member of a crew as a unit of its own.</summary>
+[StoredName("CrewVehicleInfo")]
+public sealed class CrewVehicleInfo : VehicleInfo
+{
+    public string crewGuid = "";
+}

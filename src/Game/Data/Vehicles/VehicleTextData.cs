@@ -1,0 +1,101 @@
+namespace Vantrel.Core;
+
+public enum EMainZoomPointType { FirePoint = 0, GunnerPoint = 1, CustomPoint = 2 }
+
+public enum ESubZoomPointType { FirePoint = 0, CustomPoint = 1 }
+
+public enum EZoomObjectVisibilityType { Default = 0, ForceHidden = 1, ForceShown = 2 }
+
+/// <summary>
+/// All numbers of a ground vehicle, ship or walker. Guns, turrets and engines may be shared with other vehicles; writing
+/// through the methods here gives this vehicle a copy of its own.
+/// </summary>
+[StoredName("VehicleTextData")]
+public class VehicleTextData : RecordAsset
+{
+    /// <summary>For authors.</summary>
+    public string AssetName = "VehicleNameTextData";
+    public string editorAssetGuid = "";
+    public PlayerStateParameter PSParameter = new();
+    public TankControllerParameter PTCParameter = new();
+    public MechParameter MechParameter = new();
+    public CarControllerParameter CarControllerParameter = new();
+    public LuaVehicleControllerParameter LuaVehicleControllerParameter = new();
+    public ShipControllerParameter ShipControllerParameter = new();
+    public PassiveWaterInteractParameter PassiveWaterInteractParameter = new();
+
+    /// <summary>From where the gunner looks.</summary>
+    public EMainZoomPointType zoomPointType;
+    public string customZoomPointPath = "";
+    public bool isZoomPointVerticalUnconnected;
+    public List<SubZoomPointParameter> subZoomPointParameters = [];
+
+    /// <summary>Whether the gunner sees the own vehicle.</summary>
+    public EZoomObjectVisibilityType zoomObjectVisibilityType;
+    public SharedGunData? sharedGunData;
+    public TankFireParameter TFParameter = new();
+    public bool isTurretWrapper = true;
+    public SharedTurretData? sharedTurretData;
+    public TurretParameter MTParameter = new();
+
+    /// <summary>Further turrets and guns; newer vehicles have them in the second list.</summary>
+    public List<FireSystemData> MultiFireSystemData = [];
+    public List<SimpleVehicleFireSystemParameter> simpleVehicleFireSystemParameters = [];
+    public List<TankFireTransformParameter> tankFireTransformParameters = [];
+    public bool isEngineSmokeHidden;
+    public EngineSmokeParam[] engineSmokeParams = [];
+
+    /// <summary>What bots aim at.</summary>
+    public BotPointParam[] botPointParams = [];
+    public InstanceLuaBehaviorConfig[] vehicleLuaBehaviors = [];
+    public SerializableBuffCasterRef[] buffRefs = [];
+    public VehicleSelfExplosionTextParameter[] vehicleSelfExplosionParams = [];
+    public GroundAARadarData groundAARadarData = new();
+
+    /// <summary>The name in an encyclopedia that its figures come from.</summary>
+    public string tanksGGName = "";
+    public TankModuleGuid tankModuleGuid = new();
+}
+
+/// <summary>From where another gun is aimed.</summary>
+public sealed class SubZoomPointParameter
+{
+    public string connectedGunGuid = "";
+    public ESubZoomPointType zoomPointType;
+    public string customZoomPointPath = "";
+}
+
+public sealed class EngineSmokeParam
+{
+    public string engineSmokePath = "";
+}
+
+public sealed class BotPointParam
+{
+    public string botPointPath = "";
+}
+
+/// <summary>Names guns and turrets, so that modules and attachments find theirs.</summary>
+public sealed class TankModuleGuid
+{
+    public VehicleModuleGuid mainFireGunGuid = new();
+    public VehicleModuleGuid mainTurretGuid = new();
+
+    /// <summary>In the order of the vehicle's lists.</summary>
+    public VehicleModuleGuid[] multiFireGunGuids = [];
+    public VehicleModuleGuid[] multiFireTurretGuids = [];
+    public VehicleModuleGuid[] simpleFireGunGuids = [];
+    public VehicleModuleGuid[] simpleFireTurretGuids = [];
+}
+
+/// <summary>The same for aircraft.</summary>
+public sealed class FlightModuleGuid
+{
+    public VehicleModuleGuid[] gunGuids = [];
+    public VehicleModuleGuid[] turretGuids = [];
+}
+
+public sealed class VehicleModuleGuid
+{
+    public string guid = "";
+}

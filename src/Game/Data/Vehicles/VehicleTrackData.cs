@@ -1,0 +1,80 @@
+namespace Vantrel.Core;
+
+public enum ETrackWidthSizeType { Auto = 0, Manual = 1 }
+
+public enum ETrackDirection { Left = 0, Right = 1 }
+
+/// <summary>The run of a vehicle's tracks and the links they are made of.</summary>
+[StoredName("VehicleTrackData")]
+public class VehicleTrackData : RecordAsset
+{
+    public Vector3 trackScale = Vector3.One;
+
+    /// <summary>Links come from the two lists, not from the two single meshes.</summary>
+    public bool useTrackMeshList;
+
+    /// <summary>For both sides, unless the left one has its own.</summary>
+    public SceneObject? TrackMesh;
+    public SceneObject? LeftTrackMesh;
+    public List<SceneObject> rightTrackMeshes = [];
+    public List<SceneObject> leftTrackMeshes = [];
+    public ETrackWidthSizeType trackWidthSizeType;
+    public float manualTrackWidth = 0.2f;
+
+    /// <summary>From one link to the next.</summary>
+    public float TrackDistance = 0.12f;
+
+    /// <summary>The nodes that go up and down with the wheels.</summary>
+    public int[] SpringNode = [];
+    public PairNode[] PairNodes = [];
+    public float suspensionYOffSet;
+    public Vector3 TrackCenterOffSet = new(0, 0.5f, 0);
+    public float wheelBoneYOffset = 0.08f;
+    public float firstWheelBoneYOffset;
+    public float lastWheelBoneYOffset;
+    public float firstWheelBoneZOffset = 0.65f;
+    public float lastWheelBoneZOffset = 0.65f;
+    public List<TrackNode> trackNodes = [];
+    public TrackKnot leftTrackKnot = TrackKnot.Default();
+    public TrackKnot rightTrackKnot = TrackKnot.Default();
+    public bool isCustomSag;
+    public float sagMaxDistance = 0.15f;
+    public float sagExponentialPower = 0.5f;
+    public Vector3 LeftTrackCenter;
+    public Vector3 RightTrackCenter;
+
+    /// <summary>The bones of the wheels, seen from the hull.</summary>
+    public Vector3[] RelativeBones = [];
+}
+
+/// <summary>The tracks of a vehicle that a player has built.</summary>
+[StoredName("DIYVehicleTrackData")]
+public sealed class DIYVehicleTrackData : VehicleTrackData
+{
+    [NotStored] public bool EnableTrack;
+}
+
+/// <summary>How the run of a track leaves and reaches its ends.</summary>
+public struct TrackKnot
+{
+    public float headTangentIn;
+    public float tailTangentIn;
+    public float headTangentOut;
+    public float tailTangentOut;
+
+    public static TrackKnot Default() => new() { headTangentIn = -0.1f, tailTangentIn = -0.1f, headTangentOut = 0.2f, tailTangentOut = 0.2f };
+}
+
+/// <summary>Two nodes that move together.</summary>
+public struct PairNode
+{
+    public int baseNode;
+    public int connectNode;
+}
+
+/// <summary>A point on the run of both tracks.</summary>
+public struct TrackNode
+{
+    public Vector3 leftNode;
+    public Vector3 rightNode;
+}

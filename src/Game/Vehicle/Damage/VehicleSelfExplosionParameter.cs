@@ -1,0 +1,17 @@
+namespace Vantrel.Core;
+
+/// <summary>A charge with which a vehicle can blow itself up.</summary>
+public sealed class VehicleSelfExplosionParameter
+{
+    public SelfExplodeBullet? explosionData;
+
+    /// <summary>It also goes off when the vehicle is destroyed.</summary>
+    public bool canTriggerOnExplode;
+}
+
+/// <summary>The same, with its place inside the model.</summary>
+public sealed class VehicleSelfExplosionTextParameter
+{
+    public string explosionPath = "";
+    public VehicleSelfExplosionParameter explosionParam = new();
+}

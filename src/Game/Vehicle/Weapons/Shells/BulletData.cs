@@ -1,0 +1,61 @@
+namespace Vantrel.Core;
+
+/// <summary>Which of the two ways to a target artillery takes.</summary>
+public enum EParabolaType { Low = 0, High = 1 }
+
+public enum EVelocityDeclineScalingType { Default = 0, Custom = 1 }
+
+/// <summary>One kind of shell. All its projectiles share this record.</summary>
+public abstract class BulletData : ToolBarScriptableObject
+{
+    public BulletVFX? bulletVFX;
+
+    /// <summary>In hit points.</summary>
+    public short damage;
+
+    /// <summary>In metres per second.</summary>
+    public float velocity = 750;
+    public float gravityDamper = 9.8f;
+    public EParabolaType parabolaType;
+    public float fireRecoil = 120;
+
+    /// <summary>In millimetres.</summary>
+    public short caliber = 20;
+    public bool isOverrideLifeTime;
+    public float overrideLifetime = 10;
+
+    /// <summary>The camera shakes by the values below, not by the calibre.</summary>
+    public bool isOverrideCameraShakeIntensity;
+    public float cameraShakeDuration = 0.2f;
+    public float cameraShakeMagnitude = 0.1f;
+
+    /// <summary>So many of them can one gun have; 0 for any number.</summary>
+    public int maxCapability;
+
+    /// <summary>In millimetres of armour.</summary>
+    public short penetration;
+    public WarheadMaterial? warHeadMaterial;
+    public WarheadSlope? warheadSlope;
+    public InternalModuleBulletData moduleData = new();
+    public SecondaryShatterMaterial? secondaryShatterMaterial;
+    public bool canOverpressure = true;
+    public float overpressurePower = 1;
+    public EVelocityDeclineScalingType velocityDeclineScalingType;
+    public float customVelocityDeclineScaling = 1;
+}
+
+/// <summary>What a shell does to the inside of a vehicle.</summary>
+public sealed class InternalModuleBulletData
+{
+    /// <summary>Its filling as grams of TNT.</summary>
+    public float explosiveMassEqualTNT;
+
+    /// <summary>In kilograms.</summary>
+    public float mass;
+
+    /// <summary>Metres behind the plate at which it bursts.</summary>
+    public float fuseDelay;
+
+    /// <summary>A plate thicker than this, in millimetres, sets off the fuse.</summary>
+    public float fuseSensitivity = 10;
+}
