@@ -12,6 +12,9 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
     /// <summary>Textures know only their size: enough for a game that nobody sees.</summary>
     public bool SkipsPixels { get; init; }
 
+    /// <summary>Awaited before the part that holds up the scene's thread.</summary>
+    public Func<Task>? WaitForTurn { get; init; }
+
     /// <summary>Throws <see cref="BadDataException"/> for a damaged bundle, and what files throw that cannot be opened.</summary>
     public Task<Bundle> ReadAsync(string path) => ReadAsync(Path.GetFileName(path), () => BundleFile.Open(path));
 
@@ -24,6 +27,8 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
             using BundleFile file = open();
             return Unpack(name, file);
         }, $"reading {name}");
+        if (WaitForTurn is not null)
+            await WaitForTurn();
         return assembly.Finish();
     }
 

@@ -44,6 +44,9 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     public double TimeScale { get; set; } = 1;
     public double RealNow => _clock.RealNow;
     public double RealDelta { get; private set; }
+
+    /// <summary>The real time at which this frame began.</summary>
+    public double RealFrameStart { get; private set; }
     public int FrameNumber { get; private set; }
 
     /// <summary>Random numbers of the game rules.</summary>
@@ -75,6 +78,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
             _stepOnce = false;
             RealDelta = dt;
             _clock.Advance(dt);
+            RealFrameStart = _clock.RealNow;
             RunFrame(isHeld, isHeld ? 0 : Math.Min(Math.Max(dt, 0) * TimeScale, LongestFrame));
         }
         finally
