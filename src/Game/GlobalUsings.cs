@@ -1,3 +1,4 @@
 global using System.Numerics;
 global using Vantrel.Core;
+global using Vantrel.Core.AssetSystem;
 global using Vantrel.Engine;

@@ -1,0 +1,35 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>One bundle file that is loaded or on its way, and how many need it.</summary>
+internal sealed class BundleEntry(BundleLoadScheduler owner, ResolvedPackage package, IPackageFile file, Retention retention, TimeSpan idleDelay)
+{
+    private int _refCount;
+
+    public ResolvedPackage Package => package;
+    public IPackageFile File => file;
+    public string BundleName => file.Name;
+    public Retention Retention => retention;
+
+    /// <summary>How long the bundle stays without anybody.</summary>
+    public TimeSpan IdleDelay => idleDelay;
+    public int RefCount => Volatile.Read(ref _refCount);
+
+    /// <summary>The one load that all share who ask meanwhile. None after a failure, so that the next one tries again.</summary>
+    public Task<Bundle?>? Loading { get; set; }
+    public Bundle? Bundle { get; set; }
+
+    /// <summary>The bundles that this one refers to, each with a reference of its own.</summary>
+    public BundleEntry[] Needs { get; set; } = [];
+
+    /// <summary>The real time since which nobody has needed it.</summary>
+    public double IdleSince { get; set; }
+
+    public void Retain() => Interlocked.Increment(ref _refCount);
+
+    /// <summary>On any thread.</summary>
+    public void Release()
+    {
+        if (Interlocked.Decrement(ref _refCount) == 0)
+            owner.OnEntryIdle(this);
+    }
+}

@@ -1,0 +1,72 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>
+/// Spreads loading work that must run on the scene's thread over several frames. Whoever has many pieces to do asks before
+/// each: a piece begins only if it will probably fit into this frame's share.
+/// </summary>
+public static class FrameBudget
+{
+    private const double FrameEwmaAlpha = 0.1, CostEwmaAlpha = 0.3;
+
+    /// <summary>Longer frames and pauses are hitches that say nothing about the usual.</summary>
+    private const double LongestMs = 500;
+
+    private static double _smoothedFrameMs = 1000.0 / 60;
+    private static double _smoothedCostMs;
+    private static double _lastExitTime = -1;
+
+    /// <summary>How much of a frame loading may take, from 0 to 1.</summary>
+    public static double FrameSharePercent { get; set; } = 0.25;
+    public static double FloorMs { get; set; } = 2;
+    public static double CapMs { get; set; } = 8;
+
+    /// <summary>However long the frames are, somebody passes at least this often.</summary>
+    public static double MinPassIntervalMs { get; set; } = 50;
+
+    /// <summary>Off while a loading screen is up: then nobody has to wait.</summary>
+    public static bool Enabled { get; set; } = true;
+
+    /// <summary>Ends when the caller may do its next piece of work, often at once.</summary>
+    public static async Task ThrottleAsync(CancellationToken token = default)
+    {
+        SceneHost host = SceneHost.Current;
+        // Real time is nobody's business in a game that must go the same way twice.
+        if (Enabled && !host.IsStepped)
+        {
+            LearnCost(host);
+            LearnFrame(host);
+            while (IsExhausted(host))
+            {
+                await Frame.Next(token);
+                LearnFrame(host);
+            }
+        }
+
+        _lastExitTime = host.RealNow;
+    }
+
+    private static bool IsExhausted(SceneHost host)
+    {
+        double now = host.RealNow;
+        if (_lastExitTime > 0 && (now - _lastExitTime) * 1000 >= MinPassIntervalMs)
+            return false;
+
+        double budget = Math.Max(FloorMs, Math.Min(CapMs, _smoothedFrameMs * FrameSharePercent));
+        return (now - host.RealFrameStart) * 1000 + _smoothedCostMs >= budget;
+    }
+
+    /// <summary>What lies between one caller's leaving and the next one's coming is taken for the work of the first.</summary>
+    private static void LearnCost(SceneHost host)
+    {
+        double gap = (host.RealNow - _lastExitTime) * 1000;
+        if (_lastExitTime > 0 && gap is >= 0.1 and <= LongestMs)
+            _smoothedCostMs += CostEwmaAlpha * (gap - _smoothedCostMs);
+    }
+
+    private static void LearnFrame(SceneHost host)
+    {
+        double frame = host.RealDelta * 1000;
+        if (frame is >= 1 and <= LongestMs)
+            _smoothedFrameMs += FrameEwmaAlpha * (frame - _smoothedFrameMs);
+    }
+}

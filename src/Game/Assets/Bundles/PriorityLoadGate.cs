@@ -1,0 +1,48 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Lets only so many loads run at a time. Urgent ones overtake the others. Scene's thread only.</summary>
+internal sealed class PriorityLoadGate(int capacity)
+{
+    private readonly Queue<TaskCompletionSource> _high = new(), _normal = new();
+    private int _active;
+
+    /// <summary>At least 1. Loads that run already go on when it shrinks.</summary>
+    public int Capacity
+    {
+        get;
+        set
+        {
+            field = Math.Max(1, value);
+            WakeWaiters();
+        }
+    } = Math.Max(1, capacity);
+
+    /// <summary>Whoever has passed calls <see cref="Release"/> once.</summary>
+    public Task WaitAsync(bool highPriority)
+    {
+        if (_active < Capacity)
+        {
+            _active++;
+            return Task.CompletedTask;
+        }
+
+        var waiter = new TaskCompletionSource();
+        (highPriority ? _high : _normal).Enqueue(waiter);
+        return waiter.Task;
+    }
+
+    public void Release()
+    {
+        _active--;
+        WakeWaiters();
+    }
+
+    private void WakeWaiters()
+    {
+        while (_active < Capacity && (_high.TryDequeue(out TaskCompletionSource? waiter) || _normal.TryDequeue(out waiter)))
+        {
+            _active++;
+            waiter.SetResult();
+        }
+    }
+}

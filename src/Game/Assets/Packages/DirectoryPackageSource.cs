@@ -1,0 +1,51 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Makes packages of folders. Everything in such a folder belongs to the package.</summary>
+public static class DirectoryPackageSource
+{
+    private const string MetadataFile = "package.json";
+
+    /// <summary>The folders right below a root; none if it does not exist.</summary>
+    public static IEnumerable<DirectoryInfo> ExpandRoot(DirectoryInfo root) =>
+        // Every disk lists folders in an order of its own, but the first package of a name wins.
+        root.Exists ? root.EnumerateDirectories().OrderBy(folder => folder.Name, StringComparer.Ordinal) : [];
+
+    /// <summary>Reads one folder, on any thread. A folder that cannot be read is reported and gives none.</summary>
+    public static RawPackage? TryBuild(DirectoryInfo folder, PackageOriginKind origin)
+    {
+        try
+        {
+            return folder.Exists ? new RawPackage(folder.FullName, ReadMetadata(folder), FilesOf(folder), origin) : null;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"The package {folder.FullName} cannot be read: {e.Message}");
+            return null;
+        }
+    }
+
+    private static ModPackageInfo ReadMetadata(DirectoryInfo folder)
+    {
+        string path = Path.Combine(folder.FullName, MetadataFile);
+        if (File.Exists(path))
+        {
+            try
+            {
+                return RecordJson.Read<ModPackageInfo>(File.ReadAllBytes(path));
+            }
+            catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+            {
+                ResourceLog.Error($"Failed to parse {path}: {e.Message}");
+            }
+        }
+
+        return new ModPackageInfo { modName = folder.Name, guid = folder.FullName };
+    }
+
+    private static IPackageFile[] FilesOf(DirectoryInfo folder) =>
+    [
+        .. folder.EnumerateFiles("*", SearchOption.AllDirectories)
+            .Select(file => new DirectoryPackageFile(file, Path.GetRelativePath(folder.FullName, file.FullName).Replace('\\', '/')))
+            .OrderBy(file => file.RelativePath, StringComparer.Ordinal)
+    ];
+}

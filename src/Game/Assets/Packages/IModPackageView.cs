@@ -1,0 +1,26 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>A package as screens see it, usable or not.</summary>
+public interface IModPackageView
+{
+    /// <summary>Where it lies: unique, but nothing for players.</summary>
+    string PackageName { get; }
+    ModPackageInfo Metadata { get; }
+    bool IsResolved { get; }
+
+    /// <summary>Why it cannot be used; null if it can.</summary>
+    UnresolvedInfo? UnresolvedInfo { get; }
+    PackageOrigin Origin { get; }
+
+    /// <param name="lang">As in "DE".</param>
+    string GetDisplayName(string lang);
+
+    /// <summary>The files whose name matches a pattern like "*.bytes".</summary>
+    IReadOnlyList<IPackageFile> QueryFiles(string pattern);
+}
+
+public enum EUnresolvedType { None = 0, Dependency = 1, DependencyVersion = 2 }
+
+/// <summary>Why a package cannot be used.</summary>
+/// <param name="Extra">Names what is missing.</param>
+public sealed record UnresolvedInfo(EUnresolvedType UnresolvedType, string Extra);

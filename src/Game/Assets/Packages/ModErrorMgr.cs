@@ -1,0 +1,37 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Logs the problems of packages and keeps them, so that the package screens can show each beside its package.</summary>
+public sealed class ModErrorMgr : IManager<ModErrorMgr>
+{
+    private readonly Dictionary<string, List<ModPackageError>> _byGuid = [];
+
+    /// <summary>Raised after each problem that <see cref="GetErrors"/> will name.</summary>
+    public event Action? OnErrorsChanged;
+
+    /// <summary>In the order in which they were reported.</summary>
+    public IReadOnlyList<ModPackageError> GetErrors(string guid) => _byGuid.GetValueOrDefault(guid) ?? [];
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        ModErrors.OnReported += Keep;
+    }
+
+    protected override void OnRemoved()
+    {
+        ModErrors.OnReported -= Keep;
+        base.OnRemoved();
+    }
+
+    private void Keep(ModPackageError error)
+    {
+        ResourceLog.Error(error.ToString());
+        if (error.PackageGuid.Length == 0)
+            return;
+
+        if (!_byGuid.TryGetValue(error.PackageGuid, out List<ModPackageError>? errors))
+            _byGuid.Add(error.PackageGuid, errors = []);
+        errors.Add(error);
+        OnErrorsChanged?.Invoke();
+    }
+}

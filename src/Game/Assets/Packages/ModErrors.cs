@@ -1,0 +1,33 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>
+/// Where problems of single packages are reported. They are no exceptions: the package or file is left out and everything
+/// else goes on.
+/// </summary>
+public static class ModErrors
+{
+    // The first packages are looked at long before anybody listens.
+    private static readonly List<ModPackageError> Early = [];
+    private static Action<ModPackageError>? _listeners;
+
+    /// <summary>The first listener also hears what was reported before it came.</summary>
+    public static event Action<ModPackageError> OnReported
+    {
+        add
+        {
+            _listeners += value;
+            foreach (ModPackageError error in Early)
+                value(error);
+            Early.Clear();
+        }
+        remove => _listeners -= value;
+    }
+
+    public static void Report(ModPackageError error)
+    {
+        if (_listeners is null)
+            Early.Add(error);
+        else
+            _listeners(error);
+    }
+}

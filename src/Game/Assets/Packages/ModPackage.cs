@@ -1,0 +1,55 @@
+using System.IO.Enumeration;
+
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>What usable and unusable packages have in common.</summary>
+public abstract class ModPackage(RawPackage raw) : IModPackageView
+{
+    public RawPackage Raw { get; } = raw;
+    public string PackageName => Raw.RootLocator;
+    public ModPackageInfo Metadata => Raw.Metadata;
+    public bool IsResolved => UnresolvedInfo is null;
+    public abstract UnresolvedInfo? UnresolvedInfo { get; }
+
+    public PackageOrigin Origin => Raw.OriginKind == PackageOriginKind.UserDirectory
+        ? PackageOrigin.FromUser(new DirectoryInfo(Raw.RootLocator))
+        : PackageOrigin.BuiltIn;
+
+    public string GetDisplayName(string lang) => Metadata.GetModMame(lang) is { Length: > 0 } name ? name : PackageName;
+
+    public abstract IReadOnlyList<IPackageFile> QueryFiles(string pattern);
+}
+
+/// <summary>A package whose needs are met.</summary>
+/// <param name="dependencies">The packages that it asked for.</param>
+public sealed class ResolvedPackage(RawPackage raw, IReadOnlyList<ResolvedPackage> dependencies) : ModPackage(raw)
+{
+    public IReadOnlyList<ResolvedPackage> Dependencies { get; } = dependencies;
+
+    /// <summary>Every file by its name. Of two with one name the later one counts.</summary>
+    public IReadOnlyDictionary<string, IPackageFile> Files { get; } = IndexOf(raw.Files);
+
+    /// <summary>Which of its bundles need which.</summary>
+    public DependencyGraph Graph { get; } = new(raw.Metadata.fileManifests);
+
+    public override UnresolvedInfo? UnresolvedInfo => null;
+
+    public override IReadOnlyList<IPackageFile> QueryFiles(string pattern) =>
+        [.. Raw.Files.Where(file => FileSystemName.MatchesSimpleExpression(pattern, file.Name))];
+
+    private static Dictionary<string, IPackageFile> IndexOf(IReadOnlyList<IPackageFile> files)
+    {
+        var index = new Dictionary<string, IPackageFile>(files.Count, StringComparer.OrdinalIgnoreCase);
+        foreach (IPackageFile file in files)
+            index[file.Name] = file;
+        return index;
+    }
+}
+
+/// <summary>A package that lacks something. None of its content is in the game.</summary>
+public sealed class UnresolvedPackage(RawPackage raw, UnresolvedInfo reason) : ModPackage(raw)
+{
+    public override UnresolvedInfo UnresolvedInfo => reason;
+
+    public override IReadOnlyList<IPackageFile> QueryFiles(string pattern) => [];
+}

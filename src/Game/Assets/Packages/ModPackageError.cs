@@ -1,0 +1,63 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>One problem with one package, in a line.</summary>
+/// <param name="packageName">Its folder.</param>
+public abstract class ModPackageError(string packageGuid, string packageName)
+{
+    public string PackageGuid { get; } = packageGuid;
+    public string PackageName { get; } = packageName;
+    public DateTime UtcTime { get; } = DateTime.UtcNow;
+
+    protected abstract string Category { get; }
+
+    public override string ToString() => $"[{Category}] {Describe()} (pkg={PackageName}/{PackageGuid})";
+
+    protected abstract string Describe();
+}
+
+public sealed class MissingDependencyError(string packageGuid, string packageName, string dependencyName, string dependencyGuid)
+    : ModPackageError(packageGuid, packageName)
+{
+    protected override string Category => "Resolve";
+    protected override string Describe() => $"Missing dependency: {dependencyName} ({dependencyGuid})";
+}
+
+public sealed class DependencyVersionError(
+    string packageGuid, string packageName, string dependencyName, string dependencyGuid, int requiredVersion, int actualVersion)
+    : ModPackageError(packageGuid, packageName)
+{
+    protected override string Category => "Resolve";
+    protected override string Describe() => $"Dependency {dependencyName} ({dependencyGuid}) requires version >= {requiredVersion}, have {actualVersion}";
+}
+
+public sealed class DependencyCycleError(string packageGuid, string packageName) : ModPackageError(packageGuid, packageName)
+{
+    protected override string Category => "Resolve";
+    protected override string Describe() => "Part of a dependency cycle";
+}
+
+/// <summary>Two packages hold a bundle of one name, and this one's is never used.</summary>
+public sealed class BundleNameCollisionError(string packageGuid, string packageName, string ownerGuid, string ownerName, string bundleName)
+    : ModPackageError(packageGuid, packageName)
+{
+    public string BundleName { get; } = bundleName;
+    public string OwnerGuid { get; } = ownerGuid;
+    public string OwnerName { get; } = ownerName;
+
+    protected override string Category => "Conflict";
+    protected override string Describe() => $"Bundle '{BundleName}' shadowed by [{OwnerName}] ({OwnerGuid}); this package's copy will not load";
+}
+
+public sealed class BundleLoadError(string packageGuid, string packageName, string bundleFile, string message)
+    : ModPackageError(packageGuid, packageName)
+{
+    protected override string Category => "Load";
+    protected override string Describe() => $"Bundle load failed: {bundleFile}: {message}";
+}
+
+public sealed class AssetRegistrarError(string packageGuid, string packageName, string registrarName, string fileName, string message)
+    : ModPackageError(packageGuid, packageName)
+{
+    protected override string Category => "Registrar";
+    protected override string Describe() => $"Registrar {registrarName} failed for {fileName}: {message}";
+}

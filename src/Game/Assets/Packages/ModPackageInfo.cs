@@ -1,0 +1,89 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>What a package says about itself in its <c>package.json</c>. No field has to be there.</summary>
+public sealed class ModPackageInfo
+{
+    public string modName = "";
+    public PackageLocalizedName localizedModName = new();
+    public string description = "";
+    public PackageLocalizedName localizedDescription = new();
+
+    /// <summary>Shown with everything that the package brings. Packages of the game itself have none.</summary>
+    public string author = "";
+    public string supportURL = "";
+    public int modVersion;
+
+    /// <summary>For which system its bundles were made: "StandaloneWindows64", "Android", "iOS", or "Universal".</summary>
+    public string buildTarget = "";
+    public string buildEngineVersion = "";
+    public string uuid = "";
+
+    /// <summary>The package's identity: others depend on it by this text, and its content carries it.</summary>
+    public string guid = "";
+
+    /// <summary>In 100-nanosecond steps since 1601, as files have it; 0 if unknown.</summary>
+    public long createdTime;
+    public bool shipIsHidden;
+    public EUShipClientVersion shipClientVersion;
+    public EUShipRenderPipline shipRenderPipline;
+    public List<string> imgUrls = [];
+    public List<ModFileManifest> fileManifests = [];
+    public List<ModPackageDependencyData> dependencies = [];
+    public List<PackageSocialLink> socialLinks = [];
+
+    /// <summary>The package's name in a language. (The name of this method is known to scripts.)</summary>
+    public string GetModMame(string lang) => localizedModName.GetDisplayName(lang) is { Length: > 0 } name ? name : modName;
+
+    public string GetDescription(string lang) => localizedDescription.GetDisplayName(lang) is { Length: > 0 } text ? text : description;
+}
+
+/// <summary>Which edition of the game may receive a package.</summary>
+public enum EUShipClientVersion { All = 0, Common = 1, Definition = 2 }
+
+public enum EUShipRenderPipline { All = 0, Rpn = 1, Hdrp = 2 }
+
+/// <summary>A text with translations of its own.</summary>
+public sealed class PackageLocalizedName
+{
+    public string defaultName = "";
+    public List<PackageItemLocalizedName> items = [];
+
+    /// <param name="lang">As in "DE".</param>
+    public string GetDisplayName(string lang) => items.Find(item => item.lang == lang)?.localizedName ?? defaultName;
+}
+
+public sealed class PackageItemLocalizedName
+{
+    public string lang = "";
+    public string localizedName = "";
+}
+
+/// <summary>Which bundles of its package a bundle needs. The short names keep long lists short.</summary>
+public sealed class ModFileManifest
+{
+    /// <summary>The bundle's file name.</summary>
+    public string n = "";
+
+    /// <summary>The hash of its file.</summary>
+    public string h = "";
+
+    /// <summary>File names of all bundles that it needs, also of those that these need in turn.</summary>
+    public string[] d = [];
+}
+
+/// <summary>Another package that must be there.</summary>
+public sealed class ModPackageDependencyData
+{
+    /// <summary>For messages.</summary>
+    public string packageName = "";
+    public string packageGuid = "";
+    public int packageMiniVersion;
+}
+
+public enum EUSocialType { BiliBili = 0, YouTube = 1, Twitter = 2, CustomWeb = 99 }
+
+public sealed class PackageSocialLink
+{
+    public EUSocialType socialType;
+    public string socialLink = "";
+}

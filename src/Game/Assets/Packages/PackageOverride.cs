@@ -1,0 +1,26 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Settles which of two packages wins when both bring the same thing: the place where they lie decides.</summary>
+public static class PackageOverride
+{
+    private static readonly string BuiltIn = Path.Combine(GamePaths.GameData, ResourceConsts.BUILT_IN_DIR) + Path.DirectorySeparatorChar;
+
+    /// <param name="path">The package's folder, or nothing.</param>
+    public static int Rank(string? path)
+    {
+        if (string.IsNullOrEmpty(path))
+            return 0;
+
+        // A mod that happens to hold a "lit.mat" must not repaint every tank of the game.
+        if (path.StartsWith(BuiltIn, StringComparison.Ordinal))
+            return 3;
+        if (Has(path, "TemporarilyBuild"))   // what its author has just built and wants to try
+            return 2;
+        return Has(path, "steamapps") ? 0 : 1;
+    }
+
+    /// <summary>The one that was there first stays unless the other ranks higher.</summary>
+    public static bool Prefer(string? challenger, string? incumbent) => Rank(challenger) > Rank(incumbent);
+
+    private static bool Has(string path, string token) => path.Contains(token, StringComparison.OrdinalIgnoreCase);
+}

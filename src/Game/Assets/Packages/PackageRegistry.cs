@@ -1,0 +1,90 @@
+using System.Diagnostics.CodeAnalysis;
+using System.IO.Enumeration;
+
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>The packages that are in the game now, and those that failed to get in. It tells its listeners who comes and goes.</summary>
+public sealed class PackageRegistry
+{
+    private readonly OrderedDictionary<string, ResolvedPackage> _resolved = new(StringComparer.Ordinal);
+    private readonly HashSet<string> _newlyInstalled = [];
+
+    public event Action<ResolvedPackage>? PackageLoaded;
+
+    /// <summary>Raised while the package is still there: whoever holds its content lets go of it now.</summary>
+    public event Action<ResolvedPackage>? PackagePreRemoved;
+    public event Action<ResolvedPackage>? PackageRemoved;
+
+    /// <summary>Like <see cref="PackageLoaded"/>, for packages that the player has just installed.</summary>
+    public event Action<ResolvedPackage>? PackageInstalled;
+    public event Action<UnresolvedPackage>? PackageInstallFailed;
+
+    public IReadOnlyCollection<ResolvedPackage> Resolved => _resolved.Values;
+    public IReadOnlyList<UnresolvedPackage> Unresolved { get; private set; } = [];
+
+    public bool TryGetResolved(string guid, [NotNullWhen(true)] out ResolvedPackage? package) => _resolved.TryGetValue(guid, out package);
+
+    public IReadOnlyList<IModPackageView> GetResolvedViews() => [.. _resolved.Values];
+    public IReadOnlyList<IModPackageView> GetUnresolvedViews() => Unresolved;
+
+    /// <summary>What the player installed since he was last told.</summary>
+    public IReadOnlyList<IModPackageView> GetNewlyInstalledViews() =>
+        [.. _resolved.Values.Where(package => _newlyInstalled.Contains(package.Metadata.guid))];
+
+    public void ClearNewlyInstalled() => _newlyInstalled.Clear();
+
+    /// <summary>Every file of a usable package whose name matches a pattern like "*.atlas".</summary>
+    public List<(ResolvedPackage Package, IPackageFile File)> QueryFiles(string pattern) =>
+    [
+        .. _resolved.Values.SelectMany(package => package.Files.Values
+            .Where(file => FileSystemName.MatchesSimpleExpression(pattern, file.Name))
+            .Select(file => (package, file)))
+    ];
+
+    /// <summary>Makes the game's packages those of the result: first some go, then the others come.</summary>
+    /// <param name="newInstallGuids">What the player has just installed.</param>
+    /// <returns>Those that came.</returns>
+    public List<ResolvedPackage> Apply(ResolveResult result, IReadOnlyCollection<string> newInstallGuids)
+    {
+        HashSet<string> wanted = [.. result.Resolved.Select(package => package.Metadata.guid)];
+        foreach (ResolvedPackage package in _resolved.Values.Where(package => !wanted.Contains(package.Metadata.guid)).ToArray())
+            Drop(package);
+
+        var added = new List<ResolvedPackage>();
+        foreach (ResolvedPackage package in result.Resolved)
+        {
+            string guid = package.Metadata.guid;
+            if (_resolved.TryGetValue(guid, out ResolvedPackage? known))
+            {
+                if (!PackageOverride.Prefer(package.PackageName, known.PackageName))
+                    continue;
+                Drop(known);
+            }
+
+            _resolved.Add(guid, package);
+            added.Add(package);
+            PackageLoaded?.Invoke(package);
+            if (newInstallGuids.Contains(guid))
+            {
+                _newlyInstalled.Add(guid);
+                PackageInstalled?.Invoke(package);
+            }
+        }
+
+        Unresolved = result.Unresolved;
+        foreach (UnresolvedPackage package in Unresolved)
+        {
+            if (newInstallGuids.Contains(package.Metadata.guid))
+                PackageInstallFailed?.Invoke(package);
+        }
+
+        return added;
+    }
+
+    private void Drop(ResolvedPackage package)
+    {
+        PackagePreRemoved?.Invoke(package);
+        _resolved.Remove(package.Metadata.guid);
+        PackageRemoved?.Invoke(package);
+    }
+}

@@ -1,0 +1,103 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>The usable packages, each behind those that it depends on, and the others with the reason.</summary>
+public sealed record ResolveResult(IReadOnlyList<ResolvedPackage> Resolved, IReadOnlyList<UnresolvedPackage> Unresolved);
+
+/// <summary>Finds out which packages can be used together.</summary>
+public static class PackageResolver
+{
+    /// <summary>Whoever lacks an identity, or claims that of a built-in package, gets one of its own: its guid is changed.</summary>
+    /// <param name="raws">Of two with one guid the first stays, unless the other one ranks higher.</param>
+    public static ResolveResult Resolve(IReadOnlyList<RawPackage> raws)
+    {
+        Identify(raws);
+        var byGuid = new OrderedDictionary<string, RawPackage>(StringComparer.Ordinal);
+        foreach (RawPackage raw in raws)
+        {
+            if (!byGuid.TryAdd(raw.Metadata.guid, raw) && PackageOverride.Prefer(raw.RootLocator, byGuid[raw.Metadata.guid].RootLocator))
+                byGuid[raw.Metadata.guid] = raw;
+        }
+
+        var unresolved = new List<UnresolvedPackage>();
+        var candidates = new List<Candidate>();
+        foreach (RawPackage raw in byGuid.Values)
+        {
+            if (FindFault(raw, byGuid, out List<string> needs) is { } fault)
+                unresolved.Add(new UnresolvedPackage(raw, fault));
+            else
+                candidates.Add(new Candidate(raw, needs));
+        }
+
+        return new ResolveResult(Order(candidates, unresolved), unresolved);
+    }
+
+    private static void Identify(IReadOnlyList<RawPackage> raws)
+    {
+        foreach (RawPackage raw in raws)
+            raw.Metadata.guid = raw.Metadata.guid.Trim() is { Length: > 0 } guid ? guid : OwnIdentity(raw);
+
+        // A mod that calls itself "core" can stay, but as somebody else: it neither replaces the game's package nor hides behind it.
+        HashSet<string> builtIn = [.. raws.Where(raw => raw.OriginKind == PackageOriginKind.BuiltIn).Select(raw => raw.Metadata.guid)];
+        foreach (RawPackage raw in raws)
+        {
+            if (raw.OriginKind != PackageOriginKind.BuiltIn && builtIn.Contains(raw.Metadata.guid))
+                raw.Metadata.guid = OwnIdentity(raw);
+        }
+    }
+
+    private static string OwnIdentity(RawPackage raw) => $"_synth_:{raw.RootLocator}";
+
+    /// <summary>Looks for the first thing that a package asks for in vain.</summary>
+    private static UnresolvedInfo? FindFault(RawPackage raw, OrderedDictionary<string, RawPackage> all, out List<string> needs)
+    {
+        needs = [];
+        ModPackageInfo package = raw.Metadata;
+        foreach (ModPackageDependencyData dependency in package.dependencies)
+        {
+            string guid = dependency.packageGuid.Trim();
+            if (guid.Length == 0)
+                continue;
+
+            if (!all.TryGetValue(guid, out RawPackage? needed))
+            {
+                ModErrors.Report(new MissingDependencyError(package.guid, raw.RootLocator, dependency.packageName, dependency.packageGuid));
+                return new UnresolvedInfo(EUnresolvedType.Dependency, $"{dependency.packageName} ({dependency.packageGuid})");
+            }
+
+            int version = needed.Metadata.modVersion, wanted = dependency.packageMiniVersion;
+            if (version < wanted)
+            {
+                ModErrors.Report(new DependencyVersionError(package.guid, raw.RootLocator, dependency.packageName, dependency.packageGuid, wanted, version));
+                return new UnresolvedInfo(EUnresolvedType.DependencyVersion, $"{dependency.packageName} need>={wanted} have={version}");
+            }
+
+            needs.Add(guid);
+        }
+
+        return null;
+    }
+
+    /// <summary>Takes whoever has everything it needs, again and again. Who is left over waits in a circle, or for somebody unusable.</summary>
+    private static List<ResolvedPackage> Order(List<Candidate> candidates, List<UnresolvedPackage> unresolved)
+    {
+        var resolved = new OrderedDictionary<string, ResolvedPackage>(StringComparer.Ordinal);
+        int before;
+        do
+        {
+            before = resolved.Count;
+            candidates.RemoveAll(candidate => candidate.Needs.TrueForAll(resolved.ContainsKey) &&
+                resolved.TryAdd(candidate.Raw.Metadata.guid, new ResolvedPackage(candidate.Raw, candidate.Needs.ConvertAll(guid => resolved[guid]))));
+        }
+        while (resolved.Count > before);
+
+        foreach (Candidate candidate in candidates)
+        {
+            ModErrors.Report(new DependencyCycleError(candidate.Raw.Metadata.guid, candidate.Raw.RootLocator));
+            unresolved.Add(new UnresolvedPackage(candidate.Raw, new UnresolvedInfo(EUnresolvedType.Dependency, "cycle")));
+        }
+
+        return [.. resolved.Values];
+    }
+
+    private sealed record Candidate(RawPackage Raw, List<string> Needs);
+}

@@ -1,0 +1,96 @@
+using System.IO.Enumeration;
+
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Hands every file of every package to the registrars that want it, and tells them when it goes.</summary>
+public sealed class AssetRegistryHub
+{
+    private readonly BundleLoadScheduler _scheduler;
+    private readonly PackageRegistry _packages;
+    private readonly Action<QueryProgress>? _progress;
+    private readonly IAssetRegistrar[] _registrars;
+
+    /// <summary>What each registrar has been given.</summary>
+    private readonly Dictionary<IAssetRegistrar, HashSet<IPackageFile>> _notified;
+
+    /// <param name="progress">Hears of this and all later runs.</param>
+    public AssetRegistryHub(BundleLoadScheduler scheduler, PackageRegistry packages, IEnumerable<IAssetRegistrar> registrars, Action<QueryProgress>? progress)
+    {
+        _scheduler = scheduler;
+        _packages = packages;
+        _progress = progress;
+        _registrars = [.. registrars.OrderBy(registrar => registrar.LoadOrder)];
+        _notified = _registrars.ToDictionary(registrar => registrar, _ => new HashSet<IPackageFile>());
+        packages.PackagePreRemoved += OnPackagePreRemoved;
+    }
+
+    /// <summary>Registers the content of all packages that are there, one kind after the other.</summary>
+    public async Task RunInitialScanAsync()
+    {
+        for (int i = 0; i < _registrars.Length; i++)
+        {
+            IAssetRegistrar registrar = _registrars[i];
+            await RunAsync(registrar, FilesFor(registrar, _packages.Resolved), i, _registrars.Length);
+            await Frame.Next();
+        }
+
+        _progress?.Invoke(new QueryProgress("complete", "", _registrars.Length, _registrars.Length));
+    }
+
+    /// <summary>Registers the content of packages that came later.</summary>
+    public async Task OnPackagesAddedAsync(IReadOnlyCollection<ResolvedPackage> added)
+    {
+        var runs = _registrars.Select(registrar => (Registrar: registrar, Files: FilesFor(registrar, added))).Where(run => run.Files.Count > 0).ToList();
+        for (int i = 0; i < runs.Count; i++)
+            await RunAsync(runs[i].Registrar, runs[i].Files, i, runs.Count);
+    }
+
+    private static List<(ResolvedPackage Package, IPackageFile File)> FilesFor(IAssetRegistrar registrar, IEnumerable<ResolvedPackage> packages) =>
+    [
+        .. packages.SelectMany(package => package.Raw.Files
+            .Where(file => FileSystemName.MatchesSimpleExpression(registrar.FilePattern, file.Name))
+            .Select(file => (package, file)))
+    ];
+
+    private Task RunAsync(IAssetRegistrar registrar, List<(ResolvedPackage Package, IPackageFile File)> files, int done, int total)
+    {
+        _progress?.Invoke(new QueryProgress(registrar.DisplayKey, "", done, total));
+        return Task.WhenAll(files.Select(found => AddAsync(registrar, found.Package, found.File, done, total)).ToArray());
+    }
+
+    private async Task AddAsync(IAssetRegistrar registrar, ResolvedPackage package, IPackageFile file, int done, int total)
+    {
+        // Of two bundles with one name only the owner's counts.
+        if (_scheduler.TryFindBundle(file.Name, out ResolvedPackage? owner, out _) && owner != package || !_notified[registrar].Add(file))
+            return;
+
+        _progress?.Invoke(new QueryProgress(registrar.DisplayKey, file.Name, done, total));
+        await FrameBudget.ThrottleAsync();
+        try
+        {
+            await registrar.OnFileAddedAsync(new RegistrarContext(_scheduler, package, file));
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            ModErrors.Report(new AssetRegistrarError(package.Metadata.guid, package.PackageName, registrar.GetType().Name, file.Name, e.Message));
+        }
+    }
+
+    private void OnPackagePreRemoved(ResolvedPackage package)
+    {
+        foreach (IAssetRegistrar registrar in _registrars)
+        {
+            foreach (IPackageFile file in package.Raw.Files.Where(_notified[registrar].Remove))
+            {
+                try
+                {
+                    registrar.OnFileRemoved(new RegistrarContext(_scheduler, package, file));
+                }
+                catch (Exception e)
+                {
+                    ResourceLog.Error($"Registrar {registrar.GetType().Name} remove failed for {package.PackageName}/{file.Name}: {e}");
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,37 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Turns one kind of package file into content of the game. A failure is reported, and the other files go on.</summary>
+public interface IAssetRegistrar
+{
+    /// <summary>Which file names it wants, as in "*.mapdata".</summary>
+    string FilePattern { get; }
+
+    /// <summary>Lower ones run first.</summary>
+    int LoadOrder => 0;
+
+    /// <summary>What the loading screen says meanwhile: a text key.</summary>
+    string DisplayKey => FilePattern;
+
+    /// <summary>Several files may be under way at once.</summary>
+    Task OnFileAddedAsync(RegistrarContext context);
+
+    /// <summary>The file's package is about to leave. Called only for files that came in.</summary>
+    void OnFileRemoved(RegistrarContext context);
+}
+
+/// <summary>One file of a package, and what is needed to load it.</summary>
+public sealed record RegistrarContext(BundleLoadScheduler Scheduler, ResolvedPackage OwnerPackage, IPackageFile File)
+{
+    /// <summary>Lets a piece of content remember its package.</summary>
+    public void ApplyBundleInfoTo(IHandleLoadedBundleInfo item)
+    {
+        ModPackageInfo package = OwnerPackage.Metadata;
+        item.SetLoadedBundleInfo(new LoadedBundleInfo { name = package.modName, guid = package.guid, version = package.modVersion, author = package.author });
+    }
+}
+
+/// <summary>How far the registration of content has come.</summary>
+/// <param name="CurrentPattern">The text key of what is registered now.</param>
+/// <param name="CurrentFile">Empty between files.</param>
+/// <param name="Done">Kinds of content, not files.</param>
+public readonly record struct QueryProgress(string CurrentPattern, string CurrentFile, int Done, int Total);

@@ -1,0 +1,8 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Where everything reports that loads content.</summary>
+public static class ResourceLog
+{
+    public static void Log(string message) => GameLog.Info(LogModule.Resource, message);
+    public static void Error(string message) => GameLog.Error(LogModule.Resource, message);
+}
