@@ -1,5 +1,6 @@
-// Warmth instead of colours. Surfaces that face the viewer look a little warmer, which gives them their shape.
+// Everything whose shader has no thermal picture of its own.
 #include "view.glsl"
+#include "thermal.glsl"
 
 in vec3 near;
 in vec3 normal;
@@ -13,7 +14,5 @@ void main()
 #else
     float heat = 0.12;
 #endif
-    float shape = 0.65 + 0.35 * abs(dot(normalize(normal), toViewer(near)));
-    float haze = 1.0 - exp(-length(near) * fog.x);
-    outColor = vec4(vec3(mix((0.06 + 0.94 * heat) * shape, 0.08, haze)), 1.0);
+    outColor = warmth(heat, normalize(normal), near);
 }

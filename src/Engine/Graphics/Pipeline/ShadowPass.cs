@@ -11,7 +11,7 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
     private const float CasterReach = 200;
 
     // Shadows forgive coarser forms than the things themselves.
-    private const float DetailShare = 0.6f;
+    internal const float DetailShare = 0.6f;
     private const float SmallestHeight = 0.004f;
 
     private readonly DrawList[] _lists = [new(), new(), new(), new()];

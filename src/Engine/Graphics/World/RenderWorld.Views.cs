@@ -14,7 +14,7 @@ public sealed partial class RenderWorld
     private int[] _next = [];
 
     private readonly List<int> _seenGroups = [];
-    private readonly List<(int Layer, int Index, float Distance)> _seen = [];
+    private readonly List<SeenRun> _seen = [];
 
     // Sorted together: an order, and what it is for. Opaque groups first, then single transparent things.
     private readonly List<ulong> _order = [];
@@ -23,6 +23,9 @@ public sealed partial class RenderWorld
     private DrawCommand[] _commands = new DrawCommand[256];
     private int[] _visible = new int[4096];
     private int _view;
+
+    /// <summary>Records that follow one another and are seen as one. The distance is what transparent things are sorted by.</summary>
+    private readonly record struct SeenRun(int Group, int FirstRecord, int Records, float Distance);
 
     /// <summary>Finds what the view sees and fills the list with it.</summary>
     public void Look(in ViewQuery query, DrawList list)
@@ -92,16 +95,18 @@ public sealed partial class RenderWorld
                 if (item.Detail is { } detail && (detail.LevelFor(_view, query.Eye, query.Magnification, query.IsOrthographic) & item.DetailLevels) == 0)
                     continue;
 
-                _seen.Add((layer.Layer, i, distance + item.SortingOffset));
                 if (!query.ForShadows)
                     item.LastSeen = FrameNumber;
-                Count(entry.Group, entry.Records, distance);
+                Show(entry.Group, entry.FirstRecord, entry.Records, distance, item.SortingOffset);
             }
         }
+
+        FindScenery(query, frustum, unwanted);
     }
 
-    private void Count(int group, int records, float distance)
+    internal void Show(int group, int firstRecord, int records, float distance, float sortingOffset = 0)
     {
+        _seen.Add(new SeenRun(group, firstRecord, records, distance + sortingOffset));
         if (_counts[group] == 0)
         {
             _seenGroups.Add(group);
@@ -144,10 +149,9 @@ public sealed partial class RenderWorld
         {
             for (int i = 0; i < _seen.Count; i++)
             {
-                (int layer, int index, float distance) = _seen[i];
-                DrawGroup group = _groups[_layers[layer].Entries[index].Group]!;
+                DrawGroup group = _groups[_seen[i].Group]!;
                 if (group is { IsSorted: true, Pass: not null })
-                    Enqueue(group.Binding.Material.Queue, (ulong)~Nearness(distance) << 16, ~i);
+                    Enqueue(group.Binding.Material.Queue, (ulong)~Nearness(_seen[i].Distance) << 16, ~i);
             }
         }
 
@@ -168,40 +172,37 @@ public sealed partial class RenderWorld
         int place = 0;
         foreach (int what in _sorted)
         {
-            int number = what >= 0 ? what : EntryOf(~what).Group;
-            int instances = what >= 0 ? _counts[number] : EntryOf(~what).Records;
+            int number = what >= 0 ? what : _seen[~what].Group;
+            int instances = what >= 0 ? _counts[number] : _seen[~what].Records;
             if (what >= 0)
                 _next[number] = place;
             else
-                WriteVisible(EntryOf(~what), place);
+                WriteVisible(_seen[~what], place);
 
             AddCommand(list, _groups[number]!, instances, place);
             place += instances;
         }
 
         // The instances of opaque groups, each into the stretch of its group.
-        foreach ((int layer, int index, float _) in _seen)
+        foreach (SeenRun run in _seen)
         {
-            ref readonly CullEntry entry = ref _layers[layer].Entries[index];
-            if (_groups[entry.Group] is not { IsSorted: false, Pass: not null })
+            if (_groups[run.Group] is not { IsSorted: false, Pass: not null })
                 continue;
 
-            WriteVisible(entry, _next[entry.Group]);
-            _next[entry.Group] += entry.Records;
+            WriteVisible(run, _next[run.Group]);
+            _next[run.Group] += run.Records;
         }
 
         list.InstanceCount = place;
     }
 
-    private ref readonly CullEntry EntryOf(int seen) => ref _layers[_seen[seen].Layer].Entries[_seen[seen].Index];
-
-    private void WriteVisible(in CullEntry entry, int place)
+    private void WriteVisible(in SeenRun run, int place)
     {
-        if (place + entry.Records > _visible.Length)
-            Array.Resize(ref _visible, Math.Max(_visible.Length * 2, place + entry.Records));
+        if (place + run.Records > _visible.Length)
+            Array.Resize(ref _visible, Math.Max(_visible.Length * 2, place + run.Records));
 
-        for (int i = 0; i < entry.Records; i++)
-            _visible[place + i] = entry.FirstRecord + i;
+        for (int i = 0; i < run.Records; i++)
+            _visible[place + i] = run.FirstRecord + i;
     }
 
     private void AddCommand(DrawList list, DrawGroup group, int instances, int firstVisible)

@@ -22,6 +22,7 @@ public sealed partial class RenderWorld
     internal RenderWorld(GraphicsDevice device)
     {
         _device = device;
+        _sceneryView = new SceneryView(this);
         for (int i = 0; i < _layers.Length; i++)
             _layers[i] = new LayerItems(i);
     }
@@ -87,7 +88,7 @@ public sealed partial class RenderWorld
             count += layer.Count;
         }
 
-        Span<InstanceRecord> records = _device.Allocate<InstanceRecord>(Math.Max(1, count + sourced), out _records);
+        Span<InstanceRecord> records = _device.Allocate<InstanceRecord>(Math.Max(1, count + sourced + CountScenery(layers)), out _records);
         int next = 0;
         foreach (LayerItems layer in _layers)
         {
@@ -95,6 +96,7 @@ public sealed partial class RenderWorld
                 next = Place(layer, records, next);
         }
 
+        next = PlaceScenery(layers, records, next);
         Stats.Records = next;
         Stats.GatherTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }

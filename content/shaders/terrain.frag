@@ -1,0 +1,86 @@
+// The ground: its colour as seen from the air, and nearby the grain of grass, soil, crops and rock.
+#include "light.glsl"
+#include "thermal.glsl"
+
+in vec3 near;
+in vec2 ground;
+in vec2 uv;
+// Whatever decides about mipmaps comes from the vertices. Beyond a triangle's edge some drivers read no material.
+flat in vec4 tiles;
+flat in uint materialAt;
+layout(location = 0) out vec4 outColor;
+
+const float detailEnd = 260.0;
+
+struct Grain
+{
+    vec3 color;      // 0.5 changes nothing
+    vec2 slope;
+    float roughness;
+};
+
+// Where two kinds of ground meet, the higher grains show: stalks stand over soil, soil lies between stones.
+// Only some pixels come here, so the steps between them are worked out before.
+Grain grainAt(Material m, vec4 cover, vec2 dx, vec2 dy)
+{
+    vec4 colors[4];
+    vec4 heights = vec4(-1.0);
+    for (int i = 0; i < 4; i++)
+    {
+        if (cover[i] < 0.02)
+            continue;
+
+        colors[i] = textureGrad(_Details, vec3(ground * tiles[i], i), dx * tiles[i], dy * tiles[i]);
+        heights[i] = cover[i] + colors[i].a * 0.6;
+    }
+
+    float top = max(max(heights.x, heights.y), max(heights.z, heights.w)) - 0.25;
+    vec4 shares = max(heights - top, 0.0);
+    shares /= dot(shares, vec4(1.0));
+
+    Grain grain = Grain(vec3(0.0), vec2(0.0), dot(shares, m._Roughness));
+    for (int i = 0; i < 4; i++)
+    {
+        if (shares[i] <= 0.0)
+            continue;
+
+        grain.color += colors[i].rgb * shares[i];
+        grain.slope += (textureGrad(_DetailNormals, vec3(ground * tiles[i], i), dx * tiles[i], dy * tiles[i]).xy * 2.0 - 1.0) * shares[i];
+    }
+    return grain;
+}
+
+void main()
+{
+    Material m = readMaterial(materialAt);
+    vec2 dx = dFdx(ground);
+    vec2 dy = dFdy(ground);
+    vec3 color = texture(_Colors, uv).rgb;
+    vec4 cover = texture(_Cover, uv);
+    vec2 slope = texture(_Normals, uv).rg * 2.0 - 1.0;
+    float bare = texture(_State, uv).r;
+    if (texelFetch(_State, ivec2(ground / m._Size.z), 0).g > 0.5)
+        discard;
+
+    // Freshly dug ground is soil, whatever grew there.
+    color = mix(color, m._Soil.rgb, bare);
+    cover = mix(cover, vec4(0.0, 1.0, 0.0, 0.0), bare);
+
+    float roughness = dot(cover, m._Roughness);
+    float distance = length(near);
+    if (distance < detailEnd)
+    {
+        Grain grain = grainAt(m, cover, dx, dy);
+        float share = 1.0 - smoothstep(detailEnd * 0.5, detailEnd, distance);
+        color *= mix(vec3(1.0), grain.color * 2.0, share);
+        slope += grain.slope * share;
+        roughness = mix(roughness, grain.roughness, share);
+    }
+
+    vec3 normal = normalize(vec3(slope.x, sqrt(max(1.0 - dot(slope, slope), 0.05)), slope.y));
+#ifdef PASS_THERMAL
+    outColor = warmth(0.08 + 0.3 * dot(color, vec3(0.33)), normal, near);
+#else
+    outColor = vec4(fogged(lit(Surface(near, normal, color, roughness, 0.0, 1.0)), near), 1.0);
+#endif
+}

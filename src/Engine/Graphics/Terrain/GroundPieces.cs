@@ -1,0 +1,151 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The ground in square pieces. Each view draws a piece as coarsely as it can without showing: a meadow needs few triangles
+/// even nearby, a ditch needs all of them.
+/// </summary>
+internal sealed class GroundPieces : Scenery
+{
+    /// <summary>By how much of the picture's height a coarse piece may miss the real ground; a pixel and a half of a full screen.</summary>
+    private const float LargestError = 0.0015f;
+
+    private readonly HeightField _field;
+    private readonly Transform _place;
+    private readonly GroundTextures _textures;
+    private readonly Piece[] _pieces;
+    private readonly int _across;
+
+    public GroundPieces(HeightField field, GroundTextures textures, Transform place, Material material)
+    {
+        _field = field;
+        _textures = textures;
+        _place = place;
+        _across = (field.CellsX + GroundGrid.Side - 1) / GroundGrid.Side;
+        int along = (field.CellsZ + GroundGrid.Side - 1) / GroundGrid.Side;
+        _pieces = new Piece[_across * along];
+        Forms = [.. GroundGrid.Steps.Select((_, level) => new SceneryForm(GroundGrid.ForLevel(level), material))];
+        Measure(0, 0, field.CellsX, field.CellsZ);
+    }
+
+    public override IReadOnlyList<SceneryForm> Forms { get; }
+    public override int Count => _pieces.Length;
+
+    /// <summary>Takes over the form of the ground between two samples.</summary>
+    public void Measure(int fromX, int fromZ, int toX, int toZ)
+    {
+        // Neighbours share the samples on their edge.
+        int firstX = Math.Max(0, (fromX - 1) / GroundGrid.Side);
+        int firstZ = Math.Max(0, (fromZ - 1) / GroundGrid.Side);
+        int lastX = Math.Min(_across - 1, toX / GroundGrid.Side);
+        int lastZ = Math.Min(_pieces.Length / _across - 1, toZ / GroundGrid.Side);
+        for (int z = firstZ; z <= lastZ; z++)
+        {
+            for (int x = firstX; x <= lastX; x++)
+                _pieces[z * _across + x] = Piece.Of(_field, x * GroundGrid.Side, z * GroundGrid.Side);
+        }
+    }
+
+    protected internal override void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks)
+    {
+        Matrix4x4 place = Matrix4x4.CreateTranslation(_place.Position);
+        for (int i = 0; i < _pieces.Length; i++)
+        {
+            int x = i % _across * GroundGrid.Side;
+            int z = i / _across * GroundGrid.Side;
+            records[i] = new InstanceRecord(place, looks[0] with
+            {
+                Custom = (uint)(x | z << 16),
+                Tint = BitConverter.SingleToUInt32Bits(_pieces[i].Skirt)
+            });
+        }
+    }
+
+    protected internal override void Choose(SceneryView view)
+    {
+        if (!_textures.AreReady)
+            return;
+
+        // Shadows are cast by the very form that is seen, or the ground would shade itself.
+        float allowed = LargestError * (view.Query.ForShadows ? ShadowPass.DetailShare : 1);
+        Vector3 origin = _place.Position;
+        for (int i = 0; i < _pieces.Length; i++)
+        {
+            ref readonly Piece piece = ref _pieces[i];
+            Vector3 center = origin + piece.Center;
+            if (!view.Sees(center, piece.Radius))
+                continue;
+
+            float distance = MathF.Max(0, view.DistanceTo(center) - piece.Radius);
+            int level = GroundGrid.Steps.Length - 1;
+            while (level > 0 && view.HeightInPicture(piece.Errors[level], distance) > allowed)
+                level--;
+            view.Show(level, i, 1, distance);
+        }
+    }
+
+    private struct Piece
+    {
+        /// <summary>From the ground's first corner.</summary>
+        public Vector3 Center;
+        public float Radius;
+
+        /// <summary>How far each level is off the real ground, at its worst place, in metres.</summary>
+        public Vector4 Errors;
+
+        /// <summary>How far down the edges reach.</summary>
+        public float Skirt;
+
+        public static Piece Of(HeightField field, int firstX, int firstZ)
+        {
+            int endX = Math.Min(firstX + GroundGrid.Side, field.CellsX);
+            int endZ = Math.Min(firstZ + GroundGrid.Side, field.CellsZ);
+            float lowest = float.MaxValue;
+            float highest = float.MinValue;
+            for (int z = firstZ; z <= endZ; z++)
+            {
+                foreach (float height in field.Heights.AsSpan(z * (field.CellsX + 1) + firstX, endX - firstX + 1))
+                {
+                    lowest = MathF.Min(lowest, height);
+                    highest = MathF.Max(highest, height);
+                }
+            }
+
+            var box = new Bounds(
+                new Vector3(firstX * field.CellSize, lowest, firstZ * field.CellSize),
+                new Vector3(endX * field.CellSize, highest, endZ * field.CellSize));
+            var piece = new Piece { Center = box.Center, Radius = box.Extents.Length() };
+            for (int level = 1; level < GroundGrid.Steps.Length; level++)
+                piece.Errors[level] = ErrorOf(field, firstX, firstZ, endX, endZ, GroundGrid.Steps[level]);
+            piece.Skirt = 0.1f + piece.Errors.W;
+            return piece;
+        }
+
+        /// <summary>Between the samples that a coarse grid keeps, the ground is taken for straight.</summary>
+        private static float ErrorOf(HeightField field, int firstX, int firstZ, int endX, int endZ, int step)
+        {
+            float worst = 0;
+            for (int z = firstZ; z < endZ; z += step)
+            {
+                for (int x = firstX; x < endX; x += step)
+                {
+                    int right = Math.Min(x + step, endX);
+                    int above = Math.Min(z + step, endZ);
+                    float a = field[x, z];
+                    float b = field[right, z];
+                    float c = field[x, above];
+                    float d = field[right, above];
+                    for (int j = z; j < above; j++)
+                    {
+                        float v = (float)(j - z) / (above - z);
+                        float left = a + (c - a) * v;
+                        float slope = (b + (d - b) * v - left) / (right - x);
+                        for (int i = x; i < right; i++)
+                            worst = MathF.Max(worst, MathF.Abs(left + slope * (i - x) - field[i, j]));
+                    }
+                }
+            }
+
+            return worst;
+        }
+    }
+}

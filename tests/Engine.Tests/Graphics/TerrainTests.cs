@@ -1,0 +1,92 @@
+using System.Numerics;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class TerrainTests
+{
+    private const int Cells = 256;
+
+    private static readonly Color Red = new(0.9f, 0.05f, 0.05f);
+
+    [Fact]
+    public void Holes_and_craters_uncover_what_lies_below()
+    {
+        using var scene = new DrawnScene();
+        bool[] holes = new bool[Cells * Cells];
+        Each(96, 100, 128, (x, z) => holes[z * Cells + x] = true);
+        HeightField field = Field(static (_, _) => 0, holes);
+        TerrainRenderer ground = AddGround(field);
+        Floor(-4);
+        scene.Camera.Transform.SetPose(new Vector3(0, 60, 0), Turn.Euler(90, 0, 0));
+
+        Picture before = scene.Draw();
+
+        Each(150, 160, 128, (x, z) => field.Heights[z * (Cells + 1) + x] = -6);
+        ground.HeightsChanged(150, 118, 159, 137);
+        Picture after = scene.Draw().Save("terrain-crater");
+
+        Vector2 hole = At(98, 128);
+        Vector2 crater = At(155, 128);
+        Assert.True(IsRed(before.At(hole.X, hole.Y)), $"The hole is {before.At(hole.X, hole.Y)}.");
+        Assert.False(IsRed(before.At(crater.X, crater.Y)), "The ground was open before anything hit it.");
+        Assert.True(IsRed(after.At(crater.X, crater.Y)), $"The crater is {after.At(crater.X, crater.Y)}.");
+
+        Vector2 At(int x, int z)
+        {
+            Vector3 place = scene.Camera.WorldToScreen(new Vector3(x - Cells / 2, 0, z - Cells / 2));
+            return new Vector2(place.X, place.Y) / scene.Target.Size;
+        }
+    }
+
+    [Fact]
+    public void Coarse_pieces_far_off_leave_no_cracks()
+    {
+        using var scene = new DrawnScene(640, 360);
+        scene.Pipeline.Quality = new RenderQuality { DetailBias = 0.05f, SmoothsEdges = false };
+        AddGround(Field(static (x, z) => 6 * MathF.Sin(x * 0.11f) * MathF.Cos(z * 0.07f) + 0.8f * MathF.Sin(x * 1.3f + z)));
+        Floor(-9);
+        scene.Camera.Transform.Position = new Vector3(-100, 25, -100);
+        scene.Camera.Transform.LookAt(new Vector3(40, -8, 40));
+
+        Picture picture = scene.Draw().Save("terrain-cracks");
+
+        Assert.Equal(0, picture.Share(IsRed));
+        Assert.True(picture.Brightness(0.5f, 0.3f) > 0.05f, "There is no ground.");
+    }
+
+    private static bool IsRed(Color color) => color.R > color.G * 2 + 0.1f;
+
+    private static void Each(int from, int to, int middle, Action<int, int> change)
+    {
+        for (int z = middle - 10; z < middle + 10; z++)
+        {
+            for (int x = from; x < to; x++)
+                change(x, z);
+        }
+    }
+
+    private static HeightField Field(Func<float, float, float> height, bool[]? holes = null)
+    {
+        float[] heights = new float[(Cells + 1) * (Cells + 1)];
+        for (int i = 0; i < heights.Length; i++)
+            heights[i] = height(i % (Cells + 1), i / (Cells + 1));
+        return new HeightField(Cells, Cells, 1, heights, holes);
+    }
+
+    private static TerrainRenderer AddGround(HeightField field)
+    {
+        SceneObject ground = Scene.Create("ground");
+        ground.Transform.Position = new Vector3(-Cells / 2, 0, -Cells / 2);
+        return ground.Add<TerrainRenderer>(r => (r.Field, r.Look) = (field, new TerrainLook()));
+    }
+
+    /// <summary>Shines through wherever the ground is open.</summary>
+    private static void Floor(float height)
+    {
+        var builder = new MeshBuilder();
+        builder.AddQuad(new Vector3(-Cells / 2 + 1, height, -Cells / 2 + 1), Vector3.UnitX * (Cells - 2), Vector3.UnitZ * (Cells - 2));
+        Scene.Create("floor").Add<MeshRenderer>(r => (r.Mesh, r.Material) = (builder.Build("floor"), DrawnScene.Plain(Red)));
+    }
+}
