@@ -31,8 +31,8 @@ public sealed class NavigationTests : IDisposable
                 for (int i = 0; i < 80; i++)
                 {
                     float x = rand.Range(0f, 400f), z = rand.Range(0f, 400f);
-                if (NavigationMap.GroundAt(x, z) < -4)
-                    continue;   // a roof just above the waves would count as a shore
+                    if (NavigationMap.GroundAt(x, z) < -4)
+                        continue;   // a roof just above the waves would count as a shore
                     NavigationMap.AddWall(new Vector3(x, NavigationMap.GroundAt(x, z) + 2, z), new Vector3(rand.Range(1f, 30f), 10, rand.Range(1f, 12f)), rand.Range(0f, 360f));
                 }
             },
