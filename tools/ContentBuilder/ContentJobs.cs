@@ -10,6 +10,8 @@ public static class ContentJobs
         jobs.Add(new LanguageJob(Path.Combine(source, "lang")));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
+        jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
+        jobs.AddRange(PackageJob.For(jobs));
         return jobs;
     }
 

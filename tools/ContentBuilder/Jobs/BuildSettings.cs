@@ -6,7 +6,7 @@ public sealed record BuildSettings(string Source, string Output)
     /// <summary>Texels along the side of a vehicle's texture. Releases take 2048.</summary>
     public int Quality { get; init; } = 1024;
 
-    /// <summary>Jobs to run, with <c>*</c> for any text; null for all.</summary>
+    /// <summary>Jobs to run, needed or not, with <c>*</c> for any text. Null for all that are out of date.</summary>
     public string? Only { get; init; }
 
     /// <summary>Beside the output folder, so that a copy of the folder holds nothing but the game's data.</summary>

@@ -13,6 +13,8 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
     /// <summary>What a needed job has made. Empty when <c>--only</c> left it out and it was never built.</summary>
     public IReadOnlyList<BuiltFile> FilesOf(ContentJob job) => filesOf(job);
 
+    public string PathOf(BuiltFile file) => Path.Combine(settings.Output, file.Path);
+
     /// <param name="path">From the output folder, with forward slashes.</param>
     public void Write(string path, ReadOnlySpan<byte> content)
     {

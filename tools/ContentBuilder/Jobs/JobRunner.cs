@@ -33,7 +33,7 @@ public sealed class JobRunner
         if (_settings.Only is null)
             ClearAbandoned();
 
-        List<ContentJob> stale = _jobs.Where(IsSelected).Where(job => !IsCurrent(job)).ToList();
+        List<ContentJob> stale = _jobs.Where(job => _settings.Only is null ? !IsCurrent(job) : IsSelected(job)).ToList();
         if (stale.Count == 0)
             return _problems;
 

@@ -17,18 +17,19 @@ public sealed class GroundCover(MapFile file, Land land)
         (new(0.085f, 0.12f, 0.03f), AllGrass)  // young green
     ];
 
+    /// <param name="slope">How much the ground rises over four metres along X and along Z, added up.</param>
     /// <returns>The colour in linear light, and the shares of the layers.</returns>
-    public (Vector3 Colour, Vector4 Layers) At(Vector2 place)
+    public (Vector3 Colour, Vector4 Layers) At(Vector2 place, float slope)
     {
         float grain = Noise.Layers(new Vector3(place.X / 9, file.Seed, place.Y / 9), 4);
         float patches = Noise.Layers(new Vector3(place.X / 70, 5, place.Y / 70), 3);
-        float wild = land.Wildness(place), slope = land.Slope(place);
+        float wild = land.Wildness(place);
 
         var ground = (Colour: Vector3.Lerp(Grass, DryGrass, patches * 0.6f + grain * 0.5f), Layers: AllGrass);
-        if (wild < 0.46f && slope < 1.1f && CropAt(place) is { } crop)
+        if (wild < 0.46f && slope < 1.3f && CropAt(place) is { } crop)
             ground = Mix(ground, (crop.Colour * (0.8f + 0.4f * grain), crop.Layer), 0.85f * Noise.Step(0.46f, 0.43f, wild));
         ground = Mix(ground, (ForestFloor, AllSoil), 0.7f * Noise.Step(0.53f, 0.6f, wild));
-        ground = Mix(ground, (Rock, AllRock), Noise.Step(2.3f, 3.6f, slope + grain));
+        ground = Mix(ground, (Rock, AllRock), Noise.Step(3.3f, 4.9f, slope + grain));
 
         float road = land.RoadDistance(place), ruts = Abs(road - 1.5f) < 0.6f ? 0.75f : 1;
         ground = Mix(ground, (Road * (0.7f + 0.5f * grain) * ruts, AllSoil), 1 - Noise.Step(2.8f, 4.6f, road + grain));

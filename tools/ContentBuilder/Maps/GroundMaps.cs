@@ -56,12 +56,19 @@ public sealed class GroundMaps
         var cover = new Picture(size / coverStep, size / coverStep);
         Picture colours = Picture.Of(size, size, (x, z) =>
         {
-            (Vector3 colour, Vector4 shares) = _cover.At(PlaceOf(x + 0.5f, z + 0.5f, size));
+            (Vector3 colour, Vector4 shares) = _cover.At(PlaceOf(x + 0.5f, z + 0.5f, size), SlopeAt((float)x / size, (float)z / size));
             if (x % coverStep == 0 && z % coverStep == 0)
                 cover.Set(x / coverStep, z / coverStep, shares);
             return new Vector4(colour, 1);
         });
         return (colours, cover);
+    }
+
+    private float SlopeAt(float x, float z)
+    {
+        const float step = 4;
+        float height = Heights.HeightAt(x * _size, z * _size);
+        return Abs(Heights.HeightAt(x * _size + step, z * _size) - height) + Abs(Heights.HeightAt(x * _size, z * _size + step) - height);
     }
 
     private Vector2 PlaceOf(float x, float z, int steps) => new Vector2(x, z) / steps * _size - new Vector2(_size / 2);

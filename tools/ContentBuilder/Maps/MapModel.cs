@@ -25,6 +25,7 @@ public sealed class MapModel
 
         SceneNode land = _root.Add("Res");
         AddGround(land);
+        AddSurroundings(land);
         AddWater(land);
         AddBuildings(land.Add("Buildings"), quality);
         AddPlants();
@@ -56,9 +57,20 @@ public sealed class MapModel
             .With("TerrainCollider", new JsonObject { ["field"] = heights });
     }
 
+    private void AddSurroundings(SceneNode parent)
+    {
+        var around = new Surroundings(_file, _land);
+        JsonObject material = _bundle.Add("surroundings.mat.json", new JsonObject
+        {
+            ["shader"] = "lit",
+            ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("surroundings.dds", TexturePacker.Colour("surroundings", around.Colours())), ["_Smoothness"] = 0.05f }
+        });
+        parent.Add("Surroundings").With("MeshRenderer", Shown(_bundle.Add("surroundings.glb", around.ToMesh()), material));
+    }
+
     private void AddWater(SceneNode parent)
     {
-        float half = _file.Size / 2;
+        float half = _file.Size * Surroundings.Reach / 2;
         List<Vector3> surface = [new(-half, 0, -half), new(-half, 0, half), new(half, 0, half), new(half, 0, -half)];
         JsonObject material = _bundle.Add("water.mat.json", new JsonObject
         {

@@ -4,12 +4,13 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Collects the files of a bundle and hands out the references by which its own files name each other.</summary>
+/// <summary>Collects the files of a bundle, from any thread, and hands out the references by which they name each other.</summary>
 public sealed class BundleContent(string main, params string[] needs)
 {
     private static readonly JsonSerializerOptions Format = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     private readonly BundleWriter _writer = new(main, needs);
+    private readonly Lock _gate = new();
 
     public JsonObject Add(string path, Mesh mesh) => Add(path, GlbWriter.Write(mesh));
 
@@ -19,7 +20,8 @@ public sealed class BundleContent(string main, params string[] needs)
 
     public JsonObject Add(string path, byte[] content)
     {
-        _writer.Add(path, content);
+        lock (_gate)
+            _writer.Add(path, content);
         return new JsonObject { ["$ref"] = "#" + path };
     }
 

@@ -7,6 +7,9 @@ namespace Vantrel.ContentBuilder;
 /// <param name="isCutOut">Alpha tells where there is something at all: leaves with nothing between them.</param>
 public sealed class Picture(int width, int height, bool isCutOut = false)
 {
+    /// <summary>Parts along each side whose alpha is looked after by itself.</summary>
+    private const int CutOutParts = 8;
+
     private readonly Vector4[] _pixels = new Vector4[width * height];
     private readonly float[] _weights = new float[width * height];
 
@@ -44,7 +47,7 @@ public sealed class Picture(int width, int height, bool isCutOut = false)
             levels[level].FillFrom(levels[level + 1]);
         if (isCutOut)
         {
-            float cover = _weights.Average();
+            float[] cover = Cover();
             foreach (Picture level in levels)
                 level.CutOut(cover);
         }
@@ -78,13 +81,31 @@ public sealed class Picture(int width, int height, bool isCutOut = false)
         return half;
     }
 
-    /// <summary>Sets alpha so that the same share as in the full picture stays above a half. Otherwise trees get bare with distance.</summary>
-    private void CutOut(float cover)
+    /// <summary>How much of each part of the picture is filled.</summary>
+    private float[] Cover() => [.. Enumerable.Range(0, CutOutParts * CutOutParts).Select(part => PixelsOf(part).Average(i => _weights[i]))];
+
+    /// <summary>
+    /// Sets alpha so that in each part of the picture the same share stays above a half as at full size. Otherwise trees get
+    /// bare with distance.
+    /// </summary>
+    private void CutOut(float[] cover)
     {
-        float[] sorted = [.. _weights.OrderDescending()];
-        float edge = Max(sorted[Math.Min(sorted.Length - 1, (int)(cover * sorted.Length))], 0.02f);
-        for (int i = 0; i < _pixels.Length; i++)
-            _pixels[i].W = Min(1, _weights[i] / edge * 0.5f);
+        for (int part = 0; part < cover.Length; part++)
+        {
+            int[] pixels = [.. PixelsOf(part)];
+            float[] sorted = [.. pixels.Select(i => _weights[i]).OrderDescending()];
+            float edge = Max(sorted[Math.Min(sorted.Length - 1, (int)(cover[part] * sorted.Length))], 0.02f);
+            foreach (int i in pixels)
+                _pixels[i].W = Min(1, _weights[i] / edge * 0.5f);
+        }
+    }
+
+    /// <summary>Small levels have fewer pixels than there are parts, which then share them.</summary>
+    private IEnumerable<int> PixelsOf(int part)
+    {
+        int width = Math.Max(1, Width / CutOutParts), height = Math.Max(1, Height / CutOutParts);
+        int left = part % CutOutParts * Width / CutOutParts, bottom = part / CutOutParts * Height / CutOutParts;
+        return Enumerable.Range(0, width * height).Select(i => (bottom + i / width) * Width + left + i % width);
     }
 
     private void FillFrom(Picture half)

@@ -10,15 +10,16 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
     public static IEnumerable<Bridge> Over(Land land)
     {
         const float crossing = 8, bank = 33;
-        foreach (Curve road in land.Roads)
+        for (int number = 0; number < land.Roads.Length; number++)
         {
+            Curve road = land.Roads[number];
             for (int i = 1; i + 1 < road.Points.Length; i++)
             {
                 float here = land.River.Distance(road.Points[i]);
                 bool isNearest = here <= land.River.Distance(road.Points[i - 1]) && here < land.River.Distance(road.Points[i + 1]);
                 if (here > crossing || !isNearest)
                     continue;
-                yield return Between(land, road, End(i, -1), End(i, 1));
+                yield return Between(land, number, End(i, -1), End(i, 1));
             }
 
             int End(int from, int way)
@@ -50,11 +51,11 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
         return [ConvexBody.Box(new(0, -Thickness / 2, 0), new(Width, Thickness, Length)), Wall(-1), Wall(1)];
     }
 
-    private static Bridge Between(Land land, Curve road, int from, int to)
+    private static Bridge Between(Land land, int road, int from, int to)
     {
         // Sunk a little at both ends, so that no wheel meets an edge.
         const float sunk = 0.08f;
-        Vector2 a = road.Points[from], b = road.Points[to];
+        Vector2 a = land.Roads[road].Points[from], b = land.Roads[road].Points[to];
         float heightA = land.RoadHeight(road, from) - sunk, heightB = land.RoadHeight(road, to) - sunk, length = Vector2.Distance(a, b);
         Vector2 middle = (a + b) / 2, along = (b - a) / length;
         return new Bridge(

@@ -7,7 +7,7 @@ public sealed record HouseModel(string Name, ChartMesh Shape, IReadOnlyList<Conv
 /// <summary>Houses of a Central European village. Their walls reach into the ground, so that they can stand on slopes.</summary>
 public sealed class HouseShapes(Shapes shapes)
 {
-    private const float Foundation = 1.6f, Overhang = 0.45f;
+    private const float Foundation = 2.2f, Overhang = 0.45f;
 
     public HouseModel[] BuildAll() =>
     [

@@ -56,21 +56,21 @@ public sealed class FoliagePicture
     private void DrawTwig()
     {
         // From the middle outwards, so that the tips lie on top.
-        const int leaves = 420;
+        const int leaves = 340;
         for (int i = 0; i < leaves; i++)
         {
             float reach = 0.44f * Sqrt((i + 0.5f) / leaves), angle = i * 2.399963f + _random.Range(-0.3f, 0.3f);
             Vector2 middle = new Vector2(0.5f) + new Vector2(Cos(angle), Sin(angle)) * reach * _random.Range(0.8f, 1.05f);
             float light = 0.62f + 0.5f * reach / 0.44f * _random.Range(0.75f, 1.15f);
-            Vector3 colour = Vector3.Lerp(new(0.045f, 0.075f, 0.016f), new(0.095f, 0.115f, 0.03f), _random.Value()) * light;
-            DrawLeaf(Twig, middle, angle + _random.Range(-0.9f, 0.9f), _random.Range(0.035f, 0.055f), 0.5f, colour);
+            Vector3 colour = Vector3.Lerp(new(0.052f, 0.084f, 0.020f), new(0.092f, 0.118f, 0.034f), _random.Value()) * light;
+            DrawLeaf(Twig, middle, angle + _random.Range(-0.9f, 0.9f), _random.Range(0.045f, 0.07f), 0.55f, colour);
         }
     }
 
     private void DrawBranch()
     {
         // A stem from below with twigs to both sides, each full of needles.
-        const int twigs = 34;
+        const int twigs = 46;
         for (int i = 0; i < twigs; i++)
         {
             float up = (i + 0.5f) / twigs;
@@ -80,7 +80,7 @@ public sealed class FoliagePicture
             {
                 Vector2 at = new Vector2(0.5f, up * 0.8f) + new Vector2(Cos(angle), Sin(angle) * 0.6f) * along;
                 Vector3 colour = Vector3.Lerp(new(0.020f, 0.036f, 0.013f), new(0.050f, 0.072f, 0.026f), along / length) * _random.Range(0.75f, 1.25f);
-                DrawLeaf(Branch, at, angle + _random.Range(-1f, 1f), 0.045f, 0.28f, colour);
+                DrawLeaf(Branch, at, angle + _random.Range(-1f, 1f), 0.05f, 0.38f, colour);
             }
         }
     }

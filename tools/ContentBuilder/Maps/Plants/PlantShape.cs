@@ -6,6 +6,9 @@ namespace Vantrel.ContentBuilder;
 /// </summary>
 public sealed class PlantShape(FoliagePicture picture)
 {
+    /// <summary>Flat plants throw no shadow on themselves, so it is in their colour.</summary>
+    private const float Shadow = 0.72f;
+
     private readonly record struct Corner(Vector3 Position, Vector3 Normal, Vector2 Uv, float Light);
 
     private readonly List<Corner> _corners = [];
@@ -108,7 +111,7 @@ public sealed class PlantShape(FoliagePicture picture)
                     if (colour.W < 0.5f || depth >= depths[y * width + x])
                         continue;
                     depths[y * width + x] = depth;
-                    float light = a.Light * (1 - u - v) + b.Light * u + c.Light * v;
+                    float light = Shadow * (a.Light * (1 - u - v) + b.Light * u + c.Light * v);
                     picture.Set(area, new Vector2((x + 0.5f) / width, (y + 0.5f) / height), colour with { X = colour.X * light, Y = colour.Y * light, Z = colour.Z * light });
                 }
             }

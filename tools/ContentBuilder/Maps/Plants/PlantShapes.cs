@@ -72,7 +72,7 @@ public static class PlantShapes
     /// <summary>Tiers of drooping branches, shorter towards the top.</summary>
     private static PlantShape Fir(FoliagePicture picture, int level)
     {
-        const float lowest = 0.1f, longest = 0.23f;
+        const float lowest = 0.16f, longest = 0.25f;
         var random = new Rand(12);
         var tree = new PlantShape(picture);
         tree.AddStem(Vector3.Zero, new Vector3(0, 0.97f, 0), 0.018f, 0.002f, level == 0 ? 6 : 4);
@@ -84,8 +84,8 @@ public static class PlantShapes
             {
                 float angle = (i + 0.5f * (tier % 2)) * Tau / branches + random.Range(-0.2f, 0.2f);
                 var outwards = new Vector3(Cos(angle), 0, Sin(angle));
-                Vector3 way = (outwards - new Vector3(0, random.Range(0.25f, 0.55f), 0)) * length * random.Range(0.9f, 1.15f);
-                Vector3 across = Vector3.Cross(Vector3.UnitY, outwards) * length * (level == 0 ? 1.25f : 1.7f);
+                Vector3 way = (outwards - new Vector3(0, random.Range(0.75f, 1.05f), 0)) * length * random.Range(0.85f, 1.05f);
+                Vector3 across = Vector3.Cross(Vector3.UnitY, outwards) * length * (level == 0 ? 1.5f : 2f);
                 tree.AddCard(FoliagePicture.Branch, new Vector3(0, height, 0), across, way, NormalAt, place => LightAt(place, length));
             }
         }

@@ -1,0 +1,50 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Writes the <c>package.json</c> of one of the game's own packages: who it is, and which of its bundles need which.</summary>
+/// <param name="package">Its folder. The jobs of its content have names that begin with it.</param>
+public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content) : ContentJob
+{
+    private const string Root = "BuiltInRes";
+
+    public override string Name => $"packages/{package}";
+    public override int Version => 1;
+    public override IReadOnlyList<ContentJob> Needs => content;
+    public override float UsualSeconds => 0.1f;
+
+    /// <summary>One for each kind of content that makes a package.</summary>
+    public static IEnumerable<PackageJob> For(IEnumerable<ContentJob> jobs) => jobs
+        .GroupBy(job => job.Name.Split('/')[0])
+        .Where(group => group.Key != "data")
+        .Select(group => new PackageJob(group.Key, [.. group])).ToArray();
+
+    public override void Build(JobOutput output)
+    {
+        var info = new ModPackageInfo
+        {
+            // Fixed for ever: mods and saved content name packages by it. Without an author nothing is labelled as coming from a mod.
+            guid = $"tarnhold.{package}",
+            modName = $"Tarnhold {package}",
+            modVersion = 1,
+            buildTarget = "Universal"
+        };
+        foreach (BuiltFile file in Needs.SelectMany(output.FilesOf).Where(file => file.Path.StartsWith($"{Root}/{package}/")).OrderBy(file => file.Path, StringComparer.Ordinal))
+            info.fileManifests.Add(new ModFileManifest { n = Path.GetFileName(file.Path), h = file.Hash, d = NeedsOf(output.PathOf(file)) });
+        output.Write($"{Root}/{package}/package.json", RecordJson.WriteBytes(info, indented: true));
+    }
+
+    private static string[] NeedsOf(string path)
+    {
+        try
+        {
+            using BundleFile bundle = BundleFile.Open(path);
+            return [.. bundle.Needs];
+        }
+        catch (BadDataException)
+        {
+            // Fonts, mode records and their like are no bundles.
+            return [];
+        }
+    }
+}
