@@ -61,6 +61,7 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
 
         AttachComponent<LocalizationManager>();
         AttachComponent<CommonDataManager>();
+        AttachComponent<AchievementManager>();
 
         AttachComponent<AntiAddictionManager>();
 

@@ -1,0 +1,76 @@
+namespace Vantrel.Core;
+
+// What the player has earned.
+public sealed partial class AchievementManager
+{
+    /// <summary>Nobody is left without money for repairs.</summary>
+    private const int CoinsAfterDebt = 1500;
+
+    public void AddEco(int coin, int gold)
+    {
+        AchievementData data = _file.Record;
+        data.coin += coin;
+        data.gold += gold;
+        if (data.coin < 0)
+            data.coin = CoinsAfterDebt;
+        SaveStorage();
+    }
+
+    public (int Coin, int Gold) GetEco() => (_file.Record.coin, _file.Record.gold);
+
+    public void EarnEco((int Coin, int Gold) amount)
+    {
+        _file.Record.coin += amount.Coin;
+        _file.Record.gold += amount.Gold;
+        SaveStorage();
+    }
+
+    /// <summary>Whoever sells something has asked before whether the player can pay.</summary>
+    public void SpendEco((int Coin, int Gold) amount) => EarnEco((-amount.Coin, -amount.Gold));
+
+    public int GetVehicleExp(string vehicleGuid) => _file.Record.vehicleExpList_v2.Find(vehicle => vehicle.vehicleGuid == vehicleGuid)?.exp ?? 0;
+
+    public void AddVehicleExp(int exp, string vehicleGuid)
+    {
+        List<VehicleExp> all = _file.Record.vehicleExpList_v2;
+        VehicleExp? one = all.Find(vehicle => vehicle.vehicleGuid == vehicleGuid);
+        if (one is null)
+            all.Add(one = new VehicleExp { vehicleGuid = vehicleGuid });
+        one.exp += exp;
+        SaveStorage();
+    }
+
+    public void AddCommonBattleResult(BattleResult result)
+    {
+        _file.Record.battleResultData_v2.Add(result);
+        SaveStorage();
+    }
+
+    public List<BattleResult> GetBattleResult() => _file.Record.battleResultData_v2;
+    public int GetWinCount() => _file.Record.winCount;
+    public int GetMaxWinStreak() => _file.Record.maxWinStreak;
+    public int GetLoginDays() => _file.Record.loginDays;
+
+    /// <summary>(Spelled so in scripts.)</summary>
+    public double GetTotalPlayedTimeInMileSecond() => _file.Record.totalPlayTime * 1000;
+
+    public void SetTotalPlayedTimeInMileSecond(double milliseconds) => _file.Record.totalPlayTime = milliseconds / 1000;
+
+    /// <summary>The player says that he follows the game on "Bili" or "MP".</summary>
+    public void ApplyPlatformFollowed(string platform)
+    {
+        if (platform == "Bili")
+            _file.Record.isBiliFollower = true;
+        else if (platform == "MP")
+            _file.Record.isMPFollower = true;
+        SaveStorage();
+    }
+
+    /// <summary>(Spelled so in scripts.)</summary>
+    public bool IsPlatformFolowed(string platform) => platform switch
+    {
+        "Bili" => _file.Record.isBiliFollower,
+        "MP" => _file.Record.isMPFollower,
+        _ => true
+    };
+}

@@ -1,0 +1,41 @@
+namespace Vantrel.Core;
+
+// Who commands which vehicle, and what has become of him.
+public sealed partial class AchievementManager
+{
+    public void SetCommander(string vehicleGuid, string crewGuid)
+    {
+        List<VehicleCommanderData> all = _file.Record.vehicleCommanderDataList;
+        VehicleCommanderData? one = all.Find(vehicle => vehicle.vehicleGuid == vehicleGuid);
+        if (one is null)
+            all.Add(one = new VehicleCommanderData { vehicleGuid = vehicleGuid });
+        one.commanderCrewGuid = crewGuid;
+    }
+
+    /// <summary>False if nobody commands the vehicle; the GUID is empty then.</summary>
+    public bool TryGetCommander(string vehicleGuid, out string crewGuid)
+    {
+        crewGuid = _file.Record.vehicleCommanderDataList.Find(vehicle => vehicle.vehicleGuid == vehicleGuid)?.commanderCrewGuid ?? "";
+        return crewGuid.Length > 0;
+    }
+
+    public float GetCommanderFriendship(string crewGuid) => StateOf(crewGuid).friendship;
+
+    public void SetCommanderSkinIndex(string crewGuid, int index) => StateOf(crewGuid).skinIndex = index;
+
+    public int GetCommanderSkinIndex(string crewGuid) =>
+        _file.Record.commanderStateList.Find(state => state.crewGuid == crewGuid)?.skinIndex ?? CommanderState.NoSkin;
+
+    public void SetCommanderSkillIndex(string crewGuid, int upgradeIndex, int skillIndex) => StateOf(crewGuid).skillPickMap[upgradeIndex] = skillIndex;
+
+    public int GetCommanderSkillIndex(string crewGuid, int upgradeIndex) => StateOf(crewGuid).skillPickMap.GetValueOrDefault(upgradeIndex);
+
+    private CommanderState StateOf(string crewGuid)
+    {
+        List<CommanderState> all = _file.Record.commanderStateList;
+        CommanderState? one = all.Find(state => state.crewGuid == crewGuid);
+        if (one is null)
+            all.Add(one = new CommanderState { crewGuid = crewGuid });
+        return one;
+    }
+}

@@ -1,0 +1,116 @@
+using System.Globalization;
+
+namespace Vantrel.Core;
+
+/// <summary>The player's progress: money, experience, commanders, and the counts that titles are given for.</summary>
+public sealed partial class AchievementManager : IManager<AchievementManager>
+{
+    private PlayerFile<AchievementData> _file = null!;
+    private bool _isSaveScheduled;
+    private float _playTimeAccumulator;
+
+    public static string Storage => Path.Combine(GamePaths.Saves, "achievements.json");
+
+    /// <summary>Asks for a save in the next frame.</summary>
+    public void SaveStorage()
+    {
+        if (_isSaveScheduled)
+            return;
+
+        _isSaveScheduled = true;
+        SaveNextFrame().Forget("Saving the achievements");
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        _file = new PlayerFile<AchievementData>(Storage);
+        if (_file.Record.guid.Length > 0)
+            return;
+
+        _file.Record.guid = GetType().Module.ModuleVersionId.ToString();
+        _file.Record.version = GameDataManager.LocalDisplayVersion;
+    }
+
+    protected override void OnFirstFrame()
+    {
+        RepairGold();
+        CountLoginDay();
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
+        QuarterTickManager.Instance.OnTickEvent.AddListener(CountPlayTime);
+    }
+
+    protected override void OnRemoved()
+    {
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
+        if (QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(CountPlayTime);
+        base.OnRemoved();
+    }
+
+    /// <summary>Also keeps the time played since the last save.</summary>
+    protected override void OnApplicationWillQuit()
+    {
+        base.OnApplicationWillQuit();
+        AddPlayTime();
+        _file.SaveNow();
+    }
+
+    private async Task SaveNextFrame()
+    {
+        await Frame.Next(Object.Token);
+        _isSaveScheduled = false;
+        AddPlayTime();
+        await _file.Save();
+        GameLog.Info(LogModule.System, "SaveStorage");
+    }
+
+    private void CountPlayTime(float interval) => _playTimeAccumulator += interval;
+
+    private void AddPlayTime()
+    {
+        _file.Record.totalPlayTime += _playTimeAccumulator;
+        _playTimeAccumulator = 0;
+    }
+
+    /// <summary>Old versions could leave a debt of gold. It is paid back in coins.</summary>
+    private void RepairGold()
+    {
+        const int coinsPerGold = 400;
+        AchievementData data = _file.Record;
+        if (data.gold >= 0)
+            return;
+
+        data.coin += -data.gold * coinsPerGold;
+        data.gold = 0;
+        SaveStorage();
+    }
+
+    private void CountLoginDay()
+    {
+        string today = DateTime.UtcNow.ToLocalTime().ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
+        if (today == _file.Record.lastLoginDate)
+            return;
+
+        _file.Record.lastLoginDate = today;
+        _file.Record.loginDays++;
+        SaveStorage();
+    }
+
+    private void OnBattleEnd(ModeShowVictoryOrDefeatEvent result)
+    {
+        AchievementData data = _file.Record;
+        if (result.IsVictory)
+        {
+            data.winCount++;
+            data.currentWinStreak++;
+            data.maxWinStreak = Math.Max(data.maxWinStreak, data.currentWinStreak);
+        }
+        else
+        {
+            data.currentWinStreak = 0;
+        }
+
+        SaveStorage();
+    }
+}

@@ -1,0 +1,36 @@
+using System.Globalization;
+
+namespace Vantrel.Core;
+
+/// <summary>What the player did in one battle.</summary>
+public class BattleResult
+{
+    public string vehicleGuid = "";
+    public string txtStartDate = "";
+    public int usedSeconds;
+
+    /// <summary>Damage of each hit: dealt by the player, and stopped by his armour.</summary>
+    public List<int> damageList = [];
+    public List<int> blockDamageList = [];
+
+    /// <summary>Names of the vehicles that he destroyed.</summary>
+    public List<string> destroyVehicleList = [];
+
+    [NotStored] public int totalBulletCost;
+    [NotStored] private double _start;
+
+    /// <summary>For files.</summary>
+    public BattleResult() { }
+
+    /// <summary>A battle begins now.</summary>
+    public BattleResult(string vehicleGuid)
+    {
+        this.vehicleGuid = vehicleGuid;
+        txtStartDate = DateTime.UtcNow.ToLocalTime().ToString(CultureInfo.InvariantCulture);
+        _start = GameTime.RealNow;
+    }
+
+    public int GetTotalBulletCost() => totalBulletCost;
+
+    public void OnBattleEnd() => usedSeconds = (int)(GameTime.RealNow - _start);
+}
