@@ -1,0 +1,27 @@
+namespace Vantrel.Core;
+
+/// <summary>Sounds of hits, turrets and reloads.</summary>
+public sealed class BuiltInSoundConfig : BaseBuiltInConfig
+{
+    public BeHitSoundConfig beHitSoundConfig = new();
+    public TurretSndxSoundData? defaultTurretSndxSoundData;
+    public ReloadSndxSoundParameter reloadSoundParam = new();
+}
+
+/// <summary>What the crew hears when its vehicle is hit.</summary>
+public sealed class BeHitSoundConfig
+{
+    public SoundEventRef beHitEvent;
+    public SoundEventRef beHitRicochetEvent;
+    public SoundEventRef beHitNotPiercedEvent;
+}
+
+/// <summary>Sounds for content that brings none of its own.</summary>
+public sealed class BuiltInSndxCompatibleConfig : BaseBuiltInConfig
+{
+    public CompatibleBulletSndxSound? compatibleBulletSndxSound;
+    public CompatibleVehicleEngineSndxSound? compatibleVehicleEngineSndxSound;
+    public FlightSndxSoundData? fighterSoundData;
+    public FlightSndxSoundData? heliSoundData;
+    public FlightSndxSoundData? heliRotorSoundData;
+}

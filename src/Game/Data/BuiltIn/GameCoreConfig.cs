@@ -1,0 +1,31 @@
+namespace Vantrel.Core;
+
+/// <summary>The tables that come with the game itself. Managers take over their part when they start; packages add to it.</summary>
+[StoredName("GameCoreConfig")]
+public sealed class GameCoreConfig : ToolBarScriptableObject
+{
+    /// <summary>Vehicles with another identifier come from other packages.</summary>
+    public string builtInIdentifier = Guid.NewGuid().ToString();
+    public BuiltInSoundConfig builtInSoundConfig = new();
+    public BuiltInSndxCompatibleConfig builtInSndxCompatibleConfig = new();
+    public BuiltInUserSightDataConfig builtInUserSightDataConfig = new();
+    public BuiltInBuffConfig builtInBuffConfig = new();
+    public BuiltInCamouflageConfig builtInCamouflageConfig = new();
+    public BuiltInDamageStickConfig builtInDamageStickConfig = new();
+    public BuiltInMaskTextureConfig builtInMaskTextureConfig = new();
+    public BuiltInCrewVoiceConfig builtInCrewVoiceConfig = new();
+    public BuiltInTechTreeConfig builtInTechTreeConfig = new();
+    public BuiltInIconConfig builtInIconConfig = new();
+    public BuiltInBulletVFX builtInBulletVfxConfig = new();
+    public BuiltInWarheadSlope builtInWarheadSlope = new();
+    public BuiltInGunMarkConfig builtInGunMarkConfig = new();
+    public AvatarTitle[] avatarTitles = [];
+    public Flag[] flags = [];
+}
+
+/// <summary>The tables that differ between editions of the game.</summary>
+[StoredName("GameVariantConfig")]
+public sealed class GameVariantConfig : ToolBarScriptableObject
+{
+    public BuiltInMapInfoConfig builtInMapInfoConfig = new();
+}

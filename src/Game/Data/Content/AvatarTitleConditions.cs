@@ -1,0 +1,133 @@
+namespace Vantrel.Core;
+
+/// <summary>What a player has done so far, as far as titles ask for it.</summary>
+public struct AvatarTitleProcessedData
+{
+    public int battleCount;
+    public int totalKills;
+    public int winCount;
+    public int survivedBattleCount;
+    public int maxWinStreak;
+    public int totalPlayTimeMinutes;
+    public int loginDays;
+    public int uniqueVehicleCount;
+}
+
+/// <summary>What it takes to earn a title.</summary>
+public abstract class AbstractAvatarTitleCondition
+{
+    public abstract string GetConditionDescription();
+
+    public abstract bool IsConditionAchieved(AvatarTitleProcessedData processedData);
+
+    /// <summary>How far the player has come, for conditions that count.</summary>
+    public virtual int GetCurrentSteps(AvatarTitleProcessedData processedData) => 0;
+
+    public virtual int GetTotalSteps() => 0;
+
+    protected static string Describe(string key, int number) => string.Format(LocalizationManager.Get(key), number);
+}
+
+[StoredName("Vantrel.Core.AvatarTitleBattleCountCondition")]
+public sealed class AvatarTitleBattleCountCondition : AbstractAvatarTitleCondition
+{
+    public int battleCount = 50;
+
+    public override string GetConditionDescription() => Describe("BattleCountCondition", battleCount);
+    public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.battleCount >= battleCount;
+    public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.battleCount;
+    public override int GetTotalSteps() => battleCount;
+}
+
+/// <summary>For everybody; it only names a year.</summary>
+[StoredName("Vantrel.Core.AvatarTitleJoinGameYearCondition")]
+public sealed class AvatarTitleJoinGameYearCondition : AbstractAvatarTitleCondition
+{
+    public int gameYear = 2014;
+
+    public override string GetConditionDescription() => Describe("JoinGameYearCondition", gameYear);
+    public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => true;
+}
+
+[StoredName("Vantrel.Core.AvatarTitleKillCountCondition")]
+public sealed class AvatarTitleKillCountCondition : AbstractAvatarTitleCondition
+{
+    public int killCount = 50;
+
+    public override string GetConditionDescription() => Describe("KillCountCondition", killCount);
+    public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.totalKills >= killCount;
+    public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.totalKills;
+    public override int GetTotalSteps() => killCount;
+}
+
+[StoredName("Vantrel.Core.AvatarTitleLoginDaysCondition")]
+public sealed class AvatarTitleLoginDaysCondition : AbstractAvatarTitleCondition
+{
+    public int days = 7;
+
+    public override string GetConditionDescription() => Describe("LoginDaysCondition", days);
+    public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.loginDays >= days;
+    public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.loginDays;
+    public override int GetTotalSteps() => days;
+}
+
+/// <summary>For everybody.</summary>
+[StoredName("Vantrel.Core.AvatarTitleNonCondition")]
+public sealed class AvatarTitleNonCondition : AbstractAvatarTitleCondition
+{
+    public override string GetConditionDescription() => LocalizationManager.Get("NonCondition");
+    public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => true;
+}
+
+[StoredName("Vantrel.Core.AvatarTitlePlayTimeCondition")]
+public sealed class AvatarTitlePlayTimeCondition : AbstractAvatarTitleCondition
+{
+    public int minutes = 60;
+
+    public override string GetConditionDescription() => Describe("PlayTimeCondition", minutes);
+    public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.totalPlayTimeMinutes >= minutes;
+    public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.totalPlayTimeMinutes;
+    public override int GetTotalSteps() => minutes;
+}
+
+[StoredName("Vantrel.Core.AvatarTitleSurviveCondition")]
+public sealed class AvatarTitleSurviveCondition : AbstractAvatarTitleCondition
+{
+    public int count = 1;
+
+    public override string GetConditionDescription() => Describe("SurviveCondition", count);
+    public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.survivedBattleCount >= count;
+    public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.survivedBattleCount;
+    public override int GetTotalSteps() => count;
+}
+
+[StoredName("Vantrel.Core.AvatarTitleUniqueVehicleCondition")]
+public sealed class AvatarTitleUniqueVehicleCondition : AbstractAvatarTitleCondition
+{
+    public int count = 5;
+
+    public override string GetConditionDescription() => Describe("UniqueVehicleCondition", count);
+    public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.uniqueVehicleCount >= count;
+    public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.uniqueVehicleCount;
+    public override int GetTotalSteps() => count;
+}
+
+[StoredName("Vantrel.Core.AvatarTitleWinCountCondition")]
+public sealed class AvatarTitleWinCountCondition : AbstractAvatarTitleCondition
+{
+    public int winCount = 20;
+
+    public override string GetConditionDescription() => Describe("WinCountCondition", winCount);
+    public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.winCount >= winCount;
+    public override int GetCurrentSteps(AvatarTitleProcessedData processedData) => processedData.winCount;
+    public override int GetTotalSteps() => winCount;
+}
+
+[StoredName("Vantrel.Core.AvatarTitleWinStreakCondition")]
+public sealed class AvatarTitleWinStreakCondition : AbstractAvatarTitleCondition
+{
+    public int streakCount = 3;
+
+    public override string GetConditionDescription() => Describe("WinStreakCondition", streakCount);
+    public override bool IsConditionAchieved(AvatarTitleProcessedData processedData) => processedData.maxWinStreak >= streakCount;
+}

@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+/// <summary>Something the player can fit or gain that changes a vehicle.</summary>
+public abstract class BuffData : RecordAsset
+{
+    [Stored] private string _guid = "";
+
+    /// <summary>The key of its text.</summary>
+    [Stored] private string _buffName = "";
+
+    public string GetGuid() => _guid;
+
+    public void SetGuid(string guid) => _guid = guid;
+
+    public string GetDisplayName() => LocalizationManager.Get(_buffName);
+}
+
+/// <summary>A piece of equipment.</summary>
+[StoredName("EquipmentBuffData")]
+public sealed class EquipmentBuffData : BuffData
+{
+    public SerializableBuffCasterRef[] buffRefs = [];
+    public SerializableBuffCaster[] buffs = [];
+
+    public SerializableBuffCasterRef[] GetBuffRefs() => buffRefs;
+}
+
+/// <summary>A piece of equipment that the player owns.</summary>
+public sealed class EquipmentStorageData
+{
+    public string equipmentGuid = "";
+
+    /// <summary>The vehicle that has it, or nothing.</summary>
+    public string mountedVehicleGuid = "";
+}

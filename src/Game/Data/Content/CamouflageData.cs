@@ -1,0 +1,59 @@
+namespace Vantrel.Core;
+
+/// <summary>The colours of a pattern; D is the ground between the spots.</summary>
+public enum eCamoChannel { R = 0, G = 1, B = 2, D = 3 }
+
+/// <summary>A camouflage pattern.</summary>
+[StoredName("CamouflageData")]
+public sealed partial class CamouflageData : RecordAsset
+{
+    public TexType texType;
+    public MapData.Season season;
+    public Color r = new(0.19f, 0.2f, 0.13f);
+    public Color g = new(0.75f, 0.64f, 0.31f);
+    public Color b = new(0.34f, 0.23f, 0.1f);
+    public Color d = new(0.41f, 0.41f, 0.21f);
+    public Vector2 uvScale = new(6, 6);
+    public Texture? mask;
+    public Texture? camoThumbnail;
+
+    /// <summary>A mask takes the colours above, a picture has its own.</summary>
+    public enum TexType { Mask = 0, RGBTex = 1 }
+}
+
+/// <summary>How the player has painted a vehicle.</summary>
+public sealed class VehicleCamoData
+{
+    /// <summary>No pattern.</summary>
+    public const string Undefined = "undefined";
+
+    public string vehicleName = "";
+    public string springCamo = Undefined;
+    public string summerCamo = Undefined;
+    public string winterCamo = Undefined;
+    public float springDirtRange;
+    public float summerDirtRange;
+    public float winterDirtRange;
+    public float springCamoIntensity = 0.5f;
+    public float summerCamoIntensity = 0.5f;
+    public float winterCamoIntensity = 0.5f;
+    public string maskTexGuid = "";
+    public List<VehicleCamoMaskColor> camoMaskColors = [];
+}
+
+/// <summary>A colour in place of the pattern's own.</summary>
+public sealed class VehicleCamoMaskColor
+{
+    public eCamoChannel camoChannel;
+    public Color camoColor;
+    public MapData.Season camoSeason;
+}
+
+/// <summary>A picture that says where the paint has worn off.</summary>
+[StoredName("MaskTexture")]
+public sealed class MaskTexture : RecordAsset
+{
+    public LocalizedName maskDisplayName = new();
+    public Texture? maskTexture;
+    public string guid = "";
+}

@@ -1,0 +1,40 @@
+namespace Vantrel.Core;
+
+/// <summary>A person as a model, who stands in hatches and poses for pictures.</summary>
+public abstract class BaseCharacterData : RecordAsset
+{
+    public string guid = "";
+    public float height = 1.6f;
+    public float radius = 0.25f;
+
+    /// <summary>How far the body looks out of a hatch at first, from 0 to 1.</summary>
+    public float hatchStartPosition = 0.5f;
+
+    /// <summary>How much the ride sways the body.</summary>
+    public float externalForceFactor = 1;
+
+    /// <summary>How its files end.</summary>
+    public abstract string GetAbExtension();
+}
+
+[StoredName("AvatarCharacterData")]
+public sealed class AvatarCharacterData : BaseCharacterData
+{
+    public AssetProp avatarPrefabPath = new();
+
+    public override string GetAbExtension() => "avd";
+}
+
+public enum EVrmTextureMaxSize { None = 0, Size256 = 256, Size512 = 512, Size1024 = 1024, Size2048 = 2048, Size4096 = 4096 }
+
+[StoredName("VrmCharacterData")]
+public sealed class VrmCharacterData : BaseCharacterData
+{
+    public AssetProp vrmModelPath = new();
+    public EVrmTextureMaxSize desktopTextureMaxSize = EVrmTextureMaxSize.Size1024;
+    public EVrmTextureMaxSize mobileTextureMaxSize = EVrmTextureMaxSize.Size512;
+
+    public override string GetAbExtension() => "vcd";
+
+    public EVrmTextureMaxSize GetTextureMaxSize(bool isMobile) => isMobile ? mobileTextureMaxSize : desktopTextureMaxSize;
+}

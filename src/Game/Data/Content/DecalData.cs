@@ -1,0 +1,58 @@
+namespace Vantrel.Core;
+
+/// <summary>One picture that can be put on a vehicle.</summary>
+public sealed class DecalTextureInfo
+{
+    public string name = "";
+    public LocalizedName displayName = new();
+    public AssetProp texProp = new();
+    public Texture? tex;
+
+    /// <summary>Loaded by its name when it is needed.</summary>
+    public bool isStream;
+}
+
+/// <summary>A set of such pictures.</summary>
+[StoredName("VehicleDecalData")]
+public sealed class VehicleDecalData : RecordAsset
+{
+    public string guid = "";
+    public List<DecalTextureInfo> texList = [];
+
+    /// <summary>Not for the restricted edition.</summary>
+    public bool isOversea;
+}
+
+public enum EDecalType { None = 0, Decal = 1, Item = 2 }
+
+/// <summary>What the player has put on a vehicle, and where.</summary>
+public sealed class VehicleDecalPlacementData
+{
+    public string vehicleGuid = "";
+    public List<SlotData> slots = [];
+
+    public sealed class SlotData
+    {
+        public int slotId;
+        public string decalGuid = "";
+        public string itemGuid = "";
+
+        /// <summary>The part of the model that it sticks to.</summary>
+        public int attachedIndex;
+        public SerializeVector3 localPosition;
+        public SerializeVector3 localEulerAngles;
+        public SerializeVector3 localScale;
+
+        public bool IsEmpty() => decalGuid.Length == 0 && itemGuid.Length == 0;
+
+        public EDecalType GetDecalType() =>
+            decalGuid.Length > 0 ? EDecalType.Decal : itemGuid.Length > 0 ? EDecalType.Item : EDecalType.None;
+    }
+}
+
+public struct SerializeVector3(float x, float y, float z)
+{
+    public float x = x;
+    public float y = y;
+    public float z = z;
+}

@@ -1,0 +1,19 @@
+namespace Vantrel.Core;
+
+/// <summary>The flag of a nation, and those it had before.</summary>
+public sealed class Flag
+{
+    public string guid = "";
+
+    /// <summary>The region's code in lower case, as in "de".</summary>
+    public string flagName = "";
+    public Texture? icon;
+    public HistoricalFlag[] historicalFlags = [];
+}
+
+public sealed class HistoricalFlag
+{
+    /// <summary>The first and last year.</summary>
+    public Vector2 yearDuration;
+    public Texture? icon;
+}

@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+/// <summary>The pictures of which a map is put together.</summary>
+[StoredName("MiniMapData")]
+public sealed class MiniMapData : RecordAsset
+{
+    public string filePrefix = "template";
+
+    /// <summary>Pixels along the side of a picture.</summary>
+    public int resolution = 512;
+    public int baseHeight;
+    public int maxHeight = 300;
+
+    /// <summary>Metres along the side of a picture.</summary>
+    public float batchSize = 512;
+
+    /// <summary>(Files know this spelling.)</summary>
+    public MiniMapBatch[] batchs = [];
+    public Texture?[] miniMapTextures = [];
+
+    public Texture? GetTexture(int index) => index >= 0 && index < miniMapTextures.Length ? miniMapTextures[index] : null;
+}
+
+public struct MiniMapBatch
+{
+    /// <summary>The corner of the picture on the map.</summary>
+    public Vector3 startPoint;
+}
