@@ -3,6 +3,9 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Everything there is to build, found by looking into the folders of <c>content/</c>.</summary>
 public static class ContentJobs
 {
+    /// <summary>The folders below <c>BuiltInRes</c>.</summary>
+    private static readonly string[] Packages = ["maps", "sounds", "vehicles"];
+
     public static IReadOnlyList<ContentJob> In(string source)
     {
         var jobs = new List<ContentJob>();
@@ -11,8 +14,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
-        jobs.AddRange(PackageJob.For(jobs));
-        return jobs;
+        return [.. jobs, .. Packages.Select(package => new PackageJob(package, jobs))];
     }
 
     private static IEnumerable<string> Files(string source, string folder, string pattern)

@@ -3,7 +3,8 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Writes the <c>package.json</c> of one of the game's own packages: who it is, and which of its bundles need which.</summary>
-/// <param name="package">Its folder. The jobs of its content have names that begin with it.</param>
+/// <param name="package">Its folder.</param>
+/// <param name="content">Everything that may put something there.</param>
 public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content) : ContentJob
 {
     private const string Root = "BuiltInRes";
@@ -12,12 +13,6 @@ public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content
     public override int Version => 1;
     public override IReadOnlyList<ContentJob> Needs => content;
     public override float UsualSeconds => 0.1f;
-
-    /// <summary>One for each kind of content that makes a package.</summary>
-    public static IEnumerable<PackageJob> For(IEnumerable<ContentJob> jobs) => jobs
-        .GroupBy(job => job.Name.Split('/')[0])
-        .Where(group => group.Key != "data")
-        .Select(group => new PackageJob(group.Key, [.. group])).ToArray();
 
     public override void Build(JobOutput output)
     {
