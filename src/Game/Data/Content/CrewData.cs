@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>A person who can command vehicles: portraits, buffs, and skills that come with friendship.</summary>
 [StoredName("CrewData")]
-public sealed partial class CrewData : ToolBarScriptableObject
+public sealed partial class CrewData : ToolBarScriptableObject, IHandleLoadedBundleInfo
 {
     public string guid = "";
 

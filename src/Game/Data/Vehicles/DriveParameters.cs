@@ -54,7 +54,31 @@ public sealed class TankControllerParameter
 
     public bool noSharedEngineData => sharedEngineData is null;
 
+    /// <summary>Nested records and curves are the same in both.</summary>
     public TankControllerParameter Clone() => (TankControllerParameter)MemberwiseClone();
+
+    /// <summary>Gives it an ordinary gearbox.</summary>
+    public void InitGear()
+    {
+        gearParameter.gears = GearUtil.GetInitialGears(gearParameter, maxSpeed);
+        gearParameter.enableGear = true;
+    }
+
+    /// <summary>Takes over everything that belongs to the hull and not to the engine.</summary>
+    public void CopyHullFrom(TankControllerParameter source)
+    {
+        TankWheelCollider = source.TankWheelCollider;
+        Mass = source.Mass;
+        animationScale = source.animationScale;
+        trackDeltaMetreScale = source.trackDeltaMetreScale;
+        TrackData = source.TrackData;
+        trackAxis = source.trackAxis;
+        isWheelVehicle = source.isWheelVehicle;
+        markWidth = source.markWidth;
+        steerableWheels = source.steerableWheels;
+        engineAction = source.engineAction;
+        isSupportPhysicTrack = source.isSupportPhysicTrack;
+    }
 }
 
 /// <summary>An engine that several vehicles have.</summary>
@@ -76,6 +100,51 @@ public sealed class SharedEngineData : ToolBarScriptableObject
     public float maxAngularVelocity = 35;
     public float angularVelocitySmoothTime = 1;
     public TransmissionFlowType transmissionFlowType;
+
+    /// <summary>Gives it an ordinary gearbox.</summary>
+    public void InitGear()
+    {
+        gearParameter.gears = GearUtil.GetInitialGears(gearParameter, maxSpeed);
+        gearParameter.enableGear = true;
+    }
+
+    /// <summary>Puts the engine into a vehicle.</summary>
+    public void ApplyTankParam(TankControllerParameter parameters)
+    {
+        parameters.vehicleEngineSndxSoundData = vehicleEngineSndxSoundData;
+        parameters.engineTorqueCurve = engineTorqueCurve;
+        parameters.engineTorque = engineTorque;
+        parameters.reversingEngineTorque = reversingEngineTorque;
+        parameters.brakeTorque = brakeTorque;
+        parameters.enableReverseEngineTorqueCurve = enableReverseEngineTorqueCurve;
+        parameters.reverseEngineTorqueCurve = reverseEngineTorqueCurve;
+        parameters.gearParameter = gearParameter.Clone();
+        parameters.maxSpeed = maxSpeed;
+        parameters.minSpeed = minSpeed;
+        parameters.steerTorque = steerTorque;
+        parameters.maxAngularVelocity = maxAngularVelocity;
+        parameters.angularVelocitySmoothTime = angularVelocitySmoothTime;
+        parameters.transmissionFlowType = transmissionFlowType;
+    }
+
+    /// <summary>Makes this the engine that a vehicle has.</summary>
+    public void CopyFrom(TankControllerParameter parameters)
+    {
+        vehicleEngineSndxSoundData = parameters.vehicleEngineSndxSoundData;
+        engineTorqueCurve = parameters.engineTorqueCurve;
+        engineTorque = parameters.engineTorque;
+        reversingEngineTorque = parameters.reversingEngineTorque;
+        brakeTorque = parameters.brakeTorque;
+        enableReverseEngineTorqueCurve = parameters.enableReverseEngineTorqueCurve;
+        reverseEngineTorqueCurve = parameters.reverseEngineTorqueCurve;
+        gearParameter = parameters.gearParameter.Clone();
+        maxSpeed = parameters.maxSpeed;
+        minSpeed = parameters.minSpeed;
+        steerTorque = parameters.steerTorque;
+        maxAngularVelocity = parameters.maxAngularVelocity;
+        angularVelocitySmoothTime = parameters.angularVelocitySmoothTime;
+        transmissionFlowType = parameters.transmissionFlowType;
+    }
 }
 
 /// <summary>The gearbox. Engine revolutions are those of the wheels times the gear's ratio and the final one.</summary>
@@ -97,6 +166,8 @@ public sealed class GearParameter
     public float engineInertia = 0.15f;
     public float minEngineRPM = 600;
     public float maxEngineRPM = 1500;
+
+    public GearParameter Clone() => (GearParameter)MemberwiseClone();
 
     public struct Gear
     {

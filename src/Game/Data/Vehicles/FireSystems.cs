@@ -15,7 +15,7 @@ public sealed class SharedTurretData : ToolBarScriptableObject
 }
 
 /// <summary>One more turret with its gun, in the form of older vehicles.</summary>
-public sealed class FireSystemData
+public sealed class FireSystemData : ITankFireParamProvider, ITurretParamProvider
 {
     public bool isTurretWrapper = true;
 
@@ -31,10 +31,17 @@ public sealed class FireSystemData
     public float effectStartOffSet;
     public SharedGunData? sharedGunData;
     public TankFireParameter tankFireParameter = new();
+
+    public bool noSharedGunData => sharedGunData is null;
+    public bool noSharedTurretData => sharedTurretData is null;
+
+    public TankFireParameter GetTankFireParam() => (sharedGunData?.tankFireParameter ?? tankFireParameter).Clone();
+
+    public TurretParameter GetTurretParam() => (sharedTurretData?.turretParameter ?? turretParameter).Clone();
 }
 
 /// <summary>One more kind of gun, with any number of barrels and turrets that work together.</summary>
-public sealed class SimpleVehicleFireSystemParameter
+public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, ITurretParamProvider
 {
     public string comment = "";
     public SharedGunData? sharedGunData;
@@ -45,6 +52,13 @@ public sealed class SimpleVehicleFireSystemParameter
     /// <summary>They fire in turn.</summary>
     public List<SimpleFirePoint> simpleFirePoints = [];
     public List<SimpleTurret> simpleTurrets = [];
+
+    public bool noSharedGunData => sharedGunData is null;
+    public bool noSharedTurretData => sharedTurretData is null;
+
+    public TankFireParameter GetTankFireParam() => (sharedGunData?.tankFireParameter ?? tankFireParameter).Clone();
+
+    public TurretParameter GetTurretParam() => (sharedTurretData?.turretParameter ?? turretParameter).Clone();
 
     /// <summary>A barrel, by places inside the model.</summary>
     public sealed class SimpleFirePoint

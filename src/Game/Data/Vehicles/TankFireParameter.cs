@@ -75,6 +75,38 @@ public sealed class TankFireParameter
     public AbstractTankFireBuffCasterSafeRef[] buffRefs = [];
     public AbstractTankFireBuffCaster[] buffs = [];
 
+    public bool isSimpleFireState => fireState == FireState.Simple;
+    public bool isAdvanceFireState => fireState == FireState.Advance;
+    public bool isDrumFireState => fireState == FireState.Drum;
+    public bool isEnergyFireState => fireState == FireState.Energy;
+    public bool isCustomWaveInteract => waveInteractType == EWaveInteractType.Custom;
+
+    /// <summary>A gun of its own with the same shells, sounds and effects.</summary>
+    public TankFireParameter Clone()
+    {
+        var copy = (TankFireParameter)MemberwiseClone();
+        copy.advanceFireClass = advanceFireClass.Clone();
+        copy.drumFire = drumFire.Clone();
+        copy.energyFire = energyFire.Clone();
+        copy.fireGroupParm = fireGroupParm.Clone();
+        copy.bulletData = [.. bulletData];
+        return copy;
+    }
+
+    /// <summary>Damage per minute with each shell, in whole points.</summary>
+    public float[] GetDpm() => [.. bulletData.Select(bullet => MathF.Round(bullet.damage * GetShotsPerMinute()))];
+
+    private float GetShotsPerMinute() => fireState switch
+    {
+        FireState.Drum => ShotsPerMinute(drumFire.reloadTime.Count, drumFire.reloadTime.Sum() + drumFire.fireDuration * drumFire.reloadTime.Count),
+        FireState.Advance => ShotsPerMinute(advanceFireClass.MaxSmallAmmo, advanceFireClass.LargeReloadTime + advanceFireClass.SmallReloadTime * advanceFireClass.MaxSmallAmmo),
+        FireState.Simple when hasSlot => ShotsPerMinute(slotCount + 1, slotCount * slotDuration + ReloadTime),
+        FireState.Simple => ShotsPerMinute(1, ReloadTime),
+        _ => 0
+    };
+
+    private static float ShotsPerMinute(float shots, float seconds) => seconds > 0 ? shots * 60 / seconds : 0;
+
     public enum MuzzleFire { MuzzleFire_Small = 0, MuzzleFire_Middle = 1, MuzzleFire_Large = 2, Muzzle_Smoke = 3, Custom = 4, None = 5 }
 
     /// <summary>A magazine.</summary>
@@ -91,6 +123,8 @@ public sealed class TankFireParameter
         public ReloadSndxSoundParameter? overrideSmallReloadSound;
         public bool isEnableLargeReloadSound;
         public ReloadSndxSoundParameter? overrideLargeReloadSound;
+
+        public AdvanceFireClass Clone() => (AdvanceFireClass)MemberwiseClone();
     }
 
     /// <summary>A drum that is filled shell by shell.</summary>
@@ -104,6 +138,13 @@ public sealed class TankFireParameter
         public bool isEnableDrumReloadSound;
         public ReloadSndxSoundParameter? overrideDrumReloadSound;
         public bool disableMegaIcon;
+
+        public DrumFire Clone()
+        {
+            var copy = (DrumFire)MemberwiseClone();
+            copy.reloadTime = [.. reloadTime];
+            return copy;
+        }
     }
 
     /// <summary>A beam with a store of energy.</summary>
@@ -117,5 +158,7 @@ public sealed class TankFireParameter
         public float vfxDuration;
         public bool isEnableEnergyReloadSound;
         public ReloadSndxSoundParameter? overrideEnergyReloadSound;
+
+        public EnergyFire Clone() => (EnergyFire)MemberwiseClone();
     }
 }

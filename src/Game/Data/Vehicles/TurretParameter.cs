@@ -40,6 +40,16 @@ public sealed class TurretParameter
     public ModuleData moduleData;
     public InstanceLuaBehaviorConfig[] vehicleLuaBehaviors = [];
 
+    public TurretParameter Clone() => (TurretParameter)MemberwiseClone();
+
+    public float GetMaxTurretPositiveAngle() => isNonSymmetricTurret ? maxTurretPositiveAngle : maxTurretAngle;
+
+    public float GetMaxTurretNegativeAngle() => isNonSymmetricTurret ? maxTurretNegativeAngle : -maxTurretAngle;
+
+    public int GetOverrideRangeLength() => isNonSymmetricOverrideRanges ? nonSymmetricOverrideRanges.Length : overrideRanges.Length;
+
+    public Range GetOverrideRange(int index) => isNonSymmetricOverrideRanges ? nonSymmetricOverrideRanges[index].ToRange() : overrideRanges[index].ToRange();
+
     /// <summary>The same on both sides, from 0 to 180.</summary>
     public struct SymmetricRange
     {
@@ -47,6 +57,9 @@ public sealed class TurretParameter
         public float rangeEnd;
         public float elevateDegree;
         public float depressDegree;
+
+        public readonly Range ToRange() =>
+            new() { rangeBegin = rangeBegin, rangeEnd = rangeEnd, elevateDegree = elevateDegree, depressDegree = depressDegree };
     }
 
     /// <summary>From -180 to 180.</summary>
@@ -56,6 +69,9 @@ public sealed class TurretParameter
         public float rangeEnd;
         public float elevateDegree;
         public float depressDegree;
+
+        public readonly Range ToRange() =>
+            new() { rangeBegin = rangeBegin, rangeEnd = rangeEnd, elevateDegree = elevateDegree, depressDegree = depressDegree };
     }
 
     public struct Range

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// set-up ask it; how it drives and shoots stands in its <see cref="VehicleTextData"/>.
 /// </summary>
 [StoredName("VehicleInfo")]
-public class VehicleInfo : RecordAsset
+public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
 {
     /// <summary>Shown to the player; if it is empty, <see cref="vehicleName"/> is.</summary>
     public string defaultName = "";

@@ -11,7 +11,7 @@ public enum EZoomObjectVisibilityType { Default = 0, ForceHidden = 1, ForceShown
 /// through the methods here gives this vehicle a copy of its own.
 /// </summary>
 [StoredName("VehicleTextData")]
-public class VehicleTextData : RecordAsset
+public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITurretParamProvider
 {
     /// <summary>For authors.</summary>
     public string AssetName = "VehicleNameTextData";
@@ -55,6 +55,38 @@ public class VehicleTextData : RecordAsset
     /// <summary>The name in an encyclopedia that its figures come from.</summary>
     public string tanksGGName = "";
     public TankModuleGuid tankModuleGuid = new();
+
+    public bool isCustomZoomPoint => zoomPointType == EMainZoomPointType.CustomPoint;
+
+    /// <summary>It has what a ship needs, be it a ship or not.</summary>
+    public bool isShipConfigured => ShipControllerParameter.isShip || ShipControllerParameter.isShipControllerEnabled;
+
+    public EGroundControlType GetGroundType() =>
+        MechParameter.isMech ? EGroundControlType.MechController :
+        LuaVehicleControllerParameter.isLua ? EGroundControlType.Lua :
+        ShipControllerParameter.isShip ? EGroundControlType.Ship :
+        EGroundControlType.TrackController;
+
+    public bool IsTrackController() => GetGroundType() == EGroundControlType.TrackController;
+
+    /// <summary>In kilograms.</summary>
+    public int GetMass() => GetGroundType() == EGroundControlType.Ship ? ShipControllerParameter.massInTon * 1000 : PTCParameter.Mass;
+
+    public float GetDrag() =>
+        GetGroundType() == EGroundControlType.Ship && ShipControllerParameter.isOverrideDrag ? ShipControllerParameter.overrideDrag : 0.1f;
+
+    public float GetAngularDrag() => GetGroundType() switch
+    {
+        EGroundControlType.TrackController => 0.85f,
+        EGroundControlType.Ship when ShipControllerParameter.isOverrideAngularDrag => ShipControllerParameter.overrideAngularDrag,
+        _ => 2.5f
+    };
+
+    /// <summary>Which controls a touch screen shows for it.</summary>
+    public MobileControllerType GetControlType() =>
+        GetGroundType() is EGroundControlType.TrackController or EGroundControlType.MechController or EGroundControlType.Ship
+            ? CommonDataManager.Instance.GetControlSetting().ControlType
+            : MobileControllerType.JoyStick;
 }
 
 /// <summary>From where another gun is aimed.</summary>

@@ -45,6 +45,33 @@ public class VehicleTrackData : RecordAsset
 
     /// <summary>The bones of the wheels, seen from the hull.</summary>
     public Vector3[] RelativeBones = [];
+
+    public SceneObject? GetTrackMesh(ETrackDirection direction) => useTrackMeshList
+        ? GetTrackMeshes(direction)?.FirstOrDefault()
+        : direction == ETrackDirection.Left ? LeftTrackMesh ?? TrackMesh : TrackMesh;
+
+    public bool HasTrackMesh() => GetTrackMesh(ETrackDirection.Left) is not null && GetTrackMesh(ETrackDirection.Right) is not null;
+
+    public List<SceneObject>? GetTrackMeshes(ETrackDirection direction) => direction switch
+    {
+        ETrackDirection.Left => leftTrackMeshes,
+        ETrackDirection.Right => rightTrackMeshes,
+        _ => null
+    };
+
+    public TrackKnot GetTrackKnot(ETrackDirection direction) => direction switch
+    {
+        ETrackDirection.Left => leftTrackKnot,
+        ETrackDirection.Right => rightTrackKnot,
+        _ => TrackKnot.Default()
+    };
+
+    public Vector3 GetTrackCenter(ETrackDirection direction) => direction switch
+    {
+        ETrackDirection.Left => LeftTrackCenter,
+        ETrackDirection.Right => RightTrackCenter,
+        _ => default
+    };
 }
 
 /// <summary>The tracks of a vehicle that a player has built.</summary>
@@ -77,4 +104,19 @@ public struct TrackNode
 {
     public Vector3 leftNode;
     public Vector3 rightNode;
+
+    public readonly Vector3 GetNode(ETrackDirection direction) => direction switch
+    {
+        ETrackDirection.Left => leftNode,
+        ETrackDirection.Right => rightNode,
+        _ => default
+    };
+
+    public void SetNode(ETrackDirection direction, Vector3 point)
+    {
+        if (direction == ETrackDirection.Left)
+            leftNode = point;
+        else if (direction == ETrackDirection.Right)
+            rightNode = point;
+    }
 }

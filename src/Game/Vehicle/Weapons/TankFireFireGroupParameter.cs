@@ -8,4 +8,6 @@ public sealed class TankFireFireGroupParameter
 
     /// <summary>Seconds since the group's last shot.</summary>
     public float fireMinDelay;
+
+    public TankFireFireGroupParameter Clone() => (TankFireFireGroupParameter)MemberwiseClone();
 }

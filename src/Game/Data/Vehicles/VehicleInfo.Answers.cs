@@ -1,0 +1,81 @@
+namespace Vantrel.Core;
+
+// What lists, the garage and the battle set-up ask. The player's own rank, nation and era come before those of the maker.
+public partial class VehicleInfo
+{
+    private const int CostPerRank = 950;
+    private const float CostShareOnline = 0.25f;
+    private const string DefaultCookedRoot = "Assets/res/Cooked";
+
+    /// <summary>How the bundles of vehicle models end.</summary>
+    private const string ModelVariant = "clientextramesh";
+
+    private LoadedBundleInfo? _bundleInfo;
+
+    /// <summary>It came from a package or a workshop, not with the game.</summary>
+    [NotStored] public bool isExtraFile;
+
+    public virtual void SetLoadedBundleInfo(LoadedBundleInfo info) => _bundleInfo = info;
+
+    public virtual LoadedBundleInfo? GetLoadedBundleInfo() => _bundleInfo;
+
+    public virtual string GetDisplayName() =>
+        GameDataManager.isSupervisedVersion && safeName.Length > 0
+            ? safeName
+            : LocalizedName.GetDisplayNameFromItems(localizedNames, defaultName.Length > 0 ? defaultName : GetVehicleName());
+
+    public virtual string GetDescription() => GameDataManager.isSupervisedVersion ? "" : localizedDescription.GetDisplayName();
+
+    public virtual string GetVehicleName() => vehicleName;
+
+    /// <summary>Names the vehicle in bundles, profiles and messages.</summary>
+    public virtual string GetLoadGUID() => assetGuid.Length > 0 ? assetGuid : GetVehicleName().ToLowerInvariant();
+
+    public virtual bool IsShownInList() => true;
+
+    public virtual bool IsSupportModuleMode() => isModuleReady;
+
+    public virtual int GetRank() => GetOverrideConfigure() is { isRankOverride: true } own ? own.overrideRank : rank;
+
+    public virtual ESpawnPointType GetPreferSpawnPointType() => type == Type.Aviation ? ESpawnPointType.InAirport : preferSpawnPoint;
+
+    public virtual string GetModelBundleName() => $"{GetLoadGUID()}_pre.{ModelVariant}";
+
+    public virtual int GetVehicleProduceYear() => GetOverrideConfigure() is { isEraOverride: true } own ? own.overrideEra : vehicleProduceYear;
+
+    public virtual NationType GetNationType() => GetOverrideConfigure() is { isNationOverride: true } own ? own.overrideNation : nationType;
+
+    /// <summary>What the player has changed about this vehicle.</summary>
+    public CommonData.VehicleOverrideConfigure? GetOverrideConfigure() =>
+        CommonDataManager.IsValid ? CommonDataManager.Instance.GetVehicleOverride(GetLoadGUID()) : null;
+
+    public int GetRepairCost(bool isMultiplayer)
+    {
+        if (extraRepairCost == -1)
+            return 0;
+
+        int cost = Math.Max(0, extraRepairCost + GetRank() * CostPerRank);
+        return isMultiplayer ? (int)MathF.Round(cost * CostShareOnline) : cost;
+    }
+
+    public string GetCookedDirectory() => cookedDirectory.Length > 0 ? cookedDirectory : DefaultCookedRoot;
+
+    public string GetClientPrefabPath(EModelQuality modelQuality) =>
+        $"{GetCookedDirectory()}/{GetLoadGUID()}{(modelQuality == EModelQuality.LowQuality ? "_lq" : "")}_pre.prefab";
+
+    public uint GetVersion() => version;
+
+    /// <summary>What its maker says counts here, even for aircraft.</summary>
+    public bool CanSpawnOnMap(IReadOnlyCollection<EMapSupportVehicleType> mapSupportTypes) => preferSpawnPoint switch
+    {
+        ESpawnPointType.OnGround => mapSupportTypes.Contains(EMapSupportVehicleType.Ground),
+        ESpawnPointType.OnWater => mapSupportTypes.Contains(EMapSupportVehicleType.Ship),
+        ESpawnPointType.InAirport or ESpawnPointType.InAir => mapSupportTypes.Contains(EMapSupportVehicleType.Aero),
+        _ => true
+    };
+
+    /// <summary>Its tint in lists.</summary>
+    public virtual Color GetColor() => new(1, 1, 1);
+
+    public string GetDisplayRank() => GetRank().ToRomanDisplay();
+}

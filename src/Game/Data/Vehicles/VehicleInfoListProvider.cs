@@ -1,0 +1,46 @@
+namespace Vantrel.Core;
+
+/// <summary>A small catalogue that stands in for the whole one, as in an online room with vehicles of its own.</summary>
+public sealed class VehicleInfoListProvider : IDisposable
+{
+    private readonly List<VehicleInfo> _all = [];
+    private readonly Dictionary<string, VehicleInfo> _byGuid = [], _byName = [];
+
+    public VehicleInfoListProvider() { }
+
+    public VehicleInfoListProvider(IEnumerable<VehicleInfo> vehicles)
+    {
+        foreach (VehicleInfo vehicle in vehicles)
+            AddVehicle(vehicle);
+    }
+
+    public void AddVehicle(VehicleInfo? vehicle)
+    {
+        if (vehicle is null)
+        {
+            GameLog.Error(LogModule.Vehicle, "Failed to add a null vehicle info to the provider");
+            return;
+        }
+
+        _all.Add(vehicle);
+        _byGuid[vehicle.GetLoadGUID()] = vehicle;
+        _byName[vehicle.GetVehicleName()] = vehicle;
+    }
+
+    /// <param name="checkKey">An unknown name gives nothing; otherwise it gives the first vehicle.</param>
+    public VehicleInfo? GetVehicleInfoByName(string name, bool checkKey) =>
+        _byName.GetValueOrDefault(name) ?? (checkKey ? null : _all.FirstOrDefault());
+
+    /// <inheritdoc cref="GetVehicleInfoByName"/>
+    public VehicleInfo? GetVehicleInfoByGuid(string guid, bool checkKey) =>
+        _byGuid.GetValueOrDefault(guid) ?? (checkKey ? null : _all.FirstOrDefault());
+
+    public List<VehicleInfo> GetAllDriveableVehicleList() => _all;
+
+    public void Dispose()
+    {
+        _all.Clear();
+        _byGuid.Clear();
+        _byName.Clear();
+    }
+}
