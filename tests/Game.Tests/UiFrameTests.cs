@@ -28,6 +28,16 @@ public sealed class UiFrameTests
         Assert.Equal(pictures, ui.Pictures);
     }
 
+    [Fact]
+    public void An_element_that_fails_to_paint_leaves_the_others_alone()
+    {
+        using var ui = new UiRig(paints: true, 640, 360);
+        ui.Show(new Broken());
+        Border border = ui.Show(new Border { Background = Brushes.Red });
+        Assert.Equal(Colors.Red, ui.ColorAt(ui.MiddleOf(border)));
+        Assert.Contains("Broken", Assert.Single(ui.Errors));
+    }
+
     [Theory]
     [InlineData(1920, 1080, 1, 1)]
     [InlineData(2560, 1440, 1, 4 / 3f)]
@@ -44,5 +54,10 @@ public sealed class UiFrameTests
         Assert.Equal(scale, ui.Ui.Scale, 0.001f);
         Assert.Equal(width / scale, ui.Ui.Documents.Bounds.Width, 0.5);
         Assert.Equal(height / scale, ui.Ui.Documents.Bounds.Height, 0.5);
+    }
+
+    private sealed class Broken : PaintedElement
+    {
+        protected override void Paint(DrawingContext context) => throw new InvalidOperationException("No data.");
     }
 }

@@ -4,6 +4,12 @@ namespace Vantrel.Engine;
 public interface IInterfaceLayer
 {
     /// <summary>
+    /// Told on the main thread, with the game's OpenGL context current, when all cameras that draw into textures are done.
+    /// The interface may show these textures, so it begins to paint now, while the scene is drawn.
+    /// </summary>
+    void BeginPicture();
+
+    /// <summary>
     /// The picture of this frame. The renderer asks for it on the main thread, with the game's OpenGL context current,
     /// as late as it can: the interface may still be painted on another thread, and the call waits for that.
     /// </summary>

@@ -31,6 +31,7 @@ public sealed class UiHost : IDisposable
     {
         _ = UiToolkit.Dispatcher;
         _display = display;
+        IsPaintedInMemory = graphics is null;
         _topLevel = new UiTopLevel(surface, graphics, new UiClipboard(display));
         Resize();
         _root = new EmbeddableControlRoot(_topLevel)
@@ -72,6 +73,8 @@ public sealed class UiHost : IDisposable
     /// <summary>True after <see cref="Dispose"/>.</summary>
     public bool IsClosed { get; private set; }
 
+    /// <summary>False if the graphics card paints, which can use the game's textures directly.</summary>
+    internal bool IsPaintedInMemory { get; }
     internal UiTextInput TextInput { get; }
 
     /// <summary>The interface that an element is shown in, or null if it is in none.</summary>

@@ -9,7 +9,6 @@ public sealed class UiPainter : IDisposable
     private readonly Thread _thread;
     private readonly SemaphoreSlim _begin = new(0);
     private readonly SemaphoreSlim _done = new(0);
-    private bool _isPainting;
     private bool _isOver;
 
     public UiPainter(UiHost ui)
@@ -19,20 +18,23 @@ public sealed class UiPainter : IDisposable
         _thread.Start();
     }
 
+    /// <summary>True from <see cref="Begin"/> to <see cref="Finish"/>.</summary>
+    public bool IsPainting { get; private set; }
+
     public void Begin()
     {
-        _isPainting = true;
+        IsPainting = true;
         _begin.Release();
     }
 
     /// <summary>Waits until the picture that was begun is there.</summary>
     public void Finish()
     {
-        if (!_isPainting)
+        if (!IsPainting)
             return;
 
         _done.Wait();
-        _isPainting = false;
+        IsPainting = false;
     }
 
     public void Dispose()

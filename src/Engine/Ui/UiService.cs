@@ -20,9 +20,22 @@ public sealed class UiService : SceneService, IInterfaceLayer
 
     public UiHost Ui { get; private set; } = null!;
 
-    /// <summary>The picture that is waited for here has been painted beside the scene since <see cref="OnPicture"/>.</summary>
+    /// <summary>Paints without OpenGL. If nobody decides, that happens where OpenGL has no graphics card, because it is faster there.</summary>
+    public bool? PaintsInMemory { get; init; }
+
+    public void BeginPicture()
+    {
+        if (_painter is null or { IsPainting: true })
+            return;
+
+        ((TextureSurface)_surface).PublishTextures();
+        _painter.Begin();
+    }
+
     public InterfacePicture FinishPicture()
     {
+        // Without any camera for the window, nobody has told that it may begin.
+        BeginPicture();
         _painter?.Finish();
         return _surface switch
         {
@@ -49,7 +62,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
             _surface = new BlindSurface();
             Ui = new UiHost(_display, _surface);
         }
-        else if (IsSoftware(gl.Renderer))
+        else if (PaintsInMemory ?? IsSoftware(gl.Renderer))
         {
             _surface = new MemorySurface();
             _upload = new UiGlUpload(gl);
@@ -91,11 +104,8 @@ public sealed class UiService : SceneService, IInterfaceLayer
         Ui.Update();
         if (_painter is null)
             Ui.Paint();
-        else
-            _painter.Begin();
     }
 
-    /// <summary>Without a graphics card, painting in memory is cheaper than through OpenGL.</summary>
     private static bool IsSoftware(string renderer) =>
         renderer.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase)
         || renderer.Contains("softpipe", StringComparison.OrdinalIgnoreCase)

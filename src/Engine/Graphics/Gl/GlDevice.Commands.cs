@@ -76,9 +76,7 @@ public sealed unsafe partial class GlDevice
                 Gl.Viewport(command.A, command.B, (uint)command.C, (uint)command.D);
                 break;
             case CommandKind.FillColor:
-                _state.OpenMasks();
-                Vector4 color = command.Value;
-                Gl.ClearNamedFramebuffer(_frame, GLEnum.Color, 0, (float*)&color);
+                Fill(command.Value);
                 break;
             case CommandKind.ClearDepth:
                 _state.OpenMasks();
@@ -133,6 +131,20 @@ public sealed unsafe partial class GlDevice
         // Tells cards that draw in tiles not to fetch what is about to be overwritten.
         GLEnum* parts = stackalloc GLEnum[] { GLEnum.ColorAttachment0, GLEnum.DepthAttachment };
         Gl.InvalidateNamedFramebufferData(_frame, depth is null ? 1u : 2u, parts);
+    }
+
+    private void Fill(Vector4 color)
+    {
+        _state.OpenMasks();
+        if (_frame != 0)
+        {
+            Gl.ClearNamedFramebuffer(_frame, GLEnum.Color, 0, (float*)&color);
+            return;
+        }
+
+        // Some drivers ignore the call above for windows that have only one buffer, as those without a screen do.
+        Gl.ClearColor(color.X, color.Y, color.Z, color.W);
+        Gl.Clear(ClearBufferMask.ColorBufferBit);
     }
 
     /// <summary>A view without lights and air.</summary>

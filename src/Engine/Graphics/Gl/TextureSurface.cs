@@ -31,6 +31,9 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
         return new Session(context, _made, sceneInfo.Scaling, turn);
     }
 
+    /// <summary>Sends what the game has drawn on its way, so that the painter finds it. Called with the game's context.</summary>
+    public void PublishTextures() => _gl.Flush();
+
     public void Dispose()
     {
         using (context.MakeCurrent())

@@ -18,6 +18,7 @@ public sealed class RenderPipeline : SceneService
     private static readonly Comparison<PostVolume> ByPriority = static (a, b) =>
         a.Priority != b.Priority ? a.Priority.CompareTo(b.Priority) : a.Id.CompareTo(b.Id);
 
+    private readonly CommandList _emptyWindow = new();
     private readonly IInterfaceLayer? _interface;
     private readonly SceneLighting _lighting;
     private readonly CameraPainter? _painter;
@@ -198,8 +199,7 @@ public sealed class RenderPipeline : SceneService
             World.Stats = new RenderStats { Cameras = _turns.Count };
             long start = Stopwatch.GetTimestamp();
             Prepare(_frameLayers);
-            foreach (Camera camera in _turns)
-                Draw(camera, painter);
+            DrawCameras(painter);
 
             Stats = World.Stats with
             {
@@ -219,6 +219,27 @@ public sealed class RenderPipeline : SceneService
             _frameLayers = LayerMask.None;
             Device.EndFrame();
         }
+    }
+
+    private void DrawCameras(CameraPainter painter)
+    {
+        // Those with a target come first, and the interface may show what they drew.
+        int window = _turns.FindIndex(static camera => camera.Target is null);
+        for (int i = 0; i < _turns.Count; i++)
+        {
+            if (i == window)
+                _interface?.BeginPicture();
+            Draw(_turns[i], painter);
+        }
+
+        if (window >= 0)
+            return;
+
+        // Nobody draws into the window, and the interface would lie over pictures of before.
+        _emptyWindow.Clear();
+        _emptyWindow.SetTarget(null);
+        _emptyWindow.Fill(new Vector4(0, 0, 0, 1));
+        Device.CarryOut(_emptyWindow);
     }
 
     private static void Draw(Camera camera, CameraPainter painter)

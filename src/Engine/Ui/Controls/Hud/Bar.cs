@@ -1,11 +1,10 @@
 using Avalonia;
-using Avalonia.Controls;
 using Avalonia.Media;
 
 namespace Vantrel.Engine;
 
 /// <summary>A plain bar for values that change every frame: it is only painted again, never laid out.</summary>
-public sealed class Bar : Control
+public sealed class Bar : PaintedElement
 {
     public static readonly StyledProperty<double> ValueProperty = AvaloniaProperty.Register<Bar, double>(nameof(Value));
     public static readonly StyledProperty<IBrush?> FillProperty = AvaloniaProperty.Register<Bar, IBrush?>(nameof(Fill));
@@ -32,7 +31,7 @@ public sealed class Bar : Control
         set => SetValue(TrackProperty, value);
     }
 
-    public override void Render(DrawingContext context)
+    protected override void Paint(DrawingContext context)
     {
         var area = new Rect(Bounds.Size);
         if (Track is not null)

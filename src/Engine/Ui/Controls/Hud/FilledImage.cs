@@ -1,5 +1,4 @@
 using Avalonia;
-using Avalonia.Controls;
 using Avalonia.Media;
 using Way = Avalonia.Vector;
 
@@ -9,7 +8,7 @@ namespace Vantrel.Engine;
 public enum FillFrom { Clock, Left, Right, Bottom }
 
 /// <summary>A colour or picture of which a share shows: a card that loads from below, a kit that comes back clockwise from twelve.</summary>
-public sealed class FilledImage : Control
+public sealed class FilledImage : PaintedElement
 {
     public static readonly StyledProperty<double> AmountProperty = AvaloniaProperty.Register<FilledImage, double>(nameof(Amount), 1);
     public static readonly StyledProperty<FillFrom> FromProperty = AvaloniaProperty.Register<FilledImage, FillFrom>(nameof(From));
@@ -43,7 +42,7 @@ public sealed class FilledImage : Control
         set => SetValue(SourceProperty, value);
     }
 
-    public override void Render(DrawingContext context)
+    protected override void Paint(DrawingContext context)
     {
         double amount = Math.Clamp(Amount, 0, 1);
         var area = new Rect(Bounds.Size);

@@ -1,12 +1,11 @@
 using Avalonia;
-using Avalonia.Controls;
 using Avalonia.Media;
 using Avalonia.Media.Immutable;
 
 namespace Vantrel.Engine;
 
 /// <summary>A glyph of the theme, drawn on a grid of 24, or a sprite of a package. Its tint may change at any time.</summary>
-public sealed class Icon : Control
+public sealed class Icon : PaintedElement
 {
     private const double Grid = 24;
 
@@ -44,7 +43,7 @@ public sealed class Icon : Control
         set => SetValue(EdgeProperty, value);
     }
 
-    public override void Render(DrawingContext context)
+    protected override void Paint(DrawingContext context)
     {
         if (Sprite is { } sprite)
         {

@@ -1,12 +1,11 @@
 using Avalonia;
-using Avalonia.Controls;
 using Avalonia.Media;
 using Way = Avalonia.Vector;
 
 namespace Vantrel.Engine;
 
 /// <summary>An arc over a track, clockwise from twelve: reloading, the capture of a zone.</summary>
-public sealed class Ring : Control
+public sealed class Ring : PaintedElement
 {
     public static readonly StyledProperty<double> AmountProperty = AvaloniaProperty.Register<Ring, double>(nameof(Amount), 1);
     public static readonly StyledProperty<double> LineProperty = AvaloniaProperty.Register<Ring, double>(nameof(Line), 3);
@@ -49,7 +48,7 @@ public sealed class Ring : Control
         set => SetValue(BackgroundProperty, value);
     }
 
-    public override void Render(DrawingContext context)
+    protected override void Paint(DrawingContext context)
     {
         Point middle = new Rect(Bounds.Size).Center;
         double radius = Math.Min(middle.X, middle.Y) - Line / 2;

@@ -27,6 +27,10 @@ public sealed class UiSprite
         return encoded?.ToRasterImage(ensurePixelData: true) is { } image ? new UiSprite(image) : null;
     }
 
+    /// <summary>Takes pixels as they are, bottom row first, with colours that are multiplied with their alpha.</summary>
+    internal static UiSprite FromPixels(PixelBlock block) =>
+        new(SKImage.FromPixelCopy(new SKImageInfo(block.Size.X, block.Size.Y, SKColorType.Rgba8888, SKAlphaType.Premul), block.Pixels));
+
     /// <summary>Draws the sprite, each colour multiplied with the tint.</summary>
     internal void Draw(DrawingContext context, Rect area, Avalonia.Media.Color tint) => context.Custom(new Drawing(this, area, tint));
 
