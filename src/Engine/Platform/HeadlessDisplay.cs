@@ -45,7 +45,6 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
         SizeChanged?.Invoke();
     }
 
-    /// <summary>Does what a player does who closes the window.</summary>
     public void RequestClose() => CloseRequested?.Invoke();
 
     public void SetCursor(CursorShape shape) { }

@@ -67,6 +67,9 @@ public interface IDisplay : IDisposable
     Task<string?> PickFile(FileDialogOptions options);
     void ShowError(string title, string text);
 
+    /// <summary>Ends the game like a player who closes the window.</summary>
+    void RequestClose();
+
     /// <summary>
     /// Takes in what happened since the last call. Events of the window take effect at once, those of input devices
     /// are added to <paramref name="input"/>, with times that end at <paramref name="now"/>.

@@ -7,11 +7,14 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class UiCanvas : SceneComponent
 {
+    [Stored]
     public UiMarkup? Markup { get; set; }
 
+    [Stored]
     public UiBand Band { get; set; } = UiBand.Screens;
 
     /// <summary>Screens with a higher order lie above others of their band.</summary>
+    [Stored]
     public int Order
     {
         get;

@@ -3,13 +3,19 @@ using Avalonia.Markup.Xaml;
 
 namespace Vantrel.Engine;
 
-/// <summary>A screen as it comes from the markup files, which are compiled into the game.</summary>
-/// <param name="address">As in "avares://Vantrel.Game/UI/Documents/garage_ui.axaml".</param>
-public sealed class UiMarkup(string address)
+/// <summary>A screen as it comes from the markup files, which are compiled into the game. Bundles say which one they mean.</summary>
+[StoredName("UiMarkup")]
+public sealed class UiMarkup : RecordAsset
 {
-    private readonly Uri _address = new(address);
+    /// <summary>As in "avares://Vantrel.Game/UI/Documents/garage_ui.axaml".</summary>
+    public string address = "";
+
     private UiHost? _spareHost;
     private Control? _spare;
+
+    public UiMarkup() { }
+
+    public UiMarkup(string address) => this.address = address;
 
     /// <summary>
     /// Builds a screen before it is needed. Styles and layout are the dear part of opening one, so the spare goes through both
@@ -35,14 +41,14 @@ public sealed class UiMarkup(string address)
         return root;
     }
 
-    public override string ToString() => _address.ToString();
+    public override string ToString() => address;
 
     // A spare goes with the interface that it was made for.
     private bool HasSpare => _spare is not null && _spareHost is { IsClosed: false };
 
     private Control Load()
     {
-        var root = (Control)AvaloniaXamlLoader.Load(_address);
+        var root = (Control)AvaloniaXamlLoader.Load(new Uri(address));
         LocalizedTexts.Bind(root);
         return root;
     }

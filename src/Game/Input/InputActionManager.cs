@@ -1,0 +1,117 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Owns all actions of the player. Those of the game are on while somebody uses them and nobody suppresses them; those of the
+/// menus always. It also knows what the player holds in their hands, and asks whether to quit when nobody wants the back key.
+/// </summary>
+public sealed class InputActionManager : IManager<InputActionManager>
+{
+    private readonly List<object> _usageList = [], _disableList = [];
+    private readonly PropValue<bool> _isInUse = new(false), _isInDisable = new(false);
+    private InputDevices _devices = null!;
+
+    public GameControl gameControl { get; private set; } = null!;
+    public MenuControl menuControl { get; private set; } = null!;
+
+    private static InputDeviceType ChosenDevice => CommonDataManager.Instance.GetControlSetting().InputDeviceType;
+
+    /// <summary>True if touch controls are to be shown.</summary>
+    public static bool IsTouchScreen() =>
+        GameDataManager.isRemotePlay || !Instance.IsKeyboardMouseConnected() && !Instance.IsGamePadConnected();
+
+    /// <summary>Somebody plays and needs the game's actions. Who adds itself twice has to remove itself twice.</summary>
+    public void AddUsage(object owner) => Add(_usageList, _isInUse, owner);
+
+    public void RemoveUsage(object owner) => Remove(_usageList, _isInUse, owner);
+
+    /// <summary>Keeps the game's actions off, whoever uses them: for a menu, a chat line, a free cursor.</summary>
+    public void AddDisable(object owner) => Add(_disableList, _isInDisable, owner);
+
+    public void RemoveDisable(object owner) => Remove(_disableList, _isInDisable, owner);
+
+    /// <summary>True if the player uses keyboard and mouse, by choice or because they are there.</summary>
+    public bool IsKeyboardMouseConnected() => ChosenDevice switch
+    {
+        InputDeviceType.AutoDetect => _devices.Keyboard.IsConnected || _devices.Mouse.IsConnected,
+        InputDeviceType chosen => chosen == InputDeviceType.ForceKeyboardMouse
+    };
+
+    /// <summary>True if the player uses a gamepad, by choice or because one is there.</summary>
+    public bool IsGamePadConnected() => ChosenDevice switch
+    {
+        InputDeviceType.AutoDetect => _devices.Gamepads.Count > 0,
+        InputDeviceType chosen => chosen == InputDeviceType.ForceGamePad
+    };
+
+    /// <summary>A button of its own, outside both sets and always on. It belongs to the caller.</summary>
+    /// <param name="inputName">What it is called in the log.</param>
+    /// <param name="binding">Its control, as in "&lt;Keyboard&gt;/f10".</param>
+    /// <param name="onPerformed">Called at each press.</param>
+    public InputAction AddInputButton(string inputName, string binding, Action<InputActionContext> onPerformed)
+    {
+        var action = new InputAction(inputName, binding);
+        action.Enable();
+        action.Performed += onPerformed;
+        return action;
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        _devices = SceneHost.Current.Service<InputDevices>();
+        gameControl = new GameControl();
+        gameControl.Enable();
+        menuControl = new MenuControl();
+        menuControl.Enable();
+        menuControl.Menu.GamePadMenu.Performed += _ => HandleExitMenu();
+        menuControl.Menu.Exit.Performed += OnExit;
+        _isInUse.OnValueChanged += RefreshGameControl;
+        _isInDisable.OnValueChanged += RefreshGameControl;
+    }
+
+    private static void Add(List<object> owners, PropValue<bool> hasOwners, object owner)
+    {
+        owners.Add(owner);
+        hasOwners.Set(true);
+    }
+
+    private static void Remove(List<object> owners, PropValue<bool> hasOwners, object owner)
+    {
+        owners.Remove(owner);
+        hasOwners.Set(owners.Count > 0);
+    }
+
+    private void RefreshGameControl(bool before, bool now) => ToggleControl(_isInUse.Get() && !_isInDisable.Get());
+
+    private void ToggleControl(bool state)
+    {
+        GameLog.Info(LogModule.Resource, $"Toggle Game Control: {state}");
+        if (CompatibleInputManager.IsValid)
+            CompatibleInputManager.Instance.canMouseControl = state;
+        if (state)
+            gameControl.Enable();
+        else
+            gameControl.Disable();
+    }
+
+    /// <summary>Mice and gamepads have buttons that mean "back", but not "close the menu": a gamepad has Start for that.</summary>
+    private void OnExit(InputActionContext context)
+    {
+        if (context.Control?.Device is not (Gamepad or Mouse))
+            HandleExitMenu();
+    }
+
+    private static void HandleExitMenu()
+    {
+        var context = new ExitContext();
+        ExitEvent.Instance.Invoke(context);
+        if (!context.TryUse())
+            return;
+
+        GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), isConfirmed =>
+        {
+            if (isConfirmed)
+                SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+        }, hasCancel: true);
+    }
+}

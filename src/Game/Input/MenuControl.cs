@@ -1,0 +1,86 @@
+namespace Vantrel.Core;
+
+/// <summary>Back and menu keys, keys that screens and editors ask for, and the editors' short cuts. Always on, in menus and in battle; players cannot change it.</summary>
+public sealed partial class MenuControl : InputActionSet
+{
+    public MenuControl() : base(Description)
+    {
+        Menu = new MenuActions(Map("Menu"));
+        UI = new UIActions(Map("UI"));
+        FreeCamera = new FreeCameraActions(Map("FreeCamera"));
+        Workshop = new WorkshopActions(Map("Workshop"));
+        DeathCamera = new DeathCameraActions(Map("DeathCamera"));
+        GlobalChat = new GlobalChatActions(Map("GlobalChat"));
+    }
+
+    public MenuActions Menu { get; }
+    public UIActions UI { get; }
+    public FreeCameraActions FreeCamera { get; }
+    public WorkshopActions Workshop { get; }
+    public DeathCameraActions DeathCamera { get; }
+    public GlobalChatActions GlobalChat { get; }
+    public InputControlScheme TouchScreenScheme => Scheme("TouchScreen");
+
+    /// <summary>Back, and keys that are held.</summary>
+    public sealed class MenuActions(InputActionMap map) : InputActionGroup(map)
+    {
+        public InputAction Exit { get; } = map["Exit"];
+        public InputAction GamePadMenu { get; } = map["GamePadMenu"];
+        public InputAction Tab { get; } = map["Tab"];
+        public InputAction LeftAlt { get; } = map["LeftAlt"];
+        public InputAction LeftShift { get; } = map["LeftShift"];
+        public InputAction LeftCtrl { get; } = map["LeftCtrl"];
+        public InputAction RightMouseButton { get; } = map["RightMouseButton"];
+    }
+
+    /// <summary>Moving over screens and pointing at them.</summary>
+    public sealed class UIActions(InputActionMap map) : InputActionGroup(map)
+    {
+        public InputAction Navigate { get; } = map["Navigate"];
+        public InputAction Submit { get; } = map["Submit"];
+        public InputAction Cancel { get; } = map["Cancel"];
+        public InputAction Point { get; } = map["Point"];
+        public InputAction Click { get; } = map["Click"];
+        public InputAction ScrollWheel { get; } = map["ScrollWheel"];
+        public InputAction MiddleClick { get; } = map["MiddleClick"];
+        public InputAction RightClick { get; } = map["RightClick"];
+        public InputAction TrackedDevicePosition { get; } = map["TrackedDevicePosition"];
+        public InputAction TrackedDeviceOrientation { get; } = map["TrackedDeviceOrientation"];
+    }
+
+    /// <summary>Flying, for scripts.</summary>
+    public sealed class FreeCameraActions(InputActionMap map) : InputActionGroup(map)
+    {
+        public InputAction ForwardBackward { get; } = map["ForwardBackward"];
+        public InputAction RightLeft { get; } = map["RightLeft"];
+        public InputAction UpDown { get; } = map["UpDown"];
+    }
+
+    /// <summary>The editors' tools.</summary>
+    public sealed class WorkshopActions(InputActionMap map) : InputActionGroup(map)
+    {
+        public InputAction None { get; } = map["None"];
+        public InputAction Move { get; } = map["Move"];
+        public InputAction Rotate { get; } = map["Rotate"];
+        public InputAction Scale { get; } = map["Scale"];
+        public InputAction ReDo { get; } = map["ReDo"];
+        public InputAction Undo { get; } = map["Undo"];
+        public InputAction Copy { get; } = map["Copy"];
+        public InputAction Cut { get; } = map["Cut"];
+        public InputAction Paste { get; } = map["Paste"];
+        public InputAction Focus { get; } = map["Focus"];
+    }
+
+    /// <summary>The pictures of one's own end.</summary>
+    public sealed class DeathCameraActions(InputActionMap map) : InputActionGroup(map)
+    {
+        public InputAction Skip { get; } = map["Skip"];
+    }
+
+    /// <summary>The chat with all players.</summary>
+    public sealed class GlobalChatActions(InputActionMap map) : InputActionGroup(map)
+    {
+        public InputAction SendMessage { get; } = map["SendMessage"];
+        public InputAction ShowGlobalChat { get; } = map["ShowGlobalChat"];
+    }
+}

@@ -1,0 +1,76 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Decides in battle whether the mouse turns the view or moves a cursor. Units ask to lock it, panels ask to free it, and one
+/// panel is enough to free it. Outside of a battle the cursor is free, and requests do not count.
+/// </summary>
+public sealed class MouseLockManager : IManager<MouseLockManager>
+{
+    private readonly List<object> _locks = [], _unlocks = [];
+    private bool _isLocked;
+
+    /// <summary>True while a game mode runs.</summary>
+    public static bool UseNewLockFlag { get; set; }
+
+    private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
+
+    /// <summary>Who adds itself twice has to remove itself twice. The same holds for the other list.</summary>
+    public void AddLock(object owner) => Change(() => _locks.Add(owner));
+
+    public void RemoveLock(object owner) => Change(() => _locks.Remove(owner));
+
+    public void AddUnLock(object owner) => Change(() => _unlocks.Add(owner));
+
+    public void RemoveUnLock(object owner) => Change(() => _unlocks.Remove(owner));
+
+    /// <summary>Forgets all requests, between one place and the next.</summary>
+    public void Clear()
+    {
+        _locks.Clear();
+        _unlocks.Clear();
+        CheckLock();
+    }
+
+    public bool GetIsLock() => UseNewLockFlag ? _isLocked : Display.Cursor == CursorMode.Locked;
+
+    protected override void OnFirstFrame()
+    {
+        InputAction key = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
+        key.Started += OnUnlockKeyDown;
+        key.Canceled += OnUnlockKeyUp;
+    }
+
+    protected override void OnRemoved()
+    {
+        if (InputActionManager.IsValid)
+        {
+            InputAction key = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
+            key.Started -= OnUnlockKeyDown;
+            key.Canceled -= OnUnlockKeyUp;
+        }
+
+        base.OnRemoved();
+    }
+
+    private void OnUnlockKeyDown(InputActionContext context) => AddUnLock(this);
+    private void OnUnlockKeyUp(InputActionContext context) => RemoveUnLock(this);
+
+    private void Change(Action change)
+    {
+        if (!UseNewLockFlag)
+            return;
+
+        change();
+        CheckLock();
+    }
+
+    private void CheckLock()
+    {
+        bool isLocked = _unlocks.Count == 0 && _locks.Count > 0;
+        if (isLocked == _isLocked)
+            return;
+
+        _isLocked = isLocked;
+        Display.Cursor = isLocked ? CursorMode.Locked : CursorMode.Free;
+    }
+}

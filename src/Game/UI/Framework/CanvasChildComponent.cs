@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+/// <summary>A part of a canvas screen: the ammunition cards, the crosshair.</summary>
+public abstract class CanvasChildComponent : GameComponent
+{
+    /// <summary>The screen that this part belongs to.</summary>
+    public CanvasGameComponent RootUI { get; private set; } = null!;
+
+    public override int UpdateOrder => ComponentOrder.UI;
+
+    public override void PreActivate()
+    {
+        for (GameComponent? parent = Parent; parent is not null; parent = parent.Parent)
+        {
+            if (parent is CanvasGameComponent screen)
+            {
+                RootUI = screen;
+                return;
+            }
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        RootUI = null!;
+    }
+}

@@ -1,0 +1,49 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.VisualTree;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Ends typing when the player clicks elsewhere or presses Return or Escape, so that keys are commands again.
+/// </summary>
+public sealed class TextFieldBlurGuard : IDisposable
+{
+    private readonly TopLevel _root;
+
+    public TextFieldBlurGuard(UiHost ui)
+    {
+        _root = ui.Root;
+        _root.AddHandler(InputElement.PointerPressedEvent, OnPressed, RoutingStrategies.Tunnel, handledEventsToo: true);
+        _root.AddHandler(InputElement.KeyDownEvent, OnKey, RoutingStrategies.Tunnel, handledEventsToo: true);
+    }
+
+    public void Dispose()
+    {
+        _root.RemoveHandler(InputElement.PointerPressedEvent, OnPressed);
+        _root.RemoveHandler(InputElement.KeyDownEvent, OnKey);
+    }
+
+    private void OnPressed(object? sender, PointerPressedEventArgs e)
+    {
+        if (UDocUIManager.FocusedTextField(_root) is { } field && !(e.Source is Visual target && field.IsVisualAncestorOf(target)) && e.Source != field)
+            Blur();
+    }
+
+    private void OnKey(object? sender, KeyEventArgs e)
+    {
+        if (e.Key is not (Avalonia.Input.Key.Return or Avalonia.Input.Key.Escape) || UDocUIManager.FocusedTextField(_root) is not { } field)
+            return;
+
+        // The field gets the key first: it may commit a number, and the focus may have moved on by then.
+        field.After(0, () =>
+        {
+            if (UDocUIManager.FocusedTextField(_root) == field)
+                Blur();
+        });
+    }
+
+    private void Blur() => _root.FocusManager?.Focus(null);
+}

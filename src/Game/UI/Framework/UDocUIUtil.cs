@@ -1,0 +1,29 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+
+namespace Vantrel.Core;
+
+/// <summary>What many document screens need to do with their elements.</summary>
+public static class UDocUIUtil
+{
+    /// <summary>Elements with this class are not there.</summary>
+    public const string HiddenClass = "g-hidden";
+
+    public static void SetVisible(Control? element, bool visible) => element?.Classes.Set(HiddenClass, !visible);
+
+    /// <summary>Where a place on the screens lies in pixels from the lower left.</summary>
+    public static Vector2 PanelToScreen(Control root, Point point) => UiHost.Of(root)!.ToScreen(point);
+
+    /// <summary>The first element of this kind and name below <paramref name="root"/>, or null.</summary>
+    public static T? FindElement<T>(Control root, string name) where T : Control
+    {
+        foreach (ILogical element in root.GetSelfAndLogicalDescendants())
+        {
+            if (element is T found && found.Name == name)
+                return found;
+        }
+
+        return null;
+    }
+}

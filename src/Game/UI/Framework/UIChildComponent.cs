@@ -1,0 +1,72 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>A part of a document screen: a tab, a list, its keys.</summary>
+public abstract class UIChildComponent : GameComponent
+{
+    private static readonly CancellationToken Cancelled = new(canceled: true);
+
+    private CancellationTokenSource? _alive;
+
+    /// <summary>The screen that this part belongs to.</summary>
+    public UIGameComponent RootUI { get; private set; } = null!;
+
+    /// <summary>Cancelled when the part goes. Whatever it waits for takes this token.</summary>
+    public CancellationToken AliveToken => _alive?.Token ?? Cancelled;
+
+    /// <summary>Ask after each wait, before touching the screen.</summary>
+    public bool IsAlive => _alive is { IsCancellationRequested: false };
+
+    public override int UpdateOrder => ComponentOrder.UI;
+
+    /// <summary>Writes the texts that the markup cannot know. Called when the part begins and after each change of language.</summary>
+    public virtual void BindL10n() { }
+
+    public virtual void OnShown() { }
+    public virtual void OnHidden() { }
+
+    /// <summary>True while the player types into a field of this screen: keys are letters then.</summary>
+    public bool IsTextFieldFocused() => RootUI?.UIDocument?.Root is { } root && UDocUIManager.FocusedTextField(root) is not null;
+
+    public override void PreActivate()
+    {
+        _alive = new CancellationTokenSource();
+        for (GameComponent? parent = Parent; parent is not null; parent = parent.Parent)
+        {
+            if (parent is UIGameComponent screen)
+            {
+                RootUI = screen;
+                return;
+            }
+        }
+    }
+
+    public override void AddListeners()
+    {
+        LocalizationManager.onLangLoaded += BindL10n;
+        BindL10n();
+    }
+
+    public override void RemoveListeners() => LocalizationManager.onLangLoaded -= BindL10n;
+
+    public override void OnDeactivate()
+    {
+        EndLife();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        EndLife();
+        RootUI = null!;
+    }
+
+    private void EndLife()
+    {
+        _alive?.Cancel();
+        _alive?.Dispose();
+        _alive = null;
+    }
+}

@@ -1,0 +1,85 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The controller of a document screen: it says what the screen is made of and where it lies, and adds the
+/// <see cref="UIChildComponent"/>s that do its work. <see cref="UDocUIManager"/> opens and closes it by its key.
+/// </summary>
+public abstract class UIGameComponent : GameComponent
+{
+    /// <summary>The elements of the screen; null while the controller waits in its pool.</summary>
+    public UiCanvas UIDocument { get; internal set; } = null!;
+
+    /// <summary>The named elements, as the class that <see cref="GetViewType"/> answers.</summary>
+    public UdocUIViewResource ViewResource { get; internal set; } = null!;
+
+    public bool IsShown { get; private set; }
+    public override int UpdateOrder => ComponentOrder.UI;
+
+    /// <summary>The asset key of the markup, as in "garage_ui.udoc".</summary>
+    public abstract string GetLoadPath();
+
+    /// <summary>Screens with a higher order lie above others of their band.</summary>
+    public abstract int GetUIOrder();
+
+    /// <summary>The <see cref="UdocUIViewResource"/> that knows the elements.</summary>
+    public abstract Type GetViewType();
+
+    /// <summary>True for a screen that closing only hides. The next open shows it as it was.</summary>
+    public virtual bool IsRecycle() => false;
+
+    /// <summary>False for a screen that covers the whole display, also where something of the device lies over it.</summary>
+    public virtual bool IsInSafeArea() => true;
+
+    /// <summary>The band of screens that this one belongs to; null for the usual one.</summary>
+    public virtual UiBand? GetPanelSettings() => null;
+
+    /// <summary>The screen has appeared, or was opened once more while it stood there.</summary>
+    public virtual void OnShown()
+    {
+        for (int i = 0; i < Entity.Components.Count; i++)
+            (Entity.Components[i] as UIChildComponent)?.OnShown();
+    }
+
+    /// <summary>The screen is about to disappear.</summary>
+    public virtual void OnHidden()
+    {
+        for (int i = 0; i < Entity.Components.Count; i++)
+            (Entity.Components[i] as UIChildComponent)?.OnHidden();
+    }
+
+    public void Show()
+    {
+        UIDocument.Root.IsVisible = true;
+        IsShown = true;
+        SetEnabledAll(true);
+        OnShown();
+    }
+
+    public void Hide()
+    {
+        OnHidden();
+        SetEnabledAll(false);
+        IsShown = false;
+        UIDocument.Root.IsVisible = false;
+    }
+
+    /// <summary>The markup for rows or cards that stands in the screen under this name, or null.</summary>
+    public TemplateSlot? GetTemplate(string elementName) => UDocUIUtil.FindElement<TemplateSlot>(ViewResource.root, elementName);
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        UIDocument = null!;
+        ViewResource = null!;
+        IsShown = false;
+    }
+
+    private void SetEnabledAll(bool enabled)
+    {
+        SetEnabled(enabled);
+        for (int i = 0; i < Entity.Components.Count; i++)
+            Entity.Components[i].SetEnabled(enabled);
+    }
+}

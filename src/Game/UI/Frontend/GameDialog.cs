@@ -1,0 +1,49 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Asks the player something, or tells them. There is one question at a time: a new one takes the place of the old one, which
+/// nobody answers any more. Texts are shown as they are, so they come in the player's language.
+/// </summary>
+public static class GameDialog
+{
+    private static GameDialogCtrl? _ctrl;
+
+    /// <summary>Asks for a line of text.</summary>
+    /// <param name="message">What is asked.</param>
+    /// <param name="onCompleted">Gets the text, or null if the player gave up.</param>
+    public static void ShowInput(string message, Action<string?>? onCompleted) => EnsureCtrl(ctrl => ctrl.SetupInput(message, onCompleted));
+
+    /// <summary>Asks for yes or no, or only for a "yes, I have read it".</summary>
+    /// <param name="message">What is asked.</param>
+    /// <param name="onCompleted">Gets true for the confirm button and false for everything else that closes the dialog.</param>
+    /// <param name="hasCancel">Shows a cancel button.</param>
+    public static void ShowConfirm(string message, Action<bool>? onCompleted, bool hasCancel) =>
+        EnsureCtrl(ctrl => ctrl.SetupConfirm(message, onCompleted, hasCancel));
+
+    /// <summary>Shows a line for a while that needs no answer.</summary>
+    public static void ShowToast(string message, float durationMs) => EnsureCtrl(ctrl => ctrl.ShowToast(message, durationMs));
+
+    /// <summary>Takes the question away without an answer.</summary>
+    public static void Hide()
+    {
+        if (IsThere)
+            _ctrl!.HideDialog();
+    }
+
+    private static bool IsThere => _ctrl is { Entity: not null };
+
+    private static void EnsureCtrl(Action<GameDialogCtrl> setup)
+    {
+        if (IsThere)
+        {
+            setup(_ctrl!);
+            return;
+        }
+
+        UDocUIManager.Instance.ShowGameComponentUI<GameDialogCtrl>(UDocUIEnum.GAME_DIALOG, ctrl =>
+        {
+            _ctrl = ctrl;
+            setup(ctrl);
+        });
+    }
+}
