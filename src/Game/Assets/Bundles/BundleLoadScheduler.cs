@@ -54,19 +54,18 @@ public sealed partial class BundleLoadScheduler
     /// Loads the main asset of a bundle. Null, with a line in the log, if there is no such bundle or it cannot be read;
     /// null as well if its main asset is something else.
     /// </summary>
-    /// <param name="token">Ends the waiting. The bundle itself comes in all the same, since others may wait for it too.</param>
-    public async Task<IAssetHandle<T>?> LoadAssetAsync<T>(string bundleName, LoadOptions options = default, CancellationToken token = default)
+    public async Task<IAssetHandle<T>?> LoadAssetAsync<T>(string bundleName, LoadOptions options = default)
         where T : EngineObject
     {
         if (TryFindBundle(bundleName, out ResolvedPackage? package, out IPackageFile? file))
-            return await LoadAssetAsync<T>(package, file, options, token);
+            return await LoadAssetAsync<T>(package, file, options);
 
         ResourceLog.Error($"[AssetSystem] Bundle not found: {bundleName}");
         return null;
     }
 
     /// <summary>The same for a file that is known already.</summary>
-    public async Task<IAssetHandle<T>?> LoadAssetAsync<T>(ResolvedPackage package, IPackageFile file, LoadOptions options = default, CancellationToken token = default)
+    public async Task<IAssetHandle<T>?> LoadAssetAsync<T>(ResolvedPackage package, IPackageFile file, LoadOptions options = default)
         where T : EngineObject
     {
         BundleEntry entry = EntryOf(package, file, options);
@@ -75,7 +74,6 @@ public sealed partial class BundleLoadScheduler
         try
         {
             Bundle? bundle = await LoadBundleAsync(entry, options);
-            token.ThrowIfCancellationRequested();
             if (bundle?.Main<T>() is not { } asset)
                 return null;
 

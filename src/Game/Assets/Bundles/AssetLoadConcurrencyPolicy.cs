@@ -1,0 +1,57 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>
+/// Lets content load as fast as it can while the player waits for it anyway, and in the background otherwise. Whoever puts up
+/// a loading screen registers for that time, with any object as its token.
+/// </summary>
+public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPolicy>
+{
+    private const int HighConcurrency = 25, LowConcurrency = 6;
+
+    private readonly List<object> _highSpeedTasks = [];
+
+    /// <summary>To be followed by one <see cref="RemoveHighSpeedTask"/> with the same token.</summary>
+    public void AddHighSpeedTask(object token)
+    {
+        _highSpeedTasks.Add(token);
+        Apply();
+    }
+
+    public void RemoveHighSpeedTask(object token)
+    {
+        _highSpeedTasks.Remove(token);
+        Apply();
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        VtrEventManager.AddListener<MemoryPressureLevelChangedEvent>(OnMemoryPressure);
+    }
+
+    protected override void OnRemoved()
+    {
+        VtrEventManager.RemoveListener<MemoryPressureLevelChangedEvent>(OnMemoryPressure);
+        FrameBudget.Enabled = true;
+        base.OnRemoved();
+    }
+
+    /// <summary>Fewer loads at a time need less memory at a time.</summary>
+    internal static int Narrow(int lane, MemoryPressureLevel level) => level switch
+    {
+        MemoryPressureLevel.Elevated => Math.Max(4, lane / 2),
+        MemoryPressureLevel.High => Math.Max(3, lane / 3),
+        MemoryPressureLevel.Critical => Math.Max(2, lane / 4),
+        _ => lane
+    };
+
+    private void OnMemoryPressure(MemoryPressureLevelChangedEvent change) => Apply();
+
+    private void Apply()
+    {
+        bool isFast = _highSpeedTasks.Count > 0;
+        MemoryPressureLevel level = MemoryPressureManager.IsValid ? MemoryPressureManager.Instance.Level : MemoryPressureLevel.Normal;
+        AssetSys.Scheduler?.SetMaxConcurrentLoads(Narrow(isFast ? HighConcurrency : LowConcurrency, level));
+        FrameBudget.Enabled = !isFast;
+    }
+}
