@@ -23,7 +23,9 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
     {
         GameLog.OnLogReceived += ShowError;
 
+        await AttachComponent<AssetBundleEntry>().AsyncInitialize();
         AttachComponent<AssetHotFixEntry>();
+        AttachComponent<AssetLoadConcurrencyPolicy>();
 
         await Frame.DelayReal(ShortestBoot, Object.Token);
         await Scene.Load(entryName, LoadMode.Single);

@@ -46,12 +46,15 @@ public sealed class GameRoot : IManager<GameRoot>
     private void AttachManagers()
     {
         AttachComponent<StringManager>();
+        AttachComponent<ModErrorMgr>();
 
         AttachComponent<ConfManager>();
         AttachComponent<BanManager>();
         AttachComponent<GameDataManager>();
         AttachComponent<TimeScaleManager>();
         AttachComponent<ConsoleCommandManager>();
+        AttachComponent<MemoryPressureManager>();
+        AttachComponent<VehicleModelManager>();
         AttachComponent<RevengeManager>();
     }
 }
