@@ -1,0 +1,17 @@
+namespace Vantrel.Core;
+
+/// <summary>Which controller runs which screen. A screen that is not listed here cannot be opened.</summary>
+public static class ScreenTables
+{
+    /// <summary>The screens that are needed before there are any packages, with their markup.</summary>
+    public static void RegisterPreloadedUdocs()
+    {
+        AddPreloaded<GameDialogCtrl>(UDocUIEnum.GAME_DIALOG, "gamedialog_ui");
+    }
+
+    private static void AddPreloaded<T>(UDocUIEnum key, string markup) where T : UIGameComponent
+    {
+        UDocUIManager.Instance.TypeMapping.Add(key, typeof(T));
+        UDocUIManager.Instance.PreloadedAssets.Add($"{markup}.udoc", new UiMarkup($"avares://Vantrel.Game/UI/Documents/{markup}.axaml"));
+    }
+}
