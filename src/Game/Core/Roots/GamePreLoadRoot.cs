@@ -60,10 +60,13 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<QuarterTickManager>();
         AttachComponent<TickManager>();
         AttachComponent<GameWorldRunner>();
-
+        AttachComponent<InputActionManager>();
         AttachComponent<LocalizationManager>();
         AttachComponent<CommonDataManager>();
         AttachComponent<AchievementManager>();
+        AttachComponent<UIManager>();
+        AttachComponent<UDocUIManager>();
+        ScreenTables.RegisterPreloadedUdocs();
 
         AttachComponent<AntiAddictionManager>();
 

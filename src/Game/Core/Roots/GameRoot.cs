@@ -50,11 +50,13 @@ public sealed class GameRoot : IManager<GameRoot>
 
         AttachComponent<ConfManager>();
         AttachComponent<BanManager>();
+        AttachComponent<MouseLockManager>();
         AttachComponent<GameDataManager>();
         AttachComponent<TimeScaleManager>();
         AttachComponent<ConsoleCommandManager>();
         AttachComponent<MemoryPressureManager>();
         AttachComponent<VehicleModelManager>();
         AttachComponent<RevengeManager>();
+        AttachComponent<CompatibleInputManager>();
     }
 }
