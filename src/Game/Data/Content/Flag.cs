@@ -9,6 +9,10 @@ public sealed class Flag
     public string flagName = "";
     public Texture? icon;
     public HistoricalFlag[] historicalFlags = [];
+
+    /// <summary>The flag that the nation had in that year.</summary>
+    public Texture? GetIconFromYear(int year) =>
+        Array.Find(historicalFlags, flag => year >= flag.yearDuration.X && year <= flag.yearDuration.Y)?.icon ?? icon;
 }
 
 public sealed class HistoricalFlag

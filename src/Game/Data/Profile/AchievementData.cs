@@ -10,8 +10,11 @@ public sealed class AchievementData
     public string version = "";
     public int coin = 50000;
     public int gold;
+    public List<VehicleCamoData> camoDataList = [];
     public List<BattleResult> battleResultData_v2 = [];
+    public List<EquipmentStorageData> equipmentStorageDataList_v2 = [];
     public List<VehicleExp> vehicleExpList_v2 = [];
+    public List<VehicleDecalPlacementData> vehicleDecalPlacementDataList_v4 = [];
     public List<VehicleCommanderData> vehicleCommanderDataList = [];
     public List<CommanderState> commanderStateList = [];
 
@@ -19,6 +22,7 @@ public sealed class AchievementData
     public bool isBiliFollower;
     public bool isMPFollower;
     public List<ClientUserVehicleQueue> matchQueues = [];
+    public List<VehicleGunMarkData> vehicleGunMarkDataList = [];
 
     /// <summary>In seconds.</summary>
     public double totalPlayTime;

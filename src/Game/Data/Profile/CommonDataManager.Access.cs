@@ -28,6 +28,10 @@ public sealed partial class CommonDataManager
     public ClientAvatarInfo GetAvatarInfo() => _file.Record.avatarInfo;
     public bool GetEnterTutorial() => _file.Record.hasEnterTutorial;
 
+    // Kept with the player's progress; scripts ask here.
+    public List<EquipmentStorageData> GetEquipmentStorageDataList() => AchievementManager.Instance.GetEquipmentStorageDataList();
+    public VehicleCamoData GetVehicleCamoData(string vehicleName) => AchievementManager.Instance.GetVehicleCamoData(vehicleName);
+
     public void SetEnterTutorial()
     {
         _file.Record.hasEnterTutorial = true;
