@@ -2,10 +2,11 @@ using System.Diagnostics;
 using Vantrel.Bench;
 using Vantrel.Bench.Drawing;
 using Vantrel.Bench.Drive;
+using Vantrel.Bench.Screens;
 using Vantrel.Core;
 using Vantrel.Engine;
 
-BenchScene[] scenes = [new DriveScene(), new TankFieldScene(), new VehiclesScene()];
+BenchScene[] scenes = [new DriveScene(), new TankFieldScene(), new VehiclesScene(), new GalleryScene()];
 BenchScene? scene = scenes.FirstOrDefault(s => args.Contains(s.Name));
 if (scene is null)
 {
