@@ -5,9 +5,9 @@ using Vantrel.Engine;
 namespace Vantrel.Tests;
 
 /// <summary>A folder full of small packages.</summary>
-internal sealed class TestPackages
+internal sealed class TestPackages(DirectoryInfo? root = null)
 {
-    public DirectoryInfo Root { get; } = new(TestHome.NewFolder());
+    public DirectoryInfo Root { get; } = root ?? new DirectoryInfo(TestHome.NewFolder());
 
     /// <param name="files">Bundles of one text file each, named "name" or "name needs other, other".</param>
     public RawPackage Add(string folder, ModPackageInfo info, params string[] files) => Add(folder, info, PackageOriginKind.UserDirectory, files);

@@ -1,0 +1,106 @@
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>The packages that come with the game, alone and beside bad neighbours.</summary>
+public sealed class GamePackagesTests : IDisposable
+{
+    private const string Tank = "panther_g_pre.clientextramesh";
+
+    private readonly DirectoryInfo _mods = new(GamePaths.Mods);
+
+    public void Dispose()
+    {
+        _mods.Delete(recursive: true);
+        _mods.Create();
+    }
+
+    [Fact]
+    public async Task A_tank_is_loaded_once_for_all_copies_and_goes_when_memory_is_short()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        Assert.NotEmpty(AssetSys.Packages!.Resolved);
+        Assert.Empty(AssetSys.Packages.Unresolved);
+
+        Task<CacheLease<IAssetHandle<SceneObject>>?>[] asked = [.. Enumerable.Range(0, 3).Select(i => VehicleModelManager.Instance.AcquireAsync(Tank, i == 2))];
+        Assert.True(VehicleModelManager.Instance.IsResident(Tank));
+        game.RunUntil(() => asked.All(load => load.IsCompleted), atMostSeconds: 10);
+        CacheLease<IAssetHandle<SceneObject>>[] leases = (await Task.WhenAll(asked))!;
+        Assert.Equal((1, 1, 1), (AssetSys.Scheduler!.LoadedBundles, AssetSys.Metrics!.ActiveAssetHandles, VehicleModelManager.Instance.ResidentCount));
+
+        foreach (CacheLease<IAssetHandle<SceneObject>> lease in leases)
+        {
+            SceneObject tank = Scene.Instantiate(lease.Data.Asset);
+            tank.Add<VehicleModelRef>().Init(lease);
+            Assert.NotNull(tank.GetBelow<MeshRenderer>());
+            tank.Destroy();
+        }
+
+        game.Run(100);
+        Assert.Equal(1, AssetSys.Scheduler.LoadedBundles);
+        MemoryPressureManager.Instance.DebugOverride = MemoryPressureLevel.High;
+        game.Run(1);
+        Assert.Equal((0, 0), (AssetSys.Scheduler.LoadedBundles, AssetSys.Metrics.ActiveAssetHandles));
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public async Task A_mod_that_calls_itself_like_the_game_changes_nothing_and_is_named()
+    {
+        ModPackageInfo info = TestPackages.Info("tarnhold.vehicles");
+        info.modName = "Better tanks";
+        new TestPackages(_mods).Add("Universal_rude", info, Tank);
+        using HeadlessGame game = HeadlessGame.Start(1);
+
+        Task<SceneObject?> load = new SimpleResourceManager(AssetSys.Scheduler!).LoadAssetAsync<SceneObject>(Tank);
+        game.RunUntil(() => load.IsCompleted, atMostSeconds: 10);
+        Assert.Equal("panther_g", (await load)!.Name);
+
+        IModPackageView mod = Assert.Single(AssetSys.Packages!.GetResolvedViews(), package => package.Origin.CanRemove);
+        Assert.Equal("Better tanks", mod.GetDisplayName("EN"));
+        Assert.Equal(Tank, Assert.IsType<BundleNameCollisionError>(Assert.Single(ModErrorMgr.Instance.GetErrors(mod.Metadata.guid))).BundleName);
+        Assert.Contains("Universal_rude", Assert.Single(game.Errors));
+    }
+
+    /// <summary>Cut off at ten places, then with random bytes: the neighbour still loads, and the log names the broken file.</summary>
+    [Theory]
+    [InlineData("package.json")]
+    [InlineData("bad.txt")]
+    public async Task A_damaged_file_harms_nobody_else(string name)
+    {
+        var files = new TestPackages(_mods);
+        files.Add("Universal_good", TestPackages.Info("good"), "good.txt");
+        files.Add("Universal_bad", TestPackages.Info("bad"), "bad.txt needs other.txt", "other.txt");
+        string path = Path.Combine(_mods.FullName, "Universal_bad", name);
+        byte[] whole = File.ReadAllBytes(path);
+        var random = new Rand(5);
+
+        for (int i = 0; i < 40; i++)
+        {
+            byte[] damaged = i < 10 ? whole[..(whole.Length * i / 10)] : [.. whole];
+            for (int changes = i < 10 ? 0 : i; changes > 0; changes--)
+                damaged[random.Range(0, whole.Length)] = (byte)random.Next();
+            File.WriteAllBytes(path, damaged);
+
+            using HeadlessGame game = HeadlessGame.Start(1, () => Scene.Create("root").Add<ModErrorMgr>());
+            var config = new AssetSystemConfig();
+            config.ModRoots.Add(_mods);
+            AssetSystemEntry system = AssetSystemEntry.Bootstrap(config, []);
+            Task resolving = system.ResolveAndApplyAsync();
+            game.RunUntil(() => resolving.IsCompleted, atMostSeconds: 5);
+            await resolving;
+            Task<IAssetHandle<FileAsset>?> good = system.Scheduler.LoadAssetAsync<FileAsset>("good.txt"), bad = system.Scheduler.LoadAssetAsync<FileAsset>("bad.txt");
+            game.RunUntil(() => good.IsCompleted && bad.IsCompleted, atMostSeconds: 5);
+            AssetSystemEntry.Shutdown();
+
+            Assert.Equal("good.txt of Universal_good", (await good)!.Asset.Text);
+            if (i < 10)
+                Assert.Contains(name, Assert.Single(game.Errors));
+            else
+                Assert.All(game.Errors, error => Assert.Contains("Universal_bad", error));
+        }
+    }
+}
