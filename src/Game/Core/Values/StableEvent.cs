@@ -2,67 +2,57 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// An event that survives its listeners: one that fails is logged and the others still run, and listeners may come and go
-/// while it is raised. Who joins is called from the next time on. Not to be raised from one of its own listeners.
+/// while it is raised. Who joins is called from the next time on. A listener may raise the event again.
 /// </summary>
-public sealed class StableEvent
+public class StableEvent : StableEventBase<Action>
 {
-    private readonly List<Action> _listeners = [];
-    private readonly List<Action> _called = [];
-
-    public int Count => _listeners.Count;
-
-    public void AddListener(Action listener) => _listeners.Add(listener);
-    public void RemoveListener(Action listener) => _listeners.Remove(listener);
-
-    public void Invoke()
-    {
-        _called.Clear();
-        _called.AddRange(_listeners);
-        foreach (Action listener in _called)
-        {
-            try
-            {
-                listener();
-            }
-            catch (Exception e)
-            {
-                StableEventLog.Report(e);
-            }
-        }
-    }
+    public void Invoke() => Call(0, static (listener, _) => listener());
 }
 
 /// <inheritdoc cref="StableEvent"/>
-public sealed class StableEvent<T>
+public class StableEvent<T> : StableEventBase<Action<T>>
 {
-    private readonly List<Action<T>> _listeners = [];
-    private readonly List<Action<T>> _called = [];
+    public void Invoke(T argument) => Call(argument, static (listener, argument) => listener(argument));
+}
+
+/// <inheritdoc cref="StableEvent"/>
+public class StableEvent<T1, T2> : StableEventBase<Action<T1, T2>>
+{
+    public void Invoke(T1 first, T2 second) =>
+        Call((first, second), static (listener, arguments) => listener(arguments.first, arguments.second));
+}
+
+/// <summary>The listeners of a <see cref="StableEvent"/>, in the order in which they came.</summary>
+public abstract class StableEventBase<TListener> where TListener : Delegate
+{
+    private readonly List<TListener> _listeners = [];
+    private List<TListener>? _called = [];
 
     public int Count => _listeners.Count;
 
-    public void AddListener(Action<T> listener) => _listeners.Add(listener);
-    public void RemoveListener(Action<T> listener) => _listeners.Remove(listener);
+    public void AddListener(TListener listener) => _listeners.Add(listener);
+    public void RemoveListener(TListener listener) => _listeners.Remove(listener);
+    public void RemoveAllListeners() => _listeners.Clear();
 
-    public void Invoke(T argument)
+    protected void Call<T>(T argument, Action<TListener, T> call)
     {
-        _called.Clear();
-        _called.AddRange(_listeners);
-        foreach (Action<T> listener in _called)
+        // The copy is kept for the next time; only an event raised from within itself needs a second one.
+        List<TListener> called = _called ?? [];
+        _called = null;
+        called.AddRange(_listeners);
+        foreach (TListener listener in called)
         {
             try
             {
-                listener(argument);
+                call(listener, argument);
             }
             catch (Exception e)
             {
-                StableEventLog.Report(e);
+                GameLog.Error(LogModule.System, "Error invoking listener: " + e.Message + e.StackTrace);
             }
         }
-    }
-}
 
-internal static class StableEventLog
-{
-    public static void Report(Exception e) =>
-        GameLog.Error(LogModule.System, "Error invoking listener: " + e.Message + e.StackTrace);
+        called.Clear();
+        _called = called;
+    }
 }

@@ -74,4 +74,7 @@ public sealed class VehicleState
 {
     /// <summary>While false the drives ignore the driver.</summary>
     public bool isEngineRunning { get; set; }
+
+    /// <summary>The body that the drive moves.</summary>
+    public RigidBody? rigid { get; set; }
 }

@@ -76,27 +76,6 @@ public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, I
     }
 }
 
-/// <summary>What the assembly has found at the places of a <see cref="SimpleVehicleFireSystemParameter"/>.</summary>
-public sealed class SimpleFireSystemTransform
-{
-    public List<SimpleFirePoint> simpleFirePoints = [];
-    public List<SimpleTurret> simpleTurrets = [];
-
-    public sealed class SimpleFirePoint
-    {
-        public Transform? ffPoint;
-        public Transform? fireEffectPoint;
-        public Transform? fireDym;
-    }
-
-    public sealed class SimpleTurret
-    {
-        public Transform? turret;
-        public Transform? gun;
-        public Transform? dym;
-    }
-}
-
 /// <summary>One more barrel of a gun that is named by its module.</summary>
 public sealed class TankFireTransformParameter
 {

@@ -1,0 +1,85 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// One number of a unit that buffs can change: a reload time, a speed, a view range. Readers pass the unit's own value and
+/// get what it is worth right now.
+/// </summary>
+public sealed class BuffProperty
+{
+    private readonly List<IBuffCaster> _buffs = [];
+    private float _valConst;
+    private float _valMultiplicative = 1;
+    private float _valAdditive;
+
+    public Action? OnBuffValueChanged { get; set; }
+
+    public void AddBuff(IBuffCaster buff)
+    {
+        if (_buffs.Contains(buff))
+        {
+            GameLog.Error(LogModule.Battle, "Same buff caster can only affect one buff property");
+            return;
+        }
+
+        if (buff is IModifiableBuffCaster modifiable)
+            modifiable.OnBuffValueModified += RefreshValues;
+        _buffs.Add(buff);
+        RefreshValues();
+    }
+
+    public void RemoveBuff(IBuffCaster buff)
+    {
+        if (!_buffs.Contains(buff))
+        {
+            GameLog.Error(LogModule.Battle, $"Can not find the buff caster {buff}. Did you forget to add the caster or remove it twice?");
+            return;
+        }
+
+        Forget(buff);
+        _buffs.Remove(buff);
+        RefreshValues();
+    }
+
+    public void RemoveAllBuffs()
+    {
+        foreach (IBuffCaster buff in _buffs)
+            Forget(buff);
+        _buffs.Clear();
+        RefreshValues();
+    }
+
+    public void RefreshValues()
+    {
+        _valConst = 0;
+        _valMultiplicative = 1;
+        _valAdditive = 0;
+        foreach (IBuffCaster buff in _buffs)
+        {
+            if (buff.IsZeroBuff)
+            {
+                _valConst = _valMultiplicative = _valAdditive = 0;
+                return;
+            }
+
+            _valConst += buff.ConstValue;
+            if (buff.IsMultipleCoff)
+                _valMultiplicative *= 1 + buff.CoffValue;
+            else
+                _valAdditive += buff.CoffValue;
+        }
+
+        OnBuffValueChanged?.Invoke();
+    }
+
+    /// <summary>The value with all buffs. Pass 1 for the bare coefficient; 0 or less means that the part is out of order.</summary>
+    public float GetBuffValue(float baseValue) => (_valConst + baseValue) * (_valAdditive + _valMultiplicative);
+
+    /// <summary>The same without its fraction.</summary>
+    public int GetBuffValueInt(float baseValue) => (int)GetBuffValue(baseValue);
+
+    private void Forget(IBuffCaster buff)
+    {
+        if (buff is IModifiableBuffCaster modifiable)
+            modifiable.OnBuffValueModified -= RefreshValues;
+    }
+}

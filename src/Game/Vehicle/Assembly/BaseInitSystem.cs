@@ -1,0 +1,111 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The root of every unit that is spawned: vehicles, ships, aircraft, soldiers, the free camera. It owns what all of them
+/// share: whose the unit is, its entity, its one assembly, its arrival and its end. Each kind derives a class from it.
+/// </summary>
+public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatchable, IIndex, IBuffReceiver, ISmokeHiddenAgent,
+    IPlayerViewPresentationTarget
+{
+    /// <summary>The unit that the local player drives or looks through. It may be dead or gone: ask IsAlive().</summary>
+    public static BaseInitSystem? MainPlayer;
+
+    private readonly List<IDynamicDataPatchable> _dynamicDataPatchables = [];
+    private readonly List<Transform> _botPointList = [];
+
+    private StableEvent? _onVehicleLoaded;
+    private StableEvent? _onVehiclePreLoaded;
+    private StableEvent? _onVehicleDestroyed;
+    private StableEvent? _onSceneNodeDestroyed;
+    private long _playerID;
+
+    public GameEntity? Entity { get; private set; }
+
+    /// <summary>The unit stands ready in the battle.</summary>
+    public StableEvent OnVehicleLoaded => _onVehicleLoaded ??= new StableEvent();
+
+    /// <summary>One frame earlier.</summary>
+    public StableEvent OnVehiclePreLoaded => _onVehiclePreLoaded ??= new StableEvent();
+
+    /// <summary>The unit died.</summary>
+    public StableEvent OnVehicleDestroyed => _onVehicleDestroyed ??= new StableEvent();
+
+    /// <summary>The unit leaves the scene, alive or dead, ready or half made.</summary>
+    public StableEvent OnSceneNodeDestroyed => _onSceneNodeDestroyed ??= new StableEvent();
+
+    public IPawn? basePawn { get; protected set; }
+    public VehicleInfo? VehicleInfo { get; set; }
+    public TeamManager.Team OwnerTeam { get; set; } = TeamManager.Team.none;
+    public string PlayerName { get; set; } = "";
+    public ClientAvatarInfo PlayerAvatarInfo { get; set; } = new();
+    public AbstractBattlePlayer? OwnerBattlePlayer { get; set; }
+
+    /// <summary>Dead, or on its way out of the scene.</summary>
+    public bool IsDestroyed { get; private set; }
+    public bool IsLoaded { get; private set; }
+    public InstanceNetType InstanceNetType { get; set; }
+
+    /// <summary>For scripts; the game itself does not ask.</summary>
+    public bool IsGodMode { get; set; } = true;
+
+    /// <summary>The wreck may stay.</summary>
+    public bool IsKeepWreckage { get; set; }
+
+    /// <summary>No battle result is stored for this unit.</summary>
+    public bool SkipBattleRecord { get; set; }
+    public VehicleCamoData? vehicleCamoData { get; set; }
+    public VehicleDecalPlacementData? vehicleDecalPlacementData { get; set; }
+    public VehicleGunMarkData? vehicleGunMarkData { get; set; }
+    public BuffContainer? VehicleBuffContainer { get; private set; }
+
+    /// <summary>Equipment whose buffs the unit starts with.</summary>
+    public List<EquipmentBuffData> equipmentBuffDataList { get; } = [];
+    public PropValue<CrewData?> commanderCrewData { get; } = new();
+
+    /// <summary>The unit's line of sight.</summary>
+    public MutableVirtualTransform eyeTransform { get; private set; } = new();
+    public Dictionary<ISmokeAreaComponent, float> SmokeIntensities { get; set; } = [];
+
+    public string VehicleName => VehicleInfo?.GetVehicleName() ?? "";
+    public bool IsAlive => IsLoaded && !IsDestroyed;
+    public virtual bool HasKillFloor => false;
+    public virtual Transform CameraFollowTarget => Transform;
+    public virtual ThermalVisionProfile? PlayerThermalVisionProfile => null;
+
+    public static bool IsBot(InstanceNetType netType) => netType == InstanceNetType.Bot;
+    public static bool IsBattleReward(InstanceNetType netType) => netType == InstanceNetType.BattleReward;
+    public static bool IsGarage(InstanceNetType netType) => netType == InstanceNetType.Garage;
+    public static bool IsLocalPlayer(InstanceNetType netType) => netType == InstanceNetType.LocalPlayer;
+
+    public virtual bool IsLocalPlayer() => IsLocalPlayer(InstanceNetType);
+    public bool IsOfflineBot() => !IsLocalPlayer() && GameDataManager.OfflineMode.Get();
+    public bool IsInSmoke() => SmokeIntensities.Count > 0;
+
+    public virtual RigidBody? GetRigidbody() => null;
+    public virtual List<TextureRef>? GetTextureRefs() => null;
+    public virtual Vector3 GetPosition() => Vector3.Zero;
+    public virtual Quaternion GetRotation() => Quaternion.Identity;
+    public virtual Identity? GetIdentity() => null;
+
+    /// <summary>In metres.</summary>
+    public virtual int GetViewDistance() => 500;
+
+    /// <summary>What bots aim at.</summary>
+    public virtual Transform? GetBotPoint() => null;
+    public Vector3 GetPlayerPosition() => GetBotPoint()?.Position ?? GetPosition();
+
+    public BuffContainer? GetBuffContainer() => VehicleBuffContainer;
+    public void SetIndex(long index) => _playerID = index;
+    public long GetIndex() => _playerID;
+
+    public virtual void ApplyPlayerViewPresentation(PlayerViewPresentationState state) { }
+    public virtual void ResetPlayerViewPresentation() { }
+
+    public void AddDynamnicDataPatcher(IDynamicDataPatchable item) => _dynamicDataPatchables.Add(item);
+
+    public void OnDynamicDataPatch()
+    {
+        foreach (IDynamicDataPatchable part in _dynamicDataPatchables)
+            part.OnDynamicDataPatch();
+    }
+}

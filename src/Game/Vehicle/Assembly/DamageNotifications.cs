@@ -1,0 +1,32 @@
+namespace Vantrel.Core;
+
+/// <summary>A shot glanced off the unit.</summary>
+public readonly struct OnRicochetedCallback(IBaseFireSystem? fireOwner, long bulletUid)
+{
+    public readonly IBaseFireSystem? fireOwner = fireOwner;
+    public readonly long bulletUid = bulletUid;
+}
+
+/// <summary>A shot cost the unit hit points.</summary>
+public readonly struct OnDamagedCallback(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPosition)
+{
+    public readonly IBaseFireSystem? fireOwner = fireOwner;
+    public readonly long bulletUid = bulletUid;
+    public readonly int damage = damage;
+    public readonly Vector3 hitPosition = hitPosition;
+}
+
+/// <summary>The unit's armour stopped a shot that would have done so much damage.</summary>
+public readonly struct OnNotBreakDownCallback(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPosition)
+{
+    public readonly IBaseFireSystem? fireOwner = fireOwner;
+    public readonly long bulletUid = bulletUid;
+    public readonly int damage = damage;
+    public readonly Vector3 hitPosition = hitPosition;
+}
+
+public sealed class OnRicochetedEvent : StableEvent<OnRicochetedCallback>;
+
+public sealed class OnDamagedEvent : StableEvent<OnDamagedCallback>;
+
+public sealed class OnNotBreakDownEvent : StableEvent<OnNotBreakDownCallback>;

@@ -1,0 +1,215 @@
+namespace Vantrel.Core;
+
+public struct IdentityConfig
+{
+    public TeamManager.Team team;
+    public InstanceNetType netType;
+    public VehicleInfo.Type vehicleType;
+    public BaseInitSystem? initSystem;
+}
+
+/// <summary>
+/// Who a unit is, and what nameplates, maps and bots should know about it. Each group of values has a version that grows
+/// with every change: readers compare numbers each frame and redraw only what is new.
+/// </summary>
+public sealed class Identity : GameComponent<IdentityConfig>
+{
+    /// <summary>So long a dead unit stays in <see cref="GlobalDestroyedList"/>.</summary>
+    private const float DestroyedHoldSeconds = 4;
+
+    /// <summary>Hits closer together than this are shown as one sum.</summary>
+    private const float DamageMergeWindow = 3;
+
+    /// <summary>So long a unit that somebody has noticed stays revealed.</summary>
+    private const float NoticedSeconds = 5;
+
+    /// <summary>Every living unit of a battle.</summary>
+    public static readonly List<Identity> GlobalTeamList = [];
+    public static readonly List<Identity> GlobalTeamRedList = [];
+    public static readonly List<Identity> GlobalTeamBlueList = [];
+
+    /// <summary>Units that died just now, the first one first.</summary>
+    public static readonly List<Identity> GlobalDestroyedList = [];
+
+    private float _showT;
+    private bool _isHidden = true;
+
+    public TeamManager.Team ownerTeam => Config.team;
+    public VehicleInfo.Type vehicleType => Config.vehicleType;
+    public BaseInitSystem? baseInitSystem => Config.initSystem;
+    public bool IsEnemy => Config.team != GameDataManager.PlayerTeam;
+
+    public bool isDestroyed { get; private set; }
+    public int InitialHP { get; private set; }
+    public int CurrentHP { get; private set; }
+    public bool IsPlateEligible { get; private set; }
+
+    public string? OwnerName { get; private set; }
+    public string? VehicleName { get; private set; }
+    public string? RankText { get; private set; }
+    public int NameVersion { get; private set; }
+
+    public int PrevHP { get; private set; }
+    public int HpVersion { get; private set; }
+
+    public int AccumulatedDamage { get; private set; }
+    public float LastDamageTime { get; private set; }
+    public int DamageVersion { get; private set; }
+
+    /// <summary>What the last hit did, in a word.</summary>
+    public string? InfoText { get; private set; }
+    public float InfoSetTime { get; private set; }
+    public int InfoVersion { get; private set; }
+
+    public EClientTacticAction TacticAction { get; private set; }
+    public float TacticSetTime { get; private set; }
+    public int TacticVersion { get; private set; }
+
+    /// <summary>The crew is mending a track.</summary>
+    public bool IsFixingTrack { get; private set; }
+    public float DestroyedTime { get; private set; }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        if (baseInitSystem is null)
+            return;
+
+        GlobalTeamList.Add(this);
+        if (ownerTeam == TeamManager.Team.red)
+            GlobalTeamRedList.Add(this);
+        else if (ownerTeam == TeamManager.Team.blue)
+            GlobalTeamBlueList.Add(this);
+        IsPlateEligible = Config.netType != InstanceNetType.LocalPlayer;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        if (baseInitSystem?.basePawn is { } pawn)
+            pawn.hp.OnValueChanged += UpdateHP;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (baseInitSystem?.basePawn is { } pawn)
+            pawn.hp.OnValueChanged -= UpdateHP;
+    }
+
+    /// <summary>What the plate says from now on. Friends show themselves for a moment.</summary>
+    public void SetOwnerInfo(string ownerName, string vehicleName, int initHealth)
+    {
+        InitialHP = CurrentHP = PrevHP = initHealth;
+        HpVersion++;
+        OwnerName = ownerName;
+        VehicleName = vehicleName;
+        RankText = baseInitSystem?.VehicleInfo?.GetDisplayRank() ?? "";
+        NameVersion++;
+        if (IsEnemy)
+            Hide();
+        else
+            Show(NoticedSeconds);
+    }
+
+    public void Show(float duration)
+    {
+        _isHidden = false;
+        _showT = GameTime.Now + duration;
+    }
+
+    public void Hide() => _isHidden = true;
+
+    /// <summary>Whether the local player's side does not see the unit.</summary>
+    public bool IsHidden() => _isHidden || GameTime.Now > _showT;
+
+    public void ApplyInfo(string info)
+    {
+        InfoText = info;
+        InfoSetTime = GameTime.Now;
+        InfoVersion++;
+        if (IsEnemy && info.Length > 0)
+            Show(NoticedSeconds);
+    }
+
+    public void SetTacticAction(EClientTacticAction action)
+    {
+        TacticAction = action;
+        TacticSetTime = GameTime.Now;
+        TacticVersion++;
+    }
+
+    public void HideSetTacticAction() => TacticSetTime = float.NegativeInfinity;
+
+    public void UpdateHP(int beforeHP, int currentHP)
+    {
+        CurrentHP = currentHP;
+        PrevHP = beforeHP;
+        HpVersion++;
+        if (IsEnemy)
+            Show(NoticedSeconds);
+        if (currentHP < beforeHP)
+            AddDamage(beforeHP - currentHP);
+    }
+
+    public void AddDamage(int dmg)
+    {
+        float now = GameTime.Now;
+        AccumulatedDamage = now - LastDamageTime < DamageMergeWindow ? AccumulatedDamage + dmg : dmg;
+        LastDamageTime = now;
+        DamageVersion++;
+    }
+
+    public void OnOwnerDestroyed()
+    {
+        if (isDestroyed)
+            return;
+
+        isDestroyed = true;
+        DestroyedTime = GameTime.Now;
+        SetEnabled(false);
+        RemoveFromGlobalLists();
+        while (GlobalDestroyedList.Count > 0 && DestroyedTime - GlobalDestroyedList[0].DestroyedTime > DestroyedHoldSeconds)
+            GlobalDestroyedList.RemoveAt(0);
+        GlobalDestroyedList.Add(this);
+    }
+
+    public void RemoveFromGlobalLists()
+    {
+        GlobalTeamList.Remove(this);
+        GlobalTeamRedList.Remove(this);
+        GlobalTeamBlueList.Remove(this);
+        GlobalDestroyedList.Remove(this);
+    }
+
+    public static void ClearGlobalLists()
+    {
+        GlobalTeamList.Clear();
+        GlobalTeamRedList.Clear();
+        GlobalTeamBlueList.Clear();
+        GlobalDestroyedList.Clear();
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        if (!GameRoot.IsQuitting)
+            RemoveFromGlobalLists();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        isDestroyed = false;
+        InitialHP = CurrentHP = PrevHP = 0;
+        IsPlateEligible = false;
+        OwnerName = VehicleName = RankText = InfoText = null;
+        NameVersion = HpVersion = DamageVersion = InfoVersion = TacticVersion = 0;
+        AccumulatedDamage = 0;
+        LastDamageTime = InfoSetTime = TacticSetTime = DestroyedTime = 0;
+        TacticAction = 0;
+        IsFixingTrack = false;
+        _showT = 0;
+        _isHidden = true;
+    }
+}

@@ -1,0 +1,14 @@
+namespace Vantrel.Core;
+
+/// <summary>What a unit is there for.</summary>
+public enum InstanceNetType
+{
+    None = 0,
+    LocalPlayer = 1,
+    /// <summary>Driven by a bot, or by a replay.</summary>
+    Bot = 2,
+    /// <summary>On show in the garage.</summary>
+    Garage = 3,
+    /// <summary>On show after a battle.</summary>
+    BattleReward = 4
+}

@@ -1,0 +1,96 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>What the pawns of all kinds of units share.</summary>
+/// <typeparam name="T">The record that the assembly fills for it.</typeparam>
+public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingModule where T : struct
+{
+    private const int FreshHitPoints = 1000;
+
+    private OnDamagedEvent? _onDamaged;
+    private OnRicochetedEvent? _onRicocheted;
+    private OnNotBreakDownEvent? _onNotBreakDowned;
+
+    public abstract BaseInitSystem? InitSystem { get; }
+    public virtual IController? Controller { get; protected set; }
+    public bool IsPlayerControlled => Controller is IPlayerController;
+
+    public string? vehicleName { get; set; }
+    public PropValue<int> hp { get; } = new(FreshHitPoints);
+    public int defaultHP { get; set; }
+    public bool isFakeHP { get; set; }
+    public int GodModeBuffCounter { get; set; }
+    public PropValue<bool> IsRemoteControlled { get; } = new();
+    public PropValue<int> totalDamage { get; } = new();
+    public PropValue<int> totalDestroyed { get; } = new();
+    public PropValue<int> totalBlockDamage { get; } = new();
+    public bool isDestroyed { get; private set; }
+
+    public BuffProperty DamageResistanceBuffedCoff { get; } = new();
+    public BuffProperty ViewRangeBuffedCoff { get; } = new();
+    public BuffProperty RepairSpeedBuffedCoff { get; } = new();
+
+    public OnDamagedEvent OnDamaged => _onDamaged ??= new OnDamagedEvent();
+    public OnRicochetedEvent OnRicocheted => _onRicocheted ??= new OnRicochetedEvent();
+    public OnNotBreakDownEvent OnNotBreakDowned => _onNotBreakDowned ??= new OnNotBreakDownEvent();
+
+    public virtual void PossessedBy(IController controller) => Controller = controller;
+    public virtual void UnPossessed() => Controller = null;
+    public virtual void SpawnDefaultController() { }
+
+    /// <summary>Whether damage may reach the unit at all. Kinds that have hit points ask this first.</summary>
+    public virtual bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage) => !isFakeHP && GodModeBuffCounter < 1;
+
+    public virtual void OnRicochet(IBaseFireSystem? fireOwner, long bulletUid) =>
+        OnRicocheted.Invoke(new OnRicochetedCallback(fireOwner, bulletUid));
+
+    public virtual void OnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPoint) =>
+        OnNotBreakDowned.Invoke(new OnNotBreakDownCallback(fireOwner, bulletUid, damage, hitPoint));
+
+    public virtual void OnDeadActionCalled(EDeadActionType deadActionType)
+    {
+        if (isDestroyed)
+            return;
+
+        // Who hears that the hit points are gone must already see a dead unit.
+        isDestroyed = true;
+        hp.Set(0);
+    }
+
+    public void UpdateDamageStatics(int damage, int destroy, int blockedDamage)
+    {
+        if (isDestroyed)
+            return;
+
+        totalDamage.Set(totalDamage.Get() + damage);
+        totalDestroyed.Set(totalDestroyed.Get() + destroy);
+        totalBlockDamage.Set(totalBlockDamage.Get() + blockedDamage);
+    }
+
+    public void OnVehicleSceneNodeRemoved() => isDestroyed = true;
+    public virtual bool IsShownBombPredictPoint() => false;
+    public virtual void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) { }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        Controller = null;
+        _onDamaged = null;
+        _onRicocheted = null;
+        _onNotBreakDowned = null;
+        vehicleName = null;
+        hp.Reset();
+        defaultHP = 0;
+        isFakeHP = false;
+        GodModeBuffCounter = 0;
+        IsRemoteControlled.Reset();
+        totalDamage.Reset();
+        totalDestroyed.Reset();
+        totalBlockDamage.Reset();
+        isDestroyed = false;
+        DamageResistanceBuffedCoff.RemoveAllBuffs();
+        ViewRangeBuffedCoff.RemoveAllBuffs();
+        RepairSpeedBuffedCoff.RemoveAllBuffs();
+    }
+}

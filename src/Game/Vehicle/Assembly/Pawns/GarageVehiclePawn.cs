@@ -1,0 +1,20 @@
+namespace Vantrel.Core;
+
+public struct GarageVehiclePawnConfig : IVehiclePawnConfig
+{
+    public VehicleInitSystem? vehicleInitSystem;
+
+    public readonly VehicleInitSystem? VehicleInitSystem => vehicleInitSystem;
+}
+
+/// <summary>The body of a vehicle on show. Nothing can harm it.</summary>
+public sealed class GarageVehiclePawn : BaseVehiclePawn<GarageVehiclePawnConfig>
+{
+    public override bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage)
+    {
+        GameLog.Info(LogModule.Vehicle, $"On Apply HitBox Damage: {damage}");
+        return base.ApplyHitBoxDamage(fireOwner, bulletUID, damage);
+    }
+
+    public override void OnDeadActionCalled(EDeadActionType deadActionType) { }
+}

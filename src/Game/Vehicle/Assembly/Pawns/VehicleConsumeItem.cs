@@ -1,0 +1,77 @@
+namespace Vantrel.Core;
+
+/// <summary>Raised with the stock that changed.</summary>
+public sealed class ConsumeEmitEvent : StableEvent<VehicleConsumeItem>;
+
+/// <summary>A stock of charges that are used one at a time, with a pause in between: smoke, extinguishers, interceptors.</summary>
+public sealed class VehicleConsumeItem
+{
+    private ConsumeEmitEvent? _onConsumeEmit;
+    private ConsumeEmitEvent? _onReplenishEmit;
+    private int _count;
+    private int _maxCount;
+    private float _interval;
+    private float _lastUsedTime;
+
+    /// <summary>Raised after a use, and before <see cref="OnReplenishEmit"/> after a refill.</summary>
+    public ConsumeEmitEvent OnConsumeEmit => _onConsumeEmit ??= new ConsumeEmitEvent();
+    public ConsumeEmitEvent OnReplenishEmit => _onReplenishEmit ??= new ConsumeEmitEvent();
+
+    /// <param name="count">Charges when full.</param>
+    /// <param name="interval">Seconds between two uses.</param>
+    public void Initialize(int count, float interval)
+    {
+        _count = _maxCount = count;
+        _interval = interval;
+        _lastUsedTime = -interval;
+    }
+
+    /// <summary>Takes over a state that somebody else's game has sent.</summary>
+    public void RefreshProperty(int count, float time)
+    {
+        _count = count;
+        _lastUsedTime = time;
+    }
+
+    /// <summary>Uses a charge, if there is one and the pause is over.</summary>
+    public bool TryUse()
+    {
+        if (GameTime.Now - _lastUsedTime <= _interval || _count < 1)
+            return false;
+
+        _count--;
+        _lastUsedTime = GameTime.Now;
+        OnConsumeEmit.Invoke(this);
+        return true;
+    }
+
+    /// <summary>Fills it up. A pause that has begun goes on.</summary>
+    public void Replenish()
+    {
+        if (_count >= _maxCount)
+            return;
+
+        _count = _maxCount;
+        _onConsumeEmit?.Invoke(this);
+        _onReplenishEmit?.Invoke(this);
+    }
+
+    /// <summary>How much of the pause is over, 0 to 1. An empty stock has no progress to show.</summary>
+    public float GetReloadPercentage()
+    {
+        if (_count < 1)
+            return 0;
+        return _interval > 0 ? Math.Clamp((GameTime.Now - _lastUsedTime) / _interval, 0, 1) : 1;
+    }
+
+    public int GetCount() => _count;
+    public float GetLastUsedTime() => _lastUsedTime;
+
+    public void Reset()
+    {
+        _count = _maxCount = 0;
+        _interval = _lastUsedTime = 0;
+        _onConsumeEmit?.RemoveAllListeners();
+        _onReplenishEmit?.RemoveAllListeners();
+    }
+}

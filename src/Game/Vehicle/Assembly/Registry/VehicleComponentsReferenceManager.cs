@@ -1,0 +1,82 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Sits on the model of a ground vehicle and says which of its parts is what. The content builder fills it in; nothing in the
+/// game searches a model by names.
+/// </summary>
+public sealed class VehicleComponentsReferenceManager : SceneComponent
+{
+    /// <summary>The track belts hang here.</summary>
+    public SceneObject? VehicleDynamics;
+
+    /// <summary>The model's own tracks, shown while there are no belts of links.</summary>
+    public SceneObject? LeftTrack;
+    public SceneObject? RightTrack;
+    public List<Transform> RightWheels = [];
+    public List<Transform> LeftWheels = [];
+
+    /// <summary>Return rollers.</summary>
+    public List<Transform> RightUpperWheels = [];
+    public List<Transform> LeftUpperWheels = [];
+
+    /// <summary>What bots aim at.</summary>
+    public SceneObject? BotPoint;
+    public SceneObject? CenterOfGravity;
+    public SceneObject? MainCameraFollowTarget;
+    public SceneObject? MainCameraGunner;
+    public SceneObject? TurretSceneNode;
+
+    /// <summary>What goes up and down.</summary>
+    public SceneObject? GunSceneNode;
+
+    /// <summary>What jumps back when the gun fires.</summary>
+    public SceneObject? GunDymSceneNode;
+
+    /// <summary>The muzzle.</summary>
+    public SceneObject? FFPoint;
+    public SceneObject? EffectStart;
+
+    /// <summary>Where recoil pushes, and what it pushes.</summary>
+    public SceneObject? FireForceFeedbackPoint;
+    public RigidBody? mainTFAttachedRigdody;
+    public RigidBody? VehiclePhysic;
+    public SceneObject? EngineSmoke;
+    public SceneObject? EngineSound;
+
+    /// <summary>The armour. Empty: every plate of the model.</summary>
+    public List<HitBox> HitBoxs = [];
+    public List<InternalModule> InternalModules = [];
+
+    /// <summary>Empty: every renderer of the model.</summary>
+    public List<MeshRenderer> renderers = [];
+    public List<Collider> colliders = [];
+
+    /// <summary>Further turrets, in the order of the vehicle's data.</summary>
+    public List<FireSystemTransform> mutiTurretTrans = [];
+    public List<SimpleFireSystemTransform> simpleFireSystemTransforms = [];
+
+    /// <summary>Further muzzles of guns.</summary>
+    public List<TankFireTransform> tankFireTransforms = [];
+
+    /// <summary>Pictures that a player's own skin replaces.</summary>
+    public List<TextureRef> textureRefs = [];
+    public List<Transform> selfExplosionPoints = [];
+    public List<Transform> engineSmokePoints = [];
+    public List<Transform> botPoints = [];
+
+    /// <summary>The hull. Missing: the child named "MainBody".</summary>
+    public Transform? mainBody;
+    public SceneObject? customZoomPoint;
+    public SceneObject? customModuleCameraFollowPoint;
+    public SceneObject? customSightPoint;
+    public SceneObject? customBinocularPoint;
+
+    /// <summary>From where other guns are aimed.</summary>
+    public List<SubZoomPointTransform> subZoomPointTransforms = [];
+    public List<SceneObject> propellerPoints = [];
+    public List<SceneObject> drowningCheckPoints = [];
+
+    /// <summary>A vehicle that swims starts its propellers when the water reaches these.</summary>
+    public List<SceneObject> autoEnterShipControllerPoints = [];
+    public List<SceneObject> passiveWaterInteractPoints = [];
+}

@@ -1,0 +1,51 @@
+namespace Vantrel.Core;
+
+/// <summary>Things that every unit needs and that content provides once. It comes with the entry scene and stays.</summary>
+public sealed class StaticResourcesReferences : SceneComponent
+{
+    /// <summary>How a barrel jumps back and returns.</summary>
+    public AnimationCurve? FireCurve;
+
+    /// <summary>How a drag on the touch screen turns the camera.</summary>
+    public AnimationCurve? TouchInputCurve;
+    public UserSightData? UserSightData;
+    public Texture? dirtTex;
+    public Texture? snowDirtTex;
+    public Texture? sandDirtTex;
+    public RenderTexture? topCameraModuleRT;
+    public RenderTexture? replayCameraModuleRT;
+    public RenderTexture? miniMapRT;
+
+    /// <summary>A cube with sides of 1 m about its centre.</summary>
+    public Mesh? hitboxAABBMesh;
+
+    /// <summary>Null until the entry scene stands.</summary>
+    public static StaticResourcesReferences? Instance { get; private set; }
+
+    public VehicleFireCrossEffectData? defaultFireCrossEffectData { get; set; }
+    public PhysicsMaterial? upperHingeJointMaterial { get; set; }
+
+    protected override void OnCreated() => Instance = this;
+
+    protected override void OnFirstFrame()
+    {
+        Transform.Root.Object.KeepAcrossScenes();
+        defaultFireCrossEffectData = new VehicleFireCrossEffectData
+        {
+            minFov = 1.25f,
+            minIntensity = 0.35f,
+            maxFov = 20,
+            maxIntensity = 0.4f,
+            isSmoothness = 0.2f,
+            isRounded = true,
+            isStaticSightRect = true
+        };
+        upperHingeJointMaterial = new PhysicsMaterial { Friction = 1, FrictionCombine = Combine.Maximum };
+    }
+
+    protected override void OnRemoved()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+}

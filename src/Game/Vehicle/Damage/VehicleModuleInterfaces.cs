@@ -1,0 +1,55 @@
+namespace Vantrel.Core;
+
+/// <summary>Part of a unit that fails when the module behind it breaks.</summary>
+public interface IVehicleModule;
+
+public interface IVehicleEngineModule : IVehicleModule
+{
+    BuffProperty EnginePowerBuffedCoff { get; }
+}
+
+public interface IVehicleTransmissionModule : IVehicleModule
+{
+    BuffProperty TransmissionPowerBuffedCoff { get; }
+}
+
+public interface IVehicleTrackModule : IVehicleModule
+{
+    BuffProperty TrackDamagedBuffedCoff { get; }
+}
+
+public interface IVehicleTraversingModule : IVehicleModule
+{
+    BuffProperty TurretSpeedBuffedCoff { get; }
+}
+
+public interface IVehicleElevatorModule : IVehicleModule
+{
+    BuffProperty GunSpeedBuffedCoff { get; }
+}
+
+public interface IVehicleBreechModule : IVehicleModule
+{
+    BuffProperty BreechDamagedBuffedCoff { get; }
+    BuffProperty BreechDispersionBuffedCoff { get; }
+}
+
+public interface IVehicleBarrelModule : IVehicleModule
+{
+    BuffProperty BarrelDamagedBuffedCoff { get; }
+}
+
+public interface IVehicleAmmoReloadModule : IVehicleModule
+{
+    BuffProperty AmmoShellReloadDeltaTimeBuffedCoff { get; }
+}
+
+public interface IVehicleAutoReloaderModule : IVehicleModule
+{
+    BuffProperty AutoReloadReloadDeltaTimeBuffedCoff { get; }
+}
+
+public interface IVehicleSightingModule : IVehicleModule
+{
+    BuffProperty ViewRangeBuffedCoff { get; }
+}

@@ -1,0 +1,50 @@
+namespace Vantrel.Core;
+
+/// <summary>What all drives share: their records, and the coefficients that damage lowers.</summary>
+public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleController,
+    IVehicleEngineModule, IVehicleTransmissionModule, IVehicleTrackModule where T : struct
+{
+    public bool isControllerActive { get; set; }
+    public BuffProperty EnginePowerBuffedCoff { get; } = new();
+    public BuffProperty TransmissionPowerBuffedCoff { get; } = new();
+    public BuffProperty TrackDamagedBuffedCoff { get; } = new();
+    public VehicleInput? vehicleInput { get; set; }
+    public VehicleOutput? vehicleOutput { get; set; }
+    public VehicleState? vehicleState { get; set; }
+    public bool hasNitrogen { get; set; }
+    public bool hasBrake { get; set; }
+
+    public virtual void OnSpacePressChanged(bool isPressed) { }
+    public virtual void OnNitrogenChanged(bool isPressed) { }
+    public abstract void Initialize();
+    public abstract void Stop();
+    public virtual Transform? GetTransform() => transform;
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        isControllerActive = false;
+        hasNitrogen = false;
+        hasBrake = false;
+        vehicleInput = null;
+        vehicleOutput = null;
+        vehicleState = null;
+        EnginePowerBuffedCoff.RemoveAllBuffs();
+        TransmissionPowerBuffedCoff.RemoveAllBuffs();
+        TrackDamagedBuffedCoff.RemoveAllBuffs();
+    }
+}
+
+/// <summary>A drive that belongs to a vehicle's own root.</summary>
+public abstract class GroundVehicleController<T> : BaseVehicleController<T>, IGroundVehicleController where T : struct
+{
+    public VehicleInitSystem? baseInitSystem { get; private set; }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        baseInitSystem = null;
+    }
+
+    protected void SetInitSystem(VehicleInitSystem? initSystem) => baseInitSystem = initSystem;
+}

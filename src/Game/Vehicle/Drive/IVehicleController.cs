@@ -1,0 +1,27 @@
+namespace Vantrel.Core;
+
+/// <summary>Any drive of a unit: tracks, legs, propellers, a script. Input reaches it, displays and sounds read it.</summary>
+public interface IVehicleController
+{
+    /// <summary>Of several drives one is at work.</summary>
+    bool isControllerActive { get; set; }
+    VehicleInput? vehicleInput { get; set; }
+    VehicleOutput? vehicleOutput { get; set; }
+    VehicleState? vehicleState { get; set; }
+    bool hasBrake { get; }
+
+    /// <summary>The hand brake.</summary>
+    void OnSpacePressChanged(bool isPressed);
+    void OnNitrogenChanged(bool isPressed);
+    void Initialize();
+    void Stop();
+
+    /// <summary>Stands for the drive's place and heading.</summary>
+    Transform? GetTransform();
+}
+
+/// <summary>A drive of a ground vehicle or ship.</summary>
+public interface IGroundVehicleController
+{
+    VehicleInitSystem? baseInitSystem { get; }
+}

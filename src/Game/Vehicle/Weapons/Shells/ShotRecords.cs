@@ -1,0 +1,37 @@
+namespace Vantrel.Core.Data;
+
+public enum BulletApplyDamageType { DirectHit = 0, SplashDamage = 1 }
+
+public enum BulletHitArmorType { HitArmorTypeNone = 0, HitArmorTypeHitBox = 1, HitArmorTypeInternalModule = 2 }
+
+/// <summary>A weapon has launched a projectile.</summary>
+public struct BulletFiredInfo
+{
+    public long bulletUID;
+    public Vector3 pos;
+    public Quaternion rot;
+
+    /// <summary>Zero if the projectile draws its own.</summary>
+    public Vector3 dispersionDir;
+    public bool useGravity;
+}
+
+/// <summary>A projectile has struck or gone off.</summary>
+public struct BulletApplyDamageInfo
+{
+    public BulletApplyDamageType damageType;
+    public long bulletUID;
+
+    /// <summary>The piece of armour within its vehicle.</summary>
+    public long hitBoxIndex;
+    public long hitPlayerID;
+    public Vector3 bulletDir;
+    public Vector3 hitPoint;
+    public Vector3 hitRelativePointToHitBox;
+    public Vector3 hitNormal;
+    public float degree;
+    public float distance;
+    public float velocity;
+    public BulletHitArmorType hitArmorType;
+    public Vector3 localBulletDir;
+}
