@@ -104,6 +104,28 @@ public sealed class ProfileTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Chosen_keys_hold_from_the_start_until_they_are_reset()
+    {
+        using (HeadlessGame.Start(1))
+        {
+            Profile.GetControlSetting().overrideKeyList.Add(new OverrideKey { actionId = "of an older game", overridePath = "<Keyboard>/x" });
+            Profile.GetControlSetting().overrideKeyList.Add(new OverrideKey { actionId = ActionOfZoom().Id.ToString(), overridePath = "<Keyboard>/y" });
+            Profile.SetUICustom(new UICustom { buttonName = "Fire", scale = 2 });
+        }
+
+        using HeadlessGame game = HeadlessGame.Start(1);
+        Profile.ApplySettings();
+        Assert.Equal("<Keyboard>/y", ActionOfZoom().Bindings[0].EffectivePath);
+
+        Profile.ResetBinding();
+        Assert.NotEqual("<Keyboard>/y", ActionOfZoom().Bindings[0].EffectivePath);
+        Assert.Null(Profile.GetUICustom("Fire"));
+        Assert.Empty(game.Errors);
+
+        static InputAction ActionOfZoom() => InputActionManager.Instance.gameControl.Ground.Zoom;
+    }
+
     private static HeadlessGame Start() => HeadlessGame.Start(1, static () => Scene.Create("root").Add<CommonDataManager>());
 
     private static void SaveMottos(params string[] mottos)

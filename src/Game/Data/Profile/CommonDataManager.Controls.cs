@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Where the player has put the movable buttons.
+// Keys that the player chose, and where movable buttons lie.
 public sealed partial class CommonDataManager
 {
     public UICustom? GetUICustom(string buttonName) => GetControlSetting().uiCustomList_v3.Find(custom => custom.buttonName == buttonName);
@@ -24,6 +24,19 @@ public sealed partial class CommonDataManager
     public void ResetUICustom()
     {
         GetControlSetting().uiCustomList_v3 = [];
+        SaveStorage();
+    }
+
+    /// <summary>Back to the game's own keys. The buttons on the screen go back along with them, if any key was changed.</summary>
+    public void ResetBinding()
+    {
+        foreach (OverrideKey key in GetControlSetting().overrideKeyList)
+        {
+            ResetUICustom();
+            InputActionManager.Instance.gameControl.asset.FindAction(key.actionId)?.RemoveOverrides();
+        }
+
+        GetControlSetting().overrideKeyList = [];
         SaveStorage();
     }
 }
