@@ -29,6 +29,7 @@ public sealed class UiHost : IDisposable
     /// <param name="graphics">The OpenGL context that <paramref name="surface"/> belongs to, or null for surfaces in memory.</param>
     public UiHost(IDisplay display, IUiSurface surface, IPlatformGraphics? graphics = null)
     {
+        // Says so if the toolkit has not been started.
         _ = UiToolkit.Dispatcher;
         _display = display;
         IsPaintedInMemory = graphics is null;
@@ -114,6 +115,8 @@ public sealed class UiHost : IDisposable
     {
         IsClosed = true;
         _display.SizeChanged -= Resize;
+        // Screens that leave the tree stop listening to languages and clocks.
+        Documents.Children.Clear();
         _root.StopRendering();
         _root.Dispose();
         Input.Dispose();

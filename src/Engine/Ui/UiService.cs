@@ -79,7 +79,7 @@ public sealed class UiService : SceneService, IInterfaceLayer
 
     protected internal override void OnIntake()
     {
-        // The frame before may have drawn no picture at all; elements must not change under the painter's hands.
+        // If the picture before failed half-way, the painter is still at it, and elements must not change under its hands.
         _painter?.Finish();
         Ui.Input.StartFrame();
 
