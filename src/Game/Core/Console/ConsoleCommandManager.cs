@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
@@ -19,6 +20,8 @@ public sealed class ConsoleCommandManager : IManager<ConsoleCommandManager>
         GameLog.AddCommand("BuildVersion", "显示打包版本 Show Build Version", ShowBuildVersion);
         GameLog.AddCommand("GM", "Admin command", GmCommand);
         GameLog.AddCommand("MemoryStat", "Memory usages", PrintMemoryInfo);
+        GameLog.AddCommand("UnloadAssets", "Unload unused assets", UnloadAssets);
+        GameLog.AddCommand("MemPressure", "Override memory pressure level", SetMemoryPressure, "normal | elevated | high | critical | auto");
         GameLog.AddCommand("SetFov", "Set the fov the main camera", SetCameraFov);
     }
 
@@ -35,13 +38,36 @@ public sealed class ConsoleCommandManager : IManager<ConsoleCommandManager>
     private void PrintMemoryInfo()
     {
         using Process process = Process.GetCurrentProcess();
+        MemoryPressureManager pressure = MemoryPressureManager.Instance;
         GameLog.Info(LogModule.System, $"""
             Memory Information:
+            Pressure Level: {pressure.Level} ({pressure.UsedRatio:P0} of {GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / Megabyte} MB)
             Total Allocated Memory: {process.WorkingSet64 / Megabyte} MB
             Total Reserved Memory: {process.PrivateMemorySize64 / Megabyte} MB
             Script Heap: {GC.GetGCMemoryInfo().TotalCommittedBytes / Megabyte} MB
             Script Heap Used: {GC.GetTotalMemory(forceFullCollection: false) / Megabyte} MB
             """);
+    }
+
+    private void UnloadAssets() => SceneHost.Current.Service<RenderPipeline>().Device.Collect();
+
+    private void SetMemoryPressure(string level)
+    {
+        if (level.Equals("auto", StringComparison.OrdinalIgnoreCase))
+        {
+            MemoryPressureManager.Instance.DebugOverride = null;
+        }
+        else if (Enum.TryParse(level, ignoreCase: true, out MemoryPressureLevel named))
+        {
+            MemoryPressureManager.Instance.DebugOverride = named;
+        }
+        else
+        {
+            GameLog.Error(LogModule.System, "Unknown memory pressure level: " + level);
+            return;
+        }
+
+        GameLog.Info(LogModule.System, $"Memory pressure level: {MemoryPressureManager.Instance.Level}");
     }
 
     private void SetCameraFov(float fov)
