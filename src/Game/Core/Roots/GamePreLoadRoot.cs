@@ -57,6 +57,7 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
     /// <summary>The managers that the start screen needs. Some find others when they start, so the order matters.</summary>
     private void LoadEntry()
     {
+        AttachComponent<ConfigManager>();
         AttachComponent<QuarterTickManager>();
         AttachComponent<TickManager>();
         AttachComponent<GameWorldRunner>();

@@ -53,6 +53,7 @@ public sealed class GameRoot : IManager<GameRoot>
         AttachComponent<MouseLockManager>();
         AttachComponent<GameDataManager>();
         AttachComponent<TimeScaleManager>();
+        AttachComponent<ExternalPoolResourceManager>();
         AttachComponent<ConsoleCommandManager>();
         AttachComponent<MemoryPressureManager>();
         AttachComponent<VehicleModelManager>();
