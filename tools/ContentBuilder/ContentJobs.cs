@@ -11,7 +11,9 @@ public static class ContentJobs
         var jobs = new List<ContentJob>();
         jobs.AddRange(Files(source, "data", "*.node.json").Select(file => new DataSceneJob(file)));
         jobs.Add(new LanguageJob(Path.Combine(source, "lang")));
+        jobs.Add(new CoreTableJob());
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
+        jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleRecordJob(file, Path.Combine(source, "guns"))));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
         return [.. jobs, .. Packages.Select(package => new PackageJob(package, jobs))];

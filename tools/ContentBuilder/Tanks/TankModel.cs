@@ -35,7 +35,6 @@ public sealed class TankModel
     {
         var model = new TankModel(tank, textureSize);
         model._bundle.Add(TreeFile, model.Tree().ToJson());
-        model._bundle.Add("wheelcollider.node.json", model.WheelTemplate().ToJson());
         return model._bundle.ToBytes();
     }
 
@@ -177,39 +176,5 @@ public sealed class TankModel
         // turning it moves no camera.
         root.Add("CameraHeight", new Vector3(0, all.Max.Y, _tank.Ring.Z)).Add("MainCameraFollowTarget");
         root.Add("MainCameraGunner", new Vector3(0, _tank.Trunnion.Y + 0.3f, _tank.Ring.Z));
-    }
-
-    /// <summary>From which the game makes the sprung wheels: the same for all tanks, but stronger for heavy ones.</summary>
-    private SceneNode WheelTemplate()
-    {
-        // Half pressed in at rest and a little more for the weight, so that it can give way up and down.
-        const float travel = 0.3f, rest = 0.5f, sinking = 0.07f, gravity = 9.81f, damping = 0.28f;
-        TrackBelt belt = _tank.Gear.Belt;
-        float load = _tank.File.Mass / (belt.Axles.Length * 2), spring = load * gravity / sinking;
-        return new SceneNode("TankWheelCollider").With("WheelCollider", new JsonObject
-        {
-            ["radius"] = belt.AxleHeight,
-            ["mass"] = 20,
-            ["center"] = SceneNode.Vector(new Vector3(0, travel * (1 - rest) - sinking, 0)),
-            ["suspensionDistance"] = travel,
-            ["forceAppPointDistance"] = 0.4f,
-            ["suspensionSpring"] = new JsonObject
-            {
-                ["spring"] = spring,
-                ["damper"] = damping * 2 * Sqrt(spring * load),
-                ["targetPosition"] = rest
-            },
-            ["forwardFriction"] = Friction(stiffness: 1.1f),
-            ["sidewaysFriction"] = Friction(stiffness: 3)
-        });
-
-        static JsonObject Friction(float stiffness) => new()
-        {
-            ["extremumSlip"] = 1,
-            ["extremumValue"] = 1,
-            ["asymptoteSlip"] = 1,
-            ["asymptoteValue"] = 1,
-            ["stiffness"] = stiffness
-        };
     }
 }

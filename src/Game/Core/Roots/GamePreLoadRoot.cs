@@ -28,6 +28,7 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<AssetLoadConcurrencyPolicy>();
 
         await Frame.DelayReal(ShortestBoot, Object.Token);
+        await GameRoot.LoadTables();
         await Scene.Load(entryName, LoadMode.Single);
         if (!GameRoot.IsValid)
             return;   // the boot screen stays and says why

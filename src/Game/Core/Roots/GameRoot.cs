@@ -7,7 +7,7 @@ public delegate Task PostEntryGame();
 /// Starts the managers of content, battle and presentation. It comes with the scene "Entry" and stays until the game ends:
 /// maps replace each other, managers do not.
 /// </summary>
-public sealed class GameRoot : IManager<GameRoot>
+public sealed partial class GameRoot : IManager<GameRoot>
 {
     public static event PostEntryGame? OnPostEntryGame;
 
@@ -52,8 +52,10 @@ public sealed class GameRoot : IManager<GameRoot>
         AttachComponent<BanManager>();
         AttachComponent<MouseLockManager>();
         AttachComponent<GameDataManager>();
+        AttachComponent<VehicleInfoManager>();
         AttachComponent<TimeScaleManager>();
         AttachComponent<ExternalPoolResourceManager>();
+        AttachComponent<CrewManager>();
         AttachComponent<ConsoleCommandManager>();
         AttachComponent<MemoryPressureManager>();
         AttachComponent<VehicleModelManager>();

@@ -7,6 +7,9 @@ public enum MapQuality { Unknown = 0, Low = 1, Middle = 2, High = 3 }
 [StoredName("MapData")]
 public class MapData : RecordAsset
 {
+    /// <summary>For maps that name none.</summary>
+    public static readonly IReadOnlyList<EMapSupportVehicleType> DefaultVehicles = [EMapSupportVehicleType.Ground, EMapSupportVehicleType.Aero];
+
     /// <summary>Its key in the catalogue.</summary>
     public string mapName = "";
     public LocalizedName localizedMapName = new();

@@ -1,0 +1,76 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Everybody who can command a vehicle, and their portraits. If the player has switched commanders off, there is nobody.
+/// </summary>
+public sealed class CrewManager : IManager<CrewManager>
+{
+    private const string BasicPortrait = "-basic.avatar", BattlePortrait = "-in-game.avatar";
+
+    private readonly List<CrewData> _crews = [];
+    private readonly List<CrewData> _nobody = [];
+
+    /// <summary>By the names of their bundles.</summary>
+    private readonly Dictionary<string, IAssetHandle<Texture>> _portraits = [];
+
+    /// <summary>The first of two with one GUID stays.</summary>
+    public void AddCrew(CrewData crew)
+    {
+        if (!_crews.Exists(known => known.guid == crew.guid))
+            _crews.Add(crew);
+    }
+
+    /// <summary>Only for reading.</summary>
+    public List<CrewData> GetCrews() => IsCommanderDisabled() ? _nobody : _crews;
+
+    public bool TryGetCrew(string crewGuid, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out CrewData? crew)
+    {
+        crew = GetCrews().Find(known => known.guid == crewGuid);
+        return crew is not null;
+    }
+
+    public bool IsCommanderDisabled() => CommonDataManager.Instance.GetMiscSetting().commanderSystem == EToggleOption.closed;
+
+    /// <summary>The portrait for lists, in the look that the player has chosen. It belongs to the manager; null if there is none.</summary>
+    public Task<Texture?> AsyncLoadBasicAvatar(CrewData crewData) => AsyncLoadBasicAvatar(crewData, ChosenSkin(crewData));
+
+    public Task<Texture?> AsyncLoadBasicAvatar(CrewData crewData, int skinIndex) =>
+        AsyncLoadBasicAvatarAssetProp(IsSkin(crewData, skinIndex) ? crewData.skinContents[skinIndex].avatarTex : crewData.avatarTex);
+
+    public Task<Texture?> AsyncLoadBasicAvatarAssetProp(AssetProp assetProp) => LoadPortrait(assetProp.assetGUID + BasicPortrait);
+
+    /// <summary>The portrait for the battle.</summary>
+    /// <inheritdoc cref="AsyncLoadBasicAvatar(CrewData)"/>
+    public Task<Texture?> AsyncLoadInGameAvatar(CrewData crewData) => AsyncLoadInGameAvatar(crewData, ChosenSkin(crewData));
+
+    public Task<Texture?> AsyncLoadInGameAvatar(CrewData crewData, int skinIndex) =>
+        AsyncLoadInGameAvatarAssetProp(IsSkin(crewData, skinIndex) ? crewData.skinContents[skinIndex].inGameAvatarTex : crewData.inGameAvatarTex);
+
+    public Task<Texture?> AsyncLoadInGameAvatarAssetProp(AssetProp assetProp) => LoadPortrait(assetProp.assetGUID + BattlePortrait);
+
+    /// <summary>Lets all portraits go.</summary>
+    public void Clear()
+    {
+        foreach (IAssetHandle<Texture> portrait in _portraits.Values)
+            portrait.Dispose();
+        _portraits.Clear();
+    }
+
+    private static int ChosenSkin(CrewData crewData) => AchievementManager.Instance.GetCommanderSkinIndex(crewData.guid);
+
+    private static bool IsSkin(CrewData crewData, int index) => index >= 0 && index < crewData.skinContents.Count;
+
+    private async Task<Texture?> LoadPortrait(string bundleName)
+    {
+        if (_portraits.TryGetValue(bundleName, out IAssetHandle<Texture>? known))
+            return known.Asset;
+
+        if (await SimpleResourceManager.Instance.LoadAsyncWithHandle<Texture>(bundleName, new LoadOptions()) is not { } handle)
+            return null;
+
+        // Somebody else may have asked in the meantime.
+        if (!_portraits.TryAdd(bundleName, handle))
+            handle.Dispose();
+        return _portraits[bundleName].Asset;
+    }
+}

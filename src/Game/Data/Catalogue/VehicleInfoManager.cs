@@ -1,0 +1,165 @@
+namespace Vantrel.Core;
+
+/// <summary>The catalogue of all vehicles. In an online room with vehicles of its own, those stand in for the catalogue.</summary>
+public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
+{
+    /// <summary>The tiers of vehicles, and what battles begin with unless the player chooses others.</summary>
+    public const int MinRank = 1;
+    public const int MaxRank = 20;
+    public const int DefaultMinRank = 5;
+    public const int DefaultMaxRank = 7;
+
+    /// <summary>How far the bots' tiers may lie from the player's.</summary>
+    public const int DefaultBotLowerOffset = -2;
+    public const int DefaultBotUpperOffset = 2;
+    public const int MaxBotRankOffset = 10;
+
+    private readonly OrderedDictionary<string, VehicleInfo> _byName = [], _byGuid = [];
+    private readonly List<VehicleInfo> _driveable = [], _driveableWithModules = [];
+    private VehicleInfoListProvider? _provider;
+    private bool _isListStale = true;
+
+    public static event Action<VehicleInfo>? OnNewVehicleAdded;
+    public static event Action<VehicleInfo>? OnExistVehicleRemoved;
+
+    /// <summary>Where the package lies that a vehicle came from; null if it came with none.</summary>
+    public static string? PackageLocator(VehicleInfo info) =>
+        info.GetLoadedBundleInfo() is { guid.Length: > 0 } bundle && AssetSys.Packages is { } packages && packages.TryGetResolved(bundle.guid, out ResolvedPackage? package)
+            ? package.PackageName
+            : null;
+
+    /// <param name="checkKey">An unknown name gives null; otherwise it gives the first vehicle, so that there always is one.</param>
+    public VehicleInfo? GetVehicleInfoByName(string vehicleName, bool checkKey) =>
+        _provider is not null ? _provider.GetVehicleInfoByName(vehicleName, checkKey) : Find(_byName, vehicleName, checkKey);
+
+    /// <inheritdoc cref="GetVehicleInfoByName"/>
+    public VehicleInfo? GetVehicleInfoByGuid(string guid, bool checkKey) =>
+        _provider is not null ? _provider.GetVehicleInfoByGuid(guid, checkKey) : Find(_byGuid, guid, checkKey);
+
+    /// <summary>The known ones among these vehicles, in their order.</summary>
+    public List<VehicleInfo> ResolveVehicleGuids(IEnumerable<string>? guids) =>
+        [.. (guids ?? []).Select(guid => GetVehicleInfoByGuid(guid, checkKey: true)).OfType<VehicleInfo>()];
+
+    /// <summary>Fills the list with those that can be used on the current map and with the current damage rules.</summary>
+    public void ResolveVehicleGuidsForMap(IEnumerable<string>? guids, List<VehicleInfo> output)
+    {
+        output.Clear();
+        output.AddRange(ResolveVehicleGuids(guids)
+            .Where(info => info.CanSpawnOnMap(MapData.DefaultVehicles) && (info.IsSupportModuleMode() || !GameDataManager.IsModuleMode)));
+    }
+
+    /// <summary>All vehicles that can be driven on the current map, in the order in which they came. Only for reading.</summary>
+    /// <param name="ignoreModule">Brings also those that have no modules, where damage needs them.</param>
+    public List<VehicleInfo> GetAllDriveableVehicleList(bool ignoreModule)
+    {
+        if (_provider is not null)
+            return _provider.GetAllDriveableVehicleList();
+
+        if (_isListStale)
+            ListDriveable();
+        return GameDataManager.IsPureModule && !ignoreModule ? _driveableWithModules : _driveable;
+    }
+
+    /// <summary>Takes in a vehicle of the game, of a package, or a soldier. False if it is refused.</summary>
+    public bool TryAddPersistentExtraVehicleInfo(VehicleInfo? vehicleInfo)
+    {
+        if (vehicleInfo is null)
+        {
+            GameLog.Error(LogModule.Resource, "Add a null VehicleInfo is not allowed");
+            return false;
+        }
+
+        string name = vehicleInfo.GetVehicleName();
+        if (_byName.TryGetValue(name, out VehicleInfo? known))
+        {
+            if (!PackageOverride.Prefer(PackageLocator(vehicleInfo), PackageLocator(known)))
+            {
+                GameLog.Info(LogModule.Resource, $"Add duplicate VehicleInfo is not allowed for {name}");
+                return false;
+            }
+
+            RemovePersistentExtraVehicleInfo(known);
+        }
+
+        bool isBuiltIn = vehicleInfo.internalIdentifier == GameRoot.GlobalCoreConfig.builtInIdentifier;
+        if (GameDataManager.isSupervisedVersion && vehicleInfo.isOversea || IsTooOld(vehicleInfo) || isBuiltIn && GameDataManager.isIgnoreBuiltInVehicles)
+            return false;
+
+        vehicleInfo.isExtraFile = !isBuiltIn;
+        _byName[name] = vehicleInfo;
+        _byGuid[vehicleInfo.GetLoadGUID()] = vehicleInfo;
+        _isListStale = true;
+
+        // A protected emblem: these vehicles keep their paint.
+        if (name.Contains("59") && vehicleInfo.GetNationType() == NationType.CN)
+            vehicleInfo.forbidCustomize = true;
+        OnNewVehicleAdded?.Invoke(vehicleInfo);
+        return true;
+    }
+
+    public bool RemovePersistentExtraVehicleInfo(VehicleInfo? vehicleInfo)
+    {
+        if (vehicleInfo is null)
+        {
+            GameLog.Error(LogModule.Resource, "Remove Null VehicleInfo is not allowed");
+            return false;
+        }
+
+        _byName.Remove(vehicleInfo.GetVehicleName());
+        _byGuid.Remove(vehicleInfo.GetLoadGUID());
+        _isListStale = true;
+        OnExistVehicleRemoved?.Invoke(vehicleInfo);
+        return true;
+    }
+
+    /// <summary>From now on only the vehicles of this provider exist.</summary>
+    public void SetVehicleProvider(VehicleInfoListProvider provider)
+    {
+        _provider = provider;
+        _isListStale = true;
+    }
+
+    public void ClearVehicleProvider()
+    {
+        _provider?.Dispose();
+        _provider = null;
+        _isListStale = true;
+    }
+
+    /// <summary>Another map comes: other vehicles can be driven there.</summary>
+    public void Clear()
+    {
+        _driveable.Clear();
+        _driveableWithModules.Clear();
+        _isListStale = true;
+    }
+
+    private static VehicleInfo? Find(OrderedDictionary<string, VehicleInfo> all, string key, bool checkKey) =>
+        all.TryGetValue(key, out VehicleInfo? found) ? found : checkKey || all.Count == 0 ? null : all.GetAt(0).Value;
+
+    private static bool IsTooOld(VehicleInfo vehicleInfo)
+    {
+        string message = $"Old Game File : {vehicleInfo.GetVehicleName()}. You need to rebuild this modpack.";
+        if (vehicleInfo.type == VehicleInfo.Type.Ground && vehicleInfo.vehicleInfoVersion < GameDataManager.groundInfoVersion)
+        {
+            GameLog.Info(LogModule.Resource, message);
+            return true;
+        }
+
+        if (vehicleInfo.type == VehicleInfo.Type.Aviation && vehicleInfo.vehicleInfoVersion < GameDataManager.aviationFlightInfoVersion)
+        {
+            GameLog.Error(LogModule.Resource, message);
+            return true;
+        }
+
+        return false;
+    }
+
+    private void ListDriveable()
+    {
+        Clear();
+        _driveable.AddRange(_byName.Values.Where(info => info.IsShownInList() && info.CanSpawnOnMap(MapData.DefaultVehicles)));
+        _driveableWithModules.AddRange(_driveable.Where(info => info.IsSupportModuleMode()));
+        _isListStale = false;
+    }
+}

@@ -1,0 +1,42 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>
+/// Turns what books say about a vehicle into the numbers of a fair game. What differs on purpose between two vehicles is
+/// their armour, speed, gun and weight; what follows from those is the same formula for all.
+/// </summary>
+public static class Balance
+{
+    private const float OrdinaryMass = 35000;
+
+    /// <summary>Hit points of a vehicle: about five piercing hits by a gun of its own tier.</summary>
+    public static int Health(int rank, float mass) => RoundTo(10, (250 + 130 * rank) * Pow(mass / OrdinaryMass, 0.35f));
+
+    /// <summary>Hit points that a piercing shell takes. A high-explosive one does more, but seldom pierces.</summary>
+    public static short Damage(float calibre, bool isExplosive) => (short)RoundTo(5, calibre * calibre / 41 * (isExplosive ? 1.25f : 1));
+
+    /// <summary>Seconds until a gun is loaded again. Heavy shells are slow to handle, which makes up for their damage.</summary>
+    public static float ReloadSeconds(float shellMass) => 2.2f + 0.38f * shellMass;
+
+    /// <summary>Millimetres of armour that the blast alone pierces.</summary>
+    public static short BlastPenetration(float calibre) => (short)Round(calibre / 2);
+
+    /// <summary>How far a shell hurts, in metres, by its filling in grams of TNT.</summary>
+    public static float BlastRadius(float filling) => 0.26f * Cbrt(filling);
+
+    /// <summary>Radius in which a gun of this calibre hits, in metres at 100 metres. Long barrels are steadier.</summary>
+    public static float Dispersion(float calibre, float speed) => 0.30f + calibre / 1000 - (speed - 700) / 5000;
+
+    /// <summary>Degrees a second. Old and heavy turrets are slow; guns in casemates are turned by hand.</summary>
+    public static float TurretSpeed(float mass, int year, bool isCasemate) =>
+        isCasemate ? 12 : Math.Clamp((16 + 0.4f * (year - 1940)) * Sqrt(OrdinaryMass / mass), 14, 40);
+
+    /// <summary>Degrees a second that the hull turns on the spot.</summary>
+    public static float HullTurnSpeed(float horsepower, float mass) => Math.Clamp(22 + PowerPerTon(horsepower, mass), 28, 48);
+
+    /// <summary>How fast a vehicle starts, in metres a second each second.</summary>
+    public static float Acceleration(float horsepower, float mass) => 1.4f + 0.1f * PowerPerTon(horsepower, mass);
+
+    private static float PowerPerTon(float horsepower, float mass) => horsepower / (mass / 1000);
+
+    private static int RoundTo(int step, float value) => (int)Round(value / step) * step;
+}

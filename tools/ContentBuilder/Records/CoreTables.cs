@@ -1,0 +1,71 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>The tables that come with the game itself, before any package is known.</summary>
+public static class CoreTables
+{
+    /// <summary>Every vehicle of the game carries it. One with another identifier counts as a mod.</summary>
+    public const string Identifier = "tarnhold";
+
+    public static GameCoreConfig Make() => new()
+    {
+        Name = "GameCoreConfig",
+        builtInIdentifier = Identifier,
+        builtInSoundConfig = new BuiltInSoundConfig
+        {
+            beHitSoundConfig = new BeHitSoundConfig
+            {
+                beHitEvent = Sounds.Event("weapons/hit-pierced"),
+                beHitRicochetEvent = Sounds.Event("weapons/ricochet"),
+                beHitNotPiercedEvent = Sounds.Event("weapons/hit-held")
+            },
+            defaultTurretSndxSoundData = new TurretSndxSoundData { Name = "turret", isPowered = true, turretTurnEvent = Sounds.Event("vehicles/turret") },
+            reloadSoundParam = new ReloadSndxSoundParameter
+            {
+                soundData = new ReloadSndxSoundData { Name = "reload", reloadEvent = Sounds.Event("weapons/reload") }
+            }
+        },
+        builtInSndxCompatibleConfig = new BuiltInSndxCompatibleConfig
+        {
+            compatibleBulletSndxSound = Guns(),
+            compatibleVehicleEngineSndxSound = Engines()
+        },
+        builtInWarheadSlope = Slopes.Table()
+    };
+
+    private static CompatibleBulletSndxSound Guns()
+    {
+        // The last one also serves whatever fits none.
+        (int From, int To)[] ranges = [(0, 69), (70, 109), (110, 1000)];
+        return new CompatibleBulletSndxSound
+        {
+            Name = "guns",
+            calibers = [.. ranges.Select(range => new CompatibleBulletSndxSound.Caliber
+            {
+                caliberRange = new Vector2(range.From, range.To),
+                nationType = Any<NationType>(),
+                soundData = Sounds.Gun(range.From)
+            })]
+        };
+    }
+
+    private static CompatibleVehicleEngineSndxSound Engines()
+    {
+        // The last one also serves whatever fits none.
+        VehicleType[] types = [VehicleType.LT, VehicleType.HT, VehicleType.MT];
+        return new CompatibleVehicleEngineSndxSound
+        {
+            Name = "engines",
+            engines = [.. types.Select(type => new CompatibleVehicleEngineSndxSound.Engine
+            {
+                nationTypes = Any<NationType>(),
+                vehicleTypes = type == VehicleType.MT ? Any<VehicleType>() : (VehicleType)(1 << (int)type),
+                soundData = Sounds.Engine(type)
+            })]
+        };
+    }
+
+    /// <summary>All bits of a mask.</summary>
+    private static T Any<T>() where T : struct, Enum => (T)Enum.ToObject(typeof(T), -1);
+}

@@ -1,0 +1,66 @@
+using System.Text;
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Packs a record of the game into a bundle, together with every record and picture that it refers to.</summary>
+public sealed class RecordBundle : IReferences
+{
+    private readonly BundleContent _bundle;
+    private readonly Dictionary<object, string> _paths = new(ReferenceEqualityComparer.Instance);
+
+    static RecordBundle() => TypeNames.AddAll(typeof(GameStart).Assembly);
+
+    private RecordBundle(string main, string[] needs) => _bundle = new BundleContent(main, needs);
+
+    /// <param name="edit">Puts in what only a bundle can hold, such as references to trees.</param>
+    public static byte[] Pack(RecordAsset record, Action<JsonObject, BundleContent>? edit = null, params string[] needs)
+    {
+        string main = PathOf(record);
+        var bundle = new RecordBundle(main, needs);
+        bundle._paths.Add(record, main);
+        bundle.Add(main, record, edit);
+        return bundle._bundle.ToBytes();
+    }
+
+    public object Find(string reference, Type kind) => throw new NotSupportedException("Records are only written here.");
+
+    public string ReferenceTo(object thing)
+    {
+        if (!_paths.TryGetValue(thing, out string? path))
+        {
+            path = PathOf((EngineObject)thing);
+            if (_paths.ContainsValue(path))
+                throw new ContentProblem($"Two things in one bundle are called '{path}'. Give them different names.");
+            _paths.Add(thing, path);
+            if (thing is Texture picture)
+                _bundle.Add(path, picture);
+            else
+                Add(path, (RecordAsset)thing, null);
+        }
+
+        return "#" + path;
+    }
+
+    private static string PathOf(EngineObject thing) => thing switch
+    {
+        { Name.Length: 0 } => throw new ContentProblem($"A {thing.GetType().Name} has no name."),
+        Texture => $"pictures/{thing.Name}.dds",
+        _ => $"{thing.Name}.json"
+    };
+
+    private void Add(string path, RecordAsset record, Action<JsonObject, BundleContent>? edit)
+    {
+        byte[] json = RecordJson.WriteBytes(record, references: this);
+        if (edit is null)
+        {
+            _bundle.Add(path, json);
+            return;
+        }
+
+        var tree = (JsonObject)JsonNode.Parse(Encoding.UTF8.GetString(json))!;
+        edit(tree, _bundle);
+        _bundle.Add(path, tree);
+    }
+}

@@ -1,0 +1,41 @@
+using System.Text.Json.Nodes;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>What the game makes the sprung wheels of a tank from: the same for all tanks, but stronger for heavy ones.</summary>
+public static class WheelTemplate
+{
+    // Half pressed in at rest and a little more for the weight, so that it can give way up and down.
+    private const float Travel = 0.3f, Rest = 0.5f, Sinking = 0.07f, Gravity = 9.81f, Damping = 0.28f;
+
+    public static SceneNode For(VehicleFile vehicle)
+    {
+        var belt = new TrackBelt(vehicle.Gear);
+        float load = vehicle.Mass / (belt.Axles.Length * 2), spring = load * Gravity / Sinking;
+        return new SceneNode("TankWheelCollider").With("WheelCollider", new JsonObject
+        {
+            ["radius"] = belt.AxleHeight,
+            ["mass"] = 20,
+            ["center"] = SceneNode.Vector(new Vector3(0, Travel * (1 - Rest) - Sinking, 0)),
+            ["suspensionDistance"] = Travel,
+            ["forceAppPointDistance"] = 0.4f,
+            ["suspensionSpring"] = new JsonObject
+            {
+                ["spring"] = spring,
+                ["damper"] = Damping * 2 * Sqrt(spring * load),
+                ["targetPosition"] = Rest
+            },
+            ["forwardFriction"] = Friction(stiffness: 1.1f),
+            ["sidewaysFriction"] = Friction(stiffness: 3)
+        });
+    }
+
+    private static JsonObject Friction(float stiffness) => new()
+    {
+        ["extremumSlip"] = 1,
+        ["extremumValue"] = 1,
+        ["asymptoteSlip"] = 1,
+        ["asymptoteValue"] = 1,
+        ["stiffness"] = stiffness
+    };
+}
