@@ -1,0 +1,34 @@
+namespace Vantrel.Core;
+
+/// <summary>Tells the player what happens, through the feed, the middle of the screen and the line of rewards.</summary>
+public static class InformationUtil
+{
+    public static void SendInformation(string title, string information)
+    {
+        GameModeInformationEvent message = RecyclableVtrEvent.Get<GameModeInformationEvent>();
+        message.Title = title;
+        message.Information = information;
+        VtrEventManager.DispatchEvent(message);
+    }
+
+    public static void SendCenterInformation(string information)
+    {
+        GameModeCenterInformationEvent message = RecyclableVtrEvent.Get<GameModeCenterInformationEvent>();
+        message.Information = information;
+        VtrEventManager.DispatchEvent(message);
+    }
+
+    public static void SendRewardInformation(string information)
+    {
+        GameModeRewardInformationEvent message = RecyclableVtrEvent.Get<GameModeRewardInformationEvent>();
+        message.Information = information;
+        VtrEventManager.DispatchEvent(message);
+    }
+
+    /// <summary>A call to the team.</summary>
+    public static void SendCommandInformation(EClientTacticAction tacticAction, string? extraMessage)
+    {
+        string text = LocalizationManager.Get(tacticAction.ToString());
+        SendInformation(LocalizationManager.Get("Command"), string.IsNullOrEmpty(extraMessage) ? text : $"{text} {extraMessage}");
+    }
+}

@@ -1,0 +1,155 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// What every weapon is: it knows its unit, tells who listens what its shots do, carries the coefficients that buffs and broken
+/// parts change, and lets each shot do damage only once.
+/// </summary>
+public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
+    IVehicleBreechModule, IVehicleAmmoReloadModule, IVehicleAutoReloaderModule, IVehicleBarrelModule where T : struct
+{
+    /// <summary>Kills closer together than this count as a series. In seconds.</summary>
+    private const float KillStreakWindow = 5;
+
+    private readonly HashSet<long> _shotsThatDidDamage = [];
+    private FireSystemOnFiredEvent? _onFired;
+    private FireSystemDamagedInternalModuleEvent? _onDamagedInternalModule;
+    private FireSystemBulletApplyDamageEvent? _onBulletApplyDamage;
+    private FireSystemBulletFiredEvent? _onBulletFired;
+    private StableEvent? _onBulletCountChanged;
+    private FireSystemOnHitGodModeEvent? _onHitGodMode;
+    private FireSystemDamagedEvent? _onDamaged;
+    private FireSystemDestroyedEvent? _onDestroyed;
+    private FireSystemNotPiercedEvent? _onNotPierced;
+    private FireSystemRicochetEvent? _onRicochet;
+    private long _fireSystemIndex;
+    private int _killStreakCount;
+    private float _killStreakTime;
+
+    public BaseInitSystem? baseInitSystem { get; private set; }
+
+    public FireSystemOnFiredEvent OnFired => _onFired ??= new FireSystemOnFiredEvent();
+    public FireSystemDamagedInternalModuleEvent OnDamagedInternalModule => _onDamagedInternalModule ??= new FireSystemDamagedInternalModuleEvent();
+    public FireSystemBulletApplyDamageEvent OnBulletApplyDamage => _onBulletApplyDamage ??= new FireSystemBulletApplyDamageEvent();
+    public FireSystemBulletFiredEvent OnBulletFired => _onBulletFired ??= new FireSystemBulletFiredEvent();
+    public StableEvent OnBulletCountChanged => _onBulletCountChanged ??= new StableEvent();
+    public FireSystemOnHitGodModeEvent OnHitGodMode => _onHitGodMode ??= new FireSystemOnHitGodModeEvent();
+    public FireSystemDamagedEvent OnDamaged => _onDamaged ??= new FireSystemDamagedEvent();
+    public FireSystemDestroyedEvent OnDestroyed => _onDestroyed ??= new FireSystemDestroyedEvent();
+    public FireSystemNotPiercedEvent OnNotPierced => _onNotPierced ??= new FireSystemNotPiercedEvent();
+    public FireSystemRicochetEvent OnRicochet => _onRicochet ??= new FireSystemRicochetEvent();
+
+    public bool isFakeFire { get; set; }
+    public bool isReplay { get; set; }
+
+    public BuffProperty ReloadSpeedBuffedCoff { get; } = new();
+    public BuffProperty DamageBuffedCoff { get; } = new();
+    public BuffProperty PenetrateBuffededCoff { get; } = new();
+    public BuffProperty BreechDamagedBuffedCoff { get; } = new();
+    public BuffProperty BreechDispersionBuffedCoff { get; } = new();
+    public BuffProperty AmmoShellReloadDeltaTimeBuffedCoff { get; } = new();
+    public BuffProperty AutoReloadReloadDeltaTimeBuffedCoff { get; } = new();
+    public BuffProperty BarrelDamagedBuffedCoff { get; } = new();
+
+    public bool IsShowHitDamage => baseInitSystem?.InstanceNetType == InstanceNetType.LocalPlayer;
+
+    /// <summary>The breech or the barrel is broken: the weapon cannot fire.</summary>
+    public bool IsWeaponDamaged => BreechDamagedBuffedCoff.GetBuffValue(1) == 0 || BarrelDamagedBuffedCoff.GetBuffValue(1) == 0;
+
+    public virtual void SetIndex(long index) => _fireSystemIndex = index;
+    public virtual long GetIndex() => _fireSystemIndex;
+    public virtual void SetInitSystem(BaseInitSystem? owner) => baseInitSystem = owner;
+
+    public virtual void AddDamage(int damage, string hitVehicle, Vector3 hitPos) => OnDamaged.Invoke(damage, hitPos);
+    public virtual void DestroyVehicle(BaseInitSystem vehicle) => OnDestroyed.Invoke(vehicle);
+    public virtual void NotPierced(int armor) => OnNotPierced.Invoke(this, armor);
+    public virtual void Ricochet() => OnRicochet.Invoke(this);
+    public virtual BulletData? GetBulletAtIndex(int index) => null;
+    public virtual Transform? GetFFPoint() => null;
+
+    public float GetDeltaTimeBuffedCoff() =>
+        AmmoShellReloadDeltaTimeBuffedCoff.GetBuffValue(1) * AutoReloadReloadDeltaTimeBuffedCoff.GetBuffValue(1);
+
+    public float GetBuffedDeltaTime() => GameTime.Delta * GetDeltaTimeBuffedCoff();
+
+    public void ResetBuffs()
+    {
+        ReloadSpeedBuffedCoff.RemoveAllBuffs();
+        DamageBuffedCoff.RemoveAllBuffs();
+        PenetrateBuffededCoff.RemoveAllBuffs();
+        BreechDamagedBuffedCoff.RemoveAllBuffs();
+        BreechDispersionBuffedCoff.RemoveAllBuffs();
+        AmmoShellReloadDeltaTimeBuffedCoff.RemoveAllBuffs();
+        AutoReloadReloadDeltaTimeBuffedCoff.RemoveAllBuffs();
+        BarrelDamagedBuffedCoff.RemoveAllBuffs();
+    }
+
+    public bool TryDamageViaBulletUID(long bulletUID)
+    {
+        if (bulletUID <= 0 || _shotsThatDidDamage.Add(bulletUID))
+            return true;
+
+        GameLog.Info(LogModule.Battle, $"Duplicate Bullet UID:{bulletUID}");
+        return false;
+    }
+
+    /// <summary>A projectile with this id leaves the weapon now. Ids come round again in a long battle; what an earlier one did is forgotten.</summary>
+    protected void ForgetDamageOf(long bulletUID) => _shotsThatDidDamage.Remove(bulletUID);
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        OnDestroyed.AddListener(HandleKillLogic);
+    }
+
+    public override void RemoveListeners()
+    {
+        _onDestroyed?.RemoveListener(HandleKillLogic);
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        baseInitSystem = null;
+        _onFired = null;
+        _onDamagedInternalModule = null;
+        _onBulletApplyDamage = null;
+        _onBulletFired = null;
+        _onBulletCountChanged = null;
+        _onHitGodMode = null;
+        _onDamaged = null;
+        _onDestroyed = null;
+        _onNotPierced = null;
+        _onRicochet = null;
+        isFakeFire = false;
+        isReplay = false;
+        _fireSystemIndex = 0;
+        _shotsThatDidDamage.Clear();
+        _killStreakCount = 0;
+        _killStreakTime = 0;
+        ResetBuffs();
+    }
+
+    /// <summary>Tells the player of their kills, and remembers who has a score to settle with whom.</summary>
+    private void HandleKillLogic(BaseInitSystem victim)
+    {
+        if (!victim.IsAlive() || !baseInitSystem.IsAlive() ||
+            baseInitSystem.OwnerBattlePlayer is not { } shooter || victim.OwnerBattlePlayer is not { } killed)
+            return;
+
+        _killStreakCount = GameTime.Now < _killStreakTime + KillStreakWindow ? _killStreakCount + 1 : 1;
+        _killStreakTime = GameTime.Now;
+
+        if (shooter.IsLocalPlayer())
+        {
+            bool isRevenge = RevengeManager.Instance.IsRevengeTarget(killed.Uid);
+            string text = LocalizationManager.Get(isRevenge ? "RevengeSucceed" : "UnitDestroyed");
+            InformationUtil.SendRewardInformation(!isRevenge && _killStreakCount > 1 ? $"{text} X{_killStreakCount}" : text);
+        }
+
+        if (killed.IsLocalPlayer())
+            RevengeManager.Instance.AddRevengeTarget(shooter.Uid);
+        if (shooter.IsLocalPlayer())
+            RevengeManager.Instance.RemoveRevengeTarget(killed.Uid);
+    }
+}
