@@ -12,23 +12,35 @@ namespace Vantrel.Core;
 public sealed class TextFieldBlurGuard : IDisposable
 {
     private readonly TopLevel _root;
+    private readonly InputAction _click;
 
-    public TextFieldBlurGuard(UiHost ui)
+    /// <param name="ui">All screens.</param>
+    /// <param name="click">Clicks that no screen took.</param>
+    public TextFieldBlurGuard(UiHost ui, InputAction click)
     {
         _root = ui.Root;
+        _click = click;
+        _click.Performed += OnClickBesideScreens;
         _root.AddHandler(InputElement.PointerPressedEvent, OnPressed, RoutingStrategies.Tunnel, handledEventsToo: true);
         _root.AddHandler(InputElement.KeyDownEvent, OnKey, RoutingStrategies.Tunnel, handledEventsToo: true);
     }
 
     public void Dispose()
     {
+        _click.Performed -= OnClickBesideScreens;
         _root.RemoveHandler(InputElement.PointerPressedEvent, OnPressed);
         _root.RemoveHandler(InputElement.KeyDownEvent, OnKey);
     }
 
+    private void OnClickBesideScreens(InputActionContext context)
+    {
+        if (UDocUIManager.FocusedTextField(_root) is not null)
+            Blur();
+    }
+
     private void OnPressed(object? sender, PointerPressedEventArgs e)
     {
-        if (UDocUIManager.FocusedTextField(_root) is { } field && !(e.Source is Visual target && field.IsVisualAncestorOf(target)) && e.Source != field)
+        if (UDocUIManager.FocusedTextField(_root) is { } field && !(e.Source is Visual target && (target == field || field.IsVisualAncestorOf(target))))
             Blur();
     }
 

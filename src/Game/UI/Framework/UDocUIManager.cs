@@ -107,7 +107,7 @@ public sealed class UDocUIManager : IManager<UDocUIManager>
     protected override void OnCreated()
     {
         base.OnCreated();
-        _blurGuard = new TextFieldBlurGuard(Ui);
+        _blurGuard = new TextFieldBlurGuard(Ui, InputActionManager.Instance.menuControl.UI.Click);
     }
 
     protected override void OnRemoved()

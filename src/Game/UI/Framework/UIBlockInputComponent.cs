@@ -1,0 +1,20 @@
+namespace Vantrel.Core;
+
+/// <summary>While its object is active, the game takes no commands and the cursor is free.</summary>
+public sealed class UIBlockInputComponent : SceneComponent
+{
+    protected override void OnEnabled()
+    {
+        InputActionManager.Instance.AddDisable(this);
+        MouseLockManager.Instance.AddUnLock(this);
+    }
+
+    protected override void OnDisabled()
+    {
+        // The managers may go first when the game ends.
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.RemoveDisable(this);
+        if (MouseLockManager.IsValid)
+            MouseLockManager.Instance.RemoveUnLock(this);
+    }
+}
