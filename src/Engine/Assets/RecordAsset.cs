@@ -5,3 +5,15 @@ namespace Vantrel.Engine;
 /// components refer to it. Records that are only part of another one are plain classes.
 /// </summary>
 public abstract class RecordAsset : EngineObject;
+
+public static class RecordAssets
+{
+    /// <summary>A copy that can be changed alone. Lists and plain records are its own; assets, other records among them, are shared.</summary>
+    public static T Copy<T>(this T record) where T : RecordAsset
+    {
+        var copy = (T)Activator.CreateInstance(record.GetType())!;
+        copy.Name = record.Name;
+        StoredFields.Of(record.GetType()).Copy(record, copy);
+        return copy;
+    }
+}

@@ -4,7 +4,8 @@ namespace Vantrel.Engine;
 public enum Combine { Average, Minimum, Multiply, Maximum }
 
 /// <summary>What a surface feels like to bodies that touch it.</summary>
-public sealed class PhysicsMaterial
+[StoredName("PhysicsMaterial")]
+public sealed class PhysicsMaterial : RecordAsset
 {
     public float Friction = 0.6f;
     public float Bounciness;

@@ -58,6 +58,9 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public VehicleGunMarkData? vehicleGunMarkData { get; set; }
     public BuffContainer? VehicleBuffContainer { get; private set; }
 
+    /// <summary>Null where only hit points count.</summary>
+    public VehicleModuleManager? ModuleManager { get; protected set; }
+
     /// <summary>Equipment whose buffs the unit starts with.</summary>
     public List<EquipmentBuffData> equipmentBuffDataList { get; } = [];
     public PropValue<CrewData?> commanderCrewData { get; } = new();

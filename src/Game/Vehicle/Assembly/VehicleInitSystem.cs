@@ -3,6 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The root of every vehicle that drives or swims. It loads the model and builds the running vehicle around it.</summary>
 public sealed partial class VehicleInitSystem : BaseInitSystem
 {
+    /// <summary>The parts of the vehicle, for everybody who needs one.</summary>
     public VehicleComponents vehicleComponents { get; } = new();
 
     /// <summary>The numbers of this very vehicle; changing them changes no other.</summary>
@@ -11,6 +12,18 @@ public sealed partial class VehicleInitSystem : BaseInitSystem
 
     /// <summary>The model.</summary>
     public SceneObject? InstanceMesh { get; private set; }
+    public EGroundControlType groundType { get; private set; }
+    public VehicleRemoveManagerModule? vehicleRemoveManagerModule { get; private set; }
+
+    /// <summary>Around all armour and modules, as the model stands at the origin.</summary>
+    public Bounds hitboxBounds { get; private set; }
+
+    /// <summary>The vehicle gets tracks of links whatever the graphics settings say.</summary>
+    public bool isForceAdvanceTrack { get; set; }
+
+    // For scripts; the game itself does not ask.
+    public bool isForceDispersion { get; set; }
+    public bool isRandomAmmoShellSize { get; set; }
 
     public PlayerStateParameter CurPlayerStateParam => vehicleTextData!.PSParameter;
     public TankControllerParameter CurEngineParam => vehicleTextData!.GetEngineParam();
@@ -18,5 +31,91 @@ public sealed partial class VehicleInitSystem : BaseInitSystem
     public TankFireParameter CurMainTankFireParam => vehicleTextData!.GetTankFireParam();
     public PassiveWaterInteractParameter CurWaterPassiveParam => vehicleTextData!.PassiveWaterInteractParameter;
 
-    public override bool HasKillFloor => true;
+    private bool IsOnShow => InstanceNetType is InstanceNetType.Garage or InstanceNetType.BattleReward;
+
+    /// <summary>Begins the assembly. Whoever spawned the vehicle has said by now what it is there for.</summary>
+    public void InitTankSystem()
+    {
+        if (InstanceNetType == InstanceNetType.None)
+            GameLog.Error(LogModule.Vehicle, "_InstanceNetType is set to null");
+        else
+            StartAssembly();
+    }
+
+    protected override async Task AssembleAsync(CancellationToken token)
+    {
+        if (VehicleInfo is not { } info)
+        {
+            GameLog.Error(LogModule.Vehicle, $"Failed to find vehicle info for vehicle name {VehicleName}");
+            ManualDestroy();
+            return;
+        }
+
+        Object.Name = $"[Vehicle] {info.GetDisplayName()}";
+
+        AssemblyStep = "numbers";
+        if (await VehicleTextDataManager.AsyncLoadCommonVehicleTextData(info) is not { } shared)
+        {
+            GameLog.Error(LogModule.Vehicle, $"Failed to load Vehicle Text Data for {info.GetDisplayName()}");
+            ManualDestroy();
+            return;
+        }
+
+        token.ThrowIfCancellationRequested();
+        vehicleTextData = shared.Copy();
+        ApplyVehicleTextData();
+
+        AssemblyStep = "model";
+        if (await VehicleModelManager.Instance.AcquireAsync(info.GetModelBundleName(), IsLocalPlayer()) is not { } lease)
+        {
+            GameLog.Error(LogModule.Vehicle, $"'{info.GetDisplayName()}' has no model, so it cannot take part");
+            ManualDestroy();
+            return;
+        }
+
+        if (token.IsCancellationRequested)
+        {
+            lease.Dispose();
+            return;
+        }
+
+        SceneObject model = Scene.Instantiate(lease.Data.Asset);
+        model.Add<VehicleModelRef>().Init(lease);
+        await HandleLoadedModel(model, token);
+    }
+
+    /// <summary>
+    /// Builds the vehicle around its model, step by step. From the moment the body is free until the entity is active there is
+    /// no waiting: the vehicle would fall, having no wheels yet.
+    /// </summary>
+    private async Task HandleLoadedModel(SceneObject model, CancellationToken token)
+    {
+        AssemblyStep = "model root";
+        bool hasBelts = await PrepareModelRoot(model, token);
+
+        AssemblyStep = "core components";
+        (MultiInputWrapperManageComponent input, Identity identity) = await CreateCoreComponents(token);
+
+        AssemblyStep = "guns and turrets";
+        await CreateFireSystems(token);
+
+        AssemblyStep = "drive";
+        CreateMotorSystems(input, hasBelts);
+
+        AssemblyStep = "wiring";
+        await FrameBudget.ThrottleAsync(token);
+        token.ThrowIfCancellationRequested();
+        WireVehicleSystems(input, identity);
+        CreateTurretActions();
+
+        AssemblyStep = "activation";
+        ReleasePhysicsFreeze();
+        SpawnPawnAndController();
+        FinalizeComponents();
+        ActivateEntity();
+        PostActivate(identity);
+
+        AssemblyStep = "arrival";
+        await AnnounceLoadedAsync(token);
+    }
 }

@@ -7,6 +7,8 @@ public enum EPassiveWaterInteractPointType { CenterOfGravityPoint = 0, CustomPoi
 /// <summary>What water does to a vehicle that is no ship, and the vehicle to the water.</summary>
 public sealed class PassiveWaterInteractParameter
 {
+    private const float UsualSurvivalTime = 10;
+
     public bool isOverrideMaxDrownSurvivalTime;
 
     /// <summary>Seconds under water.</summary>
@@ -17,6 +19,9 @@ public sealed class PassiveWaterInteractParameter
     public List<string> drowningCheckPointPaths = [];
     public List<PassiveWaterInteractSpherePoint> interactSpherePoints = [];
     public float drag = 0.75f;
+
+    /// <summary>Seconds under water until the vehicle is lost.</summary>
+    public float GetMaxDrownSurvivalTime() => isOverrideMaxDrownSurvivalTime ? overrideMaxDrownSurvivalTime : UsualSurvivalTime;
 }
 
 /// <summary>A ball that pushes the water away.</summary>

@@ -19,6 +19,12 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     /// <summary>Vehicles of higher ranks have better sights.</summary>
     private const int LastRankWithPlainSight = 7;
 
+    /// <summary>How dark a wreck is, burnt out or only abandoned.</summary>
+    private const float BurntShade = 0.2f, DeadShade = 0.4f;
+    private const float TurretShareOfMass = 1 / 20f;
+
+    private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
+
     public VehicleInitSystem? vehicleSystem { get; private set; }
     public override BaseInitSystem? InitSystem => vehicleSystem;
     public VehicleConsumeItem SmokeConsumeItem { get; } = new();
@@ -55,6 +61,31 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     public bool HasThermalVision(ECameraZoomType zoomType) =>
         ProfileOf(zoomType) is { isVisionOverride: true } profile ? profile.isThermalVision : State.hasThermalVision;
 
+    /// <summary>The vehicle becomes a wreck: it stops, darkens, loses its turret if the shells went off, and everybody hears of it.</summary>
+    public override void OnDeadActionCalled(EDeadActionType deadActionType)
+    {
+        if (isDestroyed)
+            return;
+
+        StopDrive();
+        if (deadActionType == EDeadActionType.AmmoShellExploded)
+            ExplodeTurret();
+        Darken(deadActionType is EDeadActionType.Normal or EDeadActionType.AmmoShellExploded ? BurntShade : DeadShade);
+
+        VehicleInitSystem vehicle = vehicleSystem!;
+        foreach (TankFire gun in vehicle.vehicleComponents.tankfireList)
+            gun.SetEnabled(false);
+        foreach (TurretController turret in vehicle.vehicleComponents.turretControllerList)
+            turret.SetEnabled(false);
+
+        base.OnDeadActionCalled(deadActionType);
+        vehicle.vehicleComponents.identity?.OnOwnerDestroyed();
+        vehicle.OnVehicleDestroyed.Invoke();
+        GameEventManager.OnNewVehicleDestroyed.Invoke(vehicle);
+        GameEventManager.OnPlayerVehicleDestroyed.Invoke();
+        SetEnabled(false);
+    }
+
     public virtual bool CanUserControlGun() => true;
 
     /// <summary>Another man takes the place of a dead one without being told.</summary>
@@ -69,6 +100,52 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         vehicleSystem = null;
         SmokeConsumeItem.Reset();
         FireExtinguisherItem.Reset();
+    }
+
+    private void StopDrive()
+    {
+        if (vehicleSystem!.vehicleComponents.vehicleController is not { } drive)
+            return;
+
+        drive.vehicleInput!.accelG = 0;
+        drive.vehicleInput.steerG = 0;
+        drive.vehicleState!.isEngineRunning = false;
+
+        // The brakes must hold before the next step.
+        (drive as TrackController)?.FixedUpdate(Physics.FixedStep);
+    }
+
+    /// <summary>On this vehicle's renderers alone: their materials belong to living ones, too.</summary>
+    private void Darken(float shade)
+    {
+        foreach (MeshRenderer renderer in vehicleSystem!.vehicleComponents.renderers)
+        {
+            if (renderer.IsAlive())
+                renderer.Overrides.Set(BaseColor, new Color(shade, shade, shade));
+        }
+    }
+
+    /// <summary>Throws the turret into the air. One that nothing would stop on the ground stays where it is.</summary>
+    private void ExplodeTurret()
+    {
+        if (vehicleSystem!.referenceManager?.TurretSceneNode is not { } turret || !HasSolidParts(turret))
+            return;
+
+        RigidBody body = turret.Add<RigidBody>(made =>
+        {
+            made.Drag = 0.3f;
+            made.AngularDrag = 0.5f;
+            made.Mass = vehicleSystem.CurEngineParam.Mass * TurretShareOfMass;
+        });
+        Vector3 push = Rand.Game.InSphere() * 8 + Vector3.UnitY * 20;
+        body.AddForceAtPosition(push, body.Position + Rand.Game.InSphere() * 0.1f, ForceMode.VelocityChange);
+    }
+
+    private static bool HasSolidParts(SceneObject turret)
+    {
+        var colliders = new List<Collider>();
+        turret.Collect(colliders);
+        return colliders.Exists(static collider => collider.Object.Layer == SceneLayers.VehicleRig);
     }
 
     private ZoomProfileData? ProfileOf(ECameraZoomType zoomType) =>

@@ -12,16 +12,23 @@ public struct BattleVehiclePawnConfig : IVehiclePawnConfig
     public readonly VehicleInitSystem? VehicleInitSystem => vehicleInitSystem;
 }
 
-/// <summary>The body of a ground vehicle or ship in battle.</summary>
-public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
+/// <summary>The body of a ground vehicle or ship in battle: whoever drives it, what it suffers, and its end.</summary>
+public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>, IUpdatable, IFixedUpdatable
 {
+    /// <summary>Seconds until a wreck goes, unless it stays.</summary>
+    private const int WreckSeconds = 5;
+
     private readonly PawnPossession<IVehiclePawnBehavior> _possession = new();
+    private CollisionProxy? _collisionProxy;
+    private bool _isKillReported;
 
     public override IController? Controller => _possession.Controller;
     public IVehiclePawnBehavior? Behavior => _possession.Behavior;
 
     /// <summary>Seconds under water without a break.</summary>
     public PropValue<float> drownTime { get; } = new();
+
+    private VehicleComponents Parts => vehicleSystem!.vehicleComponents;
 
     protected override void OnInit()
     {
@@ -32,17 +39,232 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         _possession.Setup(this);
     }
 
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _possession.RegisterControlledComponent(Parts.multiInputWrapper);
+        foreach (TankFire gun in Parts.tankfireList)
+            Follow(ListChangedAction.Add, gun);
+        foreach (TurretController turret in Parts.turretControllerList)
+            Follow(ListChangedAction.Add, turret);
+        _collisionProxy = sceneObject!.Get<CollisionProxy>();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        foreach (TankFire gun in Parts.tankfireList)
+        {
+            gun.OnDamaged.AddListener(CountDamage);
+            gun.OnDestroyed.AddListener(CountKill);
+        }
+
+        Parts.tankfireList.ListChanged += FollowGuns;
+        Parts.turretControllerList.ListChanged += FollowTurrets;
+        OnNotBreakDowned.AddListener(CountBlocked);
+        if (_collisionProxy is not null)
+            _collisionProxy.onCollisionEnter += ForwardCollision;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        foreach (TankFire gun in Parts.tankfireList)
+        {
+            gun.OnDamaged.RemoveListener(CountDamage);
+            gun.OnDestroyed.RemoveListener(CountKill);
+        }
+
+        Parts.tankfireList.ListChanged -= FollowGuns;
+        Parts.turretControllerList.ListChanged -= FollowTurrets;
+        OnNotBreakDowned.RemoveListener(CountBlocked);
+        if (_collisionProxy is not null)
+            _collisionProxy.onCollisionEnter -= ForwardCollision;
+        _collisionProxy = null;
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        (Controller as IPlayerController)?.HandlePawnRemoved(this);
+    }
+
+    public override void PossessedBy(IController controller)
+    {
+        if (Controller is IPlayerController player && Controller != controller)
+            player.HandlePawnTaken(this);
+
+        // A bot is its own behaviour.
+        IVehiclePawnBehavior behavior = controller.IsPlayerController
+            ? RecycleClassManager.Get<VehiclePlayerBehavior>()
+            : (IVehiclePawnBehavior)controller;
+        Entity.Add((GameComponent)_possession.OnPossessedBy(controller, behavior));
+    }
+
+    public override void UnPossessed() => _possession.OnUnPossessed();
+
+    /// <summary>The local player takes over.</summary>
+    public void ToPlayer() => LocalPlayerController.GetOrCreate()?.Possess(this);
+
     public bool TryGetBehavior<TBehavior>([NotNullWhen(true)] out TBehavior? behavior) where TBehavior : class =>
         _possession.TryGetBehavior(out behavior);
 
-    public override void UnPossessed() => _possession.OnUnPossessed();
     public override bool CanUserControlGun() => Behavior?.CanUserControlGun() ?? false;
     public override bool IsAutoSubstituteCrew() => Behavior?.IsAutoSubstituteCrew() ?? false;
+
+    public void Update(float dt)
+    {
+        if (isDestroyed)
+            return;
+
+        Behavior?.Tick();
+        TickDrowning(dt);
+    }
+
+    public void FixedUpdate(float step)
+    {
+        if (!isDestroyed)
+            Behavior?.FixedTick();
+    }
+
+    public override bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage)
+    {
+        if (!base.ApplyHitBoxDamage(fireOwner, bulletUID, damage) || isDestroyed)
+            return false;
+
+        Behavior?.OnPawnApplyHitDamage(fireOwner, bulletUID);
+        if (damage == 0 || IsFriendlyFire(fireOwner))
+            return false;
+
+        int loss = (int)Math.Clamp(DamageResistanceBuffedCoff.GetBuffValue(damage), 0, damage);
+        Vector3 place = transform!.Position;
+        OnDamaged.Invoke(new OnDamagedCallback(fireOwner, bulletUID, loss, place));
+        if (!GameDataManager.IsHpRequired)
+            return false;
+
+        hp.Set(hp.Get() - loss);
+        bool isDead = hp.Get() < 1;
+        if (!_isKillReported)
+            fireOwner?.AddDamage(loss, vehicleName ?? "", place);
+        if (!isDead)
+            return true;
+
+        if (!_isKillReported)
+        {
+            _isKillReported = true;
+            fireOwner?.DestroyVehicle(vehicleSystem!);
+        }
+
+        OnDeadActionCalled(EDeadActionType.Normal);
+        return true;
+    }
+
+    public override void OnRicochet(IBaseFireSystem? fireOwner, long bulletUid)
+    {
+        base.OnRicochet(fireOwner, bulletUid);
+        Behavior?.OnPawnRicochet(fireOwner, bulletUid);
+    }
+
+    public override void OnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPoint)
+    {
+        base.OnNotBreakDown(fireOwner, bulletUid, damage, hitPoint);
+        Behavior?.OnPawnNotBreakDown(fireOwner, bulletUid);
+    }
+
+    public override void SupplyAmmunition(SupplyState supplyState, float duration)
+    {
+        if (isDestroyed)
+            return;
+
+        Behavior?.SupplyAmmunition(supplyState, duration);
+        if (supplyState != SupplyState.Complete)
+            return;
+
+        SmokeConsumeItem.Replenish();
+        FireExtinguisherItem.Replenish();
+    }
+
+    public override void SupplyHP(SupplyState supplyState, float duration)
+    {
+        if (isDestroyed || Behavior is null)
+            return;
+
+        Behavior.SupplyHP(supplyState, duration);
+        if (supplyState == SupplyState.Complete && GameDataManager.IsHpRequired)
+            hp.Set(defaultHP);
+    }
+
+    public override void WaterDrown(SupplyState supplyState, float duration)
+    {
+        if (isDestroyed || Behavior is null)
+            return;
+
+        Behavior.WaterDrown(supplyState, duration);
+        if (supplyState == SupplyState.Complete && !IsRemoteControlled.Get())
+            OnDeadActionCalled(EDeadActionType.Drown);
+    }
+
+    public override void OnDeadActionCalled(EDeadActionType deadActionType)
+    {
+        if (isDestroyed)
+            return;
+
+        base.OnDeadActionCalled(deadActionType);
+        Behavior?.OnDeadActionCalled(deadActionType);
+        if (Behavior is not { } behavior || !behavior.IsKeepWreckage())
+            vehicleSystem!.AsyncManualDestroy(WreckSeconds).Forget("Removing a wreck");
+
+        Parts.multiInputWrapper?.SetEnabled(false);
+        IController? driver = Controller;
+        _possession.OnUnPossessed();
+        (driver as IPlayerController)?.HandlePawnDied(this);
+    }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
         _possession.Reset();
         drownTime.Reset();
+        _isKillReported = false;
+        _collisionProxy = null;
     }
+
+    /// <summary>Guns do nothing to their own side. Charges that blow up a vehicle do.</summary>
+    private bool IsFriendlyFire(IBaseFireSystem? fireOwner) =>
+        fireOwner is TankFire { vehicleInitSystem.vehicleComponents.identity: { } attacker } &&
+        Parts.identity is { } own && attacker.ownerTeam == own.ownerTeam;
+
+    private void TickDrowning(float dt)
+    {
+        if (Parts.passiveWaterInteractComponent is not { } water)
+            return;
+
+        drownTime.Set(water.IsDrowning.Get() ? drownTime.Get() + dt : 0);
+        if (!IsRemoteControlled.Get() && drownTime.Get() >= vehicleSystem!.CurWaterPassiveParam.GetMaxDrownSurvivalTime())
+            OnDeadActionCalled(EDeadActionType.Drown);
+    }
+
+    private void CountDamage(int damage, Vector3 place) => UpdateDamageStatics(damage, 0, 0);
+
+    private void CountKill(BaseInitSystem victim) => UpdateDamageStatics(0, 1, 0);
+
+    private void CountBlocked(OnNotBreakDownCallback shot) => UpdateDamageStatics(0, 0, shot.damage);
+
+    private void FollowGuns(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change) => Follow(change.Action, change.Item);
+
+    private void FollowTurrets(ObservedList<TurretController> turrets, ListChangedEventArgs<TurretController> change) =>
+        Follow(change.Action, change.Item);
+
+    private void Follow(ListChangedAction action, GameComponent part)
+    {
+        if (part is not IPawnControlledComponent controlled)
+            return;
+
+        if (action == ListChangedAction.Add)
+            _possession.RegisterControlledComponent(controlled);
+        else if (action == ListChangedAction.Remove)
+            _possession.UnregisterControlledComponent(controlled);
+    }
+
+    private void ForwardCollision(Collision collision) => Behavior?.OnCollisionEnter(collision);
 }

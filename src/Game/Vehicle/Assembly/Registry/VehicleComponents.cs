@@ -3,6 +3,11 @@ namespace Vantrel.Core;
 /// <summary>The parts of one ground vehicle: everybody finds its drive, guns, pawn and armour here, without searching.</summary>
 public sealed class VehicleComponents
 {
+    /// <summary>Its drives, and which of them is at work.</summary>
+    public MultiInputWrapperManageComponent? multiInputWrapper;
+
+    /// <summary>Null for vehicles without tracks or wheels.</summary>
+    public TrackController? trackController;
     public Identity? identity;
     public IVehiclePawn? baseVehiclePawn;
 
@@ -10,9 +15,31 @@ public sealed class VehicleComponents
     public BattleVehiclePawn? battleVehiclePawn;
     public IPawn? basePawn;
 
+    /// <summary>All guns in the order in which they were built, and which of them is the main one.</summary>
+    public ObservedList<TankFire> tankfireList = [];
+    public PropValue<int> mainTankFireIndex = new();
+
+    /// <summary>The guns by the number that the ids of their shells carry. It stays theirs when the list changes.</summary>
+    public Dictionary<long, TankFire> indexTankFireMap = [];
+    public ObservedList<TurretController> turretControllerList = [];
+
+    /// <summary>By the names that modules and attachments know them by.</summary>
+    public BiDirectionalDictionary<TankFire, string> tankFireGuids = new();
+    public BiDirectionalDictionary<TurretController, string> turretControllerGuids = new();
+
     /// <summary>The armour; a plate's index is its place here.</summary>
     public List<HitBox> HitBoxes = [];
     public RigidBody? rigidbody;
     public List<MeshRenderer> renderers = [];
     public Transform? mainBodyTransform;
+
+    /// <summary>Null for vehicles that swim.</summary>
+    public PassiveWaterInteractComponent? passiveWaterInteractComponent;
+
+    /// <summary>Null before the guns are there.</summary>
+    public TankFire? mainTankFire => mainTankFireIndex.Get() < tankfireList.Count ? tankfireList[mainTankFireIndex.Get()] : null;
+    public TurretController? mainTurretController => turretControllerList.FirstOrDefault();
+
+    /// <summary>The drive at work.</summary>
+    public IVehicleController? vehicleController => multiInputWrapper?.vehicleController;
 }

@@ -1,0 +1,4 @@
+namespace Vantrel.Core;
+
+/// <summary>What a commander can tell a unit to do.</summary>
+public enum ECommanderTaskType { None = 0, Defence = 1, Attack = 2, Follow = 3, NonAction = 4, Move = 5 }

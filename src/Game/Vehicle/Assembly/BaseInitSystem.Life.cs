@@ -1,0 +1,197 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Vantrel.Core;
+
+// Creation, assembly, arrival and end.
+public abstract partial class BaseInitSystem
+{
+    /// <summary>
+    /// The numbers of the living units of this process. The lowest free one is used again, because the ids of shells have
+    /// little room for it.
+    /// </summary>
+    private static readonly HashSet<long> TakenNumbers = [];
+
+    private long? _ownNumber;
+    private bool _isAssemblyStarted;
+
+    /// <summary>What the assembly is busy with, for the message if it fails.</summary>
+    protected string AssemblyStep { get; set; } = "start";
+
+    public static void CleanAllVehicles()
+    {
+        var units = new List<BaseInitSystem>();
+        Scene.Collect(units, inactive: true);
+        foreach (BaseInitSystem unit in units)
+            unit.ManualDestroy();
+        Identity.ClearGlobalLists();
+    }
+
+    /// <summary>Begins to build the unit. Whoever spawned it has told it all by now; a second call does nothing.</summary>
+    public void StartAssembly()
+    {
+        if (_isAssemblyStarted)
+            return;
+
+        _isAssemblyStarted = true;
+        RunAssemblyAsync(Object.Token).Forget("Assembly");
+    }
+
+    /// <summary>Removes the unit from the scene, alive or dead.</summary>
+    public void ManualDestroy()
+    {
+        if (!this.IsAlive())
+            return;
+
+        PreManualDestroy();
+        SceneNodeManager.ObjectDestroy(Object);
+    }
+
+    public async Task AsyncManualDestroy(int seconds)
+    {
+        await Frame.Delay(seconds, Object.Token);
+        ManualDestroy();
+    }
+
+    public virtual void PreManualDestroy() { }
+
+    /// <summary>Gives the unit the buffs that it starts with. The garage does so again when equipment changes.</summary>
+    public virtual void RefreshInitialBuffs()
+    {
+        if (VehicleBuffContainer is not { } container)
+            return;
+
+        container.RemoveAllBuffs();
+        foreach (EquipmentBuffData? equipment in equipmentBuffDataList)
+            AddBuffs(equipment?.buffRefs ?? []);
+        if (IsLocalPlayer() && GameDataManager.OfflineMode.Get())
+            GodModeUtil.ActivateGodMode(this);
+    }
+
+    public bool TryGetGameComponent<T>([NotNullWhen(true)] out T? component) where T : class
+    {
+        component = Entity?.Get<T>();
+        return component is not null;
+    }
+
+    protected static void PossessOrSpawnDefault(IPawn pawn, bool isPlayer)
+    {
+        if (isPlayer)
+            LocalPlayerController.GetOrCreate()?.Possess(pawn);
+        else
+            pawn.SpawnDefaultController();
+    }
+
+    protected abstract Task AssembleAsync(CancellationToken token);
+
+    /// <summary>Creates the entity with what every unit has. Nothing in it is active yet.</summary>
+    protected void InitEntity(Transform root)
+    {
+        Entity = GameWorldRunner.World!.CreateEntity(root);
+
+        VehicleBuffContainer = RecycleClassManager.Get<BuffContainer>();
+        VehicleBuffContainer.Init(new BuffContainerConfig { BuffReceiver = this });
+        Entity.Add(VehicleBuffContainer);
+
+        InitSystemBoundsGuard guard = RecycleClassManager.Get<InitSystemBoundsGuard>();
+        guard.Init(new InitSystemBoundsGuardConfig { System = this, HasKillFloor = HasKillFloor });
+        Entity.Add(guard);
+    }
+
+    protected void ActivateEntity() => Entity?.Activate();
+
+    protected void DestroyEntity()
+    {
+        if (Entity is null)
+            return;
+
+        GameWorldRunner.World?.DestroyEntity(Entity);
+        Entity = null;
+    }
+
+    protected void SetIdentityOwner(Identity? identity, int hp) =>
+        identity?.SetOwnerInfo(PlayerName, VehicleInfo?.GetDisplayName() ?? "", hp);
+
+    /// <summary>The last step: tells everybody that the unit is there.</summary>
+    protected async Task AnnounceLoadedAsync(CancellationToken token)
+    {
+        OnVehiclePreLoaded.Invoke();
+        await Frame.Next(token);
+        token.ThrowIfCancellationRequested();
+        OnVehicleLoaded.Invoke();
+        GameEventManager.OnNewVehicleSpawned.Invoke(this);
+    }
+
+    protected void AddBuffs(IEnumerable<SerializableBuffCasterRef> references)
+    {
+        foreach (SerializableBuffCasterRef reference in references)
+        {
+            if (reference.TryGetInstance(out SerializableBuffCaster? buff))
+                VehicleBuffContainer!.AddBuff(buff);
+        }
+    }
+
+    protected override void OnCreated()
+    {
+        if (GameDataManager.OfflineMode.Get())
+            TakeNumber();
+
+        // The first listeners: everybody else already finds the state changed.
+        OnVehicleDestroyed.AddListener(HandleOnVehicleDestroyed);
+        OnVehicleLoaded.AddListener(HandleOnVehicleLoaded);
+    }
+
+    protected override void OnRemoved()
+    {
+        if (_ownNumber is { } number)
+            TakenNumbers.Remove(number);
+        if (MainPlayer == this)
+            MainPlayer = null;
+        if (GameRoot.IsQuitting)
+            return;
+
+        basePawn?.OnVehicleSceneNodeRemoved();
+        OnVehicleDestroyed.RemoveListener(HandleOnVehicleDestroyed);
+        OnVehicleLoaded.RemoveListener(HandleOnVehicleLoaded);
+        OnSceneNodeDestroyed.Invoke();
+        GameEventManager.OnNewVehicleRemoved.Invoke(this);
+        DestroyEntity();
+        VehicleBuffContainer = null;
+        ModuleManager = null;
+        IsDestroyed = true;
+    }
+
+    private async Task RunAssemblyAsync(CancellationToken token)
+    {
+        try
+        {
+            await AssembleAsync(token);
+        }
+        catch (OperationCanceledException) when (token.IsCancellationRequested)
+        {
+            // The unit was removed before it was ready.
+        }
+        catch (Exception e)
+        {
+            // Half a unit would stand there for ever. Whoever waits for it hears that it is removed.
+            GameLog.Error(LogModule.Vehicle, $"Failed to put together '{VehicleName}' ({AssemblyStep}): {e.Message} at {e.StackTrace}");
+            ManualDestroy();
+        }
+    }
+
+    private void TakeNumber()
+    {
+        long number = 0;
+        while (!TakenNumbers.Add(number))
+            number++;
+        _ownNumber = _playerID = number;
+        PlayerName = IsLocalPlayer(InstanceNetType) ? CommonDataManager.Instance.GetNickName() : $"<color=#0000ff>BOT-{number + 1}</color>";
+    }
+
+    private void HandleOnVehicleLoaded()
+    {
+        IsLoaded = true;
+        RefreshInitialBuffs();
+    }
+
+    private void HandleOnVehicleDestroyed() => IsDestroyed = true;
+}

@@ -1,0 +1,81 @@
+namespace Vantrel.Core;
+
+// What bots, displays and commanders ask of a unit.
+public abstract partial class BaseInitSystem
+{
+    /// <summary>Eyes and targets are this far above the point that bots aim at.</summary>
+    private const float SightHeight = 2;
+
+    /// <summary>The first unit of the scene that stands ready, or null.</summary>
+    public static BaseInitSystem? GetActiveVehicle(bool isGarageVehicle)
+    {
+        var units = new List<BaseInitSystem>();
+        Scene.Collect(units);
+        return units.Find(unit => unit.IsLoaded && (!isGarageVehicle || IsGarage(unit.InstanceNetType)));
+    }
+
+    /// <summary>The places that bots aim at, the main one first.</summary>
+    public IReadOnlyList<Transform> GetBotPoints()
+    {
+        if (_botPointList.Count == 0)
+            CollectBotPoints(_botPointList);
+        return _botPointList;
+    }
+
+    /// <summary>Whether ground, houses or bushes are between the two units.</summary>
+    public bool CheckVisibilityToVehicle(BaseInitSystem other) => CheckVisibilityToVehicle(other, out _);
+
+    public bool CheckVisibilityToVehicle(BaseInitSystem other, out float distance)
+    {
+        Vector3 from = GetPlayerPosition() + Vector3.UnitY * SightHeight;
+        Vector3 to = other.GetPlayerPosition() + Vector3.UnitY * SightHeight;
+        distance = Vector3.Distance(from, to);
+        return !Physics.Linecast(from, to, SceneLayers.ViewMasks);
+    }
+
+    /// <summary>Whether the unit's modules break one by one.</summary>
+    public bool CanEnableModule() =>
+        VehicleInfo?.IsSupportModuleMode() == true && (GameDataManager.IsModuleMode || IsGarage(InstanceNetType));
+
+    /// <summary>Shows a commander's order above the unit.</summary>
+    public virtual void SetCommanderTask(ECommanderTaskType taskType, Vector3 position, Transform? followTransform)
+    {
+        if (GetIdentity() is not { } identity)
+            return;
+
+        switch (taskType)
+        {
+            case ECommanderTaskType.None or ECommanderTaskType.Move:
+                identity.HideSetTacticAction();
+                break;
+            case ECommanderTaskType.Defence:
+                identity.SetTacticAction(EClientTacticAction.Defence);
+                break;
+            case ECommanderTaskType.Attack:
+                identity.SetTacticAction(EClientTacticAction.Attack);
+                break;
+            case ECommanderTaskType.Follow:
+                identity.SetTacticAction(EClientTacticAction.FollowMe);
+                break;
+        }
+    }
+
+    public virtual void SetCommanderAttackTarget(BaseInitSystem? target)
+    {
+        if (target is { IsAlive: true } && TeamManager.IsEnemy(OwnerTeam, target.OwnerTeam))
+            GetIdentity()?.SetTacticAction(EClientTacticAction.Attack);
+    }
+
+    protected static EDeadActionType GetDeadActionType(ModuleKnockdownType knockType) => knockType switch
+    {
+        ModuleKnockdownType.crew_number => EDeadActionType.CrewKnockdown,
+        ModuleKnockdownType.ammo_shell => EDeadActionType.AmmoShellExploded,
+        _ => EDeadActionType.Normal
+    };
+
+    protected virtual void CollectBotPoints(List<Transform> points)
+    {
+        if (GetBotPoint() is { } main)
+            points.Add(main);
+    }
+}

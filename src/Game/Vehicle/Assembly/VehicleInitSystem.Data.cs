@@ -1,0 +1,64 @@
+namespace Vantrel.Core;
+
+// What the vehicle's numbers mean for the whole vehicle, and the buffs that it starts with.
+public sealed partial class VehicleInitSystem
+{
+    public override void RefreshInitialBuffs()
+    {
+        base.RefreshInitialBuffs();
+        AddBuffs(vehicleTextData!.buffRefs);
+    }
+
+    /// <summary>Fills in what the numbers leave open. The copy is this vehicle's own.</summary>
+    private void ApplyVehicleTextData()
+    {
+        VehicleTextData data = vehicleTextData!;
+        if (data.CarControllerParameter.isCar)
+        {
+            GameDialog.ShowConfirm(LocalizationManager.Get("CarControllerDeprecated"), static _ => { }, hasCancel: false);
+            throw new NotSupportedException("Car Controller is not supported");
+        }
+
+        GiveGears(data);
+        ChooseSight(data.PSParameter);
+        if (data.PSParameter.vehicleType == VehicleType.SPG && VehicleInfoManager.Instance.GetVehicleInfoByName(VehicleName, checkKey: true) is { } entry)
+            entry.isArtillery = true;
+        if (data.PSParameter.vehicleType == VehicleType.TD && data.GetTurretParam() is { actionData: null } turret)
+        {
+            turret.actionData = new TDTurretAction();
+            data.SetTurretParam(turret);
+        }
+
+        groundType = data.GetGroundType();
+    }
+
+    private void GiveGears(VehicleTextData data)
+    {
+        TankControllerParameter engine = data.GetEngineParam();
+        GearParameter gearbox = engine.gearParameter;
+        if (gearbox is { enableGear: true, gears.Length: > 0 })
+            return;
+
+        string fault = gearbox.enableGear ? "gear correctly" : "gear";
+        GameLog.Info(LogModule.Vehicle, $"{VehicleInfo!.GetDisplayName()} has not set {fault}. Default gear setting is set automatically.");
+        gearbox.gears = GearUtil.GetInitialGears(gearbox, engine.maxSpeed);
+        gearbox.enableGear = true;
+    }
+
+    /// <summary>The later a vehicle, the better its crew measures distances.</summary>
+    private void ChooseSight(PlayerStateParameter state)
+    {
+        if (state.isOverrideSightDistanceType)
+            return;
+
+        int rank = VehicleInfo!.GetRank();
+        state.sightDistanceType = rank switch
+        {
+            <= 5 => ESightDistanceType.None,
+            <= 10 => ESightDistanceType.Standard,
+            <= 15 => ESightDistanceType.XRay,
+            _ => ESightDistanceType.Instant
+        };
+        state.isAutoGunElevation = rank > 10;
+    }
+}

@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+// What everybody may ask a vehicle once it stands.
+public sealed partial class VehicleInitSystem
+{
+    public override bool HasKillFloor => true;
+    public override Transform CameraFollowTarget => referenceManager?.MainCameraFollowTarget?.Transform ?? Transform;
+    public override ThermalVisionProfile? PlayerThermalVisionProfile => vehicleTextData?.PSParameter.thermalVisionProfile;
+
+    public override bool IsLocalPlayer() => vehicleComponents.battleVehiclePawn?.IsPlayerControlled ?? base.IsLocalPlayer();
+
+    public override Vector3 GetPosition() => InstanceMesh?.Transform.Position ?? Vector3.Zero;
+    public override Quaternion GetRotation() => InstanceMesh?.Transform.Rotation ?? Quaternion.Identity;
+    public override RigidBody? GetRigidbody() => vehicleComponents.rigidbody;
+    public override Identity? GetIdentity() => vehicleComponents.identity;
+    public override int GetViewDistance() => vehicleComponents.baseVehiclePawn?.GetViewRange() ?? base.GetViewDistance();
+    public override List<TextureRef>? GetTextureRefs() => referenceManager?.textureRefs;
+    public override Transform? GetBotPoint() => referenceManager?.BotPoint?.Transform;
+
+    protected override void CollectBotPoints(List<Transform> points)
+    {
+        base.CollectBotPoints(points);
+        points.AddRange(referenceManager?.botPoints ?? []);
+    }
+
+    protected override void OnRemoved()
+    {
+        base.OnRemoved();
+
+        // If something went wrong early on, the model does not hang below this object yet.
+        SceneNodeManager.ObjectDestroy(InstanceMesh);
+    }
+}

@@ -1,0 +1,205 @@
+namespace Vantrel.Core;
+
+// The steps of the assembly in their order, except those of guns and drives, which have files of their own.
+public sealed partial class VehicleInitSystem
+{
+    private const string HullMaterial = "vehiclecollider.mat";
+    private const int ArmourLayers = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
+
+    /// <summary>On the moon there is next to no air.</summary>
+    private const float MoonDragDivisor = 6;
+
+    /// <summary>Puts the model in its place and holds its body there. Tells whether the vehicle gets tracks of links.</summary>
+    private async Task<bool> PrepareModelRoot(SceneObject model, CancellationToken token)
+    {
+        InstanceMesh = model;
+        InitEntity(model.Transform);
+        if (model.Get<CollisionProxy>() is null)
+            model.Add<CollisionProxy>();
+
+        VehicleComponentsReferenceManager parts = model.Get<VehicleComponentsReferenceManager>() ??
+            throw new InvalidOperationException("its model does not say which of its parts is what");
+        referenceManager = parts;
+        if (parts.renderers.Count == 0)
+            model.Collect(parts.renderers);
+        if (parts.HitBoxs.Count == 0)
+            model.Collect(parts.HitBoxs);
+        if (!CanEnableModule())
+            DropModules(parts);
+
+        parts.mainBody ??= model.Transform.Children.FirstOrDefault(static child => child.Object.Name == "MainBody") ??
+            throw new InvalidOperationException("its model has no MainBody");
+        RigidBody body = parts.VehiclePhysic ?? throw new InvalidOperationException("its model has no rigid body");
+        vehicleComponents.renderers = parts.renderers;
+        vehicleComponents.mainBodyTransform = parts.mainBody;
+        vehicleComponents.rigidbody = body;
+
+        // The model still stands at the origin, so boxes in the world are boxes in the model.
+        hitboxBounds = GenerateHitBoxAABB(model.Transform);
+        GenerateFractureAABB(parts.mainBody, model.Transform);
+
+        Transform.Rotation = Turn.Look(Transform.Forward with { Y = 0 });
+        model.Transform.SetParent(Transform, keepWorldPose: false);
+        model.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        Physics.SyncTransforms();
+        body.UseGravity = false;
+        body.Position = Transform.Position;
+        body.Rotation = Transform.Rotation;
+        body.Constraints = Freeze.All;
+
+        await FrameBudget.ThrottleAsync(token);
+        token.ThrowIfCancellationRequested();
+        return HasBeltsOfLinks();
+    }
+
+    private async Task<(MultiInputWrapperManageComponent, Identity)> CreateCoreComponents(CancellationToken token)
+    {
+        vehicleRemoveManagerModule = Entity!.Add<VehicleRemoveManagerModule>();
+        OnVehicleDestroyed.AddListener(vehicleRemoveManagerModule.Clean);
+
+        RigidBody body = vehicleComponents.rigidbody!;
+        body.Drag = vehicleTextData!.GetDrag() / (GameDataManager.IsMoonGravity ? MoonDragDivisor : 1);
+        body.AngularDrag = vehicleTextData.GetAngularDrag();
+        body.Interpolation = Interpolation.Interpolate;
+        body.Detection = CollisionDetection.Discrete;
+        DisableTurretColliders();
+
+        MultiInputWrapperManageComponent input = RecycleClassManager.Get<MultiInputWrapperManageComponent>();
+        input.Init(new MultiInputWrapperManageConfig { initSystem = this });
+        Entity.Add(input);
+
+        Identity identity = RecycleClassManager.Get<Identity>();
+        if (!IsOnShow)
+        {
+            identity.Init(new IdentityConfig
+            {
+                team = OwnerTeam,
+                netType = InstanceNetType,
+                vehicleType = VehicleInfo.Type.Ground,
+                initSystem = this
+            });
+        }
+
+        Entity.Add(identity);
+
+        PhysicsMaterial? material = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<PhysicsMaterial>(HullMaterial);
+        token.ThrowIfCancellationRequested();
+        foreach (Collider collider in referenceManager!.mainBody!.Object.Components.OfType<Collider>())
+            collider.Material = material;
+
+        SetLayers();
+        await FrameBudget.ThrottleAsync(token);
+        token.ThrowIfCancellationRequested();
+        return (input, identity);
+    }
+
+    private void WireVehicleSystems(MultiInputWrapperManageComponent input, Identity identity)
+    {
+        vehicleComponents.HitBoxes.AddRange(referenceManager!.HitBoxs);
+        WireArmour();
+        vehicleComponents.multiInputWrapper = input;
+        input.PostInit();
+        WireDrives();
+        vehicleComponents.identity = identity;
+        WireFireSystems();
+    }
+
+    private void ReleasePhysicsFreeze()
+    {
+        RigidBody body = vehicleComponents.rigidbody!;
+        body.Position = Transform.Position;
+        body.Rotation = Transform.Rotation;
+        body.Velocity = Vector3.Zero;
+        body.AngularVelocity = Vector3.Zero;
+        body.IsKinematic = vehicleTextData!.MechParameter.isMech;
+        body.UseGravity = true;
+        body.Constraints = Freeze.None;
+    }
+
+    private void SpawnPawnAndController()
+    {
+        if (IsOnShow)
+        {
+            GarageVehiclePawn shown = RecycleClassManager.Get<GarageVehiclePawn>();
+            shown.Init(new GarageVehiclePawnConfig { vehicleInitSystem = this });
+            Entity!.Add(shown);
+            basePawn = vehicleComponents.basePawn = shown;
+            vehicleComponents.baseVehiclePawn = shown;
+            return;
+        }
+
+        BattleVehiclePawn pawn = RecycleClassManager.Get<BattleVehiclePawn>();
+        pawn.Init(new BattleVehiclePawnConfig { vehicleInitSystem = this, vehicleName = VehicleName, hp = CurPlayerStateParam.Health });
+        Entity!.Add(pawn);
+        basePawn = vehicleComponents.basePawn = pawn;
+        vehicleComponents.baseVehiclePawn = pawn;
+
+        // The role still answers for who the local player is: the pawn becomes known only after it has its driver.
+        PossessOrSpawnDefault(pawn, IsLocalPlayer());
+        vehicleComponents.battleVehiclePawn = pawn;
+    }
+
+    private void FinalizeComponents() => vehicleComponents.rigidbody!.MovePosition(Transform.Position);
+
+    private void PostActivate(Identity identity)
+    {
+        LinkFireSystems();
+        if (!IsOnShow)
+            SetIdentityOwner(identity, CurPlayerStateParam.Health);
+    }
+
+    private static void DropModules(VehicleComponentsReferenceManager parts)
+    {
+        foreach (InternalModule module in parts.InternalModules)
+            module.Object.Active = false;
+        parts.InternalModules = [];
+    }
+
+    /// <summary>While the turret sits on the hull it pushes nothing; on a wreck it lies on the ground.</summary>
+    private void DisableTurretColliders()
+    {
+        var colliders = new List<Collider>();
+        referenceManager!.TurretSceneNode?.Collect(colliders);
+        foreach (Collider collider in colliders)
+        {
+            if ((1 << collider.Object.Layer & ArmourLayers) != 0)
+                continue;
+
+            collider.Enabled = false;
+            OnVehicleDestroyed.AddListener(() =>
+            {
+                if (collider.IsAlive())
+                    collider.Enabled = true;
+            });
+        }
+    }
+
+    private void SetLayers()
+    {
+        VehicleComponentsReferenceManager parts = referenceManager!;
+        ToVehicleLayer(parts.mainBody!.Object);
+        if (parts.TurretSceneNode?.Transform.Children.FirstOrDefault(static child => child.Object.Name == "Turret") is { } turret)
+            ToVehicleLayer(turret.Object);
+        foreach (SceneObject? track in (SceneObject?[])[parts.LeftTrack, parts.RightTrack])
+        {
+            if (track is not null)
+                track.Layer = SceneLayers.VehicleRig;
+        }
+
+        foreach (Transform wheel in (Transform[])[.. parts.LeftWheels, .. parts.RightWheels, .. parts.LeftUpperWheels, .. parts.RightUpperWheels])
+            wheel.Object.Layer = SceneLayers.VehicleRig;
+    }
+
+    /// <summary>The part and all that is seen of it; armour and modules below keep layers of their own.</summary>
+    private static void ToVehicleLayer(SceneObject part)
+    {
+        part.Layer = SceneLayers.VehicleRig;
+        var renderers = new List<MeshRenderer>();
+        part.Collect(renderers);
+        foreach (MeshRenderer renderer in renderers)
+        {
+            if ((1 << renderer.Object.Layer & ArmourLayers) == 0)
+                renderer.Object.Layer = SceneLayers.VehicleRig;
+        }
+    }
+}

@@ -1,0 +1,43 @@
+namespace Vantrel.Core;
+
+/// <summary>Nothing harms the unit while it lasts. Several may run at once; the last one counts.</summary>
+public sealed class GodModeBuff : IBuffCaster, IDurationRecycleBuffCaster
+{
+    public bool IsMultipleCoff => false;
+    public bool IsZeroBuff => false;
+    public float CoffValue => 0;
+    public float ConstValue => 0;
+    public float Duration { get; set; }
+    public float MaxDuration { get; set; }
+
+    public string GetBuffDisplayName() => "GodMode";
+
+    public void ApplyBuff(IBuffReceiver receiver) => Count(receiver, 1);
+
+    public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => Count(receiver, -1);
+
+    public void OnQuarterTick(float deltaTime, out bool isDisposed) => isDisposed = false;
+
+    public void OnRecycled() => Duration = MaxDuration = 0;
+
+    private static void Count(IBuffReceiver receiver, int change)
+    {
+        if (receiver is BaseInitSystem { basePawn: { } pawn })
+            pawn.GodModeBuffCounter += change;
+    }
+}
+
+/// <summary>The protection that a player has for a moment after coming into battle.</summary>
+public static class GodModeUtil
+{
+    private const float SpawnProtectionSeconds = 10;
+
+    public static void ActivateGodMode(BaseInitSystem unit)
+    {
+        GodModeBuff buff = RecycleClassManager.Get<GodModeBuff>();
+        buff.Duration = buff.MaxDuration = SpawnProtectionSeconds;
+        unit.VehicleBuffContainer?.AddBuff(buff);
+    }
+
+    public static bool IsGodMode(BaseInitSystem? unit) => unit?.basePawn is { GodModeBuffCounter: > 0 };
+}

@@ -1,0 +1,69 @@
+namespace Vantrel.Core;
+
+/// <summary>Turns what the player does into the input of one drive. A vehicle that swims has one for each of its drives.</summary>
+public abstract class BaseVehicleInputWrapper(IVehicleController controller)
+{
+    /// <summary>Cruise steps in either direction.</summary>
+    private const int MostGears = 3;
+
+    public IVehicleController controller { get; } = controller;
+
+    /// <summary>The cruise step: the vehicle keeps driving without a key held down. 0 is off.</summary>
+    public int gearState { get; protected set; }
+    public bool isLocalPlayer { get; set; } = true;
+
+    /// <summary>Reads the player's keys. Called every frame while this drive is at work.</summary>
+    public abstract void HandleUserInputs();
+
+    public void AddRPM() => gearState = Math.Min(gearState + 1, MostGears);
+    public void DownRPM() => gearState = Math.Max(gearState - 1, -MostGears);
+
+    public virtual void Initialize() => controller.Initialize();
+
+    /// <summary>The drive goes out of use.</summary>
+    public virtual void ResetInput()
+    {
+        controller.vehicleInput!.Reset();
+        controller.Stop();
+    }
+}
+
+/// <summary>Keys and sticks for everything that drives on the ground or swims.</summary>
+public sealed class GroundVehicleInputWrapper(IVehicleController controller) : BaseVehicleInputWrapper(controller)
+{
+    private const float ThrottlePerGear = 0.33f;
+
+    public override void HandleUserInputs()
+    {
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        if (keys.Gear.WasPerformedThisFrame)
+        {
+            if (keys.Gear.Value > 0)
+                AddRPM();
+            else
+                DownRPM();
+        }
+
+        Move(keys.Move.Vector);
+        if (!isLocalPlayer)
+            return;
+
+        controller.OnSpacePressChanged(keys.HandBrake.IsPressed);
+        controller.OnNitrogenChanged(keys.Nitrogen.IsPressed);
+    }
+
+    /// <param name="move">X steers to the right, Y is the throttle.</param>
+    private void Move(Vector2 move)
+    {
+        VehicleInput input = controller.vehicleInput!;
+
+        // Whoever steps on it takes over from the cruise control.
+        if (move.Y != 0)
+            gearState = 0;
+
+        // The rear end goes where the key says, once the vehicle really rolls backwards.
+        bool isMirrored = move.Y != 0 && controller.vehicleOutput!.reversing != move.Y < 0;
+        input.accelG = gearState != 0 ? gearState * ThrottlePerGear : move.Y;
+        input.steerG = isMirrored ? -move.X : move.X;
+    }
+}

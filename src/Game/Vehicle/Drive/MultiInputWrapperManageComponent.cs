@@ -1,0 +1,112 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+public struct MultiInputWrapperManageConfig
+{
+    public VehicleInitSystem? initSystem;
+}
+
+/// <summary>Holds the drives of a vehicle in the order in which they were built, and keeps exactly one of them at work.</summary>
+public sealed class MultiInputWrapperManageComponent : GameComponent<MultiInputWrapperManageConfig>, IUpdatable, IPawnControlledComponent
+{
+    private const int NoDrive = -1;
+
+    private readonly List<BaseVehicleInputWrapper> _inputWrappers = [];
+    private int _activeIndex = NoDrive;
+    private bool _isLocalPlayer;
+
+    public override int UpdateOrder => ComponentOrder.Input;
+    public VehicleInitSystem? baseInitSystem => Config.initSystem;
+
+    /// <summary>The one at work; null before <see cref="PostInit"/>, and for a vehicle without a drive.</summary>
+    public BaseVehicleInputWrapper? inputWrapper => _activeIndex == NoDrive ? null : _inputWrappers[_activeIndex];
+    public IVehicleController? vehicleController => inputWrapper?.controller;
+    public int gearState => inputWrapper?.gearState ?? 0;
+
+    public void AddMapping(BaseVehicleInputWrapper wrapper) => _inputWrappers.Add(wrapper);
+
+    /// <summary>All drives are there: starts them, the first one at work.</summary>
+    public void PostInit()
+    {
+        Refresh();
+        foreach (BaseVehicleInputWrapper wrapper in _inputWrappers)
+        {
+            wrapper.controller.vehicleInput = new VehicleInput { canControl = true };
+            wrapper.controller.vehicleOutput = new VehicleOutput();
+            wrapper.controller.vehicleState = new VehicleState
+            {
+                isEngineRunning = true,
+                rigid = baseInitSystem!.vehicleComponents.rigidbody
+            };
+            wrapper.Initialize();
+        }
+
+        ActivateController(0);
+    }
+
+    /// <summary>Takes over who drives. The hand brake is the local player's alone.</summary>
+    public void Refresh()
+    {
+        _isLocalPlayer = baseInitSystem!.IsLocalPlayer();
+        foreach (BaseVehicleInputWrapper wrapper in _inputWrappers)
+            wrapper.isLocalPlayer = _isLocalPlayer;
+    }
+
+    public void ActivateController(int index)
+    {
+        if (_inputWrappers.Count == 0 || index == _activeIndex)
+            return;
+
+        if (inputWrapper is { } before)
+        {
+            before.controller.isControllerActive = false;
+            before.ResetInput();
+            GameLog.Info(LogModule.Vehicle, $"Activate Input Mapping changed from {_activeIndex} to {index}");
+        }
+
+        _activeIndex = Math.Clamp(index, 0, _inputWrappers.Count - 1);
+        vehicleController!.isControllerActive = true;
+    }
+
+    /// <summary>Puts the first drive that is a <typeparamref name="T"/> to work, if there is one.</summary>
+    public void ActivateController<T>() where T : class
+    {
+        int index = _inputWrappers.FindIndex(static wrapper => wrapper.controller is T);
+        if (index >= 0)
+            ActivateController(index);
+    }
+
+    /// <summary>The first drive that is a <typeparamref name="T"/>, or null.</summary>
+    public T? GetController<T>() where T : class
+    {
+        foreach (BaseVehicleInputWrapper wrapper in _inputWrappers)
+        {
+            if (wrapper.controller is T found)
+                return found;
+        }
+
+        return null;
+    }
+
+    public IReadOnlyList<BaseVehicleInputWrapper> GetInputWrappers() => _inputWrappers;
+
+    public void Update(float dt)
+    {
+        // Bots write into the drive's input themselves.
+        if (_isLocalPlayer)
+            inputWrapper?.HandleUserInputs();
+    }
+
+    public void OnControllerChanging() { }
+
+    public void OnControllerChanged() => Refresh();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _inputWrappers.Clear();
+        _activeIndex = NoDrive;
+        _isLocalPlayer = false;
+    }
+}

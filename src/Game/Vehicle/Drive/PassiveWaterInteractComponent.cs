@@ -1,0 +1,79 @@
+namespace Vantrel.Core;
+
+public struct PassiveWaterInteractConfig
+{
+    public VehicleInitSystem? initSystem;
+}
+
+/// <summary>Tells whether a vehicle that cannot swim is in the water, or drowning in it, and lets the water slow it down.</summary>
+public sealed class PassiveWaterInteractComponent : GameComponent<PassiveWaterInteractConfig>, IFixedUpdatable, IQuarterTickable
+{
+    /// <summary>In km/h. Slower vehicles do not feel the water.</summary>
+    private const float FeltSpeed = 7.5f;
+
+    /// <summary>A vehicle that only wades is slowed down by this share of what a sunken one feels.</summary>
+    private const float WadingShare = 0.25f;
+
+    private readonly List<Transform> _drowningCheckPoints = [];
+    private readonly List<Transform> _inWaterCheckPoints = [];
+
+    public VehicleInitSystem? baseInitSystem => Config.initSystem;
+
+    /// <summary>Every point that counts is under water.</summary>
+    public PropValue<bool> IsDrowning { get; } = new();
+
+    /// <summary>Any wheel or the middle of the vehicle is under water.</summary>
+    public PropValue<bool> IsInWater { get; } = new();
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        VehicleComponentsReferenceManager parts = baseInitSystem!.referenceManager!;
+        Transform center = parts.CenterOfGravity?.Transform ?? transform!;
+        if (baseInitSystem.CurWaterPassiveParam.drowningCheckPointType == EDrowningCheckPointType.CustomPoints)
+            _drowningCheckPoints.AddRange(parts.drowningCheckPoints.Select(static point => point.Transform));
+        else
+            _drowningCheckPoints.Add(center);
+
+        _inWaterCheckPoints.Add(center);
+        if (baseInitSystem.vehicleComponents.trackController is not { } drive)
+            return;
+
+        foreach (IReadOnlyList<RoadWheelRuntimeInfo> side in (IReadOnlyList<RoadWheelRuntimeInfo>[])[drive.leftWheelInfos, drive.rightWheelInfos])
+        {
+            if (side.Count > 0)
+                _inWaterCheckPoints.AddRange([side[0].wheelTransform, side[^1].wheelTransform]);
+        }
+    }
+
+    public void QuarterTick(float interval)
+    {
+        if (OceanManager.Instance is not { IsOceanEnabled: true } ocean)
+            return;
+
+        IsDrowning.Set(_drowningCheckPoints.Count > 0 && _drowningCheckPoints.TrueForAll(point => ocean.IsUnderSea(point.Position)));
+        IsInWater.Set(_inWaterCheckPoints.Exists(point => ocean.IsUnderSea(point.Position)));
+    }
+
+    public void FixedUpdate(float step)
+    {
+        if (!IsInWater.Get() || baseInitSystem!.vehicleComponents.vehicleController?.vehicleOutput is not { } output ||
+            MathF.Abs(output.currentSpeed) <= FeltSpeed)
+        {
+            return;
+        }
+
+        RigidBody hull = baseInitSystem.vehicleComponents.rigidbody!;
+        float drag = baseInitSystem.CurWaterPassiveParam.drag * (IsDrowning.Get() ? 1 : WadingShare);
+        hull.AddForce(hull.Velocity * -drag, ForceMode.Acceleration);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _drowningCheckPoints.Clear();
+        _inWaterCheckPoints.Clear();
+        IsDrowning.Reset();
+        IsInWater.Reset();
+    }
+}

@@ -1,0 +1,102 @@
+namespace Vantrel.Core;
+
+// What the jobs that place wheels and track nodes get from this vehicle.
+public sealed partial class TrackController
+{
+    /// <summary>How far a track hangs below wheels in the air, in metres.</summary>
+    private const float UsualSag = 0.15f;
+
+    private bool _isRegisteredToSystem;
+
+    /// <summary>The place of its first wheel in the arrays of <see cref="TrackControllerSystem"/>, which sets it.</summary>
+    public int systemWheelOffset { get; set; }
+
+    public int GetJobWheelCount() => B_CalculateWheelOrBonePosition ? _leftWheelInfos.Length + _rightWheelInfos.Length : 0;
+
+    /// <summary>On its side a track does not hang.</summary>
+    public float GetSagMaxDistance()
+    {
+        float most = vehicleTrackData is { isCustomSag: true } data ? data.sagMaxDistance : UsualSag;
+        return Math.Clamp(_dynamics.Up.Y, 0, 1) * most;
+    }
+
+    /// <summary>Writes what stays the same as long as nobody comes or goes.</summary>
+    internal void FillLayout(Span<RoadWheelRuntimeInfo> wheels, Span<TrackWheelStaticParam> staticParams)
+    {
+        int next = systemWheelOffset;
+        foreach (RoadWheelRuntimeInfo[] side in (RoadWheelRuntimeInfo[][])[_leftWheelInfos, _rightWheelInfos])
+        {
+            for (int i = 0; i < side.Length; i++, next++)
+            {
+                wheels[next] = side[i];
+                staticParams[next] = StaticParamOf(side, i);
+            }
+        }
+    }
+
+    /// <summary>Writes where the wheels are now. A hidden vehicle's stay as they are.</summary>
+    internal void RefreshSystemWheelData(Span<TrackWheelFrameData> frameData)
+    {
+        if (!isVisible.Get())
+        {
+            frameData.Slice(systemWheelOffset, GetJobWheelCount()).Clear();
+            return;
+        }
+
+        Vector3 forward = _dynamics.Forward, up = _dynamics.Up;
+        float sag = GetSagMaxDistance();
+        int next = systemWheelOffset;
+        foreach (RoadWheelRuntimeInfo wheel in _leftWheelInfos)
+            frameData[next++] = FrameDataOf(wheel, forward, up, sag);
+        foreach (RoadWheelRuntimeInfo wheel in _rightWheelInfos)
+            frameData[next++] = FrameDataOf(wheel, forward, up, sag);
+    }
+
+    private static TrackWheelFrameData FrameDataOf(RoadWheelRuntimeInfo wheel, Vector3 forward, Vector3 up, float sag)
+    {
+        wheel.col.GetWorldPose(out Vector3 center, out _);
+        bool isGrounded = wheel.col.GetGroundHit(out WheelHit hit);
+        return new TrackWheelFrameData
+        {
+            IsActive = true,
+            DefaultBonePosition = wheel.boneDefaultTransform.position,
+            BoneSagValue = wheel.GetSagDistance(sag),
+            WheelCenter = center,
+            WheelColCenterY = wheel.col.Center.Y,
+            IsGrounded = isGrounded,
+            WheelHitPoint = hit.Point,
+            DynamicsForward = forward,
+            DirUp = up
+        };
+    }
+
+    private TrackWheelStaticParam StaticParamOf(RoadWheelRuntimeInfo[] side, int index)
+    {
+        VehicleTrackData data = vehicleTrackData!;
+        float radius = side[index].radius;
+        return new TrackWheelStaticParam
+        {
+            // On a side with a single wheel, that one is the last.
+            EndOffsetForward = index == side.Length - 1 ? -radius * data.lastWheelBoneZOffset : index == 0 ? radius * data.firstWheelBoneZOffset : 0,
+            EndOffsetUp = index == side.Length - 1 ? radius * data.lastWheelBoneYOffset : index == 0 ? radius * data.firstWheelBoneYOffset : 0,
+            WheelBoneYOffset = data.wheelBoneYOffset,
+            SuspensionYOffset = data.suspensionYOffSet
+        };
+    }
+
+    private void RegisterToSystem()
+    {
+        if (_isRegisteredToSystem || !B_CalculateWheelOrBonePosition)
+            return;
+
+        VtrJobSystem<TrackController>.Instance.RegisterComponent(this);
+        _isRegisteredToSystem = true;
+    }
+
+    private void UnregisterFromSystem()
+    {
+        if (_isRegisteredToSystem && VtrJobSystem<TrackController>.IsValid)
+            VtrJobSystem<TrackController>.Instance.UnRegisterComponent(this);
+        _isRegisteredToSystem = false;
+    }
+}

@@ -1,0 +1,139 @@
+namespace Vantrel.Core;
+
+// The sprung wheels, made when the drive comes to life.
+public sealed partial class TrackController
+{
+    private const int MostWheelsOnASide = 10;
+
+    /// <summary>Of a return roller that nothing is seen of, in metres.</summary>
+    private const float UnseenRollerRadius = 0.35f;
+
+    private static readonly SteerData RoadWheel = new() { isMotor = true };
+
+    private readonly List<RoadWheelRuntimeInfo> _steerWheelInfos = [];
+    private Transform _dynamics = null!;
+    private RoadWheelRuntimeInfo[] _leftWheelInfos = [], _rightWheelInfos = [];
+    private UpperWheelRuntimeInfo[] _leftUpperInfos = [], _rightUpperInfos = [];
+    private RigidBody[] _leftRollers = [], _rightRollers = [];
+
+    /// <summary>The wheels that carry the vehicle, from front to rear.</summary>
+    public IReadOnlyList<RoadWheelRuntimeInfo> leftWheelInfos => _leftWheelInfos;
+    public IReadOnlyList<RoadWheelRuntimeInfo> rightWheelInfos => _rightWheelInfos;
+
+    private void SetWheels()
+    {
+        _leftWheelInfos = RoadWheels(leftWheels, leftTrackBones);
+        _rightWheelInfos = RoadWheels(rightWheels, rightTrackBones);
+        RegisterToSystem();
+        _leftUpperInfos = [.. leftUpperWheels.Select(UpperWheel)];
+        _rightUpperInfos = [.. rightUpperWheels.Select(UpperWheel)];
+        _leftRollers = SolidRollers(_leftUpperInfos);
+        _rightRollers = SolidRollers(_rightUpperInfos);
+
+        foreach (SteerableWheel steerable in TrackParam.steerableWheels)
+        {
+            foreach (string name in steerable.wheels)
+            {
+                if (FindBelow(_dynamics.Parent!, name) is { } wheel)
+                    _steerWheelInfos.Add(SetupWheel(wheel, wheel, steerable.steerData, isSteered: true));
+            }
+        }
+    }
+
+    private void ForgetWheels()
+    {
+        _steerWheelInfos.Clear();
+        _dynamics = null!;
+        _leftWheelInfos = _rightWheelInfos = [];
+        _leftUpperInfos = _rightUpperInfos = [];
+        _leftRollers = _rightRollers = [];
+    }
+
+    private RoadWheelRuntimeInfo[] RoadWheels(Transform[] wheels, Transform[] bones) =>
+        [.. wheels.Take(MostWheelsOnASide).Select((wheel, i) => SetupWheel(wheel, bones[i], RoadWheel, isSteered: false))];
+
+    private RoadWheelRuntimeInfo SetupWheel(Transform wheel, Transform bone, SteerData steerData, bool isSteered)
+    {
+        SceneObject node = Scene.Create(wheel.Object.Name, transform);
+        node.Layer = SceneLayers.Wheel;
+        node.Transform.SetPose(wheel.Position, wheel.Rotation);
+
+        WheelCollider template = (steerData.wheelCollider ?? TrackParam.TankWheelCollider)?.GetBelow<WheelCollider>(inactive: true) ??
+            throw new InvalidOperationException("its numbers name no wheel that the others are copies of");
+        WheelCollider collider = node.Add<WheelCollider>(copy => Copy(template, copy));
+        if (!isSteered && !B_CalculateWheelOrBonePosition)
+            collider.Center = new Vector3(0, vehicleTrackData?.suspensionYOffSet ?? 0, 0);
+        if (WheelOverrideManager.GetOverrideInfo(baseInitSystem!.VehicleInfo!.GetLoadGUID()) == WheelOverrideManager.WheelOverrideType.OfficialOverride)
+            ApplyOfficialWheel(collider);
+        _allWheelColliders.Add(collider);
+
+        Vector3 rest = bone.Position - Vector3.UnitY * collider.SuspensionDistance;
+        return new RoadWheelRuntimeInfo(wheel, bone, collider, steerData)
+        {
+            // No two wheels show the same bolt on top.
+            wheelRotationAngles = wheel.LocalAngles + new Vector3(Rand.Game.Range(0, 360), 0, 0),
+            boneDefaultTransform = new VirtualTransform(transform!, transform!.ToLocal(rest))
+        };
+    }
+
+    private static void Copy(WheelCollider template, WheelCollider copy)
+    {
+        copy.Mass = template.Mass;
+        copy.Center = template.Center;
+        copy.Radius = template.Radius;
+        copy.SuspensionDistance = template.SuspensionDistance;
+        copy.SuspensionSpring = template.SuspensionSpring;
+        copy.ForwardFriction = template.ForwardFriction;
+        copy.SidewaysFriction = template.SidewaysFriction;
+        copy.ForceAppPointDistance = template.ForceAppPointDistance;
+
+        // Tanks can climb onto each other.
+        copy.IncludeLayers = 1 << SceneLayers.VehicleRig;
+    }
+
+    /// <summary>The set that is the same for all. It goes to this vehicle's wheels only; the template belongs to others, too.</summary>
+    private void ApplyOfficialWheel(WheelCollider collider)
+    {
+        collider.SuspensionSpring = new JointSpring(TrackParam.Mass * 10, 9300, 0.5f);
+        collider.SuspensionDistance = 0.15f;
+        collider.ForceAppPointDistance = 0.4f;
+        collider.ForwardFriction = new FrictionCurve(1, 1, 1, 1, 1.1f);
+        collider.SidewaysFriction = new FrictionCurve(1, 1, 1, 1, 3);
+    }
+
+    private static UpperWheelRuntimeInfo UpperWheel(Transform wheel)
+    {
+        Vector3 extents = wheel.Object.GetBelow<MeshRenderer>()?.Bounds.Extents ?? new Vector3(UnseenRollerRadius);
+        return new UpperWheelRuntimeInfo(wheel, MathF.Max(extents.X, MathF.Max(extents.Y, extents.Z)));
+    }
+
+    /// <summary>
+    /// Turning balls on the first and last return roller: with them the player's hull climbs over edges that it would hang on.
+    /// </summary>
+    private RigidBody[] SolidRollers(UpperWheelRuntimeInfo[] upperWheels) =>
+        baseInitSystem!.IsLocalPlayer() && upperWheels.Length >= 2 ? [SolidRoller(upperWheels[0]), SolidRoller(upperWheels[^1])] : [];
+
+    private RigidBody SolidRoller(UpperWheelRuntimeInfo wheel)
+    {
+        const float shareOfHull = 0.0065f, growth = 1.5f, mostGrowth = 0.5f;
+        SceneObject node = Scene.Create("HingeJoint", Hull.Transform);
+        node.Layer = SceneLayers.Reinforce;
+        node.Transform.SetPose(wheel.wheelTransform.Position, wheel.wheelTransform.Rotation);
+        node.Add<SphereCollider>(ball =>
+        {
+            ball.Radius = MathF.Min(wheel.radius * growth, wheel.radius + mostGrowth);
+            ball.Material = StaticResourcesReferences.Instance?.upperHingeJointMaterial;
+        });
+        RigidBody body = node.Add<RigidBody>(b => b.Mass = Hull.Mass * shareOfHull);
+        node.Add<HingeJoint>(hinge => hinge.ConnectedBody = Hull);
+        return body;
+    }
+
+    private static Transform? FindBelow(Transform node, string path)
+    {
+        Transform? at = node;
+        foreach (string step in path.Split('/'))
+            at = at?.Children.FirstOrDefault(child => child.Object.Name == step);
+        return at;
+    }
+}

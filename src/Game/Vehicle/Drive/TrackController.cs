@@ -1,0 +1,113 @@
+namespace Vantrel.Core;
+
+public struct TrackControllerConfig
+{
+    public VehicleInitSystem? initSystem;
+}
+
+/// <summary>
+/// The drive of every vehicle on tracks, and of wheeled ones built the same way. It turns throttle and steering into torques on
+/// the sprung wheels, and makes wheels and tracks move with them.
+/// </summary>
+public sealed partial class TrackController : GroundVehicleController<TrackControllerConfig>, IUpdatable, IFixedUpdatable
+{
+    private readonly List<WheelCollider> _allWheelColliders = [];
+    private CollisionProxy? _collisionProxy;
+    private bool _isInitialized;
+
+    // Given by the assembly: the parts of the model, each side from front to rear.
+    public Transform[] leftWheels { get; set; } = [];
+    public Transform[] rightWheels { get; set; } = [];
+    public Transform[] leftUpperWheels { get; set; } = [];
+    public Transform[] rightUpperWheels { get; set; } = [];
+
+    /// <summary>The nodes of the tracks that follow the road wheels; the wheels themselves for tracks of one piece.</summary>
+    public Transform[] leftTrackBones { get; set; } = [];
+    public Transform[] rightTrackBones { get; set; } = [];
+    public TrackPairRuntimeInfo[] leftTrackPairs { get; set; } = [];
+    public TrackPairRuntimeInfo[] rightTrackPairs { get; set; } = [];
+
+    /// <summary>Tracks of one piece, whose picture moves.</summary>
+    public MeshRenderer? leftTrack { get; set; }
+    public MeshRenderer? rightTrack { get; set; }
+
+    /// <summary>The vehicle has tracks of links, and jobs put their nodes and the road wheels in place.</summary>
+    public bool B_CalculateWheelOrBonePosition { get; set; }
+
+    public BuffProperty MinSpeedBuffedCoff { get; } = new();
+    public BuffProperty MaxSpeedBuffedCoff { get; } = new();
+
+    /// <summary>Off while the player looks out from inside.</summary>
+    public PropValue<bool> isVisible { get; } = new(true);
+
+    public override int UpdateOrder => ComponentOrder.Physics;
+    public IReadOnlyList<WheelCollider> allWheelColliders => _allWheelColliders;
+    public TankControllerParameter TrackParam => baseInitSystem!.CurEngineParam;
+    public VehicleTrackData? vehicleTrackData => TrackParam.TrackData;
+
+    private RigidBody Hull => vehicleState!.rigid!;
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        SetInitSystem(Config.initSystem);
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        VehicleComponentsReferenceManager parts = baseInitSystem!.referenceManager!;
+        _collisionProxy = sceneObject!.Get<CollisionProxy>();
+        if (_collisionProxy is not null)
+            _collisionProxy.onCollisionStay += HandleCollisionStay;
+
+        if (parts.CenterOfGravity is { } center)
+            Hull.CenterOfMass = Hull.Transform.ToLocal(center.Transform.Position);
+        _dynamics = parts.VehicleDynamics?.Transform ?? transform!;
+        SetWheels();
+        AddGearbox();
+        _isInitialized = true;
+    }
+
+    /// <summary>Nothing to do: the drive reads its input in every step.</summary>
+    public override void Initialize() { }
+
+    /// <inheritdoc cref="Initialize"/>
+    public override void Stop() { }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        UnregisterFromSystem();
+        if (_collisionProxy is not null)
+            _collisionProxy.onCollisionStay -= HandleCollisionStay;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _collisionProxy = null;
+        _isInitialized = false;
+        _allWheelColliders.Clear();
+        leftWheels = rightWheels = leftUpperWheels = rightUpperWheels = leftTrackBones = rightTrackBones = [];
+        leftTrackPairs = rightTrackPairs = [];
+        leftTrack = rightTrack = null;
+        B_CalculateWheelOrBonePosition = false;
+        MinSpeedBuffedCoff.RemoveAllBuffs();
+        MaxSpeedBuffedCoff.RemoveAllBuffs();
+        isVisible.Reset();
+        ForgetWheels();
+        ForgetMotion();
+        ForgetPicture();
+    }
+
+    private void AddGearbox()
+    {
+        if (TrackParam.gearParameter is not { enableGear: true } gearbox)
+            return;
+
+        GearController gears = RecycleClassManager.Get<GearController>();
+        gears.Init(new GearControllerConfig { Vehicle = this, AllWheelColliders = _allWheelColliders, GearParam = gearbox });
+        Entity.Add(gears);
+    }
+}
