@@ -7,7 +7,9 @@ public sealed class AssetBundleEntry : IManager<AssetBundleEntry>
     public async Task AsyncInitialize()
     {
         await Frame.Next(Object.Token);
-        await AssetSystemEntry.Bootstrap(BuildConfig(), CoreRegistrars.All).ResolveAndApplyAsync();
+        AssetSystemEntry system = AssetSystemEntry.Bootstrap(BuildConfig(), CoreRegistrars.All);
+        SimpleResourceManager.Instance = new SimpleResourceManager(system.Scheduler);
+        await system.ResolveAndApplyAsync();
     }
 
     protected override void OnRemoved()

@@ -6,9 +6,26 @@ public static class CoreRegistrars
     public static IEnumerable<IAssetRegistrar> All =>
     [
         new ConfigRegistrar(),
+        new BundleAssetRegistrar<VehicleInfo>("*.vehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
+        new BundleAssetRegistrar<VehicleInfo>("*.xvehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
+        new BundleAssetRegistrar<CrewData>("*.crew", "CrewRes", (_, crew) => CrewManager.Instance.AddCrew(crew)),
         new BundleAssetRegistrar<PoolResource>("*.pooldata", "VFXsRes",
             (context, pack) => ExternalPoolResourceManager.Instance.AddExternalPoolResource(pack, context.File.Name)) { Options = Stays(seconds: 60) }
     ];
+
+    private static void AddVehicle(RegistrarContext context, VehicleInfo vehicle) =>
+        VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(vehicle);
+
+    private static void RemoveVehicle(VehicleInfo vehicle)
+    {
+        // The catalogue may have refused it for another one of the same name.
+        if (VehicleInfoManager.Instance.GetVehicleInfoByName(vehicle.GetVehicleName(), checkKey: true) == vehicle)
+            VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(vehicle);
+    }
+
+    private static void AddVehicle(RegistrarContext context, VehicleInfo vehicle) => VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(vehicle);
+
+    private static void RemoveVehicle(VehicleInfo vehicle) => VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(vehicle);
 
     /// <summary>For content that is likely to be asked for soon.</summary>
     private static LoadOptions Stays(int seconds) => new() { RetentionOverride = Retention.Idle, IdleSecOverride = seconds };

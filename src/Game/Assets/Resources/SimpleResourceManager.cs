@@ -8,7 +8,7 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
 {
     private readonly Scope _session = new(Retention.Pinned), _scene = new(Retention.Idle);
 
-    /// <summary>There from the end of the login on.</summary>
+    /// <summary>There as soon as the game looks for packages.</summary>
     public static SimpleResourceManager Instance { get; set; } = null!;
 
     /// <summary>For the whole session.</summary>

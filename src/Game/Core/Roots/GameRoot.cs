@@ -47,6 +47,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
     {
         AttachComponent<StringManager>();
         AttachComponent<ModErrorMgr>();
+        AttachComponent<AssetBundleManager>();
 
         AttachComponent<ConfManager>();
         AttachComponent<BanManager>();

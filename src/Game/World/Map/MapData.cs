@@ -36,6 +36,12 @@ public class MapData : RecordAsset
     public float desktopLodBias = 1;
     public List<EMapSupportVehicleType> mapSupportVehicleTypes = [];
 
+    public virtual string GetMapName() => mapName;
+
+    /// <summary>Puts the map up in place of the scene that is there, or beside it. False if it cannot be loaded; the log says why.</summary>
+    public virtual Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null) =>
+        SceneAssetLoader.LoadSceneAsync(buildInfo.assetBundleName, sceneMode, onProgress);
+
     public enum Mode { InfiniteMode = 0, HostRandom = 4, PlayField = 5, Garage = 6, VehicleDIY = 7 }
 
     public enum Season { Spring = 0, Summer = 1, Autumn = 2, Winter = 3, None = 4, Universal = 5 }

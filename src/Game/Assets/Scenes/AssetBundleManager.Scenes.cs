@@ -1,0 +1,81 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Every change of map goes through here.</summary>
+public sealed partial class AssetBundleManager
+{
+    /// <summary>What managers keep for one map only, in the order in which it has to go.</summary>
+    private static readonly (string What, Action Clear)[] PerSceneContent =
+    [
+        ("vehicle models", () => VehicleModelManager.Instance.Clear()),
+        ("screens", () => UIManager.Instance.RemoveAllNonPersistentUIs()),
+        ("cursor", () => MouseLockManager.Instance.Clear()),
+        ("configuration", () => ConfigManager.Instance.ClearBinaries()),
+        ("revenge", () => RevengeManager.Instance.Clear()),
+        ("assets of the scene", () => SimpleResourceManager.Instance.ClearSceneScoped()),
+        ("bundles", AssetSys.FlushIdle)
+    ];
+
+    /// <summary>Code that must not act while maps change asks this.</summary>
+    public static bool IsLoadingScene { get; private set; }
+
+    /// <summary>What the loading screen says under its bar.</summary>
+    public static PropValue<string> LoadingStatus { get; } = new("");
+
+    /// <summary>Leaves everything of the old map behind and puts up another one.</summary>
+    /// <param name="sceneLoaded">Called when the map stands.</param>
+    /// <returns>False if it did not come to that; the log says why.</returns>
+    public static async Task<bool> AsyncLoadScene(MapData? mapData, Action? sceneLoaded = null)
+    {
+        if (IsLoadingScene || mapData is null)
+        {
+            ResourceLog.Error("Failed to load the scene!");
+            return false;
+        }
+
+        IsLoadingScene = true;
+        object loading = new();
+        AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(loading);
+        try
+        {
+            await Frame.Until(() => !IsLoadingAB());
+            ShowStatus("DequeueTasks");
+            ReleaseLoadedAssets();
+            if (!await mapData.AsyncLoadScene(LoadMode.Single, static share => LoadingStatus.Set(string.Format(LocalizationManager.Get("LoadFromDisk"), MathF.Round(share * 100)))))
+                throw new BadDataException("its scene cannot be loaded");
+
+            ShowStatus("CleanUpResources");
+            SceneHost.Current.Service<RenderPipeline>().Device.Collect();
+            ShowStatus("SceneCreated");
+            sceneLoaded?.Invoke();
+            return true;
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            ResourceLog.Error($"Scene load failed for {mapData.GetMapName()}: {e.Message}\n{e.StackTrace}");
+            return false;
+        }
+        finally
+        {
+            AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(loading);
+            IsLoadingScene = false;
+        }
+    }
+
+    /// <summary>Lets every manager drop what it has loaded for the old map. One that fails does not keep the others from it.</summary>
+    private static void ReleaseLoadedAssets()
+    {
+        foreach ((string what, Action clear) in PerSceneContent)
+        {
+            try
+            {
+                clear();
+            }
+            catch (Exception e)
+            {
+                ResourceLog.Error($"Releasing the {what} of the old map failed: {e}");
+            }
+        }
+    }
+
+    private static void ShowStatus(string key) => LoadingStatus.Set(LocalizationManager.Get(key));
+}

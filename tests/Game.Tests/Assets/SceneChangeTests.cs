@@ -1,0 +1,38 @@
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class SceneChangeTests
+{
+    [Fact]
+    public async Task The_game_starts_and_maps_follow_each_other()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
+        Assert.Equal(8, VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Count);
+        Assert.Empty(game.Errors);
+
+        var valley = new MapData { mapName = "River Valley", buildInfo = { assetBundleName = "river-valley.client" } };
+        int bundles = AssetSys.Scheduler!.LoadedBundles, handles = AssetSys.Metrics!.ActiveAssetHandles;
+        for (int i = 0; i < 2; i++)
+        {
+            Task<bool> first = AssetBundleManager.AsyncLoadScene(valley), second = AssetBundleManager.AsyncLoadScene(valley);
+            game.RunUntil(() => first.IsCompleted, atMostSeconds: 20);
+            Assert.True(await first);
+            Assert.False(await second);
+            Assert.NotNull(Scene.Find("Res"));
+            Assert.Equal((bundles, handles), (AssetSys.Scheduler.LoadedBundles, AssetSys.Metrics.ActiveAssetHandles));
+        }
+
+        // A map that is not there leaves the old one standing, and the next one comes as ever.
+        Task<bool> lost = AssetBundleManager.AsyncLoadScene(new MapData { mapName = "Atlantis", buildInfo = { assetBundleName = "atlantis.client" } });
+        game.RunUntil(() => lost.IsCompleted, atMostSeconds: 20);
+        Assert.False(await lost);
+        Assert.False(AssetBundleManager.IsLoadingScene);
+        Assert.NotNull(Scene.Find("Res"));
+        Assert.Contains(game.Errors, error => error.StartsWith("Scene load failed for Atlantis"));
+    }
+}
