@@ -23,10 +23,6 @@ public static class CoreRegistrars
             VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(vehicle);
     }
 
-    private static void AddVehicle(RegistrarContext context, VehicleInfo vehicle) => VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(vehicle);
-
-    private static void RemoveVehicle(VehicleInfo vehicle) => VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(vehicle);
-
     /// <summary>For content that is likely to be asked for soon.</summary>
     private static LoadOptions Stays(int seconds) => new() { RetentionOverride = Retention.Idle, IdleSecOverride = seconds };
 }

@@ -22,6 +22,13 @@ public class StableEvent<T1, T2> : StableEventBase<Action<T1, T2>>
         Call((first, second), static (listener, arguments) => listener(arguments.first, arguments.second));
 }
 
+/// <inheritdoc cref="StableEvent"/>
+public class StableEvent<T1, T2, T3> : StableEventBase<Action<T1, T2, T3>>
+{
+    public void Invoke(T1 first, T2 second, T3 third) =>
+        Call((first, second, third), static (listener, arguments) => listener(arguments.first, arguments.second, arguments.third));
+}
+
 /// <summary>The listeners of a <see cref="StableEvent"/>, in the order in which they came.</summary>
 public abstract class StableEventBase<TListener> where TListener : Delegate
 {

@@ -3,9 +3,6 @@ namespace Vantrel.Core;
 // Armour and modules, and the death that broken modules bring.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>Null where modules do not count.</summary>
-    public VehicleModuleManager? ModuleManager { get; protected set; }
-
     /// <summary>The gun or turret that has this guid, or null.</summary>
     public virtual IVehicleModule? GetVehicleModuleByGuid(string guid) => null;
 

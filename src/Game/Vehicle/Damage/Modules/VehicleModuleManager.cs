@@ -15,4 +15,14 @@ public sealed partial class VehicleModuleManager : GameComponent<VehicleModuleMa
 
     /// <summary>A module's place here is its id in messages, replays and commands.</summary>
     public readonly List<InternalModule> InternalModules = [];
+
+    /// <summary>Whether shells can meet the modules. The local player's are always awake.</summary>
+    public void ToggleModuleCollider(bool enableCollider)
+    {
+        if (!enableCollider && !GameDataManager.GetIsEnablePhysicsOpts(Config.Vehicle!.IsLocalPlayer()))
+            return;
+
+        foreach (InternalModule module in InternalModules)
+            module.TogglePhysics(enableCollider);
+    }
 }

@@ -42,6 +42,9 @@ public abstract class BulletData : ToolBarScriptableObject
     public float overpressurePower = 1;
     public EVelocityDeclineScalingType velocityDeclineScalingType;
     public float customVelocityDeclineScaling = 1;
+
+    /// <summary>A shaped charge: some plates stop it better or worse than a solid shot.</summary>
+    public virtual bool IsHEATWarHead() => false;
 }
 
 /// <summary>What a shell does to the inside of a vehicle.</summary>

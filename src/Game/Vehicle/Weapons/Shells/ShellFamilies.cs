@@ -35,7 +35,10 @@ public class PenetrateBullet : AbstractPenetrateBullet
 }
 
 /// <summary>Shaped charges.</summary>
-public abstract class AbstractHeatBullet : AbstractPenetrateBullet;
+public abstract class AbstractHeatBullet : AbstractPenetrateBullet
+{
+    public override bool IsHEATWarHead() => true;
+}
 
 [StoredName("HEATBullet")]
 public sealed class HEATBullet : AbstractHeatBullet

@@ -53,3 +53,8 @@ public interface IVehicleSightingModule : IVehicleModule
 {
     BuffProperty ViewRangeBuffedCoff { get; }
 }
+
+public interface IVehicleSurfaceControlModule : IVehicleModule
+{
+    BuffProperty SurfaceControlBuffedCoff { get; }
+}

@@ -1,0 +1,92 @@
+using Vantrel.Core.Data;
+
+namespace Vantrel.Core;
+
+public enum EFragType { Auto = 0, On = 1, Off = 2 }
+
+public enum EActAsPenetratedType { Auto = 0, On = 1, Off = 2 }
+
+public enum EArmorPart { None = 0, Hull = 1, Turret = 2, Gun = 3, Dym = 4 }
+
+/// <summary>
+/// Part of a vehicle that a shell can strike: a plate or something behind it. It stands in the model; what it is worth in battle
+/// says its <see cref="ArmorComponent"/>. Without one, as in a template, it is thin air.
+/// </summary>
+public abstract class BaseArmorMono : SceneComponent, IIndex
+{
+    private static readonly Dictionary<int, BaseArmorMono> Pieces = [];
+
+    /// <summary>Whether fragments fly on from here.</summary>
+    public EFragType fragType;
+
+    /// <summary>Whether a shell that gets through has pierced the vehicle.</summary>
+    public EActAsPenetratedType actAsPenetratedType;
+    public EArmorPart armorPart;
+
+    private readonly List<int> _colliderIds = [];
+
+    public BaseArmorComponent? ArmorComponent { get; internal set; }
+
+    /// <summary>The piece that a collider belongs to, or null.</summary>
+    public static BaseArmorMono? GetFromCollider(Collider? collider) => collider is null ? null : GetFromCollider(collider.Id);
+
+    /// <summary>The same by the number that hits carry.</summary>
+    public static BaseArmorMono? GetFromCollider(int colliderInstanceId) => Pieces.GetValueOrDefault(colliderInstanceId);
+
+    /// <summary>In millimetres, against this shell.</summary>
+    public int GetArmor(BulletData? bulletData) => ArmorComponent?.GetArmor(bulletData) ?? 0;
+
+    /// <summary>The same at one point: earlier hits leave holes.</summary>
+    public int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition) => ArmorComponent?.GetArmorFromPosition(bulletData, worldPosition) ?? 0;
+
+    public float GetMaterialCoff(BulletData? bulletData) => ArmorComponent?.GetMaterialCoff(bulletData) ?? 1;
+
+    /// <summary>A shell has glanced off.</summary>
+    public void ApplyRicochet(IBaseFireSystem fireOwner, long bulletUid) => ArmorComponent?.ApplyRicochet(fireOwner, bulletUid);
+
+    /// <summary>Sets off a reactive element, if a live one is there.</summary>
+    public void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition) => ArmorComponent?.TryTriggerArea(bulletData, worldPosition);
+
+    /// <summary>A shell has gone through.</summary>
+    public void HandlePenetratedArea(BulletData bulletData, Vector3 worldPosition) => ArmorComponent?.HandlePenetratedArea(bulletData, worldPosition);
+
+    public void Repair(EModuleRepairType kind) => ArmorComponent?.Repair(kind);
+    public bool CanSpawnFrag() => ArmorComponent?.CanSpawnFrag() ?? false;
+    public bool CanActAsPenetrated() => ArmorComponent?.CanActAsPenetrated() ?? false;
+    public BulletHitArmorType GetHitArmorType() => ArmorComponent?.GetHitArmorType() ?? BulletHitArmorType.HitArmorTypeNone;
+    public Vector3 GetCenterPosition() => ArmorComponent?.GetCenterPosition() ?? Transform.Position;
+    public BaseInitSystem? GetOwner() => ArmorComponent?.Owner;
+    public void SetIndex(long index) => ArmorComponent?.SetIndex(index);
+    public long GetIndex() => ArmorComponent?.GetIndex() ?? 0;
+
+    /// <summary>Nobody hits their own vehicle.</summary>
+    public bool CanHit(IBaseFireSystem? fireOwner) => ArmorComponent?.CanHit(fireOwner) ?? fireOwner?.baseInitSystem is not null;
+
+    /// <summary>Switches what queries can meet of it, and its looks with it.</summary>
+    public void TogglePhysics(bool isActive) => Object.Active = isActive;
+
+    public virtual string GetDisplayName() => "";
+
+    protected override void OnCreated()
+    {
+        foreach (SceneComponent component in Object.Components)
+        {
+            if (component is Collider collider)
+                Register(collider);
+        }
+    }
+
+    protected override void OnRemoved()
+    {
+        foreach (int id in _colliderIds)
+            Pieces.Remove(id);
+        _colliderIds.Clear();
+    }
+
+    /// <summary>From now on, hits on this collider are hits on this piece.</summary>
+    protected void Register(Collider collider)
+    {
+        Pieces[collider.Id] = this;
+        _colliderIds.Add(collider.Id);
+    }
+}

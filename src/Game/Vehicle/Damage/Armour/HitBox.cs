@@ -1,0 +1,49 @@
+namespace Vantrel.Core;
+
+/// <summary>A plate of armour: a sheet whose thickness is a number.</summary>
+public sealed class HitBox : BaseArmorMono
+{
+    public EHitBoxType hitBoxType;
+
+    /// <summary>In millimetres.</summary>
+    public int Armor = 90;
+
+    /// <summary>Shaped charges meet another thickness.</summary>
+    public bool IsOverrideAntiHEATArmor;
+    public int AntiHEATArmor = 90;
+    public ArmorMaterial? armorMaterial;
+
+    /// <summary>A reactive element that has gone off leaves a gap of this radius.</summary>
+    public float reactiveArmorSize = 0.5f;
+    public float reactiveMaxProtectPenetration = 200;
+    public bool isOverrideParent;
+    public string parentPath = "";
+
+    public enum EHitBoxType { Simple = 0, IntermittentArmor = 1, TrackWheel = 2, ReactiveArmor = 3 }
+
+    /// <summary>The middle of the plate, which is rarely where its object stands.</summary>
+    public VirtualTransform centerBounds { get; private set; }
+
+    public HitBoxComponent? Component => ArmorComponent as HitBoxComponent;
+    public bool isReactiveArmor => hitBoxType == EHitBoxType.ReactiveArmor;
+
+    /// <summary>Makes it a plate of this vehicle.</summary>
+    /// <param name="initSystem">The vehicle.</param>
+    /// <param name="resetTags">Also puts it on the layer where shells look for plates.</param>
+    public void Initialized(BaseInitSystem initSystem, bool resetTags)
+    {
+        MeshRenderer? renderer = Object.Get<MeshRenderer>();
+        centerBounds = new VirtualTransform(Transform, renderer is null ? Vector3.Zero : Transform.ToLocal(renderer.Bounds.Center));
+        if (resetTags)
+        {
+            Object.Layer = SceneLayers.HitBoxLayer;
+            Object.Tag = SceneTags.HitBox;
+        }
+
+        if (renderer is not null && GameDataManager.GetIsEnablePhysicsOpts(initSystem.IsLocalPlayer()))
+            renderer.Enabled = false;
+        BaseArmorComponent.Attach<HitBoxComponent>(this, initSystem);
+    }
+
+    public override string GetDisplayName() => Object.Name;
+}

@@ -1,0 +1,92 @@
+using Vantrel.Core.Data;
+
+namespace Vantrel.Core;
+
+/// <summary>A plate in battle. Shells leave holes in it, and reactive elements protect only once.</summary>
+public sealed class HitBoxComponent : BaseArmorComponent
+{
+    private readonly List<BeHitPoint> _penetratedPoints = [];
+
+    private HitBox? Plate => Mono as HitBox;
+
+    public override int GetArmor(BulletData? bulletData)
+    {
+        if (Plate is not { } plate)
+            return 0;
+        if (plate.IsOverrideAntiHEATArmor && bulletData is not null && bulletData.IsHEATWarHead())
+            return plate.AntiHEATArmor;
+        return plate.isReactiveArmor ? Whole.Truncate(plate.reactiveMaxProtectPenetration) : plate.Armor;
+    }
+
+    public override int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition)
+    {
+        foreach (BeHitPoint hole in _penetratedPoints)
+        {
+            float radius = RadiusOf(hole);
+            if (Vector3.DistanceSquared(Mono!.Transform.ToWorld(hole.localPosition), worldPosition) < radius * radius)
+                return 0;
+        }
+
+        return GetArmor(bulletData);
+    }
+
+    public override float GetMaterialCoff(BulletData? bulletData) =>
+        bulletData is not null && Plate?.armorMaterial is { } material ? material.kineticMaterialCoff : 1;
+
+    public override void ApplyRicochet(IBaseFireSystem fireOwner, long bulletUid)
+    {
+        if (Plate is not { Enabled: true })
+            return;
+
+        if (fireOwner.IsShowHitDamage)
+            Owner?.GetIdentity()?.ApplyInfo(LocalizationManager.Get("OnRicochet"));
+        Owner?.basePawn?.OnRicochet(fireOwner, bulletUid);
+        fireOwner.Ricochet();
+    }
+
+    public override void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition)
+    {
+        if (Plate is not { isReactiveArmor: true } || GetArmorFromPosition(bulletData, worldPosition) <= 0)
+            return;
+
+        AddHole(worldPosition, radius: 0);
+        Owner?.GetIdentity()?.ApplyInfo(LocalizationManager.Get("HitReactArmor"));
+    }
+
+    public override void HandlePenetratedArea(BulletData bulletData, Vector3 worldPosition) => AddHole(worldPosition, bulletData.caliber / 1000f);
+
+    public override void Repair(EModuleRepairType kind) => _penetratedPoints.Clear();
+
+    public override BulletHitArmorType GetHitArmorType() => BulletHitArmorType.HitArmorTypeHitBox;
+
+    public override Vector3 GetCenterPosition() => Plate?.centerBounds.position ?? Vector3.Zero;
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _penetratedPoints.Clear();
+    }
+
+    protected override bool CanSpawnFragAuto() => Plate?.hitBoxType == HitBox.EHitBoxType.Simple;
+    protected override bool CanActAsPenetratedAuto() => Plate?.hitBoxType == HitBox.EHitBoxType.Simple;
+
+    private void AddHole(Vector3 worldPosition, float radius)
+    {
+        var hole = new BeHitPoint(Mono!.Transform.ToLocal(worldPosition), radius);
+
+        // A machine gun on the same spot would otherwise fill the list without end.
+        foreach (BeHitPoint old in _penetratedPoints)
+        {
+            if (Vector3.Distance(old.localPosition, hole.localPosition) + RadiusOf(hole) <= RadiusOf(old))
+                return;
+        }
+
+        _penetratedPoints.Add(hole);
+    }
+
+    /// <summary>On a reactive plate every hit costs a whole element.</summary>
+    private float RadiusOf(BeHitPoint hole) => Plate is { isReactiveArmor: true } plate ? plate.reactiveArmorSize : hole.caliberInMetre;
+
+    /// <summary>A hole, in the plate's own space: it turns with the turret.</summary>
+    private readonly record struct BeHitPoint(Vector3 localPosition, float caliberInMetre);
+}

@@ -1,0 +1,113 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Vantrel.Core;
+
+public struct VehicleDetectionComponentConfig
+{
+    public BaseInitSystem? vehicle;
+
+    /// <summary>The box around the whole vehicle.</summary>
+    public Collider? collider;
+}
+
+/// <summary>
+/// Stands for a vehicle in searches. Whoever meets its box wakes the plates and modules inside for some seconds; the rest of the
+/// time they sleep.
+/// </summary>
+public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionComponentConfig>, IQuarterTickable
+{
+    /// <summary>So long shells and blasts keep a vehicle awake.</summary>
+    public const int ShotTicks = 360;
+
+    /// <summary>Times are given in these.</summary>
+    private const float TicksPerSecond = 60;
+
+    private static readonly Dictionary<Collider, VehicleDetectionComponent> ByBox = [];
+
+    private readonly ClaimSet _holds = new();
+    private bool _isOn;
+    private float _time;
+
+    /// <summary>Of every vehicle of the battle.</summary>
+    public static IReadOnlyCollection<VehicleDetectionComponent> Components => ByBox.Values;
+
+    public BaseInitSystem? vehicle => Config.vehicle;
+
+    /// <summary>Whether a hit is the box around a vehicle.</summary>
+    public static bool TryGet(Collider? collider, [NotNullWhen(true)] out VehicleDetectionComponent? component)
+    {
+        component = null;
+        return collider is not null && ByBox.TryGetValue(collider, out component);
+    }
+
+    public static void Toggle(BaseInitSystem? vehicle, bool enable, int ticks) => vehicle?.Entity?.Get<VehicleDetectionComponent>()?.ToggleHitBox(enable, ticks);
+
+    /// <summary>Wakes what is inside, for so many sixtieths of a second or longer, or puts it to sleep.</summary>
+    public void ToggleHitBox(bool enable, int ticks)
+    {
+        if (vehicle is null)
+            return;
+
+        _isOn = enable;
+        vehicle.ToggleHitBox(enable);
+        if (enable)
+            _time = Math.Max(_time, ticks / TicksPerSecond);
+    }
+
+    /// <summary>Keeps everything awake until the owner lets go.</summary>
+    public void AddHold(object owner)
+    {
+        if (!_holds.Add(owner) || vehicle is null)
+            return;
+
+        _isOn = true;
+        vehicle.ToggleHitBox(true);
+    }
+
+    public void RemoveHold(object owner)
+    {
+        if (_holds.Remove(owner) && !_holds.isHeld.Get() && _time <= 0)
+            Sleep();
+    }
+
+    /// <summary>Where bots aim.</summary>
+    public Vector3 GetPosition() => vehicle?.GetBotPoint()?.Position ?? Vector3.Zero;
+
+    public void QuarterTick(float interval)
+    {
+        if (!_isOn || _holds.isHeld.Get())
+            return;
+
+        _time -= interval;
+        if (_time <= 0)
+            Sleep();
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        if (Config.collider is { } box)
+            ByBox[box] = this;
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        if (Config.collider is { } box)
+            ByBox.Remove(box);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isOn = false;
+        _time = 0;
+        _holds.Clear();
+    }
+
+    private void Sleep()
+    {
+        vehicle?.ToggleHitBox(false);
+        _isOn = false;
+    }
+}

@@ -1,0 +1,65 @@
+namespace Vantrel.Core;
+
+// Names, pictures and colours for displays.
+public sealed partial class InternalModule
+{
+    private static readonly Color Grey = new(0.4f, 0.5f, 0.64f);
+    private static readonly Color Light = new(1, 1, 0.6f);
+    private static readonly Color Yellow = new(1, 235f / 255, 4f / 255);
+    private static readonly Color Orange = new(1, 0.5f, 0);
+    private static readonly Color Red = new(1, 0, 0);
+
+    /// <summary>Such as "Engine", or for a man all that he does.</summary>
+    public string GetModuleName()
+    {
+        if (!IsCrew)
+            return LocalizationManager.Get(moduleType.ToString());
+
+        var roles = new List<string>();
+        if (isCommander)
+            roles.Add("Commander");
+        if (isDriver)
+            roles.Add("Driver");
+        if (isGunner)
+            roles.Add("Gunner");
+        if (isRadioer)
+            roles.Add("Radioer");
+        if (isReloader)
+            roles.Add("Reloader");
+        return roles.Count == 0 ? LocalizationManager.Get("Crew") : string.Join(';', roles.Select(LocalizationManager.Get));
+    }
+
+    public override string GetDisplayName() => GetModuleName();
+
+    public Texture? GetModuleIcon()
+    {
+        BuiltInIconConfig icons = GameRoot.GlobalCoreConfig.builtInIconConfig;
+        return moduleType switch
+        {
+            EInternalModuleType.Transmission => icons.transmissionIcon,
+            EInternalModuleType.Engine => icons.engineIcon,
+            EInternalModuleType.OilTank or EInternalModuleType.OilPipline => icons.oilTankIcon,
+            EInternalModuleType.Traversing => icons.traversingIcon,
+            EInternalModuleType.Breech => icons.breechIcon,
+            EInternalModuleType.Elevator => icons.elevatorIcon,
+            EInternalModuleType.Sighting => icons.sightingIcon,
+            EInternalModuleType.AmmoShell => icons.ammoShellIcon,
+            EInternalModuleType.InternalArmor => icons.internalArmorIcon,
+            EInternalModuleType.Crew when isCommander => icons.commanderIcon,
+            EInternalModuleType.Crew when isDriver => icons.driverIcon,
+            EInternalModuleType.Crew when isGunner => icons.gunnerIcon,
+            EInternalModuleType.Crew when isReloader => icons.reloaderIcon,
+            EInternalModuleType.Crew when isRadioer => icons.radioerIcon,
+            _ => icons.repairIcon
+        };
+    }
+
+    public static Color GetModuleStateColor(InternalModuleState state) => state switch
+    {
+        InternalModuleState.Slight => Light,
+        InternalModuleState.Middle => Yellow,
+        InternalModuleState.Critical or InternalModuleState.Serious => Orange,
+        InternalModuleState.Destroyed => Red,
+        _ => Grey
+    };
+}

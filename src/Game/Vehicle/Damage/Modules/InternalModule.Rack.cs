@@ -1,0 +1,96 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Core;
+
+// A rack shows, and offers to shells, only as many groups of shells as it still holds. Its mesh is cut into these groups once,
+// when the content is built.
+public sealed partial class InternalModule
+{
+    /// <summary>A box reaches so far past the shells that it surrounds.</summary>
+    private const float BoxMargin = 0.1f;
+
+    private static readonly List<int> Triangles = [];
+    private Mesh? _shownShells;
+
+    /// <summary>Puts a box around the whole rack.</summary>
+    public void AddNewBound()
+    {
+        if (Object.Get<MeshRenderer>() is not { } renderer)
+            return;
+
+        bounds.Add(BoundsUtil.WorldBoundsToLocal(renderer.Bounds.Grown(BoxMargin), Transform));
+        isLocalBounds = true;
+    }
+
+    /// <summary>Cuts the mesh: a triangle belongs to every box that holds one of its corners.</summary>
+    public void CrateAmmoCache()
+    {
+        separateMeshCache = [];
+        ammoSharedVerts = [];
+        if (Object.Get<MeshRenderer>()?.Mesh is not { } mesh || bounds.Count == 0)
+            return;
+
+        if (bounds.Count == 1)
+        {
+            ammoSharedVerts = mesh.Positions;
+            separateMeshCache.Add(new SeparateMeshCache { triangles = mesh.Indices });
+            return;
+        }
+
+        var numbers = new Dictionary<Vector3, int>();
+        foreach (Vector3 position in mesh.Positions)
+            numbers.TryAdd(position, numbers.Count);
+        ammoSharedVerts = [.. numbers.Keys];
+
+        Vector3[] places = [.. mesh.Positions.Select(Transform.ToWorld)];
+        foreach (Bounds box in bounds)
+        {
+            Bounds around = BoundsUtil.LocalBoundsToWorld(box, Transform);
+            Triangles.Clear();
+            for (int i = 0; i < mesh.Indices.Length; i += 3)
+            {
+                ReadOnlySpan<int> corners = mesh.Indices.AsSpan(i, 3);
+                if (!around.Contains(places[corners[0]]) && !around.Contains(places[corners[1]]) && !around.Contains(places[corners[2]]))
+                    continue;
+
+                foreach (int corner in corners)
+                    Triangles.Add(numbers[mesh.Positions[corner]]);
+            }
+
+            separateMeshCache.Add(new SeparateMeshCache { triangles = [.. Triangles] });
+        }
+    }
+
+    /// <summary>Shows the first groups, and lets shells through where the others were.</summary>
+    internal void ShowShellGroups(int count)
+    {
+        Triangles.Clear();
+        foreach (SeparateMeshCache group in CollectionsMarshal.AsSpan(separateMeshCache)[..Math.Clamp(count, 0, separateMeshCache.Count)])
+            Triangles.AddRange(group.triangles);
+
+        _shownShells?.Dispose();
+        _shownShells = Triangles.Count > 0 ? new Mesh(ammoSharedVerts, [.. Triangles]) { Name = "AmmoRackDynamicMesh", Normals = SmoothNormals(ammoSharedVerts, Triangles) } : null;
+        if (Object.Get<MeshRenderer>() is { } renderer)
+            renderer.Mesh = _shownShells;
+        if (Object.Get<MeshCollider>() is { } collider)
+            collider.Mesh = _shownShells;
+        else if (_shownShells is not null)
+            Register(Object.Add<MeshCollider>(added => added.Mesh = _shownShells));
+    }
+
+    private static Vector3[] SmoothNormals(Vector3[] corners, List<int> triangles)
+    {
+        var normals = new Vector3[corners.Length];
+        for (int i = 0; i < triangles.Count; i += 3)
+        {
+            Vector3 a = corners[triangles[i]];
+            Vector3 normal = Vector3.Cross(corners[triangles[i + 1]] - a, corners[triangles[i + 2]] - a);
+            for (int corner = i; corner < i + 3; corner++)
+                normals[triangles[corner]] += normal;
+        }
+
+        for (int i = 0; i < normals.Length; i++)
+            normals[i] = normals[i] == Vector3.Zero ? Vector3.UnitY : Vector3.Normalize(normals[i]);
+        return normals;
+    }
+}

@@ -1,0 +1,132 @@
+namespace Vantrel.Core;
+
+public enum EAmmoShellBuffType { ExplosionBuff = 0, NoneExplosionBuff = 1 }
+
+/// <summary>Something inside a vehicle that can break, burn or be killed: an engine, a rack of shells, a member of the crew.</summary>
+public sealed partial class InternalModule : BaseArmorMono
+{
+    public EInternalModuleType moduleType = EInternalModuleType.Breech;
+
+    /// <summary>In millimetres, while it is whole.</summary>
+    public int internalArmor;
+    public int HitPoint;
+    public bool isOverpressureDamageable;
+
+    /// <summary>Among racks of shells, which one is emptied first.</summary>
+    public int moduleSortPriority;
+    public int maxAmmoCapacity;
+
+    /// <summary>The rack beside the gun.</summary>
+    public bool isReadyRack;
+    public bool isCustomReadyRackReloadTime;
+    public float customReadyRackReloadTime = 3;
+    public bool isCustomAmmoRackInUseReloadTimeCoff;
+    public float customAmmoRackInUseReloadTimeCoff;
+    public EAmmoShellBuffType ammoShellDestroyedBuffType;
+
+    /// <summary>Boxes around groups of shells in a rack.</summary>
+    public List<Bounds> bounds = [];
+
+    /// <summary>Their centres are places inside the module, not in the world.</summary>
+    public bool isLocalBounds;
+
+    /// <summary>The triangles of each group, and the corners that all of them share.</summary>
+    public List<SeparateMeshCache> separateMeshCache = [];
+    public Vector3[] ammoSharedVerts = [];
+
+    /// <summary>A tank of fuel that burns when it is destroyed.</summary>
+    public bool isOilCatchFire = true;
+    public bool isCommander;
+    public bool isDriver;
+    public bool isGunner;
+    public bool isRadioer;
+    public bool isReloader;
+    public bool isOverrideParent;
+    public string parentPath = "";
+
+    /// <summary>The guns and turrets that need it.</summary>
+    public List<string> connectedModuleGuids = [];
+
+    public InternalModuleComponent? Component => ArmorComponent as InternalModuleComponent;
+
+    public bool _isAmmoShell => moduleType == EInternalModuleType.AmmoShell;
+    public bool _isOilTank => moduleType == EInternalModuleType.OilTank;
+    public bool IsCrew => moduleType == EInternalModuleType.Crew;
+    public bool IsGunnerRole => IsCrew && isGunner;
+    public bool IsDriverRole => IsCrew && isDriver;
+    public bool IsCommanderRole => IsCrew && isCommander;
+    public bool IsReloaderRole => IsCrew && isReloader;
+    public bool IsRadioRole => IsCrew && isRadioer;
+
+    /// <summary>Makes it a part of this vehicle.</summary>
+    public void Initialize(BaseInitSystem vehicleRoot)
+    {
+        InternalModuleComponent component = BaseArmorComponent.Attach<InternalModuleComponent>(this, vehicleRoot);
+        component.InitModule();
+        if (Object.Get<MeshRenderer>() is { } renderer && GameDataManager.GetIsEnablePhysicsOpts(vehicleRoot.IsLocalPlayer()))
+            renderer.Enabled = false;
+        component.ValidateHitPoint();
+    }
+
+    /// <summary>The crew can repair it, and a vehicle that loses enough of them is lost.</summary>
+    public bool IsMainPart() => moduleType is
+        EInternalModuleType.Transmission or EInternalModuleType.Engine or EInternalModuleType.Traversing or EInternalModuleType.Breech or
+        EInternalModuleType.Elevator or EInternalModuleType.AmmoShell or EInternalModuleType.AutoReloader or EInternalModuleType.Barrel or
+        EInternalModuleType.MainStructure or EInternalModuleType.WheelOrTrack or
+        EInternalModuleType.Head or EInternalModuleType.Heart or EInternalModuleType.Torso;
+
+    /// <summary>Seconds to bring one shell into a rack beside the gun.</summary>
+    public float GetReadyRackReloadTime() => isCustomReadyRackReloadTime ? customReadyRackReloadTime : 5;
+
+    public bool HasCrewType(ECrewType crewType) => IsCrew && crewType switch
+    {
+        ECrewType.Commander => isCommander,
+        ECrewType.Driver => isDriver,
+        ECrewType.Gunner => isGunner,
+        ECrewType.Radioman => isRadioer,
+        ECrewType.Reloader => isReloader,
+        _ => false
+    };
+
+    /// <summary>Whether that part of a vehicle fails with this module.</summary>
+    public bool IsCompatible(IVehicleModule vehicleSystem) => moduleType switch
+    {
+        EInternalModuleType.Transmission => vehicleSystem is IVehicleTransmissionModule,
+        EInternalModuleType.Engine => vehicleSystem is IVehicleEngineModule,
+        EInternalModuleType.Traversing => vehicleSystem is IVehicleTraversingModule,
+        EInternalModuleType.Breech => vehicleSystem is IVehicleBreechModule,
+        EInternalModuleType.Elevator => vehicleSystem is IVehicleElevatorModule,
+        EInternalModuleType.Sighting or EInternalModuleType.Radiator => vehicleSystem is IVehicleSightingModule,
+        EInternalModuleType.AmmoShell => vehicleSystem is IVehicleAmmoReloadModule,
+        EInternalModuleType.AutoReloader => vehicleSystem is IVehicleAutoReloaderModule,
+        EInternalModuleType.SurfaceControlRope => vehicleSystem is IVehicleSurfaceControlModule,
+        EInternalModuleType.Barrel => vehicleSystem is IVehicleBarrelModule,
+        EInternalModuleType.WheelOrTrack => vehicleSystem is IVehicleTrackModule,
+        EInternalModuleType.Crew =>
+            isDriver && vehicleSystem is IVehicleEngineModule ||
+            isReloader && vehicleSystem is IVehicleAmmoReloadModule ||
+            isGunner && vehicleSystem is IVehicleBreechModule or IVehicleElevatorModule or IVehicleTraversingModule ||
+            (isRadioer || isCommander) && vehicleSystem is IVehicleSightingModule,
+        _ => false
+    };
+
+    /// <summary>Ties it to a gun or turret.</summary>
+    public void TryConnect(string guid)
+    {
+        if (!connectedModuleGuids.Contains(guid))
+            connectedModuleGuids.Add(guid);
+    }
+
+    public void RefreshHitPoint(int hitPoint)
+    {
+        HitPoint = hitPoint;
+        Component?.InitModule();
+    }
+
+    protected override void OnRemoved()
+    {
+        base.OnRemoved();
+        _shownShells?.Dispose();
+        _shownShells = null;
+    }
+}

@@ -1,0 +1,286 @@
+using Vantrel.Core.Data;
+
+namespace Vantrel.Core;
+
+/// <summary>Raised with the module that something happened to.</summary>
+public sealed class ModuleEvent : StableEvent<InternalModule>;
+
+/// <summary>Raised with the module, the weapon that hit it if there was one, and the damage.</summary>
+public sealed class ModuleDamagedEvent : StableEvent<InternalModule, IBaseFireSystem?, float>;
+
+/// <summary>A module in battle: what is left of it, and how well it still works.</summary>
+public sealed class InternalModuleComponent : BaseArmorComponent
+{
+    /// <summary>What displays show for a man who has taken over a post, or whose post was taken over.</summary>
+    public const int SubstituteDisplayState = 7;
+
+    private const int DefaultHitPoint = 10;
+    private const int MaxSubstitutions = 4;
+    private const float SubstituteDecay = 0.75f;
+    private static readonly Color SubstituteColor = new(0, 1, 1);
+
+    private readonly PropValue<InternalModuleState> _moduleState = new(InternalModuleState.Good);
+    private InternalModule? _substituteInternalModule;
+    private InternalModule? _beSubstituteInternalModule;
+    private Vector3 _aabbCenterPosition;
+    private float _ammunitionPercentage = 1;
+    private int _shownShellGroups = -1;
+
+    public ModuleDamagedEvent OnDamaged { get; } = new();
+    public ModuleEvent OnRepaired { get; } = new();
+
+    /// <summary>A rack shows more or fewer shells.</summary>
+    public ModuleEvent OnAmmunitionUpdated { get; } = new();
+
+    /// <summary>Somebody took over the post of this man, or he that of another, or gave it back.</summary>
+    public ModuleEvent OnSubstituted { get; } = new();
+
+    public int CurrentHitPoint { get; private set; }
+    public int MaxHitPoint { get; private set; }
+
+    /// <summary>Shells in this rack, how many it can hold, and how many lie ready beside the gun.</summary>
+    public int CurAmmoCount { get; private set; }
+    public int TotalAmmoCount { get; private set; }
+    public int ReadyAmmoCount { get; set; }
+
+    /// <summary>What suffers when the module is damaged.</summary>
+    public IVehicleModule[] ControlledVehicleModule { get; set; } = [];
+
+    /// <summary>The living man at the post of this dead one.</summary>
+    public InternalModule? SubstituteInternalModule
+    {
+        get => _substituteInternalModule;
+        set
+        {
+            _substituteInternalModule = value;
+            OnSubstituted.Invoke(Module);
+        }
+    }
+
+    /// <summary>The dead man whose post this living one has taken.</summary>
+    public InternalModule? BeSubstituteInternalModule
+    {
+        get => _beSubstituteInternalModule;
+        set
+        {
+            _beSubstituteInternalModule = value;
+            OnSubstituted.Invoke(Module);
+        }
+    }
+
+    public bool IsSubstituting => _substituteInternalModule is not null || _beSubstituteInternalModule is not null;
+
+    private InternalModule Module => (InternalModule)Mono!;
+
+    public void InitModule()
+    {
+        CurrentHitPoint = MaxHitPoint = Module.HitPoint;
+        if (Module.Object.Get<MeshCollider>()?.Mesh is { } mesh)
+            _aabbCenterPosition = mesh.Bounds.Center;
+    }
+
+    /// <summary>Content that forgets the hit points must not make something that nobody can break.</summary>
+    public void ValidateHitPoint()
+    {
+        if (MaxHitPoint >= 1)
+            return;
+
+        CurrentHitPoint = MaxHitPoint = DefaultHitPoint;
+        string name = Owner is null ? Module.GetModuleName() : $"{Owner.VehicleName} {Module.GetModuleName()}";
+        GameLog.Info(LogModule.Vehicle, $"Internal Module {name} has no hit point, defaulting to 10");
+    }
+
+    public bool IsModuleDestroyed() => _moduleState.Get() == InternalModuleState.Destroyed;
+    public InternalModuleState GetModuleState() => _moduleState.Get();
+    public void SetModuleState(InternalModuleState state) => _moduleState.Set(state);
+
+    /// <summary>The callback gets the old and the new state.</summary>
+    public void AddModuleStateCallback(Action<InternalModuleState, InternalModuleState> callback) => _moduleState.OnValueChanged += callback;
+    public void RemoveModuleStateCallback(Action<InternalModuleState, InternalModuleState> callback) => _moduleState.OnValueChanged -= callback;
+
+    /// <summary>The state follows from the hit points that are left.</summary>
+    public void RefreshModuleState() => _moduleState.Set(
+        CurrentHitPoint <= 0 ? InternalModuleState.Destroyed :
+        0.1f * MaxHitPoint >= CurrentHitPoint ? InternalModuleState.Serious :
+        0.3f * MaxHitPoint >= CurrentHitPoint ? InternalModuleState.Critical :
+        0.5 * MaxHitPoint >= CurrentHitPoint ? InternalModuleState.Middle :
+        0.85f * MaxHitPoint >= CurrentHitPoint ? InternalModuleState.Slight :
+        InternalModuleState.Good);
+
+    /// <summary>Whether a shooter of that team can harm the module.</summary>
+    /// <param name="attackerTeam">None harms everybody.</param>
+    /// <param name="hitBoxOwner">The vehicle whose plate was struck; null if that does not matter.</param>
+    public bool CanDamage(TeamManager.Team attackerTeam, BaseInitSystem? hitBoxOwner = null)
+    {
+        if (Owner is null)
+        {
+            GameLog.Error(LogModule.Vehicle, $"{Mono} do not have owner");
+            return false;
+        }
+
+        return (hitBoxOwner is null || hitBoxOwner == Owner) &&
+            (attackerTeam == TeamManager.Team.none || attackerTeam != Owner.OwnerTeam) &&
+            (!IsModuleDestroyed() || _substituteInternalModule?.Component is { } substitute && !substitute.IsModuleDestroyed());
+    }
+
+    public int DoDamage(IBaseFireSystem? fireOwner, int damage) => DoDamage(fireOwner, damage, out _);
+
+    /// <summary>Damages the module, or whoever stands at a dead man's post. Returns what was really dealt.</summary>
+    public int DoDamage(IBaseFireSystem? fireOwner, int damage, out InternalModule damaged)
+    {
+        InternalModuleComponent target = this;
+        for (int substitutions = 0; ; substitutions++)
+        {
+            damaged = target.Module;
+            if (target.Module._isAmmoShell && target.CurAmmoCount < 1 || GodModeUtil.IsGodMode(target.Owner))
+                return 0;
+            if (!target.IsModuleDestroyed())
+                break;
+            if (substitutions >= MaxSubstitutions || target._substituteInternalModule?.Component is not { } substitute || substitute.IsModuleDestroyed())
+                return 0;
+            target = substitute;
+        }
+
+        return target.TakeDamage(fireOwner, damage);
+    }
+
+    /// <summary>Whether that kind of repair can do anything here.</summary>
+    public bool CanRepair(EModuleRepairType kind) => kind switch
+    {
+        EModuleRepairType.Manual => Module.IsMainPart() && _moduleState.Get() > InternalModuleState.Slight,
+        EModuleRepairType.Auto => Module.IsMainPart() && IsModuleDestroyed(),
+        _ => true
+    };
+
+    /// <summary>By hand and at repair points it is as new afterwards; what the crew patches up alone has half its hit points.</summary>
+    public override void Repair(EModuleRepairType kind)
+    {
+        if (!CanRepair(kind))
+            return;
+
+        CurrentHitPoint = kind == EModuleRepairType.Auto ? Whole.Round(MaxHitPoint * 0.5f) : MaxHitPoint;
+        RefreshModuleState();
+        OnRepaired.Invoke(Module);
+    }
+
+    /// <summary>The crew begins with the lowest.</summary>
+    public int GetRepairPriority() => Module.moduleType switch
+    {
+        EInternalModuleType.Transmission or EInternalModuleType.Engine => 15,
+        EInternalModuleType.Breech or EInternalModuleType.AmmoShell => 10,
+        EInternalModuleType.Traversing or EInternalModuleType.Elevator => 8,
+        _ => 0
+    };
+
+    /// <summary>How well the module still works: 1 as new, 0 not at all.</summary>
+    public float GetDecayFactor()
+    {
+        if (Module.IsCrew && IsSubstituting)
+            return SubstituteDecay;
+
+        return _moduleState.Get() switch
+        {
+            InternalModuleState.Destroyed => Module.IsCrew && GameDataManager.IsHybridMode ? 0.5f : 0,
+            InternalModuleState.Critical or InternalModuleState.Serious => 0.5f,
+            InternalModuleState.Middle => 0.75f,
+            InternalModuleState.Slight => 0.9f,
+            _ => 1
+        };
+    }
+
+    public long GetSubstituteModuleId() => _substituteInternalModule?.GetIndex() ?? -1;
+    public long GetBeSubstituteModuleId() => _beSubstituteInternalModule?.GetIndex() ?? -1;
+    public int GetDisplayStateId() => IsSubstituting ? SubstituteDisplayState : (int)_moduleState.Get();
+    public Color GetModuleColor() => GetDisplayStateColor(GetDisplayStateId());
+
+    public static Color GetDisplayStateColor(int displayState) =>
+        displayState == SubstituteDisplayState ? SubstituteColor : InternalModule.GetModuleStateColor((InternalModuleState)displayState);
+
+    public void SetAmmoCount(int current, int total)
+    {
+        CurAmmoCount = current;
+        TotalAmmoCount = total;
+        _ammunitionPercentage = total > 0 ? (float)current / total : 0;
+        UpdateAmmunitionModel();
+    }
+
+    public void SetTotalAmmoCount(int total) => TotalAmmoCount = total;
+
+    /// <summary>Shows as many groups of shells as the rack still has; a shot through an empty place meets nothing.</summary>
+    public void UpdateAmmunitionModel()
+    {
+        if (Module.separateMeshCache.Count == 0 || Module.ammoSharedVerts.Length == 0)
+            return;
+
+        int groups = (int)MathF.Ceiling(_ammunitionPercentage * Module.separateMeshCache.Count);
+        if (groups == _shownShellGroups)
+            return;
+
+        _shownShellGroups = groups;
+        Module.ShowShellGroups(groups);
+        OnAmmunitionUpdated.Invoke(Module);
+    }
+
+    /// <summary>Takes over what a replay or another player's game says.</summary>
+    public void ApplyReplayModuleState(float hpRatio, InternalModuleState state)
+    {
+        InternalModuleState old = _moduleState.Get();
+        CurrentHitPoint = Math.Clamp(Whole.Round(MaxHitPoint * hpRatio), 0, MaxHitPoint);
+        RefreshModuleState();
+        _moduleState.Set(state);
+        if (state > old)
+            OnDamaged.Invoke(Module, null, 0);
+        else if (state < old)
+            OnRepaired.Invoke(Module);
+    }
+
+    public override Vector3 GetCenterPosition() => Mono?.Transform.ToWorld(_aabbCenterPosition) ?? Vector3.Zero;
+    public override int GetArmor(BulletData? bulletData) => IsModuleDestroyed() ? 0 : Module.internalArmor;
+    public override int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition) => GetArmor(bulletData);
+    public override float GetMaterialCoff(BulletData? bulletData) => 1;
+    public override void ApplyRicochet(IBaseFireSystem fireOwner, long bulletUid) { }
+    public override void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition) { }
+    public override void HandlePenetratedArea(BulletData bulletData, Vector3 worldPosition) { }
+    public override BulletHitArmorType GetHitArmorType() => BulletHitArmorType.HitArmorTypeInternalModule;
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        OnDamaged.RemoveAllListeners();
+        OnRepaired.RemoveAllListeners();
+        OnAmmunitionUpdated.RemoveAllListeners();
+        OnSubstituted.RemoveAllListeners();
+        CurrentHitPoint = MaxHitPoint = 0;
+        CurAmmoCount = TotalAmmoCount = ReadyAmmoCount = 0;
+        ControlledVehicleModule = [];
+        _moduleState.Reset();
+        _substituteInternalModule = null;
+        _beSubstituteInternalModule = null;
+        _aabbCenterPosition = Vector3.Zero;
+        _ammunitionPercentage = 1;
+        _shownShellGroups = -1;
+    }
+
+    protected override bool CanSpawnFragAuto() => Module.moduleType is
+        EInternalModuleType.Transmission or EInternalModuleType.Engine or EInternalModuleType.Breech or
+        EInternalModuleType.InternalArmor or EInternalModuleType.AutoReloader or EInternalModuleType.Bulkhead;
+
+    protected override bool CanActAsPenetratedAuto() =>
+        Module.moduleType is not (EInternalModuleType.Breech or EInternalModuleType.Elevator or EInternalModuleType.Barrel);
+
+    private int TakeDamage(IBaseFireSystem? fireOwner, int damage)
+    {
+        float resisted = Owner?.basePawn?.DamageResistanceBuffedCoff.GetBuffValue(damage) ?? damage;
+        if (resisted < 0.01f)
+            return 0;
+
+        int dealt = Math.Min(Math.Max(Whole.Truncate(resisted), 1), damage);
+        CurrentHitPoint = Math.Clamp(CurrentHitPoint - dealt, 0, MaxHitPoint);
+        RefreshModuleState();
+        if (Owner is { IsDestroyed: true })
+            return 0;
+
+        OnDamaged.Invoke(Module, fireOwner, dealt);
+        return dealt;
+    }
+}

@@ -1,0 +1,147 @@
+namespace Vantrel.Core;
+
+/// <summary>Why a unit whose modules were hit is out of action.</summary>
+public enum ModuleKnockdownType
+{
+    none = 0, crew_number = 1, ammo_shell = 2, main_part = 3, dead_body = 4, main_structure = 5, fire_burned = 6
+}
+
+public enum EShellPointType { Explosive = 0, Kinetic = 1, Heat = 2, OverPressure = 3 }
+
+/// <summary>
+/// What one shot did inside one vehicle: the way of its core and fragments, and what broke in which order. The knock-down rule
+/// writes its verdict here; replays of a death show the rest.
+/// </summary>
+public sealed class InternalModuleDamageInfo : IRecyable
+{
+    private const int MaxShellPoints = 768;
+
+    /// <summary>Ways of the core and of fragments, in the order in which they flew.</summary>
+    public readonly List<(Vector3 Start, Vector3 End)> shellPoints = [];
+
+    /// <summary>The worst state that each damaged module reached, by its index within the vehicle.</summary>
+    public readonly Dictionary<int, InternalModuleState> damageStateDict = [];
+
+    /// <summary>The damaged modules, the first one first.</summary>
+    public readonly List<int> damagedModuleID = [];
+
+    /// <summary>From the way with this number on, the core had come so far, and the ways are of this kind.</summary>
+    public readonly List<(int SegmentCount, float Distance, EShellPointType Type)> kernelPoints = [];
+
+    /// <summary>How far the core had come when each module was damaged; the numbers count from 1.</summary>
+    public readonly List<(int Ordinal, float Distance)> kernelModules = [];
+
+    /// <summary>The steps of the core, with its way at the end of each.</summary>
+    public readonly List<(Vector3 From, Vector3 To, float Distance)> kernelMovePoints = [];
+
+    private Shooter _fireOwner;
+
+    /// <summary>Null if nobody is to blame, or once the shooter has left the battle.</summary>
+    public IBaseFireSystem? fireOwner
+    {
+        get => _fireOwner.Weapon;
+        set => _fireOwner = new Shooter(value);
+    }
+
+    public BaseInitSystem? hitOwner;
+    public Vector3 bulletDir;
+    public Vector3 hitPoint;
+    public ModuleKnockdownType knockdownType;
+
+    /// <summary>The whole way of the core, in metres.</summary>
+    public float kernelDistance;
+    public float overpressureDistance;
+    public Vector3 overpressurePoint;
+    public float overpressureRadius;
+    public long bulletUid;
+
+    /// <summary>Nothing on its way has stopped the core.</summary>
+    public bool isFullPenetration;
+
+    /// <summary>Ways beyond those that a replay can show are dropped.</summary>
+    public void AddShellPoint(Vector3 start, Vector3 end)
+    {
+        if (shellPoints.Count < MaxShellPoints)
+            shellPoints.Add((start, end));
+    }
+
+    public void DoKernelPoint(float distance, EShellPointType type)
+    {
+        kernelDistance = Math.Max(kernelDistance, distance);
+        kernelPoints.Add((shellPoints.Count, distance, type));
+    }
+
+    public void AddKernelMovePoint(Vector3 from, Vector3 to, float distance)
+    {
+        kernelDistance = Math.Max(kernelDistance, distance);
+        kernelMovePoints.Add((from, to, distance));
+    }
+
+    /// <summary>To be called when the damage has been done, with the module that really took it.</summary>
+    public void CreateDamageToModule(float distance, InternalModule module)
+    {
+        int key = (int)module.GetIndex();
+        InternalModuleState state = module.Component?.GetModuleState() ?? InternalModuleState.Good;
+        if (!damageStateDict.TryGetValue(key, out InternalModuleState worst))
+        {
+            damagedModuleID.Add(key);
+            kernelModules.Add((damagedModuleID.Count, distance));
+        }
+
+        if (state > worst)
+            damageStateDict[key] = state;
+    }
+
+    /// <summary>How far the core had come when this way began, and of what kind it is.</summary>
+    public void GetKernelPoint(int index, out float distance, out EShellPointType type)
+    {
+        (_, distance, type) = kernelPoints.FindLast(point => point.SegmentCount <= index);
+    }
+
+    public float GetKernelModuleDistance(int index) => kernelModules.FindLast(module => module.Ordinal <= index).Distance;
+
+    public InternalModuleDamageInfo Clone()
+    {
+        InternalModuleDamageInfo copy = RecycleClassManager.Get<InternalModuleDamageInfo>();
+        copy.shellPoints.AddRange(shellPoints);
+        foreach ((int module, InternalModuleState state) in damageStateDict)
+            copy.damageStateDict.Add(module, state);
+        copy.damagedModuleID.AddRange(damagedModuleID);
+        copy.kernelPoints.AddRange(kernelPoints);
+        copy.kernelModules.AddRange(kernelModules);
+        copy.kernelMovePoints.AddRange(kernelMovePoints);
+        copy._fireOwner = _fireOwner;
+        copy.hitOwner = hitOwner;
+        copy.bulletDir = bulletDir;
+        copy.hitPoint = hitPoint;
+        copy.knockdownType = knockdownType;
+        copy.kernelDistance = kernelDistance;
+        copy.overpressureDistance = overpressureDistance;
+        copy.overpressurePoint = overpressurePoint;
+        copy.overpressureRadius = overpressureRadius;
+        copy.bulletUid = bulletUid;
+        copy.isFullPenetration = isFullPenetration;
+        return copy;
+    }
+
+    public void OnRecycled()
+    {
+        shellPoints.Clear();
+        damageStateDict.Clear();
+        damagedModuleID.Clear();
+        kernelPoints.Clear();
+        kernelModules.Clear();
+        kernelMovePoints.Clear();
+        _fireOwner = default;
+        hitOwner = null;
+        bulletDir = default;
+        hitPoint = default;
+        knockdownType = ModuleKnockdownType.none;
+        kernelDistance = 0;
+        overpressureDistance = 0;
+        overpressurePoint = default;
+        overpressureRadius = 0;
+        bulletUid = 0;
+        isFullPenetration = false;
+    }
+}
