@@ -8,8 +8,8 @@ public static class Balance
 {
     private const float OrdinaryMass = 35000;
 
-    /// <summary>Hit points of a vehicle: about five piercing hits by a gun of its own tier.</summary>
-    public static int Health(int rank, float mass) => RoundTo(10, (250 + 130 * rank) * Pow(mass / OrdinaryMass, 0.35f));
+    /// <summary>Hit points of a vehicle: about six piercing hits by a gun of its own tier.</summary>
+    public static int Health(int rank, float mass) => RoundTo(10, (300 + 150 * rank) * Pow(mass / OrdinaryMass, 0.35f));
 
     /// <summary>Hit points that a piercing shell takes. A high-explosive one does more, but seldom pierces.</summary>
     public static short Damage(float calibre, bool isExplosive) => (short)RoundTo(5, calibre * calibre / 41 * (isExplosive ? 1.25f : 1));

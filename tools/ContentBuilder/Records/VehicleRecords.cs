@@ -75,20 +75,21 @@ public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun)
     private TankControllerParameter Drive()
     {
         float mass = file.Mass, topSpeed = file.Engine.Speed / KilometresAnHour;
-        float start = Balance.Acceleration(file.Engine.Power, mass);
-        float atTopSpeed = Math.Min(1, (Drag * topSpeed + ReserveAtTopSpeed) / start);
+        float atTopSpeed = Drag * topSpeed + ReserveAtTopSpeed;
+        float start = Math.Max(Balance.Acceleration(file.Engine.Power, mass), atTopSpeed * 1.2f);
+        float share = atTopSpeed / start;
 
         // All road wheels are driven with the full torque, each pushing by it over its radius.
-        float torque = mass * start * file.Gear.WheelRadius / (file.Gear.Wheels * 2);
+        float torque = mass * start * new TrackBelt(file.Gear).AxleHeight / (file.Gear.Wheels * 2);
         float reverse = Math.Clamp(file.Engine.Speed * 0.35f, 8, 25);
         var drive = new TankControllerParameter
         {
             Mass = (int)mass,
             vehicleEngineSndxSoundData = Sounds.Engine(Class),
-            engineTorqueCurve = AnimationCurve.Line(0, 1, file.Engine.Speed, atTopSpeed),
+            engineTorqueCurve = AnimationCurve.Line(0, 1, file.Engine.Speed, share),
             engineTorque = torque,
             reversingEngineTorque = torque,
-            reverseEngineTorqueCurve = AnimationCurve.Line(0, 1, reverse, atTopSpeed),
+            reverseEngineTorqueCurve = AnimationCurve.Line(0, 1, reverse, share),
             brakeTorque = torque * 2.5f,
             maxSpeed = file.Engine.Speed,
             minSpeed = reverse,

@@ -105,8 +105,13 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
             return false;
         }
 
+        // One that was refused for another of the same name must not take that one along.
+        if (_byName.GetValueOrDefault(vehicleInfo.GetVehicleName()) != vehicleInfo)
+            return false;
+
         _byName.Remove(vehicleInfo.GetVehicleName());
-        _byGuid.Remove(vehicleInfo.GetLoadGUID());
+        if (_byGuid.GetValueOrDefault(vehicleInfo.GetLoadGUID()) == vehicleInfo)
+            _byGuid.Remove(vehicleInfo.GetLoadGUID());
         _isListStale = true;
         OnExistVehicleRemoved?.Invoke(vehicleInfo);
         return true;

@@ -4,11 +4,21 @@ using Jitter2.LinearMath;
 namespace Vantrel.Engine;
 
 /// <summary>In degrees, from the pose in which the joint took hold.</summary>
-public record struct JointLimits(float Min, float Max);
+public record struct JointLimits(float Min, float Max)
+{
+    // Fields, not properties: files hold them.
+    public float Min = Min;
+    public float Max = Max;
+}
 
 /// <param name="TargetVelocity">In degrees per second.</param>
 /// <param name="Force">The most it can do, in newton metres.</param>
-public record struct JointMotor(float TargetVelocity, float Force);
+public record struct JointMotor(float TargetVelocity, float Force)
+{
+    // Fields, not properties: files hold them.
+    public float TargetVelocity = TargetVelocity;
+    public float Force = Force;
+}
 
 /// <summary>Lets its body turn about one axis: wheels, lids, rollers.</summary>
 public sealed class HingeJoint : Joint

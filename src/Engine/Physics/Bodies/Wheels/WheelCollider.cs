@@ -4,7 +4,13 @@ namespace Vantrel.Engine;
 /// <param name="Spring">Newtons for each metre, or newton metres for each radian.</param>
 /// <param name="Damper">Newtons for each metre a second, likewise.</param>
 /// <param name="TargetPosition">Where it rests. For wheels 0 is extended and 1 is compressed.</param>
-public record struct JointSpring(float Spring, float Damper, float TargetPosition);
+public record struct JointSpring(float Spring, float Damper, float TargetPosition)
+{
+    // Fields, not properties: files hold them.
+    public float Spring = Spring;
+    public float Damper = Damper;
+    public float TargetPosition = TargetPosition;
+}
 
 /// <summary>
 /// How well a tyre grips the more it slips: it rises to the extremum, falls to the asymptote and stays there. Values are shares
@@ -12,6 +18,13 @@ public record struct JointSpring(float Spring, float Damper, float TargetPositio
 /// </summary>
 public record struct FrictionCurve(float ExtremumSlip, float ExtremumValue, float AsymptoteSlip, float AsymptoteValue, float Stiffness)
 {
+    // Fields, not properties: files hold them.
+    public float ExtremumSlip = ExtremumSlip;
+    public float ExtremumValue = ExtremumValue;
+    public float AsymptoteSlip = AsymptoteSlip;
+    public float AsymptoteValue = AsymptoteValue;
+    public float Stiffness = Stiffness;
+
     public readonly float Peak => ExtremumValue * Stiffness;
     public readonly float Sliding => AsymptoteValue * Stiffness;
 

@@ -1,0 +1,90 @@
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>Looks at every vehicle of the game as a player would who compares them all.</summary>
+public sealed class VehicleContentTests : IDisposable
+{
+    private readonly HeadlessGame _game = HeadlessGame.Start(1);
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Every_vehicle_of_the_game_can_fight_and_none_is_hopeless()
+    {
+        Wait(AssetBundleManager.RunInitialScanAsync());
+        List<VehicleInfo> vehicles = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);
+        Assert.True(vehicles.Count >= 8, $"only {vehicles.Count} vehicles are in the catalogue");
+        Assert.All(vehicles, info => Assert.False(info.isExtraFile, $"{info.GetVehicleName()} counts as a mod"));
+        HashSet<string> sounds = SoundsThere();
+        var all = vehicles.ToDictionary(info => info, info => Wait(VehicleTextDataManager.AsyncLoadCommonVehicleTextData(info))!);
+
+        Assert.All(all, vehicle => Check(vehicle.Key, vehicle.Value, sounds));
+        float usual = all.Values.Average(data => data.GetTankFireParam().GetDpm()[0]);
+        Assert.All(all.Values, data => Assert.InRange(data.GetTankFireParam().GetDpm()[0], usual * 0.75f, usual * 1.25f));
+
+        // Somebody of every tier meets a fair opponent: it takes more than a lucky shot, and less than an evening.
+        foreach ((VehicleInfo info, VehicleTextData data) in all)
+        {
+            float damage = all.Where(other => other.Key.rank == info.rank && other.Key != info).Average(other => (float)other.Value.GetTankFireParam().bulletData[0].damage);
+            Assert.InRange(data.PSParameter.Health / damage, 3, 9);
+        }
+
+        Assert.Empty(_game.Errors);
+    }
+
+    private void Check(VehicleInfo info, VehicleTextData data, HashSet<string> sounds)
+    {
+        Assert.InRange(info.rank, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
+        Transform model = Wait(AssetSys.Scheduler!.LoadAssetAsync<SceneObject>(info.GetModelBundleName()))!.Asset.Transform;
+        string[] places = [.. data.engineSmokeParams.Select(smoke => smoke.engineSmokePath), .. data.botPointParams.Select(point => point.botPointPath)];
+        Assert.All(places, place => Assert.NotNull(model.Find(place)));
+
+        TankFireParameter gun = data.GetTankFireParam();
+        Assert.Contains(gun.bulletData, shell => shell is PenetrateBullet { penetration: > 50 });
+        Assert.Contains(gun.bulletData, shell => shell is ExplosionBullet { ExplosionRange: > 1 });
+        if (info.vehicleProduceYear >= 1944)
+            Assert.Contains(gun.bulletData, shell => shell is HEATBullet { penetration: > 50 });
+        Assert.All(gun.bulletData, shell =>
+        {
+            Assert.InRange(shell.velocity, 300, 1800);
+            Assert.InRange(shell.moduleData.mass, 0.5f, 60);
+            Assert.True(shell.caliber > 0 && shell.damage > 0 && shell.Name.Length > 0);
+        });
+        Assert.True(gun.AmmoCount >= 20 && gun.ReloadTime > 1 && gun.zoomProfileData is not null);
+        Assert.True(AllIn(sounds, gun.sndxBulletSound!), "the gun is mute");
+
+        TurretParameter turret = data.GetTurretParam();
+        Assert.True(turret.UpMaxDegree > 5 && turret.DownMaxDegree > 2 && turret.turretDegreesPerSecond > 5 && turret.GetMaxTurretPositiveAngle() > 2);
+
+        // The wheels must carry it, and push hard enough for its speed against the air.
+        TankControllerParameter drive = data.GetEngineParam();
+        WheelCollider wheel = drive.TankWheelCollider!.Get<WheelCollider>()!;
+        int wheels = model.Find("VehicleDynamics/LeftWheels")!.ChildCount * 2;
+        float push = drive.engineTorque / wheel.Radius * wheels, atTopSpeed = push * drive.engineTorqueCurve.Evaluate(drive.maxSpeed) / data.GetMass();
+        Assert.True(atTopSpeed > data.GetDrag() * drive.maxSpeed / 3.6f, "it never reaches its top speed");
+        Assert.True(wheel.SuspensionSpring.Spring * wheel.SuspensionDistance / 2 * wheels > data.GetMass() * 9.8f, "it lies on its belly");
+        Assert.True(AllIn(sounds, drive.vehicleEngineSndxSoundData!), "the engine is mute");
+    }
+
+    private static bool AllIn(HashSet<string> sounds, AbstractSndxResource resource) =>
+        resource.GetEvents().All(sound => sound.IsEmpty || sounds.Contains(sound.guid)) && resource.GetEvents().Any(sound => !sound.IsEmpty);
+
+    private HashSet<string> SoundsThere() =>
+    [
+        .. new[] { "vehicles.bank", "weapons.bank" }
+            .SelectMany(bank => Wait(AssetSys.Scheduler!.LoadAssetAsync<SoundBank>(bank))!.Asset.Events)
+            .Select(sound => sound.Guid)
+    ];
+
+    private T Wait<T>(Task<T> task)
+    {
+        Wait((Task)task);
+        return task.GetAwaiter().GetResult();
+    }
+
+    private void Wait(Task task) => _game.RunUntil(() => task.IsCompleted, atMostSeconds: 60);
+}
