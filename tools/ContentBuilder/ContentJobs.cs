@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 public static class ContentJobs
 {
     /// <summary>The folders below <c>BuiltInRes</c>.</summary>
-    private static readonly string[] Packages = ["maps", "sounds", "vehicles"];
+    private static readonly string[] Packages = ["core", "maps", "sounds", "vehicles"];
 
     public static IReadOnlyList<ContentJob> In(string source)
     {
@@ -12,6 +12,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "data", "*.node.json").Select(file => new DataSceneJob(file)));
         jobs.Add(new LanguageJob(Path.Combine(source, "lang")));
         jobs.Add(new CoreTableJob());
+        jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleRecordJob(file, Path.Combine(source, "guns"))));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));

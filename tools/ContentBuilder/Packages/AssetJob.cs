@@ -1,0 +1,56 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>
+/// Makes a bundle of one asset that somebody wrote down: a material, or a record that names its class. The game asks for it
+/// by the name of the source file.
+/// </summary>
+public sealed class AssetJob(string file) : ContentJob
+{
+    private readonly string _bundle = Path.GetFileNameWithoutExtension(file);
+
+    public override string Name => $"core/{_bundle}";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs => [file];
+    public override float UsualSeconds => 0.1f;
+
+    public override void Build(JobOutput output)
+    {
+        var json = (JsonObject)JsonNode.Parse(File.ReadAllBytes(file), documentOptions: new JsonDocumentOptions { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip })!;
+        bool isMaterial = json.ContainsKey("shader");
+        string main = $"{_bundle.Split('.')[0]}{(isMaterial ? ".mat" : "")}.json";
+        if (isMaterial)
+            CheckMaterial(json);
+        else
+            CheckRecord();
+
+        var bundle = new BundleContent(main);
+        bundle.Add(main, json);
+        output.Write($"BuiltInRes/core/{_bundle}", bundle.ToBytes());
+    }
+
+    private static void CheckMaterial(JsonObject json)
+    {
+        string name = json["shader"]!.GetValue<string>();
+        Shader shader = Shaders.Find(name) ?? throw new ContentProblem($"There is no shader '{name}'.");
+        foreach ((string value, _) in json["values"]?.AsObject() ?? [])
+        {
+            if (shader.Find(ShaderProperty.Id(value)) is null)
+                throw new ContentProblem($"The shader '{name}' has no '{value}'.");
+        }
+    }
+
+    private void CheckRecord()
+    {
+        try
+        {
+            RecordJson.Read<RecordAsset>(File.ReadAllBytes(file));
+        }
+        catch (BadDataException e)
+        {
+            throw new ContentProblem($"This is neither a material nor a record: {e.Message}");
+        }
+    }
+}
