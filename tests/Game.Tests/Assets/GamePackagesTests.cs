@@ -47,6 +47,31 @@ public sealed class GamePackagesTests : IDisposable
         Assert.Empty(game.Errors);
     }
 
+    [Theory]
+    [InlineData(EVehicleShader.Lit, "vehiclelit")]
+    [InlineData(EVehicleShader.UnLit, "unlit")]
+    public async Task A_tank_keeps_its_pictures_in_the_shader_that_the_player_chose(EVehicleShader choice, string shader)
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        CommonDataManager.Instance.GetRPNGraphic().vehicleShader = choice;
+        Task<SceneObject?> making = SimpleResourceManager.Instance.InstantiateSceneScopedAsync(Tank);
+        game.RunUntil(() => making.IsCompleted, atMostSeconds: 10);
+        SceneObject tank = (await making)!;
+        MeshRenderer hull = tank.GetBelow<MeshRenderer>()!;
+        Material before = hull.Material!;
+        var all = new List<MeshRenderer>();
+        tank.Collect(all);
+
+        Task painting = AssetShaderManager.AsyncApplySrpMat(all, eCoreRPShaderType.VehicleCamouflage, isSmoothness: true);
+        game.RunUntil(() => painting.IsCompleted, atMostSeconds: 10);
+        await painting;
+        Assert.Equal(shader, hull.Material!.Shader.Name);
+        Assert.NotSame(before, hull.Material);
+        Assert.Same(before.GetTexture(ShaderProperty.Id("_BaseMap")), hull.Material.GetTexture(ShaderProperty.Id("_BaseMap")));
+        Assert.All(all.Where(shape => shape.Object.Layer is SceneLayers.HitBoxLayer), plate => Assert.Null(plate.Material));
+        Assert.Empty(game.Errors);
+    }
+
     [Fact]
     public async Task A_mod_that_calls_itself_like_the_game_changes_nothing_and_is_named()
     {

@@ -7,9 +7,13 @@ public sealed partial class AssetBundleManager
     private static readonly (string What, Action Clear)[] PerSceneContent =
     [
         ("vehicle models", () => VehicleModelManager.Instance.Clear()),
+        ("list of vehicles", () => VehicleInfoManager.Instance.Clear()),
+        ("numbers of vehicles", VehicleTextDataManager.ClearAssets),
         ("screens", () => UIManager.Instance.RemoveAllNonPersistentUIs()),
         ("cursor", () => MouseLockManager.Instance.Clear()),
+        ("damage replays", () => DamageReplayAssetManager.Instance.Clear()),
         ("configuration", () => ConfigManager.Instance.ClearBinaries()),
+        ("crews", () => CrewManager.Instance.Clear()),
         ("revenge", () => RevengeManager.Instance.Clear()),
         ("assets of the scene", () => SimpleResourceManager.Instance.ClearSceneScoped()),
         ("bundles", AssetSys.FlushIdle)

@@ -1,0 +1,70 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Makes the marks that hits leave on a vehicle.</summary>
+public sealed class DamageStickManager : IManager<DamageStickManager>
+{
+    private const float MetresPerSize = 0.1f;
+
+    /// <summary>So far above the plate a mark does not flicker.</summary>
+    private const float Lift = 0.02f;
+
+    private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BaseColor = ShaderProperty.Id("_BaseColor"), Smoothness = ShaderProperty.Id("_Smoothness");
+
+    private readonly Mesh _square = MakeSquare();
+
+    // Its own numbers: how a mark looks must not change the battle.
+    private readonly Rand _random = new(1);
+    private readonly Dictionary<Texture, Material> _materials = [];
+
+    private static BuiltInDamageStickConfig Pictures => GameRoot.GlobalCoreConfig.builtInDamageStickConfig;
+
+    /// <summary>A hole.</summary>
+    /// <param name="normal">Away from the plate.</param>
+    public SceneObject ApplyStick(Vector3 position, Vector3 normal, Transform parent, float size) =>
+        Make(Pictures.commonDamageSticks, position, normal, parent, size);
+
+    /// <summary>A scratch.</summary>
+    /// <param name="normal">Away from the plate.</param>
+    public SceneObject ApplyRicochetStick(Vector3 position, Vector3 normal, Transform parent, float size) =>
+        Make(Pictures.ricochetDamageSticks, position, normal, parent, size);
+
+    /// <summary>A dent.</summary>
+    /// <param name="normal">Away from the plate.</param>
+    public SceneObject ApplyNotPenetrateStick(Vector3 position, Vector3 normal, Transform parent, float size) =>
+        Make(Pictures.notPenetrateSticks, position, normal, parent, size);
+
+    private static Mesh MakeSquare()
+    {
+        var builder = new MeshBuilder();
+        builder.AddQuad(new Vector3(0.5f, -0.5f, 0), -Vector3.UnitX, Vector3.UnitY);
+        return builder.Build();
+    }
+
+    private SceneObject Make(Texture[] pictures, Vector3 position, Vector3 normal, Transform parent, float size)
+    {
+        SceneObject mark = Scene.Create("sprite");
+        mark.Transform.LocalScale = new Vector3(size * MetresPerSize);
+        mark.Transform.SetPose(position + normal * Lift, Turn.Look(normal));
+        mark.Transform.SetParent(parent);
+        mark.Add<MeshRenderer>(renderer =>
+        {
+            renderer.Mesh = _square;
+            renderer.Material = MaterialOf(_random.Pick(pictures));
+            renderer.Shadows = ShadowMode.Off;
+        });
+        return mark;
+    }
+
+    private Material MaterialOf(Texture picture)
+    {
+        if (!_materials.TryGetValue(picture, out Material? material))
+        {
+            _materials.Add(picture, material = new Material(Shaders.Get("transparent")) { Name = picture.Name });
+            material.Set(BaseMap, picture);
+            material.Set(BaseColor, Color.White);
+            material.Set(Smoothness, 0);
+        }
+
+        return material;
+    }
+}

@@ -1,0 +1,45 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Gives each kind of armour a colour to look through, for the armour view.</summary>
+public sealed class HitBoxMaterialManager : IManager<HitBoxMaterialManager>
+{
+    public static readonly Color SimpleColor = new(0.4f, 0.5f, 0.65f, 0.3f);
+    public static readonly Color IntermittentColor = new(0.4f, 0.7f, 0.65f, 0.3f);
+    public static readonly Color ReactArmorColor = new(0.8f, 0.2f, 0.2f, 0.3f);
+
+    private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
+
+    private readonly Dictionary<HitBox.EHitBoxType, Material> _materials = [];
+
+    /// <summary>Null for tracks, which stay as they are.</summary>
+    public async Task<Material?> GetMaterialAsync(HitBox.EHitBoxType type)
+    {
+        if (ColorOf(type) is not { } color)
+            return null;
+        if (_materials.TryGetValue(type, out Material? known))
+            return known;
+        if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Material>("replayhitbox.mat") is not { } pattern)
+            return null;
+
+        // Another plate may have been quicker.
+        if (!_materials.TryGetValue(type, out known))
+        {
+            known = new Material(pattern) { Name = "HitBox" };
+            known.Set(BaseColor, color);
+            _materials.Add(type, known);
+        }
+
+        return known;
+    }
+
+    /// <summary>The next plate gets new ones.</summary>
+    public void Clear() => _materials.Clear();
+
+    private static Color? ColorOf(HitBox.EHitBoxType type) => type switch
+    {
+        HitBox.EHitBoxType.Simple => SimpleColor,
+        HitBox.EHitBoxType.IntermittentArmor => IntermittentColor,
+        HitBox.EHitBoxType.ReactiveArmor => ReactArmorColor,
+        _ => null
+    };
+}
