@@ -55,12 +55,15 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<GameDataManager>();
         AttachComponent<VehicleInfoManager>();
         AttachComponent<TimeScaleManager>();
+        AttachComponent<DamageStickManager>();
         AttachComponent<ExternalPoolResourceManager>();
         AttachComponent<CrewManager>();
         AttachComponent<ConsoleCommandManager>();
         AttachComponent<MemoryPressureManager>();
         AttachComponent<VehicleModelManager>();
+        AttachComponent<HitBoxMaterialManager>();
         AttachComponent<RevengeManager>();
+        AttachComponent<DamageReplayAssetManager>();
         AttachComponent<CompatibleInputManager>();
     }
 }
