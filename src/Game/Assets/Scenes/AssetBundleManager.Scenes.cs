@@ -6,6 +6,7 @@ public sealed partial class AssetBundleManager
     /// <summary>What managers keep for one map only, in the order in which it has to go.</summary>
     private static readonly (string What, Action Clear)[] PerSceneContent =
     [
+        ("thumbnails", () => ThumbnailCacheManager.Instance.Clear()),
         ("vehicle models", () => VehicleModelManager.Instance.Clear()),
         ("list of vehicles", () => VehicleInfoManager.Instance.Clear()),
         ("numbers of vehicles", VehicleTextDataManager.ClearAssets),

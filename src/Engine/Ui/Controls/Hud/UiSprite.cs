@@ -27,6 +27,33 @@ public sealed class UiSprite
         return encoded?.ToRasterImage(ensurePixelData: true) is { } image ? new UiSprite(image) : null;
     }
 
+    /// <summary>
+    /// The picture of a texture that no 3D thing shows, made smaller if it is larger than <paramref name="largest"/> both ways.
+    /// Null if it has no pixels: where nobody sees anything, or if it is packed for the graphics card.
+    /// </summary>
+    public static UiSprite? From(Texture picture, Int2 largest)
+    {
+        if (picture.Levels.Length == 0 || picture.Info.Format is not (PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb))
+            return null;
+
+        var info = new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        byte[] fromTop = new byte[info.BytesSize];
+        for (int row = 0; row < info.Height; row++)
+            picture.Levels[0].AsSpan(row * info.RowBytes, info.RowBytes).CopyTo(fromTop.AsSpan((info.Height - 1 - row) * info.RowBytes));
+
+        SKImage image = SKImage.FromPixelCopy(info, fromTop);
+        if (image.Width <= largest.X || image.Height <= largest.Y)
+            return new UiSprite(image);
+
+        using (image)
+        {
+            var smaller = new SKBitmap(info.WithSize(largest.X, largest.Y));
+            image.ScalePixels(smaller.PeekPixels(), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+            smaller.SetImmutable();
+            return new UiSprite(SKImage.FromBitmap(smaller));
+        }
+    }
+
     /// <summary>Takes pixels as they are, bottom row first, with colours that are multiplied with their alpha.</summary>
     internal static UiSprite FromPixels(PixelBlock block) =>
         new(SKImage.FromPixelCopy(new SKImageInfo(block.Size.X, block.Size.Y, SKColorType.Rgba8888, SKAlphaType.Premul), block.Pixels));

@@ -1,0 +1,40 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Keeps the pictures of vehicles and maps while lists show them, and a moment longer for those who scroll back.</summary>
+public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCacheManager, UiSprite>
+{
+    /// <summary>Lists show pictures no larger than this.</summary>
+    private static readonly Int2 Largest = new(640, 360);
+
+    protected override float UnloadDelay => 5;
+
+    /// <summary>The picture under a key, from the cache or from whatever <paramref name="load"/> brings.</summary>
+    /// <param name="key">The load GUID of a vehicle, or "map_" and the GUID of a map.</param>
+    /// <returns>Null if there is no picture. Otherwise the caller disposes of it when it is no longer shown.</returns>
+    public async Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<Task<IAssetHandle<Texture>?>> load)
+    {
+        if (TryAcquire(key) is { } known)
+            return known;
+
+        using IAssetHandle<Texture>? picture = await load();
+        return picture is null ? null : Acquire(key, picture.Asset);
+    }
+
+    /// <summary>The same for a picture that is at hand.</summary>
+    public CacheLease<UiSprite>? Acquire(string key, Texture picture)
+    {
+        // Two lists may have asked at the same time.
+        if (TryAcquire(key) is { } known)
+            return known;
+        if (UiSprite.From(picture, Largest) is not { } sprite)
+            return null;
+
+        Add(key, sprite);
+        return TryAcquire(key);
+    }
+
+    protected override void Unload(UiSprite data)
+    {
+        // Nothing to free: an element may still be painting it.
+    }
+}

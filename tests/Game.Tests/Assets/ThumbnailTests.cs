@@ -1,0 +1,53 @@
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class ThumbnailTests
+{
+    [Theory]
+    [InlineData(1280, 200, 1280, 200)]
+    [InlineData(641, 361, 640, 360)]
+    [InlineData(640, 1000, 640, 1000)]
+    public void Only_pictures_too_large_both_ways_are_made_smaller(int width, int height, int shownWidth, int shownHeight)
+    {
+        using HeadlessGame game = HeadlessGame.Start(1, () => Scene.Create("managers").Add<ThumbnailCacheManager>());
+        using CacheLease<UiSprite> shown = ThumbnailCacheManager.Instance.Acquire("tank", Picture(width, height))!;
+        Assert.Equal((shownWidth, shownHeight), (shown.Data.Width, shown.Data.Height));
+    }
+
+    [Fact]
+    public void A_picture_is_shared_and_stays_for_those_who_scroll_back()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        ThumbnailCacheManager cache = ThumbnailCacheManager.Instance;
+        CacheLease<UiSprite> first = cache.Acquire("tank", Picture(2, 2))!, second = cache.Acquire("tank", Picture(4, 4))!;
+        Assert.Same(first.Data, second.Data);
+
+        first.Dispose();
+        first.Dispose();
+        game.Run(10);
+        Assert.True(cache.IsResident("tank"));
+        second.Dispose();
+        game.Run(4.5f);
+        Assert.True(cache.IsResident("tank"));
+        game.Run(1);
+        Assert.False(cache.IsResident("tank"));
+
+        // Who held one from before the clearing takes nothing from those who came after it.
+        CacheLease<UiSprite> old = cache.Acquire("tank", Picture(2, 2))!;
+        cache.Clear();
+        using CacheLease<UiSprite> fresh = cache.Acquire("tank", Picture(4, 4))!;
+        old.Dispose();
+        game.Run(10);
+        Assert.True(cache.IsResident("tank"));
+    }
+
+    private static Texture Picture(int width, int height)
+    {
+        var info = new TextureInfo(width, height, PixelFormat.Rgba8Srgb);
+        return new Texture(info, [new byte[info.BytesOf(0)]]);
+    }
+}
