@@ -61,6 +61,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<ConsoleCommandManager>();
         AttachComponent<MemoryPressureManager>();
         AttachComponent<VehicleModelManager>();
+        AttachComponent<ThumbnailCacheManager>();
         AttachComponent<HitBoxMaterialManager>();
         AttachComponent<RevengeManager>();
         AttachComponent<DamageReplayAssetManager>();
