@@ -1,3 +1,5 @@
+using System.Text;
+
 namespace Vantrel.Core;
 
 // What a crew member brings to a vehicle. Only offline, and only if the player wants it.
@@ -53,6 +55,30 @@ public sealed partial class CrewData
     {
         characterGuid = Setting.display3DCommander == EToggleOption.opened ? vrmCharacterGuid : "";
         return characterGuid.Length > 0;
+    }
+
+    /// <summary>What the crew member does for a vehicle, a line for each effect.</summary>
+    public string GetBuffText()
+    {
+        var text = new StringBuilder();
+        foreach (SerializableBuffCasterRef reference in GetBuffRefs())
+        {
+            if (!reference.TryGetStatic(out SerializableBuffCaster? buff))
+                continue;
+
+            text.Append(buff.GetBuffDisplayName());
+            if (buff is not CrewSkillBuff)
+                text.Append($" <color=#96FF79>{(buff.buffValue > 0 ? "+" : "")}{buff.buffValue * 100}%</color>");
+            text.Append('\n');
+        }
+
+        foreach (CrewSkillBuffRef reference in GetPickedSkillRefs())
+        {
+            if (reference.TryGetStatic(out CrewSkillBuff? skill))
+                text.Append(skill.GetBuffDisplayName()).Append('\n');
+        }
+
+        return text.ToString();
     }
 
     private static MiscSetting Setting => CommonDataManager.Instance.GetMiscSetting();

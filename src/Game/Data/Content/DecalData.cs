@@ -10,17 +10,34 @@ public sealed class DecalTextureInfo
 
     /// <summary>Loaded by its name when it is needed.</summary>
     public bool isStream;
+
+    /// <summary>The package it came from.</summary>
+    [NotStored] public LoadedBundleInfo? bundleInfo;
+
+    public Task<Texture?> AsyncLoadTexture() =>
+        isStream ? SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Texture>($"{name}.decaltex") : Task.FromResult(tex);
 }
 
 /// <summary>A set of such pictures.</summary>
 [StoredName("VehicleDecalData")]
-public sealed class VehicleDecalData : RecordAsset
+public sealed class VehicleDecalData : RecordAsset, IHandleLoadedBundleInfo
 {
+    private LoadedBundleInfo? _bundleInfo;
+
     public string guid = "";
     public List<DecalTextureInfo> texList = [];
 
     /// <summary>Not for the restricted edition.</summary>
     public bool isOversea;
+
+    public void SetLoadedBundleInfo(LoadedBundleInfo info)
+    {
+        _bundleInfo = info;
+        foreach (DecalTextureInfo decal in texList)
+            decal.bundleInfo = info;
+    }
+
+    public LoadedBundleInfo? GetLoadedBundleInfo() => _bundleInfo;
 }
 
 public enum EDecalType { None = 0, Decal = 1, Item = 2 }

@@ -38,4 +38,47 @@ public sealed class DynamicWeatherConfig
 
     /// <summary>The weather changes during the battle.</summary>
     public bool dynamicWeather;
+
+    /// <summary>The time of day at which the battle begins.</summary>
+    public void ResolveTime(out int hour, out int minute)
+    {
+        (hour, minute) = timeMode switch
+        {
+            TimeSettingMode.Preset => ClockTime(randomTimePreset && allowedTimePresets.Count > 0 ? (TimePreset)Rand.Game.Pick(allowedTimePresets) : timePreset),
+            TimeSettingMode.Exact => (exactHour, exactMinute),
+            TimeSettingMode.SystemTime => HereAndNow(),
+            _ => (12, 0)
+        };
+    }
+
+    public WeatherAPI ResolveWeather() => weatherMode switch
+    {
+        WeatherSettingMode.Specific => specificWeather,
+        WeatherSettingMode.RandomFromPool when allowedWeathers.Count > 0 => (WeatherAPI)Rand.Game.Pick(allowedWeathers),
+        WeatherSettingMode.FullRandom => (WeatherAPI)Rand.Game.Range(0, (int)WeatherAPI.Storm + 1),
+        _ => WeatherAPI.ClearSky
+    };
+
+    public TimeProgressModeAPI ResolveTimeProgressMode() =>
+        timeMode == TimeSettingMode.SystemTime ? TimeProgressModeAPI.SystemTime :
+        dynamicTime ? TimeProgressModeAPI.Simulated :
+        TimeProgressModeAPI.None;
+
+    private static (int, int) ClockTime(TimePreset preset) => preset switch
+    {
+        TimePreset.Dawn => (5, 30),
+        TimePreset.Morning => (9, 0),
+        TimePreset.Afternoon => (15, 0),
+        TimePreset.Dusk => (18, 30),
+        TimePreset.Night => (20, 0),
+        TimePreset.Midnight => (0, 0),
+        TimePreset.BeforeDawn => (3, 0),
+        _ => (12, 0)
+    };
+
+    private static (int, int) HereAndNow()
+    {
+        DateTime now = DateTime.UtcNow.ToLocalTime();
+        return (now.Hour, now.Minute);
+    }
 }

@@ -30,6 +30,18 @@ public sealed class UserSightData : RecordAsset
     public float circleNotchOffSet = 0.025f;
     public VehicleFireCrossEffectData? overrideFireCrossEffectData;
 
+    /// <summary>The share of a full turn that one unit of the sight's marks covers.</summary>
+    public float ThousandthScale() => thousandth switch
+    {
+        Thousandth.USSR => 1f / 6000,
+        Thousandth.NATO => 1f / 6400,
+        _ => 0.00015915964f
+    };
+
+    public string GetDisplayName() => _displayName.GetDisplayName() is { Length: > 0 } name ? name : Name;
+
+    public string GetGuid() => guid.Length > 0 ? guid : Name;
+
     /// <summary>Armies divide the circle differently.</summary>
     public enum Thousandth { USSR = 0, NATO = 1, REAL = 2 }
 

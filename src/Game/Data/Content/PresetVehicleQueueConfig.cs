@@ -1,0 +1,23 @@
+using Vantrel.Core;
+
+namespace Vantrel.Data;
+
+public enum EPresetVehicleQueueType { Room = 0, Match = 1 }
+
+/// <summary>A row of vehicles with which players begin, until they make their own.</summary>
+[StoredName("Vantrel.Data.PresetVehicleQueueConfig")]
+public sealed class PresetVehicleQueueConfig : SerializedGameConfig
+{
+    public EPresetVehicleQueueType vehicleQueueType;
+    public LocalizedName queueName = new();
+    public List<PresetVehicleQueue> VehicleQueues = [];
+
+    public override EConfigType GetConfigType() => EConfigType.PresetQueue;
+    public override string GetName() => queueName.GetDisplayName();
+}
+
+public sealed class PresetVehicleQueue
+{
+    public string vehicleName = "";
+    public string vehicleGuid = "";
+}
