@@ -23,6 +23,9 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public IDisplayGl? Gl => null;
     public IInputHardware? InputHardware => null;
 
+    /// <summary>The page that the player's browser would show now.</summary>
+    public Uri? OpenedPage { get; private set; }
+
     public WindowMode Mode
     {
         get;
@@ -45,6 +48,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
         SizeChanged?.Invoke();
     }
 
+    public void OpenPage(Uri page) => OpenedPage = page;
     public void RequestClose() => CloseRequested?.Invoke();
 
     public void SetCursor(CursorShape shape) { }

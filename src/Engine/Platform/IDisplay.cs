@@ -67,6 +67,9 @@ public interface IDisplay : IDisposable
     Task<string?> PickFile(FileDialogOptions options);
     void ShowError(string title, string text);
 
+    /// <summary>Shows a page of the web in the player's browser.</summary>
+    void OpenPage(Uri page);
+
     /// <summary>Ends the game like a player who closes the window.</summary>
     void RequestClose();
 

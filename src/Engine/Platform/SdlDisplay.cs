@@ -125,6 +125,12 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     /// <summary>An error box that needs no window of ours.</summary>
     public static void ShowErrorBox(string title, string text) => ShowErrorBox(title, text, null);
 
+    public void OpenPage(Uri page)
+    {
+        if (!SDL_OpenURL(page.AbsoluteUri))
+            EngineLog.Error($"No browser opened {page}: {SDL_GetError()}");
+    }
+
     public void RequestClose() => CloseRequested?.Invoke();
 
     public void ShowError(string title, string text) => ShowErrorBox(title, text, _window);

@@ -31,12 +31,22 @@ public sealed class HeadlessGame : IDisposable
         }
     }
 
-    /// <summary>Starts the whole game as a player does. It returns when the entry scene stands.</summary>
+    /// <summary>Starts the whole game and passes by the start screen. It returns when the entry scene stands and content is on its way.</summary>
     /// <param name="seed">Of the random numbers that the game rules draw from.</param>
-    public static HeadlessGame Start(ulong seed) => Start(seed, static game =>
+    public static HeadlessGame Start(ulong seed)
+    {
+        HeadlessGame game = StartAsPlayer(seed);
+        VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOGIN_PANEL);
+        return game;
+    }
+
+    /// <summary>Starts the whole game as a player does. It returns when the start screen waits for a click.</summary>
+    /// <param name="seed">Of the random numbers that the game rules draw from.</param>
+    public static HeadlessGame StartAsPlayer(ulong seed) => Start(seed, static game =>
     {
         GameStart.Boot();
-        game.RunUntil(() => GameRoot.IsValid, atMostSeconds: 10);
+        game.RunUntil(() => GameRoot.IsValid && UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL), atMostSeconds: 10);
     });
 
     /// <summary>Starts with a scene of one's own instead, without the game's managers.</summary>

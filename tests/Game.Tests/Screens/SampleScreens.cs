@@ -38,6 +38,7 @@ internal static class SampleScreens
         UDocUIManager.Instance.PreloadedAssets.Add("preloaded.udoc", new UiMarkup(Markup));
         UIManager.Instance.TypeMapping = new() { [UIEnum.TANK_UI] = typeof(CanvasScreen), [UIEnum.GAME_MAIN_UI] = typeof(LastingScreen) };
         SimpleResourceManager.Instance = new SimpleResourceManager(new BundleLoadScheduler(Packages()));
+        GameLog.Enabled = true;
         game.Run(0.1f);
         return game;
     }

@@ -42,6 +42,7 @@ public abstract class AbstractStartUp : SceneComponent
             return;
 
         _isLoading = true;
+        UDocUIManager.Instance.ShowGameComponentUI<LoadingXmlCtrl>(UDocUIEnum.LOADING_PANEL, screen => screen.ShowBackground = false);
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
         try
         {
@@ -61,6 +62,7 @@ public abstract class AbstractStartUp : SceneComponent
         }
         finally
         {
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOADING_PANEL);
             AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
             _isLoading = false;
         }

@@ -7,6 +7,8 @@ public static class ScreenTables
     public static void RegisterPreloadedUdocs()
     {
         AddPreloaded<GameDialogCtrl>(UDocUIEnum.GAME_DIALOG, "gamedialog_ui");
+        AddPreloaded<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, "login_ui");
+        AddPreloaded<LoadingXmlCtrl>(UDocUIEnum.LOADING_PANEL, "loading_ui");
     }
 
     private static void AddPreloaded<T>(UDocUIEnum key, string markup) where T : UIGameComponent

@@ -1,9 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>The start-up object of the entry scene. There is nobody to log in with, so it goes on at once.</summary>
+/// <summary>The start-up object of the entry scene: it shows the start screen.</summary>
 public sealed class RPNStartUp : AbstractStartUp
 {
-    protected override void OnAsyncStart() => VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
+    protected override void OnAsyncStart() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.LOGIN_PANEL);
 
-    protected override void OnLoadRuntimeFailed(string reason) => GameDialog.ShowConfirm(reason, _ => OnAsyncStart(), hasCancel: false);
+    protected override void OnLoadRuntimeFailed(string reason)
+    {
+        UDocUIManager.Instance.ShowGameComponentUI<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, screen => screen.StartAgain());
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("LoadRuntimeFailed"), reason), null, hasCancel: false);
+    }
 }

@@ -1,0 +1,24 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The player's account with the game's online services. This build knows no such services, so nobody is ever signed in;
+/// screens that show more to a signed-in player listen here all the same.
+/// </summary>
+public sealed class AccountManager : IManager<AccountManager>
+{
+    /// <summary>Where the services are; empty without any.</summary>
+    public static string backendUrl => "";
+
+    /// <summary>False if there is nothing to ask. Whoever would send something does without it then.</summary>
+    public static bool IsConfigured => backendUrl.Length > 0;
+
+    /// <summary>The player has signed in with the account service since the start.</summary>
+    public static bool IsHttpLoginSucceed => false;
+
+    public PropValue<bool> IsAuthenticated { get; } = new(false);
+    public PropValue<string> SessionEmail { get; } = new("");
+    public PropValue<string> SessionDisplayName { get; } = new("");
+
+    /// <summary>Counts the logins: a change means that whatever belongs to the account has to be asked for anew.</summary>
+    public PropValue<int> SessionRevision { get; } = new(0);
+}

@@ -1,0 +1,36 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>A label that shows one tip after another, with a short pause between two.</summary>
+public sealed class AdviceLine(TextBlock label)
+{
+    private const float AdviceInterval = 5;
+    private const float AdviceFadeDuration = 0.6f;
+
+    private int _adviceIndex = -1;
+    private float _adviceTimer;
+    private bool _adviceVisible;
+
+    /// <summary>Begins anew; the next frame brings a tip.</summary>
+    public void Reset()
+    {
+        _adviceIndex = -1;
+        _adviceTimer = AdviceFadeDuration;
+        _adviceVisible = false;
+        label.Opacity = 0;
+    }
+
+    public void Update(float dt)
+    {
+        _adviceTimer += dt;
+        if (_adviceTimer < (_adviceVisible ? AdviceInterval : AdviceFadeDuration))
+            return;
+
+        _adviceTimer = 0;
+        _adviceVisible = !_adviceVisible;
+        label.Opacity = _adviceVisible ? 1 : 0;
+        if (_adviceVisible)
+            label.Text = GameAdviceHelper.GetRandomAdvice(ref _adviceIndex);
+    }
+}

@@ -1,0 +1,24 @@
+namespace Vantrel.Core;
+
+/// <summary>The tips that players read while they wait.</summary>
+public static class GameAdviceHelper
+{
+    /// <summary>Texts "GameAdvice_1" and so on.</summary>
+    public const int AdviceCount = 15;
+
+    // Not the game's own numbers: who waits longer must not get other battles.
+    private static readonly Rand Choice = new((ulong)Environment.TickCount64);
+
+    /// <summary>A tip other than the last one.</summary>
+    /// <param name="lastIndex">Which was the last one, -1 for none. Becomes that of the new one.</param>
+    public static string GetRandomAdvice(ref int lastIndex)
+    {
+        int index;
+        do
+            index = Choice.Range(1, AdviceCount + 1);
+        while (index == lastIndex);
+
+        lastIndex = index;
+        return LocalizationManager.Get($"GameAdvice_{index}");
+    }
+}

@@ -1,0 +1,92 @@
+namespace Vantrel.Core;
+
+/// <summary>Fills the loading screen: what is being loaded, the newest line of the log, tips.</summary>
+public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
+{
+    private LoadingPanel_ViewBinding _view = null!;
+    private Spinner _spinner = null!;
+    private AdviceLine _advice = null!;
+    private ProgressLoadingDetail? _detail;
+    private string? _pendingLogText;
+
+    /// <summary>Players of the regulated edition see no technical texts.</summary>
+    private static bool ShowsDetails => !GameDataManager.isSupervisedVersion;
+
+    public void SetSceneLoadStatus(string text) => _view.StatusLabel.Text = text;
+
+    public override void OnActivate()
+    {
+        _view = (LoadingPanel_ViewBinding)RootUI.ViewResource;
+        _spinner = new Spinner(_view.Spinner);
+        _advice = new AdviceLine(_view.AdviceLabel);
+        Reset();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<ProgressLoadingEvent>(OnProgress);
+        VtrEventManager.AddListener<ProgressLoadingShowBackgroundEvent>(OnToggle);
+        GameLog.OnLogReceived += OnLog;
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<ProgressLoadingEvent>(OnProgress);
+        VtrEventManager.RemoveListener<ProgressLoadingShowBackgroundEvent>(OnToggle);
+        GameLog.OnLogReceived -= OnLog;
+        base.RemoveListeners();
+    }
+
+    public override void OnShown()
+    {
+        _view.Background.IsVisible = ((LoadingXmlCtrl)RootUI).ShowBackground;
+        Reset();
+    }
+
+    public void Update(float dt)
+    {
+        _spinner.Update(dt);
+        _advice.Update(dt);
+        if (!ShowsDetails)
+            return;
+
+        // The record is filled anew for every file.
+        _view.DetailLabel.Text = _detail?.Detail ?? "";
+        if (Interlocked.Exchange(ref _pendingLogText, null) is { } text)
+            _view.LogLabel.Text = text;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _view = null!;
+        _spinner = null!;
+        _advice = null!;
+        _detail = null;
+        _pendingLogText = null;
+    }
+
+    private void Reset()
+    {
+        _view.StatusLabel.Text = LocalizationManager.Get("PrepareAssets");
+        _view.DetailLabel.Text = "";
+        _view.AdviceLabel.Text = "";
+        _view.LogLabel.Text = "";
+        _detail = null;
+        _advice.Reset();
+    }
+
+    private void OnProgress(ProgressLoadingEvent progress)
+    {
+        string step = string.Format(LocalizationManager.Get("LoadinRes"), LocalizationManager.Get(progress.Information));
+        double share = progress.MaxLoadCount == 0 ? 0 : progress.CurrentLoadIndex / (double)progress.MaxLoadCount;
+        _view.StatusLabel.Text = $"{step} {Math.Round(share * 100)}%";
+        _detail = progress.Detail;
+    }
+
+    private void OnToggle(ProgressLoadingShowBackgroundEvent toggle) => _view.Root.IsVisible = toggle.ShowBackground;
+
+    /// <summary>From any thread. Of many lines in one frame the newest is shown.</summary>
+    private void OnLog(LogEntry entry) => Volatile.Write(ref _pendingLogText, $"[{entry.Level}] {entry.Message}");
+}

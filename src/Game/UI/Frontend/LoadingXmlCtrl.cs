@@ -1,0 +1,61 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Covers the game while it gets ready, and tells how far that is.</summary>
+public sealed class LoadingXmlCtrl : UIGameComponent
+{
+    private LoadingXmlComponent _loadingComponent = null!;
+
+    /// <summary>The loading screen that is open now.</summary>
+    public static LoadingXmlCtrl? Current { get; private set; }
+
+    /// <summary>Without its picture the screen is flat and dark. Holds for the next showing only.</summary>
+    public bool ShowBackground { get; set; } = true;
+
+    public override string GetLoadPath() => "loading_ui.udoc";
+    public override int GetUIOrder() => 999;
+    public override Type GetViewType() => typeof(LoadingPanel_ViewBinding);
+    public override bool IsInSafeArea() => false;
+
+    /// <summary>Replaces the line that tells what is going on.</summary>
+    public void UpdateSceneLoadStatus(string text) => _loadingComponent.SetSceneLoadStatus(text);
+
+    public override void OnActivate()
+    {
+        Current = this;
+        _loadingComponent = AddChild<LoadingXmlComponent>();
+    }
+
+    public override void OnDeactivate()
+    {
+        if (Current == this)
+            Current = null;
+        base.OnDeactivate();
+    }
+
+    public override void OnShown()
+    {
+        _loadingComponent.OnShown();
+        ShowBackground = true;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _loadingComponent = null!;
+        ShowBackground = true;
+    }
+}
+
+public sealed class LoadingPanel_ViewBinding : UdocUIViewResource
+{
+    public Control Root = null!;
+    public Control Background = null!;
+    public Control BackgroundOverlay = null!;
+    public Control Spinner = null!;
+    public TextBlock StatusLabel = null!;
+    public TextBlock DetailLabel = null!;
+    public TextBlock AdviceLabel = null!;
+    public TextBlock LogLabel = null!;
+}

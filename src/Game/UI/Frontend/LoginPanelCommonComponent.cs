@@ -1,0 +1,103 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>What everybody finds on the start screen: the way on without an account, then the way into the game, language and tools.</summary>
+public sealed class LoginPanelCommonComponent : UIChildComponent
+{
+    private static readonly ELangOption[] Languages = Enum.GetValues<ELangOption>();
+
+    private LoginPanel_ViewBinding _view = null!;
+
+    /// <summary>The player has chosen to play without an account.</summary>
+    public bool IsSkip { get; private set; }
+
+    /// <summary>A login is complete. Others that come after it do not count.</summary>
+    public bool IsLogined { get; private set; }
+
+    private static MiscSetting Setting => CommonDataManager.Instance.GetMiscSetting();
+
+    public override void OnActivate() => _view = (LoginPanel_ViewBinding)RootUI.ViewResource;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _view.OfflineLoginButton.Click += OnOfflineLoginClicked;
+        _view.PlayButton.Click += OnPlayClicked;
+        _view.LanguageDropdownField.Changed += OnLanguageChosen;
+        _view.CleanCacheButton.Click += OnCleanCacheClicked;
+    }
+
+    public override void RemoveListeners()
+    {
+        _view.OfflineLoginButton.Click -= OnOfflineLoginClicked;
+        _view.PlayButton.Click -= OnPlayClicked;
+        _view.LanguageDropdownField.Changed -= OnLanguageChosen;
+        _view.CleanCacheButton.Click -= OnCleanCacheClicked;
+        base.RemoveListeners();
+    }
+
+    public override void BindL10n()
+    {
+        _view.LanguageDropdownField.SetChoices([.. Languages.Select(language => LocalizationManager.Get(language.ToString()))]);
+        _view.LanguageDropdownField.SetQuietly(Array.IndexOf(Languages, Setting.langOption));
+    }
+
+    /// <summary>The login counts as not made.</summary>
+    public void ForgetLogin()
+    {
+        IsSkip = false;
+        IsLogined = false;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _view = null!;
+        ForgetLogin();
+    }
+
+    private void OnOfflineLoginClicked(object? sender, RoutedEventArgs e)
+    {
+        IsSkip = true;
+        CompleteLogin("", "");
+        DBManager.Instance.TrackEvent("login_panel_action", "offline_login");
+    }
+
+    private void CompleteLogin(string account, string password)
+    {
+        if (IsLogined)
+            return;
+
+        IsLogined = true;
+        AntiAddictionManager.Instance.ValidateFCM();
+        ((LoginPanelCtrl)RootUI).HandleLoginCompleted(account, password, IsSkip);
+    }
+
+    private static void OnPlayClicked(object? sender, RoutedEventArgs e)
+    {
+        VtrEventManager.FastDispatchEvent<LoginPlayEvent>();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOGIN_PANEL);
+    }
+
+    private static void OnLanguageChosen(int index)
+    {
+        if (index < 0)
+            return;
+
+        Setting.langOption = Languages[index];
+        CommonDataManager.Instance.SaveStorage();
+        LocalizationManager.ChangeLanguage(Setting.GetLang());
+    }
+
+    private static void OnCleanCacheClicked(object? sender, RoutedEventArgs e) =>
+        GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmCacheClean"), isConfirmed =>
+        {
+            if (!isConfirmed)
+                return;
+
+            CommonDataManager.Instance.ClearProperties();
+            KeyValueStore.Shared.DeleteAll();
+            GameDialog.ShowConfirm(LocalizationManager.Get("CacheCleaned"), null, hasCancel: false);
+        }, hasCancel: true);
+}

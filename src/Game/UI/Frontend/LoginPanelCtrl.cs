@@ -1,0 +1,74 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The start screen. It ends in an event on which the game gets ready (<see cref="LoginEvent"/> or <see cref="LoginSkipEvent"/>),
+/// and then offers to play.
+/// </summary>
+public sealed class LoginPanelCtrl : UIGameComponent
+{
+    private LoginPanel_ViewBinding _view = null!;
+
+    public LoginPanelCommonComponent Common { get; private set; } = null!;
+
+    public override string GetLoadPath() => "login_ui.udoc";
+    public override int GetUIOrder() => 0;
+    public override Type GetViewType() => typeof(LoginPanel_ViewBinding);
+
+    public override void OnActivate()
+    {
+        _view = (LoginPanel_ViewBinding)ViewResource;
+        ShowLayout(isLoggedIn: false);
+        Common = AddChild<LoginPanelCommonComponent>();
+    }
+
+    /// <summary>The player has signed in, or goes on without an account.</summary>
+    public void HandleLoginCompleted(string account, string password, bool isSkip)
+    {
+        if (isSkip)
+        {
+            VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
+        }
+        else
+        {
+            LoginEvent login = RecyclableVtrEvent.Get<LoginEvent>();
+            login.Account = account;
+            login.Password = password;
+            VtrEventManager.DispatchEvent(login);
+        }
+
+        ShowLayout(isLoggedIn: true);
+    }
+
+    /// <summary>The game did not get ready: the player has to choose again how to go on.</summary>
+    public void StartAgain()
+    {
+        Common.ForgetLogin();
+        ShowLayout(isLoggedIn: false);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _view = null!;
+        Common = null!;
+    }
+
+    private void ShowLayout(bool isLoggedIn)
+    {
+        _view.LoginLayout.IsVisible = !isLoggedIn;
+        _view.AccountLayout.IsVisible = isLoggedIn;
+    }
+}
+
+public sealed class LoginPanel_ViewBinding : UdocUIViewResource
+{
+    public Control Root = null!;
+    public Control LoginLayout = null!;
+    public Control AccountLayout = null!;
+    public Button OfflineLoginButton = null!;
+    public Button PlayButton = null!;
+    public Dropdown LanguageDropdownField = null!;
+    public Button CleanCacheButton = null!;
+}

@@ -1,0 +1,16 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>Turns an element once a second, to say that something is going on.</summary>
+public sealed class Spinner
+{
+    private const float DegreesPerSecond = 360;
+
+    private readonly RotateTransform _turn = new();
+
+    public Spinner(Control element) => element.RenderTransform = _turn;
+
+    public void Update(float dt) => _turn.Angle = (_turn.Angle + DegreesPerSecond * dt) % 360;
+}
