@@ -70,7 +70,10 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<UDocUIManager>();
         ScreenTables.RegisterPreloadedUdocs();
 
+        AttachComponent<AccountManager>();
         AttachComponent<AntiAddictionManager>();
+        AttachComponent<DBManager>();
+        AttachComponent<WebViewManager>();
 
         LocalizationManager.Instance.Initialize(CommonDataManager.Instance.GetMiscSetting().GetLang());
         AsyncEnterGame().Forget("Entering the game");
