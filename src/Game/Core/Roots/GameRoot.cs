@@ -62,9 +62,13 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<MemoryPressureManager>();
         AttachComponent<VehicleModelManager>();
         AttachComponent<ThumbnailCacheManager>();
+        AttachComponent<OceanManager>();
         AttachComponent<HitBoxMaterialManager>();
         AttachComponent<RevengeManager>();
         AttachComponent<DamageReplayAssetManager>();
+        AttachComponent<JobScheduleRunner>();
+        AttachComponent<JobCompleteRunner>();
+        AttachComponent<TrackControllerSystem>();
         AttachComponent<CompatibleInputManager>();
     }
 }
