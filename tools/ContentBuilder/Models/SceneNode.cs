@@ -9,6 +9,7 @@ public sealed class SceneNode(string name)
     private readonly JsonArray _components = [];
 
     public string Name { get; } = name;
+    public IReadOnlyList<SceneNode> Children => _children;
     public Vector3 Position { get; init; }
 
     /// <summary>Degrees about X, Y and Z.</summary>
@@ -34,6 +35,9 @@ public sealed class SceneNode(string name)
         _components.Add(fields);
         return this;
     }
+
+    /// <summary>The first component of this kind, or null.</summary>
+    public JsonObject? Component(string type) => _components.OfType<JsonObject>().FirstOrDefault(component => (string?)component["$type"] == type);
 
     public JsonObject ToJson()
     {

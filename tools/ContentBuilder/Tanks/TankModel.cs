@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
@@ -49,7 +50,7 @@ public sealed class TankModel
         AddDynamics(root.Add("VehicleDynamics", layer: VehicleLayer));
         AddTurret(root);
         AddPoints(root);
-        return root;
+        return ModelReferences.AddTo(root);
     }
 
     private void AddTurret(SceneNode root)
@@ -81,25 +82,76 @@ public sealed class TankModel
         foreach ((Part owner, Sheet sheet) in _tank.Armour)
         {
             if (owner == part)
-                AddShape(plates ??= node.Add("HitBoxes"), sheet.NodeName, $"{name}/plates", HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, pose));
+            {
+                AddShape(plates ??= node.Add("HitBoxes"), sheet.NodeName, $"{name}/plates", HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, pose))
+                    .With("HitBox", ArmourOf(sheet, part));
+            }
         }
 
         foreach (InnerModule module in _tank.Modules.Where(module => module.Part == part))
-            AddShape(modules ??= node.Add(part == Part.Turret ? "TurretInternalModule" : "Modules"), module.NodeName, $"{name}/modules", ModuleLayer, ModuleMesh(module, pose));
+        {
+            AddShape(modules ??= node.Add(part == Part.Turret ? "TurretInternalModule" : "Modules"), module.NodeName, $"{name}/modules", ModuleLayer, ModuleMesh(module, pose))
+                .With("InternalModule", ModuleOf(module));
+        }
     }
 
     /// <summary>
     /// A plate or module: shells meet its collider. Its renderer has no material, so it draws nothing, but it tells how large
     /// the thing is, and pictures of the inside give it a material of their own.
     /// </summary>
-    private void AddShape(SceneNode parent, string name, string folder, int layer, Mesh mesh)
+    private SceneNode AddShape(SceneNode parent, string name, string folder, int layer, Mesh mesh)
     {
         int number = parent.Count(name);
         JsonObject reference = _bundle.Add($"{folder}/{name}{(number > 0 ? $"-{number + 1}" : "")}.glb", mesh);
-        parent.Add(name, layer: layer)
+        return parent.Add(name, layer: layer)
             .With("MeshCollider", new JsonObject { ["mesh"] = reference })
             .With("MeshRenderer", new JsonObject { ["mesh"] = reference.DeepClone() });
     }
+
+    private static JsonObject ArmourOf(Sheet sheet, Part part) => new()
+    {
+        ["armorPart"] = (int)PartOf(part),
+        ["hitBoxType"] = (int)(sheet.Kind switch
+        {
+            PlateKind.Spaced => HitBox.EHitBoxType.IntermittentArmor,
+            PlateKind.Track => HitBox.EHitBoxType.TrackWheel,
+            _ => HitBox.EHitBoxType.Simple
+        }),
+        ["Armor"] = (int)Round(sheet.Thickness)
+    };
+
+    private static JsonObject ModuleOf(InnerModule module)
+    {
+        var fields = new JsonObject
+        {
+            ["armorPart"] = (int)PartOf(module.Part),
+            ["moduleType"] = (int)Enum.Parse<EInternalModuleType>(module.Kind),
+            ["HitPoint"] = (int)module.HitPoints
+        };
+        if (module.IsCrew)
+            fields["internalArmor"] = 5;
+        foreach (string role in module.Roles.Split('_', StringSplitOptions.RemoveEmptyEntries))
+            fields[$"is{role}"] = true;
+
+        // A track that is hit is no vehicle pierced, and no sight may say so.
+        if (module.Kind == nameof(EInternalModuleType.WheelOrTrack))
+            fields["actAsPenetratedType"] = (int)EActAsPenetratedType.Off;
+        if (module.Rack is { } rack)
+        {
+            fields["maxAmmoCapacity"] = rack.Rounds;
+            fields["isReadyRack"] = rack.Ready;
+        }
+
+        return fields;
+    }
+
+    private static EArmorPart PartOf(Part part) => part switch
+    {
+        Part.Turret => EArmorPart.Turret,
+        Part.Gun => EArmorPart.Gun,
+        Part.Barrel => EArmorPart.Dym,
+        _ => EArmorPart.Hull
+    };
 
     private static Mesh ModuleMesh(InnerModule module, Matrix4x4 pose)
     {

@@ -21,6 +21,9 @@ public sealed partial class VehicleInitSystem : BaseInitSystem
     /// <summary>The vehicle gets tracks of links whatever the graphics settings say.</summary>
     public bool isForceAdvanceTrack { get; set; }
 
+    /// <summary>A target to practise on: its bot does nothing.</summary>
+    public bool IsIdleBot { get; set; }
+
     // For scripts; the game itself does not ask.
     public bool isForceDispersion { get; set; }
     public bool isRandomAmmoShellSize { get; set; }

@@ -1,0 +1,91 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The one place where units come into being. Each method puts the unit's root into the scene, tells it all it must know, lets
+/// the caller add to that, and starts the assembly. It returns at once; the unit stands ready at its OnVehicleLoaded.
+/// </summary>
+public static class CreateVehicleUtility
+{
+    /// <param name="vehicleInfo">What to create. Kinds that cannot be driven give null.</param>
+    /// <param name="pos">Where, in the world.</param>
+    /// <param name="rot">Which way it looks.</param>
+    /// <param name="onPreBind">Called before the assembly begins.</param>
+    public static BaseInitSystem? CreatePlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null) =>
+        vehicleInfo.type == VehicleInfo.Type.Ground ? CreateTankPlayer(vehicleInfo, pos, rot, onPreBind) : null;
+
+    /// <inheritdoc cref="CreatePlayer"/>
+    /// <param name="botTeam">The bot's side.</param>
+    /// <param name="isKeepWreckage">Its wreck may stay.</param>
+    /// <param name="isIdle">A target to practise on: it does nothing.</param>
+    public static BaseInitSystem? CreateLocalBot(
+        VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isKeepWreckage, bool isIdle,
+        Action<BaseInitSystem>? onPreBind = null) =>
+        vehicleInfo.type == VehicleInfo.Type.Ground
+            ? CreateTankBot(vehicleInfo, pos, rot, botTeam, isIdle, onPreBind, isKeepWreckage)
+            : null;
+
+    public static VehicleInitSystem CreateTankPlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null)
+    {
+        VehicleInitSystem system = CreateInitSystem<VehicleInitSystem>("Tank-Player", vehicleInfo, pos, rot);
+        system.InstanceNetType = InstanceNetType.LocalPlayer;
+        system.OwnerTeam = GameDataManager.PlayerTeam;
+        system.PlayerName = CommonDataManager.Instance.GetNickName();
+        BindChoices(system, vehicleInfo);
+        onPreBind?.Invoke(system);
+        system.InitTankSystem();
+        return system;
+    }
+
+    public static VehicleInitSystem CreateTankBot(
+        VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isIdle,
+        Action<BaseInitSystem>? onPreBind = null, bool isKeepWreckage = false)
+    {
+        VehicleInitSystem system = CreateInitSystem<VehicleInitSystem>("Tank-Bot", vehicleInfo, pos, rot);
+        system.OwnerTeam = botTeam;
+        system.InstanceNetType = InstanceNetType.Bot;
+        system.isRandomAmmoShellSize = true;
+        system.isForceDispersion = true;
+        system.IsIdleBot = isIdle;
+        system.IsGodMode = false;
+        system.IsKeepWreckage = isKeepWreckage;
+        onPreBind?.Invoke(system);
+        system.InitTankSystem();
+        return system;
+    }
+
+    /// <summary>The root of a unit, in its place. Nothing is assembled yet.</summary>
+    public static T CreateInitSystem<T>(string name, VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot) where T : BaseInitSystem, new()
+    {
+        T system = Scene.Create(name).Add<T>();
+        system.VehicleInfo = vehicleInfo;
+        system.Transform.SetPose(pos, rot);
+        return system;
+    }
+
+    /// <summary>Tells the player that a vehicle is on its way.</summary>
+    public static void OpenVehicleLoading(VehicleInfo vehicleInfo) => TellLoading(vehicleInfo.GetDisplayName(), isLoading: true);
+
+    public static void CloseVehicleLoading() => TellLoading("", isLoading: false);
+
+    /// <summary>What the player has chosen for this vehicle: its paint and marks, and who commands it.</summary>
+    private static void BindChoices(BaseInitSystem system, VehicleInfo vehicleInfo)
+    {
+        AchievementManager profile = AchievementManager.Instance;
+        string guid = vehicleInfo.GetLoadGUID();
+        system.vehicleCamoData = profile.GetVehicleCamoData(vehicleInfo.GetVehicleName());
+        if (profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? decals))
+            system.vehicleDecalPlacementData = decals;
+        if (profile.TryGetVehicleGunMarkData(guid, out VehicleGunMarkData? marks))
+            system.vehicleGunMarkData = marks;
+        if (profile.TryGetCommander(guid, out string crewGuid) && CrewManager.Instance.TryGetCrew(crewGuid, out CrewData? commander))
+            system.commanderCrewData.Set(commander);
+    }
+
+    private static void TellLoading(string vehicleName, bool isLoading)
+    {
+        GameModeLoadingVehicleEvent notice = RecyclableVtrEvent.Get<GameModeLoadingVehicleEvent>();
+        notice.VehicleName = vehicleName;
+        notice.IsLoading = isLoading;
+        VtrEventManager.DispatchEvent(notice);
+    }
+}

@@ -1,0 +1,39 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+
+namespace Vantrel.Tests;
+
+/// <summary>The whole game with a flat field in it, to put vehicles on.</summary>
+public sealed class TestField : IDisposable
+{
+    private const float Lift = 0.3f;
+
+    public TestField(ulong seed = 1)
+    {
+        Game = HeadlessGame.Start(seed);
+        Game.RunUntil(() => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Count >= 8, atMostSeconds: 30);
+        SceneObject ground = Scene.Create("Ground");
+        ground.Layer = SceneLayers.TerrainLayer;
+        ground.Transform.Position = new Vector3(0, -1, 0);
+        ground.Add<BoxCollider>(box => box.Size = new Vector3(2000, 2, 2000));
+    }
+
+    public HeadlessGame Game { get; }
+
+    public static VehicleInfo Info(string guid) =>
+        VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true) ?? throw new ArgumentException($"There is no vehicle '{guid}'.");
+
+    /// <summary>Puts a bot's vehicle on the field and waits until it stands ready.</summary>
+    public VehicleInitSystem Spawn(string guid, Vector3 at = default, TeamManager.Team team = TeamManager.Team.blue, bool isPlayer = false)
+    {
+        at.Y += Lift;
+        VehicleInitSystem tank = isPlayer
+            ? CreateVehicleUtility.CreateTankPlayer(Info(guid), at, Quaternion.Identity)
+            : CreateVehicleUtility.CreateTankBot(Info(guid), at, Quaternion.Identity, team, isIdle: true);
+        Game.RunUntil(() => tank.IsLoaded || tank.IsGone, atMostSeconds: 10);
+        return tank;
+    }
+
+    public void Dispose() => Game.Dispose();
+}

@@ -1,0 +1,74 @@
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>
+/// Tells the game which part of a vehicle's model is what. Parts are found by their names, which are those of the fields; a
+/// missing one is a fault of this builder, not of the vehicle's file.
+/// </summary>
+public sealed class ModelReferences
+{
+    /// <summary>Every vehicle has these.</summary>
+    private static readonly string[] Parts =
+    [
+        "VehicleDynamics", "LeftTrack", "RightTrack", "BotPoint", "CenterOfGravity", "MainCameraFollowTarget", "MainCameraGunner",
+        "TurretSceneNode", "GunSceneNode", "GunDymSceneNode", "FFPoint", "EffectStart", "FireForceFeedbackPoint", "EngineSmoke", "EngineSound"
+    ];
+
+    /// <summary>Nodes whose children are listed, in their order.</summary>
+    private static readonly string[] Groups = ["RightWheels", "LeftWheels", "RightUpperWheels", "LeftUpperWheels", "engineSmokePoints", "botPoints"];
+
+    private readonly List<(SceneNode Node, string Path)> _nodes = [];
+
+    private ModelReferences(SceneNode root) => Walk(root, "");
+
+    public static SceneNode AddTo(SceneNode root)
+    {
+        var references = new ModelReferences(root);
+        return root.With(nameof(VehicleComponentsReferenceManager), references.Fields());
+    }
+
+    private JsonObject Fields()
+    {
+        var fields = new JsonObject
+        {
+            ["VehiclePhysic"] = "@:RigidBody",
+            ["mainTFAttachedRigdody"] = "@:RigidBody",
+            ["mainBody"] = PathOf("MainBody")
+        };
+        foreach (string part in Parts)
+            fields[part] = PathOf(part);
+        foreach (string group in Groups)
+        {
+            if (_nodes.Find(entry => entry.Node.Name == group).Node is { } parent)
+                fields[group] = List(entry => parent.Children.Contains(entry.Node));
+        }
+
+        fields["HitBoxs"] = List(static entry => entry.Node.Component("HitBox") is not null);
+        fields["InternalModules"] = List(static entry => entry.Node.Component("InternalModule") is not null);
+
+        // Plates and modules have renderers, too, but nobody sees them.
+        fields["renderers"] = List(static entry => entry.Node.Component("MeshRenderer")?["materials"] is not null);
+        return fields;
+    }
+
+    private string PathOf(string name) => _nodes.Find(entry => entry.Node.Name == name) is { Node: not null } found
+        ? found.Path
+        : throw new InvalidOperationException($"The model has no '{name}', which the game needs.");
+
+    private JsonArray List(Func<(SceneNode Node, string Path), bool> isWanted) =>
+        new([.. _nodes.Where(isWanted).Select(static entry => (JsonNode)entry.Path)]);
+
+    private void Walk(SceneNode node, string path)
+    {
+        _nodes.Add((node, "@" + path));
+        var namesakes = new Dictionary<string, int>();
+        foreach (SceneNode child in node.Children)
+        {
+            int number = namesakes[child.Name] = namesakes.GetValueOrDefault(child.Name, -1) + 1;
+            string step = number > 0 ? $"{child.Name}[{number}]" : child.Name;
+            Walk(child, path.Length > 0 ? $"{path}/{step}" : step);
+        }
+    }
+}
