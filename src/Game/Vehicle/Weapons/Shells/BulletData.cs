@@ -5,8 +5,11 @@ public enum EParabolaType { Low = 0, High = 1 }
 
 public enum EVelocityDeclineScalingType { Default = 0, Custom = 1 }
 
-/// <summary>One kind of shell. All its projectiles share this record.</summary>
-public abstract class BulletData : ToolBarScriptableObject
+/// <summary>
+/// One kind of shell. All its projectiles share this record and only read it. It also decides what a hit does: the families
+/// derived from it differ in how they get through armour and what they do behind it.
+/// </summary>
+public abstract partial class BulletData : ToolBarScriptableObject
 {
     public BulletVFX? bulletVFX;
 
@@ -43,8 +46,30 @@ public abstract class BulletData : ToolBarScriptableObject
     public EVelocityDeclineScalingType velocityDeclineScalingType;
     public float customVelocityDeclineScaling = 1;
 
-    /// <summary>A shaped charge: some plates stop it better or worse than a solid shot.</summary>
-    public virtual bool IsHEATWarHead() => false;
+    public abstract BulletWarHead GetWarHead();
+
+    /// <summary>The shell that really flies under this id: belts of mixed shells fire one after the other.</summary>
+    public virtual BulletData GetActualBullet(long uid) => this;
+
+    public string GetWarheadLocalizedName() => LocalizationManager.Get(GetWarHead().ToString());
+
+    public string GetBulletName() => GameDataManager.isSupervisedVersion
+        ? $"{caliber} {LocalizationManager.Get("mm")} {GetWarheadLocalizedName()}"
+        : Name;
+
+    /// <summary>What a shot costs the player.</summary>
+    public virtual int GetCost() => caliber switch
+    {
+        < 20 => 10,
+        < 40 => 25,
+        < 77 => 120,
+        < 101 => 220,
+        < 153 => 1000,
+        _ => 2000
+    };
+
+    /// <summary>How many of them a gun takes that has room for so many.</summary>
+    public int GetMaxCapability(int totalCount) => maxCapability > 0 ? Math.Min(maxCapability, totalCount) : totalCount;
 }
 
 /// <summary>What a shell does to the inside of a vehicle.</summary>

@@ -9,15 +9,26 @@ public sealed class WarheadMaterial : ToolBarScriptableObject
     public float penetrationVsAngleCoff = 1;
 }
 
-/// <summary>What a warhead does on sloped armour.</summary>
+/// <summary>What a warhead does on sloped armour. Strike angles are measured from the plate: 90 is head-on.</summary>
 [StoredName("WarheadSlope")]
 public sealed class WarheadSlope : ToolBarScriptableObject
 {
     public WarheadNormalization? warheadNormalization;
     public WarheadRicochet? warheadRicochet;
+
+    /// <summary>So many degrees the warhead turns into the plate.</summary>
+    public float GetNormalizeAngle(float strikeAngle, float caliber, float armorThick) =>
+        warheadNormalization?.GetNormalizationAngle(strikeAngle, caliber, armorThick) ?? 0;
+
+    /// <summary>How likely the shell bounces off, from 0 to 1.</summary>
+    public float GetRicochetProb(float strikeAngle, float caliber, float armorThick)
+    {
+        float normalized = Math.Clamp(strikeAngle + GetNormalizeAngle(strikeAngle, caliber, armorThick), 0, 90);
+        return warheadRicochet?.GetRicochetProb(normalized, caliber, armorThick) ?? 0;
+    }
 }
 
-/// <summary>How far a shell turns into the armour when it bites. Angles against the plate, 90 is head-on.</summary>
+/// <summary>How far a shell turns into the armour when it bites.</summary>
 [StoredName("WarheadNormalization")]
 public sealed class WarheadNormalization : ToolBarScriptableObject
 {
@@ -26,11 +37,18 @@ public sealed class WarheadNormalization : ToolBarScriptableObject
         new() { caliberToArmor = 1, angles = [new(0, 0), new(60, 4.5f), new(80, 6), new(90, 6.5f)] }
     ];
 
+    public float GetNormalizationAngle(float strikeAngle, float caliber, float armorThick) =>
+        SlopeTable.Read(normalizations, strikeAngle, caliber / armorThick);
+
     /// <summary>For shells that are so many times as thick as the plate.</summary>
-    public sealed class Normalization
+    public sealed class Normalization : ISlopeRow
     {
         public float caliberToArmor;
         public List<NormalizationAngle> angles = [];
+
+        float ISlopeRow.CaliberToArmor => caliberToArmor;
+        int ISlopeRow.PointCount => angles.Count;
+        (float StrikeAngle, float Value) ISlopeRow.PointAt(int index) => (angles[index].strikeAngle, angles[index].normalizeAngle);
     }
 
     public struct NormalizationAngle(float strikeAngle, float normalizeAngle)
@@ -40,7 +58,7 @@ public sealed class WarheadNormalization : ToolBarScriptableObject
     }
 }
 
-/// <summary>How likely a shell bounces off. Angles against the plate, 90 is head-on.</summary>
+/// <summary>How likely a shell bounces off.</summary>
 [StoredName("WarheadRicochet")]
 public sealed class WarheadRicochet : ToolBarScriptableObject
 {
@@ -49,11 +67,17 @@ public sealed class WarheadRicochet : ToolBarScriptableObject
         new() { caliberToArmor = 1, angles = [new(0, 1), new(25, 1), new(30, 0.6f), new(40, 0.35f), new(41, 0.005f), new(43, 0), new(90, 0)] }
     ];
 
+    public float GetRicochetProb(float strikeAngle, float caliber, float armorThick) => SlopeTable.Read(ricochets, strikeAngle, caliber / armorThick);
+
     /// <summary>For shells that are so many times as thick as the plate.</summary>
-    public sealed class Ricochet
+    public sealed class Ricochet : ISlopeRow
     {
         public float caliberToArmor;
         public List<RicochetAngle> angles = [];
+
+        float ISlopeRow.CaliberToArmor => caliberToArmor;
+        int ISlopeRow.PointCount => angles.Count;
+        (float StrikeAngle, float Value) ISlopeRow.PointAt(int index) => (angles[index].strikeAngle, angles[index].prob);
     }
 
     public struct RicochetAngle(float strikeAngle, float prob)

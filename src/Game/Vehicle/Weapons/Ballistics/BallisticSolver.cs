@@ -1,0 +1,68 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// How a shell flies: constant gravity, and drag that grows with speed. Guns aim, shells fly and displays tell ranges by these
+/// formulas, so that all of them agree. Gravity is a positive number that pulls down.
+/// </summary>
+public static class BallisticSolver
+{
+    /// <summary>The time to a place that the shell never reaches.</summary>
+    public const float Never = float.MaxValue;
+
+    /// <summary>Less drag than this is none; the other formulas would divide by it.</summary>
+    private const float LeastDrag = 1e-6f;
+
+    /// <summary>The way along the ground, and the drop below it, of a shot fired level.</summary>
+    public static Vector2 XY(float t, float gravity, float velocity, float drag)
+    {
+        if (drag <= LeastDrag)
+            return new Vector2(velocity * t, gravity / 2 * t * t);
+
+        float lost = 1 - MathF.Exp(-drag * t);
+        return new Vector2(velocity / drag * lost, gravity / drag * t - gravity / (drag * drag) * lost);
+    }
+
+    public static float TimeAtDistance(float horizontalDist, float velocity, float drag)
+    {
+        if (velocity <= 0)
+            return 0;
+        if (drag <= LeastDrag)
+            return horizontalDist / velocity;
+
+        float share = horizontalDist * drag / velocity;
+        return share >= 1 ? Never : -MathF.Log(1 - share) / drag;
+    }
+
+    public static float SpeedAtDistance(float shellVelocity, float drag, float distance)
+    {
+        if (drag <= LeastDrag || shellVelocity <= 0)
+            return shellVelocity;
+
+        float time = TimeAtDistance(distance, shellVelocity, drag);
+        return time >= Never ? 0 : shellVelocity * MathF.Exp(-drag * time);
+    }
+
+    /// <summary>How far the gun must be raised to hit something level at that distance, in degrees.</summary>
+    public static float DropAngle(float distance, float velocity, float gravity, float drag)
+    {
+        float time = TimeAtDistance(distance, velocity, drag);
+        if (time >= Never)
+            return 45;
+
+        Vector2 place = XY(time, gravity, velocity, drag);
+        return MathF.Atan(place.Y / MathF.Max(place.X, 0.01f)) * Turn.ToDegrees;
+    }
+
+    /// <summary>The way from the muzzle after some seconds.</summary>
+    public static Vector3 Position(float t, float gravity, Vector3 velocity, float drag)
+    {
+        float climb = velocity.Y;
+        Vector3 level = velocity with { Y = 0 };
+        if (drag <= LeastDrag)
+            return level * t + Vector3.UnitY * (climb * t - gravity * t * t / 2);
+
+        float lost = 1 - MathF.Exp(-drag * t);
+        float fall = gravity / drag;
+        return level * (lost / drag) + Vector3.UnitY * ((climb + fall) * lost / drag - fall * t);
+    }
+}

@@ -1,0 +1,183 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The rays of weapons, bots and displays: lines of sight, aiming, the fate of a shot, and fans of many rays at once. Main thread
+/// only. Hits stay valid until the next question of the same kind.
+/// </summary>
+public static class RayUtil
+{
+    /// <summary>Plates and what is behind them.</summary>
+    public const int ArmourMask = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
+
+    /// <summary>Whatever a shell can fly into; a vehicle is met by the box around it first.</summary>
+    public const int FlightMask = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
+
+    /// <summary>No vehicle is longer.</summary>
+    private const float ArmourReach = 50;
+
+    private static readonly RayHit[] LineHits = new RayHit[64];
+    private static RayCommand[] _batchCommands = [];
+    private static RayHit[] _batchHits = [];
+
+    /// <summary>Whether anything lies between two points, triggers too.</summary>
+    public static bool Linecast(Vector3 start, Vector3 end, int layerMask) =>
+        Vector3.DistanceSquared(start, end) >= 1e-6f && Physics.Linecast(start, end, new QueryParameters { LayerMask = layerMask, Triggers = TriggerMode.Hit });
+
+    /// <summary>What somebody sees who looks along a line: ground, a house, an enemy. Friends are looked through.</summary>
+    /// <param name="owner">Whose friends.</param>
+    /// <param name="startPos">Where the line begins.</param>
+    /// <param name="dir">The whole line.</param>
+    /// <param name="ret">What was met.</param>
+    /// <param name="isHitBoxAabb">It is a vehicle.</param>
+    public static bool isLineCastHitCamp(TeamManager.Team owner, Vector3 startPos, Vector3 dir, out RayHit ret, out bool isHitBoxAabb)
+    {
+        float length = dir.Length();
+        int count = length <= 1e-5f ? 0 : Physics.RaycastAll(startPos, dir / length, LineHits, length,
+            new QueryParameters { LayerMask = FlightMask, HitMultipleFaces = true, HitBackFaces = true });
+
+        foreach (RayHit hit in LineHits.AsSpan(0, count))
+        {
+            if (hit.Collider is not { } collider)
+                continue;
+
+            ret = hit;
+            isHitBoxAabb = VehicleDetectionComponent.TryGet(collider, out VehicleDetectionComponent? box);
+            if (!isHitBoxAabb || box!.vehicle is { } vehicle && vehicle.OwnerTeam != owner)
+                return true;
+        }
+
+        ret = default;
+        isHitBoxAabb = false;
+        return false;
+    }
+
+    /// <summary>Where modules count, the far wall of a vehicle is seen from behind.</summary>
+    public static QueryParameters GetPenetrateQueryParameters() =>
+        new() { LayerMask = ArmourMask, HitMultipleFaces = true, HitBackFaces = !GameDataManager.IsHpRequired };
+
+    /// <summary>What would become of a shell that hits this point.</summary>
+    /// <param name="hitPoint">On the armour.</param>
+    /// <param name="hitDir">The way of the shell, of length 1.</param>
+    /// <param name="minPenetration">With bad luck, in millimetres.</param>
+    /// <param name="maxPenetration">With good luck.</param>
+    /// <param name="bulletData">The shell.</param>
+    /// <param name="shellVelocity">Its speed when it hits.</param>
+    public static PenetrationVerdict isPenetrate(
+        Vector3 hitPoint, Vector3 hitDir, float minPenetration, float maxPenetration, BulletData bulletData, float shellVelocity)
+    {
+        int count = Physics.RaycastAll(hitPoint - hitDir * 0.1f, hitDir, LineHits, ArmourReach, GetPenetrateQueryParameters());
+        return EvaluatePenetration(ShotSolverProfile.Create(bulletData), LineHits.AsSpan(0, count), hitDir, minPenetration, maxPenetration, shellVelocity);
+    }
+
+    public static PenetrationVerdict EvaluatePenetration(
+        in ShotSolverProfile profile, ReadOnlySpan<RayHit> rayHits, Vector3 hitDir, float minPenetration, float maxPenetration, float shellVelocity) =>
+        GameDataManager.IsHpRequired
+            ? EvaluateWholeArmour(profile, rayHits, hitDir, minPenetration, maxPenetration)
+            : EvaluatePlateByPlate(profile, rayHits, hitDir, (minPenetration + maxPenetration) / 2, shellVelocity);
+
+    /// <summary>Makes room for a fan of rays. Fill in every one, run them, then collect the hits of each.</summary>
+    public static Span<RayCommand> BeginRayBatch(int commandCount, int maxHitsPerCommand)
+    {
+        if (_batchCommands.Length < commandCount)
+            _batchCommands = new RayCommand[commandCount];
+        if (_batchHits.Length < commandCount * maxHitsPerCommand)
+            _batchHits = new RayHit[commandCount * maxHitsPerCommand];
+        return _batchCommands.AsSpan(0, commandCount);
+    }
+
+    /// <summary>Casts them on all cores, and returns when they are done.</summary>
+    public static void ScheduleRayBatch(int commandCount, int maxHitsPerCommand, int minCommandsPerJob) => Jobs.Complete(Physics.ScheduleRays(
+        _batchCommands.AsMemory(0, commandCount), _batchHits.AsMemory(0, commandCount * maxHitsPerCommand), maxHitsPerCommand, minCommandsPerJob));
+
+    /// <summary>The hits of one ray, the nearest first.</summary>
+    public static ReadOnlySpan<RayHit> CollectBatchHits(int commandIndex, int maxHitsPerCommand)
+    {
+        ReadOnlySpan<RayHit> hits = _batchHits.AsSpan(commandIndex * maxHitsPerCommand, maxHitsPerCommand);
+        int count = 0;
+        while (count < hits.Length && hits[count].ColliderId != 0)
+            count++;
+        return hits[..count];
+    }
+
+    /// <summary>Where hit points count: the shell against all armour up to the inside, at once.</summary>
+    private static PenetrationVerdict EvaluateWholeArmour(
+        in ShotSolverProfile profile, ReadOnlySpan<RayHit> rayHits, Vector3 hitDir, float minPenetration, float maxPenetration)
+    {
+        var tally = new HpArmorTally();
+        float stays = 1;
+        foreach (RayHit hit in rayHits)
+        {
+            if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece)
+                continue;
+            if (tally.ShouldStop(piece))
+                break;
+
+            int armor = piece.GetArmorFromPosition(profile.Bullet, hit.Point);
+            stays *= 1 - profile.Bullet.GetRicochetProb(Turn.Between(-hitDir, hit.Normal), armor);
+            tally.Add(piece, armor, PenetrationMath.CalculateEffectiveArmor(profile, hitDir, hit.Normal, armor));
+        }
+
+        var verdict = new PenetrationVerdict
+        {
+            IsHitArmor = tally.CanActAsPenetrated,
+            RealTotalArmor = tally.TotalRealArmor,
+            EffectiveTotalArmor = tally.TotalEffectiveArmor
+        };
+        if (PenetrationMath.IsOvermatch(profile.Caliber, tally.TotalRealArmor))
+        {
+            verdict.IsPenetrated = true;
+            verdict.Probability = 1;
+        }
+        else if (tally.CanActAsPenetrated)
+        {
+            float spread = MathF.Max(maxPenetration - minPenetration, 1e-3f);
+            verdict.IsPenetrated = tally.TotalEffectiveArmor < (minPenetration + maxPenetration) / 2 && stays >= 0.5f;
+            verdict.Probability = stays * Math.Clamp((maxPenetration - tally.TotalEffectiveArmor) / spread, 0, 1);
+        }
+
+        return verdict;
+    }
+
+    /// <summary>Where modules count: the shell loses speed with each plate until it is inside, or stuck.</summary>
+    private static PenetrationVerdict EvaluatePlateByPlate(
+        in ShotSolverProfile profile, ReadOnlySpan<RayHit> rayHits, Vector3 hitDir, float ratedPenetration, float shellVelocity)
+    {
+        var verdict = new PenetrationVerdict();
+        float speed = shellVelocity;
+        float? ricochet = null;
+        foreach (RayHit hit in rayHits)
+        {
+            if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece)
+                continue;
+
+            int armor = piece.GetArmorFromPosition(profile.Bullet, hit.Point);
+            float angle = PenetrationMath.GetNormalizedAngle(profile, armor, hitDir, hit.Normal);
+            int penetration = profile.IsDemarre
+                ? PenetrationMath.GetDemarrePenetration(profile, piece.GetMaterialCoff(profile.Bullet), angle, speed)
+                : PenetrationMath.GetScaledPenetration(ratedPenetration, shellVelocity > 0 ? speed / shellVelocity : 1, angle);
+
+            // Only the first plate turns shells away; behind it they have lost their direction already.
+            ricochet ??= profile.Bullet.GetRicochetProb(Turn.Between(-hitDir, hit.Normal), armor);
+            verdict.RealTotalArmor += armor;
+            verdict.EffectiveTotalPenetration += penetration;
+
+            bool isBody = piece.CanActAsPenetrated();
+            if (penetration < armor)
+            {
+                verdict.IsHitArmor = isBody;
+                break;
+            }
+
+            speed = BulletUtil.GetDeclinedVelocity(profile.VelocityDeclineScaling, speed, penetration, armor);
+            if (!isBody)
+                continue;
+
+            verdict.IsHitArmor = true;
+            verdict.IsPenetrated = ricochet < 0.5f;
+            verdict.Probability = 1 - ricochet.Value;
+            break;
+        }
+
+        return verdict;
+    }
+}

@@ -1,0 +1,41 @@
+namespace Vantrel.Core;
+
+// How much the shell harms.
+public abstract partial class BulletData
+{
+    /// <summary>The least and the most that a hit costs, in hit points. The distance does not matter to most shells.</summary>
+    public virtual (int Min, int Max) GetDamageRange(IBaseFireSystem? fireOwner, float targetDistance) =>
+        Spread(fireOwner?.DamageBuffedCoff.GetBuffValueInt(damage) ?? damage);
+
+    public int GetDamage(IBaseFireSystem? fireOwner, float targetDistance) => MiddleOf(GetDamageRange(fireOwner, targetDistance));
+
+    /// <summary>The damage of one hit. Most lie near the middle of the range.</summary>
+    public int GetBoxMullerSamplingDamage(IBaseFireSystem? fireOwner, float targetDistance)
+    {
+        (int min, int max) = GetDamageRange(fireOwner, targetDistance);
+        float sample = BoxMullerSampling.GetRandom(MiddleOf((min, max)), (max - min) * 0.5f);
+        return Whole.Truncate(Math.Clamp(sample, min, Math.Max(min, max)));
+    }
+
+    /// <summary>What the blow itself does to modules, in their hit points.</summary>
+    public virtual float GetKineticEnergyDamageHP(float shellVelocity, IBaseFireSystem? fireOwner) =>
+        Buffed(DamageCoff() * BulletUtil.GetKineticEnergyDamageHP(moduleData.mass, shellVelocity), fireOwner);
+
+    /// <summary>What the filling does to modules.</summary>
+    public virtual float GetExplosiveEnergyDamageHP(IBaseFireSystem? fireOwner) =>
+        Buffed(DamageCoff() * BulletUtil.GetExplosiveEnergyDamageHP(moduleData.explosiveMassEqualTNT), fireOwner);
+
+    public float GetTotalInternalDamageHP(float shellVelocity, IBaseFireSystem? fireOwner) =>
+        GetKineticEnergyDamageHP(shellVelocity, fireOwner) + GetExplosiveEnergyDamageHP(fireOwner);
+
+    /// <summary>The strength of shells is a rule of the battle.</summary>
+    public static float DamageCoff() => GameDataManager.ShellStrength switch
+    {
+        ShellStrength.low => Rules.mdRule.shellStrengthLowRatio,
+        ShellStrength.standard => Rules.mdRule.shellStrengthStandardRatio,
+        ShellStrength.high => Rules.mdRule.shellStrengthHighRatio,
+        _ => 1
+    };
+
+    private static float Buffed(float points, IBaseFireSystem? fireOwner) => fireOwner?.DamageBuffedCoff.GetBuffValueInt(points) ?? points;
+}

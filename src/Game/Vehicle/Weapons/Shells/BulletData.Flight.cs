@@ -1,0 +1,40 @@
+namespace Vantrel.Core;
+
+// How the shell flies.
+public abstract partial class BulletData
+{
+    private const float MoonShare = 0.3f;
+
+    /// <summary>A shell lives as long as it takes to fly so far at full speed.</summary>
+    private const float Reach = 5000;
+    private const float LongestLife = 30;
+
+    public float GetDrag() => warHeadMaterial?.drag ?? GetDefaultDrag();
+
+    public float GetGravityDamper() => GameDataManager.IsMoonGravity ? gravityDamper * MoonShare : gravityDamper;
+
+    /// <summary>In metres per second after so many metres.</summary>
+    public virtual float GetVelocityAtDistance(float distance) => BallisticSolver.SpeedAtDistance(velocity, GetDrag(), distance);
+
+    /// <summary>In seconds. Whatever has hit nothing by then bursts.</summary>
+    public float GetMaxLifeTime() => isOverrideLifeTime ? overrideLifetime : MathF.Max(GetDefaultMaxLifeTime(), GetDefaultMaxLifeTimeFromVelocity());
+
+    public virtual float GetDefaultMaxLifeTime() => 10;
+
+    public float GetDefaultMaxLifeTimeFromVelocity() => velocity > 0 ? Math.Clamp(Reach / velocity, 0, LongestLife) : LongestLife;
+
+    public float GetDefaultDrag() => GetWarHead() switch
+    {
+        BulletWarHead.APHEBC or BulletWarHead.APHE => 0.045f,
+        BulletWarHead.APCR => 0.047f,
+        BulletWarHead.APC or BulletWarHead.APCBC or BulletWarHead.APBC => 0.033f,
+        BulletWarHead.APFSDS => 0.035f,
+        BulletWarHead.APDS or BulletWarHead.APDSFSLONG => 0.023f,
+        BulletWarHead.HEAT or BulletWarHead.HEAT_FS => 0.066f,
+        BulletWarHead.ROCKET or BulletWarHead.ATGM or BulletWarHead.TORPEDO => 0,
+        BulletWarHead.HE or BulletWarHead.Smoke => 0.029f,
+        BulletWarHead.HESH => 0.07f,
+        BulletWarHead.Bomb => 0.05f,
+        _ => 0.04f
+    };
+}

@@ -1,0 +1,59 @@
+namespace Vantrel.Core;
+
+// How the shell meets a plate: what it can go through, and when it bounces off.
+public abstract partial class BulletData
+{
+    /// <summary>For content that forgets the tables.</summary>
+    private static readonly WarheadSlope PlainSlope = new() { warheadNormalization = new(), warheadRicochet = new() };
+    private static readonly Conf PlainRules = new();
+
+    private int? _deMarreConst;
+
+    protected static Conf Rules => ConfManager.IsValid ? ConfManager.Instance.conf : PlainRules;
+
+    /// <summary>The least and the most that a shot can go through, in millimetres, after so many metres.</summary>
+    public abstract (int Min, int Max) GetPenetrationRange(IBaseFireSystem? fireOwner, float targetDistance);
+
+    public int GetPenetration(IBaseFireSystem? fireOwner, float targetDistance) => MiddleOf(GetPenetrationRange(fireOwner, targetDistance));
+
+    /// <summary>It goes by the formula of de Marre, not by its rated penetration.</summary>
+    public virtual bool IsDemarrePeneration() => false;
+
+    /// <summary>A shaped charge: some plates stop it better or worse than a solid shot.</summary>
+    public virtual bool IsHEATWarHead() => false;
+
+    /// <summary>How likely the shell bounces off a plate, from 0 to 1.</summary>
+    /// <param name="normalAngle">0 is head-on.</param>
+    /// <param name="armorThick">In millimetres.</param>
+    public virtual float GetRicochetProb(float normalAngle, int armorThick) =>
+        GameDataManager.IsHpRequired && PenetrationMath.IsOvermatch(caliber, armorThick)
+            ? 0
+            : GetWarheadSlope().GetRicochetProb(90 - normalAngle, caliber, armorThick);
+
+    /// <summary>Draws whether it does.</summary>
+    public bool IsRicochet(float normalAngle, int armorThick) => Rand.Game.Chance(GetRicochetProb(normalAngle, armorThick));
+
+    /// <summary>The shell's own tables, or those of its kind.</summary>
+    public WarheadSlope GetWarheadSlope() => warheadSlope is { warheadNormalization: not null, warheadRicochet: not null }
+        ? warheadSlope
+        : GameRoot.GlobalCoreConfig.builtInWarheadSlope.GetSlope(GetWarHead()) ?? PlainSlope;
+
+    public int CalculateEffectiveArmor(Vector3 shellDir, Vector3 hitNormal, int armor) =>
+        PenetrationMath.CalculateEffectiveArmor(GetWarheadSlope(), caliber, shellDir, hitNormal, armor);
+
+    /// <summary>Without one of its own, the constant follows from the rated penetration.</summary>
+    public float GetDemarreConst() => warHeadMaterial?.demarreConst ?? (_deMarreConst ??= BulletUtil.ReverseCalculateDeMarreConst(
+        velocity, caliber, moduleData.mass, moduleData.explosiveMassEqualTNT, penetration, GetPenetrationVsAngleCoff()));
+
+    public float GetPenetrationVsAngleCoff() => warHeadMaterial?.penetrationVsAngleCoff ?? 1;
+
+    public float GetVelocityDeclineScaling() => velocityDeclineScalingType == EVelocityDeclineScalingType.Custom
+        ? customVelocityDeclineScaling
+        : BulletUtil.GetVelocityDeclineScaling(GetWarHead());
+
+    /// <summary>The rules of the battle let every shot differ a little.</summary>
+    protected static (int Min, int Max) Spread(int value) =>
+        (Whole.Round(Rules.pRule.minRandomRatio * value), Whole.Round(Rules.pRule.maxRandomRatio * value));
+
+    protected static int MiddleOf((int Min, int Max) range) => (range.Min + range.Max) / 2;
+}

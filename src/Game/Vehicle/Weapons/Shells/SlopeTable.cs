@@ -1,0 +1,40 @@
+namespace Vantrel.Core;
+
+/// <summary>One curve of a table: what happens at each angle to shells that are at least so many times as thick as the plate.</summary>
+internal interface ISlopeRow
+{
+    float CaliberToArmor { get; }
+    int PointCount { get; }
+    (float StrikeAngle, float Value) PointAt(int index);
+}
+
+internal static class SlopeTable
+{
+    /// <summary>The last row whose ratio is reached counts, or else the first; between two points the value follows a line.</summary>
+    public static float Read(IReadOnlyList<ISlopeRow> rows, float strikeAngle, float caliberToArmor)
+    {
+        if (rows.Count == 0)
+            return 0;
+
+        ISlopeRow row = rows[0];
+        for (int i = 1; i < rows.Count; i++)
+        {
+            if (caliberToArmor >= rows[i].CaliberToArmor)
+                row = rows[i];
+        }
+
+        if (row.PointCount == 0)
+            return 0;
+
+        (float Angle, float Value) below = row.PointAt(0);
+        for (int i = 1; i < row.PointCount; i++)
+        {
+            (float Angle, float Value) above = row.PointAt(i);
+            if (below.Angle <= strikeAngle && strikeAngle <= above.Angle)
+                return above.Angle > below.Angle ? below.Value + (above.Value - below.Value) * (strikeAngle - below.Angle) / (above.Angle - below.Angle) : below.Value;
+            below = above;
+        }
+
+        return below.Value;
+    }
+}
