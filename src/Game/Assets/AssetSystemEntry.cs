@@ -31,7 +31,11 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>The game ends. Another one of this process may begin with a system of its own.</summary>
-    public static void Shutdown() => Instance = null;
+    public static void Shutdown()
+    {
+        Instance = null;
+        ModErrors.Forget();
+    }
 
     /// <summary>Hands the files of all packages to whoever registers such content. Does nothing once that has been done.</summary>
     public async Task RunInitialScanAsync(Action<QueryProgress>? progress = null)

@@ -23,6 +23,9 @@ public static class ModErrors
         remove => _listeners -= value;
     }
 
+    /// <summary>What nobody has heard of concerns a game that is over.</summary>
+    internal static void Forget() => Early.Clear();
+
     public static void Report(ModPackageError error)
     {
         if (_listeners is null)
