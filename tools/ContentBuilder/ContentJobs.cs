@@ -12,6 +12,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "data", "*.node.json").Select(file => new DataSceneJob(file)));
         jobs.Add(new LanguageJob(Path.Combine(source, "lang")));
         jobs.Add(new CoreTableJob());
+        jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleRecordJob(file, Path.Combine(source, "guns"))));

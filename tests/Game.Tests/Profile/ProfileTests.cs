@@ -1,5 +1,6 @@
 using System.Text.Json;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Xunit;
 
@@ -124,6 +125,31 @@ public sealed class ProfileTests : IDisposable
         Assert.Empty(game.Errors);
 
         static InputAction ActionOfZoom() => InputActionManager.Instance.gameControl.Ground.Zoom;
+    }
+
+    [Fact]
+    public void Newcomers_get_the_games_own_queues_and_keep_their_changes()
+    {
+        using (HeadlessGame game = StartWithContent())
+        {
+            ClientUserVehicleQueue all = Assert.Single(Profile.GetRoomPresetQueues());
+            Assert.Equal(("All tanks", 8), (all.queueName, all.vehicleGuids.Count));
+            Assert.All(all.vehicleGuids, vehicle => Assert.NotNull(VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle, checkKey: true)));
+            Assert.Equal("Mixed company", Assert.Single(AchievementManager.Instance.GetMatchQueues()).queueName);
+            all.queueName = "Mine";
+            Assert.Empty(game.Errors);
+        }
+
+        using (StartWithContent())
+            Assert.Equal("Mine", Assert.Single(Profile.GetRoomPresetQueues()).queueName);
+
+        static HeadlessGame StartWithContent()
+        {
+            HeadlessGame game = HeadlessGame.Start(1);
+            Task scan = AssetBundleManager.RunInitialScanAsync();
+            game.RunUntil(() => scan.IsCompleted, atMostSeconds: 60);
+            return game;
+        }
     }
 
     private static HeadlessGame Start() => HeadlessGame.Start(1, static () => Scene.Create("root").Add<CommonDataManager>());

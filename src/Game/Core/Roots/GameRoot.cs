@@ -64,7 +64,9 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<ThumbnailCacheManager>();
         AttachComponent<OceanManager>();
         AttachComponent<HitBoxMaterialManager>();
+        AttachComponent<AvatarTitleManager>();
         AttachComponent<RevengeManager>();
+        AttachComponent<FlagManager>();
         AttachComponent<DamageReplayAssetManager>();
         AttachComponent<JobScheduleRunner>();
         AttachComponent<JobCompleteRunner>();

@@ -21,6 +21,22 @@ public sealed partial class AchievementManager
 
     public float GetCommanderFriendship(string crewGuid) => StateOf(crewGuid).friendship;
 
+    /// <summary>He grows into it at his own pace, up to his own limit.</summary>
+    public void AddCommanderFriendship(string crewGuid, float value)
+    {
+        if (!CrewManager.Instance.TryGetCrew(crewGuid, out CrewData? crew))
+            return;
+
+        CommanderState state = StateOf(crewGuid);
+        state.friendship = Math.Clamp(state.friendship + value * crew.friendshipGrowCoff, 0, crew.maxFriendship);
+    }
+
+    public void ResetCommanderFriendship(string crewGuid)
+    {
+        if (CrewManager.Instance.TryGetCrew(crewGuid, out _))
+            StateOf(crewGuid).friendship = 0;
+    }
+
     public void SetCommanderSkinIndex(string crewGuid, int index) => StateOf(crewGuid).skinIndex = index;
 
     public int GetCommanderSkinIndex(string crewGuid) =>

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Vantrel.Data;
 
 namespace Vantrel.Core;
 
@@ -48,5 +49,10 @@ public sealed partial class AchievementManager
     public void SaveVehicleDecalPlacementData() => SaveStorage();
 
     /// <summary>The player's line-ups for battles against others.</summary>
-    public List<ClientUserVehicleQueue> GetMatchQueues() => _file.Record.matchQueues;
+    public List<ClientUserVehicleQueue> GetMatchQueues()
+    {
+        if (!GameDataManager.isSupervisedVersion && CommonDataManager.FillQueues(_file.Record.matchQueues, EPresetVehicleQueueType.Match))
+            SaveStorage();
+        return _file.Record.matchQueues;
+    }
 }

@@ -112,5 +112,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         }
 
         SaveStorage();
+        if (AvatarTitleManager.IsValid)
+            AvatarTitleManager.Instance.RefreshConditions();
     }
 }

@@ -1,0 +1,79 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Vantrel.Core;
+
+/// <summary>Knows all titles, and which of them the player has earned.</summary>
+public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
+{
+    private const double MillisecondsPerMinute = 60_000;
+
+    private readonly List<AvatarTitle> _titles = [];
+    private readonly Dictionary<string, AvatarTitle> _titleMap = [];
+    private readonly HashSet<string> _unlocked = [];
+
+    public List<AvatarTitle> GetAvatarTitles() => _titles;
+
+    public bool IsAvatarTitleUnlocked(string guid) => _unlocked.Contains(guid);
+
+    public bool TryGetTitle(string guid, [NotNullWhen(true)] out AvatarTitle? title)
+    {
+        title = null;
+        return !string.IsNullOrEmpty(guid) && _titleMap.TryGetValue(guid, out title);
+    }
+
+    /// <summary>Looks at what the player has done by now. Titles once earned stay.</summary>
+    public void RefreshConditions()
+    {
+        AvatarTitleProcessedData done = CountDeeds(AchievementManager.Instance);
+        foreach (AvatarTitle title in _titles)
+        {
+            if (!title.conditionRef.TryGetStatic(out AbstractAvatarTitleCondition? condition))
+                continue;
+
+            bool isAchieved = condition.IsConditionAchieved(done);
+            bool isNew = isAchieved && _unlocked.Add(title.guid);
+            if (title.syncToGooglePlay && title.googlePlayAchievementId.Length > 0 && (isNew || !isAchieved && condition.GetTotalSteps() > 0))
+                Tell(title, condition, done);
+        }
+    }
+
+    protected override void OnFirstFrame()
+    {
+        foreach (AvatarTitle title in GameRoot.GlobalCoreConfig.avatarTitles)
+        {
+            if (!title.conditionRef.TryGetStatic(out _))
+                continue;
+
+            _titles.Add(title);
+            _titleMap[title.guid] = title;
+        }
+
+        RefreshConditions();
+    }
+
+    private static AvatarTitleProcessedData CountDeeds(AchievementManager achievements)
+    {
+        List<BattleResult> battles = achievements.GetBattleResult();
+        return new AvatarTitleProcessedData
+        {
+            battleCount = battles.Count,
+            totalKills = battles.Sum(battle => battle.destroyVehicleList.Count),
+            winCount = achievements.GetWinCount(),
+            maxWinStreak = achievements.GetMaxWinStreak(),
+            totalPlayTimeMinutes = (int)(achievements.GetTotalPlayedTimeInMileSecond() / MillisecondsPerMinute),
+            loginDays = achievements.GetLoginDays(),
+            uniqueVehicleCount = battles.Select(battle => battle.vehicleGuid).Distinct().Count()
+        };
+    }
+
+    /// <summary>For stores that keep the same achievement.</summary>
+    private static void Tell(AvatarTitle title, AbstractAvatarTitleCondition condition, AvatarTitleProcessedData done)
+    {
+        AvatarTitleAchievementSyncEvent news = RecyclableVtrEvent.Get<AvatarTitleAchievementSyncEvent>();
+        news.GooglePlayAchievementId = title.googlePlayAchievementId;
+        news.IsIncremental = condition.GetTotalSteps() > 0;
+        news.CurrentSteps = condition.GetCurrentSteps(done);
+        news.TotalSteps = condition.GetTotalSteps();
+        VtrEventManager.DispatchEvent(news);
+    }
+}

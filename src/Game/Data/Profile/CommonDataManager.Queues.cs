@@ -1,0 +1,52 @@
+using Vantrel.Data;
+
+namespace Vantrel.Core;
+
+// The player's line-ups for single kinds of battle. At first they are those of the game.
+public sealed partial class CommonDataManager
+{
+    public List<ClientUserVehicleQueue> GetRoomPresetQueues()
+    {
+        if (FillQueues(_file.Record.roomPresetQueues, EPresetVehicleQueueType.Room))
+            SaveStorage();
+        return _file.Record.roomPresetQueues;
+    }
+
+    public List<ClientUserVehicleQueue> GetWarZoneQueues()
+    {
+        if (FillQueues(_file.Record.warZoneQueues, EPresetVehicleQueueType.Match))
+            SaveStorage();
+        return _file.Record.warZoneQueues;
+    }
+
+    /// <summary>Gives an empty list the game's own queues, and each queue a GUID. True if that changed anything.</summary>
+    internal static bool FillQueues(List<ClientUserVehicleQueue> queues, EPresetVehicleQueueType type)
+    {
+        bool isChanged = false;
+        if (queues.Count == 0)
+        {
+            foreach (PresetVehicleQueueConfig preset in ConfigManager.Instance.GetConfigList<PresetVehicleQueueConfig>(EConfigType.PresetQueue))
+            {
+                if (preset.vehicleQueueType == type)
+                    queues.Add(QueueOf(preset));
+            }
+
+            isChanged = queues.Count > 0;
+        }
+
+        foreach (ClientUserVehicleQueue queue in queues.Where(queue => queue.guid.Length == 0))
+        {
+            queue.EnsureGuid();
+            isChanged = true;
+        }
+
+        return isChanged;
+    }
+
+    private static ClientUserVehicleQueue QueueOf(PresetVehicleQueueConfig preset) => new()
+    {
+        guid = preset.guid,
+        queueName = preset.GetName(),
+        vehicleGuids = [.. preset.VehicleQueues.Select(vehicle => vehicle.vehicleGuid)]
+    };
+}

@@ -1,0 +1,26 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Makes the file "*.bytes" of a configuration record: a queue of vehicles, a game mode's card.</summary>
+public sealed class ConfigJob(string file) : ContentJob
+{
+    public override string Name => $"configs/{Path.GetFileNameWithoutExtension(file)}";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs => [file];
+    public override float UsualSeconds => 0.1f;
+
+    public override void Build(JobOutput output)
+    {
+        TypeNames.AddAll(typeof(GameStart).Assembly);
+        try
+        {
+            output.Write($"BuiltInRes/core/{Path.GetFileNameWithoutExtension(file)}.bytes",
+                ConfigBinaryFormatter.Write(ConfigBinaryFormatter.Deserialize(File.ReadAllBytes(file))));
+        }
+        catch (BadDataException e)
+        {
+            throw new ContentProblem($"This is no configuration record: {e.Message}", file);
+        }
+    }
+}
