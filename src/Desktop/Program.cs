@@ -8,10 +8,9 @@ try
 {
     UiToolkit.Start(() => new GameTheme());
     using var window = new GameWindow(new DisplayOptions("Tarnhold") { DebugGraphics = args.Contains("--debug-graphics") });
-    if (args.Contains("--game"))
-        GameStart.Boot();
-    else
-        new DriveScene().Build();   // until the game has a start screen
+    GameStart.Boot();
+    // Until there is a garage, to play is to take a tank for a drive.
+    VtrEventManager.AddListener<LoginPlayEvent>(static _ => new DriveScene().Build());
     window.Run();
     return 0;
 }
