@@ -20,7 +20,9 @@ public sealed class SceneChangeTests
         for (int i = 0; i < 2; i++)
         {
             Task<bool> first = AssetBundleManager.AsyncLoadScene(valley), second = AssetBundleManager.AsyncLoadScene(valley);
+            Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL));
             game.RunUntil(() => first.IsCompleted, atMostSeconds: 20);
+            Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL));
             Assert.True(await first);
             Assert.False(await second);
             Assert.NotNull(Scene.Find("Res"));

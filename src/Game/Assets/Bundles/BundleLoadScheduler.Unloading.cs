@@ -94,6 +94,7 @@ public sealed partial class BundleLoadScheduler
         if (_entries.GetValueOrDefault(entry.File) == entry)
             _entries.Remove(entry.File);
         entry.Bundle = null;
+        entry.Loading = null;
         LetGoOfNeeds(entry);
     }
 

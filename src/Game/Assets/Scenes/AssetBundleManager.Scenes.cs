@@ -23,8 +23,8 @@ public sealed partial class AssetBundleManager
     /// <summary>Code that must not act while maps change asks this.</summary>
     public static bool IsLoadingScene { get; private set; }
 
-    /// <summary>What the loading screen says under its bar.</summary>
-    public static PropValue<string> LoadingStatus { get; } = new("");
+    /// <summary>Lets the loading screen say what is going on, if it is open.</summary>
+    public static void UpdateLoadingStatus(string text) => LoadingXmlCtrl.Current?.UpdateSceneLoadStatus(text);
 
     /// <summary>Leaves everything of the old map behind and puts up another one.</summary>
     /// <param name="sceneLoaded">Called when the map stands.</param>
@@ -38,6 +38,7 @@ public sealed partial class AssetBundleManager
         }
 
         IsLoadingScene = true;
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.LOADING_PANEL);
         object loading = new();
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(loading);
         try
@@ -45,7 +46,7 @@ public sealed partial class AssetBundleManager
             await Frame.Until(() => !IsLoadingAB());
             ShowStatus("DequeueTasks");
             ReleaseLoadedAssets();
-            if (!await mapData.AsyncLoadScene(LoadMode.Single, static share => LoadingStatus.Set(string.Format(LocalizationManager.Get("LoadFromDisk"), MathF.Round(share * 100)))))
+            if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
                 throw new BadDataException("its scene cannot be loaded");
 
             ShowStatus("CleanUpResources");
@@ -62,6 +63,7 @@ public sealed partial class AssetBundleManager
         finally
         {
             AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(loading);
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOADING_PANEL);
             IsLoadingScene = false;
         }
     }
@@ -82,5 +84,7 @@ public sealed partial class AssetBundleManager
         }
     }
 
-    private static void ShowStatus(string key) => LoadingStatus.Set(LocalizationManager.Get(key));
+    private static void ShowStatus(string key) => UpdateLoadingStatus(LocalizationManager.Get(key));
+
+    private static void ShowProgress(float share) => UpdateLoadingStatus(string.Format(LocalizationManager.Get("LoadFromDisk"), MathF.Round(share * 100)));
 }
