@@ -1,4 +1,5 @@
 using Jitter2.Dynamics;
+using Jitter2.LinearMath;
 
 namespace Vantrel.Engine;
 
@@ -103,7 +104,8 @@ internal sealed class WheelSet
         Vector3 angular = data.AngularVelocity;
         Vector3 impulse = Vector3.Zero;
         Vector3 angularImpulse = Vector3.Zero;
-        var moment = new Moment(time, _body.Mass / Math.Max(grounded, 1), up, forward, gravity * time);
+        float rollEase = Vector3.Dot(JVector.Transform(forward, data.InverseInertiaWorld), forward) * _body.Mass;
+        var moment = new Moment(time, _body.Mass / Math.Max(grounded, 1), rollEase, up, forward, gravity * time);
         foreach (WheelCollider wheel in _wheels)
         {
             ref WheelState state = ref wheel.Motion;
@@ -120,7 +122,7 @@ internal sealed class WheelSet
             Vector3 speed = velocity + Vector3.Cross(angular, arm) - state.GroundVelocity;
             state.Load = Carry(wheel, speed, moment);
             Vector3 carry = up * (state.Load * time);
-            Vector3 grip = Grip(wheel, speed, moment) * time;
+            Vector3 grip = Grip(wheel, speed, -Vector3.Dot(arm, up), moment) * time;
 
             state.Impulse = carry + grip;
             impulse += state.Impulse;
@@ -199,7 +201,8 @@ internal sealed class WheelSet
     }
 
     /// <summary>The force of the tyre along the ground.</summary>
-    private static Vector3 Grip(WheelCollider wheel, Vector3 speed, in Moment now)
+    /// <param name="height">Of the body's centre of mass above the ground here.</param>
+    private static Vector3 Grip(WheelCollider wheel, Vector3 speed, float height, in Moment now)
     {
         ref WheelState state = ref wheel.Motion;
         Vector3 heading = wheel.SteerAngle == 0
@@ -218,7 +221,7 @@ internal sealed class WheelSet
             acrossSpeed += Vector3.Dot(pull, across) * StopRecovery / now.Time;
         }
 
-        return along * Roll(wheel, alongSpeed, now) + across * Hold(wheel, alongSpeed, acrossSpeed, now);
+        return along * Roll(wheel, alongSpeed, now) + across * Hold(wheel, alongSpeed, acrossSpeed, height, now);
     }
 
     /// <summary>The way back to where a braked wheel stands; null while it rolls.</summary>
@@ -261,17 +264,22 @@ internal sealed class WheelSet
         return force;
     }
 
-    /// <summary>Across the wheel: never more than stops the sliding.</summary>
-    private static float Hold(WheelCollider wheel, float alongSpeed, float acrossSpeed, in Moment now)
+    /// <summary>
+    /// Across the wheel: never more than stops the sliding. Below the centre of mass the push also rolls the body, which moves
+    /// the ground under the wheel even further: without counting that, tall and narrow vehicles shake where they stand.
+    /// </summary>
+    private static float Hold(WheelCollider wheel, float alongSpeed, float acrossSpeed, float height, in Moment now)
     {
         float slip = MathF.Abs(acrossSpeed) / MathF.Max(MathF.Abs(alongSpeed), SlowestSlipSpeed);
         bool isBraked = wheel.BrakeTorque > 0 && MathF.Abs(acrossSpeed) < 0.5f;
         float grip = isBraked ? wheel.SidewaysFriction.Peak : wheel.SidewaysFriction.At(slip);
-        float stopping = now.Mass * MathF.Abs(acrossSpeed) / now.Time * 0.9f;
+        float roll = MathF.Max(0, height * (height - wheel.ForceAppPointDistance) * now.RollEase);
+        float stopping = now.Mass * MathF.Abs(acrossSpeed) / now.Time * 0.9f / (1 + roll);
         return -MathF.CopySign(MathF.Min(grip * wheel.Motion.Load, stopping), acrossSpeed);
     }
 
     /// <param name="Mass">The part of the vehicle that each grounded wheel carries.</param>
+    /// <param name="RollEase">How readily the vehicle rolls sideways: its mass over its moment of inertia.</param>
     /// <param name="Fall">What gravity adds to the speed in this sub-step.</param>
-    private readonly record struct Moment(float Time, float Mass, Vector3 Up, Vector3 Forward, Vector3 Fall);
+    private readonly record struct Moment(float Time, float Mass, float RollEase, Vector3 Up, Vector3 Forward, Vector3 Fall);
 }
