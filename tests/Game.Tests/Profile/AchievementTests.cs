@@ -46,6 +46,25 @@ public sealed class AchievementTests : IDisposable
         }
     }
 
+    /// <summary>The repair of a vehicle of rank 5 costs 4750.</summary>
+    [Theory]
+    [InlineData("no such vehicle", new[] { 200, 150 }, 1, 55_000, 55_000, 148)]
+    [InlineData("t34_85", new int[0], 0, 0, -4750, 0)]
+    [InlineData("t34_85", new[] { 10 }, 0, 1500, -3250, 1)]
+    public void A_battle_pays_for_damage_and_costs_repairs(string vehicle, int[] damage, int destroyed, int earned, int left, int experience)
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        game.RunUntil(() => VehicleInfoManager.Instance.GetVehicleInfoByGuid("t34_85", checkKey: true) is not null, atMostSeconds: 60);
+        var battle = new BattleResult(vehicle) { damageList = [.. damage], destroyVehicleList = [.. Enumerable.Repeat("KV-2", destroyed)] };
+        game.Run(63);
+
+        var reward = new BattleRewardData(battle, new BattleTemporarilyResult(Scene.Create("tank").Add<VehicleInitSystem>()));
+        Assert.Equal((earned, left, experience, damage.Length), (reward.rawCoin, reward.coin, reward.exp, reward.hitCount));
+        Assert.Equal(63 / 20f + destroyed * 0.5f, reward.friendShip, 0.06f);
+        Assert.Equal((50_000 + left, experience), (Achievements.GetEco().Coin, Achievements.GetVehicleExp(vehicle)));
+        Assert.Same(battle, Assert.Single(Achievements.GetBattleResult()));
+    }
+
     [Fact]
     public void Debts_end_with_enough_for_repairs()
     {

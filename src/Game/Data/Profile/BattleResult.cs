@@ -1,10 +1,14 @@
 using System.Globalization;
+using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
 /// <summary>What the player did in one battle.</summary>
 public class BattleResult
 {
+    /// <summary>Where a shot's number tells the type of its shell.</summary>
+    private const int ShellBits = 48;
+
     public string vehicleGuid = "";
     public string txtStartDate = "";
     public int usedSeconds;
@@ -29,6 +33,9 @@ public class BattleResult
         txtStartDate = DateTime.UtcNow.ToLocalTime().ToString(CultureInfo.InvariantCulture);
         _start = GameTime.RealNow;
     }
+
+    public void AddBulletCost(IBaseFireSystem fireSystem, BulletFiredInfo shot) =>
+        totalBulletCost += fireSystem.GetBulletAtIndex((ushort)(shot.bulletUID >> ShellBits))?.GetCost() ?? 0;
 
     public int GetTotalBulletCost() => totalBulletCost;
 

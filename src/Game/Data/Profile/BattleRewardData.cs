@@ -1,0 +1,97 @@
+namespace Vantrel.Core;
+
+/// <summary>What a battle brought in. Making one stores it in the player's profile.</summary>
+public sealed class BattleRewardData
+{
+    private const float CoinFactor = 5;
+    private const float CoinsPerDamage = 30, CoinsPerVehicle = 500;
+    private const float DamagePerExp = 15, ExpPerVehicle = 125;
+    private const float FriendshipPerVehicle = 0.5f, SecondsPerFriendship = 20;
+
+    /// <summary>Soldiers do less damage than vehicles.</summary>
+    private const int SoldierFactor = 8;
+
+    public int repairCost;
+    public int totalBulletCost;
+
+    /// <summary>Coins before and after these costs.</summary>
+    public int rawCoin;
+    public int coin;
+    public int exp;
+
+    /// <summary>How much closer the commander is now.</summary>
+    public float friendShip;
+    public int destroyCount;
+    public int damage;
+    public int hitCount;
+    public int blockDamage;
+    public string vehicleGuid = "";
+    public string resultInfo;
+    public BattleResult battleResult;
+    public BattleTemporarilyResult temporarilyResult;
+
+    public BattleRewardData(BattleResult battleResult, BattleTemporarilyResult temporarilyResult)
+    {
+        this.battleResult = battleResult;
+        this.temporarilyResult = temporarilyResult;
+        battleResult.OnBattleEnd();
+        resultInfo = LocalizationManager.Get("ModeComplete");
+        AchievementManager.Instance.AddCommonBattleResult(battleResult);
+        ApplyCommonResult(battleResult);
+        if (!temporarilyResult.isCalculateRewards)
+            return;
+
+        VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicleGuid, checkKey: true);
+        Calculate(vehicle);
+        Save(vehicle);
+    }
+
+    /// <summary>What the reward screen has not shown yet, oldest first.</summary>
+    public static Queue<BattleRewardData> battleRewardQueue { get; } = new();
+
+    /// <summary>The reward screen listens here.</summary>
+    public StableEvent onRewardAuthed { get; } = new();
+
+    public void ApplyCommonResult(BattleResult result)
+    {
+        damage = result.damageList.Sum();
+        destroyCount = result.destroyVehicleList.Count;
+        hitCount = result.damageList.Count;
+        blockDamage = result.blockDamageList.Sum();
+        vehicleGuid = result.vehicleGuid;
+    }
+
+    private void Calculate(VehicleInfo? vehicle)
+    {
+        repairCost = vehicle?.GetRepairCost(isMultiplayer: false) ?? 0;
+        totalBulletCost = battleResult.GetTotalBulletCost();
+        rawCoin = Round(damage * CoinsPerDamage * CoinFactor) + Round(destroyCount * CoinsPerVehicle * CoinFactor);
+        if (vehicle?.type == VehicleInfo.Type.Army)
+            rawCoin *= SoldierFactor;
+        coin = rawCoin - repairCost - totalBulletCost;
+        exp = Round(damage / DamagePerExp + destroyCount * ExpPerVehicle);
+        friendShip = destroyCount * FriendshipPerVehicle + battleResult.usedSeconds / SecondsPerFriendship;
+    }
+
+    private void Save(VehicleInfo? vehicle)
+    {
+        AchievementManager achievements = AchievementManager.Instance;
+        if (achievements.TryGetCommander(vehicleGuid, out string crewGuid))
+            achievements.AddCommanderFriendship(crewGuid, friendShip);
+        achievements.AddEco(coin, 0);
+        achievements.AddVehicleExp(exp, vehicleGuid);
+        if (temporarilyResult.mapData is not { } map)
+            return;
+
+        DBManager.Instance.TrackEvent("battle_result", new Dictionary<string, object>
+        {
+            ["vehicle_name"] = vehicle?.GetVehicleName() ?? vehicleGuid,
+            ["used_seconds"] = battleResult.usedSeconds,
+            ["damages"] = damage,
+            ["destroyed_vehicles"] = destroyCount,
+            ["map"] = map.GetMapName()
+        });
+    }
+
+    private static int Round(float value) => (int)MathF.Round(value);
+}

@@ -1,0 +1,18 @@
+namespace Vantrel.Core;
+
+/// <summary>What the reward screen shows of the vehicle: how it stood when the battle ended for its player.</summary>
+public sealed class BattleTemporarilyResult
+{
+    private readonly int[] _hitPoints;
+
+    public BattleTemporarilyResult(BaseInitSystem vehicle) =>
+        _hitPoints = [.. vehicle.ModuleManager?.InternalModules.Select(module => module.Component?.CurrentHitPoint ?? 0) ?? []];
+
+    public MapData? mapData { get; init; }
+
+    /// <summary>The battle pays.</summary>
+    public bool isCalculateRewards { get; init; } = true;
+
+    /// <summary>The hit points that a module had left.</summary>
+    public int GetHitPoint(int moduleIndex) => moduleIndex >= 0 && moduleIndex < _hitPoints.Length ? _hitPoints[moduleIndex] : 0;
+}
