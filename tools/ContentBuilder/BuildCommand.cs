@@ -1,3 +1,5 @@
+using Vantrel.Core;
+
 namespace Vantrel.ContentBuilder;
 
 /// <summary>"build": brings the game's data up to date with its sources.</summary>
@@ -11,6 +13,8 @@ public static class BuildCommand
             Only = line.Text("--only")
         };
 
+        // Records and scenes name the game's classes.
+        TypeNames.AddAll(typeof(GameStart).Assembly);
         using var terminal = new Terminal();
         IReadOnlyList<string> problems = await new JobRunner(settings, ContentJobs.In(settings.Source), terminal).Run();
         foreach (string problem in problems)

@@ -11,7 +11,7 @@ public static class ContentJobs
         var jobs = new List<ContentJob>();
         jobs.AddRange(Files(source, "data", "*.node.json").Select(file => new DataSceneJob(file)));
         jobs.Add(new LanguageJob(Path.Combine(source, "lang")));
-        jobs.Add(new CoreTableJob());
+        jobs.Add(new CoreTableJob(Path.Combine(source, "tables"), [.. Files(source, "vehicles", "*.json")]));
         jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));

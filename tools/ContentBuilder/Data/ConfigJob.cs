@@ -12,7 +12,6 @@ public sealed class ConfigJob(string file) : ContentJob
 
     public override void Build(JobOutput output)
     {
-        TypeNames.AddAll(typeof(GameStart).Assembly);
         try
         {
             output.Write($"BuiltInRes/core/{Path.GetFileNameWithoutExtension(file)}.bytes",

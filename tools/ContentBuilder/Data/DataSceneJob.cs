@@ -1,5 +1,4 @@
 using System.Text;
-using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
@@ -15,7 +14,6 @@ public sealed class DataSceneJob(string file) : ContentJob
     {
         byte[] json = File.ReadAllBytes(file);
         var problems = new StringBuilder();
-        TypeNames.AddAll(typeof(GameStart).Assembly);
         using (new SceneHost(new StepClock()))
             SceneFile.Parse(json, Path.GetFileName(file)).Build(new SceneFolder(Path.GetDirectoryName(file)!), problem => problems.AppendLine(problem));
         if (problems.Length > 0)

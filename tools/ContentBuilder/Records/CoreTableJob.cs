@@ -3,14 +3,18 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Writes the tables that the game reads before it knows any package.</summary>
-public sealed class CoreTableJob : ContentJob
+/// <param name="tables">The folder with their sources.</param>
+/// <param name="vehicles">The parameter files of all vehicles.</param>
+public sealed class CoreTableJob(string tables, IReadOnlyList<string> vehicles) : ContentJob
 {
     public override string Name => "data/tables";
-    public override int Version => 1;
+    public override int Version => 3;
+    public override IReadOnlyList<string> Inputs => [.. Directory.EnumerateFiles(tables, "*.json").Order(StringComparer.Ordinal), .. vehicles];
 
     public override void Build(JobOutput output)
     {
-        output.Write("data/GameCoreConfig", RecordBundle.Pack(CoreTables.Make()));
+        GameCoreConfig core = CoreTables.Make(tables, [.. vehicles.Select(SourceFile.Read<VehicleFile>)]);
+        output.Write("data/GameCoreConfig", RecordBundle.Pack(core));
         output.Write("data/GameVariantConfig", RecordBundle.Pack(new GameVariantConfig { Name = "GameVariantConfig" }));
     }
 }

@@ -8,30 +8,45 @@ public static class CoreTables
     /// <summary>Every vehicle of the game carries it. One with another identifier counts as a mod.</summary>
     public const string Identifier = "tarnhold";
 
-    public static GameCoreConfig Make() => new()
+    /// <param name="tables">The folder with the tables that are not code.</param>
+    public static GameCoreConfig Make(string tables, IReadOnlyList<VehicleFile> vehicles)
     {
-        Name = "GameCoreConfig",
-        builtInIdentifier = Identifier,
-        builtInSoundConfig = new BuiltInSoundConfig
+        Flag[] flags = Flags.Table(Path.Combine(tables, "flags.json"));
+        return new GameCoreConfig
         {
-            beHitSoundConfig = new BeHitSoundConfig
+            Name = "GameCoreConfig",
+            builtInIdentifier = Identifier,
+            builtInSoundConfig = Sound(),
+            builtInSndxCompatibleConfig = new BuiltInSndxCompatibleConfig
             {
-                beHitEvent = Sounds.Event("weapons/hit-pierced"),
-                beHitRicochetEvent = Sounds.Event("weapons/ricochet"),
-                beHitNotPiercedEvent = Sounds.Event("weapons/hit-held")
+                compatibleBulletSndxSound = Guns(),
+                compatibleVehicleEngineSndxSound = Engines()
             },
-            defaultTurretSndxSoundData = new TurretSndxSoundData { Name = "turret", isPowered = true, turretTurnEvent = Sounds.Event("vehicles/turret") },
-            reloadSoundParam = new ReloadSndxSoundParameter
-            {
-                soundData = new ReloadSndxSoundData { Name = "reload", reloadEvent = Sounds.Event("weapons/reload") }
-            }
-        },
-        builtInSndxCompatibleConfig = new BuiltInSndxCompatibleConfig
+            builtInUserSightDataConfig = new BuiltInUserSightDataConfig { userSightList = [Sights.Standard()] },
+            builtInCamouflageConfig = Camouflages.Table(),
+            builtInDamageStickConfig = HitMarks.Table(),
+            builtInTechTreeConfig = TechTrees.Table(vehicles, flags),
+            builtInIconConfig = Icons.Table(Path.Combine(tables, "icons.json")),
+            builtInBulletVfxConfig = ShellEffects.Table(),
+            builtInWarheadSlope = Slopes.Table(),
+            avatarTitles = Titles.Table(),
+            flags = flags
+        };
+    }
+
+    private static BuiltInSoundConfig Sound() => new()
+    {
+        beHitSoundConfig = new BeHitSoundConfig
         {
-            compatibleBulletSndxSound = Guns(),
-            compatibleVehicleEngineSndxSound = Engines()
+            beHitEvent = Sounds.Event("weapons/hit-pierced"),
+            beHitRicochetEvent = Sounds.Event("weapons/ricochet"),
+            beHitNotPiercedEvent = Sounds.Event("weapons/hit-held")
         },
-        builtInWarheadSlope = Slopes.Table()
+        defaultTurretSndxSoundData = new TurretSndxSoundData { Name = "turret", isPowered = true, turretTurnEvent = Sounds.Event("vehicles/turret") },
+        reloadSoundParam = new ReloadSndxSoundParameter
+        {
+            soundData = new ReloadSndxSoundData { Name = "reload", reloadEvent = Sounds.Event("weapons/reload") }
+        }
     };
 
     private static CompatibleBulletSndxSound Guns()

@@ -1,6 +1,5 @@
 using System.Text;
 using System.Text.Json.Nodes;
-using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
@@ -9,8 +8,6 @@ public sealed class RecordBundle : IReferences
 {
     private readonly BundleContent _bundle;
     private readonly Dictionary<object, string> _paths = new(ReferenceEqualityComparer.Instance);
-
-    static RecordBundle() => TypeNames.AddAll(typeof(GameStart).Assembly);
 
     private RecordBundle(string main, string[] needs) => _bundle = new BundleContent(main, needs);
 
@@ -34,7 +31,9 @@ public sealed class RecordBundle : IReferences
             if (_paths.ContainsValue(path))
                 throw new ContentProblem($"Two things in one bundle are called '{path}'. Give them different names.");
             _paths.Add(thing, path);
-            if (thing is Texture picture)
+            if (thing is DrawnPicture drawn)
+                _bundle.Add(path, drawn.Png);
+            else if (thing is Texture picture)
                 _bundle.Add(path, picture);
             else
                 Add(path, (RecordAsset)thing, null);
@@ -46,6 +45,7 @@ public sealed class RecordBundle : IReferences
     private static string PathOf(EngineObject thing) => thing switch
     {
         { Name.Length: 0 } => throw new ContentProblem($"A {thing.GetType().Name} has no name."),
+        DrawnPicture => $"pictures/{thing.Name}.png",
         Texture => $"pictures/{thing.Name}.dds",
         _ => $"{thing.Name}.json"
     };

@@ -77,5 +77,9 @@ public partial class VehicleInfo
     /// <summary>Its tint in lists.</summary>
     public virtual Color GetColor() => new(1, 1, 1);
 
+    /// <summary>Empty if there is no flag for its nation.</summary>
+    public string GetFlagGuid() =>
+        FlagManager.IsValid && FlagManager.Instance.TryGetFlagFromIso(GetNationType().ToString().ToLowerInvariant(), out Flag? flag) ? flag.guid : "";
+
     public string GetDisplayRank() => GetRank().ToRomanDisplay();
 }

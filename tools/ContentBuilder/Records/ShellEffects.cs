@@ -1,0 +1,42 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Says which pooled effects belong to which shells: solid shot throws up earth and sparks, all others burst.</summary>
+public static class ShellEffects
+{
+    private static readonly (string Name, bool Bursts)[] Families = [("Ap", false), ("Apfsd", false), ("Cannon", false), ("Atgm", true), ("HE", true), ("HEAT", true)];
+
+    public static BuiltInBulletVFX Table() => new()
+    {
+        // The first one serves for all types that are missing here.
+        bulletVFXWrappers =
+        [
+            Wrap(EBulletVFXType.DefaultAP, "Middle", bursts: false),
+            Wrap(EBulletVFXType.Default, "Middle", bursts: false),
+            Wrap(EBulletVFXType.DefaultCannon, "Small", bursts: false),
+            Wrap(EBulletVFXType.DefaultHE, "Middle", bursts: true),
+            Wrap(EBulletVFXType.DefaultHEAT, "Middle", bursts: true),
+            Wrap(EBulletVFXType.DefaultATGM, "Middle", bursts: true),
+            .. from family in Families
+               from size in new[] { "Small", "Middle", "Big" }
+               where Enum.IsDefined(typeof(EBulletVFXType), family.Name + size)
+               select Wrap(Enum.Parse<EBulletVFXType>(family.Name + size), size, family.Bursts)
+        ]
+    };
+
+    private static BulletVFXWrapper Wrap(EBulletVFXType type, string size, bool bursts) => new()
+    {
+        bulletVFXType = type,
+        bulletVFX = new BulletVFX
+        {
+            Name = $"{type}",
+            hitGround = $"{(bursts ? "Explosion" : "GroundHit")}_{size}",
+            hitArmor = $"{(bursts ? "Explosion" : "ArmorHit")}_{size}",
+            hitArmorRicochet = "ArmorRicochet",
+            vtExplode = $"Explosion_{size}",
+            weaponProjectileEffect = "WeaponProjectile",
+            hitWater = $"WaterHit_{size}"
+        }
+    };
+}

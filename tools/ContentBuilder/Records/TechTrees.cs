@@ -1,0 +1,47 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Puts the vehicles of each nation into a tree: tiers from left to right, each vehicle behind one of the tier before.</summary>
+public static class TechTrees
+{
+    private const int CellSize = 300, ExperiencePerTier = 1200;
+
+    public static BuiltInTechTreeConfig Table(IReadOnlyList<VehicleFile> vehicles, IReadOnlyList<Flag> flags) => new()
+    {
+        techTreeList = [.. vehicles.GroupBy(vehicle => vehicle.Nation).OrderBy(nation => nation.Key, StringComparer.Ordinal).Select(nation => new TechTreeData
+        {
+            Name = $"tree-{nation.Key}",
+            guid = $"tree-{nation.Key}",
+            nationName = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"NATION_{nation.Key}" },
+            nationThumbnail = flags.FirstOrDefault(flag => flag.flagName == nation.Key.ToLowerInvariant())?.icon,
+            techTreeNodes = [.. nation.GroupBy(vehicle => vehicle.Rank).SelectMany(tier => tier.OrderBy(vehicle => vehicle.Year).Select(Node))],
+            nodeLinks = [.. Links([.. nation.OrderBy(vehicle => vehicle.Rank).ThenBy(vehicle => vehicle.Year)])]
+        })]
+    };
+
+    private static TechTreeNodeData Node(VehicleFile vehicle, int row) => new()
+    {
+        nodeGUID = vehicle.Id,
+        vehicleIndexType = EVehicleIndexType.Guid,
+        vehicleGuid = vehicle.Id,
+        vehicleName = vehicle.Name["EN"],
+        researchEXP = vehicle.Rank * ExperiencePerTier,
+        postion = new Vector2(vehicle.Rank, row + 1) * CellSize,
+        outputPortGuids = [PortOf(vehicle)]
+    };
+
+    private static IEnumerable<TechTreeNodeLinkData> Links(VehicleFile[] nation)
+    {
+        foreach (VehicleFile vehicle in nation)
+        {
+            // One of its own class comes first, as long as there is one.
+            VehicleFile? before = nation.Where(other => other.Rank < vehicle.Rank)
+                .OrderByDescending(other => other.Rank).ThenByDescending(other => other.Class == vehicle.Class).FirstOrDefault();
+            if (before is not null)
+                yield return new TechTreeNodeLinkData { baseNodeGUID = before.Id, basePortName = PortOf(before), targetNodeGUID = vehicle.Id };
+        }
+    }
+
+    private static string PortOf(VehicleFile vehicle) => $"{vehicle.Id}-next";
+}
