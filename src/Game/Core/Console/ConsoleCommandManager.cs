@@ -4,7 +4,7 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>The built-in commands of the developer console.</summary>
-public sealed class ConsoleCommandManager : IManager<ConsoleCommandManager>
+public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManager>
 {
     /// <summary>Marks this machine as an admin's. Screens may show more for it; it grants nothing.</summary>
     private const string AdminKey = "IS_ADMIN";
@@ -18,6 +18,7 @@ public sealed class ConsoleCommandManager : IManager<ConsoleCommandManager>
     protected override void OnFirstFrame()
     {
         GameLog.AddCommand("BuildVersion", "显示打包版本 Show Build Version", ShowBuildVersion);
+        AddVehicleCommands();
         GameLog.AddCommand("GM", "Admin command", GmCommand);
         GameLog.AddCommand("MemoryStat", "Memory usages", PrintMemoryInfo);
         GameLog.AddCommand("UnloadAssets", "Unload unused assets", UnloadAssets);
