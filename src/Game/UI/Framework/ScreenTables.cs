@@ -11,6 +11,25 @@ public static class ScreenTables
         AddPreloaded<LoadingXmlCtrl>(UDocUIEnum.LOADING_PANEL, "loading_ui");
     }
 
+    /// <summary>All other screens. Each area adds its own.</summary>
+    public static void AddUITypeMapping()
+    {
+        Dictionary<UDocUIEnum, Type> documents = UDocUIManager.Instance.TypeMapping;
+        documents.Add(UDocUIEnum.GAME_MAIN_OVERLAY, typeof(GameMainOverlayXmlCtrl));
+
+        UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>
+        {
+            [UIEnum.GAME_MAIN_UI] = typeof(GameMainUICtrl)
+        };
+    }
+
+    /// <summary>Opens what lies above the other screens for the whole run.</summary>
+    public static void OpenMainLayers()
+    {
+        UIManager.Instance.ShowUI(UIEnum.GAME_MAIN_UI);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_MAIN_OVERLAY);
+    }
+
     private static void AddPreloaded<T>(UDocUIEnum key, string markup) where T : UIGameComponent
     {
         UDocUIManager.Instance.TypeMapping.Add(key, typeof(T));

@@ -1,0 +1,68 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Clones of a prototype for lists and markers that change often. Those that are given back are used again.</summary>
+public sealed class UIPoolComponent : IDisposable
+{
+    private readonly TemplateSlot _prototype;
+    private readonly Panel _parent;
+    private readonly bool _isReparent;
+    private readonly List<Control> _objectList = [];
+    private readonly Stack<Control> _objectPool = [];
+
+    /// <param name="prototype">What is cloned. The clones stand in the same panel.</param>
+    /// <param name="preload">So many are made at once, and wait.</param>
+    /// <param name="isReparent">
+    /// True for the rows of a list, where a hidden one would leave a gap. Otherwise those that wait keep their place with scale 0:
+    /// best for markers, as nothing is laid out again.
+    /// </param>
+    public UIPoolComponent(TemplateSlot prototype, int preload = 0, bool isReparent = true)
+    {
+        _prototype = prototype;
+        _parent = prototype.Parent as Panel ?? throw new ArgumentException($"The prototype '{prototype.Name}' does not stand in a panel.");
+        _isReparent = isReparent;
+        for (int i = 0; i < preload; i++)
+            Get();
+        Clear();
+    }
+
+    public int GetActiveCount() => _objectList.Count;
+
+    /// <summary>A clone that can be seen.</summary>
+    public Control Get()
+    {
+        Control clone = _objectPool.Count > 0 ? _objectPool.Pop() : _prototype.Clone();
+        if (clone.Parent is null)
+            _parent.Children.Add(clone);
+        clone.SetVisible(true);
+        _objectList.Add(clone);
+        return clone;
+    }
+
+    /// <summary>Gives a clone back. One that is not handed out now is left alone.</summary>
+    public void Release(Control clone)
+    {
+        if (!_objectList.Remove(clone))
+            return;
+
+        clone.SetVisible(false);
+        if (_isReparent)
+            _parent.Children.Remove(clone);
+        _objectPool.Push(clone);
+    }
+
+    public void Clear()
+    {
+        for (int i = _objectList.Count - 1; i >= 0; i--)
+            Release(_objectList[i]);
+    }
+
+    public void Dispose()
+    {
+        Clear();
+        foreach (Control clone in _objectPool)
+            _parent.Children.Remove(clone);
+        _objectPool.Clear();
+    }
+}

@@ -1,0 +1,222 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>The panels in which the player saves and loads what the screen below is about: a loadout, a ban list, a campaign.</summary>
+public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
+{
+    private ILoadSaveHandler? _loadSaveHandler;
+    private string _filterLoadName = "";
+
+    public static GameMainOverlayLoadSaveComponent? Instance { get; private set; }
+
+    /// <summary>Whether each panel is open. Screens set them from their own buttons.</summary>
+    public static PropValue<bool> LoadVisibility { get; } = new(false);
+    public static PropValue<bool> SaveVisibility { get; } = new(false);
+
+    /// <summary>From now on the panels belong to this screen.</summary>
+    public void SetLoadSaveUICom(ILoadSaveHandler handler)
+    {
+        _loadSaveHandler = handler;
+        RefreshFilterList();
+    }
+
+    /// <summary>The screen goes. Nothing happens if another one has taken its place already.</summary>
+    public void ClearLoadSaveUICom(ILoadSaveHandler handler)
+    {
+        if (_loadSaveHandler == handler)
+            _loadSaveHandler = null;
+    }
+
+    public override void OnActivate()
+    {
+        Instance = this;
+        TemplateSlot template = RootUI.GetTemplate("tpl-load-item")!;
+        view.LoadList.MakeRow = () => new SaveRow(template.Clone(), this).Root;
+        view.LoadList.BindRow = (row, index) => SaveRow.Of(row).Bind(index, _loadSaveHandler);
+        view.LoadBar.IsVisible = LoadVisibility.Get();
+        view.SaveBar.IsVisible = SaveVisibility.Get();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        LoadVisibility.OnValueChanged += OnLoadVisibilityChanged;
+        SaveVisibility.OnValueChanged += OnSaveVisibilityChanged;
+        view.FilterLoadField.Changed += OnFilterChanged;
+        view.SaveButton.Click += OnSave;
+        view.CloseLoadButton.Click += OnCloseLoad;
+        view.LoadBar.Tapped += OnBackdropTapped;
+        view.SaveBar.Tapped += OnBackdropTapped;
+    }
+
+    public override void RemoveListeners()
+    {
+        LoadVisibility.OnValueChanged -= OnLoadVisibilityChanged;
+        SaveVisibility.OnValueChanged -= OnSaveVisibilityChanged;
+        ExitEvent.Instance.RemoveListener(OnBack);
+        view.FilterLoadField.Changed -= OnFilterChanged;
+        view.SaveButton.Click -= OnSave;
+        view.CloseLoadButton.Click -= OnCloseLoad;
+        view.LoadBar.Tapped -= OnBackdropTapped;
+        view.SaveBar.Tapped -= OnBackdropTapped;
+        base.RemoveListeners();
+    }
+
+    public override void OnDeactivate()
+    {
+        Instance = null;
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _loadSaveHandler = null;
+        _filterLoadName = "";
+    }
+
+    private void RefreshFilterList()
+    {
+        if (_loadSaveHandler is not { } handler)
+            return;
+
+        handler.RefreshLoadList(name => name.Contains(_filterLoadName, StringComparison.OrdinalIgnoreCase));
+        view.LoadList.ItemsSource = null;
+        view.LoadList.ItemsSource = handler.FilterLoadNames;
+    }
+
+    private void OnFilterChanged(string filter)
+    {
+        _filterLoadName = filter;
+        RefreshFilterList();
+    }
+
+    private void OnLoadVisibilityChanged(bool before, bool isOpen)
+    {
+        view.LoadBar.IsVisible = isOpen;
+        ListenToBack(isOpen);
+        _loadSaveHandler?.HandleOnLoadVisibilityChanged(isOpen);
+        if (!isOpen)
+            return;
+
+        _filterLoadName = "";
+        view.FilterLoadField.SetQuietly("");
+        RefreshFilterList();
+    }
+
+    private void OnSaveVisibilityChanged(bool before, bool isOpen)
+    {
+        view.SaveBar.IsVisible = isOpen;
+        ListenToBack(isOpen);
+        _loadSaveHandler?.HandleOnSaveVisibilityChanged(isOpen);
+        if (isOpen && _loadSaveHandler is { } handler)
+            view.SaveNameField.Value = handler.GetDefaultSaveName();
+    }
+
+    private void OnSave(object? sender, RoutedEventArgs e)
+    {
+        string name = view.SaveNameField.Value;
+        if (name.Length == 0)
+            return;
+
+        if (_loadSaveHandler is { } handler)
+        {
+            handler.HandleSave(name);
+            RefreshFilterList();
+        }
+
+        SaveVisibility.Set(false);
+    }
+
+    private void Load(int index)
+    {
+        if (_loadSaveHandler is not { } handler || index >= handler.FilterLoadNames.Count)
+            return;
+
+        handler.HandleLoad(index);
+        LoadVisibility.Set(false);
+    }
+
+    private void Delete(int index)
+    {
+        if (_loadSaveHandler is null || index >= _loadSaveHandler.FilterLoadNames.Count)
+            return;
+
+        GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteSave"), isConfirmed =>
+        {
+            if (!isConfirmed || _loadSaveHandler is not { } handler || index >= handler.FilterLoadNames.Count)
+                return;
+
+            handler.HandleDelete(index);
+            RefreshFilterList();
+        }, hasCancel: true);
+    }
+
+    /// <summary>The panels open above screens that listen already, so they must come after them each time.</summary>
+    private void ListenToBack(bool isOpen)
+    {
+        if (isOpen)
+            ExitEvent.Instance.AddListener(OnBack);
+        else
+            ExitEvent.Instance.RemoveListener(OnBack);
+    }
+
+    private static void OnBack(ExitContext context)
+    {
+        if (context.TryUse())
+            ClosePanels();
+    }
+
+    private static void OnCloseLoad(object? sender, RoutedEventArgs e) => LoadVisibility.Set(false);
+
+    /// <summary>Beside the panel, not on it.</summary>
+    private static void OnBackdropTapped(object? sender, TappedEventArgs e)
+    {
+        if (e.Source == sender)
+            ClosePanels();
+    }
+
+    private static void ClosePanels()
+    {
+        LoadVisibility.Set(false);
+        SaveVisibility.Set(false);
+    }
+
+    /// <summary>A save in the list. Its row shows other saves as the list scrolls.</summary>
+    private sealed class SaveRow
+    {
+        private readonly TextBlock _name;
+        private int _index;
+
+        public SaveRow(Control root, GameMainOverlayLoadSaveComponent owner)
+        {
+            Root = root;
+            root.Tag = this;
+            _name = UDocUIUtil.FindElement<TextBlock>(root, "gmo-load-item-name")!;
+            UDocUIUtil.FindElement<Button>(root, "gmo-load-item-load")!.Click += (_, _) => owner.Load(_index);
+            UDocUIUtil.FindElement<Button>(root, "gmo-load-item-delete")!.Click += (_, _) => owner.Delete(_index);
+        }
+
+        public Control Root { get; }
+
+        public static SaveRow Of(Control root) => (SaveRow)root.Tag!;
+
+        public void Bind(int index, ILoadSaveHandler? handler)
+        {
+            _index = index;
+            _name.Text = handler is not null && index < handler.FilterLoadNames.Count ? handler.FilterLoadNames[index] : "";
+        }
+    }
+}
+
+/// <summary>How screens reach the panels.</summary>
+public static class GameMainLoadSaveUIComponent
+{
+    public static GameMainOverlayLoadSaveComponent? Instance => GameMainOverlayLoadSaveComponent.Instance;
+    public static PropValue<bool> LoadVisibility => GameMainOverlayLoadSaveComponent.LoadVisibility;
+    public static PropValue<bool> SaveVisibility => GameMainOverlayLoadSaveComponent.SaveVisibility;
+}

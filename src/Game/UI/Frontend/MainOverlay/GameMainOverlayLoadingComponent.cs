@@ -1,0 +1,80 @@
+namespace Vantrel.Core;
+
+/// <summary>Masks the screens while a vehicle or something else loads that the player has to wait for.</summary>
+public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, IUpdatable
+{
+    /// <summary>A vehicle that takes longer gets a word about it.</summary>
+    private const float SecondsToWarning = 5;
+
+    private Spinner _spinner = null!;
+    private string _vehicleName = "";
+    private bool _isVehicleLoading;
+    private float _loadingTime;
+
+    public override void OnActivate() => _spinner = new Spinner(view.LoadingSpinner);
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<GameModeLoadingVehicleEvent>(OnLoadVehicle);
+        VtrEventManager.AddListener<GameMainCommonShowLoadingEvent>(OnShowCommonLoading);
+        VtrEventManager.AddListener<GameMainCommonHideLoadingEvent>(OnHideCommonLoading);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<GameModeLoadingVehicleEvent>(OnLoadVehicle);
+        VtrEventManager.RemoveListener<GameMainCommonShowLoadingEvent>(OnShowCommonLoading);
+        VtrEventManager.RemoveListener<GameMainCommonHideLoadingEvent>(OnHideCommonLoading);
+        base.RemoveListeners();
+    }
+
+    public void Update(float dt)
+    {
+        if (!view.LoadingMask.IsVisible)
+            return;
+
+        _spinner.Update(dt);
+        if (!_isVehicleLoading || view.LoadingWarning.IsVisible)
+            return;
+
+        _loadingTime += dt;
+        if (_loadingTime <= SecondsToWarning)
+            return;
+
+        view.LoadingWarning.Text = string.Format(LocalizationManager.Get("LoadingVehicleWaitWarning"), _vehicleName);
+        view.LoadingWarning.IsVisible = true;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _spinner = null!;
+        _vehicleName = "";
+        _isVehicleLoading = false;
+        _loadingTime = 0;
+    }
+
+    private void OnLoadVehicle(GameModeLoadingVehicleEvent loading)
+    {
+        _vehicleName = loading.VehicleName;
+        _isVehicleLoading = loading.IsLoading;
+        _loadingTime = 0;
+        ShowMask(loading.IsLoading, loading.VehicleName);
+    }
+
+    private void OnShowCommonLoading(GameMainCommonShowLoadingEvent loading)
+    {
+        _isVehicleLoading = false;
+        ShowMask(true, loading.CommonInfo);
+    }
+
+    private void OnHideCommonLoading(GameMainCommonHideLoadingEvent done) => ShowMask(false, "");
+
+    private void ShowMask(bool isShown, string caption)
+    {
+        view.LoadingLabel.Text = caption;
+        view.LoadingWarning.IsVisible = false;
+        view.LoadingMask.IsVisible = isShown;
+    }
+}

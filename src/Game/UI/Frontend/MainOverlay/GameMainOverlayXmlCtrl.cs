@@ -1,0 +1,38 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Lies above the main screens for the whole run, with what many of them need: a mask while something loads, and lists of saves.</summary>
+public sealed class GameMainOverlayXmlCtrl : UIGameComponent
+{
+    public override string GetLoadPath() => "gamemainoverlay_ui.udoc";
+    public override int GetUIOrder() => 12;
+    public override Type GetViewType() => typeof(GameMainOverlay_ViewBinding);
+
+    public override void OnActivate()
+    {
+        AddChild<GameMainOverlayLoadingComponent>();
+        AddChild<GameMainOverlayLoadSaveComponent>();
+    }
+}
+
+/// <summary>A part of the main overlay.</summary>
+public abstract class GameMainOverlayComponent : UIChildComponent
+{
+    protected GameMainOverlay_ViewBinding view => (GameMainOverlay_ViewBinding)RootUI.ViewResource;
+}
+
+public sealed class GameMainOverlay_ViewBinding : UdocUIViewResource
+{
+    public Control LoadingMask = null!;
+    public Control LoadingSpinner = null!;
+    public TextBlock LoadingLabel = null!;
+    public TextBlock LoadingWarning = null!;
+    public Control SaveBar = null!;
+    public TextField SaveNameField = null!;
+    public Button SaveButton = null!;
+    public Control LoadBar = null!;
+    public Button CloseLoadButton = null!;
+    public TextField FilterLoadField = null!;
+    public RowList LoadList = null!;
+}
