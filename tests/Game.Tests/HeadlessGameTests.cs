@@ -38,7 +38,8 @@ public sealed class HeadlessGameTests
             game.Run(1);
             Assert.Empty(game.Errors);
             Assert.True(GamePreLoadRoot.IsValid && TimeScaleManager.IsValid);
-            Assert.Empty(game.Host.Service<UiService>().Ui.Documents.Children);
+            Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MAIN_OVERLAY));
+            Assert.Equal(2, game.Host.Service<UiService>().Ui.Documents.Children.Count);
         }
     }
 

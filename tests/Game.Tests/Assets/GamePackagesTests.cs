@@ -22,6 +22,8 @@ public sealed class GamePackagesTests : IDisposable
     public async Task A_tank_is_loaded_once_for_all_copies_and_goes_when_memory_is_short()
     {
         using HeadlessGame game = HeadlessGame.Start(1);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
+        int screens = AssetSys.Scheduler!.LoadedBundles;
         Assert.NotEmpty(AssetSys.Packages!.Resolved);
         Assert.Empty(AssetSys.Packages.Unresolved);
 
@@ -29,7 +31,7 @@ public sealed class GamePackagesTests : IDisposable
         Assert.True(VehicleModelManager.Instance.IsResident(Tank));
         game.RunUntil(() => asked.All(load => load.IsCompleted), atMostSeconds: 10);
         CacheLease<IAssetHandle<SceneObject>>[] leases = (await Task.WhenAll(asked))!;
-        Assert.Equal((1, 1, 1), (AssetSys.Scheduler!.LoadedBundles, AssetSys.Metrics!.ActiveAssetHandles, VehicleModelManager.Instance.ResidentCount));
+        Assert.Equal((1, 1, 1), (AssetSys.Scheduler.LoadedBundles - screens, AssetSys.Metrics!.ActiveAssetHandles - screens, VehicleModelManager.Instance.ResidentCount));
 
         foreach (CacheLease<IAssetHandle<SceneObject>> lease in leases)
         {
@@ -40,10 +42,10 @@ public sealed class GamePackagesTests : IDisposable
         }
 
         game.Run(100);
-        Assert.Equal(1, AssetSys.Scheduler.LoadedBundles);
+        Assert.Equal(1, AssetSys.Scheduler.LoadedBundles - screens);
         MemoryPressureManager.Instance.DebugOverride = MemoryPressureLevel.High;
         game.Run(1);
-        Assert.Equal((0, 0), (AssetSys.Scheduler.LoadedBundles, AssetSys.Metrics.ActiveAssetHandles));
+        Assert.Equal((screens, screens), (AssetSys.Scheduler.LoadedBundles, AssetSys.Metrics.ActiveAssetHandles));
         Assert.Empty(game.Errors);
     }
 
