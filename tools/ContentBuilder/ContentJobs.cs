@@ -18,6 +18,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleRecordJob(file, Path.Combine(source, "guns"))));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
+        jobs.AddRange(ScreenJob.All());
         return [.. jobs, .. Packages.Select(package => new PackageJob(package, jobs))];
     }
 

@@ -49,6 +49,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<ModErrorMgr>();
         AttachComponent<AssetBundleManager>();
 
+        ScreenTables.AddUITypeMapping();
         AttachComponent<ConfManager>();
         AttachComponent<BanManager>();
         AttachComponent<MouseLockManager>();
@@ -72,5 +73,6 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<JobCompleteRunner>();
         AttachComponent<TrackControllerSystem>();
         AttachComponent<CompatibleInputManager>();
+        ScreenTables.OpenMainLayers();
     }
 }
