@@ -49,8 +49,7 @@ public sealed class FileTests
         {
             File.WriteAllText(Path.Combine(GamePaths.Saves, "battleConfig.yaml"), yaml);
             using HeadlessGame game = HeadlessGame.Start(1, () => Scene.Create("root").Add<ConfManager>());
-            game.Run(0.02f);
-            SpinWait.SpinUntil(() => ConfManager.Instance.isThreadComplete);
+            game.RunUntil(() => ConfManager.Instance.isThreadComplete, atMostSeconds: 1);
             Assert.Equal((ramming, luck), (ConfManager.Instance.conf.ramDamageCoff, ConfManager.Instance.conf.pRule.minRandomRatio));
             Assert.Equal(error is null ? 0 : 1, game.Errors.Count(line => line.Contains(error ?? "")));
 

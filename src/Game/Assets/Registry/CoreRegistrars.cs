@@ -9,6 +9,7 @@ public static class CoreRegistrars
         new BundleAssetRegistrar<VehicleInfo>("*.vehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
         new BundleAssetRegistrar<VehicleInfo>("*.xvehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
         new BundleAssetRegistrar<CrewData>("*.crew", "CrewRes", (_, crew) => CrewManager.Instance.AddCrew(crew)),
+        new BundleAssetRegistrar<BulletIconData>("*.bulleticon", "BulletIconsRes", (_, icons) => GameIconManager.Instance.AddBulletIconData(icons)),
         new BundleAssetRegistrar<PoolResource>("*.pooldata", "VFXsRes",
             (context, pack) => ExternalPoolResourceManager.Instance.AddExternalPoolResource(pack, context.File.Name)) { Options = Stays(seconds: 60) }
     ];

@@ -54,8 +54,10 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<BanManager>();
         AttachComponent<MouseLockManager>();
         AttachComponent<GameDataManager>();
+        AttachComponent<MapDataManager>();
         AttachComponent<VehicleInfoManager>();
         AttachComponent<TimeScaleManager>();
+        AttachComponent<GameIconManager>();
         AttachComponent<DamageStickManager>();
         AttachComponent<ExternalPoolResourceManager>();
         AttachComponent<CrewManager>();
@@ -63,12 +65,16 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<MemoryPressureManager>();
         AttachComponent<VehicleModelManager>();
         AttachComponent<ThumbnailCacheManager>();
+        AttachComponent<PointManager>();
+        AttachComponent<CaptureZoneManager>();
+        AttachComponent<BattlePlayerManager>();
         AttachComponent<OceanManager>();
         AttachComponent<HitBoxMaterialManager>();
         AttachComponent<AvatarTitleManager>();
         AttachComponent<RevengeManager>();
         AttachComponent<FlagManager>();
         AttachComponent<DamageReplayAssetManager>();
+        AttachComponent<GameModeManager>();
         AttachComponent<JobScheduleRunner>();
         AttachComponent<JobCompleteRunner>();
         AttachComponent<TrackControllerSystem>();

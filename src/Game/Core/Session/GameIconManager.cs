@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+/// <summary>The sets of icons that packages bring for shells and skills. The player chooses one of them.</summary>
+public sealed class GameIconManager : IManager<GameIconManager>
+{
+    private readonly List<BulletIconData> _values = [];
+    private readonly Dictionary<string, Texture?> _skillIconMap = [];
+    private BulletIconData? _defaultBulletIconData;
+
+    /// <summary>By their order.</summary>
+    public List<BulletIconData> GetBulletIconDataList() => _values;
+
+    /// <summary>The chosen set, or the default one. Null if the player wants the old icons.</summary>
+    public BulletIconData? GetBulletIconData()
+    {
+        MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();
+        return _values.Count > 0 && setting.newBulletIcon.ToBool()
+            ? _values.Find(set => set.guid == setting.bulletIconDataGuid) ?? _defaultBulletIconData
+            : null;
+    }
+
+    public Texture? GetSkillIcon(string guid) => _skillIconMap.GetValueOrDefault(guid);
+
+    public void AddBulletIconData(BulletIconData value)
+    {
+        int place = _values.FindIndex(known => known.order > value.order);
+        _values.Insert(place < 0 ? _values.Count : place, value);
+        if (value.isDefault)
+            _defaultBulletIconData = value;
+        foreach (SkillIcon skill in value.skillIcons)
+            _skillIconMap[skill.guid] = skill.icon;
+    }
+}

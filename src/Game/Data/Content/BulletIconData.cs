@@ -1,0 +1,49 @@
+namespace Vantrel.Core;
+
+/// <summary>A set of icons for shells and skills. (Its fields are known to files, hence the short names.)</summary>
+[StoredName("BulletIconData")]
+public sealed class BulletIconData : RecordAsset
+{
+    public bool isDefault;
+    public string guid = "";
+
+    /// <summary>Sets with a lower number are listed first.</summary>
+    public int order;
+    public LocalizedName displayName = new();
+
+    // One for each kind of shell.
+    public Texture? ap;
+    public Texture? aphebc;
+    public Texture? aphe;
+    public Texture? apcr;
+    public Texture? apc;
+    public Texture? apcbc;
+    public Texture? mg;
+    public Texture? apfsds;
+    public Texture? ac;
+    public Texture? apds;
+    public Texture? apdsfslong;
+    public Texture? apbc;
+    public Texture? heat;
+    public Texture? heatfs;
+    public Texture? rocket;
+    public Texture? atgm;
+    public Texture? atgm_he;
+    public Texture? he;
+    public Texture? hesh;
+    public Texture? nuclear;
+    public Texture? vt;
+    public Texture? torpedo;
+    public Texture? bomb;
+    public Texture? fireball;
+    public Texture? smoke;
+    public Texture? chain;
+    public Texture? laser;
+    public List<SkillIcon> skillIcons = [];
+}
+
+public sealed class SkillIcon
+{
+    public string guid = "";
+    public Texture? icon;
+}
