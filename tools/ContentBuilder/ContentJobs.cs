@@ -14,6 +14,7 @@ public static class ContentJobs
         jobs.Add(new CoreTableJob(Path.Combine(source, "tables"), [.. Files(source, "vehicles", "*.json")]));
         jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));
+        jobs.AddRange(Files(source, "portraits", "*.json").Select(file => new PortraitJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleRecordJob(file, Path.Combine(source, "guns"))));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));

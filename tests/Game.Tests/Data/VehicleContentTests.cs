@@ -36,6 +36,20 @@ public sealed class VehicleContentTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
+    [Fact]
+    public void Somebody_can_command_them_and_has_a_face()
+    {
+        Wait(AssetBundleManager.RunInitialScanAsync());
+        Assert.NotEmpty(CrewManager.Instance.GetCrews());
+        Assert.All(CrewManager.Instance.GetCrews(), crew =>
+        {
+            Assert.NotNull(Wait(CrewManager.Instance.AsyncLoadBasicAvatar(crew)));
+            Assert.NotNull(Wait(CrewManager.Instance.AsyncLoadInGameAvatar(crew)));
+            Assert.True(crew.crewName.GetDisplayName().Length > 0 && crew.crewDescription.GetDisplayName().Contains(' '));
+        });
+        Assert.Empty(_game.Errors);
+    }
+
     private void Check(VehicleInfo info, VehicleTextData data, HashSet<string> sounds)
     {
         Assert.InRange(info.rank, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using SkiaSharp;
 using Vantrel.Core;
 
@@ -34,12 +33,7 @@ public static class Flags
         for (int i = 0; i < along.Length; i++)
             Fill(canvas, SKRect.Create(Width * i / (float)along.Length, 0, Width / (float)along.Length, Height), along[i]);
 
-        foreach (string shape in flag.Shapes ?? [])
-        {
-            string[] words = shape.Split(' ', 2);
-            using SKPath path = Shape(words[1]);
-            DrawnPicture.Fill(canvas, path, SKColor.Parse(words[0]));
-        }
+        FlatShapes.Draw(canvas, flag.Shapes ?? [], new Vector2(Width, Height));
     });
 
     private static void Fill(SKCanvas canvas, SKRect area, string color)
@@ -47,47 +41,5 @@ public static class Flags
         // Sharp, or the seams between the stripes show what is behind them.
         using var paint = new SKPaint { Color = SKColor.Parse(color), IsAntialias = false };
         canvas.DrawRect(area, paint);
-    }
-
-    private static SKPath Shape(string text)
-    {
-        string[] words = text.Split(' ');
-        if (!char.IsLower(words[0][0]))
-            return DrawnPicture.Outline(text);
-
-        float[] n = [.. words.Skip(1).Select(word => float.Parse(word, CultureInfo.InvariantCulture))];
-        var path = new SKPath { FillType = SKPathFillType.EvenOdd };
-        switch (words[0])
-        {
-            case "disc":
-                path.AddCircle(n[0], n[1], n[2]);
-                break;
-            case "ring":
-                path.AddCircle(n[0], n[1], n[2]);
-                path.AddCircle(n[0], n[1], n[2] - n[3]);
-                break;
-            case "star":
-                path.AddPoly([.. Enumerable.Range(0, 10).Select(i =>
-                {
-                    (float across, float up) = SinCos(i * PI / 5);
-                    float radius = i % 2 == 0 ? n[2] : n[2] * 0.382f;
-                    return new SKPoint(n[0] + across * radius, n[1] - up * radius);
-                })]);
-                break;
-            case "band":
-                Vector2 from = new(n[0], n[1]), to = new(n[2], n[3]), along = Vector2.Normalize(to - from) * n[4] / 2, side = new(-along.Y, along.X);
-                // A little longer than wanted, so that it reaches into the corners.
-                path.AddPoly([.. new[] { from - along + side, to + along + side, to + along - side, from - along - side }.Select(point => new SKPoint(point.X, point.Y))]);
-                break;
-            case "cross":
-                path.FillType = SKPathFillType.Winding;
-                path.AddRect(SKRect.Create(n[0] - n[2] / 2, 0, n[2], Height));
-                path.AddRect(SKRect.Create(0, n[1] - n[2] / 2, Width, n[2]));
-                break;
-            default:
-                throw new ContentProblem($"A flag cannot have a '{words[0]}'.");
-        }
-
-        return path;
     }
 }
