@@ -1,25 +1,127 @@
 namespace Vantrel.Core;
 
-/// <summary>Somebody who takes part in a battle, over all the units that they have in it.</summary>
+/// <summary>
+/// Somebody who takes part in a battle, over all the units that they have in it. Modes take players from
+/// <see cref="BattlePlayerManager"/>, register them with <see cref="GameModeManager"/>, and spawn a unit for each of their lives.
+/// </summary>
 public abstract class AbstractBattlePlayer : IRecyable
 {
+    private readonly Dictionary<int, int> _damageMap = [];
+    private readonly Dictionary<int, int> _destroyedCountMap = [];
+
+    /// <summary>The present life, counted from 1.</summary>
+    private int _index;
+
+    /// <summary>Grows with every use of the object. A wreck of an earlier battle must not speak for whoever has it now.</summary>
+    private int _generation;
+
+    /// <summary>Unique in the battle.</summary>
     public int Uid { get; set; }
     public string NickName { get; set; } = "";
-    public ClientAvatarInfo AvatarInfo { get; set; } = new();
+    public ClientAvatarInfo? AvatarInfo { get; set; }
 
     /// <summary>Of the present life, or the last one.</summary>
     public VehicleInfo? VehicleInfo { get; set; }
     public BaseInitSystem? Vehicle { get; set; }
 
+    /// <summary>Whatever the mode that made the player wants to keep with it.</summary>
+    public object? Info { get; set; }
+    public BattleResult? CurrentBattleResult { get; set; }
+
+    /// <summary>Any unit of the player stands ready.</summary>
+    public StableEvent OnVehicleLoaded { get; } = new();
+
+    /// <summary>Any unit of the player died.</summary>
+    public StableEvent OnVehicleDestroyed { get; } = new();
+
+    /// <summary>Any unit of the player left the scene.</summary>
+    public StableEvent OnSceneNodeDestroyed { get; } = new();
+
+    public bool IsAlive => Vehicle.IsAlive() && Vehicle.IsAlive;
+
+    public virtual void Init(int uid, string nickName, object? info)
+    {
+        Uid = uid;
+        NickName = nickName;
+        Info = info;
+    }
+
     public abstract bool IsLocalPlayer();
     public abstract TeamManager.Team GetTeam();
 
+    /// <summary>Begins the player's next life. The unit stands ready at <see cref="OnVehicleLoaded"/>; null if there can be none.</summary>
+    /// <param name="onPreBind">Called before the unit is put together.</param>
+    public BaseInitSystem? CreateVehicle(VehicleInfo? vehicleInfo, Vector3 position, Quaternion rotation, Action<BaseInitSystem>? onPreBind = null)
+    {
+        VehicleInfo = vehicleInfo;
+        CurrentBattleResult = null;
+        Vehicle = GetNewVehicle(position, rotation, unit =>
+        {
+            Bind(unit);
+            onPreBind?.Invoke(unit);
+        });
+        _index++;
+        return Vehicle;
+    }
+
+    public string GetVehicleName() => VehicleInfo?.GetDisplayName() ?? "";
+    public virtual string GetNationFlagGuid() => AvatarInfo?.nationFlag ?? "";
+
+    /// <summary>Over all lives.</summary>
+    public int GetTotalDamage() => _damageMap.Values.Sum();
+    public int GetTotalDestroyed() => _destroyedCountMap.Values.Sum();
+
+    public BattleResult EnsureBattleResult(VehicleInfo vehicleInfo) => CurrentBattleResult ??= new BattleResult(vehicleInfo.GetLoadGUID());
+
     public virtual void OnRecycled()
     {
+        if (IsAlive)
+            SceneNodeManager.ObjectDestroy(Vehicle!.Object);
+
+        _generation++;
+        OnVehicleLoaded.RemoveAllListeners();
+        OnVehicleDestroyed.RemoveAllListeners();
+        OnSceneNodeDestroyed.RemoveAllListeners();
         Uid = 0;
         NickName = "";
-        AvatarInfo = new ClientAvatarInfo();
         VehicleInfo = null;
         Vehicle = null;
+        Info = null;
+        CurrentBattleResult = null;
+        _index = 0;
+        _damageMap.Clear();
+        _destroyedCountMap.Clear();
+    }
+
+    protected abstract BaseInitSystem? GetNewVehicle(Vector3 position, Quaternion rotation, Action<BaseInitSystem> onPreBind);
+
+    private void Bind(BaseInitSystem unit)
+    {
+        unit.PlayerName = NickName;
+        unit.PlayerAvatarInfo = AvatarInfo ?? new ClientAvatarInfo();
+        unit.OwnerBattlePlayer = this;
+
+        int generation = _generation;
+        unit.OnVehicleLoaded.AddListener(() => Forward(generation, FollowTotals));
+        unit.OnVehicleLoaded.AddListener(() => Forward(generation, OnVehicleLoaded.Invoke));
+        unit.OnVehicleDestroyed.AddListener(() => Forward(generation, OnVehicleDestroyed.Invoke));
+        unit.OnSceneNodeDestroyed.AddListener(() => Forward(generation, OnSceneNodeDestroyed.Invoke));
+    }
+
+    private void Forward(int generation, Action tell)
+    {
+        if (generation == _generation)
+            tell();
+    }
+
+    /// <summary>Keeps what the present unit achieves, as that counts for the player after its death too.</summary>
+    private void FollowTotals()
+    {
+        if (!IsAlive || Vehicle!.basePawn is not { } pawn)
+            return;
+
+        int life = _index, generation = _generation;
+        pawn.totalDamage.OnValueChanged += (_, total) => Forward(generation, () => _damageMap[life] = total);
+        pawn.totalDestroyed.OnValueChanged += (_, total) => Forward(generation, () => _destroyedCountMap[life] = total);
     }
 }

@@ -5,7 +5,7 @@ public enum MapQuality { Unknown = 0, Low = 1, Middle = 2, High = 3 }
 
 /// <summary>One map in the catalogue: where its scene is and what can be played on it.</summary>
 [StoredName("MapData")]
-public class MapData : RecordAsset
+public class MapData : RecordAsset, IHandleLoadedBundleInfo
 {
     /// <summary>For maps that name none.</summary>
     public static readonly IReadOnlyList<EMapSupportVehicleType> DefaultVehicles = [EMapSupportVehicleType.Ground, EMapSupportVehicleType.Aero];
@@ -23,6 +23,8 @@ public class MapData : RecordAsset
     public float botViewScale = 1;
     public List<Mode> supportModes = [];
     public BuildInfo buildInfo = new();
+
+    /// <summary>Maps of packages have it only while they are played.</summary>
     public MiniMapData? miniMapData;
     public bool isDepth;
     public bool hasCustomDrawDistance;
@@ -36,7 +38,38 @@ public class MapData : RecordAsset
     public float desktopLodBias = 1;
     public List<EMapSupportVehicleType> mapSupportVehicleTypes = [];
 
+    private LoadedBundleInfo? _bundleInfo;
+
+    /// <summary>The package file that the map came from; empty for those of the game's own tables.</summary>
+    public string SourceBundleName { get; set; } = "";
+
+    public virtual Vector3 GetSceneCameraPos => sceneCameraPos;
+    public virtual Quaternion GetSceneCameraRot => sceneCameraRot;
+
+    public virtual void SetLoadedBundleInfo(LoadedBundleInfo info) => _bundleInfo = info;
+    public virtual LoadedBundleInfo? GetLoadedBundleInfo() => _bundleInfo;
+
+    public virtual List<Mode> GetSupportModes() => supportModes;
     public virtual string GetMapName() => mapName;
+
+    /// <summary>For players, with a note on how demanding the map is.</summary>
+    public virtual string GetDisplayName()
+    {
+        string name = localizedMapName.GetDisplayName();
+        return GeQualityName() + (name.Length > 0 ? name : mapName);
+    }
+
+    public virtual RenderPiplineType GetRenderPiplineType() => renderPiplineType;
+    public virtual Season GetMapSeason() => mapSeason;
+    public virtual string GetUUID() => mapName;
+    public virtual string GetGuid() => guid.Length > 0 ? guid : buildInfo.sceneName;
+    public uint GetVersion() => version;
+
+    public virtual IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() =>
+        mapSupportVehicleTypes.Count > 0 ? mapSupportVehicleTypes : DefaultVehicles;
+
+    /// <summary>The note before the name; empty where nobody knows. (Scripts know this spelling.)</summary>
+    public string GeQualityName() => mapQuality == MapQuality.Unknown ? "" : $"[{LocalizationManager.Get($"{mapQuality}Quality")}] ";
 
     /// <summary>Puts the map up in place of the scene that is there, or beside it. False if it cannot be loaded; the log says why.</summary>
     public virtual Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null) =>

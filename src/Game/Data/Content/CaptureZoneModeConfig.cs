@@ -1,0 +1,56 @@
+using Vantrel.Core;
+
+namespace Vantrel.Data;
+
+/// <summary>How a map is fought over for its zones.</summary>
+[StoredName("Vantrel.Data.CaptureZoneModeConfig")]
+public sealed class CaptureZoneModeConfig : SerializedGameConfig
+{
+    public string mapGuid = "";
+    public LocalizedName displayName = new();
+    public CaptureZone[] captureZones = [];
+
+    /// <summary>Which zones can be reached from which. One that no chain leads to can never be taken.</summary>
+    public ZoneChain[] zoneChains = [];
+
+    /// <summary>From where the player sees the field while picking a vehicle.</summary>
+    public TransformInfo backgroundCameraTransformInfo = new();
+
+    public override EConfigType GetConfigType() => EConfigType.CaptureZone;
+    public override string GetName() => displayName.GetDisplayName();
+}
+
+public sealed class CaptureZone
+{
+    /// <summary>Its outline, shown while the player picks a place.</summary>
+    public Vector3[] zonePoints = [];
+    public ZoneCapturePoint zoneCapturePoint = new();
+
+    /// <summary>Where units of whoever holds the zone appear.</summary>
+    public TransformInfo[] spawnTransformInfos = [];
+}
+
+public sealed class ZoneCapturePoint
+{
+    public string pointName = "";
+    public Vector3 position;
+
+    /// <summary>In metres.</summary>
+    public float radius;
+    public TeamManager.Team defaultOwner = TeamManager.Team.none;
+}
+
+/// <summary>Who holds the first zone may take the second. Both are names.</summary>
+public sealed class ZoneChain
+{
+    public string fromZone = "";
+    public string toZone = "";
+}
+
+public sealed class TransformInfo
+{
+    public Vector3 pos;
+
+    /// <summary>In degrees.</summary>
+    public Vector3 eulerAngle;
+}

@@ -1,0 +1,31 @@
+using Vantrel.Core;
+
+namespace Vantrel.Data;
+
+/// <summary>The card of a game mode on the selection screen.</summary>
+[StoredName("Vantrel.Data.ModeMiscConfig")]
+public sealed class ModeMiscConfig : SerializedGameConfig
+{
+    /// <summary>For those who write records; players see the title.</summary>
+    public string modeMiscName = "";
+    public LocalizedName title = new();
+    public LocalizedName shortDescription = new();
+    public LocalizedName description = new();
+
+    public SerializedReferAsset modeVerticalSprite = new();
+    public SerializedReferAsset modeHorizonSprite = new();
+
+    /// <summary>The card with the lowest number comes first.</summary>
+    public int priority;
+
+    /// <summary>The mode is a script of this name.</summary>
+    public bool isLuaMode;
+    public string luaModeName = "";
+
+    /// <summary>Only the regulated edition shows the card, or only the usual one.</summary>
+    public bool isNonOversea;
+    public bool isOversea;
+
+    public override EConfigType GetConfigType() => EConfigType.ModeMisc;
+    public override string GetName() => modeMiscName;
+}

@@ -1,0 +1,32 @@
+namespace Vantrel.Core;
+
+// After the player's death the view stays on the wreck for a while, before anything else may happen.
+public abstract partial class BaseGameMode
+{
+    private CancellationTokenSource? _deathFlowCts;
+
+    /// <summary>The player's unit has died.</summary>
+    public void SchedulePlayerDeathFlow()
+    {
+        CancelPlayerDeathFlow();
+        _deathFlowCts = new CancellationTokenSource();
+        HoldViewOnWreck(_deathFlowCts.Token).Forget("The player's death");
+    }
+
+    public void CancelPlayerDeathFlow()
+    {
+        _deathFlowCts?.Cancel();
+        _deathFlowCts?.Dispose();
+        _deathFlowCts = null;
+    }
+
+    /// <summary>The hold is over: now the player may pick another vehicle.</summary>
+    protected virtual void OnPlayerDeathHoldElapsed() { }
+
+    private async Task HoldViewOnWreck(CancellationToken token)
+    {
+        await Frame.Delay(GetPlayerCameraKeepTime(), token);
+        if (!GameModeManager.Instance.IsBattleResulted)
+            OnPlayerDeathHoldElapsed();
+    }
+}

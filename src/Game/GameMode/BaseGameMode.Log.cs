@@ -1,0 +1,23 @@
+namespace Vantrel.Core;
+
+// What was said and reported in the battle.
+public abstract partial class BaseGameMode
+{
+    private const int MaxBattleLogEntries = 100;
+
+    private readonly List<BattleLogEntry> _battleLog = [];
+
+    /// <summary>The newest lines, the oldest of them first.</summary>
+    public IReadOnlyList<BattleLogEntry> BattleLog => _battleLog;
+
+    private void OnChat(BattleChatReceiveEvent chat) => AddBattleLog(BattleLogType.Chat, chat.Message);
+
+    private void OnReport(GameModeInformationEvent report) => AddBattleLog(BattleLogType.Report, report.Information);
+
+    private void AddBattleLog(BattleLogType type, string message)
+    {
+        if (_battleLog.Count >= MaxBattleLogEntries)
+            _battleLog.RemoveAt(0);
+        _battleLog.Add(new BattleLogEntry(type, message, DateTime.UtcNow.ToLocalTime()));
+    }
+}

@@ -1,0 +1,140 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// What is played: a battle of some kind, or an editor. <see cref="GameModeManager"/> starts it, calls it while it is current
+/// and ends it. Each entry into a mode makes a new object.
+/// </summary>
+public abstract partial class BaseGameMode : IEventHandler
+{
+    /// <summary>How the bots of this battle behave. Each mode begins with the usual way and may set another one.</summary>
+    public static BotTaskParameter botTaskParameter;
+
+    private readonly List<GameModePlugin> _plugins = [];
+    private float _startTime;
+
+    /// <summary>The player's saved settings for the mode.</summary>
+    protected BattlePresetHelper? _presetHelper;
+
+    /// <summary>What replays call the mode.</summary>
+    public virtual string ReplayModeId => GetModeName();
+
+    /// <summary>An editor is no battle.</summary>
+    public virtual bool IsContentEditor => false;
+
+    public abstract bool IsOfflineMode();
+    public virtual bool IsReplayPlaybackMode() => false;
+
+    /// <summary>Whether the player sees at its end what the battle has brought.</summary>
+    public virtual bool HasBattleReward() => true;
+
+    /// <summary>Whether the mouse turns the view while the player's unit lives.</summary>
+    public virtual bool IsLockPlayerMouseInput() => true;
+
+    /// <summary>So many seconds the view stays on the player's wreck.</summary>
+    public virtual float GetPlayerCameraKeepTime() => 5;
+
+    public virtual bool CanClickRipple() => false;
+    public virtual bool CanShowTeam() => true;
+
+    /// <summary>Whether the player may pick a vehicle for any side.</summary>
+    public virtual bool CanSpawnAllTeams() => false;
+
+    /// <summary>Whether the player may watch instead of fighting.</summary>
+    public virtual bool IsObEnabled() => false;
+    public virtual bool IsEnableMinimap() => true;
+    public virtual bool IsEnableDynamicWeather() => true;
+
+    /// <summary>In metres.</summary>
+    public virtual float GetBotAttackRange() => 500;
+
+    public virtual uint GetBattleUid() => 0;
+
+    /// <summary>In milliseconds; negative without a network.</summary>
+    public virtual int GetNetworkPing() => -1;
+    public virtual string GetNetworkBattleMeta() => "";
+
+    /// <summary>Both are text keys.</summary>
+    public virtual string GetModeName() => "";
+    public virtual string GetModeDescription() => "";
+
+    /// <summary>Seconds since the mode was entered, or what the mode's clock shows instead.</summary>
+    public virtual float GetPassTime() => GameTime.Now - _startTime;
+    public virtual float GetGameTime() => GameTime.Now;
+
+    /// <summary>The mode begins. Modes call this first and then open their form.</summary>
+    public virtual void OnStartNode()
+    {
+        _startTime = GameTime.Now;
+        botTaskParameter = default;
+        RegisterPlugins();
+    }
+
+    /// <summary>Modes add theirs after these.</summary>
+    public virtual void RegisterPlugins() => AddPlugin(new BattleLoadPolicyPlugin());
+
+    /// <summary>The rules, four times a second.</summary>
+    public virtual void OnLogicUpdated(float deltaTime)
+    {
+        foreach (GameModePlugin plugin in _plugins)
+            Guard(plugin, running => running.Update(deltaTime));
+    }
+
+    public abstract void OnFixedUpdated();
+    public abstract void OnFrameUpdated();
+    public virtual void OnLateFrameUpdated() { }
+
+    /// <summary>The mode is being left. Modes close their own screens here.</summary>
+    public virtual void OnExitMode() => CancelPlayerDeathFlow();
+
+    public virtual void AddListeners()
+    {
+        ExitEvent.Instance.AddListener(OnBack);
+        VtrEventManager.AddListener<BattleChatReceiveEvent>(OnChat);
+        VtrEventManager.AddListener<GameModeInformationEvent>(OnReport);
+    }
+
+    public virtual void RemoveListeners()
+    {
+        foreach (GameModePlugin plugin in _plugins)
+            Guard(plugin, static running => running.Stop());
+        ExitEvent.Instance.RemoveListener(OnBack);
+        VtrEventManager.RemoveListener<BattleChatReceiveEvent>(OnChat);
+        VtrEventManager.RemoveListener<GameModeInformationEvent>(OnReport);
+    }
+
+    public T AddPlugin<T>(T plugin) where T : GameModePlugin
+    {
+        _plugins.Add(plugin);
+        return plugin;
+    }
+
+    /// <summary>The first plugin of this class, or null.</summary>
+    public T? GetPlugin<T>() where T : GameModePlugin => _plugins.OfType<T>().FirstOrDefault();
+
+    /// <summary>The battlefield stands.</summary>
+    public void StartPlugins()
+    {
+        foreach (GameModePlugin plugin in _plugins.Where(static plugin => plugin.AutoStart))
+            Guard(plugin, static stopped => stopped.Start());
+    }
+
+    /// <summary>One plugin that fails must not keep the others from their work.</summary>
+    private static void Guard(GameModePlugin plugin, Action<GameModePlugin> call)
+    {
+        try
+        {
+            call(plugin);
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.GameMode, $"{plugin.GetType().Name} failed: {e}");
+        }
+    }
+
+    /// <summary>The back key asks whether to leave, unless something else is open that it closes.</summary>
+    private static void OnBack(ExitContext press)
+    {
+        if (!AssetBundleManager.IsLoadingScene && press.TryUse())
+            GameModeManager.Instance.TryExitGameMode();
+    }
+}

@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+// What the displays of the battle show. Whoever takes over the view claims it, and the newest claim holds.
+public sealed partial class GameModeManager
+{
+    private readonly List<(object Owner, EBattleHudContext Context)> _hudClaims = [];
+
+    public PropValue<EBattleHudContext> HudContext { get; } = new(EBattleHudContext.Driving);
+
+    /// <summary>Adds a claim, or renews the owner's earlier one.</summary>
+    public void EnterHudContext(object owner, EBattleHudContext context)
+    {
+        RemoveClaim(owner);
+        _hudClaims.Add((owner, context));
+        ResolveHudContext();
+    }
+
+    public void ExitHudContext(object owner)
+    {
+        if (RemoveClaim(owner))
+            ResolveHudContext();
+    }
+
+    public void ClearHudClaims()
+    {
+        _hudClaims.Clear();
+        ResolveHudContext();
+    }
+
+    private bool RemoveClaim(object owner) => _hudClaims.RemoveAll(claim => ReferenceEquals(claim.Owner, owner)) > 0;
+
+    private void ResolveHudContext() => HudContext.Set(_hudClaims.Count > 0 ? _hudClaims[^1].Context : EBattleHudContext.Driving);
+}

@@ -1,0 +1,68 @@
+namespace Vantrel.Core;
+
+// Who takes part.
+public sealed partial class GameModeManager
+{
+    private readonly List<AbstractBattlePlayer> _battlePlayers = [];
+    private readonly Dictionary<int, AbstractBattlePlayer> _playerIdBattlePlayerMap = [];
+
+    public void AddBattlePlayer(AbstractBattlePlayer player)
+    {
+        _battlePlayers.Add(player);
+        _playerIdBattlePlayerMap.Add(player.Uid, player);
+        if (!player.IsLocalPlayer())
+            return;
+
+        player.OnVehicleLoaded.AddListener(OnLocalVehicleLoaded);
+        player.OnSceneNodeDestroyed.AddListener(OnLocalVehicleGone);
+    }
+
+    /// <summary>The player leaves the battle, and a living unit with it.</summary>
+    public void RemoveBattlePlayer(int uid)
+    {
+        if (!_playerIdBattlePlayerMap.Remove(uid, out AbstractBattlePlayer? player))
+            return;
+
+        _battlePlayers.Remove(player);
+        BattlePlayerManager.Return(player);
+    }
+
+    /// <summary>In the order in which they came. The list itself: do not keep it.</summary>
+    public List<AbstractBattlePlayer> GetBattlePlayerList() => _battlePlayers;
+
+    /// <summary>A player who is known to take part.</summary>
+    public T GetBattlePlayer<T>(int uid) where T : AbstractBattlePlayer => (T)_playerIdBattlePlayerMap[uid];
+
+    public bool TryGetMainPlayer([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out AbstractBattlePlayer? player)
+    {
+        player = _battlePlayers.Find(static one => one.IsLocalPlayer());
+        return player is not null;
+    }
+
+    private void CleanBattlePlayers()
+    {
+        foreach (AbstractBattlePlayer player in _battlePlayers)
+            BattlePlayerManager.Return(player);
+        _battlePlayers.Clear();
+        _playerIdBattlePlayerMap.Clear();
+    }
+
+    /// <summary>Who is still alive at the end has a result too. Without this it would turn up in the next battle.</summary>
+    private void SaveLivingResult()
+    {
+        if (TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive)
+            player.Vehicle!.Entity?.Get<IBattleRecorder>()?.TrySaveBattleResult();
+    }
+
+    private void OnLocalVehicleLoaded()
+    {
+        if (_baseGameMode?.IsLockPlayerMouseInput() == true)
+            MouseLockManager.Instance.AddLock(this);
+    }
+
+    private void OnLocalVehicleGone()
+    {
+        if (_baseGameMode?.IsLockPlayerMouseInput() == true)
+            MouseLockManager.Instance.RemoveLock(this);
+    }
+}

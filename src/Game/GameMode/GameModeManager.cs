@@ -1,0 +1,180 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Runs the one current game mode: enters it, puts up its battlefield and screens, passes on the clocks, announces the result
+/// and clears everything away at the end. Nobody else enters or leaves a mode.
+/// </summary>
+public sealed partial class GameModeManager : IManager<GameModeManager>
+{
+    private BaseGameMode? _baseGameMode;
+    private bool _hasReward = true;
+    private bool _isBattleEnvReady;
+
+    /// <summary>Any mode runs.</summary>
+    public static bool HasActiveGameMode => IsValid && Instance._baseGameMode is not null;
+
+    /// <summary>A battle runs, and no editor.</summary>
+    public static bool HasActiveBattle => HasActiveGameMode && !Instance._baseGameMode!.IsContentEditor;
+
+    /// <summary>The battle is decided, or there is none.</summary>
+    public bool IsBattleResulted { get; private set; } = true;
+
+    /// <summary>The mode's clock in seconds, or the game's own without a mode.</summary>
+    public static float GetGameTime() => HasActiveGameMode ? Instance._baseGameMode!.GetGameTime() : GameTime.Now;
+
+    public BaseGameMode? GetGameMode() => _baseGameMode;
+
+    /// <summary>The current mode as a class that the caller knows it to be.</summary>
+    public T? GetGameMode<T>() where T : BaseGameMode => (T?)_baseGameMode;
+
+    public bool TryGetGameMode<T>([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? mode) where T : class
+    {
+        mode = _baseGameMode as T;
+        return mode is not null;
+    }
+
+    public bool IsReplayPlaybackMode() => _baseGameMode?.IsReplayPlaybackMode() ?? false;
+
+    public bool HasBattleReward() => _hasReward;
+
+    /// <summary>Enters a mode. The one before has to be left first.</summary>
+    public void StartGameMode(BaseGameMode? mode)
+    {
+        MouseLockManager.UseNewLockFlag = true;
+        if (mode is null)
+            return;
+
+        // What an earlier battle brought has been paid out; it must not count for this one.
+        BattleRewardData.battleRewardQueue.Clear();
+        GameDataManager.OfflineMode.Set(mode.IsOfflineMode());
+        _baseGameMode = mode;
+        _hasReward = mode.HasBattleReward();
+        IsBattleResulted = false;
+        mode.OnStartNode();
+        if (_isBattleEnvReady)
+            mode.StartPlugins();
+        mode.AddListeners();
+    }
+
+    /// <summary>Puts up the battlefield.</summary>
+    /// <param name="mapData">Null takes any map that the player has not switched off.</param>
+    /// <param name="callback">Called when everything stands. If the map cannot be loaded, the player is told so and the mode ends.</param>
+    public void LoadBattleScene(MapData? mapData, Action? callback) =>
+        LoadBattleSceneAsync(mapData ?? MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode), callback).Forget("Loading the battlefield");
+
+    /// <summary>The battlefield stands: makes it ready for a fight.</summary>
+    public void SetupBattleEnv()
+    {
+        GameEventManager.ResetActions();
+        _isBattleEnvReady = true;
+        _baseGameMode?.StartPlugins();
+    }
+
+    /// <summary>The battle has a result. Every unit leaves the field.</summary>
+    public void ShowVictoryOrDefault(bool isVictory)
+    {
+        IsBattleResulted = true;
+        PointManager.Instance.CancelSpawnRequests();
+        SaveLivingResult();
+
+        ModeShowVictoryOrDefeatEvent result = RecyclableVtrEvent.Get<ModeShowVictoryOrDefeatEvent>();
+        result.IsVictory = isVictory;
+        result.Kills = BattleRewardData.battleRewardQueue.Sum(static life => life.destroyCount);
+        result.Damage = BattleRewardData.battleRewardQueue.Sum(static life => life.damage);
+        result.BlockedDamage = BattleRewardData.battleRewardQueue.Sum(static life => life.blockDamage);
+        VtrEventManager.DispatchEvent(result);
+    }
+
+    /// <summary>Asks the player whether to leave.</summary>
+    public void TryExitGameMode() => GameDialog.ShowConfirm(LocalizationManager.Get("ExitModeConfirm"), isConfirmed =>
+    {
+        if (isConfirmed)
+            ExitGameMode();
+    }, hasCancel: true);
+
+    /// <summary>Leaves the mode, whatever it is doing.</summary>
+    public void ExitGameMode()
+    {
+        TimeScaleManager.Instance.ResetTimeScale();
+        IsBattleResulted = true;
+        if (_baseGameMode is { } mode)
+            LeaveMode(mode);
+        else
+            GameLog.Info(LogModule.Resource, "Game mode is already ended");
+
+        MouseLockManager.UseNewLockFlag = false;
+        GameDataManager.OfflineMode.Set(true);
+    }
+
+    /// <summary>Stops time. A battle on a server goes on.</summary>
+    public void PauseGame()
+    {
+        if (GameDataManager.OfflineMode.Get())
+            TimeScaleManager.Instance.PauseGame();
+    }
+
+    public void ContinueGame()
+    {
+        if (GameDataManager.OfflineMode.Get())
+            TimeScaleManager.Instance.ResumeGame();
+    }
+
+    protected override void OnFirstFrame()
+    {
+        QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
+        VtrEventManager.AddListener<ModeRequestExitModeEvent>(OnExitRequested);
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(HandleShowVictoryOrDefeatEvent);
+    }
+
+    protected override void OnRemoved()
+    {
+        if (QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
+        VtrEventManager.RemoveListener<ModeRequestExitModeEvent>(OnExitRequested);
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(HandleShowVictoryOrDefeatEvent);
+        base.OnRemoved();
+    }
+
+    protected override void OnPhysicsStep(float step) => _baseGameMode?.OnFixedUpdated();
+    protected override void OnFrame(float dt) => _baseGameMode?.OnFrameUpdated();
+    protected override void OnLateFrame(float dt) => _baseGameMode?.OnLateFrameUpdated();
+
+    private void OnTick(float interval) => _baseGameMode?.OnLogicUpdated(interval);
+
+    private void OnExitRequested(ModeRequestExitModeEvent request) => ExitGameMode();
+
+    private static void HandleShowVictoryOrDefeatEvent(ModeShowVictoryOrDefeatEvent result) => BaseInitSystem.CleanAllVehicles();
+
+    private async Task LoadBattleSceneAsync(MapData? mapData, Action? callback)
+    {
+        BaseGameMode? mode = _baseGameMode;
+        bool isLoaded = await AssetBundleManager.AsyncLoadScene(mapData);
+        if (mode != _baseGameMode)
+            return;
+
+        if (!isLoaded)
+        {
+            GameDialog.ShowConfirm(LocalizationManager.Get("MapLoadFailed"), null, hasCancel: false);
+            ExitGameMode();
+            return;
+        }
+
+        GameDataManager.OfflineMode.Set(true);
+        SetupBattleEnv();
+        callback?.Invoke();
+    }
+
+    private void LeaveMode(BaseGameMode mode)
+    {
+        _baseGameMode = null;
+        _isBattleEnvReady = false;
+        PointManager.Instance.CancelSpawnRequests();
+        SaveLivingResult();
+        LocalPlayerController.Shutdown();
+        ContinueGame();
+        mode.OnExitMode();
+        mode.RemoveListeners();
+        CleanBattlePlayers();
+        VtrEventManager.FastDispatchEvent<ModeExitedEvent>();
+    }
+}

@@ -1,0 +1,34 @@
+namespace Vantrel.Core;
+
+/// <summary>Something that several modes do alike: who sees whom, who takes zones, what is loaded first.</summary>
+public abstract class GameModePlugin
+{
+    /// <summary>Starts by itself when the battlefield stands.</summary>
+    public bool AutoStart { get; init; } = true;
+
+    public bool IsRunning { get; private set; }
+
+    public void Start()
+    {
+        if (IsRunning)
+            return;
+
+        IsRunning = true;
+        OnStart();
+    }
+
+    public void Stop()
+    {
+        if (!IsRunning)
+            return;
+
+        IsRunning = false;
+        OnStop();
+    }
+
+    /// <summary>Four times a second, also while the plugin does not run.</summary>
+    public virtual void Update(float deltaTime) { }
+
+    protected abstract void OnStart();
+    protected abstract void OnStop();
+}

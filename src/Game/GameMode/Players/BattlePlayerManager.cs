@@ -1,0 +1,31 @@
+namespace Vantrel.Core;
+
+/// <summary>Hands out participants for battles, and names for those that the machine plays.</summary>
+public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
+{
+    /// <summary>What offline modes call the person at this machine.</summary>
+    public const int MainPlayerUid = -1;
+
+    /// <summary>A player from the pool of its class. Whoever takes one this way fills it.</summary>
+    public T Get<T>() where T : AbstractBattlePlayer, new() => RecycleClassManager.Get<T>();
+
+    /// <summary>Takes a player back. If a unit of it is still alive, that goes too.</summary>
+    public static void Return(AbstractBattlePlayer player) => RecycleClassManager.Return(player);
+
+    public OfflineMainBattlePlayer CreateOfflineMainPlayer(int uid, object? info)
+    {
+        OfflineMainBattlePlayer player = Get<OfflineMainBattlePlayer>();
+        player.Init(uid, CommonDataManager.Instance.GetNickName(), info);
+        return player;
+    }
+
+    public OfflineBotBattlePlayer CreateOfflineBotPlayer(int uid, string nickName, object? info)
+    {
+        OfflineBotBattlePlayer player = Get<OfflineBotBattlePlayer>();
+        player.Init(uid, nickName, info);
+        return player;
+    }
+
+    /// <summary>Two bots may get the same one.</summary>
+    public static string GetRandomBotName() => Rand.Game.Pick(GameDataManager.isSupervisedVersion ? supervisedBotName : botName);
+}

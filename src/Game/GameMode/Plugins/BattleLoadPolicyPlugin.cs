@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+/// <summary>While the player has no unit to control, everything loads as fast as it can; afterwards the picture comes first.</summary>
+public sealed class BattleLoadPolicyPlugin : GameModePlugin
+{
+    private bool _isFastLane;
+
+    protected override void OnStart()
+    {
+        VtrEventManager.AddListener<LocalPawnChangedEvent>(OnLocalPawnChanged);
+        SetFastLane(!LocalPlayerController.HasPossessedPawn);
+    }
+
+    protected override void OnStop()
+    {
+        VtrEventManager.RemoveListener<LocalPawnChangedEvent>(OnLocalPawnChanged);
+        SetFastLane(false);
+    }
+
+    private void OnLocalPawnChanged(LocalPawnChangedEvent change) => SetFastLane(change.pawn is null);
+
+    private void SetFastLane(bool held)
+    {
+        if (held == _isFastLane)
+            return;
+
+        _isFastLane = held;
+        if (held)
+            AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
+        else
+            AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
+    }
+}

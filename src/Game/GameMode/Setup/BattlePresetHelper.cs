@@ -1,0 +1,132 @@
+using System.Globalization;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Lets the player keep several sets of a mode's settings by name. The mode says which settings there are; it reads and writes
+/// them in the group that <see cref="ResolveGroup"/> answers for the active set.
+/// </summary>
+/// <param name="metaGroup">Where the profile keeps the list of sets.</param>
+/// <param name="defaultName">What the first set is called.</param>
+/// <param name="configKeys">Every setting of the mode. One that is missing here is lost when the player makes a new set.</param>
+public sealed class BattlePresetHelper(string metaGroup, string defaultName, BattlePresetHelper.ConfigKey[] configKeys, string modeName)
+{
+    private const string IdsKey = "Ids", NextIdKey = "NextId", ActiveIdKey = "ActiveId";
+
+    private readonly List<int> _presetIds = [];
+    private int _activeId;
+    private int _nextId;
+
+    public string ModeName => modeName;
+
+    /// <summary>Reads the player's sets. There is always one.</summary>
+    public void Load()
+    {
+        _presetIds.Clear();
+        foreach (string id in StorageAPI.GetStringArrayValue(metaGroup, IdsKey, []))
+        {
+            if (int.TryParse(id, NumberStyles.Integer, CultureInfo.InvariantCulture, out int number))
+                _presetIds.Add(number);
+        }
+
+        _nextId = (int)StorageAPI.GetNumberValue(metaGroup, NextIdKey, 0);
+        _activeId = (int)StorageAPI.GetNumberValue(metaGroup, ActiveIdKey, -1);
+        if (_presetIds.Count == 0)
+            Create(defaultName, static group => group);
+        else if (!_presetIds.Contains(_activeId))
+            _activeId = _presetIds[0];
+    }
+
+    /// <summary>Where the active set keeps the settings of a group.</summary>
+    public string ResolveGroup(string baseGroup) => GroupOf(baseGroup, _activeId);
+
+    public int GetPresetCount() => _presetIds.Count;
+    public int GetActiveIndex() => _presetIds.IndexOf(_activeId);
+
+    public void SetActiveIndex(int index)
+    {
+        if (!IsPreset(index))
+            return;
+
+        _activeId = _presetIds[index];
+        SaveMeta();
+    }
+
+    public string GetPresetName(int index) => IsPreset(index) ? StorageAPI.GetStringValue(metaGroup, NameKey(_presetIds[index]), "Preset") : "";
+    public string GetPresetDescription(int index) => IsPreset(index) ? StorageAPI.GetStringValue(metaGroup, DescriptionKey(_presetIds[index]), "") : "";
+
+    public void RenamePreset(int index, string name) => Describe(index, NameKey, name);
+    public void SetPresetDescription(int index, string description) => Describe(index, DescriptionKey, description);
+
+    /// <summary>Makes a copy of the active set and goes on with that.</summary>
+    public void CreatePreset(string name)
+    {
+        int from = _activeId;
+        Create(name, group => GroupOf(group, from));
+    }
+
+    /// <summary>The last set cannot be deleted.</summary>
+    public bool DeletePreset(int index)
+    {
+        if (_presetIds.Count <= 1 || !IsPreset(index))
+            return false;
+
+        int id = _presetIds[index];
+        _presetIds.RemoveAt(index);
+        if (id == _activeId)
+            _activeId = _presetIds[0];
+        SaveMeta();
+        return true;
+    }
+
+    /// <param name="sourceOf">Where to copy the settings of a group from.</param>
+    private void Create(string name, Func<string, string> sourceOf)
+    {
+        int id = _nextId++;
+        foreach (ConfigKey setting in configKeys)
+        {
+            string from = sourceOf(setting.Group), to = GroupOf(setting.Group, id);
+            if (setting.Type == ConfigKey.ValueType.Number)
+                StorageAPI.SetNumberValue(to, setting.Key, StorageAPI.GetNumberValue(from, setting.Key, setting.DefaultNum));
+            else
+                StorageAPI.SetStringValue(to, setting.Key, StorageAPI.GetStringValue(from, setting.Key, setting.DefaultStr));
+        }
+
+        _presetIds.Add(id);
+        _activeId = id;
+        StorageAPI.SetStringValue(metaGroup, NameKey(id), name);
+        SaveMeta();
+    }
+
+    private void Describe(int index, Func<int, string> keyOf, string text)
+    {
+        if (!IsPreset(index))
+            return;
+
+        StorageAPI.SetStringValue(metaGroup, keyOf(_presetIds[index]), text);
+        StorageAPI.SaveStorage();
+    }
+
+    private void SaveMeta()
+    {
+        StorageAPI.SetStringArrayValue(metaGroup, IdsKey, [.. _presetIds.Select(static id => id.ToString(CultureInfo.InvariantCulture))]);
+        StorageAPI.SetNumberValue(metaGroup, ActiveIdKey, _activeId);
+        StorageAPI.SetNumberValue(metaGroup, NextIdKey, _nextId);
+        StorageAPI.SaveStorage();
+    }
+
+    private bool IsPreset(int index) => index >= 0 && index < _presetIds.Count;
+
+    private static string GroupOf(string baseGroup, int id) => string.Create(CultureInfo.InvariantCulture, $"{baseGroup}__{id}");
+    private static string NameKey(int id) => string.Create(CultureInfo.InvariantCulture, $"Name_{id}");
+    private static string DescriptionKey(int id) => string.Create(CultureInfo.InvariantCulture, $"Desc_{id}");
+
+    /// <summary>One setting of a mode.</summary>
+    public readonly record struct ConfigKey(string Group, string Key, ConfigKey.ValueType Type, float DefaultNum, string DefaultStr)
+    {
+        public enum ValueType { Number = 0, String = 1 }
+
+        public static ConfigKey Num(string group, string key, float defaultValue) => new(group, key, ValueType.Number, defaultValue, "");
+        public static ConfigKey Str(string group, string key, string defaultValue) => new(group, key, ValueType.String, 0, defaultValue);
+    }
+}

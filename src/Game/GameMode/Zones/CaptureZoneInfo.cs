@@ -1,0 +1,67 @@
+namespace Vantrel.Core;
+
+public enum ECaptureStage { None = 0, Capturing = 1, Own = 2 }
+
+/// <summary>A place on the map that sides fight for, and whose it is.</summary>
+public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius) : IIndex
+{
+    public const float maxCaptureProgress = 1;
+
+    /// <summary>An enemy wears a zone down at half the speed at which it would take an empty one.</summary>
+    public const float captureSpeed = 1, retreatSpeed = 0.5f;
+
+    private long _index;
+
+    public string zoneName { get; } = zoneName;
+    public Vector3 point { get; } = point;
+
+    /// <summary>In metres.</summary>
+    public float radius { get; } = radius;
+
+    /// <summary>From 0 to 1.</summary>
+    public float currentCaptureProgress { get; set; }
+
+    /// <summary>Who takes the zone, or holds it.</summary>
+    public TeamManager.Team capturingTeam { get; set; } = TeamManager.Team.none;
+    public ECaptureStage captureStage { get; set; }
+
+    public bool IsComplete() => currentCaptureProgress >= maxCaptureProgress;
+
+    /// <summary>Whether a side holds all of it.</summary>
+    public bool IsHeldBy(TeamManager.Team team) => IsComplete() && capturingTeam == team;
+
+    /// <summary>A side stands in the zone for a while.</summary>
+    /// <param name="delta">What this adds to the progress in an empty zone.</param>
+    public void Capturing(TeamManager.Team team, float delta)
+    {
+        if (IsHeldBy(team))
+            return;
+
+        float progress;
+        if (currentCaptureProgress <= 0 || team == capturingTeam || capturingTeam == TeamManager.Team.none)
+        {
+            capturingTeam = team;
+            captureStage = ECaptureStage.Capturing;
+            progress = currentCaptureProgress + delta * captureSpeed;
+        }
+        else
+        {
+            progress = currentCaptureProgress - delta * retreatSpeed;
+        }
+
+        currentCaptureProgress = Math.Clamp(progress, 0, maxCaptureProgress);
+        if (IsComplete())
+            captureStage = ECaptureStage.Own;
+    }
+
+    /// <summary>Takes over what a server or a recording says.</summary>
+    public void SetZoneStatus(float progress, TeamManager.Team team, ECaptureStage stage)
+    {
+        currentCaptureProgress = progress;
+        capturingTeam = team;
+        captureStage = stage;
+    }
+
+    public void SetIndex(long index) => _index = index;
+    public long GetIndex() => _index;
+}

@@ -1,0 +1,83 @@
+namespace Vantrel.Core;
+
+/// <summary>The capture zones of the battle.</summary>
+public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
+{
+    private readonly List<CaptureZoneInfo> _infos = [];
+    private readonly List<CaptureZoneComponent> _components = [];
+    private long _lastId;
+
+    /// <summary>Puts a zone on the map.</summary>
+    /// <returns>Its id; the first one of a battle is 1.</returns>
+    public long AddCaptureZone(string flagName, Vector3 point, float radius)
+    {
+        long id = ++_lastId;
+        SceneObject place = Scene.Create($"CaptureZone_{flagName}");
+        place.Transform.Position = point;
+
+        GameEntity entity = GameWorldRunner.World!.CreateEntity(place.Transform);
+        CaptureZoneComponent component = RecycleClassManager.Get<CaptureZoneComponent>();
+        component.Init(new CaptureZoneComponentConfig { ZoneId = id, ZoneName = flagName, Position = point, Radius = radius });
+        entity.Add(component);
+        entity.Activate();
+
+        _components.Add(component);
+        _infos.Add(component.Info);
+        VtrEventManager.FastDispatchEvent<RefreshCaptureFlagEvent>();
+        return id;
+    }
+
+    /// <summary>A side stands in a zone for a while.</summary>
+    public void CapturingZone(long id, TeamManager.Team team, float delta)
+    {
+        if (GetCaptureZone(id) is not { } zone)
+            return;
+
+        zone.Capturing(team, delta);
+        RefreshCaptureFlagStatusEvent change = RecyclableVtrEvent.Get<RefreshCaptureFlagStatusEvent>();
+        change.Index = id;
+        VtrEventManager.DispatchEvent(change);
+    }
+
+    /// <summary>Takes over what a server or a recording says.</summary>
+    public void SetCapturingZoneStatus(long id, float progress, TeamManager.Team capturingTeam, ECaptureStage stage) =>
+        GetCaptureZone(id)?.SetZoneStatus(progress, capturingTeam, stage);
+
+    /// <summary>In the order in which they came. The list itself: do not keep it.</summary>
+    public List<CaptureZoneInfo> GetCaptureZoneInfos() => _infos;
+    public List<CaptureZoneComponent> GetZoneComponents() => _components;
+
+    public CaptureZoneInfo? GetCaptureZone(long id) => _infos.Find(zone => zone.GetIndex() == id);
+    public CaptureZoneComponent? GetZoneComponent(long id) => _components.Find(zone => zone.Config.ZoneId == id);
+
+    /// <summary>The first zone of this name, or null.</summary>
+    public CaptureZoneInfo? GetCaptureZoneFromName(string zoneName) => _infos.Find(zone => zone.zoneName == zoneName);
+
+    public void RemoveCaptureZone(long id)
+    {
+        if (GetZoneComponent(id) is not { } component)
+            return;
+
+        _infos.Remove(component.Info);
+        _components.Remove(component);
+        Destroy(component);
+        VtrEventManager.FastDispatchEvent<RefreshCaptureFlagEvent>();
+    }
+
+    /// <summary>The battle is over.</summary>
+    public void Clear()
+    {
+        foreach (CaptureZoneComponent component in _components)
+            Destroy(component);
+        _components.Clear();
+        _infos.Clear();
+        _lastId = 0;
+    }
+
+    private static void Destroy(CaptureZoneComponent component)
+    {
+        SceneObject? place = component.sceneObject;
+        GameWorldRunner.World?.DestroyEntity(component.Entity);
+        SceneNodeManager.ObjectDestroy(place);
+    }
+}

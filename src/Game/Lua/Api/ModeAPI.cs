@@ -1,0 +1,45 @@
+namespace Vantrel.Core;
+
+/// <summary>What game modes tell the rest of the game.</summary>
+public static class ModeAPI
+{
+    /// <inheritdoc cref="GameModeManager.LoadBattleScene"/>
+    public static void LoadBattleScene(MapData? mapData, Action? callback) => GameModeManager.Instance.LoadBattleScene(mapData, callback);
+
+    /// <summary>Leaves the current mode.</summary>
+    public static void ExitMode() => VtrEventManager.FastDispatchEvent<ModeRequestExitModeEvent>();
+
+    public static void AddBattlePlayer(AbstractBattlePlayer player) => GameModeManager.Instance.AddBattlePlayer(player);
+    public static void RemoveBattlePlayer(int uid) => GameModeManager.Instance.RemoveBattlePlayer(uid);
+
+    /// <summary>Ends the battle.</summary>
+    public static void ShowVictoryOrDefeat(bool isVictory) => GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
+
+    public static void UpdateScore(int friendTeamScore, int enemyTeamScore, int totalFriendTeamScore, int totalEnemyTeamScore)
+    {
+        GameModeUpdateGameScoreEvent score = RecyclableVtrEvent.Get<GameModeUpdateGameScoreEvent>();
+        score.FriendTeamScore = friendTeamScore;
+        score.EnemyTeamScore = enemyTeamScore;
+        score.TotalFriendTeamScore = totalFriendTeamScore;
+        score.TotalEnemyTeamScore = totalEnemyTeamScore;
+        VtrEventManager.DispatchEvent(score);
+    }
+
+    public static void ToggleScore(bool isShownScore)
+    {
+        ModeToggleScoreEvent toggle = RecyclableVtrEvent.Get<ModeToggleScoreEvent>();
+        toggle.IsShownScore = isShownScore;
+        VtrEventManager.DispatchEvent(toggle);
+    }
+
+    /// <summary>Counts down on the screen, then calls back. Title and description are text keys.</summary>
+    public static void EnableCountDown(int seconds, string titleKey, string descriptionKey, Action? callback)
+    {
+        ModeCountDownEvent countDown = RecyclableVtrEvent.Get<ModeCountDownEvent>();
+        countDown.CountDown = seconds;
+        countDown.CountDownTitle = titleKey;
+        countDown.CountDownDescription = descriptionKey;
+        countDown.Callback = callback;
+        VtrEventManager.DispatchEvent(countDown);
+    }
+}

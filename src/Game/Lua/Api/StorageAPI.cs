@@ -1,0 +1,20 @@
+namespace Vantrel.Core;
+
+/// <summary>Small things that modes and scripts remember in the player's profile, by group and key.</summary>
+public static class StorageAPI
+{
+    public static float GetNumberValue(string group, string key, float defaultValue) => Get(group, key, defaultValue);
+    public static void SetNumberValue(string group, string key, float value) => Set(group, key, value);
+    public static string GetStringValue(string group, string key, string defaultValue) => Get(group, key, defaultValue);
+    public static void SetStringValue(string group, string key, string value) => Set(group, key, value);
+    public static bool GetBooleanValue(string group, string key, bool defaultValue) => Get(group, key, defaultValue);
+    public static void SetBooleanValue(string group, string key, bool value) => Set(group, key, value);
+    public static string[] GetStringArrayValue(string group, string key, string[] defaultValue) => Get(group, key, defaultValue);
+    public static void SetStringArrayValue(string group, string key, string[] value) => Set(group, key, value);
+
+    /// <summary>Saves the profile with the next frame. Changed values stay in memory until then.</summary>
+    public static void SaveStorage() => CommonDataManager.Instance.SaveStorage();
+
+    private static T Get<T>(string group, string key, T defaultValue) => CommonDataManager.Instance.GetPropertyValue(group, key, defaultValue);
+    private static void Set<T>(string group, string key, T value) => CommonDataManager.Instance.SetPropertyValue(group, key, value);
+}

@@ -1,0 +1,128 @@
+namespace Vantrel.Core;
+
+/// <summary>The catalogue of maps, and the one that is loaded.</summary>
+public sealed partial class MapDataManager : IManager<MapDataManager>
+{
+    private const string DisabledMapsGroup = "map", DisabledMapsKey = "disabledMaps";
+    private const string GarageName = "garage", BattleRewardName = "BattleReward";
+
+    private readonly List<MapData> _modMaps = [];
+    private IAssetHandle<MapData>? _miniMapHandle;
+    private MapData? _miniMapOwner;
+
+    /// <summary>The map of the loaded scene. Whoever loads one sets it first.</summary>
+    public MapData? currentMap { get; set; }
+
+    /// <summary>On this map, players see what a battle has brought them.</summary>
+    public MapData? BattleRewardMapData =>
+        GetMapDataByGuid(GameRoot.GlobalVariantConfig.builtInMapInfoConfig.battleRewardMapGuid) ?? GetMapData(BattleRewardName);
+
+    /// <summary>The first of two with one guid stays.</summary>
+    public void AddPersistentMapData(MapData mapData)
+    {
+        if (!_modMaps.Exists(known => known.GetGuid() == mapData.GetGuid()))
+            _modMaps.Add(mapData);
+    }
+
+    /// <summary>Every map, in a list of the caller's own.</summary>
+    public List<MapData> GetMapList() => [.. _modMaps];
+
+    /// <summary>The maps for a kind of game, the most demanding ones first.</summary>
+    public List<MapData> GetMapList(MapData.Mode gameMode) =>
+    [
+        .. _modMaps.Where(map => map.GetSupportModes().Contains(gameMode))
+            .OrderByDescending(static map => map.mapQuality).ThenBy(static map => map.GetDisplayName(), StringComparer.Ordinal)
+    ];
+
+    public MapData? GetMapDataByGuid(string guid) => _modMaps.Find(map => map.GetGuid() == guid);
+
+    public MapData? GetMapData(string mapName) => _modMaps.Find(map => map.GetMapName().Equals(mapName, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>Any map for a kind of game that the player has not switched off. If all are off, that does not count.</summary>
+    public MapData? GetRandomEnabledMap(MapData.Mode gameMode)
+    {
+        List<MapData> maps = GetMapList(gameMode);
+        List<MapData> enabled = maps.FindAll(map => !IsMapDisabled(map));
+        if (enabled.Count > 0)
+            maps = enabled;
+        return maps.Count == 0 ? null : Rand.Game.Pick(maps);
+    }
+
+    public bool IsMapDisabled(MapData mapData) => GetDisabledMaps().Contains(mapData.GetGuid());
+
+    public void SetMapDisabled(MapData mapData, bool disabled)
+    {
+        List<string> maps = [.. GetDisabledMaps()];
+        if (!disabled)
+            maps.Remove(mapData.GetGuid());
+        else if (!maps.Contains(mapData.GetGuid()))
+            maps.Add(mapData.GetGuid());
+
+        CommonDataManager.Instance.SetPropertyValue<string[]>(DisabledMapsGroup, DisabledMapsKey, [.. maps]);
+        CommonDataManager.Instance.SaveStorage();
+    }
+
+    /// <summary>The map that the player has chosen for the garage, or any that can be one.</summary>
+    public MapData? GetGarageMap()
+    {
+        CommonData.GarageMapInfo? chosen = CommonDataManager.Instance.GetGarageMapInfoList().Find(static info => info.isSelected);
+        return (chosen is null ? null : GetMapDataByGuid(chosen.mapGuid)) ?? GetMapData(GarageName) ?? GetMapList(MapData.Mode.Garage).FirstOrDefault();
+    }
+
+    /// <summary>What players call the loaded map.</summary>
+    public string GetMapName() => currentMap?.GetDisplayName() ?? "";
+
+    public IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() => currentMap?.GetMapSupportVehicleTypes() ?? MapData.DefaultVehicles;
+
+    /// <summary>Fetches the pictures of the map that is about to be played.</summary>
+    public async Task AsyncAttachMiniMap(MapData mapData)
+    {
+        if (mapData.miniMapData is not null || mapData.SourceBundleName.Length == 0)
+            return;
+
+        IAssetHandle<MapData>? handle = await AssetSys.Scheduler!.LoadAssetAsync<MapData>(mapData.SourceBundleName,
+            new LoadOptions { RetentionOverride = Retention.Immediate });
+        if (handle?.Asset.miniMapData is not { } pictures)
+        {
+            handle?.Dispose();
+            return;
+        }
+
+        DetachMiniMap();
+        _miniMapHandle = handle;
+        _miniMapOwner = mapData;
+        mapData.miniMapData = pictures;
+    }
+
+    /// <summary>The map is going, and its pictures with it.</summary>
+    public void DetachMiniMap()
+    {
+        if (_miniMapOwner is not null)
+            _miniMapOwner.miniMapData = null;
+        _miniMapOwner = null;
+        _miniMapHandle?.Dispose();
+        _miniMapHandle = null;
+    }
+
+    /// <summary>A small picture of the map for lists. The caller disposes of it; null if there is none.</summary>
+    public async Task<CacheLease<UiSprite>?> AsyncLoadMapSprite(MapData? mapData)
+    {
+        if (mapData is null || mapData.streamingThumbnail.assetGUID.Length == 0)
+            return null;
+
+        return await ThumbnailCacheManager.Instance.AcquireAsync($"map_{mapData.GetGuid()}", () => AssetSys.Scheduler!.LoadAssetAsync<Texture>(
+            $"{mapData.GetGuid()}_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Immediate }));
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        foreach (MapData map in GameRoot.GlobalVariantConfig.builtInMapInfoConfig.GetMapList())
+        {
+            if (!GameDataManager.isIgnoreBuiltInMaps || map.GetSupportModes().Contains(MapData.Mode.Garage))
+                AddPersistentMapData(map);
+        }
+    }
+
+    private static string[] GetDisabledMaps() => CommonDataManager.Instance.GetPropertyValue<string[]>(DisabledMapsGroup, DisabledMapsKey, []);
+}

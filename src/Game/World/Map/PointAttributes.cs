@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+/// <summary>Where a way leads along.</summary>
+public enum ESpaceType { OnGround = 0, OnWater = 1, InAir = 2 }
+
+/// <summary>Says what may spawn at a start point. A point without it takes everything.</summary>
+public sealed class SpawnPointAttributeComponent : SceneComponent
+{
+    public static readonly IReadOnlyList<ESpawnPointType> DefaultSpawnPointTypes =
+        [ESpawnPointType.OnGround, ESpawnPointType.OnWater, ESpawnPointType.InAirport, ESpawnPointType.InAir];
+
+    public List<ESpawnPointType> spawnPointTypes = [];
+
+    public void Init(IEnumerable<ESpawnPointType> types) => spawnPointTypes = [.. types];
+
+    public static IReadOnlyList<ESpawnPointType> GetSpawnPointTypes(SpawnPointAttributeComponent? component) =>
+        component?.spawnPointTypes ?? DefaultSpawnPointTypes;
+}
+
+/// <summary>Says who may patrol by way of a point. A point without it serves all.</summary>
+public sealed class WayPointAttributeComponent : SceneComponent
+{
+    public static readonly IReadOnlyList<ESpaceType> DefaultWayPointTypes = [ESpaceType.OnGround, ESpaceType.OnWater, ESpaceType.InAir];
+
+    public List<ESpaceType> spaceType = [];
+
+    public static IReadOnlyList<ESpaceType> GetSpaceTypes(WayPointAttributeComponent? component) => component?.spaceType ?? DefaultWayPointTypes;
+}

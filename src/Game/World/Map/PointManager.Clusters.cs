@@ -1,0 +1,42 @@
+namespace Vantrel.Core;
+
+// Points that lie close together become areas. How close that is depends on the size of the map.
+public sealed partial class PointManager
+{
+    private const float ShareOfDiagonal = 0.15f;
+    private const float ShortestJoin = 100, LongestJoin = 300;
+    private const float SmallestRadius = 30;
+
+    public static PatrolZone[] ClusterPoints(IReadOnlyList<SceneObject> points) => ClusterPoints<PatrolZone>(points);
+
+    /// <summary>Heights do not count, only distances along the ground. The order of the points does, as areas move while they grow.</summary>
+    public static T[] ClusterPoints<T>(IReadOnlyList<SceneObject> points) where T : PointCluster, new()
+    {
+        if (points.Count == 0)
+            return [];
+
+        Vector2[] places = [.. points.Select(static point => Flat(point.Transform.Position))];
+        float diagonal = Vector2.Distance(places.Aggregate(Vector2.Min), places.Aggregate(Vector2.Max));
+        float joinRadius = Math.Clamp(ShareOfDiagonal * diagonal, ShortestJoin, LongestJoin);
+
+        var clusters = new List<T>();
+        foreach (SceneObject point in points)
+        {
+            Vector3 position = point.Transform.Position;
+            T? nearest = clusters.MinBy(cluster => FlatDistanceSquared(cluster.Center, position));
+            if (nearest is null || FlatDistanceSquared(nearest.Center, position) >= joinRadius * joinRadius)
+                clusters.Add(nearest = new T());
+
+            nearest.Points.Add(point);
+            nearest.Center += (position - nearest.Center) / nearest.Points.Count;
+        }
+
+        foreach (T cluster in clusters)
+            cluster.Radius = MathF.Max(SmallestRadius, MathF.Sqrt(cluster.Points.Max(point => FlatDistanceSquared(cluster.Center, point.Transform.Position))));
+        return [.. clusters];
+    }
+
+    private static Vector2 Flat(Vector3 position) => new(position.X, position.Z);
+
+    private static float FlatDistanceSquared(Vector3 a, Vector3 b) => Vector2.DistanceSquared(Flat(a), Flat(b));
+}

@@ -1,0 +1,74 @@
+namespace Vantrel.Core;
+
+// Places for new units. Whoever needs one gets in line, and the line is served four times a second.
+public sealed partial class PointManager
+{
+    /// <summary>A place with a unit this near is taken.</summary>
+    private const float OccupancyRadius = 10;
+
+    /// <summary>So long a place rests after it was given away: its unit is still being put together.</summary>
+    private const float UsageRestSeconds = 10;
+
+    private readonly List<SpawnPointInfo> _spawnPointInfoQueue = [];
+    private readonly Dictionary<SceneObject, float> _spawnPointUsageTimeMap = [];
+    private readonly List<SceneObject> _tmpPoints = [];
+    private readonly Collider[] _occupants = new Collider[1];
+    private int _currentSpawnIndex;
+
+    /// <summary>Calls back with a free place of a side, as soon as there is one.</summary>
+    public void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint) =>
+        _spawnPointInfoQueue.Add(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint));
+
+    /// <summary>Calls back with a free one of these places, as soon as there is one.</summary>
+    public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint) =>
+        _spawnPointInfoQueue.Add(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint));
+
+    /// <summary>The battle is over: nobody who still waits may appear any more.</summary>
+    public void CancelSpawnRequests() => _spawnPointInfoQueue.Clear();
+
+    private void ServeRequests(float interval)
+    {
+        // A callback may ask for another place, or end the battle and with it the line.
+        for (int i = 0; i < _spawnPointInfoQueue.Count;)
+        {
+            SpawnPointInfo request = _spawnPointInfoQueue[i];
+            if (FindFreePoint(request) is not { } point)
+            {
+                i++;
+                continue;
+            }
+
+            _spawnPointInfoQueue.RemoveAt(i);
+            _spawnPointUsageTimeMap[point] = GameTime.Now;
+            request.Callback(point.Transform);
+        }
+    }
+
+    private SceneObject? FindFreePoint(SpawnPointInfo request)
+    {
+        _tmpPoints.Clear();
+        foreach (SceneObject point in request.Points ?? GetSpawnPoints(request.Team))
+        {
+            if (GetSpawnPointTypes(point).Contains(request.SpawnPointType) && !IsOccupied(point))
+                _tmpPoints.Add(point);
+        }
+
+        if (_tmpPoints.Count == 0)
+            return null;
+
+        _currentSpawnIndex = (_currentSpawnIndex + 1) % _tmpPoints.Count;
+        return _tmpPoints[_currentSpawnIndex];
+    }
+
+    private bool IsOccupied(SceneObject point)
+    {
+        if (_spawnPointUsageTimeMap.TryGetValue(point, out float usedAt) && GameTime.Now - usedAt < UsageRestSeconds)
+            return true;
+
+        Vector3 place = point.Transform.Position;
+        return Physics.OverlapCapsule(place, place + Vector3.UnitY * OccupancyRadius, OccupancyRadius, _occupants, 1 << SceneLayers.VehicleRig) > 0;
+    }
+
+    /// <param name="Points">The places to choose from; null for those of the side.</param>
+    private sealed record SpawnPointInfo(ESpawnPointType SpawnPointType, TeamManager.Team Team, SceneObject[]? Points, Action<Transform> Callback);
+}

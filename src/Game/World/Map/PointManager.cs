@@ -1,0 +1,149 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Knows the special places of the loaded map: where the sides start and what bots patrol between. It also finds free places
+/// for new units, so that no two appear in one another.
+/// </summary>
+public sealed partial class PointManager : IManager<PointManager>
+{
+    private const float NavMeshReach = 30;
+    private const float ProbeHeight = 1000;
+
+    private readonly Dictionary<SceneObject, IReadOnlyList<ESpawnPointType>> _pointSpawnTypeMap = [];
+    private readonly Dictionary<SceneObject, IReadOnlyList<ESpaceType>> _pointWayTypeMap = [];
+    private readonly Dictionary<ESpaceType, SceneObject[]> _wayTypePointsMap = [];
+    private readonly Dictionary<ESpaceType, PatrolZone[]> _patrolZoneMap = [];
+
+    private SceneObject[] _teamAPoints = [], _teamBPoints = [], _patrolPoints = [];
+
+    /// <summary>The same start points in an order drawn once for each battle.</summary>
+    private SceneObject[] _teamARandomSpawnPoints = [], _teamBRandomSpawnPoints = [];
+    private Vector3 _teamASpawnCenter, _teamBSpawnCenter;
+
+    /// <summary>How high the ground lies under the points of the map, on average.</summary>
+    public float AverageTerrainHeight { get; private set; }
+
+    /// <summary>Reads the points of the map that has just been put up.</summary>
+    public void OnNewSceneLoaded()
+    {
+        Clear();
+        _teamAPoints = [.. Scene.WithTag(SceneTags.TeamAStartPoint)];
+        _teamBPoints = [.. Scene.WithTag(SceneTags.TeamBStartPoint)];
+        _patrolPoints = [.. Scene.WithTag(SceneTags.PatrolPoint)];
+        _teamARandomSpawnPoints = Shuffle(_teamAPoints);
+        _teamBRandomSpawnPoints = Shuffle(_teamBPoints);
+
+        foreach (SceneObject point in _patrolPoints)
+        {
+            if (NavMesh.SamplePosition(point.Transform.Position, NavMeshReach, ~0, out NavHit hit))
+                point.Transform.Position = hit.Position;
+        }
+
+        _teamASpawnCenter = CenterOf(_teamAPoints);
+        _teamBSpawnCenter = CenterOf(_teamBPoints);
+        AverageTerrainHeight = MeasureTerrain([.. _teamAPoints, .. _teamBPoints, .. _patrolPoints]);
+
+        foreach (ESpaceType space in Enum.GetValues<ESpaceType>())
+        {
+            SceneObject[] points = GetPatrolPoints(space);
+            if (points.Length > 1)
+                _patrolZoneMap[space] = ClusterPoints(points);
+        }
+    }
+
+    /// <summary>The map is going. Units that still wait for a place will not get one.</summary>
+    public void Clear()
+    {
+        _teamAPoints = _teamBPoints = _patrolPoints = _teamARandomSpawnPoints = _teamBRandomSpawnPoints = [];
+        _pointSpawnTypeMap.Clear();
+        _pointWayTypeMap.Clear();
+        _wayTypePointsMap.Clear();
+        _patrolZoneMap.Clear();
+        _spawnPointUsageTimeMap.Clear();
+        CancelSpawnRequests();
+    }
+
+    public SceneObject[] GetTeamAPoints() => _teamAPoints;
+    public SceneObject[] GetTeamBPoints() => _teamBPoints;
+
+    /// <summary>Where units of a side may appear. Sides without places of their own take those of others.</summary>
+    public SceneObject[] GetSpawnPoints(TeamManager.Team team)
+    {
+        SceneObject[] own = team switch
+        {
+            TeamManager.Team.red => _teamARandomSpawnPoints,
+            TeamManager.Team.blue => _teamBRandomSpawnPoints,
+            _ => []
+        };
+        return own.Length > 0 ? own
+            : _teamARandomSpawnPoints.Length > 0 ? _teamARandomSpawnPoints
+            : _teamBRandomSpawnPoints.Length > 0 ? _teamBRandomSpawnPoints
+            : _patrolPoints;
+    }
+
+    /// <summary>The middle of a side's start points.</summary>
+    public Vector3 GetTeamSpawnCenter(TeamManager.Team team) => team == TeamManager.Team.red ? _teamASpawnCenter : _teamBSpawnCenter;
+
+    public IReadOnlyList<ESpawnPointType> GetSpawnPointTypes(SceneObject point)
+    {
+        if (!_pointSpawnTypeMap.TryGetValue(point, out IReadOnlyList<ESpawnPointType>? types))
+            _pointSpawnTypeMap.Add(point, types = SpawnPointAttributeComponent.GetSpawnPointTypes(point.Get<SpawnPointAttributeComponent>()));
+        return types;
+    }
+
+    public IReadOnlyList<ESpaceType> GetWayPointTypes(SceneObject point)
+    {
+        if (!_pointWayTypeMap.TryGetValue(point, out IReadOnlyList<ESpaceType>? types))
+            _pointWayTypeMap.Add(point, types = WayPointAttributeComponent.GetSpaceTypes(point.Get<WayPointAttributeComponent>()));
+        return types;
+    }
+
+    public SceneObject[] GetPatrolPoints(ESpaceType wayPointType)
+    {
+        if (_wayTypePointsMap.TryGetValue(wayPointType, out SceneObject[]? known))
+            return known;
+
+        SceneObject[] points = [.. _patrolPoints.Where(point => GetWayPointTypes(point).Contains(wayPointType))];
+        if (points.Length > 0)
+            _wayTypePointsMap.Add(wayPointType, points);
+        return points;
+    }
+
+    /// <summary>Null where there are fewer than two points.</summary>
+    public PatrolZone[]? GetPatrolZones(ESpaceType spaceType) => _patrolZoneMap.GetValueOrDefault(spaceType);
+
+    /// <summary>The areas in which units of a side and kind may appear.</summary>
+    public SpawnZone[] GetSpawnZones(TeamManager.Team team, ESpawnPointType spawnPointType) => ClusterSpawnPoints(GetSpawnPoints(team), spawnPointType);
+
+    public SpawnZone[] GetAllSpawnZones(ESpawnPointType spawnPointType) =>
+        ClusterSpawnPoints([.. _teamARandomSpawnPoints, .. _teamBRandomSpawnPoints], spawnPointType);
+
+    protected override void OnFirstFrame() => QuarterTickManager.Instance.OnTickEvent.AddListener(ServeRequests);
+
+    protected override void OnRemoved()
+    {
+        if (QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(ServeRequests);
+        base.OnRemoved();
+    }
+
+    private SpawnZone[] ClusterSpawnPoints(IEnumerable<SceneObject> points, ESpawnPointType type) =>
+        ClusterPoints<SpawnZone>([.. points.Where(point => GetSpawnPointTypes(point).Contains(type))]);
+
+    private static SceneObject[] Shuffle(SceneObject[] points) => [.. points.OrderBy(static _ => Rand.Game.Value())];
+
+    private static Vector3 CenterOf(SceneObject[] points) =>
+        points.Aggregate(Vector3.Zero, static (sum, point) => sum + point.Transform.Position) / Math.Max(1, points.Length);
+
+    private static float MeasureTerrain(SceneObject[] points)
+    {
+        var heights = new List<float>();
+        foreach (SceneObject point in points)
+        {
+            if (Physics.Raycast(point.Transform.Position + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit hit, 2 * ProbeHeight, SceneLayers.NonWaterEnvironmentMasks))
+                heights.Add(hit.Point.Y);
+        }
+
+        return heights.Count == 0 ? 0 : heights.Average();
+    }
+}
