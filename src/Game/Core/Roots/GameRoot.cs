@@ -55,7 +55,6 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<MouseLockManager>();
         AttachComponent<GameDataManager>();
         AttachComponent<MapDataManager>();
-        AttachComponent<MapDataManager>();
         AttachComponent<VehicleInfoManager>();
         AttachComponent<TimeScaleManager>();
         AttachComponent<GameIconManager>();
@@ -69,16 +68,12 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<PointManager>();
         AttachComponent<CaptureZoneManager>();
         AttachComponent<BattlePlayerManager>();
-        AttachComponent<PointManager>();
-        AttachComponent<CaptureZoneManager>();
-        AttachComponent<BattlePlayerManager>();
         AttachComponent<OceanManager>();
         AttachComponent<HitBoxMaterialManager>();
         AttachComponent<AvatarTitleManager>();
         AttachComponent<RevengeManager>();
         AttachComponent<FlagManager>();
         AttachComponent<DamageReplayAssetManager>();
-        AttachComponent<GameModeManager>();
         AttachComponent<GameModeManager>();
         AttachComponent<JobScheduleRunner>();
         AttachComponent<JobCompleteRunner>();
