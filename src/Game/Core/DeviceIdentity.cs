@@ -10,21 +10,30 @@ public static class DeviceIdentity
 {
     private const int DigestLetters = 8;
 
-    private static string File => Path.Combine(GamePaths.User, "device-id");
+    private static (string Path, string Id) _known;
 
     public static string Id
     {
         get
         {
-            if (SafeFile.TryRead(File, static bytes => new Guid(bytes), out Guid id))
-                return id.ToString("n");
-
-            id = Guid.NewGuid();
-            SafeFile.Replace(File, id.ToByteArray());
-            return id.ToString("n");
+            string path = Path.Combine(GamePaths.User, "device-id");
+            if (_known.Path != path)
+                _known = (path, Read(path));
+            return _known.Id;
         }
     }
 
     /// <summary>A few letters that differ from one machine to the next and tell nothing else.</summary>
     public static string Digest => Convert.ToHexStringLower(SHA256.HashData(Convert.FromHexString(Id)))[..DigestLetters];
+
+    private static string Read(string path)
+    {
+        if (!SafeFile.TryRead(path, static bytes => new Guid(bytes), out Guid id))
+        {
+            id = Guid.NewGuid();
+            SafeFile.Replace(path, id.ToByteArray());
+        }
+
+        return id.ToString("n");
+    }
 }

@@ -106,6 +106,22 @@ public sealed class ProfileTests : IDisposable
     }
 
     [Fact]
+    public void A_guest_has_the_same_name_every_time_and_each_machine_another()
+    {
+        string name = NameOfGuest(), machine = DeviceIdentity.Digest;
+        Assert.Matches("^Guest #[0-9a-f]{4}$", name);
+        Assert.Equal(name, NameOfGuest());
+        GamePaths.Configure(["--home", TestHome.NewFolder()]);
+        Assert.NotEqual(machine, DeviceIdentity.Digest);
+
+        static string NameOfGuest()
+        {
+            using HeadlessGame game = HeadlessGame.Start(1);
+            return Profile.GetNickName();
+        }
+    }
+
+    [Fact]
     public void Chosen_keys_hold_from_the_start_until_they_are_reset()
     {
         using (HeadlessGame.Start(1))
