@@ -27,6 +27,7 @@ EngineLog.Written += entry =>
 };
 
 var start = Stopwatch.StartNew();
+GameStart.Prepare();
 UiToolkit.Start(() => new GameTheme());
 using var window = new GameWindow(new DisplayOptions($"Tarnhold: {scene.Name}") { Pacing = new FramePacing(VSync: false) });
 if (args.Contains("--check"))

@@ -26,9 +26,11 @@ public sealed class DriveScene : BenchScene
         Bundle map = await reader.ReadAsync(Path.Combine(GamePaths.GameData, "BuiltInRes", "maps", "river-valley.client"));
         Scene.Instantiate(map.Main<SceneObject>()!);
 
-        Bundle model = await reader.ReadAsync(Path.Combine(GamePaths.GameData, "BuiltInRes", "vehicles", "panther_g_pre.clientextramesh"));
+        string vehicles = Path.Combine(GamePaths.GameData, "BuiltInRes", "vehicles");
+        Bundle model = await reader.ReadAsync(Path.Combine(vehicles, "panther_g_pre.clientextramesh"));
+        Bundle numbers = await reader.ReadAsync(Path.Combine(vehicles, "panther_g.data"));
         SceneObject tank = Scene.Instantiate(model.Main<SceneObject>()!, GroundBelow(Start) + Vector3.UnitY);
-        SceneObject wheel = model.Find<SceneObject>("wheelcollider.node.json")!;
+        SceneObject wheel = numbers.Find<SceneObject>("wheel.node.json")!;
         tank.Add<RunningWheels>(w => w.Template = wheel);
         TrackedDrive drive = tank.Add<TrackedDrive>();
         tank.Add<DriverKeys>();
