@@ -12,6 +12,9 @@ public abstract partial class BaseGameMode : IEventHandler
     private readonly List<GameModePlugin> _plugins = [];
     private float _startTime;
 
+    /// <summary>The form in which the player sets the battle up, while it is open.</summary>
+    protected BattleConfigCtrl? _configCtrl;
+
     /// <summary>The player's saved settings for the mode.</summary>
     protected BattlePresetHelper? _presetHelper;
 

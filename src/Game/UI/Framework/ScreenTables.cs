@@ -16,6 +16,7 @@ public static class ScreenTables
     {
         Dictionary<UDocUIEnum, Type> documents = UDocUIManager.Instance.TypeMapping;
         documents.Add(UDocUIEnum.GAME_MAIN_OVERLAY, typeof(GameMainOverlayXmlCtrl));
+        documents.Add(UDocUIEnum.BATTLE_CONFIG, typeof(BattleConfigCtrl));
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>
         {

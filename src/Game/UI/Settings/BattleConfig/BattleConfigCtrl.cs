@@ -1,0 +1,139 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The form in which a battle is set up. The mode that opens it fills it: sections with an entry in the sidebar, boxes in them,
+/// and rows. Titles and labels are text keys; what is no key shows as it stands.
+/// </summary>
+public sealed partial class BattleConfigCtrl : UIGameComponent
+{
+    private readonly Dictionary<string, Region> _regions = [];
+    private BattleConfig_ViewBinding _view = null!;
+
+    /// <summary>Where the next box goes, and where the next row does.</summary>
+    private Panel _card = null!, _rows = null!;
+
+    public Action? OnConfirmClicked { get; set; }
+    public Action? OnExitClicked { get; set; }
+
+    public override string GetLoadPath() => "battleconfig_ui.udoc";
+    public override int GetUIOrder() => 4;
+    public override Type GetViewType() => typeof(BattleConfig_ViewBinding);
+
+    public void SetTitle(string title) => _view.HeaderTitle.Text = LocalizationManager.Get(title);
+    public void SetConfirmVisible(bool visible) => _view.ConfirmButton.IsVisible = visible;
+    public void SetConfirmEnabled(bool enabled) => _view.ConfirmButton.IsEnabled = enabled;
+
+    /// <summary>Empties the form.</summary>
+    public void ClearOptions()
+    {
+        _view.SidebarNav.Children.Clear();
+        _view.ContentContainer.Children.Clear();
+        _regions.Clear();
+        _card = _rows = _view.ContentContainer;
+        DropPictures();
+    }
+
+    /// <summary>Begins a card with an entry in the sidebar.</summary>
+    public void AddSection(string title)
+    {
+        Control card = GetTemplate("tpl-bc-card")!.CloneInto(_view.ContentContainer);
+        UDocUIUtil.FindElement<TextBlock>(card, "title")!.Text = LocalizationManager.Get(title);
+        _card = _rows = UDocUIUtil.FindElement<Panel>(card, "rows")!;
+
+        var entry = (Button)GetTemplate("tpl-bc-nav")!.CloneInto(_view.SidebarNav);
+        entry.Content = LocalizationManager.Get(title);
+        entry.Click += (_, _) => card.BringIntoView();
+    }
+
+    /// <summary>Begins a group of rows in the current card. It may have no title.</summary>
+    public void AddBox(string title)
+    {
+        Control box = GetTemplate("tpl-bc-box")!.CloneInto(_card);
+        TextBlock heading = UDocUIUtil.FindElement<TextBlock>(box, "title")!;
+        heading.Text = LocalizationManager.Get(title);
+        heading.IsVisible = title.Length > 0;
+        _rows = UDocUIUtil.FindElement<Panel>(box, "rows")!;
+    }
+
+    /// <summary>Adds a part that depends on other rows. It is built now, and again whenever it is invalidated.</summary>
+    public void BuildRegion(string key, Action buildContent)
+    {
+        var region = new Region(new StackPanel(), buildContent);
+        _rows.Children.Add(region.Panel);
+        _regions[key] = region;
+        InvalidateRegion(key);
+    }
+
+    public void InvalidateRegion(string key)
+    {
+        if (!_regions.TryGetValue(key, out Region? region))
+            return;
+
+        (Panel card, Panel rows) = (_card, _rows);
+        region.Panel.Children.Clear();
+        _card = _rows = region.Panel;
+        region.BuildContent();
+        (_card, _rows) = (card, rows);
+    }
+
+    public override void OnActivate()
+    {
+        _view = (BattleConfig_ViewBinding)ViewResource;
+        ClearOptions();
+    }
+
+    public override void AddListeners()
+    {
+        _view.ConfirmButton.Click += OnConfirm;
+        _view.ExitButton.Click += OnExit;
+    }
+
+    public override void RemoveListeners()
+    {
+        _view.ConfirmButton.Click -= OnConfirm;
+        _view.ExitButton.Click -= OnExit;
+    }
+
+    public override void OnShown()
+    {
+        base.OnShown();
+        MouseLockManager.Instance.AddUnLock(this);
+    }
+
+    public override void OnDeactivate()
+    {
+        if (MouseLockManager.IsValid)
+            MouseLockManager.Instance.RemoveUnLock(this);
+        DropPictures();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _view = null!;
+        _card = _rows = null!;
+        _regions.Clear();
+        OnConfirmClicked = null;
+        OnExitClicked = null;
+    }
+
+    private void OnConfirm(object? sender, RoutedEventArgs e) => OnConfirmClicked?.Invoke();
+    private void OnExit(object? sender, RoutedEventArgs e) => OnExitClicked?.Invoke();
+
+    private sealed record Region(Panel Panel, Action BuildContent);
+}
+
+public sealed class BattleConfig_ViewBinding : UdocUIViewResource
+{
+    public Control Sidebar = null!;
+    public Panel SidebarNav = null!;
+    public Panel ContentContainer = null!;
+    public TextBlock HeaderTitle = null!;
+    public Button ExitButton = null!;
+    public Button ConfirmButton = null!;
+    public ScrollViewer ContentScroll = null!;
+}
