@@ -59,7 +59,7 @@ public sealed class RecordRuleTests
     [Fact]
     public void The_catalogue_keeps_the_first_of_two_and_the_room_replaces_it_all()
     {
-        using HeadlessGame game = HeadlessGame.Start(1, () => Scene.Create("managers").Add<VehicleInfoManager>());
+        using HeadlessGame game = HeadlessGame.Start(1, () => Scene.Create("managers").Add<MapDataManager>().Object.Add<VehicleInfoManager>());
         VehicleInfoManager catalogue = VehicleInfoManager.Instance;
         VehicleInfo tank = Make("Tank"), twin = Make("Tank"), ship = Make("Ship"), old = Make("Old plane");
         ship.preferSpawnPoint = ESpawnPointType.OnWater;

@@ -2,13 +2,13 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Writes the tables that the game reads before it knows any package.</summary>
+/// <summary>Writes the tables that the game reads before it knows any package, and the icons of shells.</summary>
 /// <param name="tables">The folder with their sources.</param>
 /// <param name="vehicles">The parameter files of all vehicles.</param>
 public sealed class CoreTableJob(string tables, IReadOnlyList<string> vehicles) : ContentJob
 {
     public override string Name => "data/tables";
-    public override int Version => 3;
+    public override int Version => 4;
     public override IReadOnlyList<string> Inputs => [.. Directory.EnumerateFiles(tables, "*.json").Order(StringComparer.Ordinal), .. vehicles];
 
     public override void Build(JobOutput output)
@@ -16,5 +16,12 @@ public sealed class CoreTableJob(string tables, IReadOnlyList<string> vehicles) 
         GameCoreConfig core = CoreTables.Make(tables, [.. vehicles.Select(SourceFile.Read<VehicleFile>)]);
         output.Write("data/GameCoreConfig", RecordBundle.Pack(core));
         output.Write("data/GameVariantConfig", RecordBundle.Pack(new GameVariantConfig { Name = "GameVariantConfig" }));
+        output.Write("BuiltInRes/core/standard.bulleticon", RecordBundle.Pack(Icons.Draw(Path.Combine(tables, "shells.json"), new BulletIconData
+        {
+            Name = "standard",
+            isDefault = true,
+            guid = "standard",
+            displayName = new LocalizedName("Tarnhold")
+        })));
     }
 }

@@ -26,7 +26,7 @@ public static class CoreTables
             builtInCamouflageConfig = Camouflages.Table(),
             builtInDamageStickConfig = HitMarks.Table(),
             builtInTechTreeConfig = TechTrees.Table(vehicles, flags),
-            builtInIconConfig = Icons.Table(Path.Combine(tables, "icons.json")),
+            builtInIconConfig = Icons.Draw(Path.Combine(tables, "icons.json"), new BuiltInIconConfig()),
             builtInBulletVfxConfig = ShellEffects.Table(),
             builtInWarheadSlope = Slopes.Table(),
             avatarTitles = Titles.Table(),

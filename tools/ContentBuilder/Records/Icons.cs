@@ -1,30 +1,31 @@
 using System.Reflection;
 using SkiaSharp;
-using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Draws the icons of modules, crew and skills from <c>tables/icons.json</c>. They are white: the game tints them.</summary>
+/// <summary>Draws icons from outlines. They are white: the game tints them.</summary>
 public static class Icons
 {
     private const int Grid = 24, Pixels = 96;
+    private const string Suffix = "Icon";
 
-    public static BuiltInIconConfig Table(string file)
+    /// <summary>Gives a record all the pictures that it has fields for.</summary>
+    /// <param name="file">Outlines by the names of the fields, without "Icon" behind them.</param>
+    public static T Draw<T>(string file, T record) where T : class
     {
         var outlines = SourceFile.Read<Dictionary<string, string>>(file);
-        var table = new BuiltInIconConfig();
-        foreach (FieldInfo icon in typeof(BuiltInIconConfig).GetFields())
+        foreach (FieldInfo field in typeof(T).GetFields().Where(field => field.FieldType == typeof(Texture)))
         {
-            string name = icon.Name[..^"Icon".Length];
+            string name = field.Name.EndsWith(Suffix) ? field.Name[..^Suffix.Length] : field.Name;
             if (!outlines.Remove(name, out string? outline))
-                throw new ContentProblem($"The game needs an icon '{name}'.", file);
-            icon.SetValue(table, Draw(icon.Name, outline));
+                throw new ContentProblem($"The game needs a picture '{name}'.", file);
+            field.SetValue(record, Draw(field.Name, outline));
         }
 
-        return outlines.Count == 0 ? table : throw new ContentProblem($"The game has no use for the icon '{outlines.Keys.First()}'.", file);
+        return outlines.Count == 0 ? record : throw new ContentProblem($"The game has no use for the picture '{outlines.Keys.First()}'.", file);
     }
 
-    private static Texture Draw(string name, string outline) => DrawnPicture.Make(name, new Vector2(Grid), Pixels, canvas =>
+    private static DrawnPicture Draw(string name, string outline) => DrawnPicture.Make(name, new Vector2(Grid), Pixels, canvas =>
     {
         using SKPath path = DrawnPicture.Outline(outline);
         DrawnPicture.Fill(canvas, path, SKColors.White);

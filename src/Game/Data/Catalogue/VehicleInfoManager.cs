@@ -43,9 +43,10 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
     /// <summary>Fills the list with those that can be used on the current map and with the current damage rules.</summary>
     public void ResolveVehicleGuidsForMap(IEnumerable<string>? guids, List<VehicleInfo> output)
     {
+        IReadOnlyList<EMapSupportVehicleType> kinds = MapDataManager.Instance.GetMapSupportVehicleTypes();
         output.Clear();
         output.AddRange(ResolveVehicleGuids(guids)
-            .Where(info => info.CanSpawnOnMap(MapData.DefaultVehicles) && (info.IsSupportModuleMode() || !GameDataManager.IsModuleMode)));
+            .Where(info => info.CanSpawnOnMap(kinds) && (info.IsSupportModuleMode() || !GameDataManager.IsModuleMode)));
     }
 
     /// <summary>All vehicles that can be driven on the current map, in the order in which they came. Only for reading.</summary>
@@ -163,7 +164,8 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
     private void ListDriveable()
     {
         Clear();
-        _driveable.AddRange(_byName.Values.Where(info => info.IsShownInList() && info.CanSpawnOnMap(MapData.DefaultVehicles)));
+        IReadOnlyList<EMapSupportVehicleType> kinds = MapDataManager.Instance.GetMapSupportVehicleTypes();
+        _driveable.AddRange(_byName.Values.Where(info => info.IsShownInList() && info.CanSpawnOnMap(kinds)));
         _driveableWithModules.AddRange(_driveable.Where(info => info.IsSupportModuleMode()));
         _isListStale = false;
     }
