@@ -17,6 +17,7 @@ public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
     public override void OnActivate()
     {
         _view = (LoadingPanel_ViewBinding)RootUI.ViewResource;
+        _view.Background.Source = StartPicture.Bitmap;
         _spinner = new Spinner(_view.Spinner);
         _advice = new AdviceLine(_view.AdviceLabel);
         Reset();
@@ -40,7 +41,7 @@ public sealed class LoadingXmlComponent : UIChildComponent, IUpdatable
 
     public override void OnShown()
     {
-        _view.Background.IsVisible = ((LoadingXmlCtrl)RootUI).ShowBackground;
+        _view.Background.IsVisible = _view.BackgroundOverlay.IsVisible = ((LoadingXmlCtrl)RootUI).ShowBackground;
         Reset();
     }
 

@@ -51,7 +51,7 @@ public sealed class LoadingXmlCtrl : UIGameComponent
 public sealed class LoadingPanel_ViewBinding : UdocUIViewResource
 {
     public Control Root = null!;
-    public Control Background = null!;
+    public Image Background = null!;
     public Control BackgroundOverlay = null!;
     public Control Spinner = null!;
     public TextBlock StatusLabel = null!;

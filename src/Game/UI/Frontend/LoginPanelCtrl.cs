@@ -19,6 +19,7 @@ public sealed class LoginPanelCtrl : UIGameComponent
     public override void OnActivate()
     {
         _view = (LoginPanel_ViewBinding)ViewResource;
+        _view.Picture.Source = StartPicture.Bitmap;
         ShowLayout(isLoggedIn: false);
         Common = AddChild<LoginPanelCommonComponent>();
     }
@@ -65,6 +66,7 @@ public sealed class LoginPanelCtrl : UIGameComponent
 public sealed class LoginPanel_ViewBinding : UdocUIViewResource
 {
     public Control Root = null!;
+    public Image Picture = null!;
     public Control LoginLayout = null!;
     public Control AccountLayout = null!;
     public Button OfflineLoginButton = null!;
