@@ -20,6 +20,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
         jobs.AddRange(ScreenJob.All());
+        jobs.Add(new StartPictureJob(Path.Combine(source, "vehicles", "panther_g.json")));
         return [.. jobs, .. Packages.Select(package => new PackageJob(package, jobs))];
     }
 
