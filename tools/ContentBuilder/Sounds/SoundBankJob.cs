@@ -1,6 +1,7 @@
 using System.IO.Hashing;
 using System.Text;
 using System.Text.Json.Nodes;
+using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
@@ -10,7 +11,7 @@ public sealed class SoundBankJob(string file) : ContentJob
     private readonly string _bank = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"sounds/{_bank}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 5;
 
@@ -26,6 +27,14 @@ public sealed class SoundBankJob(string file) : ContentJob
         Parallel.For(0, events.Length, i => events[i] = Event(source.Events[i], bundle));
         bundle.Add("bank.json", new JsonObject { ["$type"] = "SoundBank", ["Events"] = new JsonArray(events) });
         output.Write($"BuiltInRes/sounds/{_bank}.bank", bundle.ToBytes());
+        output.Write($"BuiltInRes/sounds/{_bank}.soundconfig", RecordBundle.Pack(new SoundBankConfig
+        {
+            Name = _bank,
+            guid = _bank,
+            soundBankName = _bank,
+            eventRefList = [.. source.Events.Select(sound => Sounds.Event($"{_bank}/{sound.Name}"))],
+            loadOnAwake = true
+        }));
     }
 
     private JsonObject Event(SoundFile sound, BundleContent bundle) => new()
