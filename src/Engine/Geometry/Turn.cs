@@ -62,6 +62,9 @@ public static class Turn
         return MathF.Abs(way) <= step ? to : from + MathF.CopySign(step, way);
     }
 
+    /// <summary>How far <paramref name="b"/> is turned from <paramref name="a"/> about an axis that stands across both: from -180 to 180, like <see cref="Euler(Vector3)"/>.</summary>
+    public static float Signed(Vector3 a, Vector3 b, Vector3 axis) => MathF.CopySign(Between(a, b), Vector3.Dot(axis, Vector3.Cross(a, b)));
+
     public static float Between(Vector3 a, Vector3 b)
     {
         float lengths = MathF.Sqrt(a.LengthSquared() * b.LengthSquared());

@@ -10,6 +10,7 @@ public sealed partial class AssetBundleManager
         ("vehicle models", () => VehicleModelManager.Instance.Clear()),
         ("list of vehicles", () => VehicleInfoManager.Instance.Clear()),
         ("numbers of vehicles", VehicleTextDataManager.ClearAssets),
+        ("projectiles", () => BulletManager.Instance.ClearAssets()),
         ("screens", () => UIManager.Instance.RemoveAllNonPersistentUIs()),
         ("cursor", () => MouseLockManager.Instance.Clear()),
         ("damage replays", () => DamageReplayAssetManager.Instance.Clear()),

@@ -25,6 +25,18 @@ public static class InformationUtil
         VtrEventManager.DispatchEvent(message);
     }
 
+    /// <summary>Work on a module of the local player's own vehicle: so many seconds from now, or done.</summary>
+    public static void SendModuleInformation(string title, InternalModule internalModule, float duration)
+    {
+        if (internalModule.GetOwner() is not { InstanceNetType: InstanceNetType.LocalPlayer })
+            return;
+
+        string name = internalModule.GetModuleName();
+        SendInformation(title, duration <= 0
+            ? $"{name} {LocalizationManager.Get("Completed")}"
+            : $"{name} {MathF.Round(duration)} ({LocalizationManager.Get("Second")})");
+    }
+
     /// <summary>A call to the team.</summary>
     public static void SendCommandInformation(EClientTacticAction tacticAction, string? extraMessage)
     {

@@ -57,6 +57,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<MapDataManager>();
         AttachComponent<VehicleInfoManager>();
         AttachComponent<TimeScaleManager>();
+        AttachComponent<BulletManager>();
         AttachComponent<GameIconManager>();
         AttachComponent<DamageStickManager>();
         AttachComponent<ExternalPoolResourceManager>();

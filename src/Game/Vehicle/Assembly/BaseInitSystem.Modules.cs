@@ -17,5 +17,26 @@ public abstract partial class BaseInitSystem
         ModuleManager?.ToggleModuleCollider(enableCollider);
     }
 
+    /// <summary>A shot or a fire has damaged modules: is the unit still fit to fight?</summary>
+    public void HandleInternalModuleDamageInfo(InternalModuleDamageInfo damageInfo)
+    {
+        damageInfo.knockdownType = ModuleKnockdownType.none;
+        if (ModuleManager is null || !GameDataManager.IsPureModule)
+            return;
+
+        if (IsDestroyed || basePawn is { isDestroyed: true })
+        {
+            damageInfo.knockdownType = ModuleKnockdownType.dead_body;
+            return;
+        }
+
+        damageInfo.knockdownType = ModuleManager.GetKnockdownType();
+        if (damageInfo.knockdownType == ModuleKnockdownType.none)
+            return;
+
+        damageInfo.fireOwner?.DestroyVehicle(this);
+        basePawn?.OnDeadActionCalled(GetDeadActionType(damageInfo.knockdownType));
+    }
+
     protected virtual IReadOnlyList<HitBox> GetHitBoxes() => [];
 }

@@ -7,6 +7,7 @@ public sealed partial class VehicleInitSystem
     {
         base.RefreshInitialBuffs();
         AddBuffs(vehicleTextData!.buffRefs);
+        AddStandingBuffs();
     }
 
     /// <summary>Fills in what the numbers leave open. The copy is this vehicle's own.</summary>

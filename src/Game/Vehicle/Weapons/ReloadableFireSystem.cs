@@ -1,21 +1,254 @@
+using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
+
 namespace Vantrel.Core;
 
-/// <summary>A weapon with several kinds of shells that reloads between shots.</summary>
-public abstract class ReloadableFireSystem<T> : BaseFireSystem<T> where T : struct
+/// <summary>A weapon with several kinds of shells that reloads between shots, or between short bursts.</summary>
+public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContext where T : struct
 {
-    public float baseReloadTime;
+    private long _reloadFireIndex;
+
+    // The burst that is running.
+    private int _slotRemaining;
+    private float _slotTimer;
+    private bool _slotCreateBullet;
+
+    public BaseReloadPlugin? ReloadPlugin { get; protected set; }
+    public float baseReloadTime { get; protected set; }
+    public float baseDispersion { get; protected set; }
+
+    /// <summary>A shot is a burst of so many, which takes so many seconds.</summary>
+    public bool hasSlot { get; protected set; }
+    public float slotCount { get; protected set; }
+    public float slotDuration { get; protected set; }
 
     /// <summary>The kinds of shells, by their index in the ids of projectiles.</summary>
-    public List<BulletData> bulletDataList = [];
-    public float baseDispersion;
+    public List<BulletData> bulletDataList { get; } = [];
 
     /// <summary>The chosen kind.</summary>
-    public int currentBulletId;
+    public int currentBulletId { get; protected set; }
 
-    /// <summary>Shells left of each kind.</summary>
-    public int[] bulletCountList = [];
-    public int[] defaultBulletCountList = [];
+    /// <summary>Shells left of each kind, and how many there are when it is full.</summary>
+    public int[] bulletCountList { get; private set; } = [];
+    public int[] defaultBulletCountList { get; private set; } = [];
 
     /// <summary>Which kind follows when one has run out; null for the order of the list.</summary>
-    public int[]? preferredBulletOrder;
+    public int[]? preferredBulletOrder { get; protected set; }
+
+    /// <summary>What the next shot will be; null for a gun without shells.</summary>
+    public BulletData? currentBullet => GetBulletAtIndex(currentBulletId)?.GetActualBullet(GetNextBulletUID());
+
+    float IReloadContext.BaseReloadTime => baseReloadTime;
+    protected virtual bool IsOwnerDestroyed => baseInitSystem is not { IsDestroyed: false };
+    private bool IsBursting => _slotRemaining > 0;
+
+    /// <summary>Where shots and their flash appear.</summary>
+    public abstract Transform? GetFireEffectPoint();
+
+    public override BulletData? GetBulletAtIndex(int index) => index >= 0 && index < bulletDataList.Count ? bulletDataList[index] : null;
+
+    public bool IsReloaded() => !IsBulletOut(currentBulletId) && ReloadPlugin is { } plugin && plugin.IsReloaded();
+    public float GetReloadProgress() => IsBulletOut(currentBulletId) ? 0 : ReloadPlugin?.GetReloadProgress() ?? 0;
+    public float GetReloadTime() => GetReloadSpeedBuffedValue(baseReloadTime);
+    public float GetReloadSpeedBuffedValue(float baseValue) => ReloadSpeedBuffedCoff.GetBuffValue(baseValue);
+    public bool IsBulletOut(int index) => index < 0 || index >= bulletCountList.Length || bulletCountList[index] < 1;
+    public bool IsQuickReload() => currentBullet is { maxCapability: < 1 };
+    public void ConsumeBullet() => bulletCountList[currentBulletId]--;
+
+    public void CheckBulletCount()
+    {
+        if (IsBulletOut(currentBulletId))
+            TrySelectBullet();
+    }
+
+    /// <summary>Takes another kind of shell, if there is any left of it.</summary>
+    public virtual void SelectBullet(int selectId)
+    {
+        if (selectId == currentBulletId || selectId >= bulletDataList.Count || IsBulletOut(selectId))
+            return;
+
+        currentBulletId = selectId;
+        ReloadPlugin?.OnSelectBullet();
+    }
+
+    /// <summary>The stock is full again.</summary>
+    public void RestoreAmmunition()
+    {
+        bulletCountList = [.. defaultBulletCountList];
+        OnBulletCountChanged.Invoke();
+    }
+
+    /// <summary>Pulls the trigger. Nothing happens while the weapon is not ready; one that a replay drives always is.</summary>
+    /// <param name="createBullet">False to show a shot whose projectile comes by other ways.</param>
+    public void DispatchFire(bool createBullet)
+    {
+        if (IsBursting || ReloadPlugin is null)
+            return;
+
+        if (IsBulletOut(currentBulletId))
+        {
+            OnBulletOut();
+            return;
+        }
+
+        if (!ReloadPlugin.IsReloaded() && !isReplay || !OnTryFire())
+            return;
+
+        ReloadPlugin.OnPreFire();
+        int shots = hasSlot ? Math.Max(Whole.Truncate(slotCount), 1) : 1;
+        FireOneRound(createBullet);
+        _slotRemaining = shots - 1;
+        _slotTimer = 0;
+        _slotCreateBullet = createBullet;
+        if (!IsBursting)
+            CompleteShot();
+    }
+
+    /// <summary>For replays.</summary>
+    public void ApplyReplayWeaponState(int bulletIndex, ReadOnlySpan<int> bulletCounts, float reloadProgress, int reloadState)
+    {
+        currentBulletId = Math.Clamp(bulletIndex, 0, Math.Max(bulletDataList.Count - 1, 0));
+        bulletCounts[..Math.Min(bulletCounts.Length, bulletCountList.Length)].CopyTo(bulletCountList);
+        ReloadPlugin?.ApplyReplayState(reloadProgress, reloadState);
+        OnBulletCountChanged.Invoke();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        ReloadPlugin = null;
+        baseReloadTime = baseDispersion = 0;
+        hasSlot = false;
+        slotCount = slotDuration = 0;
+        bulletDataList.Clear();
+        currentBulletId = 0;
+        bulletCountList = defaultBulletCountList = [];
+        preferredBulletOrder = null;
+        _reloadFireIndex = 0;
+        _slotRemaining = 0;
+    }
+
+    /// <summary>Once a frame.</summary>
+    protected void UpdateReloadSystem()
+    {
+        if (IsBursting)
+            ContinueBurst();
+        else if (!IsBulletOut(currentBulletId) && CanReload())
+            ReloadPlugin?.TickReload();
+    }
+
+    protected void SetBulletCounts(int[] counts)
+    {
+        defaultBulletCountList = counts;
+        bulletCountList = [.. counts];
+    }
+
+    protected virtual bool CanReload() => true;
+
+    /// <summary>Whether the weapon's group lets it fire now.</summary>
+    protected virtual bool OnTryFire() => true;
+
+    /// <summary>The trigger was pulled, but the chosen kind of shell has run out.</summary>
+    protected virtual void OnBulletOut() { }
+
+    /// <summary>Where the shot goes, when the weapon points there.</summary>
+    protected virtual Quaternion GetCalculatedFireRotation(Quaternion originalFireRot) => originalFireRot;
+
+    /// <summary>The width in which shots lie, in metres at 100 metres.</summary>
+    protected virtual float GetEffectiveDispersion() => baseDispersion;
+    protected virtual bool UseGravityForBullet => true;
+
+    /// <summary>Noise, recoil and flash belong here.</summary>
+    protected virtual void OnPostBulletCreated(long bulletUid, BulletData bulletData) { }
+
+    /// <summary>Lets a projectile fly, one of one's own or one that somebody else's game tells of.</summary>
+    /// <param name="bulletUid">Its id.</param>
+    /// <param name="firePos">Where it appears.</param>
+    /// <param name="fireRot">Where the weapon points.</param>
+    /// <param name="dispersionDir">How it strays; zero if it draws that itself.</param>
+    /// <param name="gravity">It falls.</param>
+    /// <param name="isFakeBullet">It harms nobody.</param>
+    public void CreateBullet(long bulletUid, Vector3 firePos, Quaternion fireRot, Vector3 dispersionDir, bool gravity, bool isFakeBullet)
+    {
+        BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out _, out long kind);
+        if (GetBulletAtIndex((int)kind) is not { } entry)
+        {
+            GameLog.Error(LogModule.Battle, $"CreateBullet: bulletTypeIndex {kind} out of range (count={bulletDataList.Count}), uid={bulletUid}");
+            return;
+        }
+
+        BulletData shell = entry.GetActualBullet(bulletUid);
+        ForgetDamageOf(bulletUid);
+        if (BulletManager.Instance.GetBullet() is { } bullet)
+        {
+            Quaternion rotation = isFakeBullet ? fireRot : GetCalculatedFireRotation(fireRot);
+            bullet.Position = firePos;
+            bullet.Rotation = rotation;
+            bullet.IsFakeBullet = isFakeBullet;
+            bullet.UseGravity = gravity;
+            bullet.DispersionDir = dispersionDir;
+            bullet.Dispersion = GetEffectiveDispersion();
+            bullet.Initialize(bulletUid, this, shell, GetFFPoint()?.Position ?? firePos);
+            OnBulletFired.Invoke(new BulletFiredInfo { bulletUID = bulletUid, pos = firePos, rot = rotation, dispersionDir = dispersionDir, useGravity = gravity });
+
+            // It may have hit something at once, and serve another gun by now.
+            if (bullet.IsFlying(bulletUid))
+                bullet.Execute();
+        }
+
+        OnPostBulletCreated(bulletUid, shell);
+    }
+
+    private long GetNextBulletUID() => BulletUIDUtil.EncodeUID(baseInitSystem?.GetIndex() ?? 0, GetIndex(), _reloadFireIndex, currentBulletId);
+
+    private void ContinueBurst()
+    {
+        float interval = slotDuration / slotCount;
+        _slotTimer += GameTime.Delta;
+        while (_slotTimer >= interval && IsBursting)
+        {
+            _slotTimer -= interval;
+            _slotRemaining--;
+            if (IsOwnerDestroyed)
+            {
+                _slotRemaining = 0;
+                return;
+            }
+
+            FireOneRound(_slotCreateBullet);
+        }
+
+        if (!IsBursting)
+            CompleteShot();
+    }
+
+    private void FireOneRound(bool createBullet)
+    {
+        if (!createBullet || GetFireEffectPoint() is not { } place || GetFFPoint() is not { } muzzle)
+            return;
+
+        long uid = GetNextBulletUID();
+        _reloadFireIndex++;
+        CreateBullet(uid, place.Position, muzzle.Rotation, Vector3.Zero, UseGravityForBullet, isFakeFire);
+    }
+
+    private void CompleteShot()
+    {
+        ReloadPlugin!.OnPostFire();
+        OnFired.Invoke(this, GetIndex());
+        CheckBulletCount();
+    }
+
+    private void TrySelectBullet()
+    {
+        for (int i = 0; i < bulletDataList.Count; i++)
+        {
+            int candidate = preferredBulletOrder is { } order && i < order.Length ? order[i] : i;
+            if (IsBulletOut(candidate))
+                continue;
+
+            SelectBullet(candidate);
+            return;
+        }
+    }
 }

@@ -23,12 +23,16 @@ public sealed class VehicleComponents
     public Dictionary<long, TankFire> indexTankFireMap = [];
     public ObservedList<TurretController> turretControllerList = [];
 
+    /// <summary>Guns that fire in turn.</summary>
+    public TankFireFireGroupManager tankFireFireGroupManager { get; } = new();
+
     /// <summary>By the names that modules and attachments know them by.</summary>
     public BiDirectionalDictionary<TankFire, string> tankFireGuids = new();
     public BiDirectionalDictionary<TurretController, string> turretControllerGuids = new();
 
     /// <summary>The armour; a plate's index is its place here.</summary>
     public List<HitBox> HitBoxes = [];
+    public VehicleDamageStickManager? damageStickManager;
     public RigidBody? rigidbody;
     public List<MeshRenderer> renderers = [];
     public Transform? mainBodyTransform;

@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Vantrel.Core;
 
 public struct VehicleModuleManagerConfig
@@ -6,23 +8,154 @@ public struct VehicleModuleManagerConfig
 }
 
 /// <summary>The modules and crew of a unit: what breaks, what that does to the unit, and who repairs it.</summary>
-public sealed partial class VehicleModuleManager : GameComponent<VehicleModuleManagerConfig>
+public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerConfig>
 {
     /// <summary>A unit starts with so many and can hold no more.</summary>
     public const int MaxRepairKitCount = 3;
 
-    public readonly PropValue<int> RepairKitCount = new(MaxRepairKitCount);
+    // In seconds.
+    private const float KitRecoveryTime = 60;
+    private const float FireTime = 10;
+    private const float SubstitutionTime = 2;
+    private const float SubstitutionTimeOfBots = 15;
+
+    private readonly List<VehicleModuleGroup> _moduleGroups = [];
+    private AbstractKnockManager? _knockManager;
+    private VehicleModuleRepairManager? _repairManager;
+    private VehicleModuleCrewManager? _crewManager;
+    private VehicleModuleAmmoManager? _ammoManager;
+
+    public PropValue<int> RepairKitCount { get; } = new(MaxRepairKitCount);
 
     /// <summary>A module's place here is its id in messages, replays and commands.</summary>
-    public readonly List<InternalModule> InternalModules = [];
+    public List<InternalModule> InternalModules { get; } = [];
+
+    /// <summary>All that can fail through the modules: drive, guns, turrets, the crew's view.</summary>
+    public HashSet<IVehicleModule> VehicleModules { get; } = [];
+
+    private BaseInitSystem Vehicle => Config.Vehicle!;
+
+    /// <summary>Whether the unit is still fit to fight.</summary>
+    public ModuleKnockdownType GetKnockdownType() => _knockManager?.GetKnockdownType() ?? ModuleKnockdownType.none;
 
     /// <summary>Whether shells can meet the modules. The local player's are always awake.</summary>
     public void ToggleModuleCollider(bool enableCollider)
     {
-        if (!enableCollider && !GameDataManager.GetIsEnablePhysicsOpts(Config.Vehicle!.IsLocalPlayer()))
+        if (!enableCollider && !GameDataManager.GetIsEnablePhysicsOpts(Vehicle.IsLocalPlayer()))
             return;
 
         foreach (InternalModule module in InternalModules)
             module.TogglePhysics(enableCollider);
+    }
+
+    public bool TryGetInternalModule(int moduleId, [NotNullWhen(true)] out InternalModule? module)
+    {
+        module = moduleId >= 0 && moduleId < InternalModules.Count ? InternalModules[moduleId] : null;
+        return module is not null;
+    }
+
+    public bool TryGetCrewManager([NotNullWhen(true)] out VehicleModuleCrewManager? crewManager) => (crewManager = _crewManager) is not null;
+    public bool TryGetAmmoManager([NotNullWhen(true)] out VehicleModuleAmmoManager? ammoManager) => (ammoManager = _ammoManager) is not null;
+
+    /// <summary>Has the crew repair a module with a kit, if there is one left and the module needs it.</summary>
+    public void AddManualRepairModuleBuff(InternalModule module)
+    {
+        if (RepairKitCount.Get() <= 0 || _repairManager is null || module.Component is not { } component || !component.CanRepair(EModuleRepairType.Manual))
+            return;
+
+        _repairManager.AddManualRepairModuleBuff(module);
+        RepairKitCount.Set(RepairKitCount.Get() - 1);
+    }
+
+    /// <summary>Sends somebody to the post of a dead man, or back to his own.</summary>
+    public void AddSubstituteCrewBuff(InternalModule crew, ECrewSubstituteType type)
+    {
+        if (_crewManager is null)
+            return;
+
+        VehicleModuleCrewSubstituteBuff buff = RecycleClassManager.Get<VehicleModuleCrewSubstituteBuff>();
+        buff.RefreshProperty(InRepairTime(Vehicle.IsOfflineBot() ? SubstitutionTimeOfBots : SubstitutionTime), crew, _crewManager, type);
+        Vehicle.VehicleBuffContainer?.AddBuff(buff);
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        InternalModules.AddRange(VehicleModuleUtil.GetModules(Vehicle));
+        foreach (InternalModule module in InternalModules)
+            VehicleModules.UnionWith(module.Component?.ControlledVehicleModule ?? []);
+        foreach (IVehicleModule system in VehicleModules)
+            _moduleGroups.AddRange(VehicleModuleGroup.For(Vehicle, system, InternalModules));
+
+        if (Vehicle is VehicleInitSystem tank)
+        {
+            _knockManager = new TankModuleKnockManager(tank, InternalModules);
+            _repairManager = AddPart<VehicleModuleRepairManager, VehicleModuleRepairManagerConfig>(new() { Vehicle = tank, InternalModules = InternalModules });
+            _crewManager = AddPart<VehicleModuleCrewManager, VehicleModuleCrewManagerConfig>(new() { CrewModules = InternalModules });
+            _ammoManager = AddPart<VehicleModuleAmmoManager, VehicleModuleAmmoManagerConfig>(new() { Vehicle = tank, Modules = InternalModules });
+        }
+
+        ToggleModuleCollider(false);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        RepairKitCount.OnValueChanged += RecoverKits;
+        foreach (InternalModule module in InternalModules)
+            module.Component?.OnDamaged.AddListener(CatchFire);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        RepairKitCount.OnValueChanged -= RecoverKits;
+        foreach (InternalModule module in InternalModules)
+            module.Component?.OnDamaged.RemoveListener(CatchFire);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        foreach (VehicleModuleGroup group in _moduleGroups)
+            group.Cleanup();
+        _moduleGroups.Clear();
+        VehicleModules.Clear();
+        InternalModules.Clear();
+        RepairKitCount.Reset();
+        _knockManager = null;
+        _repairManager = null;
+        _crewManager = null;
+        _ammoManager = null;
+    }
+
+    private TPart AddPart<TPart, TConfig>(TConfig config) where TPart : GameComponent<TConfig>, new() where TConfig : struct
+    {
+        TPart part = RecycleClassManager.Get<TPart>();
+        part.Init(config);
+        return AddChild(part);
+    }
+
+    /// <summary>A good crew is faster.</summary>
+    private float InRepairTime(float seconds) => Vehicle.basePawn?.RepairSpeedBuffedCoff.GetBuffValue(seconds) ?? seconds;
+
+    private void RecoverKits(int before, int now)
+    {
+        if (now >= before || Vehicle.VehicleBuffContainer is not { } buffs || buffs.ContainsBuff<VehicleModuleRepairKitRecoverBuff>())
+            return;
+
+        VehicleModuleRepairKitRecoverBuff buff = RecycleClassManager.Get<VehicleModuleRepairKitRecoverBuff>();
+        buff.Duration = buff.MaxDuration = InRepairTime(KitRecoveryTime);
+        buffs.AddBuff(buff);
+    }
+
+    private void CatchFire(InternalModule module, IBaseFireSystem? attacker, float damage)
+    {
+        if (!module._isOilTank || !module.isOilCatchFire || !module.Component!.IsModuleDestroyed())
+            return;
+
+        VehicleOilFireBuff fire = RecycleClassManager.Get<VehicleOilFireBuff>();
+        fire.RefreshProperty(FireTime, module, attacker);
+        Vehicle.VehicleBuffContainer?.AddBuff(fire);
     }
 }

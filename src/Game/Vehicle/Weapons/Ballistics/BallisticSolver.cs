@@ -53,6 +53,28 @@ public static class BallisticSolver
         return MathF.Atan(place.Y / MathF.Max(place.X, 0.01f)) * Turn.ToDegrees;
     }
 
+    /// <summary>The direction in which a shell must leave to come down on the target, if there were no air.</summary>
+    /// <param name="isHigh">Of the two ways take the steep one.</param>
+    public static bool TrySolveVacuumDirection(Vector3 initialPosition, Vector3 targetPosition, float velocity, float gravity, bool isHigh, out Vector3 direction)
+    {
+        // In double: for a flat shot two large numbers differ by very little.
+        Vector3 way = targetPosition - initialPosition;
+        float distance = new Vector2(way.X, way.Z).Length();
+        double square = (double)velocity * velocity;
+        double reach = square * square - gravity * ((double)gravity * distance * distance + 2 * way.Y * square);
+        if (reach < 0)
+        {
+            direction = Vector3.UnitZ;
+            return false;
+        }
+
+        double root = isHigh ? Math.Sqrt(reach) : -Math.Sqrt(reach);
+        (float sin, float cos) = MathF.SinCos((float)Math.Atan2(square + root, gravity * distance));
+        Vector3 level = distance > 1e-5f ? way with { Y = 0 } / distance : Vector3.Zero;
+        direction = Vector3.Normalize(level * cos + Vector3.UnitY * sin);
+        return true;
+    }
+
     /// <summary>The way from the muzzle after some seconds.</summary>
     public static Vector3 Position(float t, float gravity, Vector3 velocity, float drag)
     {

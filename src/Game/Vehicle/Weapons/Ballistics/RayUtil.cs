@@ -89,6 +89,8 @@ public static class RayUtil
     public static void ScheduleRayBatch(int commandCount, int maxHitsPerCommand, int minCommandsPerJob) => Jobs.Complete(Physics.ScheduleRays(
         _batchCommands.AsMemory(0, commandCount), _batchHits.AsMemory(0, commandCount * maxHitsPerCommand), maxHitsPerCommand, minCommandsPerJob));
 
+    public static Vector3 DirectionOfBatch(int commandIndex) => _batchCommands[commandIndex].Direction;
+
     /// <summary>The hits of one ray, the nearest first.</summary>
     public static ReadOnlySpan<RayHit> CollectBatchHits(int commandIndex, int maxHitsPerCommand)
     {

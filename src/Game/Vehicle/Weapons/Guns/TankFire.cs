@@ -3,22 +3,244 @@ namespace Vantrel.Core;
 /// <summary>Raised with the gun and the kind of shell that it takes from now on.</summary>
 public sealed class ToggleBulletIDEvent : StableEvent<TankFire, int>;
 
-/// <summary>A gun of a ground vehicle or ship.</summary>
-public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>
+/// <summary>Why a gun does not fire. The names are also the keys of what the player is told.</summary>
+public enum EFireBlockedType
 {
-    public TankFireParameter? tankFireParam;
+    None = 0, FireStationaryBlocked = 1, NotInRangeBlocked = 2, WeaponDamagedBlocked = 3, NotControlledBlocked = 4, UnderSeaBlocked = 5
+}
+
+/// <summary>A gun of a ground vehicle or ship.</summary>
+public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUpdatable, IQuarterTickable
+{
+    /// <summary>How strongly a gun kicks its vehicle, for each unit of its shell's recoil, in newtons.</summary>
+    private const float Recoil = 50000;
+
+    /// <summary>On the moon it kicks harder, and at the muzzle.</summary>
+    private const float MoonRecoil = 500000;
+
+    /// <summary>Without limits of their own, guns that must fire ahead may be off by so many degrees.</summary>
+    private const float DefaultRangeFireAngle = 5;
+
+    /// <summary>A bot's gun starts with this share of its shells, or more.</summary>
+    private const float LeastStockOfBots = 0.6f;
+
+    private ToggleBulletIDEvent? _onToggleBulletID;
+    private bool _isInitialized;
+
+    public ToggleBulletIDEvent OnToggleBulletID => _onToggleBulletID ??= new ToggleBulletIDEvent();
+
+    /// <summary>The numbers of this very gun.</summary>
+    public TankFireParameter? tankFireParam { get; private set; }
 
     /// <summary>It may reload and fire.</summary>
-    public bool canControl = true;
-    public bool useGravity = true;
+    public bool canControl { get; set; } = true;
+    public bool useGravity { get; set; } = true;
 
     /// <summary>The barrels; they fire in turn.</summary>
-    public List<TankFireTransformInstance> fireTransforms = [];
+    public List<TankFireTransformInstance> fireTransforms { get; } = [];
 
     /// <summary>The turret that carries the gun.</summary>
-    public TurretController? turretController;
-    public int nextFireTransformIndex;
+    public TurretController? turretController { get; set; }
 
+    /// <summary>From where the gunner looks; null for the muzzle.</summary>
+    public Func<Transform?>? gunnerTransformProvider { get; set; }
+
+    /// <summary>The barrel that fires next.</summary>
+    public int nextFireTransformIndex { get; private set; }
+
+    public override int UpdateOrder => ComponentOrder.Logic;
     public VehicleInitSystem? vehicleInitSystem => baseInitSystem as VehicleInitSystem;
     public bool isExtraTurret => Config.isExtraTurret;
+    public bool isAutoCalculateGravity => Config.isAutoCalculateGravity;
+    private TankFireTransformInstance Barrel => fireTransforms[nextFireTransformIndex];
+    private bool IsBotControl => baseInitSystem is not { } owner || !owner.IsLocalPlayer();
+
+    public override Transform? GetFFPoint() => Barrel.ffPoint;
+    public override Transform? GetFireEffectPoint() => Barrel.fireEffectPoint;
+
+    /// <summary>Its own, or the vehicle's main one.</summary>
+    public TurretController? GetTurretController() => turretController ?? vehicleInitSystem?.vehicleComponents.mainTurretController;
+
+    /// <summary>In millimetres.</summary>
+    public int GetCaliber() => currentBullet?.caliber ?? 0;
+
+    /// <summary>The player pulls the trigger.</summary>
+    public void Fire()
+    {
+        if (vehicleInitSystem?.vehicleComponents.baseVehiclePawn is { } pawn && pawn.CanUserControlGun())
+            FireActionToClient(createBullet: true);
+    }
+
+    /// <summary>Fires, if nothing speaks against it.</summary>
+    /// <param name="createBullet">False to show a shot whose projectile comes by other ways.</param>
+    public void FireActionToClient(bool createBullet)
+    {
+        if (IsOwnerDestroyed)
+            return;
+
+        EFireBlockedType blocked = GetFireBlockedType();
+        if (blocked == EFireBlockedType.None)
+            DispatchFire(createBullet);
+        else if (!IsBotControl && vehicleInitSystem?.vehicleComponents.mainTankFire == this)
+            InformationUtil.SendCenterInformation($"{LocalizationManager.Get("GunInfo")} {LocalizationManager.Get(blocked.ToString())}");
+    }
+
+    public EFireBlockedType GetFireBlockedType() =>
+        !IsInRangeFire() ? EFireBlockedType.NotInRangeBlocked :
+        !IsAllowFireCheckUnderSea() ? EFireBlockedType.UnderSeaBlocked :
+        IsWeaponDamaged ? EFireBlockedType.WeaponDamagedBlocked :
+        !canControl ? EFireBlockedType.NotControlledBlocked :
+        EFireBlockedType.None;
+
+    /// <summary>As new: shells, and no buffs.</summary>
+    public void ResetAllStatus()
+    {
+        RestoreAmmunition();
+        ResetBuffs();
+    }
+
+    public override void SelectBullet(int selectId)
+    {
+        int before = currentBulletId;
+        base.SelectBullet(selectId);
+        if (currentBulletId != before)
+            OnToggleBulletID.Invoke(this, currentBulletId);
+    }
+
+    /// <summary>The rack from which the gun is fed now. Some make it faster, or slower.</summary>
+    public void SetActiveAmmoModule(InternalModule? module)
+    {
+        if (baseInitSystem?.VehicleBuffContainer is not { } buffs)
+            return;
+
+        buffs.IterateBuffs<TankFireAmmoSupplyReloadBuff>(buff =>
+        {
+            if (buff.TankFire == this)
+                buffs.RemoveBuff(buff, interrupted: true);
+        });
+        if (module is { isCustomAmmoRackInUseReloadTimeCoff: true })
+            buffs.AddBuff(new TankFireAmmoSupplyReloadBuff(this, module.customAmmoRackInUseReloadTimeCoff));
+    }
+
+    public void Update(float dt)
+    {
+        if (!_isInitialized)
+            return;
+
+        UpdateReloadSystem();
+        if (!IsBotControl)
+            OnUpdateSpread(dt);
+        foreach (TankFireTransformInstance barrel in fireTransforms)
+            barrel.TickGunAnimation(dt);
+    }
+
+    public void QuarterTick(float interval)
+    {
+        if (_isInitialized && IsBotControl)
+            OnUpdateSpread(interval);
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        fireTransforms.Insert(0, new TankFireTransformInstance(Config.ffPoint, Config.fireEffectPoint, Config.gunDym));
+
+        TankFireParameter gun = tankFireParam = Config.tankFireParamProvider!.GetTankFireParam();
+        bulletDataList.AddRange(gun.bulletData);
+        LoadShells(gun);
+        baseReloadTime = gun.ReloadTime;
+        baseDispersion = gun.dispersion;
+        hasSlot = gun.hasSlot;
+        slotCount = gun.slotCount;
+        slotDuration = gun.slotDuration;
+        if (GameDataManager.DispersionMode && !gun.fireSpread.IsConfigured())
+        {
+            gun.fireSpread = FireSpreadParameter.GetDefault(GetCaliber());
+            gun.fireSpread.dispersion = UnsetSpread;
+        }
+
+        ReloadPlugin = gun.fireState switch
+        {
+            FireState.Simple => new SimpleReloadPlugin(this),
+            FireState.Advance => new MagazineReloadPlugin(this, gun.advanceFireClass),
+            FireState.Drum => new DrumReloadPlugin(this, gun.drumFire),
+            _ => null
+        };
+        CheckBulletCount();
+        _isInitialized = true;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _onToggleBulletID = null;
+        tankFireParam = null;
+        canControl = useGravity = true;
+        fireTransforms.Clear();
+        turretController = null;
+        gunnerTransformProvider = null;
+        nextFireTransformIndex = 0;
+        _isInitialized = false;
+        ResetSpread();
+    }
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        SetInitSystem(Config.initSystem);
+        SetIndex(Config.fireIndex);
+    }
+
+    protected override bool UseGravityForBullet => useGravity;
+    protected override bool CanReload() => canControl && BarrelDamagedBuffedCoff.GetBuffValue(1) > 0;
+    protected override bool OnTryFire() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryFire(this) ?? true;
+    protected override void OnBulletOut() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryBulletOut(this);
+
+    /// <summary>The vehicle kicks, the barrel jumps back, and the next barrel has its turn.</summary>
+    protected override void OnPostBulletCreated(long bulletUid, BulletData bulletData)
+    {
+        _isSpreadFired = true;
+        if (Config.fireRecoilPoint is { } point && (Config.attachedRigidbody ?? vehicleInitSystem?.vehicleComponents.rigidbody) is { } body)
+        {
+            body.AddForceAtPosition(-point.Forward * (Recoil * bulletData.fireRecoil * Physics.FixedStep), point.Position);
+            if (GameDataManager.IsMoonGravity && GetFFPoint() is { } muzzle)
+                body.AddForceAtPosition(-point.Forward * (MoonRecoil * bulletData.fireRecoil * Physics.FixedStep), muzzle.Position);
+        }
+
+        TankFireParameter gun = tankFireParam!;
+        if (!gun.disableGunAnimation && (!IsBotControl || isReplay) && (!isExtraTurret || gun.isFireDymIfExtraTurret))
+            Barrel.PlayGunAnimation(gun.fireCycleTime, gun.fireDymScale);
+        nextFireTransformIndex = (nextFireTransformIndex + 1) % fireTransforms.Count;
+    }
+
+    /// <summary>The player's gun takes what the player has chosen, a bot's a little less than it could.</summary>
+    private void LoadShells(TankFireParameter gun)
+    {
+        // Nobody sits at the controls yet, so the vehicle's role must say whose it is.
+        if (baseInitSystem?.InstanceNetType != InstanceNetType.LocalPlayer)
+        {
+            int each = Whole.Round((float)gun.AmmoCount / Math.Max(gun.bulletData.Count, 1));
+            SetBulletCounts([.. gun.bulletData.Select(shell => shell.GetMaxCapability(
+                GameDataManager.OfflineMode.Get() ? Math.Max(Whole.Round(each * Rand.Game.Range(LeastStockOfBots, 1)), 1) : each))]);
+            return;
+        }
+
+        CommonData.AmmunitionConfigure.AmmunitionSlotInfo choice = AmmunitionUtil.ResolveSlotInfo(gun, AmmunitionUtil.FindConfig(baseInitSystem!.VehicleInfo!.GetVehicleName()));
+        SetBulletCounts([.. gun.bulletData.Select((shell, i) => shell.GetMaxCapability(choice.bulletArray[i]))]);
+        preferredBulletOrder = AmmunitionUtil.ResolveDisplayOrder(gun, choice);
+        currentBulletId = Array.Find(preferredBulletOrder, kind => !IsBulletOut(kind));
+    }
+
+    /// <summary>Some guns fire only near the direction of view.</summary>
+    private bool IsInRangeFire()
+    {
+        if (tankFireParam is not { isInRangeFire: true } gun || GetFFPoint() is not { } muzzle || baseInitSystem is not { } owner)
+            return true;
+        return Turn.Between(owner.eyeTransform.forward, muzzle.Forward) <= (gun.IsOverrideRangeFireAngle ? gun.rangeFireAngle : DefaultRangeFireAngle);
+    }
+
+    private bool IsAllowFireCheckUnderSea() => tankFireParam is { canFireUnderWater: true } || !OceanManager.Instance.IsOceanEnabled ||
+        !IsUnderSea(GetFireEffectPoint()) && !IsUnderSea(GetFFPoint());
+
+    private static bool IsUnderSea(Transform? point) => point is not null && OceanManager.Instance.IsUnderSea(point.Position);
 }

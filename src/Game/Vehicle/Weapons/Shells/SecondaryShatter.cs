@@ -4,28 +4,43 @@ namespace Vantrel.Core;
 [StoredName("SecondaryShatterMaterial")]
 public sealed class SecondaryShatterMaterial : ToolBarScriptableObject
 {
-    public SecondaryShatter secondaryShatter = new();
+    public SecondaryShatter secondaryShatter = SecondaryShatter.GetAp();
 }
 
 /// <summary>How many splinters fly in which rings, and what changes their number and force.</summary>
-public sealed class SecondaryShatter
+public sealed partial class SecondaryShatter
 {
     public MultipleParameter residualArmorPenetrationToShatterCountMult;
     public MultipleParameter residualArmorPenetrationToShatterPenetrationMult;
     public MultipleParameter residualArmorPenetrationToShatterDamageMult;
     public MultipleParameter caliberToArmorToShatterCountMult;
+
+    /// <summary>If enabled, the mass of the shell decides the number, not the rings.</summary>
     public MultipleParameter shellMassToShatterCount;
     public List<Shatter> shatters = [];
+
+    /// <summary>One shot throws splinters behind so many plates.</summary>
     public int maxFragCount;
+
+    /// <summary>In millimetres.</summary>
     public int minShatterPenetration;
+
+    /// <summary>Splinters pierce this share of what the shot could still have pierced.</summary>
     public float shatterPenetrationRatio;
+
+    public int PenetrationOf(int residualPenetration) => Whole.Round(MathF.Max(shatterPenetrationRatio * residualPenetration, minShatterPenetration));
 
     public struct Shatter
     {
+        /// <summary>How far they fly, in metres.</summary>
         public float distance;
         public int count;
+
+        /// <summary>If above 0, the ring gets this share of the number.</summary>
         public float countPortion;
         public MinMaxParameter damages;
+
+        /// <summary>From the way of the shot, in degrees.</summary>
         public MinMaxParameter angles;
     }
 }
@@ -34,6 +49,8 @@ public struct MinMaxParameter(float minValue, float maxValue)
 {
     public float minValue = minValue;
     public float maxValue = maxValue;
+
+    public readonly float GetRandomValue() => Rand.Game.Range(minValue, maxValue);
 }
 
 /// <summary>A factor that grows with some value.</summary>
@@ -44,4 +61,11 @@ public struct MultipleParameter(bool isEnabled, float minValue, float maxValue, 
     public float maxValue = maxValue;
     public float minMultiplier = minMultiplier;
     public float maxMultiplier = maxMultiplier;
+
+    /// <summary>Whether the factor counts at all is for the caller to ask.</summary>
+    public readonly float GetInterpolatedValue(float value)
+    {
+        float share = maxValue == minValue ? 0 : Math.Clamp((value - minValue) / (maxValue - minValue), 0, 1);
+        return minMultiplier + (maxMultiplier - minMultiplier) * share;
+    }
 }

@@ -5,6 +5,10 @@ namespace Vantrel.Core;
 /// <summary>Shells that work by the blast.</summary>
 public abstract class AbstractExplosionBullet : BulletData
 {
+    /// <summary>Just before a plate, fragments start in the open air.</summary>
+    private const float BeforePlate = 0.25f;
+    private const int MostFuseHits = 8;
+
     /// <summary>In metres.</summary>
     public float ExplosionRange;
     public float maxDamagePershell = 50;
@@ -15,6 +19,55 @@ public abstract class AbstractExplosionBullet : BulletData
     {
         int value = fireOwner?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration;
         return (value, value);
+    }
+
+    public override float GetExplosiveFragRange() => ExplosionRange;
+    public override float GetExplosiveFragDamage() => maxDamagePershell;
+    public override float GetForceModuleDestroyedRange() => forceModuleDestroyedRange;
+    protected override float GetExplosionFragDistanceRatio(float normalized) => MathF.Sqrt(1 - normalized);
+    protected override float GetExplosionFragMinArmorRatioForDamage() => 0.25f;
+
+    /// <summary>What does not get through still hurts from outside.</summary>
+    protected override void ImplApplyDirectHitHpDamage(DirectHitContext hit, DamageVerdicts verdicts)
+    {
+        base.ImplApplyDirectHitHpDamage(hit, verdicts);
+        if (!verdicts.Values.Any(static verdict => verdict.IsPenetrated))
+            DamageUtil.DoSplashDamage(hit, verdicts);
+    }
+
+    protected override void ImplApplySplashHitHpDamage(HitContext hit, DamageVerdicts verdicts) => DamageUtil.DoSplashDamage(hit, verdicts);
+
+    protected override void ImplApplySplashHitModuleDamage(HitContext hit, ModuleDamageMap modules) =>
+        ApplyDamage(hit, modules, hit.HitPoint, hit.HitPoint, GetPenetration(hit.FireOwner, hit.Distance));
+
+    /// <summary>The fuse lets the shell fly on for a little; armour that it cannot pierce sets it off before.</summary>
+    protected override void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules)
+    {
+        int power = GetPenetration(hit.FireOwner, hit.Distance);
+        Vector3 start = hit.HitPoint + hit.BulletDir * moduleData.fuseDelay, surface = hit.HitPoint;
+        int armor = 0;
+        Span<RayHit> hits = stackalloc RayHit[MostFuseHits];
+        int count = Physics.RaycastAll(hit.HitPoint - hit.BulletDir * BeforePlate, hit.BulletDir, hits, moduleData.fuseDelay + BeforePlate,
+            new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
+        foreach (RayHit met in hits[..count])
+        {
+            if (BaseArmorMono.GetFromCollider(met.ColliderId) is not { } piece || !piece.CanHit(hit.FireOwner) ||
+                modules.Of(piece.GetOwner(), hit.HitPoint) is not { } vehicle)
+                continue;
+
+            armor += CalculateEffectiveArmor(hit.BulletDir, met.Normal, piece.GetArmorFromPosition(this, met.Point));
+            if (power < armor)
+            {
+                (start, surface) = (met.Point - hit.BulletDir * BeforePlate, met.Point);
+                break;
+            }
+
+            vehicle.DamageInfo.AddShellPoint(hit.HitPoint, met.Point);
+        }
+
+        foreach (ModuleDamageContext vehicle in modules.Vehicles.Values)
+            vehicle.DamageInfo.DoKernelPoint(Vector3.Distance(hit.HitPoint, surface), EShellPointType.Explosive);
+        ApplyDamage(hit, modules, start, surface, power);
     }
 }
 
@@ -41,6 +94,14 @@ public abstract class AbstractPenetrateBullet : BulletData
     public bool isDeclineByDistance = true;
 
     public override bool IsDemarrePeneration() => true;
+
+    public override void OnRicochet(DirectHitContext hit)
+    {
+        if (hit.FireOwner is { } shooter)
+            hit.hitBaseArmor.ApplyRicochet(shooter, hit.BulletUid);
+    }
+
+    protected override void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules) => new KineticKernel(this, hit, modules).Run();
 
     public override (int Min, int Max) GetPenetrationRange(IBaseFireSystem? fireOwner, float targetDistance)
     {
@@ -83,6 +144,34 @@ public abstract class AbstractHeatBullet : AbstractPenetrateBullet
 
     public override (int Min, int Max) GetPenetrationRange(IBaseFireSystem? fireOwner, float targetDistance) =>
         Spread(fireOwner?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration);
+
+    protected override int HitsPerSplinter => 20;
+
+    /// <summary>The jet goes through the struck plate or not at all; inside it is a storm of splinters.</summary>
+    protected override void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules)
+    {
+        int power = GetPenetration(hit.FireOwner, 0);
+        Vector3 start = hit.HitPoint - hit.BulletDir * 0.1f;
+        if (modules.Of(hit.hitBaseArmor.GetOwner(), hit.HitPoint) is not { } vehicle)
+            return;
+
+        int armor = hit.hitBaseArmor.GetArmorFromPosition(this, hit.HitPoint);
+        if (power < CalculateEffectiveArmor(hit.BulletDir, hit.HitNormal, armor))
+            return;
+
+        vehicle.DamageInfo.DoKernelPoint(vehicle.DamageInfo.kernelDistance, EShellPointType.Heat);
+        DoShatterDamage(hit, vehicle, new ShatterBurst
+        {
+            Shatter = GetSecondaryShatter(),
+            Point = start,
+            Direction = hit.BulletDir,
+            Armor = armor,
+            ResidualPenetration = power,
+            Penetration = power
+        }, GetExplosiveEnergyDamageHP(hit.FireOwner));
+        if (moduleData.explosiveMassEqualTNT > 0)
+            DoOverpressureDamage(hit, modules, start, hit.HitPoint);
+    }
 }
 
 [StoredName("HEATBullet")]

@@ -1,3 +1,5 @@
+using Vantrel.Core.Interface;
+
 namespace Vantrel.Core;
 
 public struct TurretControllerConfig
@@ -7,38 +9,139 @@ public struct TurretControllerConfig
     public Transform? turretTransform;
     public Transform? dymTransform;
     public ITurretParamProvider? turretParamProvider;
-
-    /// <summary>Those that ride on the turret.</summary>
-    public InternalModule[]? modules;
     public BaseInitSystem? baseInitSystem;
 }
 
 /// <summary>A turret. It follows the point that the first of its target providers names, as fast and as far as it can.</summary>
-public sealed partial class TurretController : GameComponent<TurretControllerConfig>, IVehicleTraversingModule, IVehicleElevatorModule
+public sealed partial class TurretController : GameComponent<TurretControllerConfig>,
+    IVehicleTraversingModule, IVehicleElevatorModule, IDynamicDataPatchable, IPawnControlledComponent, IUpdatable
 {
-    public TurretParameter turretParams = new();
+    /// <summary>A gun that the hull lays has to move a little by itself, or the hull would never come to rest.</summary>
+    private const float LeastAngleOfHullGuns = 2;
 
-    /// <summary>The last target lies inside the arc that the turret can reach.</summary>
-    public bool isTargetWithinRange = true;
+    private readonly List<ITurretTargetProvider> _targetProviders = [];
+    private Vector3 _targetPos;
 
-    /// <summary>Limits of the gun where the turret stands now, and both present angles, in degrees.</summary>
-    public float maxElevation;
-    public float maxDepression;
-    public float turretTraverseAngle;
-    public float elevationAngle;
+    public TurretParameter turretParams { get; private set; } = new();
+
+    /// <summary>The pivot of the turret at rest.</summary>
+    public VirtualTransform InitialTrans { get; private set; }
 
     /// <summary>It follows nobody.</summary>
-    public bool isLocked;
+    public bool isLocked { get; set; }
 
-    /// <summary>What the range setting adds to the elevation.</summary>
-    public float fireAngle;
+    /// <summary>What the range setting adds to the elevation, in degrees.</summary>
+    public float fireAngle { get; set; }
 
     /// <summary>Buffs do not count.</summary>
-    public bool IsIgnoreBuffCoff;
+    public bool IsIgnoreBuffCoff { get; set; }
 
     public BuffProperty TurretSpeedBuffedCoff { get; } = new();
     public BuffProperty GunSpeedBuffedCoff { get; } = new();
+
+    public override int UpdateOrder => ComponentOrder.Controller;
     public Transform? turretTransform => Config.turretTransform;
     public Transform? gunTransform => Config.gunTransform;
+    public Transform? dymTransform => Config.dymTransform;
     public BaseInitSystem? baseInitSystem => Config.baseInitSystem;
+
+    /// <summary>From where the range setting is measured.</summary>
+    public Transform? FireAngleFromTransform => turretParams.ffPointAlignType == FFPointAlignType.Dym ? dymTransform : gunTransform;
+
+    public float GetTurretDegreesPerSecond() => Buffed(TurretSpeedBuffedCoff, turretParams.turretDegreesPerSecond);
+    public float GetGunDegreesPerSecond() => Buffed(GunSpeedBuffedCoff, turretParams.gunDegreesPerSecond);
+
+    /// <summary>Where it is told to point.</summary>
+    public Vector3 GetTargetPos() => _targetPos;
+
+    public void AddTargetProvider(ITurretTargetProvider provider)
+    {
+        _targetProviders.Add(provider);
+        _targetProviders.Sort(static (a, b) => a.GetPriority().CompareTo(b.GetPriority()));
+    }
+
+    public void RemoveTargetProvider(ITurretTargetProvider provider) => _targetProviders.Remove(provider);
+
+    /// <summary>The first one of that class, or null.</summary>
+    public T? GetTargetProvider<T>() where T : class, ITurretTargetProvider => _targetProviders.OfType<T>().FirstOrDefault();
+
+    public void SetTargetPosition(Vector3 value)
+    {
+        foreach (ITurretTargetProvider provider in _targetProviders)
+            provider.SetPosition(value);
+    }
+
+    /// <summary>Turrets of tank destroyers and artillery have helpers.</summary>
+    public void CreateActionComponents()
+    {
+        if (turretParams.actionData is null || baseInitSystem is not VehicleInitSystem vehicle)
+            return;
+
+        turretParams.maxTurretAngle = MathF.Max(turretParams.maxTurretAngle, LeastAngleOfHullGuns);
+        TurretHullSteerComponent steering = RecycleClassManager.Get<TurretHullSteerComponent>();
+        steering.Init(new TurretHullSteerConfig { vehicle = vehicle, turretController = this });
+        Entity.Add(steering);
+    }
+
+    public void Update(float dt)
+    {
+        if (_targetProviders.Count == 0)
+            return;
+
+        ITurretTargetProvider provider = _targetProviders[0];
+        _targetPos = provider.GetTargetPosition(this, isFireAngleIncluded: false);
+        if (isLocked || baseInitSystem is not { IsDestroyed: false } vehicle)
+            return;
+
+        // Only the player sets ranges by hand.
+        LayOn(vehicle.IsLocalPlayer() ? provider.GetTargetPosition(this, isFireAngleIncluded: true) : _targetPos, dt);
+    }
+
+    public void OnDynamicDataPatch() => ReadParameters();
+
+    /// <summary>The next one brings its own targets.</summary>
+    public void OnControllerChanging()
+    {
+        isLocked = false;
+        _targetProviders.Clear();
+    }
+
+    public void OnControllerChanged() { }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        turretParams = new TurretParameter();
+        InitialTrans = default;
+        isLocked = false;
+        fireAngle = 0;
+        IsIgnoreBuffCoff = false;
+        _targetProviders.Clear();
+        _targetPos = default;
+        TurretSpeedBuffedCoff.RemoveAllBuffs();
+        GunSpeedBuffedCoff.RemoveAllBuffs();
+        ResetLaying();
+    }
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        ReadParameters();
+        baseInitSystem!.AddDynamnicDataPatcher(this);
+        turretTransform!.LocalRotation *= Turn.Euler(0, turretParams.offset, 0);
+        InitialTrans = new VirtualTransform(turretTransform);
+        TakePose();
+    }
+
+    private void ReadParameters()
+    {
+        turretParams = Config.turretParamProvider!.GetTurretParam();
+        if (!GameDataManager.IsModuleMode || !turretParams.moduleData.hasOverride)
+            return;
+
+        turretParams.turretDegreesPerSecond = turretParams.moduleData.turretDegreesPerSecond;
+        turretParams.gunDegreesPerSecond = turretParams.moduleData.gunDegreesPerSecond;
+    }
+
+    private float Buffed(BuffProperty property, float speed) => IsIgnoreBuffCoff ? speed : property.GetBuffValue(speed);
 }

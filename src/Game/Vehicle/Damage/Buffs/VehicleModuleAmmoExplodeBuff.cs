@@ -1,0 +1,15 @@
+namespace Vantrel.Core;
+
+/// <summary>A mark that the shells on board have exploded.</summary>
+public sealed class VehicleModuleAmmoExplodeBuff : IBuffCaster, IRecycleBuffCaster
+{
+    public bool IsMultipleCoff => false;
+    public bool IsZeroBuff => false;
+    public float CoffValue => 0;
+    public float ConstValue => 0;
+
+    public string GetBuffDisplayName() => LocalizationManager.Get(nameof(VehicleModuleAmmoExplodeBuff));
+    public void ApplyBuff(IBuffReceiver receiver) { }
+    public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) { }
+    public void OnRecycled() { }
+}

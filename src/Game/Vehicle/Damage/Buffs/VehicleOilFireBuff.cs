@@ -1,0 +1,141 @@
+using Vantrel.Core.Utils;
+
+namespace Vantrel.Core;
+
+/// <summary>A tank of fuel burns. The engine chokes, and what lies beside the fire is damaged once a second.</summary>
+public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster, IBuffIcon
+{
+    /// <summary>How far the fire reaches, in metres, and how many modules at most.</summary>
+    private const float Range = 2;
+    private const int MostNeighbours = 5;
+
+    /// <summary>In seconds.</summary>
+    private const float DamageInterval = 1;
+
+    // Shares of hit points that a step takes: of all that the module had, or online of what is left.
+    private const float OfflineShare = 0.125f;
+    private const float OnlineShare = 0.4f;
+
+    private readonly List<InternalModule> _neighbours = [];
+    private Shooter _fireOwner;
+    private float _lastDamageTime;
+
+    /// <summary>Raised with the vehicle and the weapon that set it on fire.</summary>
+    public static StableEvent<BaseInitSystem, IBaseFireSystem?> OnAnyFireStarted { get; } = new();
+    public static StableEvent<BaseInitSystem, IBaseFireSystem?> OnAnyFireExtinguished { get; } = new();
+
+    public bool IsMultipleCoff => true;
+    public bool IsZeroBuff => false;
+    public float CoffValue => -0.5f;
+    public float ConstValue => 0;
+    public float Duration { get; set; }
+    public float MaxDuration { get; set; }
+    public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.oilTankIcon;
+    public Color IconColor => Color.White;
+
+    /// <summary>The burning tank.</summary>
+    public InternalModule? CurrentModule { get; private set; }
+
+    /// <summary>What the fire has destroyed.</summary>
+    public List<InternalModule> DestroyedModules { get; } = [];
+
+    public string GetBuffDisplayName() => LocalizationManager.Get(nameof(VehicleOilFireBuff));
+
+    public void RefreshProperty(float duration, InternalModule module, IBaseFireSystem? fireOwner)
+    {
+        Duration = MaxDuration = duration;
+        CurrentModule = module;
+        _fireOwner = new Shooter(fireOwner);
+    }
+
+    public void ApplyBuff(IBuffReceiver receiver)
+    {
+        _lastDamageTime = GameTime.Now;
+        foreach (BuffProperty power in EnginePowersOf(receiver))
+            power.AddBuff(this);
+        if (receiver is not BaseInitSystem vehicle)
+            return;
+
+        OnAnyFireStarted.Invoke(vehicle, _fireOwner.Weapon);
+        Vector3 fire = CurrentModule!.GetCenterPosition();
+        _neighbours.AddRange((vehicle.ModuleManager?.InternalModules ?? [])
+            .Where(module => module != CurrentModule && Vector3.Distance(module.GetCenterPosition(), fire) < Range)
+            .Take(MostNeighbours));
+    }
+
+    public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
+    {
+        foreach (BuffProperty power in EnginePowersOf(receiver))
+            power.RemoveBuff(this);
+        if (receiver is BaseInitSystem vehicle)
+            OnAnyFireExtinguished.Invoke(vehicle, _fireOwner.Weapon);
+    }
+
+    public void OnQuarterTick(float deltaTime, out bool isDisposed)
+    {
+        isDisposed = false;
+        if (GameDataManager.IsLogicHostPlayer && GameTime.Now - _lastDamageTime > DamageInterval && CurrentModule?.GetOwner() is { } vehicle)
+            Burn(vehicle);
+    }
+
+    public void OnRecycled()
+    {
+        Duration = MaxDuration = 0;
+        CurrentModule = null;
+        DestroyedModules.Clear();
+        _neighbours.Clear();
+        _fireOwner = default;
+        _lastDamageTime = 0;
+    }
+
+    /// <summary>All drives of the vehicle, not only the one at work.</summary>
+    private static IEnumerable<BuffProperty> EnginePowersOf(IBuffReceiver receiver) =>
+        receiver is VehicleInitSystem { vehicleComponents.multiInputWrapper: { } drives }
+            ? drives.GetInputWrappers().Select(static drive => drive.controller).OfType<IVehicleEngineModule>().Select(static engine => engine.EnginePowerBuffedCoff)
+            : [];
+
+    private void Burn(BaseInitSystem vehicle)
+    {
+        InternalModuleDamageInfo info = RecycleClassManager.Get<InternalModuleDamageInfo>();
+        info.fireOwner = _fireOwner.Weapon;
+        info.hitOwner = vehicle;
+        info.hitPoint = info.overpressurePoint = CurrentModule!.GetCenterPosition();
+        info.overpressureRadius = 10;
+        info.bulletDir = vehicle.GetRigidbody()?.Transform.Forward ?? Vector3.UnitZ;
+        info.bulletUid = BulletUIDUtil.FIRE_BURN_UID;
+
+        int total = 0;
+        foreach (InternalModule module in _neighbours)
+        {
+            int dealt = BurnModule(module);
+            total += dealt;
+            if (dealt > 0)
+                info.CreateDamageToModule(0, module);
+        }
+
+        if (total > 0)
+        {
+            vehicle.basePawn?.OnDamaged.Invoke(new OnDamagedCallback(info.fireOwner, info.bulletUid, total, info.hitPoint));
+            vehicle.HandleInternalModuleDamageInfo(info);
+            info.fireOwner?.OnDamagedInternalModule.Invoke(info);
+        }
+
+        RecycleClassManager.Return(info);
+        _lastDamageTime = GameTime.Now;
+    }
+
+    private int BurnModule(InternalModule module)
+    {
+        if (module.Component is not { } component || component.IsModuleDestroyed())
+            return 0;
+
+        bool isOffline = GameDataManager.OfflineMode.Get();
+        if (!isOffline && component.CurrentHitPoint <= 1)
+            return 0;
+
+        int dealt = component.DoDamage(_fireOwner.Weapon, Whole.Round(isOffline ? component.MaxHitPoint * OfflineShare : component.CurrentHitPoint * OnlineShare));
+        if (component.IsModuleDestroyed())
+            DestroyedModules.Add(module);
+        return dealt;
+    }
+}

@@ -1,0 +1,76 @@
+namespace Vantrel.Core;
+
+/// <summary>The marks of hits on a vehicle. It has only so many of each kind; then the oldest ones move to the new places.</summary>
+public sealed class VehicleDamageStickManager : GameComponent
+{
+    private const int MaxSpritesPerType = 11;
+
+    /// <summary>How much larger than its calibre each mark is, in the measure of the marks' maker.</summary>
+    private const float HolePerMillimetre = 1 / 100f, ScratchPerMillimetre = 1 / 50f;
+    private const float MetresPerSize = 0.1f;
+    private const float Lift = 0.02f;
+
+    /// <summary>Smaller ones only scratch the paint.</summary>
+    private const int LeastScratchingCalibre = 20;
+
+    private readonly Queue<SceneObject>[] _marks = [new(), new(), new()];
+
+    private enum DamageStickType { Normal = 0, Ricochet = 1, NotPenetrate = 2 }
+
+    public void ApplyHit(DirectHitContext hit, bool isPenetrated) =>
+        Place(hit, isPenetrated ? DamageStickType.Normal : DamageStickType.NotPenetrate, hit.BulletData.caliber * HolePerMillimetre);
+
+    public void ApplyRicochetStick(DirectHitContext hit)
+    {
+        if (hit.BulletData.caliber >= LeastScratchingCalibre)
+            Place(hit, DamageStickType.Ricochet, hit.BulletData.caliber * ScratchPerMillimetre);
+    }
+
+    /// <summary>Hides them together with the outside of the vehicle.</summary>
+    public void ToggleSticks(bool isActive)
+    {
+        foreach (SceneObject mark in _marks.SelectMany(static marks => marks))
+        {
+            if (mark.IsAlive())
+                mark.Active = isActive;
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        foreach (Queue<SceneObject> marks in _marks)
+            marks.Clear();
+    }
+
+    private void Place(DirectHitContext hit, DamageStickType kind, float size)
+    {
+        if (CommonDataManager.Instance.GetBaseGraphic().isDamageStick != EToggleOption.opened || hit.hitBaseArmor.Transform.Parent is not { } part)
+            return;
+
+        Queue<SceneObject> marks = _marks[(int)kind];
+        if (marks.Count < MaxSpritesPerType)
+        {
+            marks.Enqueue(Make(kind, hit.HitPoint, hit.HitNormal, part, size));
+            return;
+        }
+
+        // One that went with a lost part is not replaced until the next hit.
+        SceneObject oldest = marks.Dequeue();
+        if (!oldest.IsAlive())
+            return;
+
+        oldest.Transform.SetParent(null);
+        oldest.Transform.LocalScale = new Vector3(size * MetresPerSize);
+        oldest.Transform.SetPose(hit.HitPoint + hit.HitNormal * Lift, Turn.Look(hit.HitNormal));
+        oldest.Transform.SetParent(part);
+        marks.Enqueue(oldest);
+    }
+
+    private static SceneObject Make(DamageStickType kind, Vector3 position, Vector3 normal, Transform part, float size) => kind switch
+    {
+        DamageStickType.Ricochet => DamageStickManager.Instance.ApplyRicochetStick(position, normal, part, size),
+        DamageStickType.NotPenetrate => DamageStickManager.Instance.ApplyNotPenetrateStick(position, normal, part, size),
+        _ => DamageStickManager.Instance.ApplyStick(position, normal, part, size)
+    };
+}

@@ -1,0 +1,62 @@
+namespace Vantrel.Core;
+
+/// <summary>Says when a unit whose modules were hit is out of action.</summary>
+public abstract class AbstractKnockManager
+{
+    public abstract ModuleKnockdownType GetKnockdownType();
+}
+
+/// <summary>
+/// The rule for ground vehicles and ships: they are lost by an explosion of their shells, too many broken parts, or too few men.
+/// </summary>
+public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyList<InternalModule> modules) : AbstractKnockManager
+{
+    /// <summary>This share must be left, and never fewer than so many.</summary>
+    private const float LeastShare = 0.25f;
+    private const int Fewest = 2;
+
+    private readonly int _totalCrew = VehicleModuleUtil.GetCrewCount(modules);
+
+    private int TotalParts => modules.Count - _totalCrew;
+
+    public override ModuleKnockdownType GetKnockdownType()
+    {
+        ModuleKnockdownType verdict = Judge();
+        return verdict != ModuleKnockdownType.none && IsOilFireBurned() ? ModuleKnockdownType.fire_burned : verdict;
+    }
+
+    private ModuleKnockdownType Judge()
+    {
+        if (vehicle.VehicleBuffContainer is { } buffs && buffs.ContainsBuff<VehicleModuleAmmoExplodeBuff>())
+            return ModuleKnockdownType.ammo_shell;
+        if (VehicleModuleUtil.IsModuleAnyDestroyed(modules, EInternalModuleType.MainStructure))
+            return ModuleKnockdownType.main_structure;
+
+        int partsLeft = TotalParts - VehicleModuleUtil.GetDestroyedModuleCount(modules);
+        if (partsLeft <= Math.Max((int)(TotalParts * LeastShare), Fewest) || CannotDoAnything())
+            return ModuleKnockdownType.main_part;
+
+        int crewNeeded = Math.Max((int)(_totalCrew * LeastShare), Math.Min(_totalCrew, Fewest));
+        return VehicleModuleUtil.GetAliveCrewCount(modules) < crewNeeded ? ModuleKnockdownType.crew_number : ModuleKnockdownType.none;
+    }
+
+    /// <summary>It can neither move, nor aim, nor fire.</summary>
+    private bool CannotDoAnything() =>
+        HasLost(EInternalModuleType.Engine, EInternalModuleType.Transmission) &&
+        HasLost(EInternalModuleType.Traversing, EInternalModuleType.Elevator) &&
+        HasLost(EInternalModuleType.Breech, EInternalModuleType.Barrel, EInternalModuleType.AmmoShell);
+
+    private bool HasLost(params ReadOnlySpan<EInternalModuleType> types)
+    {
+        foreach (EInternalModuleType type in types)
+        {
+            if (VehicleModuleUtil.IsModuleXAllDestroyed(modules, type))
+                return true;
+        }
+
+        return false;
+    }
+
+    /// <summary>A fire that has destroyed something gets the blame for the whole.</summary>
+    private bool IsOilFireBurned() => vehicle.VehicleBuffContainer is { } buffs && buffs.GetBuffs<VehicleOilFireBuff>().Any(static fire => fire.DestroyedModules.Count > 0);
+}

@@ -1,0 +1,65 @@
+namespace Vantrel.Core;
+
+public struct VehicleModuleAmmoManagerConfig
+{
+    public VehicleInitSystem? Vehicle;
+    public IReadOnlyList<InternalModule>? Modules;
+}
+
+/// <summary>Puts the shells of the guns into the racks of the vehicle, and shows in which rack they still lie.</summary>
+public sealed class VehicleModuleAmmoManager : GameComponent<VehicleModuleAmmoManagerConfig>
+{
+    /// <summary>The racks of each gun.</summary>
+    public Dictionary<TankFire, VehicleModuleAmmoHolder> ammoHolderMap { get; } = [];
+
+    public void RefreshTankFireAmmo(TankFire tankFire)
+    {
+        if (ammoHolderMap.TryGetValue(tankFire, out VehicleModuleAmmoHolder? holder))
+            holder.SpreadShells();
+    }
+
+    public void RefreshTankFiresAmmo()
+    {
+        foreach (VehicleModuleAmmoHolder holder in ammoHolderMap.Values)
+            holder.SpreadShells();
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        foreach (IGrouping<TankFire?, InternalModule> racks in (Config.Modules ?? []).Where(static module => module._isAmmoShell).GroupBy(GunOf))
+        {
+            if (racks.Key is { } gun)
+                ammoHolderMap.Add(gun, new VehicleModuleAmmoHolder(gun, racks));
+        }
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        foreach ((TankFire gun, VehicleModuleAmmoHolder holder) in ammoHolderMap)
+        {
+            gun.OnFired.AddListener(holder.OnFired);
+            gun.OnBulletCountChanged.AddListener(holder.OnBulletCountChanged);
+        }
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        foreach ((TankFire gun, VehicleModuleAmmoHolder holder) in ammoHolderMap)
+        {
+            gun.OnFired.RemoveListener(holder.OnFired);
+            gun.OnBulletCountChanged.RemoveListener(holder.OnBulletCountChanged);
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        ammoHolderMap.Clear();
+    }
+
+    private TankFire? GunOf(InternalModule rack) =>
+        rack.Component?.ControlledVehicleModule.OfType<TankFire>().FirstOrDefault() ?? Config.Vehicle!.vehicleComponents.tankfireList.FirstOrDefault();
+}

@@ -1,0 +1,106 @@
+namespace Vantrel.Core;
+
+public enum ECrewSubstituteType { Substitute = 0, RevertSubstitute = 1 }
+
+public struct VehicleModuleCrewManagerConfig
+{
+    /// <summary>Those that are no men are passed over.</summary>
+    public IReadOnlyList<InternalModule>? CrewModules;
+}
+
+/// <summary>Knows which living man stands at the post of which dead one.</summary>
+public sealed class VehicleModuleCrewManager : GameComponent<VehicleModuleCrewManagerConfig>
+{
+    private readonly List<InternalModule> _crew = [];
+
+    /// <summary>The dead, if somebody is free to stand in for them.</summary>
+    public InternalModule[] CanSubstitutableCrewList() =>
+        _crew.Exists(IsFree) ? [.. _crew.Where(static man => man.Component is { SubstituteInternalModule: null } component && component.IsModuleDestroyed())] : [];
+
+    /// <summary>The dead whose post is taken.</summary>
+    public InternalModule[] CanRevertibleCrewList() => [.. _crew.Where(static man => man.Component?.SubstituteInternalModule is not null)];
+
+    /// <summary>Who could take the post of a dead man.</summary>
+    public InternalModule[] GetCandidateCrewList(InternalModule killedCrew) => [.. _crew.Where(man => man != killedCrew && IsFree(man))];
+
+    public void SubstituteCrew(InternalModule killedCrew, InternalModule canSubstituteCrew)
+    {
+        if (!killedCrew.IsCrew)
+        {
+            GameLog.Error(LogModule.Vehicle, "Can not substitute a non crew module");
+            return;
+        }
+
+        if (killedCrew.Component!.SubstituteInternalModule is not null)
+        {
+            GameLog.Error(LogModule.Vehicle, "Can not substitute a crew that has substitute crew");
+            return;
+        }
+
+        killedCrew.Component.SubstituteInternalModule = canSubstituteCrew;
+        canSubstituteCrew.Component!.BeSubstituteInternalModule = killedCrew;
+    }
+
+    /// <summary>Whoever stood in for the man goes back to his own post.</summary>
+    public void RevertSubstituteCrew(InternalModule killedCrew)
+    {
+        if (killedCrew.Component?.SubstituteInternalModule is not { } substitute)
+            return;
+
+        killedCrew.Component.SubstituteInternalModule = null;
+        if (substitute.Component is { } component)
+            component.BeSubstituteInternalModule = null;
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _crew.AddRange((Config.CrewModules ?? []).Where(static module => module.IsCrew));
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        foreach (InternalModule man in _crew)
+        {
+            man.Component!.OnDamaged.AddListener(OnCrewDamaged);
+            man.Component.OnRepaired.AddListener(OnCrewHealed);
+        }
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        foreach (InternalModule man in _crew)
+        {
+            man.Component?.OnDamaged.RemoveListener(OnCrewDamaged);
+            man.Component?.OnRepaired.RemoveListener(OnCrewHealed);
+        }
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        _crew.ForEach(RevertSubstituteCrew);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _crew.Clear();
+    }
+
+    private static bool IsFree(InternalModule man) => man.Component is { BeSubstituteInternalModule: null } component && !component.IsModuleDestroyed();
+
+    private void OnCrewDamaged(InternalModule man, IBaseFireSystem? attacker, float damage)
+    {
+        if (man.Component is { BeSubstituteInternalModule: { } killed } component && component.IsModuleDestroyed())
+            RevertSubstituteCrew(killed);
+    }
+
+    private void OnCrewHealed(InternalModule man)
+    {
+        if (!man.Component!.IsModuleDestroyed())
+            RevertSubstituteCrew(man);
+    }
+}

@@ -1,0 +1,135 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The modules, or the men, on which one ability of a vehicle rests. While some of them are damaged, the ability suffers by a buff.
+/// </summary>
+public sealed class VehicleModuleGroup
+{
+    /// <summary>Smaller changes are not worth telling.</summary>
+    private const float LeastChange = 0.01f;
+
+    private static readonly Ability Engine = new("VehicleEngineModuleDamagedBuff", static system => (system as IVehicleEngineModule)?.EnginePowerBuffedCoff);
+    private static readonly Ability Breech = new("VehicleBreechModuleDamagedBuff", static system => (system as IVehicleBreechModule)?.BreechDamagedBuffedCoff);
+    private static readonly Ability AmmoReload = new("VehicleAmmoShellModuleDamagedBuff", static system => (system as IVehicleAmmoReloadModule)?.AmmoShellReloadDeltaTimeBuffedCoff);
+    private static readonly Ability Traversing = new("VehicleTraversingModuleDamagedBuff", static system => (system as IVehicleTraversingModule)?.TurretSpeedBuffedCoff);
+    private static readonly Ability Elevator = new("VehicleElevatorModuleDamagedBuff", static system => (system as IVehicleElevatorModule)?.GunSpeedBuffedCoff);
+    private static readonly Ability Sighting = new("VehicleSightModuleDamagedBuff", static system => (system as IVehicleSightingModule)?.ViewRangeBuffedCoff);
+
+    private static readonly Dictionary<EInternalModuleType, Ability> ByModule = new()
+    {
+        [EInternalModuleType.Engine] = Engine,
+        [EInternalModuleType.Breech] = Breech,
+        [EInternalModuleType.AmmoShell] = AmmoReload,
+        [EInternalModuleType.Traversing] = Traversing,
+        [EInternalModuleType.Elevator] = Elevator,
+        [EInternalModuleType.Sighting] = Sighting,
+        [EInternalModuleType.Radiator] = Sighting,
+        [EInternalModuleType.Transmission] = new("VehicleTransmissionModuleDamagedBuff", static system => (system as IVehicleTransmissionModule)?.TransmissionPowerBuffedCoff),
+        [EInternalModuleType.AutoReloader] = new("VehicleAutoReloaderModuleDamagedBuff", static system => (system as IVehicleAutoReloaderModule)?.AutoReloadReloadDeltaTimeBuffedCoff),
+        [EInternalModuleType.SurfaceControlRope] = new("VehicleSurfaceControlModuleDamagedBuff", static system => (system as IVehicleSurfaceControlModule)?.SurfaceControlBuffedCoff),
+        [EInternalModuleType.Barrel] = new("VehicleBarrelModuleDamagedBuff", static system => (system as IVehicleBarrelModule)?.BarrelDamagedBuffedCoff),
+        [EInternalModuleType.WheelOrTrack] = new("VehicleTrackModuleDamagedBuff", static system => (system as IVehicleTrackModule)?.TrackDamagedBuffedCoff)
+    };
+
+    private static readonly (Ability Ability, ECrewType[] Men)[] ByCrew =
+    [
+        (Engine, [ECrewType.Driver]),
+        (Breech, [ECrewType.Gunner]),
+        (AmmoReload, [ECrewType.Reloader]),
+        (Traversing, [ECrewType.Gunner]),
+        (Elevator, [ECrewType.Gunner]),
+        (Sighting, [ECrewType.Radioman, ECrewType.Commander])
+    ];
+
+    private readonly BaseInitSystem _vehicle;
+    private readonly Ability _ability;
+    private readonly BuffProperty _property;
+    private readonly List<InternalModule> _modules;
+
+    /// <summary>Tracks and wheels: one broken one stops the vehicle, lighter damage does nothing.</summary>
+    private readonly bool _isChain;
+    private VehicleModuleBuff? _buff;
+
+    private VehicleModuleGroup(BaseInitSystem vehicle, Ability ability, BuffProperty property, List<InternalModule> modules)
+    {
+        _vehicle = vehicle;
+        _ability = ability;
+        _property = property;
+        _modules = modules;
+        _isChain = modules[0].moduleType == EInternalModuleType.WheelOrTrack;
+        foreach (InternalModule module in modules)
+        {
+            module.Component!.OnDamaged.AddListener(OnModuleDamaged);
+            module.Component.OnRepaired.AddListener(Refresh);
+            module.Component.OnSubstituted.AddListener(Refresh);
+        }
+    }
+
+    /// <summary>Every group on which a part of the vehicle depends.</summary>
+    public static IEnumerable<VehicleModuleGroup> For(BaseInitSystem vehicle, IVehicleModule system, IReadOnlyList<InternalModule> modules)
+    {
+        InternalModule[] own = [.. modules.Where(module => module.Component is { } component && component.ControlledVehicleModule.Contains(system))];
+        foreach ((Ability ability, ECrewType[] men) in ByCrew)
+        {
+            List<InternalModule> crew = [.. own.Where(module => men.Any(module.HasCrewType))];
+            if (crew.Count > 0 && ability.PropertyOf(system) is { } property)
+                yield return new VehicleModuleGroup(vehicle, ability, property, crew);
+        }
+
+        foreach (IGrouping<EInternalModuleType, InternalModule> parts in own.Where(static module => !module.IsCrew).GroupBy(static module => module.moduleType))
+        {
+            if (ByModule.TryGetValue(parts.Key, out Ability? ability) && ability.PropertyOf(system) is { } property)
+                yield return new VehicleModuleGroup(vehicle, ability, property, [.. parts]);
+            else
+                GameLog.Error(LogModule.Vehicle, $"Failed to find handler for {parts.Key} of {system}");
+        }
+    }
+
+    public void Cleanup()
+    {
+        foreach (InternalModule module in _modules)
+        {
+            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
+            module.Component?.OnRepaired.RemoveListener(Refresh);
+            module.Component?.OnSubstituted.RemoveListener(Refresh);
+        }
+    }
+
+    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage)
+    {
+        Refresh(module);
+        if (module is { _isAmmoShell: true, ammoShellDestroyedBuffType: EAmmoShellBuffType.ExplosionBuff } && module.Component!.IsModuleDestroyed() &&
+            _vehicle.VehicleBuffContainer is { } buffs && !buffs.ContainsBuff<VehicleModuleAmmoExplodeBuff>())
+            buffs.AddBuff(RecycleClassManager.Get<VehicleModuleAmmoExplodeBuff>());
+    }
+
+    private void Refresh(InternalModule _)
+    {
+        bool isLost = _isChain ? _modules.Any(IsLost) : _modules.TrueForAll(IsLost);
+        if (!isLost && (_isChain || _modules.TrueForAll(static module => module.Component!.GetModuleState() == InternalModuleState.Good)))
+        {
+            if (_buff is { IsApplied: true })
+                _vehicle.VehicleBuffContainer?.RemoveBuff(_buff, interrupted: false);
+            return;
+        }
+
+        float loss = _isChain ? 0 : _modules.Average(static module => module.Component!.GetDecayFactor()) - 1;
+        if (_buff is not { IsApplied: true })
+        {
+            _buff = new VehicleModuleBuff(_ability.BuffName, _property);
+            _buff.RefreshBuffValues(isLost, loss);
+            _vehicle.VehicleBuffContainer?.AddBuff(_buff);
+        }
+        else if (isLost != _buff.IsZeroBuff || MathF.Abs(loss - _buff.CoffValue) >= LeastChange)
+        {
+            _buff.RefreshBuffValues(isLost, loss);
+        }
+    }
+
+    /// <summary>Nobody does this work any more. Where hit points count as well, men are hard to replace but never missing.</summary>
+    private static bool IsLost(InternalModule module) => module.Component!.IsModuleDestroyed() &&
+        !(module.IsCrew && (module.Component.SubstituteInternalModule is not null || GameDataManager.IsHybridMode));
+
+    /// <summary>Something that a vehicle can do, and the number that says how well.</summary>
+    private sealed record Ability(string BuffName, Func<IVehicleModule, BuffProperty?> PropertyOf);
+}

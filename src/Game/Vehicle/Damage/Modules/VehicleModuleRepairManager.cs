@@ -1,0 +1,98 @@
+namespace Vantrel.Core;
+
+public struct VehicleModuleRepairManagerConfig
+{
+    public BaseInitSystem? Vehicle;
+    public IReadOnlyList<InternalModule>? InternalModules;
+}
+
+/// <summary>Has the crew of a vehicle repair what is broken: two parts at a time by itself, or one at once with a kit.</summary>
+public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepairManagerConfig>, IQuarterTickable
+{
+    private const int MaxRepairCount = 2;
+
+    // In seconds.
+    private const float RepairTime = 10;
+    private const float LeastTimeOfBots = 15;
+    private const float HybridKitTime = 1;
+
+    private readonly PriorityQueue<InternalModule> _autoRepairQueue = new(static (a, b) => PriorityOf(a).CompareTo(PriorityOf(b)));
+
+    private BaseInitSystem Vehicle => Config.Vehicle!;
+
+    /// <summary>So long a repair takes now.</summary>
+    public float GetRepairDuration()
+    {
+        float time = GameDataManager.RepairTimeCoff * RepairTime;
+        if (Vehicle.IsOfflineBot())
+            time = MathF.Max(2 * time, LeastTimeOfBots);
+        return Vehicle.basePawn?.RepairSpeedBuffedCoff.GetBuffValue(time) ?? time;
+    }
+
+    public void AddManualRepairModuleBuff(InternalModule module)
+    {
+        VehicleModuleManualRepairBuff buff = RecycleClassManager.Get<VehicleModuleManualRepairBuff>();
+        buff.RefreshProperty(GameDataManager.IsHybridMode ? HybridKitTime : GetRepairDuration(), Vehicle, module);
+        Vehicle.VehicleBuffContainer?.AddBuff(buff);
+    }
+
+    public void QuarterTick(float interval)
+    {
+        if (!Vehicle.IsAlive || Vehicle.VehicleBuffContainer is not { } buffs)
+            return;
+
+        if (buffs.ContainsBuff<VehicleModuleManualRepairBuff>())
+        {
+            buffs.IterateBuffs<VehicleModuleAutoRepairBuff>(PendAutoRepairBuff);
+            return;
+        }
+
+        if (_autoRepairQueue.IsEmpty || buffs.GetBuffCount<VehicleModuleAutoRepairBuff>() >= MaxRepairCount)
+            return;
+
+        // What stood in the line may have been repaired by other means.
+        InternalModule module = _autoRepairQueue.Dequeue();
+        if (module.Component is not { } component || !component.CanRepair(EModuleRepairType.Auto))
+            return;
+
+        VehicleModuleAutoRepairBuff buff = RecycleClassManager.Get<VehicleModuleAutoRepairBuff>();
+        buff.RefreshProperty(GetRepairDuration(), module);
+        buffs.AddBuff(buff);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        foreach (InternalModule module in Config.InternalModules ?? [])
+            module.Component?.OnDamaged.AddListener(OnModuleDamaged);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        foreach (InternalModule module in Config.InternalModules ?? [])
+            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        while (!_autoRepairQueue.IsEmpty)
+            _autoRepairQueue.Dequeue();
+    }
+
+    private static int PriorityOf(InternalModule module) => module.Component?.GetRepairPriority() ?? 0;
+
+    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage)
+    {
+        if (module.Component!.CanRepair(EModuleRepairType.Auto))
+            _autoRepairQueue.Enqueue(module);
+    }
+
+    /// <summary>The crew drops it and begins again later.</summary>
+    private void PendAutoRepairBuff(VehicleModuleAutoRepairBuff buff)
+    {
+        _autoRepairQueue.Enqueue(buff.InternalModule!);
+        Vehicle.VehicleBuffContainer!.RemoveBuff(buff, interrupted: true);
+    }
+}

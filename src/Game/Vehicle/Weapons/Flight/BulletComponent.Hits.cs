@@ -1,0 +1,226 @@
+using System.Diagnostics.CodeAnalysis;
+using Vantrel.Core.Data;
+
+namespace Vantrel.Core;
+
+// What a shell meets on its way.
+public sealed partial class BulletComponent
+{
+    private const int MostHits = 64;
+
+    /// <summary>How far behind a vehicle's box its armour is looked for, and how far around a muzzle for vehicles, in metres.</summary>
+    private const float BoxReach = 50;
+    private const float NearMuzzle = 10;
+
+    /// <summary>Small solid shot that grazes the ground may skip off it. In degrees from head-on, and millimetres.</summary>
+    private const float GroundSkipAngle = 80;
+    private const float GroundSkipCalibre = 100;
+    private const float GroundSkipChance = 0.6f;
+
+    /// <summary>After so many bounces a shell bursts where it is, or it would hop between two plates for ever.</summary>
+    private const int MostRicochets = 4;
+    private const float SpeedExponentPerRicochet = -0.5f;
+
+    /// <summary>Half the width of the thinnest shell, in metres: it must not slip between two plates.</summary>
+    private const float ThinnestShell = 0.04f;
+
+    private static readonly Collider[] Boxes = new Collider[MostHits];
+
+    /// <summary>
+    /// Catches what is so close that the muzzle lies inside its box, which no ray from there would meet. To be called after
+    /// <see cref="Initialize"/>, if the shell still flies.
+    /// </summary>
+    public void Execute()
+    {
+        int count = Physics.OverlapSphere(P0, NearMuzzle, Boxes, 1 << SceneLayers.HitBoxAABBLayer);
+        if (VehicleHitBoxAABBUtil.ToggleOnColliders(Boxes.AsSpan(0, count), FireOwner?.baseInitSystem) > 0)
+            TryHitArmour(_lastPosition, Forward, BoxReach, BulletData.velocity, distance: 0);
+    }
+
+    private void LookForHits()
+    {
+        _lastReached = _reached;
+        Vector3 way = Position - _lastPosition;
+        float length = way.Length();
+        (Vector3 direction, length) = length < 1e-5f ? (Forward, FirstLook) : (way / length, length);
+
+        // A shell that has bounced off a vehicle is inside its box already.
+        var query = new QueryParameters
+        {
+            LayerMask = RicochetTimer > 0 ? RayUtil.FlightMask | 1 << SceneLayers.HitBoxLayer : RayUtil.FlightMask,
+            HitMultipleFaces = true,
+            HitBackFaces = true
+        };
+        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        foreach (RayHit hit in hits[..Physics.RaycastAll(_lastPosition, direction, hits, length, query)])
+        {
+            if (hit.Collider is not { } collider)
+                continue;
+
+            _reached = hit.Point;
+            if (TryHit(collider, hit, direction, length))
+                return;
+        }
+
+        _reached = Position;
+    }
+
+    /// <summary>Whether the shell ends or changes its way here.</summary>
+    private bool TryHit(Collider collider, in RayHit hit, Vector3 direction, float length)
+    {
+        float distance = Vector3.Distance(hit.Point, P0);
+        float speed = BulletData.GetVelocityAtDistance(distance) * MathF.Exp(SpeedExponentPerRicochet * RicochetTimer);
+        switch (collider.Object.Layer)
+        {
+            case SceneLayers.WaterLayer:
+                ExplodeAtHitPoint(hit.Point);
+                return true;
+            case SceneLayers.TerrainLayer when TrySkipOffGround(hit):
+                return true;
+            case SceneLayers.TerrainLayer or SceneLayers.BuildingLayer:
+                Burst(hit, distance, speed);
+                return true;
+            case SceneLayers.HitBoxLayer:
+                return TryHitArmour(_lastPosition, direction, length + BoxReach, speed, distance);
+            case SceneLayers.HitBoxAABBLayer:
+                if (!VehicleDetectionComponent.TryGet(collider, out VehicleDetectionComponent? box) || box.vehicle == FireOwner?.baseInitSystem)
+                    return false;
+
+                box.ToggleHitBox(enable: true, VehicleDetectionComponent.ShotTicks);
+                return TryHitArmour(_lastPosition, direction, length + BoxReach, speed, distance);
+            default:
+                return false;
+        }
+    }
+
+    private bool TrySkipOffGround(in RayHit hit)
+    {
+        if (BulletData is not PenetrateBullet || BulletData.caliber > GroundSkipCalibre ||
+            Turn.Between(-Forward, hit.Normal) < GroundSkipAngle || !Rand.Game.Chance(GroundSkipChance))
+            return false;
+
+        BounceOff(Forward, hit.Normal, hit.Point);
+        return true;
+    }
+
+    /// <summary>Goes off where it is, in the open or against a wall.</summary>
+    private void Burst(in RayHit hit, float distance, float speed)
+    {
+        if (!IsFakeBullet)
+        {
+            BulletData.AsyncProcessSplashHitContext(new HitContext
+            {
+                BulletUid = BulletUid,
+                ShellVelocity = speed,
+                Distance = distance,
+                BulletDir = Forward,
+                HitPoint = hit.Point,
+                BulletData = BulletData,
+                FireOwner = FireOwner
+            }).Forget("Damage by a blast");
+        }
+
+        FireOwner?.OnBulletApplyDamage.Invoke(new BulletApplyDamageInfo
+        {
+            damageType = BulletApplyDamageType.SplashDamage,
+            bulletUID = BulletUid,
+            bulletDir = Forward,
+            hitPoint = hit.Point,
+            hitNormal = hit.Normal,
+            degree = Turn.Between(-Forward, hit.Normal),
+            distance = distance,
+            velocity = speed
+        });
+        ExplodeAtHitPoint(hit.Point);
+    }
+
+    /// <summary>Looks closely at a vehicle whose box was met. The shell may still pass between its parts.</summary>
+    private bool TryHitArmour(Vector3 from, Vector3 direction, float length, float speed, float distance)
+    {
+        if (FireOwner is not { } shooter || !TryFindArmour(from, direction, length, out RayHit met, out BaseArmorMono? piece))
+            return false;
+
+        var hit = new DirectHitContext
+        {
+            BulletUid = BulletUid,
+            ShellVelocity = speed,
+            Distance = distance,
+            BulletDir = direction,
+            HitPoint = met.Point,
+            HitNormal = met.Normal,
+            hitBaseArmor = piece,
+            BulletData = BulletData,
+            FireOwner = shooter
+        };
+        if (piece.GetOwner() is VehicleInitSystem vehicle)
+            vehicle.vehicleComponents.rigidbody?.AddForceAtPosition(direction * (BulletData.moduleData.mass * speed), met.Point, ForceMode.Impulse);
+        if (TryRicochet(hit) || !shooter.TryDamageViaBulletUID(BulletUid))
+            return true;
+
+        if (!IsFakeBullet)
+            BulletData.AsyncProcessDirectHitContext(hit).Forget("Damage by a direct hit");
+        shooter.OnBulletApplyDamage.Invoke(new BulletApplyDamageInfo
+        {
+            damageType = BulletApplyDamageType.DirectHit,
+            bulletUID = BulletUid,
+            hitBoxIndex = piece.GetIndex(),
+            hitPlayerID = piece.GetOwner()?.GetIndex() ?? 0,
+            hitArmorType = piece.GetHitArmorType(),
+            bulletDir = direction,
+            hitPoint = met.Point,
+            hitRelativePointToHitBox = piece.Transform.ToLocal(met.Point),
+            hitNormal = met.Normal,
+            degree = hit.GetNormalAngle(),
+            distance = distance,
+            velocity = speed,
+            localBulletDir = piece.Transform.DirectionToLocal(direction)
+        });
+        ExplodeAtHitPoint(met.Point);
+        return true;
+    }
+
+    private bool TryFindArmour(Vector3 from, Vector3 direction, float length, out RayHit hit, [NotNullWhen(true)] out BaseArmorMono? piece)
+    {
+        // Plates are sheets: from outside, only their fronts count.
+        var query = new QueryParameters { LayerMask = RayUtil.ArmourMask };
+        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        int count = GameDataManager.IsHpRequired
+            ? Physics.RaycastAll(from, direction, hits, length, query)
+            : Physics.SphereCastAll(from, MathF.Max(BulletData.caliber / 2000f, ThinnestShell), direction, hits, length, query);
+        foreach (RayHit met in hits[..count])
+        {
+            piece = BaseArmorMono.GetFromCollider(met.ColliderId);
+            if (piece is null || !piece.CanHit(FireOwner))
+                continue;
+
+            hit = met;
+            return true;
+        }
+
+        hit = default;
+        piece = null;
+        return false;
+    }
+
+    private bool TryRicochet(DirectHitContext hit)
+    {
+        if (!BulletData.IsRicochet(hit.GetNormalAngle(), hit.hitBaseArmor.GetArmor(BulletData)))
+            return false;
+
+        if (hit.hitBaseArmor.GetOwner() is VehicleInitSystem vehicle)
+            vehicle.vehicleComponents.damageStickManager?.ApplyRicochetStick(hit);
+        BulletData.OnRicochet(hit);
+        BounceOff(hit.BulletDir, hit.HitNormal, hit.HitPoint);
+        return true;
+    }
+
+    /// <summary>From here on it flies straight on, a little above what it has struck.</summary>
+    private void BounceOff(Vector3 direction, Vector3 normal, Vector3 point)
+    {
+        Vector3 away = Vector3.Reflect(direction, normal);
+        Position = point + away * 0.02f;
+        Rotation = Turn.Look(away);
+        if (++RicochetTimer >= MostRicochets)
+            ExplodeAtHitPoint(point);
+    }
+}

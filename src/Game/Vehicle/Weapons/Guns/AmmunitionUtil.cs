@@ -1,0 +1,61 @@
+using System.Text;
+using Slot = Vantrel.Core.CommonData.AmmunitionConfigure.AmmunitionSlotInfo;
+
+namespace Vantrel.Core;
+
+/// <summary>What the player has chosen to load into each gun, and in which order the shells are used.</summary>
+public static class AmmunitionUtil
+{
+    /// <summary>The choices for a vehicle, or null.</summary>
+    public static CommonData.AmmunitionConfigure? FindConfig(string vehicleName) =>
+        CommonDataManager.Instance.GetAmmunitions().Find(config => config.vehicleName == vehicleName);
+
+    /// <summary>The choices for a gun. A stored one that does not fit its shells any more is put right.</summary>
+    public static Slot ResolveSlotInfo(TankFireParameter gun, CommonData.AmmunitionConfigure? config)
+    {
+        string key = gun.GetUUID();
+        if (config?.slotInfoList.Find(slot => slot.uuid == key) is not { } known)
+            return new Slot { uuid = key, bulletArray = BuildDefaultCounts(gun) };
+
+        if (known.bulletArray.Length != gun.bulletData.Count)
+            known.bulletArray = BuildDefaultCounts(gun);
+        return known;
+    }
+
+    /// <summary>The same number of each kind.</summary>
+    public static int[] BuildDefaultCounts(TankFireParameter gun) =>
+        [.. gun.bulletData.Select(shell => shell.GetMaxCapability(Whole.Round((float)gun.AmmoCount / gun.bulletData.Count)))];
+
+    /// <summary>The kinds of shells in the player's order, then those that it does not name.</summary>
+    public static int[] ResolveDisplayOrder(TankFireParameter gun, Slot? slot)
+    {
+        var order = new List<int>();
+        foreach (string name in slot?.bulletOrder ?? [])
+        {
+            int kind = gun.bulletData.FindIndex(shell => shell.Name == name && !order.Contains(gun.bulletData.IndexOf(shell)));
+            if (kind >= 0)
+                order.Add(kind);
+        }
+
+        return [.. order, .. Enumerable.Range(0, gun.bulletData.Count).Except(order)];
+    }
+
+    /// <summary>All guns of a vehicle with their keys. Equal guns are listed once.</summary>
+    public static async Task<List<(string Key, TankFireParameter Gun)>> LoadTankFireParams(VehicleInfo vehicleInfo)
+    {
+        if (vehicleInfo.type != VehicleInfo.Type.Ground || await VehicleTextDataManager.AsyncLoadCommonVehicleTextData(vehicleInfo) is not { } data)
+            return [];
+
+        IEnumerable<ITankFireParamProvider> guns = [data, .. data.MultiFireSystemData, .. data.simpleVehicleFireSystemParameters];
+        return [.. guns.Select(static gun => gun.GetTankFireParam()).Select(static gun => (Key: gun.GetUUID(), gun)).DistinctBy(static entry => entry.Key)];
+    }
+
+    /// <summary>Names a gun by what it fires, so that a choice outlives a new version of the vehicle.</summary>
+    public static string GetUUID(this TankFireParameter gun)
+    {
+        var key = new StringBuilder($"{gun.AmmoCount};{gun.bulletData.Count};");
+        foreach (BulletData shell in gun.bulletData)
+            key.Append(shell.Name).Append(';');
+        return key.ToString();
+    }
+}

@@ -1,0 +1,78 @@
+namespace Vantrel.Core;
+
+// Where the barrel must point for a shell to come down on a certain place.
+public sealed partial class TankFire
+{
+    private const int DragSolveIterations = 3;
+
+    /// <summary>Shells that hardly fall have no arc to reckon with.</summary>
+    private const float LeastGravity = 2;
+    private const float AimRange = 50000;
+    private const int MostAimHits = 16;
+
+    public bool TryGetBarrelDirectionFromCaliberPoint(Vector3 caliberPoint, out Quaternion barrelRot) => CalculateBarrelDirection(caliberPoint, out barrelRot);
+
+    /// <summary>The same for whatever lies in a direction.</summary>
+    /// <param name="position">The eye.</param>
+    /// <param name="forward">The way it looks, of length 1.</param>
+    /// <param name="barrelRot">How the barrel must point.</param>
+    /// <param name="distance">From the muzzle to what was seen.</param>
+    public bool TryGetBarrelDirectionFromVector(Vector3 position, Vector3 forward, out Quaternion barrelRot, out float distance)
+    {
+        Span<RayHit> hits = stackalloc RayHit[MostAimHits];
+        foreach (RayHit hit in hits[..Physics.RaycastAll(position, forward, hits, AimRange, RayUtil.FlightMask)])
+        {
+            if (VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box) && box.vehicle == baseInitSystem)
+                continue;
+
+            distance = Vector3.Distance(GetFFPoint()!.Position, hit.Point);
+            return CalculateBarrelDirection(hit.Point, out barrelRot);
+        }
+
+        barrelRot = Quaternion.Identity;
+        distance = 0;
+        return false;
+    }
+
+    /// <summary>Bots do not reckon with the fall of their shells: the gun does it for them.</summary>
+    protected override Quaternion GetCalculatedFireRotation(Quaternion originalFireRot)
+    {
+        bool corrects = IsBotControl || !isAutoCalculateGravity && GameDataManager.DispersionMode;
+        return corrects && GetFFPoint() is { } muzzle && TryGetBarrelDirectionFromVector(muzzle.Position, muzzle.Forward, out Quaternion aimed, out _)
+            ? aimed
+            : originalFireRot;
+    }
+
+    private bool CalculateBarrelDirection(Vector3 target, out Quaternion barrelRot)
+    {
+        barrelRot = Quaternion.Identity;
+        if (currentBullet is not { } shell || shell.GetGravityDamper() <= LeastGravity || GetFireEffectPoint() is not { } muzzle)
+            return false;
+
+        float gravity = shell.GetGravityDamper(), drag = shell.GetDrag();
+        Vector3 origin = muzzle.Position;
+        float distance = Level(target - origin).Length();
+        bool isHigh = shell.parabolaType == EParabolaType.High;
+        if (!BallisticSolver.TrySolveVacuumDirection(origin, target, shell.velocity, gravity, isHigh, out Vector3 direction))
+            return false;
+
+        // Drag makes the shell fall short: aim higher by what it lacked, and look again.
+        Vector3 aim = target;
+        for (int i = 0; i < DragSolveIterations && drag > 0; i++)
+        {
+            Vector3 velocity = direction * shell.velocity;
+            float time = BallisticSolver.TimeAtDistance(distance, Level(velocity).Length(), drag);
+            if (time >= BallisticSolver.Never)
+                return false;
+
+            aim.Y += target.Y - (origin.Y + BallisticSolver.Position(time, gravity, velocity, drag).Y);
+            if (!BallisticSolver.TrySolveVacuumDirection(origin, aim, shell.velocity, gravity, isHigh, out direction))
+                return false;
+        }
+
+        barrelRot = Turn.Look(direction);
+        return true;
+    }
+
+    private static Vector3 Level(Vector3 way) => way with { Y = 0 };
+}

@@ -1,0 +1,55 @@
+namespace Vantrel.Core;
+
+// How far shots stray. Driving, turning, laying the gun and firing widen it; rest narrows it again.
+public sealed partial class TankFire
+{
+    private const float UnsetSpread = 0.35f;
+    private const float SpreadOfBots = 0.56f;
+    private const float MostSpread = 100;
+
+    /// <summary>Slower movements do not disturb the gunner. In km/h, and degrees a second.</summary>
+    private const float CalmSpeed = 5;
+
+    private float _spread;
+    private bool _isSpreadFired;
+    private Vector3 _lastGunForward;
+
+    /// <summary>The width in which 95 of 100 shots lie at rest, in metres at 100 metres.</summary>
+    public float GetDispersion()
+    {
+        float width = GameDataManager.DispersionMode ? tankFireParam!.fireSpread.dispersion : baseDispersion;
+        if (width <= 0 && IsBotControl)
+            width = SpreadOfBots;
+        return BreechDispersionBuffedCoff.GetBuffValue(width);
+    }
+
+    /// <summary>So many times wider than at rest.</summary>
+    public float GetSpread() => GameDataManager.DispersionMode ? _spread : 1;
+
+    protected override float GetEffectiveDispersion() => GetDispersion() * GetSpread();
+
+    private void OnUpdateSpread(float dt)
+    {
+        if (!GameDataManager.DispersionMode || dt <= 0 || vehicleInitSystem is not { } vehicle ||
+            vehicle.GetRigidbody() is not { } body || vehicle.GetBotPoint() is not { } hull || GetFFPoint() is not { } muzzle)
+            return;
+
+        Vector3 forward = hull.DirectionToLocal(muzzle.Forward) with { Y = 0 };
+        float gunSpeed = _lastGunForward == Vector3.Zero ? 0 : Turn.Between(forward, _lastGunForward) / dt;
+        FireSpreadParameter gunner = tankFireParam!.fireSpread;
+        float now = gunner.GetSpread(Disturbing(body.Velocity.Length() * 3.6f), Disturbing(body.AngularVelocity.Length() * Turn.ToDegrees), Disturbing(gunSpeed),
+            _isSpreadFired, isDamaged: false);
+        _spread = Math.Clamp(MathF.Max(now, _spread * gunner.GetDeclineCoff(dt)), 0, MostSpread);
+        _isSpreadFired = false;
+        _lastGunForward = forward;
+    }
+
+    private static float Disturbing(float speed) => speed < CalmSpeed ? 0 : speed;
+
+    private void ResetSpread()
+    {
+        _spread = 0;
+        _isSpreadFired = false;
+        _lastGunForward = default;
+    }
+}

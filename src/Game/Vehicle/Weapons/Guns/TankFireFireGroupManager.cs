@@ -1,0 +1,61 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets the guns of a group fire in turn.</summary>
+public sealed class TankFireFireGroupManager
+{
+    private readonly Dictionary<int, Group> _groups = [];
+
+    /// <summary>To be called whenever the vehicle has gained or lost a gun.</summary>
+    public void Refresh(IEnumerable<TankFire> guns)
+    {
+        _groups.Clear();
+        foreach (IGrouping<int, TankFire> group in guns.Where(IsInGroup).GroupBy(static gun => gun.tankFireParam!.fireGroupParm.groupID))
+        {
+            _groups.Add(group.Key, new Group
+            {
+                Guns = [.. group.OrderBy(static gun => gun.tankFireParam!.fireGroupParm.priority)],
+                HasOwnButton = group.Any(static gun => gun.tankFireParam!.isEnableSeparateFireButton)
+            });
+        }
+    }
+
+    /// <summary>Whether the gun has its turn. If so, the next one has it from now on.</summary>
+    public bool TryFire(TankFire tankFire)
+    {
+        if (!IsInGroup(tankFire))
+            return true;
+        if (TurnOf(tankFire) is not { } group || GameTime.Now - group.LastShot <= tankFire.tankFireParam!.fireGroupParm.fireMinDelay)
+            return false;
+
+        group.PassOn();
+        return true;
+    }
+
+    /// <summary>A gun without shells must not hold up the others.</summary>
+    public void TryBulletOut(TankFire tankFire)
+    {
+        if (IsInGroup(tankFire))
+            TurnOf(tankFire)?.PassOn();
+    }
+
+    public bool IsGroupSeparateButton(int groupID) => _groups.TryGetValue(groupID, out Group? group) && group.HasOwnButton;
+
+    private static bool IsInGroup(TankFire gun) => gun.tankFireParam is { isEnableFireGroup: true };
+
+    private Group? TurnOf(TankFire gun) =>
+        _groups.TryGetValue(gun.tankFireParam!.fireGroupParm.groupID, out Group? group) && group.Guns[group.Turn] == gun ? group : null;
+
+    private sealed class Group
+    {
+        public required TankFire[] Guns { get; init; }
+        public required bool HasOwnButton { get; init; }
+        public int Turn { get; private set; }
+        public float LastShot { get; private set; } = float.NegativeInfinity;
+
+        public void PassOn()
+        {
+            LastShot = GameTime.Now;
+            Turn = (Turn + 1) % Guns.Length;
+        }
+    }
+}

@@ -1,0 +1,83 @@
+namespace Vantrel.Core;
+
+/// <summary>A drum that is filled shell by shell while the gun is silent. A shot may leave as soon as there is one.</summary>
+public sealed class DrumReloadPlugin : BaseReloadPlugin
+{
+    /// <summary>A replay has a bit for each slot.</summary>
+    private const int ReplaySlots = 31;
+
+    private readonly TankFireParameter.DrumFire _drum;
+
+    /// <summary>Filled from the first slot on and emptied from the last full one.</summary>
+    private int _loaded;
+    private float _slotTime;
+    private float _shotTime;
+
+    public DrumReloadPlugin(IReloadContext ctx, TankFireParameter.DrumFire drum) : base(ctx)
+    {
+        _drum = drum;
+        if (drum.reloadTime.Count > 0)
+            _slotTime = FirstReloadTime(GetDrumSlotReloadTime(0));
+    }
+
+    /// <summary>Raised with the gun for every shell that goes into the drum.</summary>
+    public StableEvent<IBaseFireSystem> OnDrumReloaded { get; } = new();
+
+    private bool IsFull => _loaded >= _drum.reloadTime.Count;
+    private float ShotDuration => ctx.GetReloadSpeedBuffedValue(_drum.fireDuration);
+
+    /// <summary>The last full slot; -1 if all are empty.</summary>
+    public int GetDrumActiveID() => _loaded - 1;
+
+    public float GetDrumSlotReloadTime(int slot) => ctx.GetReloadSpeedBuffedValue(_drum.reloadTime[slot]);
+
+    /// <summary>How far the slot is filled, and how much of the pause between two shots is over.</summary>
+    public (float Slot, float Pause) GetDrumFillAmount() => (IsFull ? 1 : _slotTime / GetDrumSlotReloadTime(_loaded), _shotTime / ShotDuration);
+
+    /// <summary>Seconds until the next slot is full, and until the next shot may leave.</summary>
+    public (float Slot, float Pause) GetDrumReloadTime() => (IsFull ? 0 : GetDrumSlotReloadTime(_loaded) - _slotTime, ShotDuration - _shotTime);
+
+    public override bool IsReloaded() => _loaded > 0 && _shotTime >= ShotDuration;
+    public override float GetReloadProgress() => IsReloaded() ? 1 : _loaded > 0 ? GetDrumFillAmount().Pause : GetDrumFillAmount().Slot;
+    public override float GetReloadLeftTime() => _loaded > 0 ? GetDrumReloadTime().Pause : GetDrumReloadTime().Slot;
+
+    public override void TickReload()
+    {
+        if (_shotTime <= ShotDuration)
+            _shotTime += ctx.GetBuffedDeltaTime();
+        if (IsFull)
+            return;
+
+        _slotTime += ctx.GetBuffedDeltaTime();
+        if (_slotTime < GetDrumSlotReloadTime(_loaded))
+            return;
+
+        _loaded++;
+        _slotTime = 0;
+        OnDrumReloaded.Invoke(ctx);
+    }
+
+    public override void OnPostFire()
+    {
+        ctx.ConsumeBullet();
+        _loaded = Math.Max(_loaded - 1, 0);
+        _slotTime = _shotTime = 0;
+        ctx.CheckBulletCount();
+    }
+
+    public override void ResetReload()
+    {
+        _loaded = 0;
+        _slotTime = _shotTime = 0;
+    }
+
+    public override int GetReplayState() => (int)((1L << Math.Min(_loaded, ReplaySlots)) - 1);
+
+    public override void ApplyReplayState(float progress, int state)
+    {
+        _loaded = Math.Min(BitOperations.TrailingZeroCount(~state), _drum.reloadTime.Count);
+        float share = Math.Clamp(progress, 0, 1);
+        _slotTime = _loaded == 0 && !IsFull ? share * GetDrumSlotReloadTime(0) : 0;
+        _shotTime = _loaded > 0 ? share * ShotDuration : 0;
+    }
+}

@@ -1,0 +1,98 @@
+namespace Vantrel.Core;
+
+/// <summary>A magazine: a few quick shots, then a long pause.</summary>
+public sealed class MagazineReloadPlugin : BaseReloadPlugin
+{
+    private readonly TankFireParameter.AdvanceFireClass _magazine;
+    private float _refillTime;
+    private float _shotTime;
+
+    public MagazineReloadPlugin(IReloadContext ctx, TankFireParameter.AdvanceFireClass magazine) : base(ctx)
+    {
+        _magazine = magazine;
+        _refillTime = FirstReloadTime(RefillDuration);
+    }
+
+    /// <summary>The crew changes a magazine that still had shells.</summary>
+    public StableEvent OnReloadMega { get; } = new();
+
+    /// <summary>Raised with the gun when a full magazine is in.</summary>
+    public StableEvent<IBaseFireSystem> OnReloadMegaComplete { get; } = new();
+
+    /// <summary>A magazine is in.</summary>
+    public bool IsMegaFullReloaded { get; private set; }
+
+    /// <summary>Shells in the magazine.</summary>
+    public int MegaNowNumber { get; private set; }
+
+    private float RefillDuration => ctx.GetReloadSpeedBuffedValue(_magazine.LargeReloadTime);
+    private float ShotDuration => ctx.GetReloadSpeedBuffedValue(_magazine.SmallReloadTime);
+
+    public override bool IsReloaded() => IsMegaFullReloaded && MegaNowNumber >= 1 && _shotTime >= ShotDuration;
+    public override float GetReloadProgress() => IsReloaded() ? 1 : IsMegaFullReloaded ? _shotTime / ShotDuration : _refillTime / RefillDuration;
+    public override float GetReloadLeftTime() => MathF.Max(0, IsMegaFullReloaded ? ShotDuration - _shotTime : RefillDuration - _refillTime);
+
+    public override void TickReload()
+    {
+        if (!IsMegaFullReloaded && _refillTime > RefillDuration)
+        {
+            IsMegaFullReloaded = true;
+            _refillTime = 0;
+            _shotTime = ShotDuration;
+            MegaNowNumber = _magazine.MaxSmallAmmo;
+            OnReloadMegaComplete.Invoke(ctx);
+        }
+        else if (!IsMegaFullReloaded)
+        {
+            _refillTime += ctx.GetBuffedDeltaTime();
+        }
+        else if (_shotTime < ShotDuration)
+        {
+            _shotTime += ctx.GetBuffedDeltaTime();
+        }
+    }
+
+    public override void OnPreFire()
+    {
+        _shotTime = 0;
+        MegaNowNumber--;
+    }
+
+    public override void OnPostFire()
+    {
+        ctx.ConsumeBullet();
+        if (MegaNowNumber < 1)
+            IsMegaFullReloaded = false;
+        ctx.CheckBulletCount();
+    }
+
+    public override void OnSelectBullet() => _shotTime = 0;
+
+    public override void ResetReload()
+    {
+        IsMegaFullReloaded = false;
+        _refillTime = _shotTime = 0;
+        MegaNowNumber = 0;
+    }
+
+    /// <summary>Throws the rest of the magazine away for a full one.</summary>
+    public void ReloadMag()
+    {
+        if (MegaNowNumber == _magazine.MaxSmallAmmo)
+            return;
+
+        ResetReload();
+        OnReloadMega.Invoke();
+    }
+
+    public override int GetReplayState() => MegaNowNumber;
+
+    public override void ApplyReplayState(float progress, int state)
+    {
+        MegaNowNumber = Math.Clamp(state, 0, _magazine.MaxSmallAmmo);
+        IsMegaFullReloaded = MegaNowNumber > 0;
+        float share = Math.Clamp(progress, 0, 1);
+        _refillTime = IsMegaFullReloaded ? 0 : share * RefillDuration;
+        _shotTime = IsMegaFullReloaded ? share * ShotDuration : 0;
+    }
+}

@@ -1,0 +1,258 @@
+namespace Vantrel.Core;
+
+// What the filling does to modules: fragments in all directions, and the pressure of the blast.
+public abstract partial class BulletData
+{
+    /// <summary>Content must not be able to stop the game with its numbers.</summary>
+    private const int MostFragments = 256;
+
+    private const int FewestFragments = 20;
+    private const int FragmentsOfSmallShells = 2;
+    private const int SmallCalibre = 21;
+    private const int HitsPerFragment = 8;
+
+    /// <summary>From here on each module in reach gets a fragment of its own, in place of fragments at random. In metres.</summary>
+    private const float LargeRange = 5;
+
+    /// <summary>A blast of less is not felt behind armour. In kilograms of TNT.</summary>
+    private const float LeastCharge = 0.2f;
+
+    /// <summary>A metre of armour keeps as much pressure off as so many metres of air.</summary>
+    private const float AirPerArmour = 35;
+    private const int HitsPerProbe = 16;
+
+    /// <summary>For displays: how far a kilogram of TNT is felt.</summary>
+    private const float ShownBlast = 15;
+
+    private static readonly List<(InternalModuleComponent Module, Vector3 Point)> NearModules = [];
+    private static readonly List<PressureTarget> PressureTargets = [];
+
+    /// <summary>In metres.</summary>
+    public virtual float GetExplosiveFragRange() => 2;
+    public virtual float GetExplosiveFragDamage() => 50;
+
+    /// <summary>So near, nothing survives.</summary>
+    public virtual float GetForceModuleDestroyedRange() => 0;
+
+    /// <summary>What is left of a fragment's force after a share of its range.</summary>
+    protected virtual float GetExplosionFragDistanceRatio(float normalized) => 1;
+
+    /// <summary>Fragments that can pierce less than the square of this share of the armour do nothing.</summary>
+    protected virtual float GetExplosionFragMinArmorRatioForDamage() => 1;
+
+    /// <param name="hit">The hit that brought the shell there.</param>
+    /// <param name="modules">What it does to each vehicle.</param>
+    /// <param name="explodePoint">Where fragments start.</param>
+    /// <param name="realExplodePoint">From where their force is measured: on the armour, while they start just before it.</param>
+    /// <param name="fragPenetration">In millimetres.</param>
+    internal void DoExplosiveModuleDamage(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
+    {
+        if (moduleData.explosiveMassEqualTNT <= 0)
+            return;
+
+        ThrowFragments(hit, modules, explodePoint, realExplodePoint, fragPenetration);
+        DoOverpressureDamage(hit, modules, explodePoint, realExplodePoint);
+    }
+
+    /// <summary>The same for a shell that goes off by itself, however large it is.</summary>
+    protected void ApplyDamage(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
+    {
+        if (GetExplosiveFragRange() < LargeRange)
+        {
+            DoExplosiveModuleDamage(hit, modules, explodePoint, realExplodePoint, fragPenetration);
+        }
+        else if (moduleData.explosiveMassEqualTNT > 0)
+        {
+            ThrowFragmentsAtModules(hit, modules, explodePoint, realExplodePoint, fragPenetration);
+            DoOverpressureDamage(hit, modules, explodePoint, realExplodePoint);
+        }
+    }
+
+    protected void DoOverpressureDamage(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint)
+    {
+        float charge = moduleData.explosiveMassEqualTNT / 1000 * overpressurePower;
+        if (!canOverpressure || charge < LeastCharge)
+            return;
+
+        float root = MathF.Cbrt(charge);
+        float way = Vector3.Distance(explodePoint, hit.HitPoint);
+        PressureTargets.Clear();
+        foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in modules.Vehicles)
+        {
+            context.DamageInfo.DoKernelPoint(context.DamageInfo.kernelDistance, EShellPointType.OverPressure);
+            if (vehicle.ModuleManager is not { } manager)
+                continue;
+
+            context.DamageInfo.overpressurePoint = explodePoint;
+            context.DamageInfo.overpressureRadius = ShownBlast * root;
+            context.DamageInfo.overpressureDistance = way;
+            foreach (InternalModule module in manager.InternalModules)
+            {
+                if (module.IsCrew || module.isOverpressureDamageable)
+                    AddPressureTarget(hit, context, module, explodePoint, realExplodePoint, Overpressure.Farthest * root);
+            }
+        }
+
+        MeasureArmour(hit);
+        foreach (PressureTarget target in PressureTargets)
+        {
+            if (target.Distance <= Overpressure.Nearest * root || target.Distance >= Overpressure.Farthest * root)
+                continue;
+
+            int harm = Overpressure.CalculateGameDamage(Overpressure.GetPressure(target.Distance, root), target.Module.MaxHitPoint);
+            if (harm == 0)
+                continue;
+
+            target.Context.Damage(target.Module, harm, way + Vector3.Distance(explodePoint, target.Point));
+            target.Context.DamageInfo.AddShellPoint(explodePoint, target.Point);
+        }
+    }
+
+    private static void AddPressureTarget(
+        HitContext hit, ModuleDamageContext context, InternalModule module, Vector3 explodePoint, Vector3 realExplodePoint, float reach)
+    {
+        if (hit.DamageableModule(module) is not { } component)
+            return;
+
+        Vector3 point = component.GetCenterPosition();
+        float distance = Vector3.Distance(point, realExplodePoint);
+        if (distance < reach)
+            PressureTargets.Add(new PressureTarget(context, component, point, point - explodePoint, distance));
+    }
+
+    /// <summary>Puts everything that stands behind armour farther away.</summary>
+    private void MeasureArmour(HitContext hit)
+    {
+        if (PressureTargets.Count == 0)
+            return;
+
+        Span<RayCommand> rays = RayUtil.BeginRayBatch(PressureTargets.Count, HitsPerProbe);
+        for (int i = 0; i < rays.Length; i++)
+        {
+            PressureTarget target = PressureTargets[i];
+            rays[i] = RayTo(target.Point - target.Way, target.Way, new QueryParameters { LayerMask = RayUtil.ArmourMask, HitBackFaces = true });
+        }
+
+        RayUtil.ScheduleRayBatch(rays.Length, HitsPerProbe, minCommandsPerJob: 4);
+        for (int i = 0; i < PressureTargets.Count; i++)
+        {
+            float metres = 0;
+            foreach (RayHit met in RayUtil.CollectBatchHits(i, HitsPerProbe))
+            {
+                if (BaseArmorMono.GetFromCollider(met.ColliderId) is { } piece && piece.CanHit(hit.FireOwner))
+                    metres += piece.GetArmor(this) / 1000f;
+            }
+
+            PressureTargets[i] = PressureTargets[i] with { Distance = PressureTargets[i].Distance + AirPerArmour * metres };
+        }
+    }
+
+    private void ThrowFragments(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
+    {
+        int count = GetWarHead() == BulletWarHead.MG || caliber < SmallCalibre
+            ? FragmentsOfSmallShells
+            : Math.Clamp(Whole.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner) / GetExplosiveFragDamage()), FewestFragments, MostFragments);
+
+        float range = GetExplosiveFragRange();
+        Span<RayCommand> rays = RayUtil.BeginRayBatch(count, HitsPerFragment);
+        foreach (ref RayCommand ray in rays)
+        {
+            ray = RayTo(explodePoint, Rand.Game.InSphere(), FragmentQuery);
+            ray.Distance = range;
+        }
+
+        RayUtil.ScheduleRayBatch(count, HitsPerFragment, minCommandsPerJob: 5);
+        FlyFragments(count, hit, modules, explodePoint, realExplodePoint, fragPenetration);
+    }
+
+    private void ThrowFragmentsAtModules(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
+    {
+        float range = GetExplosiveFragRange(), deadly = GetForceModuleDestroyedRange();
+        NearModules.Clear();
+        foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
+        {
+            // A vehicle is larger than its middle: from four times as far something of it may be in reach.
+            if (box.vehicle is not { IsAlive: true, ModuleManager: { } manager } vehicle || Vector3.Distance(box.GetPosition(), explodePoint) > 4 * range)
+                continue;
+
+            foreach (InternalModule module in manager.InternalModules)
+            {
+                Vector3 point = module.GetCenterPosition();
+                float distance = Vector3.Distance(point, explodePoint);
+                if (distance <= deadly)
+                    Destroy(module, hit, modules, explodePoint, distance);
+                else if (distance < range && module.Component is { } component)
+                    NearModules.Add((component, point));
+            }
+        }
+
+        if (NearModules.Count > 0)
+        {
+            Span<RayCommand> rays = RayUtil.BeginRayBatch(NearModules.Count, HitsPerFragment);
+            for (int i = 0; i < rays.Length; i++)
+                rays[i] = RayTo(explodePoint, NearModules[i].Point - explodePoint, FragmentQuery);
+            RayUtil.ScheduleRayBatch(rays.Length, HitsPerFragment, minCommandsPerJob: 32);
+            FlyFragments(rays.Length, hit, modules, explodePoint, realExplodePoint, fragPenetration);
+        }
+
+        int force = Whole.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner));
+        foreach (ModuleDamageContext vehicle in modules.Vehicles.Values)
+            vehicle.RealTotalDamage = Math.Clamp(vehicle.RealTotalDamage, 0, force);
+    }
+
+    private static void Destroy(InternalModule module, HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, float distance)
+    {
+        if (hit.DamageableModule(module) is not { } component || modules.Of(module.GetOwner(), hit.HitPoint) is not { } vehicle)
+            return;
+
+        vehicle.Damage(component, component.CurrentHitPoint, distance);
+        vehicle.IsPenetrated = true;
+        vehicle.DamageInfo.AddShellPoint(explodePoint, module.GetCenterPosition());
+    }
+
+    /// <summary>Armour weakens fragments, but stops none: they stand for many that fly side by side.</summary>
+    private void FlyFragments(int count, HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
+    {
+        float range = GetExplosiveFragRange(), damage = GetExplosiveFragDamage();
+        for (int ray = 0; ray < count; ray++)
+        {
+            int armor = 0;
+            foreach (RayHit met in RayUtil.CollectBatchHits(ray, HitsPerFragment))
+            {
+                if (BaseArmorMono.GetFromCollider(met.ColliderId) is not { } piece || !piece.CanHit(hit.FireOwner) ||
+                    modules.Of(piece.GetOwner(), hit.HitPoint) is not { } vehicle)
+                    continue;
+
+                vehicle.DamageInfo.AddShellPoint(explodePoint, met.Point);
+                armor += CalculateEffectiveArmor(met.Point - explodePoint, met.Normal, piece.GetArmorFromPosition(this, met.Point));
+                if (hit.DamageableModule(piece) is not { } module)
+                    continue;
+
+                float pierced = fragPenetration < armor ? (float)fragPenetration / armor : 1;
+                if (MathF.Sqrt(pierced) < GetExplosionFragMinArmorRatioForDamage())
+                    continue;
+
+                float way = Math.Clamp(Vector3.Distance(realExplodePoint, met.Point) / range, 0, 1);
+                int points = Whole.Round(GetExplosionFragDistanceRatio(way) * pierced * damage);
+                if (points < 1)
+                    continue;
+
+                vehicle.Damage(module, points, Vector3.Distance(hit.HitPoint, met.Point));
+                vehicle.IsPenetrated = true;
+            }
+        }
+    }
+
+    private static QueryParameters FragmentQuery => new() { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true };
+
+    /// <summary>A ray along the whole way; its direction has length 1.</summary>
+    private static RayCommand RayTo(Vector3 origin, Vector3 way, in QueryParameters query)
+    {
+        float length = way.Length();
+        return new RayCommand { Origin = origin, Direction = length > 1e-5f ? way / length : Vector3.UnitY, Distance = length, Query = query };
+    }
+
+    /// <summary>A module that the blast may harm.</summary>
+    private readonly record struct PressureTarget(
+        ModuleDamageContext Context, InternalModuleComponent Module, Vector3 Point, Vector3 Way, float Distance);
+}

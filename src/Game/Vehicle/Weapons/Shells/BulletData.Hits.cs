@@ -1,0 +1,173 @@
+namespace Vantrel.Core;
+
+// From a hit to what the vehicle loses. Where hit points count, one ray adds up the armour; where modules count, the shell goes
+// on inside. Both may be so.
+public abstract partial class BulletData
+{
+    /// <summary>Vehicles so near to a burst are looked at, in metres.</summary>
+    private const float LeastWakeRange = 15;
+
+    private const int MostArmourHits = 32;
+    private const float ArmourRayLength = 10;
+
+    /// <summary>The shell has struck armour.</summary>
+    public async Task AsyncProcessDirectHitContext(DirectHitContext hit)
+    {
+        var verdicts = new DamageVerdicts();
+        if (GameDataManager.IsHpRequired)
+        {
+            VehicleDetectionComponent.Toggle(hit.hitBaseArmor.GetOwner(), enable: true, VehicleDetectionComponent.ShotTicks);
+            ImplApplyDirectHitHpDamage(hit, verdicts);
+            Deliver(hit, verdicts);
+        }
+
+        if (!GameDataManager.IsModuleMode)
+            return;
+
+        ToggleOnHitBoxInDistance(hit);
+        var modules = new ModuleDamageMap(hit);
+        ImplApplyDirectHitModuleDamage(hit, modules);
+        await Frame.Next();
+        FinishModuleDamage(hit, modules, verdicts);
+    }
+
+    /// <summary>The shell has gone off in the open.</summary>
+    public async Task AsyncProcessSplashHitContext(HitContext hit)
+    {
+        ToggleOnHitBoxInDistance(hit);
+        var verdicts = new DamageVerdicts();
+        if (GameDataManager.IsHpRequired)
+        {
+            ImplApplySplashHitHpDamage(hit, verdicts);
+            Deliver(hit, verdicts);
+        }
+
+        if (!GameDataManager.IsModuleMode)
+            return;
+
+        var modules = new ModuleDamageMap(hit);
+        ImplApplySplashHitModuleDamage(hit, modules);
+        await Frame.Next();
+        FinishModuleDamage(hit, modules, verdicts);
+    }
+
+    /// <summary>The shell has bounced off.</summary>
+    public virtual void OnRicochet(DirectHitContext hit) { }
+
+    protected virtual void ImplApplyDirectHitHpDamage(DirectHitContext hit, DamageVerdicts verdicts) => DoHpKernelDamage(hit, verdicts);
+    protected virtual void ImplApplySplashHitHpDamage(HitContext hit, DamageVerdicts verdicts) { }
+    protected virtual void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules) { }
+    protected virtual void ImplApplySplashHitModuleDamage(HitContext hit, ModuleDamageMap modules) { }
+
+    /// <summary>Sets one throw of the dice against all armour up to the inside of the vehicle.</summary>
+    protected void DoHpKernelDamage(DirectHitContext hit, DamageVerdicts verdicts)
+    {
+        ShotSolverProfile profile = ShotSolverProfile.Create(this);
+        (int min, int max) = GetPenetrationRange(hit.FireOwner, hit.Distance);
+        int power = Rand.Game.Range(min, max);
+        BaseInitSystem? vehicle = hit.hitBaseArmor.GetOwner();
+        if (vehicle is null)
+            return;
+
+        var tally = new HpArmorTally();
+        bool isRicochet = false;
+        Span<RayHit> hits = stackalloc RayHit[MostArmourHits];
+        int count = Physics.RaycastAll(hit.HitPoint - hit.BulletDir * 0.1f, hit.BulletDir, hits, ArmourRayLength,
+            new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true });
+        foreach (RayHit met in hits[..count])
+        {
+            if (BaseArmorMono.GetFromCollider(met.ColliderId) is not { } piece || !piece.CanHit(hit.FireOwner) || piece.GetOwner() != vehicle)
+                continue;
+            if (tally.ShouldStop(piece))
+                break;
+
+            int armor = piece.GetArmorFromPosition(this, met.Point);
+            isRicochet |= IsRicochet(hit.GetNormalAngle(), armor);
+            tally.Add(piece, armor, PenetrationMath.CalculateEffectiveArmor(profile, hit.BulletDir, met.Normal, armor));
+            if (power >= tally.TotalEffectiveArmor)
+                piece.HandlePenetratedArea(this, met.Point);
+        }
+
+        bool isPenetrated = tally.CanActAsPenetrated &&
+            (!isRicochet && power >= tally.TotalEffectiveArmor || PenetrationMath.IsOvermatch(caliber, tally.TotalRealArmor));
+        verdicts[vehicle] = new DamageVerdict(isPenetrated, isPenetrated ? GetBoxMullerSamplingDamage(hit.FireOwner, hit.Distance) : 0, tally.TotalEffectiveArmor);
+    }
+
+    /// <summary>Tells vehicles and shooter what the hit was worth, and leaves its mark.</summary>
+    private void Deliver(HitContext hit, DamageVerdicts verdicts)
+    {
+        foreach ((BaseInitSystem vehicle, DamageVerdict verdict) in verdicts)
+        {
+            if (hit.FireOwner is not { baseInitSystem: { } shooter } weapon)
+                return;
+            if (!vehicle.IsAlive())
+                continue;
+
+            if (!verdict.IsPenetrated)
+            {
+                vehicle.GetIdentity()?.ApplyInfo(LocalizationManager.Get("NotPierced"));
+                vehicle.basePawn?.OnNotBreakDown(weapon, hit.BulletUid, GetDamage(weapon, 0), hit.HitPoint);
+                weapon.NotPierced(verdict.TotalArmor);
+            }
+            else if (GodModeUtil.IsGodMode(vehicle))
+            {
+                TellLocalShooter(shooter, vehicle, "InGodMode");
+                weapon.OnHitGodMode.Invoke();
+            }
+            else if (vehicle.OwnerTeam == shooter.OwnerTeam)
+            {
+                TellLocalShooter(shooter, vehicle, "HitFriend");
+            }
+            else
+            {
+                vehicle.basePawn?.ApplyHitBoxDamage(weapon, hit.BulletUid, verdict.Damage);
+            }
+
+            if (hit is DirectHitContext direct && direct.hitBaseArmor.GetOwner() == vehicle && vehicle is VehicleInitSystem tank)
+                tank.vehicleComponents.damageStickManager?.ApplyHit(direct, verdict.IsPenetrated);
+        }
+    }
+
+    /// <summary>A frame after the hit, when every module has taken its share: does the vehicle go on?</summary>
+    private void FinishModuleDamage(HitContext hit, ModuleDamageMap modules, DamageVerdicts judged)
+    {
+        var verdicts = new DamageVerdicts();
+        foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in modules.Vehicles)
+        {
+            InternalModuleDamageInfo info = context.DamageInfo;
+            IBaseFireSystem? weapon = info.fireOwner;
+            if (GameDataManager.IsPureModule && (context.RealTotalDamage > 0 || context.IsPenetrated))
+                weapon?.AddDamage(context.RealTotalDamage, "", Vector3.Zero);
+            if (context.RealTotalDamage > 0 && vehicle.IsAlive())
+            {
+                vehicle.basePawn?.OnDamaged.Invoke(new OnDamagedCallback(weapon, info.bulletUid, context.RealTotalDamage, info.hitPoint));
+                vehicle.HandleInternalModuleDamageInfo(info);
+            }
+
+            weapon?.OnDamagedInternalModule.Invoke(info);
+
+            // Where hit points count as well, they have had the say already: no second word, mark or damage.
+            if (!judged.ContainsKey(vehicle))
+                verdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));
+            RecycleClassManager.Return(info);
+        }
+
+        Deliver(hit, verdicts);
+    }
+
+    private void ToggleOnHitBoxInDistance(HitContext hit)
+    {
+        float range = MathF.Max(GetExplosiveFragRange(), LeastWakeRange);
+        foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
+        {
+            if (box.vehicle != hit.FireOwner?.baseInitSystem && Vector3.DistanceSquared(box.GetPosition(), hit.HitPoint) < range * range)
+                box.ToggleHitBox(enable: true, VehicleDetectionComponent.ShotTicks);
+        }
+    }
+
+    private static void TellLocalShooter(BaseInitSystem shooter, BaseInitSystem vehicle, string text)
+    {
+        if (shooter.IsLocalPlayer())
+            vehicle.GetIdentity()?.ApplyInfo(LocalizationManager.Get(text));
+    }
+}

@@ -1,0 +1,107 @@
+namespace Vantrel.Core;
+
+// Splinters behind pierced plates.
+public abstract partial class BulletData
+{
+    /// <summary>Content must not be able to stop the game with its numbers.</summary>
+    private const int MostSplinters = 1024;
+
+    private const int SplintersPerTask = 3;
+
+    private SecondaryShatter? _defaultShatter;
+
+    /// <summary>One splinter meets no more than this.</summary>
+    protected virtual int HitsPerSplinter => 8;
+
+    /// <summary>The shell's own, or those of its kind.</summary>
+    public SecondaryShatter GetSecondaryShatter() => secondaryShatterMaterial?.secondaryShatter ?? (_defaultShatter ??= SecondaryShatter.Of(GetWarHead()));
+
+    /// <summary>Throws splinters into the vehicle. Returns what they have done to its modules.</summary>
+    /// <param name="hit">The hit that threw them.</param>
+    /// <param name="vehicle">The vehicle in which they fly.</param>
+    /// <param name="burst">Where, whither and how strong.</param>
+    /// <param name="energy">They can do so much in all.</param>
+    internal int DoShatterDamage(DirectHitContext hit, ModuleDamageContext vehicle, in ShatterBurst burst, float energy)
+    {
+        List<SecondaryShatter.Shatter> rings = burst.Shatter.shatters;
+        Span<int> counts = stackalloc int[Math.Min(rings.Count, MostSplinters)];
+        int total = 0;
+        for (int ring = 0; ring < counts.Length; ring++)
+            total += counts[ring] = Math.Clamp(SplintersIn(rings[ring], burst), 0, MostSplinters - total);
+        if (total < 1)
+            return 0;
+
+        Quaternion turn = Turn.Look(burst.Direction);
+        Span<RayCommand> rays = RayUtil.BeginRayBatch(total, HitsPerSplinter);
+        int ray = 0;
+        for (int ring = 0; ring < counts.Length; ring++)
+        {
+            for (int i = 0; i < counts[ring]; i++)
+            {
+                (float sin, float cos) = MathF.SinCos(rings[ring].angles.GetRandomValue() * Turn.ToRadians);
+                (float up, float right) = MathF.SinCos(2 * MathF.PI * i / counts[ring]);
+                rays[ray++] = new RayCommand
+                {
+                    Origin = burst.Point,
+                    Direction = Vector3.Transform(new Vector3(right * sin, up * sin, cos), turn),
+                    Distance = rings[ring].distance,
+                    Query = new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true }
+                };
+            }
+        }
+
+        RayUtil.ScheduleRayBatch(total, HitsPerSplinter, SplintersPerTask);
+
+        float damageFactor = burst.Shatter.residualArmorPenetrationToShatterDamageMult.GetInterpolatedValue(burst.ResidualPenetration);
+        int done = 0;
+        ray = 0;
+        for (int ring = 0; ring < counts.Length; ring++)
+        {
+            for (int i = 0; i < counts[ring]; i++, ray++)
+                done += FlySplinter(ray, hit, vehicle, burst, rings[ring].damages, damageFactor, energy - done);
+        }
+
+        return done;
+    }
+
+    private int SplintersIn(in SecondaryShatter.Shatter ring, in ShatterBurst burst)
+    {
+        SecondaryShatter shatter = burst.Shatter;
+        int count = shatter.shellMassToShatterCount.isEnabled
+            ? Whole.Truncate(shatter.shellMassToShatterCount.GetInterpolatedValue(moduleData.mass))
+            : Math.Max(ring.count, 0);
+        if (shatter.residualArmorPenetrationToShatterCountMult.isEnabled)
+            count = Whole.Round(shatter.residualArmorPenetrationToShatterCountMult.GetInterpolatedValue(burst.ResidualPenetration) * count);
+        if (shatter.caliberToArmorToShatterCountMult.isEnabled)
+            count = Whole.Round(count * shatter.caliberToArmorToShatterCountMult.GetInterpolatedValue((float)caliber / Math.Max(burst.Armor, 1)));
+        return ring.countPortion > 0 ? Whole.Round(ring.countPortion * count) : count;
+    }
+
+    /// <summary>A splinter harms all that it meets until armour stops it. Returns what it has done.</summary>
+    private int FlySplinter(
+        int ray, DirectHitContext hit, ModuleDamageContext vehicle, in ShatterBurst burst, MinMaxParameter damages, float damageFactor, float energy)
+    {
+        Vector3? end = null;
+        int armor = 0, done = 0;
+        foreach (RayHit met in RayUtil.CollectBatchHits(ray, HitsPerSplinter))
+        {
+            end = met.Point;
+            if (energy - done <= 0)
+                break;
+            if (BaseArmorMono.GetFromCollider(met.ColliderId) is not { } piece)
+                continue;
+
+            armor += CalculateEffectiveArmor(met.Point - burst.Point, met.Normal, piece.GetArmorFromPosition(this, met.Point));
+            if (burst.Penetration < armor)
+                break;
+            if (hit.DamageableModule(piece) is not { } module)
+                continue;
+
+            done += vehicle.Damage(module, Whole.Round(damages.GetRandomValue() * damageFactor), burst.Distance + met.Distance);
+            vehicle.IsPenetrated = true;
+        }
+
+        vehicle.DamageInfo.AddShellPoint(burst.Point, end ?? burst.Point + RayUtil.DirectionOfBatch(ray));
+        return done;
+    }
+}

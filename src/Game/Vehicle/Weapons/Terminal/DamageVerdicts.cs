@@ -1,0 +1,7 @@
+namespace Vantrel.Core;
+
+/// <summary>What a hit means to one vehicle.</summary>
+public readonly record struct DamageVerdict(bool IsPenetrated, int Damage, int TotalArmor);
+
+/// <summary>The verdicts of one hit, by vehicle.</summary>
+public sealed class DamageVerdicts : Dictionary<BaseInitSystem, DamageVerdict>;

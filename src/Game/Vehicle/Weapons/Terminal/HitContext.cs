@@ -1,0 +1,41 @@
+namespace Vantrel.Core;
+
+/// <summary>A burst: who fired what, and where it went off.</summary>
+public class HitContext
+{
+    private Shooter _fireOwner;
+
+    public required long BulletUid { get; init; }
+
+    /// <summary>In metres per second, at the hit.</summary>
+    public required float ShellVelocity { get; init; }
+
+    /// <summary>In metres from the muzzle.</summary>
+    public required float Distance { get; init; }
+
+    /// <summary>The way of the shell, of length 1.</summary>
+    public required Vector3 BulletDir { get; init; }
+    public required Vector3 HitPoint { get; init; }
+    public required BulletData BulletData { get; init; }
+
+    /// <summary>Null once the shooter has left the battle.</summary>
+    public required IBaseFireSystem? FireOwner
+    {
+        get => _fireOwner.Weapon;
+        init => _fireOwner = new Shooter(value);
+    }
+
+    /// <summary>The module behind a piece, if the shooter can harm it.</summary>
+    public InternalModuleComponent? DamageableModule(BaseArmorMono piece) =>
+        piece is InternalModule { Component: { } module } && FireOwner?.baseInitSystem is { } shooter && module.CanDamage(shooter.OwnerTeam) ? module : null;
+}
+
+/// <summary>A shell has struck a piece of armour.</summary>
+public sealed class DirectHitContext : HitContext
+{
+    public required Vector3 HitNormal { get; init; }
+    public required BaseArmorMono hitBaseArmor { get; init; }
+
+    /// <summary>In degrees; 0 is head-on.</summary>
+    public float GetNormalAngle() => Turn.Between(-BulletDir, HitNormal);
+}

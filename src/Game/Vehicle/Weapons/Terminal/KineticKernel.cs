@@ -1,0 +1,159 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// A solid shot on its way through a vehicle. It loses speed with every plate, breaks the modules that it meets, throws splinters
+/// behind plates, and may burst on its way if it is filled.
+/// </summary>
+internal sealed class KineticKernel(BulletData shell, DirectHitContext hit, ModuleDamageMap modules)
+{
+    private const int MostHits = 64;
+    private const float Reach = 35;
+
+    /// <summary>A filled shot that gets stuck goes off so far back on its way, in metres.</summary>
+    private const float StuckDistance = 0.25f;
+
+    private readonly ShotSolverProfile _profile = ShotSolverProfile.Create(shell);
+    private readonly SecondaryShatter _shatter = shell.GetSecondaryShatter();
+    private readonly Vector3 _direction = hit.BulletDir;
+    private readonly Vector3 _start = hit.HitPoint - hit.BulletDir * 0.02f;
+
+    private Vector3 _point = hit.HitPoint - hit.BulletDir * 0.02f;
+    private float _flown;
+    private float _speed = hit.ShellVelocity;
+
+    /// <summary>What modules and splinters can still lose, in hit points.</summary>
+    private float _energy = shell.GetKineticEnergyDamageHP(shell.velocity, hit.FireOwner);
+    private int _residualPenetration;
+    private int _splinterBursts;
+    private bool _isFuseArmed;
+    private (Vector3 Point, float Distance)? _burst;
+
+    public void Run()
+    {
+        bool isFullPenetration = Fly();
+        Burst(hasPassed: true);
+        if (_burst is { } burst)
+        {
+            foreach (ModuleDamageContext vehicle in modules.Vehicles.Values)
+                vehicle.DamageInfo.DoKernelPoint(burst.Distance, EShellPointType.Explosive);
+            shell.DoExplosiveModuleDamage(hit, modules, burst.Point, burst.Point, _shatter.PenetrationOf(_residualPenetration));
+        }
+
+        foreach (ModuleDamageContext vehicle in modules.Vehicles.Values)
+            vehicle.DamageInfo.isFullPenetration = isFullPenetration;
+    }
+
+    /// <summary>True if nothing has stopped the shot.</summary>
+    private bool Fly()
+    {
+        Vector3 last = _start;
+        var hits = new RayHit[MostHits];
+        int count = Physics.RaycastAll(_start, _direction, hits, Reach,
+            new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
+        foreach (RayHit met in hits.AsSpan(0, count))
+        {
+            if (BaseArmorMono.GetFromCollider(met.ColliderId) is not { } piece || !piece.CanHit(hit.FireOwner) ||
+                modules.Of(piece.GetOwner(), met.Point) is not { } vehicle)
+                continue;
+
+            _point = met.Point;
+            _flown = met.Distance;
+            if (_flown > shell.moduleData.fuseDelay)
+                Burst(hasPassed: false);
+            if (_burst is { } burst)
+            {
+                vehicle.DamageInfo.AddKernelMovePoint(last, burst.Point, burst.Distance);
+                return false;
+            }
+
+            Trace(vehicle.DamageInfo, last);
+            if (!TryPass(piece, met.Normal, vehicle))
+            {
+                Burst(hasPassed: false);
+                return false;
+            }
+
+            last = _point;
+        }
+
+        return true;
+    }
+
+    private void Trace(InternalModuleDamageInfo info, Vector3 last)
+    {
+        info.DoKernelPoint(_flown, EShellPointType.Kinetic);
+
+        // The core has one way for all displays, which grows with every piece.
+        if (info.shellPoints.Count == 0)
+            info.AddShellPoint(_start, _point);
+        else
+            info.shellPoints[0] = (_start, _point);
+        info.AddKernelMovePoint(last, _point, _flown);
+    }
+
+    private bool TryPass(BaseArmorMono piece, Vector3 normal, ModuleDamageContext vehicle)
+    {
+        int armor = piece.GetArmorFromPosition(shell, _point);
+        int penetration = EffectivePenetration(piece, armor, normal);
+        piece.TryTriggerArea(shell, _point);
+        if (penetration < armor)
+            return false;
+
+        piece.HandlePenetratedArea(shell, _point);
+        if (piece.CanActAsPenetrated())
+        {
+            vehicle.IsPenetrated = true;
+            vehicle.TotalArmor += armor;
+        }
+
+        _speed = BulletUtil.GetDeclinedVelocity(_profile.VelocityDeclineScaling, _speed, penetration, armor);
+        _residualPenetration = Math.Max(penetration - armor, 0);
+        bool throwsSplinters = piece.CanSpawnFrag();
+        if (throwsSplinters && armor > shell.moduleData.fuseSensitivity)
+        {
+            _isFuseArmed = true;
+            if (_flown > shell.moduleData.fuseDelay)
+                Burst(hasPassed: true);
+        }
+
+        if (hit.DamageableModule(piece) is { } module)
+            _energy -= vehicle.Damage(module, Whole.Truncate(MathF.Min(_energy, ((InternalModule)piece).HitPoint)), _flown);
+        if (_energy <= 0)
+            return false;
+
+        if (throwsSplinters && _splinterBursts < _shatter.maxFragCount)
+        {
+            _splinterBursts++;
+            _energy -= shell.DoShatterDamage(hit, vehicle, new ShatterBurst
+            {
+                Shatter = _shatter,
+                Point = _point + _direction * 0.04f,
+                Direction = _direction,
+                Distance = _flown,
+                Armor = armor,
+                ResidualPenetration = _residualPenetration,
+                Penetration = _shatter.PenetrationOf(_residualPenetration)
+            }, _energy);
+        }
+
+        return true;
+    }
+
+    private int EffectivePenetration(BaseArmorMono piece, int armor, Vector3 normal)
+    {
+        float angle = PenetrationMath.GetNormalizedAngle(_profile, armor, _direction, normal);
+        int penetration = PenetrationMath.GetDemarrePenetration(_profile, piece.GetMaterialCoff(shell), angle, _speed);
+        return hit.FireOwner?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration;
+    }
+
+    /// <summary>Sets off the filling, once, where the armed fuse has run out.</summary>
+    private void Burst(bool hasPassed)
+    {
+        if (_burst is not null || !_isFuseArmed || shell.moduleData.explosiveMassEqualTNT <= 0)
+            return;
+
+        float delay = shell.moduleData.fuseDelay;
+        float way = hasPassed || _flown > delay ? MathF.Min(delay - _flown, delay) : -StuckDistance;
+        _burst = (_point + _direction * way, hasPassed || _flown > delay ? _flown + way : _flown);
+    }
+}

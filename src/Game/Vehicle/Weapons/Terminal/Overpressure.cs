@@ -1,0 +1,51 @@
+namespace Vantrel.Core;
+
+/// <summary>What a blast does to men and instruments, without touching them.</summary>
+public static class Overpressure
+{
+    /// <summary>The formula holds from here to there, in metres for a kilogram of TNT; for others it grows with the cube root.</summary>
+    public const float Nearest = 0.0674f;
+    public const float Farthest = 40;
+
+    /// <summary>
+    /// The polynomial of Kingery and Bulmash for a charge on the ground: both the distance and the pressure in kilopascals are
+    /// logarithms to the base of 10. The first number stands alone, the next belongs to the first power.
+    /// </summary>
+    private static readonly double[] Terms =
+    [
+        2.780769, -1.6958989, -0.15415938, 0.51406074, 0.09885344, -0.29391262,
+        -0.026811235, 0.109097496, 0.0016284676, -0.021463104, 0.00014567234, 0.0016784775
+    ];
+
+    /// <summary>Between two pressures in pascals, the damage rises from one share of a module's hit points to the next.</summary>
+    private static readonly (float Pressure, float Share)[] Harm = [(19600, 0), (29400, 0.2f), (49000, 0.6f), (98100, 1)];
+    private const float LeastHarmful = 19800;
+
+    /// <summary>In pascals.</summary>
+    /// <param name="distance">In metres.</param>
+    /// <param name="cubeRootOfChargeWeight">Of kilograms of TNT.</param>
+    public static float GetPressure(float distance, float cubeRootOfChargeWeight)
+    {
+        double u = 1.3503425 * Math.Log10(distance / cubeRootOfChargeWeight) - 0.21436279;
+        double sum = 0;
+        for (int i = Terms.Length - 1; i >= 0; i--)
+            sum = sum * u + Terms[i];
+        return (float)Math.Pow(10, sum) * 1000;
+    }
+
+    /// <summary>In hit points, of a module that has so many.</summary>
+    public static int CalculateGameDamage(float pressure, int maxHealth)
+    {
+        if (pressure < LeastHarmful)
+            return 0;
+
+        for (int i = 1; i < Harm.Length; i++)
+        {
+            (float Pressure, float Share) below = Harm[i - 1], above = Harm[i];
+            if (pressure <= above.Pressure)
+                return Whole.Truncate((below.Share + (above.Share - below.Share) * (pressure - below.Pressure) / (above.Pressure - below.Pressure)) * maxHealth);
+        }
+
+        return maxHealth;
+    }
+}

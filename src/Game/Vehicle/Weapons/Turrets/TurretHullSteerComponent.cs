@@ -1,0 +1,42 @@
+namespace Vantrel.Core;
+
+public struct TurretHullSteerConfig
+{
+    public VehicleInitSystem? vehicle;
+    public TurretController? turretController;
+}
+
+/// <summary>Turns the whole vehicle when its gun cannot reach the player's target by itself. Any steering by hand goes first.</summary>
+public sealed class TurretHullSteerComponent : GameComponent<TurretHullSteerConfig>, IUpdatable
+{
+    private bool _isSteering;
+
+    public override int UpdateOrder => ComponentOrder.Controller;
+
+    public void Update(float dt)
+    {
+        if (Config.vehicle!.vehicleComponents.vehicleController?.vehicleInput is not { } input)
+            return;
+
+        TurretController turret = Config.turretController!;
+        bool steers = Config.vehicle.basePawn is { IsPlayerControlled: true } && turret is { isTargetWithinRange: false, isLocked: false } &&
+            input is { steerG: 0, accelG: 0 };
+        if (steers)
+        {
+            Vector3 way = turret.GetTargetPos() - turret.turretTransform!.Position;
+            input.extraSteerG = Vector3.Dot(way, turret.turretTransform.Right) >= 0 ? 1 : -1;
+        }
+        else if (_isSteering)
+        {
+            input.extraSteerG = 0;
+        }
+
+        _isSteering = steers;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isSteering = false;
+    }
+}

@@ -1,0 +1,74 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
+using Vantrel.Engine;
+
+namespace Vantrel.Tests;
+
+/// <summary>One gun and one target, any place and any angle. Shells fly straight from close by, so that each hits where it is aimed.</summary>
+public sealed class FiringRange : IDisposable
+{
+    private const float Distance = 20;
+
+    private long _shots;
+    private BulletApplyDamageInfo? _hit;
+    private bool _isNotPierced;
+    private int _damage = -1;
+
+    /// <param name="target">The guid of the vehicle to shoot at.</param>
+    /// <param name="shooter">The guid of the vehicle whose gun it is.</param>
+    public FiringRange(string target, string shooter = "t34_85")
+    {
+        Field = new TestField();
+        Target = Field.Spawn(target, new Vector3(0, 0, 100));
+        Shooter = Field.Spawn(shooter, Vector3.Zero, TeamManager.Team.red);
+        Field.Game.Run(2);
+
+        // It hangs in the air, so that shells can reach it from below, and does not swing.
+        RigidBody body = Target.GetRigidbody()!;
+        body.IsKinematic = true;
+        body.Position += Vector3.UnitY * 50;
+        Field.Game.Run(0.1f);
+        Gun.OnBulletApplyDamage.AddListener(info => _hit = info);
+        Gun.OnNotPierced.AddListener((_, _) => _isNotPierced = true);
+        Gun.OnDamaged.AddListener((damage, _) => _damage = damage);
+    }
+
+    public TestField Field { get; }
+    public VehicleInitSystem Target { get; }
+    public VehicleInitSystem Shooter { get; }
+    public TankFire Gun => Shooter.vehicleComponents.mainTankFire!;
+
+    public T Shell<T>() where T : BulletData => Gun.bulletDataList.OfType<T>().First();
+
+    /// <summary>Lets one shell strike a point of the world from a direction, and waits for what comes of it.</summary>
+    public Shot Fire(BulletData shell, Vector3 at, Vector3 direction)
+    {
+        (_hit, _isNotPierced, _damage) = (null, false, -1);
+        BulletComponent bullet = BulletManager.Instance.GetBullet()!;
+        bullet.Position = at - direction * Distance;
+        bullet.Rotation = Turn.Look(direction);
+        bullet.UseGravity = false;
+        bullet.Initialize(BulletUIDUtil.EncodeUID(Shooter.GetIndex(), 0, ++_shots, Gun.bulletDataList.IndexOf(shell)), Gun, shell, bullet.Position);
+        Field.Game.RunUntil(() => bullet.RicochetTimer > 0 || _hit is not null, atMostSeconds: 2);
+        bool isRicochet = bullet.RicochetTimer > 0;
+        if (isRicochet)
+            bullet.Explode();
+        Field.Game.Run(0.04f);
+        return new Shot(_hit, isRicochet, IsPierced: _damage >= 0 && !_isNotPierced, Math.Max(_damage, 0));
+    }
+
+    /// <summary>Everything on the target is as new.</summary>
+    public void Repair()
+    {
+        foreach (HitBox plate in Target.vehicleComponents.HitBoxes)
+            plate.Repair(EModuleRepairType.Point);
+        foreach (InternalModule module in Target.referenceManager!.InternalModules)
+            module.Repair(EModuleRepairType.Point);
+    }
+
+    public void Dispose() => Field.Dispose();
+
+    public readonly record struct Shot(BulletApplyDamageInfo? Hit, bool IsRicochet, bool IsPierced, int Damage);
+}

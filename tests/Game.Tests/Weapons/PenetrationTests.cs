@@ -1,0 +1,74 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class PenetrationTests
+{
+    [Theory]
+    [InlineData("tiger_e")]
+    [InlineData("panther_g")]
+    [InlineData("is3")]
+    public void The_crosshair_tells_the_truth_about_every_plate_and_angle(string target)
+    {
+        using var range = new FiringRange(target);
+        range.Target.basePawn!.GodModeBuffCounter = 1;
+        PenetrateBullet shell = range.Shell<PenetrateBullet>();
+        int pierced = 0, stopped = 0, bounced = 0;
+        var lies = new List<string>();
+        foreach (HitBox plate in range.Target.vehicleComponents.HitBoxes)
+        {
+            (Vector3 place, Vector3 normal) = MiddleOf(plate);
+            for (int angle = 0; angle <= 80; angle += 10)
+            {
+                Vector3 side = Vector3.Normalize(Vector3.Cross(normal, MathF.Abs(normal.Y) < 0.9f ? Vector3.UnitY : Vector3.UnitX));
+                Vector3 direction = Vector3.Transform(-normal, Quaternion.CreateFromAxisAngle(side, angle * Turn.ToRadians));
+                range.Repair();
+                FiringRange.Shot shot = range.Fire(shell, place, direction);
+                if (shot.IsRicochet)
+                {
+                    bounced++;
+                    continue;
+                }
+
+                if (shot.Hit is not { damageType: BulletApplyDamageType.DirectHit } hit)
+                    continue;
+
+                range.Repair();
+                PenetrationVerdict verdict = RayUtil.isPenetrate(hit.hitPoint, hit.bulletDir, 0, 0, shell, hit.velocity);
+                if (verdict.Probability is > 0 and < 0.5f)
+                    continue;
+
+                _ = shot.IsPierced ? pierced++ : stopped++;
+                if (verdict.IsPenetrated != shot.IsPierced)
+                    lies.Add($"{plate.Name} at {angle}: said {verdict.IsPenetrated} ({verdict.RealTotalArmor} mm), was {shot.IsPierced}");
+            }
+        }
+
+        // At an edge a shell, having width, may meet another plate than the thin line of sight.
+        Assert.True(lies.Count * 50 <= pierced + stopped, string.Join('\n', lies));
+        Assert.True(pierced > 10 && stopped > 10 && bounced > 10, $"{pierced} pierced, {stopped} stopped, {bounced} bounced");
+        Assert.Empty(range.Field.Game.Errors);
+    }
+
+    /// <summary>The middle of the plate's largest triangle.</summary>
+    private static (Vector3 Place, Vector3 Normal) MiddleOf(HitBox plate)
+    {
+        Mesh mesh = plate.Object.Get<MeshCollider>()!.Mesh!;
+        (Vector3 Middle, Vector3 Cross) best = default;
+        for (int i = 0; i < mesh.Indices.Length; i += 3)
+        {
+            Vector3 a = plate.Transform.ToWorld(mesh.Positions[mesh.Indices[i]]);
+            Vector3 b = plate.Transform.ToWorld(mesh.Positions[mesh.Indices[i + 1]]);
+            Vector3 c = plate.Transform.ToWorld(mesh.Positions[mesh.Indices[i + 2]]);
+            Vector3 cross = Vector3.Cross(b - a, c - a);
+            if (cross.LengthSquared() > best.Cross.LengthSquared())
+                best = ((a + b + c) / 3, cross);
+        }
+
+        return (best.Middle, Vector3.Normalize(best.Cross));
+    }
+}
