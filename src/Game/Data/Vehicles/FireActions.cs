@@ -3,8 +3,11 @@ namespace Vantrel.Core;
 /// <summary>Something that a gun does around its shots. Each gun has a copy of its own.</summary>
 public abstract class TankFireActionData : RecordAsset
 {
-    public abstract void OnAfterFired();
+    /// <summary>(Scripts know this spelling.)</summary>
+    public abstract void OnIntialized(TankFire tankFire);
+
     public abstract void OnBeforeFired();
+    public abstract void OnAfterFired();
 }
 
 /// <summary>Makes a turret behave differently from others; the turret looks for the kinds it knows.</summary>

@@ -95,6 +95,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             return;
 
         ReloadPlugin.OnPreFire();
+        OnBeforeFired();
         int shots = hasSlot ? Math.Max(Whole.Truncate(slotCount), 1) : 1;
         FireOneRound(createBullet);
         _slotRemaining = shots - 1;
@@ -150,6 +151,10 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
 
     /// <summary>The trigger was pulled, but the chosen kind of shell has run out.</summary>
     protected virtual void OnBulletOut() { }
+
+    /// <summary>Around a shot, or a burst of them.</summary>
+    protected virtual void OnBeforeFired() { }
+    protected virtual void OnAfterFired() { }
 
     /// <summary>Where the shot goes, when the weapon points there.</summary>
     protected virtual Quaternion GetCalculatedFireRotation(Quaternion originalFireRot) => originalFireRot;
@@ -237,6 +242,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         ReloadPlugin!.OnPostFire();
         OnFired.Invoke(this, GetIndex());
         CheckBulletCount();
+        OnAfterFired();
     }
 
     private void TrySelectBullet()

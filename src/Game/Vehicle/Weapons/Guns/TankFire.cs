@@ -25,6 +25,9 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUp
     private const float LeastStockOfBots = 0.6f;
 
     private ToggleBulletIDEvent? _onToggleBulletID;
+
+    /// <summary>What this gun does besides firing.</summary>
+    private TankFireActionData? _action;
     private bool _isInitialized;
 
     public ToggleBulletIDEvent OnToggleBulletID => _onToggleBulletID ??= new ToggleBulletIDEvent();
@@ -168,12 +171,15 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUp
         };
         CheckBulletCount();
         _isInitialized = true;
+        _action = gun.fireActionData?.Copy();
+        _action?.OnIntialized(this);
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
         _onToggleBulletID = null;
+        _action = null;
         tankFireParam = null;
         canControl = useGravity = true;
         fireTransforms.Clear();
@@ -194,6 +200,8 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUp
     protected override bool UseGravityForBullet => useGravity;
     protected override bool CanReload() => canControl && BarrelDamagedBuffedCoff.GetBuffValue(1) > 0;
     protected override bool OnTryFire() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryFire(this) ?? true;
+    protected override void OnBeforeFired() => _action?.OnBeforeFired();
+    protected override void OnAfterFired() => _action?.OnAfterFired();
     protected override void OnBulletOut() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryBulletOut(this);
 
     /// <summary>The vehicle kicks, the barrel jumps back, and the next barrel has its turn.</summary>
