@@ -23,6 +23,10 @@ public sealed class VehicleContentTests : IDisposable
         var all = vehicles.ToDictionary(info => info, info => Wait(VehicleTextDataManager.AsyncLoadCommonVehicleTextData(info))!);
 
         Assert.All(all, vehicle => Check(vehicle.Key, vehicle.Value, sounds));
+        BuiltInSoundConfig common = GameRoot.GlobalCoreConfig.builtInSoundConfig;
+        BeHitSoundConfig hits = common.beHitSoundConfig;
+        Assert.All([hits.beHitEvent, hits.beHitRicochetEvent, hits.beHitNotPiercedEvent, common.defaultTurretSndxSoundData!.turretTurnEvent, common.reloadSoundParam.soundData!.reloadEvent],
+            sound => Assert.Contains(sound.guid, sounds));
         float usual = all.Values.Average(data => data.GetTankFireParam().GetDpm()[0]);
         Assert.All(all.Values, data => Assert.InRange(data.GetTankFireParam().GetDpm()[0], usual * 0.75f, usual * 1.25f));
 

@@ -32,14 +32,10 @@ public static class VehicleTextDataManager
     }
 
     /// <summary>The shells of all guns, one after the other. A shell of two guns comes twice.</summary>
-    public static async Task<List<BulletData>> LoadVehicleBulletList(VehicleInfo vehicleInfo)
-    {
-        if (vehicleInfo.type != VehicleInfo.Type.Ground || await AsyncLoadCommonVehicleTextData(vehicleInfo) is not { } data)
-            return [];
-
-        IEnumerable<ITankFireParamProvider> guns = [data, .. data.MultiFireSystemData, .. data.simpleVehicleFireSystemParameters];
-        return [.. guns.SelectMany(gun => gun.GetTankFireParam().bulletData)];
-    }
+    public static async Task<List<BulletData>> LoadVehicleBulletList(VehicleInfo vehicleInfo) =>
+        vehicleInfo.type == VehicleInfo.Type.Ground && await AsyncLoadCommonVehicleTextData(vehicleInfo) is { } data
+            ? [.. data.Guns.SelectMany(gun => gun.GetTankFireParam().bulletData)]
+            : [];
 
     /// <summary>Another map comes: its vehicles load anew.</summary>
     public static void ClearAssets() => Loaded.Clear();

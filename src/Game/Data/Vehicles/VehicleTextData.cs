@@ -56,6 +56,9 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
     public string tanksGGName = "";
     public TankModuleGuid tankModuleGuid = new();
 
+    /// <summary>All guns of the vehicle, the main one first.</summary>
+    public IEnumerable<ITankFireParamProvider> Guns => [this, .. MultiFireSystemData, .. simpleVehicleFireSystemParameters];
+
     public bool isCustomZoomPoint => zoomPointType == EMainZoomPointType.CustomPoint;
 
     /// <summary>It has what a ship needs, be it a ship or not.</summary>

@@ -46,8 +46,7 @@ public static class AmmunitionUtil
         if (vehicleInfo.type != VehicleInfo.Type.Ground || await VehicleTextDataManager.AsyncLoadCommonVehicleTextData(vehicleInfo) is not { } data)
             return [];
 
-        IEnumerable<ITankFireParamProvider> guns = [data, .. data.MultiFireSystemData, .. data.simpleVehicleFireSystemParameters];
-        return [.. guns.Select(static gun => gun.GetTankFireParam()).Select(static gun => (Key: gun.GetUUID(), gun)).DistinctBy(static entry => entry.Key)];
+        return [.. data.Guns.Select(static gun => gun.GetTankFireParam()).Select(static gun => (Key: gun.GetUUID(), gun)).DistinctBy(static entry => entry.Key)];
     }
 
     /// <summary>Names a gun by what it fires, so that a choice outlives a new version of the vehicle.</summary>

@@ -1,0 +1,35 @@
+using System.Reflection;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>What the whole game falls back on must be there, whatever a player or a package asks for.</summary>
+public sealed class CoreTableTests
+{
+    [Fact]
+    public void The_games_own_tables_have_an_answer_for_everything()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        GameCoreConfig core = GameRoot.GlobalCoreConfig;
+
+        Assert.All(Enum.GetValues<NationType>().Where(nation => nation != NationType.NONE),
+            nation => Assert.True(FlagManager.Instance.TryGetFlagFromIso(nation.ToString().ToLowerInvariant(), out Flag? flag) && flag.icon is not null));
+        Assert.All(Enum.GetValues<BulletWarHead>(), kind => Assert.NotNull(core.builtInWarheadSlope.GetSlope(kind) is { warheadRicochet: not null } slope ? slope.warheadNormalization : null));
+        Assert.All(Enum.GetValues<EBulletVFXType>(), type => Assert.NotNull(core.builtInBulletVfxConfig.GetBulletVFX(type)));
+        Assert.All(typeof(BuiltInIconConfig).GetFields(BindingFlags.Instance | BindingFlags.Public), icon => Assert.NotNull(icon.GetValue(core.builtInIconConfig)));
+        Assert.All([core.builtInDamageStickConfig.commonDamageSticks, core.builtInDamageStickConfig.notPenetrateSticks, core.builtInDamageStickConfig.ricochetDamageSticks], Assert.NotEmpty);
+        Assert.Equal(core.avatarTitles.Length, AvatarTitleManager.Instance.GetAvatarTitles().Count);
+        Assert.All(core.avatarTitles, title => Assert.DoesNotContain("Title", title.title.GetDisplayName()));
+        Assert.Contains(core.avatarTitles, title => AvatarTitleManager.Instance.IsAvatarTitleUnlocked(title.guid));
+        Assert.Equal([MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Winter, MapData.Season.Universal],
+            core.builtInCamouflageConfig.camouflageDataList.Select(camouflage => camouflage.season).Order());
+
+        game.RunUntil(() => AssetSys.Entry!.IsInitialized, atMostSeconds: 60);
+        Assert.All(core.builtInTechTreeConfig.techTreeList, tree => Assert.All(tree.techTreeNodes,
+            node => Assert.NotNull(VehicleInfoManager.Instance.GetVehicleInfoByGuid(node.vehicleGuid, checkKey: true))));
+        Assert.Empty(game.Errors);
+    }
+}
