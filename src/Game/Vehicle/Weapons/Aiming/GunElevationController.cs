@@ -1,0 +1,65 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Sets the range by hand: the player raises the gun in steps of what a shell drops within 500 metres. It sits on the camera of
+/// the sight, whose overlay tells it the shell and the turrets.
+/// </summary>
+public sealed class GunElevationController : SceneComponent
+{
+    private const float StepRange = 500;
+    private const float Steepest = 45;
+
+    private float _appliedAngle;
+
+    /// <summary>In degrees.</summary>
+    public float FireAngle { get; private set; }
+
+    /// <summary>Of the present shell.</summary>
+    public float Velocity { get; set; }
+    public float Gravity { get; set; }
+    public float Drag { get; set; }
+    public IReadOnlyList<TurretController> TurretControllers { get; set; } = [];
+
+    public float GetAnglePer500m() => BallisticSolver.DropAngle(StepRange, Velocity, Gravity, Drag);
+
+    /// <param name="val">So many steps.</param>
+    public void ElevationChange(float val) => FireAngle += GetAnglePer500m() * val;
+
+    public void ElevationReset() => FireAngle = 0;
+
+    protected override void OnFirstFrame()
+    {
+        VtrEventManager.AddListener<GunElevationChangeEvent>(OnElevationChange);
+        VtrEventManager.AddListener<GunElevationResetEvent>(OnElevationReset);
+        VtrEventManager.AddListener<TankCrewSightSkillEvent>(OnCrewHasMeasured);
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        ElevationChange(keys.GunElevation.Value * dt);
+        FireAngle = keys.GunElevationReset.WasPerformedThisFrame ? 0 : Math.Clamp(FireAngle, 0, Steepest);
+        if (FireAngle == _appliedAngle)
+            return;
+
+        _appliedAngle = FireAngle;
+        foreach (TurretController turret in TurretControllers)
+            turret.fireAngle = FireAngle;
+    }
+
+    protected override void OnRemoved()
+    {
+        VtrEventManager.RemoveListener<GunElevationChangeEvent>(OnElevationChange);
+        VtrEventManager.RemoveListener<GunElevationResetEvent>(OnElevationReset);
+        VtrEventManager.RemoveListener<TankCrewSightSkillEvent>(OnCrewHasMeasured);
+    }
+
+    private void OnElevationChange(GunElevationChangeEvent change) => ElevationChange(change.Delta);
+    private void OnElevationReset(GunElevationResetEvent _) => ElevationReset();
+
+    private void OnCrewHasMeasured(TankCrewSightSkillEvent measured)
+    {
+        if (measured.IsAutoFireAngle)
+            FireAngle = measured.FireAngle;
+    }
+}
