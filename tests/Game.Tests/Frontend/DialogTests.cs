@@ -95,6 +95,19 @@ public sealed class DialogTests : IDisposable
     }
 
     [Fact]
+    public void In_battle_the_cursor_is_there_to_answer_with()
+    {
+        MouseLockManager.UseNewLockFlag = true;
+        MouseLockManager.Instance.AddLock(this);
+        GameDialog.ShowConfirm("Leave?", null, hasCancel: true);
+        GameDialog.ShowConfirm("Really?", null, hasCancel: true);
+        Assert.False(MouseLockManager.Instance.GetIsLock());
+        _game.Click(View.CancelButton);
+        Assert.True(MouseLockManager.Instance.GetIsLock());
+        MouseLockManager.UseNewLockFlag = false;
+    }
+
+    [Fact]
     public void A_notice_shows_as_long_as_the_newest_one_asked_for_and_takes_no_clicks()
     {
         GameDialog.ShowToast("old", 2000);

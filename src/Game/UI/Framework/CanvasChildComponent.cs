@@ -8,17 +8,7 @@ public abstract class CanvasChildComponent : GameComponent
 
     public override int UpdateOrder => ComponentOrder.UI;
 
-    public override void PreActivate()
-    {
-        for (GameComponent? parent = Parent; parent is not null; parent = parent.Parent)
-        {
-            if (parent is CanvasGameComponent screen)
-            {
-                RootUI = screen;
-                return;
-            }
-        }
-    }
+    public override void PreActivate() => RootUI = this.FindScreen<CanvasGameComponent>()!;
 
     public override void OnRecycled()
     {

@@ -33,14 +33,14 @@ public abstract class CanvasGameComponent : GameComponent
     {
         sceneObject!.Active = true;
         IsShown = true;
-        SetEnabledAll(true);
+        Entity.SetEnabled(true);
         OnShown();
     }
 
     public void Hide()
     {
         OnHidden();
-        SetEnabledAll(false);
+        Entity.SetEnabled(false);
         IsShown = false;
         sceneObject!.Active = false;
     }
@@ -51,12 +51,5 @@ public abstract class CanvasGameComponent : GameComponent
         Canvas = null!;
         ViewResource = null!;
         IsShown = false;
-    }
-
-    private void SetEnabledAll(bool enabled)
-    {
-        SetEnabled(enabled);
-        for (int i = 0; i < Entity.Components.Count; i++)
-            Entity.Components[i].SetEnabled(enabled);
     }
 }

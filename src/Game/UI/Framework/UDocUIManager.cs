@@ -8,8 +8,6 @@ namespace Vantrel.Core;
 /// <summary>Opens, shows, hides and closes the document screens by their keys, one of each.</summary>
 public sealed class UDocUIManager : IManager<UDocUIManager>
 {
-    private const string SafeAreaWrapperName = "__safe-area";
-
     private readonly Dictionary<UDocUIEnum, UIGameComponent> _screens = [];
     private readonly Dictionary<UDocUIEnum, LoadingRequest> _loading = [];
     private TextFieldBlurGuard? _blurGuard;

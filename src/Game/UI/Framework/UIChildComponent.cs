@@ -32,14 +32,7 @@ public abstract class UIChildComponent : GameComponent
     public override void PreActivate()
     {
         _alive = new CancellationTokenSource();
-        for (GameComponent? parent = Parent; parent is not null; parent = parent.Parent)
-        {
-            if (parent is UIGameComponent screen)
-            {
-                RootUI = screen;
-                return;
-            }
-        }
+        RootUI = this.FindScreen<UIGameComponent>()!;
     }
 
     public override void AddListeners()

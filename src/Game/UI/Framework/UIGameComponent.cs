@@ -29,9 +29,6 @@ public abstract class UIGameComponent : GameComponent
     /// <summary>True for a screen that closing only hides. The next open shows it as it was.</summary>
     public virtual bool IsRecycle() => false;
 
-    /// <summary>False for a screen that covers the whole display, also where something of the device lies over it.</summary>
-    public virtual bool IsInSafeArea() => true;
-
     /// <summary>The band of screens that this one belongs to; null for the usual one.</summary>
     public virtual UiBand? GetPanelSettings() => null;
 
@@ -53,14 +50,14 @@ public abstract class UIGameComponent : GameComponent
     {
         UIDocument.Root.IsVisible = true;
         IsShown = true;
-        SetEnabledAll(true);
+        Entity.SetEnabled(true);
         OnShown();
     }
 
     public void Hide()
     {
         OnHidden();
-        SetEnabledAll(false);
+        Entity.SetEnabled(false);
         IsShown = false;
         UIDocument.Root.IsVisible = false;
     }
@@ -74,12 +71,5 @@ public abstract class UIGameComponent : GameComponent
         UIDocument = null!;
         ViewResource = null!;
         IsShown = false;
-    }
-
-    private void SetEnabledAll(bool enabled)
-    {
-        SetEnabled(enabled);
-        for (int i = 0; i < Entity.Components.Count; i++)
-            Entity.Components[i].SetEnabled(enabled);
     }
 }

@@ -75,6 +75,8 @@ public sealed class GameDialogCtrl : UIGameComponent
     public void HideDialog()
     {
         _view.Overlay.IsVisible = false;
+        if (_visible && MouseLockManager.IsValid)
+            MouseLockManager.Instance.RemoveUnLock(this);
         _visible = false;
         ClearCallbacks();
     }
@@ -95,6 +97,8 @@ public sealed class GameDialogCtrl : UIGameComponent
         ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
         ExitEvent.Instance.AddListener(OnHandleExitCallback);
         _view.Overlay.IsVisible = true;
+        if (!_visible && MouseLockManager.IsValid)
+            MouseLockManager.Instance.AddUnLock(this);   // in battle there is no cursor to answer with
         _visible = true;
     }
 
