@@ -16,6 +16,7 @@ public sealed class SceneNode(string name)
     public Vector3 Turn { get; init; }
     public int Layer { get; init; }
     public string? Tag { get; init; }
+    public bool IsActive { get; init; } = true;
 
     public SceneNode Add(SceneNode child)
     {
@@ -48,6 +49,8 @@ public sealed class SceneNode(string name)
             node["rot"] = Vector(Turn);
         if (Layer != 0)
             node["layer"] = Layer;
+        if (!IsActive)
+            node["active"] = false;
         if (Tag is not null)
             node["tag"] = Tag;
         if (_components.Count > 0)

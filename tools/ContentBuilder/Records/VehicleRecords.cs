@@ -85,6 +85,8 @@ public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun)
         var drive = new TankControllerParameter
         {
             Mass = (int)mass,
+            TrackData = TrackNodes.Make(file.Gear, WheelTemplate.Lift(file.Gear)),
+            trackDeltaMetreScale = TrackNodes.TravelScale(file.Gear),
             vehicleEngineSndxSoundData = Sounds.Engine(Class),
             engineTorqueCurve = AnimationCurve.Line(0, 1, file.Engine.Speed, share),
             engineTorque = torque,

@@ -12,7 +12,7 @@ public sealed class ModelReferences
     /// <summary>Every vehicle has these.</summary>
     private static readonly string[] Parts =
     [
-        "VehicleDynamics", "LeftTrack", "RightTrack", "BotPoint", "CenterOfGravity", "MainCameraFollowTarget", "MainCameraGunner",
+        "VehicleDynamics", "LeftTrack", "RightTrack", "TrackLink", "BotPoint", "CenterOfGravity", "MainCameraFollowTarget", "MainCameraGunner",
         "TurretSceneNode", "GunSceneNode", "GunDymSceneNode", "FFPoint", "EffectStart", "FireForceFeedbackPoint", "EngineSmoke", "EngineSound"
     ];
 
@@ -48,8 +48,9 @@ public sealed class ModelReferences
         fields["HitBoxs"] = List(static entry => entry.Node.Component("HitBox") is not null);
         fields["InternalModules"] = List(static entry => entry.Node.Component("InternalModule") is not null);
 
-        // Plates and modules have renderers, too, but nobody sees them.
-        fields["renderers"] = List(static entry => entry.Node.Component("MeshRenderer")?["materials"] is not null);
+        // Plates and modules have renderers, too, but nobody sees them. Nor is anything of the link that others are copies of.
+        fields["renderers"] = List(static entry =>
+            entry.Node.Component("MeshRenderer")?["materials"] is not null && !entry.Path.Contains("/TrackLink/"));
         return fields;
     }
 

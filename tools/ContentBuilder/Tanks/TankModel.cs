@@ -184,8 +184,15 @@ public sealed class TankModel
             AddRenderer(dynamics.Add(belt.Name, layer: VehicleLayer), _bundle.Add($"{belt.Name.ToLowerInvariant()}.glb", belt), _beltPaint);
         }
 
-        if (MeshMaker.Make("link", _tank.Gear.Link, 0, _atlas.Place, Matrix4x4.Identity) is { } link)
-            _bundle.Add("link.glb", link);
+        AddLink(dynamics);
+    }
+
+    /// <summary>What tracks of links are made of. The game wants its Y axis to point to the wheels.</summary>
+    private void AddLink(SceneNode dynamics)
+    {
+        Mesh link = MeshMaker.Make("link", _tank.Gear.Link, 0, _atlas.Place, Matrix4x4.Identity)!;
+        SceneNode node = dynamics.Add(new SceneNode("TrackLink") { Layer = VehicleLayer, IsActive = false });
+        AddRenderer(node.Add(new SceneNode("Link") { Layer = VehicleLayer, Turn = new Vector3(0, 0, 180) }), _bundle.Add("link.glb", link), _paint);
     }
 
     private void AddWheels(SceneNode parent, int side, bool isRoadWheel)

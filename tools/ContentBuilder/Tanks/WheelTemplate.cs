@@ -5,8 +5,11 @@ namespace Vantrel.ContentBuilder;
 /// <summary>What the game makes the sprung wheels of a tank from: the same for all tanks, but stronger for heavy ones.</summary>
 public static class WheelTemplate
 {
-    // Half pressed in at rest and a little more for the weight, so that it can give way up and down.
+     // Half pressed in at rest and a little more for the weight, so that it can give way up and down.
     private const float Travel = 0.3f, Rest = 0.5f, Sinking = 0.07f, Gravity = 9.81f, Damping = 0.28f;
+
+    /// <summary>How much higher than in the model the wheels are hung, so that the vehicle stands on the ground at rest.</summary>
+    public static float Lift(GearFile gear) => Travel * (1 - Rest) - Sinking - gear.LinkHeight;
 
     public static SceneNode For(VehicleFile vehicle)
     {
@@ -14,9 +17,8 @@ public static class WheelTemplate
         float load = vehicle.Mass / (belt.Axles.Length * 2), spring = load * Gravity / Sinking;
         return new SceneNode("TankWheelCollider").With("WheelCollider", new JsonObject
         {
-            ["radius"] = belt.AxleHeight,
+            ["radius"] = vehicle.Gear.WheelRadius,
             ["mass"] = 20,
-            ["center"] = SceneNode.Vector(new Vector3(0, Travel * (1 - Rest) - Sinking, 0)),
             ["suspensionDistance"] = Travel,
             ["forceAppPointDistance"] = 0.4f,
             ["suspensionSpring"] = new JsonObject

@@ -6,8 +6,11 @@ public sealed partial class VehicleInitSystem
     /// <summary>Tracks of links cost much, so the player chooses who has them.</summary>
     private bool HasBeltsOfLinks()
     {
-        if (CurEngineParam.TrackData is not { } data || !data.HasTrackMesh() || data.RelativeBones.Length + data.trackNodes.Count == 0)
+        if (CurEngineParam.TrackData is not { } data || !data.HasTrackMesh() && referenceManager!.TrackLink is null ||
+            data.RelativeBones.Length + data.trackNodes.Count == 0 || data.TrackDistance <= 0)
+        {
             return false;
+        }
 
         ESuspensionOption choice = CommonDataManager.Instance.GetBaseGraphic().EffectiveSuspension;
         return isForceAdvanceTrack || data is DIYVehicleTrackData || choice == ESuspensionOption.all_players ||
@@ -34,7 +37,100 @@ public sealed partial class VehicleInitSystem
         drive.leftTrackBones = drive.leftWheels;
         drive.rightTrackBones = drive.rightWheels;
         drive.B_CalculateWheelOrBonePosition = hasBelts;
+        if (hasBelts)
+            CreateTracks(drive);
         Entity!.Add(drive);
+    }
+
+    private void CreateTracks(TrackController drive)
+    {
+        (drive.leftTrackBones, drive.leftTrackPairs) = CreateTrack(ETrackDirection.Left, drive.leftWheels.Length, drive);
+        (drive.rightTrackBones, drive.rightTrackPairs) = CreateTrack(ETrackDirection.Right, drive.rightWheels.Length, drive);
+        foreach (SceneObject? simple in (SceneObject?[])[referenceManager!.LeftTrack, referenceManager.RightTrack])
+        {
+            if (simple is not null)
+                simple.Active = false;
+        }
+
+        Vector3 lift = Vector3.UnitY * CurEngineParam.TrackData!.suspensionYOffSet;
+        foreach (Transform wheel in (Transform[])[.. drive.leftWheels, .. drive.rightWheels])
+            wheel.Position += lift;
+    }
+
+    /// <summary>Strings the links of one track on its nodes. Gives the nodes back, those of the road wheels first.</summary>
+    private (Transform[] Nodes, TrackPairRuntimeInfo[] Pairs) CreateTrack(ETrackDirection side, int wheelCount, TrackController drive)
+    {
+        VehicleTrackData data = CurEngineParam.TrackData!;
+        Transform root = Scene.Create("Track", referenceManager!.VehicleDynamics?.Transform ?? InstanceMesh!.Transform).Transform;
+        Vector3[] places;
+        if (data.trackNodes.Count > 0)
+        {
+            places = [.. data.trackNodes.Select(node => side == ETrackDirection.Left ? node.leftNode : node.rightNode)];
+        }
+        else
+        {
+            places = data.RelativeBones;
+            root.LocalPosition = data.GetTrackCenter(side);
+        }
+
+        Transform[] nodes = [.. places.Select(place =>
+        {
+            Transform node = Scene.Create("Node", root).Transform;
+            node.LocalPosition = place;
+            return node;
+        })];
+
+        SplineTrackComponent track = RecycleClassManager.Get<SplineTrackComponent>();
+        track.Init(new SplineTrackComponentConfig
+        {
+            Root = root,
+            Controller = drive,
+            Knot = data.GetTrackKnot(side),
+            MeshList = data.useTrackMeshList ? data.GetTrackMeshes(side) : [data.GetTrackMesh(side) ?? referenceManager.TrackLink!],
+            TrackPoints = nodes,
+            Distance = data.TrackDistance,
+            IsLeft = side == ETrackDirection.Left,
+            WheelCount = wheelCount,
+            TrackScale = data.trackScale
+        });
+        Entity!.Add(track);
+        vehicleComponents.tracksControllers.Add(track);
+        AddSprings(nodes, data.SpringNode);
+        return (nodes, PairsOf(nodes, data.PairNodes));
+    }
+
+    private void AddSprings(Transform[] nodes, int[] swinging)
+    {
+        TrackSpringGroup group = Entity!.Add<TrackSpringGroup>();
+        foreach (int number in swinging)
+        {
+            if (number < 1 || number > nodes.Length)
+                continue;
+
+            TrackSpring spring = RecycleClassManager.Get<TrackSpring>();
+            spring.Init(new TrackSpringConfig { TargetGo = nodes[number - 1].Object, ConnectedBody = vehicleComponents.rigidbody });
+            group.AddChild(spring);
+        }
+    }
+
+    /// <summary>Content counts nodes from 1. Pairs with a node that there is not are left out.</summary>
+    private static TrackPairRuntimeInfo[] PairsOf(Transform[] nodes, PairNode[] pairs)
+    {
+        bool Exists(int number) => number >= 1 && number <= nodes.Length;
+        return [.. pairs.Where(pair => Exists(pair.baseNode) && Exists(pair.connectNode)).Select(pair =>
+        {
+            Transform from = nodes[pair.baseNode - 1], to = nodes[pair.connectNode - 1];
+            Vector3 way = from.DirectionToLocal(to.Position - from.Position);
+            float distance = way.Length();
+            return new TrackPairRuntimeInfo
+            {
+                baseNodeIndex = pair.baseNode - 1,
+                distance = distance,
+                localDir = distance > 1e-5f ? way / distance : Vector3.Zero,
+                baseNode = from,
+                connectedNode = to
+            };
+        })];
     }
 
     /// <summary>

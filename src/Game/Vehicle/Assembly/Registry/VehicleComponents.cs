@@ -8,6 +8,9 @@ public sealed class VehicleComponents
 
     /// <summary>Null for vehicles without tracks or wheels.</summary>
     public TrackController? trackController;
+
+    /// <summary>Tracks of links, the left one first; empty for vehicles with tracks of one piece.</summary>
+    public List<SplineTrackComponent> tracksControllers = [];
     public Identity? identity;
     public IVehiclePawn? baseVehiclePawn;
 

@@ -12,6 +12,9 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     /// <summary>The model's own tracks, shown while there are no belts of links.</summary>
     public SceneObject? LeftTrack;
     public SceneObject? RightTrack;
+
+    /// <summary>One link, switched off, for tracks of links. Numbers that name links of their own come first.</summary>
+    public SceneObject? TrackLink;
     public List<Transform> RightWheels = [];
     public List<Transform> LeftWheels = [];
 
