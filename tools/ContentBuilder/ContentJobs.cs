@@ -16,6 +16,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));
         jobs.AddRange(Files(source, "portraits", "*.json").Select(file => new PortraitJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
+        jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleThumbnailJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleRecordJob(file, Path.Combine(source, "guns"))));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));

@@ -1,0 +1,27 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>The picture of a vehicle on cards and in lists.</summary>
+public sealed class VehicleThumbnailJob(string file) : ContentJob
+{
+    private const int Width = 640, Height = 360;
+
+    /// <summary>The vehicle fills most of the picture, so finer texels would not be seen.</summary>
+    private const int TextureSize = 512;
+    private const string Picture = "picture.png";
+
+    private readonly string _id = Path.GetFileNameWithoutExtension(file);
+
+    public override string Name => $"vehicles/{_id}-thumbnail";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs => [file];
+    public override float UsualSeconds => 3;
+
+    public override void Build(JobOutput output)
+    {
+        Tank tank = TankBuilder.Build(SourceFile.Read<VehicleFile>(file));
+        byte[] pixels = TankPictures.Outside(tank, TextureSize).Render(Width, Height, TankPictures.Front(tank), samplesPerSide: 3);
+        var bundle = new BundleContent(Picture);
+        bundle.Add(Picture, Preview.ToPng(pixels, Width, Height));
+        output.Write($"BuiltInRes/vehicles/{_id}_thumbnail.sprite", bundle.ToBytes());
+    }
+}
