@@ -45,6 +45,22 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
+    public void The_players_vehicle_can_be_broken()
+    {
+        using var field = new TestField(seed: 3);
+        List<InternalModule> modules = field.Spawn("t34_85", isPlayer: true).ModuleManager!.InternalModules;
+        field.Game.Run(11);   // nothing harms those who have just arrived
+        GameLog.ExecuteCommand("RandomDm 2 true");
+        Assert.Equal(2, Destroyed());
+        Assert.All(modules, module => Assert.True(module.IsCrew || !module.Component!.IsModuleDestroyed()));
+
+        GameLog.ExecuteCommand($"dm {modules.FindIndex(module => module.moduleType == EInternalModuleType.Engine)}");
+        Assert.Equal(3, Destroyed());
+
+        int Destroyed() => modules.Count(module => module.Component!.IsModuleDestroyed());
+    }
+
+    [Fact]
     public void Commands_are_listed_with_their_parameters()
     {
         string[] mine = [.. GameLogCommand.GetCommands().Where(c => c.Command.ToLowerInvariant() is "aim" or "load").Select(c => c.Signature)];

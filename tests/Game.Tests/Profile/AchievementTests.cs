@@ -58,7 +58,7 @@ public sealed class AchievementTests : IDisposable
         var battle = new BattleResult(vehicle) { damageList = [.. damage], destroyVehicleList = [.. Enumerable.Repeat("KV-2", destroyed)] };
         game.Run(63);
 
-        var reward = new BattleRewardData(battle, new BattleTemporarilyResult(Scene.Create("tank").Add<VehicleInitSystem>()));
+        var reward = new BattleRewardData(battle, new BattleTemporarilyResult(Scene.Create("tank").Add<VehicleInitSystem>()) { isCalculateRewards = true });
         Assert.Equal((earned, left, experience, damage.Length), (reward.rawCoin, reward.coin, reward.exp, reward.hitCount));
         Assert.Equal(63 / 20f + destroyed * 0.5f, reward.friendShip, 0.06f);
         Assert.Equal((50_000 + left, experience), (Achievements.GetEco().Coin, Achievements.GetVehicleExp(vehicle)));

@@ -122,6 +122,20 @@ public sealed class ProfileTests : IDisposable
     }
 
     [Fact]
+    public void Garages_are_forgotten_only_when_their_maps_are_surely_gone()
+    {
+        using HeadlessGame game = HeadlessGame.StartAsPlayer(1);
+        Profile.GetCommonData().garageMapInfoList_v2.Add(new CommonData.GarageMapInfo { mapGuid = "uninstalled" });
+        Assert.Single(Profile.GetGarageMapInfoList());
+
+        Task scan = AssetBundleManager.RunInitialScanAsync();
+        game.RunUntil(() => scan.IsCompleted, atMostSeconds: 60);
+        MapDataManager.Instance.AddPersistentMapData(new MapData { guid = "here" });
+        Profile.GetCommonData().garageMapInfoList_v2.Add(new CommonData.GarageMapInfo { mapGuid = "here" });
+        Assert.Equal("here", Assert.Single(Profile.GetGarageMapInfoList()).mapGuid);
+    }
+
+    [Fact]
     public void Chosen_keys_hold_from_the_start_until_they_are_reset()
     {
         using (HeadlessGame.Start(1))

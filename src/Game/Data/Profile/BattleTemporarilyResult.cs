@@ -8,10 +8,10 @@ public sealed class BattleTemporarilyResult
     public BattleTemporarilyResult(BaseInitSystem vehicle) =>
         _hitPoints = [.. vehicle.ModuleManager?.InternalModules.Select(module => module.Component?.CurrentHitPoint ?? 0) ?? []];
 
-    public MapData? mapData { get; init; }
+    public MapData? mapData { get; } = MapDataManager.Instance.currentMap;
 
     /// <summary>The battle pays.</summary>
-    public bool isCalculateRewards { get; init; } = true;
+    public bool isCalculateRewards { get; init; } = GameModeManager.Instance.HasBattleReward();
 
     /// <summary>The hit points that a module had left.</summary>
     public int GetHitPoint(int moduleIndex) => moduleIndex >= 0 && moduleIndex < _hitPoints.Length ? _hitPoints[moduleIndex] : 0;

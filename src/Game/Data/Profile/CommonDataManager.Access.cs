@@ -23,7 +23,6 @@ public sealed partial class CommonDataManager
     public List<DynamicWeatherConfig> GetDynamicWeatherPresets() => _file.Record.dynamicWeatherPresets;
     public List<CommonData.AmmunitionConfigure> GetAmmunitions() => _file.Record.ammunitionConfigures;
     public List<CommonData.LocalCustomTexture> GetLocalCustomTextures() => _file.Record.localCustomTextures;
-    public List<CommonData.GarageMapInfo> GetGarageMapInfoList() => _file.Record.garageMapInfoList_v2;
     public List<ClientUserVehicleQueue> GetVehicleCollections() => _file.Record.vehicleCollections;
     public ClientAvatarInfo GetAvatarInfo() => _file.Record.avatarInfo;
     public bool GetEnterTutorial() => _file.Record.hasEnterTutorial;

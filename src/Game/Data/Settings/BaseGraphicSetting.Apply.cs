@@ -26,14 +26,14 @@ public sealed partial class BaseGraphicSetting
         {
             SkippedTextureLevels = Math.Clamp(TextureLevels - (int)textureQuality, 0, TextureLevels),
             Anisotropy = IsDegraded ? 1 : AnisotropyOf(anisotropic),
-            DetailBias = GetLodBias(lod)
+            DetailBias = GetLodBias(MapDataManager.IsValid ? MapDataManager.Instance.currentMap : null, lod)
         };
         SceneHost.Current.Service<DisplayService>().Display.Pacing = PacingOf(vsync);
         OnGraphicChanged?.Invoke(this);
     }
 
-    /// <summary>How much further than usual detailed forms are shown.</summary>
-    public static float GetLodBias(ELevelMoreOption level) => level switch
+    /// <summary>How much further than usual detailed forms are shown. Maps may ask for more or less.</summary>
+    public static float GetLodBias(MapData? map, ELevelMoreOption level) => (map?.desktopLodBias ?? 1) * level switch
     {
         ELevelMoreOption.low => 0.4f,
         ELevelMoreOption.middle => 0.6f,
