@@ -99,6 +99,18 @@ public sealed class PlayerInputTests : IDisposable
         Assert.Equal(CursorMode.Free, Cursor);
         locks.RemoveUnLock(menu);
         Assert.Equal(CursorMode.Locked, Cursor);
+
+        // A menu opens while the key is held, and the key is let go in there.
+        Actions.AddUsage(tank);
+        _game.Hold(Key.LeftAlt);
+        Actions.AddDisable(menu);
+        locks.AddUnLock(menu);
+        _game.LetGo(Key.LeftAlt);
+        Assert.Equal(CursorMode.Free, Cursor);
+        Actions.RemoveDisable(menu);
+        locks.RemoveUnLock(menu);
+        Assert.Equal(CursorMode.Locked, Cursor);
+
         locks.Clear();
         Assert.Equal(CursorMode.Free, Cursor);
     }
