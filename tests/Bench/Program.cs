@@ -27,9 +27,9 @@ EngineLog.Written += entry =>
 };
 
 var start = Stopwatch.StartNew();
-GameStart.Prepare();
 UiToolkit.Start(() => new GameTheme());
 using var window = new GameWindow(new DisplayOptions($"Tarnhold: {scene.Name}") { Pacing = new FramePacing(VSync: false) });
+GameStart.Prepare();
 if (args.Contains("--check"))
     window.Host.Service<RenderPipeline>().Quality = RenderQuality.Check;
 scene.Build();
