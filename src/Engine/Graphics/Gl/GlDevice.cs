@@ -6,6 +6,7 @@ namespace Vantrel.Engine.Gl;
 public sealed unsafe partial class GlDevice : GraphicsDevice
 {
     private const int RingBytes = 24 << 20;
+    private const int UsualAnisotropy = 4;
 
     private readonly GlMessages? _messages;
     private readonly GlRing _ring;
@@ -22,6 +23,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     {
         Gl = GL.GetApi(findFunction);
         Limits = ReadLimits();
+        Anisotropy = Math.Min(UsualAnisotropy, Limits.Anisotropy);
         if (debug)
             _messages = new GlMessages(Gl);
         _ring = new GlRing(this, RingBytes);
@@ -36,7 +38,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     public override GraphicsApi Api => GraphicsApi.OpenGL;
     public override DeviceLimits Limits { get; }
 
-    internal int Anisotropy { get; private set; } = 4;
+    internal int Anisotropy { get; private set; }
     internal int SkippedLevels { get; private set; }
     public override IReadOnlyList<PassTime> PassTimes => _timers?.Times ?? [];
 
@@ -177,13 +179,15 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         if (storageInVertexShaders < 4)
             throw new NotSupportedException($"'{renderer}' lets vertex shaders read {storageInVertexShaders} storage buffers; the game needs 4.");
 
+        bool isSoftware = renderer.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || renderer.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
         return new DeviceLimits(renderer, Gl.GetStringS(StringName.Version))
         {
             TextureSize = Number(GLEnum.MaxTextureSize),
             TextureLayers = Number(GLEnum.MaxArrayTextureLayers),
-            Anisotropy = Math.Max(1, Number(GLEnum.MaxTextureMaxAnisotropy)),
+            // In software, a leaf seen from its edge would take it minutes.
+            Anisotropy = isSoftware ? 1 : Math.Max(1, Number(GLEnum.MaxTextureMaxAnisotropy)),
             BufferAlignment = Math.Max(Number(GLEnum.ShaderStorageBufferOffsetAlignment), Number(GLEnum.UniformBufferOffsetAlignment)),
-            IsSoftware = renderer.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || renderer.Contains("softpipe", StringComparison.OrdinalIgnoreCase)
+            IsSoftware = isSoftware
         };
 
         int Number(GLEnum what) => Gl.GetInteger(what);
