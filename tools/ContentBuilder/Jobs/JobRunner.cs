@@ -86,7 +86,7 @@ public sealed class JobRunner
         catch (Exception e)
         {
             lock (_problems)
-                _problems.Add(e is ContentProblem problem ? problem.Describe(job) : $"{job.Name}: error CONTENT: the builder failed. {e}");
+                _problems.AddRange(Describe(job, e));
             return false;
         }
 
@@ -94,6 +94,16 @@ public sealed class JobRunner
         _state.Keep(job.Name, new JobRecord(Key(job), (float)clock.Elapsed.TotalSeconds, [.. output.Files]));
         _terminal.Say($"  {Interlocked.Increment(ref _done),3} of {_toDo}  {job.Name}, {clock.Elapsed.TotalSeconds:0.0} s");
         return true;
+    }
+
+    /// <summary>Mistakes in the content with their place; everything else is a fault of the builder and needs its stack.</summary>
+    private static IEnumerable<string> Describe(ContentJob job, Exception failure)
+    {
+        // What is found side by side arrives in a parcel, and often several times.
+        IReadOnlyList<Exception> causes = failure is AggregateException parcel ? parcel.Flatten().InnerExceptions : [failure];
+        return causes.All(cause => cause is ContentProblem)
+            ? causes.Cast<ContentProblem>().Select(problem => problem.Describe(job)).Distinct()
+            : [$"{job.Name}: error CONTENT: the builder failed. {failure}"];
     }
 
     /// <summary>With a pattern: what matches it, and the lists that name what matches it.</summary>

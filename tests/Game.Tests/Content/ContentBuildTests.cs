@@ -1,0 +1,108 @@
+using Vantrel.ContentBuilder;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>Builds small content folders as whoever changes content does: over and over, with mistakes now and then.</summary>
+public sealed class ContentBuildTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("content-").FullName;
+
+    static ContentBuildTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
+
+    private string Sounds => Path.Combine(_folder, "content", "sounds");
+    private string Output => Path.Combine(_folder, "game");
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Fact]
+    public async Task Only_what_changed_is_built_again_and_what_lost_its_source_goes()
+    {
+        WriteBank("doors", "reload");
+        WriteBank("bells", "ricochet");
+        await Build();
+        DateTime doors = BuiltAt("doors.bank"), bells = BuiltAt("bells.bank");
+
+        await Build();
+        Assert.Equal((doors, bells), (BuiltAt("doors.bank"), BuiltAt("bells.bank")));
+
+        WriteBank("bells", "reload");
+        await Build();
+        Assert.Equal(doors, BuiltAt("doors.bank"));
+        Assert.True(BuiltAt("bells.bank") > bells);
+
+        // Somebody tidied up the output folder.
+        File.Delete(BankPath("doors.bank"));
+        File.Delete(Path.Combine(Sounds, "bells.json"));
+        await Build();
+        Assert.True(File.Exists(BankPath("doors.bank")));
+        Assert.False(File.Exists(BankPath("bells.bank")));
+    }
+
+    [Fact]
+    public async Task A_mistake_is_named_with_its_place_and_stops_nothing_else()
+    {
+        WriteBank("good", "reload");
+        WriteBank("odd", "trumpet");
+        File.WriteAllText(Path.Combine(Sounds, "torn.json"), "{\n  \"events\": [\n    {\"name\": \"a\", \"kinds\": \"gun\"}\n  ]\n}");
+        IReadOnlyList<string> problems = await Run();
+
+        Assert.Equal(2, problems.Count);
+        Assert.Contains(problems, problem => problem.StartsWith(Path.Combine(Sounds, "odd.json")) && problem.Contains("'trumpet'") && problem.Contains("ricochet"));
+        Assert.Contains(problems, problem => problem.StartsWith(Path.Combine(Sounds, "torn.json") + "(3)") && problem.Contains("kinds"));
+        Assert.True(File.Exists(BankPath("good.bank")));
+
+        // Mended, it is built without being asked for.
+        WriteBank("odd", "ricochet");
+        File.Delete(Path.Combine(Sounds, "torn.json"));
+        await Build();
+        Assert.True(File.Exists(BankPath("odd.bank")));
+    }
+
+    [Fact]
+    public async Task The_same_sources_give_the_same_bytes()
+    {
+        string vehicles = Directory.CreateDirectory(Path.Combine(_folder, "content", "vehicles")).FullName;
+        File.Copy(Path.Combine(ContentSources, "vehicles", "jagdpanzer38.json"), Path.Combine(vehicles, "jagdpanzer38.json"));
+        WriteBank("doors", "gun");
+        string[] names = ["vehicles/jagdpanzer38", "sounds/doors"];
+        byte[][] first = await BuildAfresh(names), second = await BuildAfresh(names);
+        Assert.All(first.Zip(second), pair => Assert.Equal(pair.First, pair.Second));
+    }
+
+    /// <summary>The builder's own sources are found from the game data that they were built into.</summary>
+    private static string ContentSources => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "content"));
+
+    private async Task<byte[][]> BuildAfresh(string[] names)
+    {
+        if (Directory.Exists(Output))
+            Directory.Delete(Output, recursive: true);
+        ContentJob[] jobs = [.. ContentJobs.In(Path.Combine(_folder, "content")).Where(job => names.Contains(job.Name))];
+        Assert.Equal(names.Length, jobs.Length);
+        Assert.Empty(await Run(jobs, quality: 128));
+        return [.. Directory.EnumerateFiles(Output, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal).Select(File.ReadAllBytes)];
+    }
+
+    private async Task Build() => Assert.Empty(await Run());
+
+    private Task<IReadOnlyList<string>> Run() =>
+        Run([.. ContentJobs.In(Path.Combine(_folder, "content")).Where(job => job.Name.StartsWith("sounds/"))]);
+
+    private async Task<IReadOnlyList<string>> Run(ContentJob[] jobs, int quality = 1024)
+    {
+        var settings = new BuildSettings(Path.Combine(_folder, "content"), Output) { Quality = quality };
+        using var terminal = new Terminal();
+        return await new JobRunner(settings, jobs, terminal).Run();
+    }
+
+    private void WriteBank(string bank, string kind)
+    {
+        Directory.CreateDirectory(Sounds);
+        File.WriteAllText(Path.Combine(Sounds, bank + ".json"), $$"""{"events": [{"name": "{{kind}}", "kind": "{{kind}}", "bus": "Weapons", "calibre": 20}]}""");
+    }
+
+    private string BankPath(string bank) => Path.Combine(Output, "BuiltInRes", "sounds", bank);
+    private DateTime BuiltAt(string bank) => File.GetLastWriteTimeUtc(BankPath(bank));
+}
