@@ -12,7 +12,7 @@ public static class Balance
     public static int Health(int rank, float mass) => RoundTo(10, (300 + 150 * rank) * Pow(mass / OrdinaryMass, 0.35f));
 
     /// <summary>Hit points that a piercing shell takes. A high-explosive one does more, but seldom pierces.</summary>
-    public static short Damage(float calibre, bool isExplosive) => (short)RoundTo(5, calibre * calibre / 41 * (isExplosive ? 1.25f : 1));
+    public static short Damage(float calibre, bool isExplosive) => (short)Math.Max(2, RoundTo(5, calibre * calibre / 41 * (isExplosive ? 1.25f : 1)));
 
     /// <summary>Seconds until a gun is loaded again. Heavy shells are slow to handle, which makes up for their damage.</summary>
     public static float ReloadSeconds(float shellMass) => 2.2f + 0.38f * shellMass;

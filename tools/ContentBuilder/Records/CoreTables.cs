@@ -52,7 +52,7 @@ public static class CoreTables
     private static CompatibleBulletSndxSound Guns()
     {
         // The last one also serves whatever fits none.
-        (int From, int To)[] ranges = [(0, 69), (70, 109), (110, 1000)];
+        (int From, int To)[] ranges = [(0, 19), (20, 69), (70, 109), (110, 1000)];
         return new CompatibleBulletSndxSound
         {
             Name = "guns",

@@ -29,13 +29,13 @@ public static class Sounds
 
     public static BulletSndxSound Gun(float calibre)
     {
-        string size = calibre switch { < 70 => "small", < 110 => "medium", _ => "large" };
+        string gun = calibre switch { < 20 => "machine-gun", < 70 => "gun-small", < 110 => "gun-medium", _ => "gun-large" };
         return new BulletSndxSound
         {
-            Name = $"gun-{size}",
-            exteriorFireEvent = Event($"weapons/gun-{size}"),
-            aiFireEvent = Event($"weapons/gun-{size}"),
-            interiorFireEvent = Event($"weapons/gun-{size}-inside")
+            Name = gun,
+            exteriorFireEvent = Event($"weapons/{gun}"),
+            aiFireEvent = Event($"weapons/{gun}"),
+            interiorFireEvent = Event($"weapons/{gun}-inside")
         };
     }
 }

@@ -2,8 +2,9 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Fills in the records of a vehicle from its parameter file and that of its gun.</summary>
-public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun)
+/// <summary>Fills in the records of a vehicle from its parameter file and those of its guns.</summary>
+/// <param name="machineGun">Null if it has none that the player can fire.</param>
+public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun, GunTypeFile? machineGun)
 {
     /// <summary>The air slows every vehicle by this share of its speed each second.</summary>
     private const float Drag = 0.1f;
@@ -48,9 +49,18 @@ public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun)
         AssetName = file.Id,
         PSParameter = State(),
         PTCParameter = Drive(),
-        TFParameter = MainGun(),
+        TFParameter = new GunRecords(gun).Cannon(file.Racks.Sum(rack => rack.Rounds), file.Year),
         isTurretWrapper = false,
         MTParameter = Turret(),
+        simpleVehicleFireSystemParameters = machineGun is null ? [] :
+        [
+            new SimpleVehicleFireSystemParameter
+            {
+                comment = "machine gun",
+                tankFireParameter = new GunRecords(machineGun).MachineGun(),
+                simpleFirePoints = [new SimpleVehicleFireSystemParameter.SimpleFirePoint { ffPointPath = ModelReferences.MachineGunPoint }]
+            }
+        ],
         engineSmokeParams = [new EngineSmokeParam { engineSmokePath = "EngineSmoke" }],
         botPointParams = [new BotPointParam { botPointPath = "BotPoint" }],
         tankModuleGuid = new TankModuleGuid
@@ -100,52 +110,6 @@ public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun)
         };
         drive.InitGear();
         return drive;
-    }
-
-    private TankFireParameter MainGun() => new()
-    {
-        ReloadTime = Balance.ReloadSeconds(gun.Rounds[0].Mass),
-        isEnableSimpleReloadSound = true,
-        AmmoCount = file.Racks.Sum(rack => rack.Rounds),
-        dispersion = Balance.Dispersion(gun.Calibre, gun.Rounds[0].Speed),
-        fireSpread = FireSpreadParameter.GetDefault(gun.Calibre),
-        sndxBulletSound = Sounds.Gun(gun.Calibre),
-        bulletData = [.. gun.Rounds.Select(Shell)],
-        muzzleFire = gun.Calibre switch
-        {
-            < 60 => TankFireParameter.MuzzleFire.MuzzleFire_Small,
-            < 100 => TankFireParameter.MuzzleFire.MuzzleFire_Middle,
-            _ => TankFireParameter.MuzzleFire.MuzzleFire_Large
-        },
-        fireDymScale = gun.Calibre / 250f,
-        fireCycleTime = 0.9f,
-        zoomProfileData = new ZoomProfileData { Name = "sight", minRatio = 2.5f, maxRatio = file.Year >= 1950 ? 8 : 5 }
-    };
-
-    private BulletData Shell(RoundFile round)
-    {
-        var kind = Choice<BulletWarHead>(round.Kind, "kind of shell");
-        bool isExplosive = Enum.IsDefined((ExplosionWarhead)kind);
-        BulletData shell = kind switch
-        {
-            _ when isExplosive => new ExplosionBullet { explosionWarhead = (ExplosionWarhead)kind, ExplosionRange = Balance.BlastRadius(round.Filling) },
-            _ when Enum.IsDefined((HEATBulletWarhead)kind) => new HEATBullet { heatBulletWarhead = (HEATBulletWarhead)kind },
-            _ when Enum.IsDefined((PenetrateWarhead)kind) => new PenetrateBullet { warhead = (PenetrateWarhead)kind },
-            _ => throw new ContentProblem($"Guns of tanks fire no {kind}.")
-        };
-        shell.Name = round.Name;
-        shell.damage = Balance.Damage(gun.Calibre, isExplosive);
-        shell.velocity = round.Speed;
-        shell.caliber = gun.Calibre;
-        shell.penetration = isExplosive ? Balance.BlastPenetration(gun.Calibre) : round.Penetration;
-        shell.moduleData = new InternalModuleBulletData
-        {
-            explosiveMassEqualTNT = round.Filling,
-            mass = round.Mass,
-            fuseDelay = isExplosive ? 0 : 1.2f,
-            fuseSensitivity = isExplosive ? 0.1f : gun.Calibre / 5f
-        };
-        return shell;
     }
 
     private TurretParameter Turret()

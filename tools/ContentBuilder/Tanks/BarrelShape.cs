@@ -20,9 +20,11 @@ public sealed class BarrelShape(Shapes shapes, GunFile gun, float root)
         return barrel;
     }
 
+    public Vector3 MachineGunMuzzle => new(gun.Coaxial, 0.02f, root + 0.16f);
+
     /// <summary>The machine gun beside the gun; it tilts with it, but does not recoil.</summary>
     public ChartMesh MachineGun() => gun.Coaxial > 0
-        ? shapes.Tube([new(gun.Coaxial, 0.02f, root - 0.1f), new(gun.Coaxial, 0.02f, root + 0.16f)], 0.02f, 6, Surface.Steel)
+        ? shapes.Tube([MachineGunMuzzle with { Z = root - 0.1f }, MachineGunMuzzle], 0.02f, 6, Surface.Steel)
         : new ChartMesh();
 
     private IEnumerable<(float Along, float Radius)> Outline()

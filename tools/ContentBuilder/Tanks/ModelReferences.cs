@@ -9,6 +9,8 @@ namespace Vantrel.ContentBuilder;
 /// </summary>
 public sealed class ModelReferences
 {
+    public const string MachineGunPoint = "MachineGunFFPoint";
+
     /// <summary>Every vehicle has these.</summary>
     private static readonly string[] Parts =
     [
@@ -43,6 +45,12 @@ public sealed class ModelReferences
         {
             if (_nodes.Find(entry => entry.Node.Name == group).Node is { } parent)
                 fields[group] = List(entry => parent.Children.Contains(entry.Node));
+        }
+
+        if (_nodes.Find(entry => entry.Node.Name == MachineGunPoint) is { Node: not null } muzzle)
+        {
+            var point = new JsonObject { ["ffPoint"] = muzzle.Path, ["fireEffectPoint"] = muzzle.Path };
+            fields["simpleFireSystemTransforms"] = new JsonArray(new JsonObject { ["simpleFirePointTransforms"] = new JsonArray(point) });
         }
 
         fields["HitBoxs"] = List(static entry => entry.Node.Component("HitBox") is not null);

@@ -87,6 +87,7 @@ public sealed class TankBuilder
         var barrel = new BarrelShape(_shapes, gun, root: mantlet.SelectMany(body => body.Corners()).Max(point => point.Z) - 0.08f);
         _tank.Bodies[(int)Part.Barrel].Add(barrel.Build(), place);
         Gun.Add(barrel.MachineGun(), place);
+        _tank.MachineGunMuzzle = _tank.Trunnion + barrel.MachineGunMuzzle;
         Protect(mantlet.ConvertAll(body => body.Moved(place)));
     }
 

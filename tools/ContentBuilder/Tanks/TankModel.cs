@@ -62,6 +62,8 @@ public sealed class TankModel
 
         SceneNode gun = turretNode.Add("GunSceneNode", _tank.Trunnion - _tank.Ring, VehicleLayer);
         AddPart(gun, Part.Gun, _tank.Trunnion);
+        if (_tank.File.Gun.MachineGun is not null)
+            gun.Add(ModelReferences.MachineGunPoint, _tank.MachineGunMuzzle - _tank.Trunnion);
         SceneNode barrel = gun.Add("GunDymSceneNode", layer: VehicleLayer);
         AddPart(barrel, Part.Barrel, _tank.Trunnion);
         barrel.Add("FFPoint", _tank.Muzzle - _tank.Trunnion);
