@@ -1,7 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.VisualTree;
-using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 

@@ -1,5 +1,3 @@
-using Vantrel.Core.AssetSystem;
-
 namespace Vantrel.Core;
 
 /// <summary>Opens and closes the canvas screens by their keys, one of each. They stay when the scene changes.</summary>

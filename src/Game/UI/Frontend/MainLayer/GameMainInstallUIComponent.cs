@@ -1,5 +1,3 @@
-using Vantrel.Core.AssetSystem;
-
 namespace Vantrel.Core;
 
 /// <summary>Tells the player when a package has been installed.</summary>
