@@ -1,0 +1,74 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>Looks at all that the build has made, one thing after the other.</summary>
+public sealed class BuiltContentTests : IDisposable
+{
+    private readonly HeadlessGame _game = HeadlessGame.Start(1);
+
+    public BuiltContentTests() => _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Every_bundle_opens_and_finds_what_it_refers_to()
+    {
+        string[] bundles = [.. Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "BuiltInRes"), "*", SearchOption.AllDirectories)
+            .Select(path => Path.GetFileName(path)).Where(name => !name.EndsWith(".json") && !name.EndsWith(".bytes"))];
+        Assert.True(bundles.Length > 30, $"only {bundles.Length} bundles were built");
+        Assert.All(bundles, bundle => Assert.NotNull(Load<EngineObject>(bundle)));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void The_parts_of_every_vehicle_lie_where_they_are_seen()
+    {
+        string[] models = [.. Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "BuiltInRes", "vehicles"), "*.clientextramesh").Select(path => Path.GetFileName(path))];
+        Assert.True(models.Length >= 8, $"only {models.Length} models were built");
+        Assert.All(models, model => Check(Scene.Instantiate(Load<SceneObject>(model)!)));
+    }
+
+    private static void Check(SceneObject tank)
+    {
+        var renderers = new List<MeshRenderer>();
+        tank.Collect(renderers);
+        MeshRenderer[] seen = [.. renderers.Where(renderer => renderer.Materials.Count > 0)], hidden = [.. renderers.Except(seen)];
+        Bounds all = seen.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));
+        Assert.InRange(all.Min.Y, -0.05f, 0.05f);
+        Assert.InRange(all.Center.X, -0.05f, 0.05f);
+
+        // Shells meet nothing beside the picture of the tank, and miss nothing of its body.
+        Bounds armour = hidden.Aggregate(Bounds.Empty, (bounds, plate) => bounds.With(plate.Bounds)), body = tank.Transform.Find("MainBody")!.Object.Get<MeshRenderer>()!.Bounds;
+        Assert.True(all.Grown(0.1f).Contains(armour.Min) && all.Grown(0.1f).Contains(armour.Max), $"armour {armour}, picture {all}");
+        Assert.True(armour.Size.Z > body.Size.Z * 0.85f, $"armour {armour}, hull {body}");
+
+        // The shell leaves where the barrel ends, which is farther ahead than anything else.
+        Transform barrel = tank.Transform.Find("TurretSceneNode/GunSceneNode/GunDymSceneNode")!;
+        Vector3 muzzle = barrel.Find("FFPoint")!.Position;
+        Assert.InRange(muzzle.Z - barrel.Object.Get<MeshRenderer>()!.Bounds.Max.Z, -0.01f, 0.01f);
+        Assert.Equal(all.Max.Z, muzzle.Z, 0.05f);
+
+        foreach (string side in new[] { "Left", "Right" })
+        {
+            IReadOnlyList<Transform> wheels = tank.Transform.Find($"VehicleDynamics/{side}Wheels")!.Children;
+            Bounds belt = tank.Transform.Find($"VehicleDynamics/{side}Track")!.Object.Get<MeshRenderer>()!.Bounds;
+            Assert.InRange(wheels.Count, 4, 10);
+            Assert.All(wheels, wheel => Assert.True(belt.Contains(wheel.Position), $"{side} wheel {wheel.Object.Name} runs beside its belt"));
+            Assert.Equal(wheels.OrderByDescending(wheel => wheel.Position.Z), wheels);
+        }
+
+        tank.DestroyNow();
+    }
+
+    private T? Load<T>(string bundle) where T : EngineObject
+    {
+        Task<IAssetHandle<T>?> load = AssetSys.Scheduler!.LoadAssetAsync<T>(bundle);
+        _game.RunUntil(() => load.IsCompleted, atMostSeconds: 10);
+        return load.GetAwaiter().GetResult()?.Asset;
+    }
+}
