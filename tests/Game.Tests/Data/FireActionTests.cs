@@ -30,4 +30,28 @@ public sealed class FireActionTests
         Assert.True(missile.Active);
         Assert.Empty(field.Game.Errors);
     }
+
+    [Fact]
+    public void A_machine_gun_fires_until_its_drum_is_empty()
+    {
+        using var field = new TestField();
+        VehicleInitSystem vehicle = field.Spawn("t34_85", Vector3.Zero, isPlayer: true);
+        TankFire machineGun = Assert.Single(vehicle.vehicleComponents.tankfireList, gun => gun.isExtraTurret);
+        TankFireParameter.AdvanceFireClass drum = machineGun.tankFireParam!.advanceFireClass;
+        field.Game.RunUntil(machineGun.IsReloaded, atMostSeconds: drum.LargeReloadTime + 1);
+
+        int shots = 0;
+        machineGun.OnBulletFired.AddListener(_ => shots++);
+        field.Game.RunUntil(Fire, atMostSeconds: drum.MaxSmallAmmo * drum.SmallReloadTime * 2);
+        field.Game.Run(drum.LargeReloadTime / 2);
+        Fire();
+        Assert.Equal(drum.MaxSmallAmmo, shots);
+        Assert.Empty(field.Game.Errors);
+
+        bool Fire()
+        {
+            machineGun.FireActionToClient(createBullet: true);
+            return shots == drum.MaxSmallAmmo;
+        }
+    }
 }
