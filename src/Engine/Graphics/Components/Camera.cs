@@ -71,6 +71,9 @@ public sealed class Camera : SceneComponent
     /// <summary>What it looked for when <see cref="RenderPipeline.HoldsViews"/> was switched on.</summary>
     internal ViewQuery? HeldQuery { get; set; }
     internal GradingSettings Grading { get; set; }
+
+    /// <summary>For layers with a limit of their own; 0 where <see cref="Far"/> holds.</summary>
+    internal float[]? LayerFars { get; private set; }
     internal RenderTexture? GradingTable { get; set; }
 
     private CameraView View => ViewFor(PixelSize);
@@ -88,6 +91,9 @@ public sealed class Camera : SceneComponent
 
     /// <summary>The line of sight through a pixel, counted from the lower left corner.</summary>
     public Ray ScreenRay(Vector2 pixel) => View.RayThrough((pixel - Corner) / PixelSize);
+
+    /// <summary>Leaves out what is on this layer and further away than this. 0 takes the limit back.</summary>
+    public void SetLayerFar(int layer, float distance) => (LayerFars ??= new float[32])[layer] = distance;
 
     /// <summary>
     /// Draws into <see cref="Target"/> now, whether the camera is enabled or not: thumbnails, map tiles. Everything it

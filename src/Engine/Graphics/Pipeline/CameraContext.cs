@@ -54,7 +54,8 @@ public sealed class CameraContext
         Magnification = view.Magnification * quality.DetailBias,
         IsOrthographic = view.IsOrthographic,
         SmallestHeight = SmallestHeight,
-        Far = camera.Far
+        Far = camera.Far,
+        LayerFars = camera.LayerFars
     };
 
     internal void Begin(Camera camera, RenderQuality quality)

@@ -64,6 +64,9 @@ public readonly record struct ViewQuery
 
     /// <summary>Further away nothing is drawn.</summary>
     public float Far { get; init; }
+
+    /// <summary>The same for single layers; 0 where it is the same.</summary>
+    public float[]? LayerFars { get; init; }
     public bool ForShadows { get; init; }
 
     /// <summary>Draws solid things whose shader has no pass with this tag; null leaves them out.</summary>

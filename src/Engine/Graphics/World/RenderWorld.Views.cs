@@ -78,6 +78,7 @@ public sealed partial class RenderWorld
             if (!query.Layers.Has(layer.Layer) || !_gathered.Has(layer.Layer))
                 continue;
 
+            float far = query.LayerFars?[layer.Layer] is > 0 and var limit ? MathF.Min(limit, query.Far) : query.Far;
             ReadOnlySpan<CullEntry> entries = layer.Entries.AsSpan(0, layer.Count);
             for (int i = 0; i < entries.Length; i++)
             {
@@ -88,7 +89,7 @@ public sealed partial class RenderWorld
 
                 float distance = (center - toEye).Length();
                 float scale = query.IsOrthographic ? 1 : distance;
-                if (entry.Radius < smallest * scale || distance - entry.Radius > query.Far)
+                if (entry.Radius < smallest * scale || distance - entry.Radius > far)
                     continue;
 
                 RenderItem item = layer.Items[i];

@@ -10,7 +10,10 @@ public sealed class LocalPawnChangedEvent : IVtrEvent
     public override void OnRecycled() => pawn = null;
 }
 
-/// <summary>The human player as the driver of one unit at a time. It comes with the first unit and goes with the battle.</summary>
+/// <summary>
+/// The human player as the driver of one unit at a time, and the owner of what the player sees. It comes with the first unit and
+/// goes with the battle.
+/// </summary>
 public sealed class LocalPlayerController : GameComponent, IController, IPlayerController
 {
     private SceneObject? _host;
@@ -19,6 +22,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
     public static bool HasPossessedPawn => Instance?.Pawn is not null;
 
     public IPawn? Pawn { get; private set; }
+    public PlayerCameraManager CameraManager { get; } = new();
     public bool IsPlayerController => true;
 
     /// <summary>The participant of the battle whose unit the player drives.</summary>
@@ -58,14 +62,20 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         SceneNodeManager.ObjectDestroy(host);
     }
 
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _host!.Add<CameraOutputHook>(hook => hook.CameraManager = CameraManager);
+    }
+
+    /// <summary>Takes a unit over. The one before is left.</summary>
     public void Possess(IPawn? pawn)
     {
         if (pawn is null || pawn == Pawn)
             return;
 
-        IPawn? before = Pawn;
-        Pawn = null;
-        before?.UnPossessed();
+        if (Pawn is { } before)
+            Leave(before);
         Pawn = pawn;
         pawn.PossessedBy(this);
         TellChange();
@@ -76,25 +86,56 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         if (Pawn is not { } pawn)
             return;
 
-        Pawn = null;
-        pawn.UnPossessed();
+        Leave(pawn);
         TellChange();
     }
 
-    public void HandlePawnTaken(IPawn pawn) => Lose(pawn);
-    public void HandlePawnDied(IPawn pawn) => Lose(pawn);
-    public void HandlePawnRemoved(IPawn pawn) => Lose(pawn);
+    public void HandlePawnTaken(IPawn pawn)
+    {
+        if (pawn != Pawn)
+            return;
+
+        Pawn = null;
+        CameraManager.HandlePawnLost(pawn);
+        TellChange();
+    }
+
+    public void HandlePawnDied(IPawn pawn)
+    {
+        if (pawn != Pawn)
+            return;
+
+        Pawn = null;
+        float keepTime = GameModeManager.HasActiveGameMode ? GameModeManager.Instance.GetGameMode()!.GetPlayerCameraKeepTime() : 0;
+        CameraManager.ReleaseDeferred(pawn, keepTime);
+        TellChange();
+    }
+
+    public void HandlePawnRemoved(IPawn pawn)
+    {
+        if (pawn == Pawn)
+        {
+            Pawn = null;
+            TellChange();
+        }
+
+        CameraManager.ReleaseImmediate(pawn);
+    }
 
     public TeamManager.Team GetTeam() => Pawn?.InitSystem?.OwnerTeam ?? GameDataManager.PlayerTeam;
 
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        if (Pawn is null)
-            return;
+        if (Pawn is not null)
+        {
+            Pawn = null;
+            TellChange();
+        }
 
-        Pawn = null;
-        TellChange();
+        _host?.Get<CameraOutputHook>()?.Remove();
+        CameraManager.DestroyAll();
+        GameCameraSystem.Destroy();
     }
 
     public override void OnRecycled()
@@ -106,13 +147,11 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         Pawn = null;
     }
 
-    private void Lose(IPawn pawn)
+    private void Leave(IPawn pawn)
     {
-        if (pawn != Pawn)
-            return;
-
         Pawn = null;
-        TellChange();
+        pawn.UnPossessed();
+        CameraManager.HandlePawnLost(pawn);
     }
 
     private void TellChange()

@@ -68,6 +68,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<ThumbnailCacheManager>();
         AttachComponent<PointManager>();
         AttachComponent<CaptureZoneManager>();
+        AttachComponent<TarnholdCamManager>();
         AttachComponent<BattlePlayerManager>();
         AttachComponent<OceanManager>();
         AttachComponent<HitBoxMaterialManager>();

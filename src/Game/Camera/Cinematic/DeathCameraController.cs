@@ -1,0 +1,189 @@
+namespace Vantrel.Core;
+
+public struct DeathCameraHostConfig
+{
+    public IDeathCameraHost? host;
+}
+
+public enum EDamageReplayStage { None = 0, FollowBullet = 1, ScaleFrag = 2 }
+
+/// <summary>
+/// Shows the player's end. At first the view stands still; when it is known which shot it was, the camera flies with that shot
+/// from its gun to the hit and looks at it from the side, while time goes slowly.
+/// </summary>
+public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>, IPlayerCameraMode
+{
+    /// <summary>In seconds of game time.</summary>
+    private const float FollowBulletTime = 0.9f;
+    private const float ReplayTotalTime = FollowBulletTime + 2.5f + 1;
+
+    /// <summary>So far the camera looks at the shot from beside the gun; then it flies along.</summary>
+    private const float ShareBesideTheGun = 0.1f;
+    private const float DistanceToShot = 5;
+
+    /// <summary>Where a shot came from of which nobody knows it.</summary>
+    private const float AssumedRange = 100;
+
+    /// <summary>Under which the slow motion is asked for: there is only one killcam at a time.</summary>
+    private static readonly object TimeScaleKey = new();
+
+    private float _replayStartTime;
+    private Transform? _anchor;
+
+    // In the space of the anchor: the wreck may still roll.
+    private Vector3 _localHitPoint;
+    private Vector3 _localBulletDir;
+    private Vector3 _origin;
+    private bool _isExitReplayed;
+    private Vector3 _lastPosition;
+    private Quaternion _lastRotation = Quaternion.Identity;
+
+    public EDamageReplayStage Stage { get; private set; }
+    public bool IsReplaying => Stage != EDamageReplayStage.None;
+    public EPlayerCameraMode Mode => EPlayerCameraMode.Death;
+    public bool CanUserTrigger => false;
+    private IDeathCameraHost? Host => Config.host;
+    private float Elapsed => Host!.FrameTimeSeconds - _replayStartTime;
+
+    public void OnEnter()
+    {
+        Host!.ToggleXRay(enabled: false);
+        Host.DetachCameraForCinematic();
+        if (Host.CameraTransform is { } camera)
+            (_lastPosition, _lastRotation) = (camera.Position, camera.Rotation);
+    }
+
+    public void OnExit() => ExitReplay();
+    public void Update() { }
+    public void FixedUpdate() { }
+
+    /// <summary>Begins the film, once.</summary>
+    /// <param name="damageInfo">The shot that ended it.</param>
+    public void SetReplayInfo(InternalModuleDamageInfo damageInfo)
+    {
+        if (_isExitReplayed || IsReplaying || Host?.GetPawnAnchor() is not { } anchor)
+            return;
+
+        _anchor = anchor;
+        _replayStartTime = Host.FrameTimeSeconds;
+        Host.ToggleReplayXRay(enabled: true);
+        _localHitPoint = anchor.ToLocal(damageInfo.hitPoint);
+        _localBulletDir = anchor.DirectionToLocal(damageInfo.bulletDir);
+        _origin = OriginOf(damageInfo);
+        TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, CommonDataManager.Instance.GetMiscSetting().deathReplaySpeedRatio, ETimeScaleType.Game);
+        Stage = EDamageReplayStage.FollowBullet;
+        InputActionManager.Instance.menuControl.DeathCamera.Skip.Performed += OnSkip;
+        ViewSessionService.TryBegin(this, EViewSessionKind.Killcam, presentHud: true);
+    }
+
+    /// <summary>Time runs as usual again. The camera goes on to its end.</summary>
+    public void Skip()
+    {
+        if (!_isExitReplayed)
+            TimeScaleManager.Instance.RemoveTimeScale(TimeScaleKey);
+    }
+
+    public void ExitReplay()
+    {
+        if (_isExitReplayed)
+            return;
+
+        _isExitReplayed = true;
+        if (!IsReplaying)
+            return;
+
+        Stage = EDamageReplayStage.None;
+        Host?.ToggleReplayXRay(enabled: false);
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.menuControl.DeathCamera.Skip.Performed -= OnSkip;
+        if (TimeScaleManager.IsValid)
+            TimeScaleManager.Instance.RemoveTimeScale(TimeScaleKey);
+        ViewSessionService.End(this);
+    }
+
+    public void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view)
+    {
+        view.Mode = EPlayerCameraMode.Death;
+        if (IsReplaying && _anchor is { Object.IsGone: false })
+        {
+            Vector3 hit = _anchor.ToWorld(_localHitPoint), way = _anchor.DirectionToWorld(_localBulletDir);
+            if (Stage == EDamageReplayStage.FollowBullet)
+                FollowBullet(hit, way);
+            else
+                LookAtHit(hit, way);
+        }
+
+        view.Position = _lastPosition;
+        view.Rotation = _lastRotation;
+    }
+
+    public override void OnDeactivate()
+    {
+        ExitReplay();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _replayStartTime = 0;
+        _anchor = null;
+        _localHitPoint = _localBulletDir = _origin = _lastPosition = Vector3.Zero;
+        _lastRotation = Quaternion.Identity;
+        _isExitReplayed = false;
+        Stage = EDamageReplayStage.None;
+    }
+
+    private void OnSkip(InputActionContext context) => Skip();
+
+    private static Vector3 OriginOf(InternalModuleDamageInfo shot)
+    {
+        if (shot.fireOwner is { baseInitSystem: { } shooter } weapon && shooter.IsAlive())
+        {
+            if (weapon.GetFFPoint() is { } muzzle)
+                return muzzle.Position;
+            if (shooter.GetBotPoint() is { } body)
+                return body.Position + Vector3.UnitY;
+        }
+
+        return shot.hitPoint - shot.bulletDir * AssumedRange;
+    }
+
+    private void FollowBullet(Vector3 hit, Vector3 way)
+    {
+        float share = Eased(Elapsed / FollowBulletTime);
+        Vector3 forward = Unit(way), side = Unit(Vector3.Cross(Vector3.UnitY, way));
+        Vector3 besideGun = _origin + (forward + side) * DistanceToShot + Vector3.UnitY;
+        if (share <= ShareBesideTheGun)
+        {
+            _lastPosition = besideGun;
+            _lastRotation = Turn.Look(Vector3.Lerp(_origin, hit, share) - besideGun);
+            return;
+        }
+
+        _lastPosition = Vector3.Lerp(besideGun, hit - way * DistanceToShot, (share - ShareBesideTheGun) / (1 - ShareBesideTheGun));
+        TurnTowards(Turn.Look(way));
+        if (Elapsed >= FollowBulletTime)
+            Stage = EDamageReplayStage.ScaleFrag;
+    }
+
+    private void LookAtHit(Vector3 hit, Vector3 way)
+    {
+        Vector3 place = hit + Vector3.UnitY * 2 + Vector3.Cross(way, Vector3.UnitY) * DistanceToShot;
+        _lastPosition = Vector3.Lerp(_lastPosition, place, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
+        TurnTowards(Turn.Look(hit + way - place));
+        if (Elapsed >= ReplayTotalTime)
+            ExitReplay();
+    }
+
+    private void TurnTowards(Quaternion rotation) =>
+        _lastRotation = Quaternion.Slerp(_lastRotation, rotation, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
+
+    private static float Eased(float share)
+    {
+        share = Math.Clamp(share, 0, 1);
+        return share * share * (3 - 2 * share);
+    }
+
+    private static Vector3 Unit(Vector3 way) => way.Length() <= 1e-5f ? Vector3.Zero : Vector3.Normalize(way);
+}

@@ -1,0 +1,130 @@
+namespace Vantrel.Core;
+
+public struct IntroCameraHostConfig
+{
+    public IIntroCameraHost? host;
+}
+
+/// <param name="duration">In seconds.</param>
+public readonly record struct IntroCameraConfig(float duration);
+
+/// <summary>Flies to a fresh unit, from one of several places around it to where the usual view begins. Any click ends it.</summary>
+public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>, IPlayerCameraMode
+{
+    /// <summary>In pixels: a shorter way of a finger is a tap, and means something else.</summary>
+    private const float SwipeThreshold = 80;
+    private const float UsualDistance = 5;
+
+    /// <summary>What the camera looks at before it sets out, as seen from the unit.</summary>
+    private static readonly Vector3 LookAtOffset = new(0, 0.5f, 0);
+    private static readonly Vector3[] StartPositions =
+    [
+        new(0, 2, -15), new(-5, 0.8f, -3), new(5, 1, 0), new(-5, 0.5f, -2),
+        new(3, 1, -4), new(0, 4, -8), new(-3, 0.4f, -8), new(4, 2, -2)
+    ];
+
+    private IntroCameraConfig _introConfig;
+    private float _elapsed;
+    private bool _isCompleted;
+    private Vector3 _startWorldPos;
+    private Quaternion _startRot = Quaternion.Identity;
+    private Vector2? _pointerDownPos;
+
+    public EPlayerCameraMode Mode => EPlayerCameraMode.Intro;
+    public bool CanUserTrigger => false;
+    private IIntroCameraHost Host => Config.host!;
+
+    public void Setup(IntroCameraConfig config) => _introConfig = config;
+
+    public void OnEnter()
+    {
+        _elapsed = 0;
+        _isCompleted = false;
+        Host.OnIntroEnter();
+
+        Transform body = Host.IntroBodyTransform!;
+        float scale = MathF.Max(Host.GetIntroStartDistance() / UsualDistance, 1);
+        _startWorldPos = body.Position + body.DirectionToWorld(Rand.Game.Pick(StartPositions) * scale);
+        _startRot = Turn.Look(body.Position + body.DirectionToWorld(LookAtOffset) - _startWorldPos);
+        Host.DetachCameraForCinematic();
+        Host.CameraTransform?.SetPose(_startWorldPos, _startRot);
+        InputActionManager.Instance.menuControl.DeathCamera.Skip.Performed += OnSkip;
+    }
+
+    public void OnExit()
+    {
+        InputActionManager.Instance.menuControl.DeathCamera.Skip.Performed -= OnSkip;
+        Host.OnIntroExit();
+    }
+
+    public void Update()
+    {
+        if (_isCompleted)
+            return;
+
+        InputDevices devices = SceneHost.Current.Service<InputDevices>();
+        if (devices.Touch.IsConnected ? HasSwiped(devices.Touch) : HasClicked(devices.Mouse))
+            Skip();
+    }
+
+    public void FixedUpdate() { }
+
+    public void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view)
+    {
+        view.Mode = EPlayerCameraMode.Intro;
+        if (_isCompleted)
+            return;
+
+        _elapsed += Host.FrameDeltaTime;
+        float time = _introConfig.duration > 0 ? Math.Clamp(_elapsed / _introConfig.duration, 0, 1) : 1;
+        float share = time * time * (3 - 2 * time);
+        Host.GetIntroEndPose(out Vector3 position, out Quaternion rotation);
+        view.Position = Vector3.Lerp(_startWorldPos, position, share);
+        view.Rotation = Quaternion.Slerp(_startRot, rotation, share);
+        if (time >= 1)
+            Complete();
+    }
+
+    public void Skip()
+    {
+        if (_isCompleted)
+            return;
+
+        Host.GetIntroEndPose(out Vector3 position, out Quaternion rotation);
+        Host.CameraTransform?.SetPose(position, rotation);
+        Complete();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _introConfig = default;
+        _elapsed = 0;
+        _isCompleted = false;
+        _startWorldPos = Vector3.Zero;
+        _startRot = Quaternion.Identity;
+        _pointerDownPos = null;
+    }
+
+    private bool HasSwiped(Touchscreen touch)
+    {
+        Finger? finger = touch.Fingers.Cast<Finger?>().FirstOrDefault();
+        _pointerDownPos = finger is null ? null : _pointerDownPos ?? finger.Value.Position;
+        if (_pointerDownPos is not { } start || Vector2.Distance(start, finger!.Value.Position) < SwipeThreshold)
+            return false;
+
+        _pointerDownPos = null;
+        return true;
+    }
+
+    private static bool HasClicked(Mouse mouse) =>
+        mouse.WasPressed(MouseButton.Left) || mouse.WasPressed(MouseButton.Right) || mouse.WasPressed(MouseButton.Middle);
+
+    private void OnSkip(InputActionContext context) => Skip();
+
+    private void Complete()
+    {
+        _isCompleted = true;
+        Host.OnIntroCompleted();
+    }
+}

@@ -1,0 +1,120 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Keeps the camera rigs of the units that the player controls or has controlled: one in use for each unit, and those that wait
+/// until the player comes back.
+/// </summary>
+public sealed class CameraRigCustody
+{
+    private readonly Dictionary<BaseInitSystem, GameCameraRig> _activeRigs = [];
+    private readonly Dictionary<BaseInitSystem, GameCameraRig> _parkedRigs = [];
+    private readonly CameraHudCoordinator _cameraHud = new();
+    private GameCameraRig? _currentRig;
+
+    /// <summary>What the player looks through, as long as it exists.</summary>
+    public GameCameraRig? CurrentRig => _currentRig is { Root: { } root } && root.IsAlive() ? _currentRig : null;
+
+    public void Register(BaseInitSystem owner, GameCameraRig rig)
+    {
+        _activeRigs[owner] = rig;
+        _currentRig = rig;
+        _cameraHud.SwitchTo(rig);
+    }
+
+    public void RegisterParked(BaseInitSystem owner, GameCameraRig rig) => _parkedRigs[owner] = rig;
+
+    /// <summary>Takes a waiting rig into use again. Its displays are the caller's business.</summary>
+    public bool TryReclaim(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig)
+    {
+        if (!_parkedRigs.Remove(owner, out rig))
+            return false;
+
+        _activeRigs[owner] = rig;
+        _currentRig = rig;
+        return true;
+    }
+
+    public bool TryGetActive(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig) => _activeRigs.TryGetValue(owner, out rig);
+
+    public bool TryGet(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig) =>
+        TryGetActive(owner, out rig) || _parkedRigs.TryGetValue(owner, out rig);
+
+    /// <summary>The player leaves the unit, and may come back.</summary>
+    public bool Park(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig)
+    {
+        if (!TakeActive(owner, out rig))
+            return false;
+
+        ClearCurrent(rig);
+        if (rig.IsReady)
+            rig.Park();
+        _parkedRigs[owner] = rig;
+        return true;
+    }
+
+    public bool DestroyActive(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig)
+    {
+        if (!TakeActive(owner, out rig))
+            return false;
+
+        ClearCurrent(rig);
+        rig.Destroy();
+        return true;
+    }
+
+    /// <summary>The unit has died. The view may stay on it for a while; then the rig stays the current one.</summary>
+    public bool ReleaseDeferred(BaseInitSystem owner, float keepTime, [NotNullWhen(true)] out GameCameraRig? rig, out bool destroyed)
+    {
+        destroyed = false;
+        if (!TakeActive(owner, out rig))
+            return false;
+
+        if (keepTime > 0)
+        {
+            rig.ReleaseDeferred(keepTime);
+            return true;
+        }
+
+        ClearCurrent(rig);
+        rig.Destroy();
+        destroyed = true;
+        return true;
+    }
+
+    public void DestroyParked(BaseInitSystem owner)
+    {
+        if (_parkedRigs.Remove(owner, out GameCameraRig? rig))
+            rig.Destroy();
+    }
+
+    public void DestroyAll()
+    {
+        _cameraHud.Clear();
+        foreach (GameCameraRig rig in _activeRigs.Values)
+            rig.Destroy();
+        _activeRigs.Clear();
+        foreach (GameCameraRig rig in _parkedRigs.Values)
+            rig.Destroy();
+        _parkedRigs.Clear();
+        _currentRig = null;
+    }
+
+    public void ActivateHud(GameCameraRig rig) => _cameraHud.SwitchTo(rig);
+
+    private bool TakeActive(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig)
+    {
+        if (!_activeRigs.Remove(owner, out rig))
+            return false;
+
+        _cameraHud.Clear(rig);
+        return true;
+    }
+
+    private void ClearCurrent(GameCameraRig rig)
+    {
+        if (_currentRig == rig)
+            _currentRig = null;
+    }
+}

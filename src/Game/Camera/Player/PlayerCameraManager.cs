@@ -1,0 +1,169 @@
+using System.Diagnostics.CodeAnalysis;
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Knows through what the player looks, and leads the picture over when that changes. It writes down each frame's view at the
+/// very end, for replays and for the next change.
+/// </summary>
+public sealed class PlayerCameraManager
+{
+    /// <summary>A view that is older than this has nothing to lead over from.</summary>
+    private const float MaxBlendGapSeconds = 0.75f;
+
+    /// <summary>Of 150 m: nobody wants to fly across the map.</summary>
+    private const float MaxBlendSqrDistance = 22500;
+
+    private readonly CameraRigCustody _custody = new();
+    private IPlayerCameraStateSource? _currentSource;
+    private PlayerCameraControlState _blendFrom;
+    private PlayerCameraTransitionParams _transition;
+    private float _blendTimeToGo;
+
+    public static PlayerCameraTransitionParams DefaultTransition { get; set; } = new(0.45f, EPlayerCameraBlendFunction.EaseOut, 2);
+
+    /// <summary>What the player saw last, and when. False as long as there was nothing to see.</summary>
+    public PlayerCameraControlState LastOutput { get; private set; }
+    public float LastOutputTime { get; private set; } = float.NegativeInfinity;
+    public bool HasLastOutput { get; private set; }
+
+    /// <summary>Of the unit that the player drives.</summary>
+    public GameCameraRig? CurrentRig => _custody.CurrentRig;
+
+    /// <summary>What the player looks through: a unit, or anything else that has taken the view.</summary>
+    public IPlayerCameraStateSource? CurrentCameraSource => _currentSource is not null && IsShowing(_currentSource.OutputCamera) ? _currentSource : CurrentRig;
+
+    public void SetCurrentCameraSource(IPlayerCameraStateSource source) => _currentSource = source;
+
+    public void ReleaseCurrentCameraSource(IPlayerCameraStateSource? source)
+    {
+        if (_currentSource == source)
+            _currentSource = CurrentRig;
+    }
+
+    /// <summary>A rig is loaded: the player looks through it from now on.</summary>
+    public void RegisterRig(GameCameraRig rig) => RegisterRig(rig, DefaultTransition);
+
+    public void RegisterRig(GameCameraRig rig, PlayerCameraTransitionParams transition)
+    {
+        _custody.Register(rig.Owner, rig);
+        _currentSource = rig;
+        ArmTransition(transition);
+    }
+
+    /// <summary>Takes the rig of a unit into use again that the player has driven before.</summary>
+    public bool TryReclaimRig<T>(BaseInitSystem owner, [NotNullWhen(true)] out T? rig) where T : GameCameraRig =>
+        TryReclaimRig(owner, DefaultTransition, out rig);
+
+    public bool TryReclaimRig<T>(BaseInitSystem owner, PlayerCameraTransitionParams transition, [NotNullWhen(true)] out T? rig) where T : GameCameraRig
+    {
+        rig = null;
+        if (!_custody.TryReclaim(owner, out GameCameraRig? parked))
+            return false;
+
+        parked.Unpark();
+        _custody.ActivateHud(parked);
+        _currentSource = parked;
+        ArmTransition(transition);
+        rig = (T)parked;
+        return true;
+    }
+
+    /// <summary>Keeps a rig ready that nobody looks through yet.</summary>
+    public void RegisterParkedRig(BaseInitSystem owner, GameCameraRig rig) => _custody.RegisterParked(owner, rig);
+
+    public bool TryGetRig(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig) => _custody.TryGet(owner, out rig);
+
+    public bool Park(BaseInitSystem owner)
+    {
+        if (!_custody.Park(owner, out GameCameraRig? rig))
+            return false;
+
+        ReleaseCurrentCameraSource(rig);
+        return true;
+    }
+
+    /// <summary>The player does not drive it any more.</summary>
+    public void HandlePawnLost(IPawn pawn)
+    {
+        if (pawn.InitSystem is { } owner && _custody.DestroyActive(owner, out GameCameraRig? rig))
+            ReleaseCurrentCameraSource(rig);
+    }
+
+    /// <summary>It has died; the view stays on it for some seconds of game time.</summary>
+    public void ReleaseDeferred(IPawn pawn, float keepTime)
+    {
+        if (pawn.InitSystem is { } owner && _custody.ReleaseDeferred(owner, keepTime, out GameCameraRig? rig, out bool destroyed) && destroyed)
+            ReleaseCurrentCameraSource(rig);
+    }
+
+    public void ReleaseImmediate(IPawn pawn)
+    {
+        if (pawn.InitSystem is { } owner)
+            ReleaseImmediate(owner);
+    }
+
+    public void ReleaseImmediate(BaseInitSystem owner)
+    {
+        bool wasActive = _custody.DestroyActive(owner, out GameCameraRig? rig);
+        _custody.DestroyParked(owner);
+        if (wasActive)
+            ReleaseCurrentCameraSource(rig);
+    }
+
+    public void ReleaseParked(BaseInitSystem owner) => _custody.DestroyParked(owner);
+
+    public void DestroyAll()
+    {
+        _custody.DestroyAll();
+        _currentSource = null;
+        _blendTimeToGo = 0;
+        HasLastOutput = false;
+        LastOutputTime = float.NegativeInfinity;
+    }
+
+    /// <summary>At the end of each frame, when all cameras stand where they belong.</summary>
+    public void TickOutput(float deltaTime)
+    {
+        if (CurrentCameraSource is not { OutputCamera: { } camera } source || !IsShowing(camera))
+            return;
+
+        PlayerCameraControlState state = source.CaptureControlState();
+        if (_blendTimeToGo > 0)
+            Blend(ref state, camera, deltaTime);
+
+        LastOutput = state;
+        LastOutputTime = GameTime.Now;
+        HasLastOutput = true;
+    }
+
+    private static bool IsShowing(Camera? camera) => camera.IsAlive() && camera.IsWorking;
+
+    private void Blend(ref PlayerCameraControlState state, Camera camera, float deltaTime)
+    {
+        if (Vector3.DistanceSquared(state.Position, _blendFrom.Position) > MaxBlendSqrDistance)
+        {
+            _blendTimeToGo = 0;
+            return;
+        }
+
+        _blendTimeToGo -= deltaTime;
+        if (_blendTimeToGo <= 0)
+            return;
+
+        state = PlayerCameraOutput.BlendOutput(_blendFrom, state, _transition.GetBlendAlpha(1 - _blendTimeToGo / _transition.BlendTime));
+        PlayerCameraOutput.Apply(camera, state);
+    }
+
+    private void ArmTransition(PlayerCameraTransitionParams transition)
+    {
+        _blendTimeToGo = 0;
+        if (transition.BlendTime <= 0 || !HasLastOutput || GameTime.Now - LastOutputTime > MaxBlendGapSeconds)
+            return;
+
+        _blendFrom = LastOutput;
+        _transition = transition;
+        _blendTimeToGo = transition.BlendTime;
+    }
+}

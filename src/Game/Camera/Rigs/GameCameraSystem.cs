@@ -1,0 +1,27 @@
+namespace Vantrel.Core;
+
+/// <summary>The one shared camera of the battle. It is made when somebody needs it and goes with the local player.</summary>
+public static class GameCameraSystem
+{
+    private static GameCameraController? _controller;
+
+    public static GameCameraController? Current => _controller.IsAlive() ? _controller : null;
+
+    public static Task<GameCameraController> EnsureAsync() => Task.FromResult(Current ?? (_controller = GameCameraFactory.CreateStructure()));
+
+    public static void Destroy()
+    {
+        if (Current is { } controller)
+            SceneNodeManager.ObjectDestroy(controller.RootTransform.Object);
+        _controller = null;
+    }
+
+    /// <summary>Whoever borrowed the camera gives it back to the player's unit.</summary>
+    public static void ResumePossessionView() => LocalPlayerController.Instance?.CameraManager.CurrentRig?.Unpark();
+
+    /// <summary>The camera of whatever the local player looks through, while it is on.</summary>
+    public static Camera? ResolveAuthorityCamera() =>
+        LocalPlayerController.Instance?.CameraManager.CurrentCameraSource?.OutputCamera is { } camera && camera.IsAlive() && camera.IsWorking
+            ? camera
+            : null;
+}

@@ -1,0 +1,40 @@
+namespace Vantrel.Core;
+
+/// <summary>Decides what the shared game camera does while it is attached: one kind for each kind of unit.</summary>
+public interface IGameCameraPlugin
+{
+    GameCameraController? Controller { get; }
+    bool IsAttached { get; }
+
+    /// <summary>A replay moves the camera; the plugin rests.</summary>
+    bool IsPlaybackControlled { get; }
+    EPlayerCameraMode CameraMode { get; }
+    Transform? CameraPoseRoot { get; }
+    bool IsThermalVisionActive { get; }
+    void OnAttach(GameCameraController controller);
+    void OnDetach();
+    void TickFrame(float deltaTime);
+    void TickFixed(float fixedDeltaTime);
+    void TickLate();
+    PlayerCameraControlState CaptureControlState();
+    void BeginPlaybackControl();
+    void ApplyPlaybackControl(in PlayerCameraControlState state, in PlayerCameraFrameContext frame);
+    void EndPlaybackControl();
+}
+
+/// <summary>A unit that a player can look out of.</summary>
+public interface IPlayerCameraRigProvider
+{
+    GameCameraRig CreatePlayerCameraRig();
+}
+
+/// <summary>Anything that the player can look through: a unit's rig, or the free camera.</summary>
+public interface IPlayerCameraStateSource
+{
+    Camera? OutputCamera { get; }
+    BaseInitSystem? ViewTarget { get; }
+    Transform? CameraPoseRoot { get; }
+    EPlayerCameraMode CameraMode { get; }
+    bool IsThermalVisionActive { get; }
+    PlayerCameraControlState CaptureControlState();
+}

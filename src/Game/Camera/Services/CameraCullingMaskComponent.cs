@@ -1,0 +1,74 @@
+namespace Vantrel.Core;
+
+/// <summary>Decides which layers a camera shows, when the kind of view, an effect and an x-ray all have a say in it.</summary>
+public sealed class CameraCullingMaskComponent : SceneComponent
+{
+    private static readonly List<CameraCullingMaskComponent> LiveOnes = [];
+
+    private Camera _camera = null!;
+    private int _forcedLayerBits;
+    private int? _overrideMask;
+
+    /// <summary>Some camera shows a layer by force, or no longer.</summary>
+    public static event Action? LayerFlagsChanged;
+
+    /// <summary>All there are, in order of creation.</summary>
+    public static IReadOnlyList<CameraCullingMaskComponent> Live => LiveOnes;
+
+    public int BaseMask { get; private set; }
+
+    public static CameraCullingMaskComponent Of(Camera camera) => camera.Object.Get<CameraCullingMaskComponent>() ??
+        camera.Object.Add<CameraCullingMaskComponent>(made =>
+        {
+            made._camera = camera;
+            made.BaseMask = camera.CullingMask.Bits;
+            LiveOnes.Add(made);
+        });
+
+    public static bool IsLayerForcedOnAnyCamera(int layer) => LiveOnes.Exists(one => one.IsLayerForced(layer));
+
+    public void SetBase(int mask)
+    {
+        BaseMask = mask;
+        Apply();
+    }
+
+    /// <summary>For a while, other layers than usual.</summary>
+    public void SetOverride(int mask)
+    {
+        _overrideMask = mask;
+        Apply();
+    }
+
+    public void ClearOverride()
+    {
+        _overrideMask = null;
+        Apply();
+    }
+
+    public void Apply() => _camera.CullingMask = _forcedLayerBits | (_overrideMask ?? BaseMask);
+
+    public bool IsLayerForced(int layer) => (_forcedLayerBits & 1 << layer) != 0;
+
+    /// <summary>Shows a layer whatever else holds.</summary>
+    public void SetLayerForced(int layer, bool forced)
+    {
+        int bits = forced ? _forcedLayerBits | 1 << layer : _forcedLayerBits & ~(1 << layer);
+        if (bits == _forcedLayerBits)
+            return;
+
+        _forcedLayerBits = bits;
+        Apply();
+        LayerFlagsChanged?.Invoke();
+    }
+
+    protected override void OnRemoved()
+    {
+        LiveOnes.Remove(this);
+        if (_forcedLayerBits == 0)
+            return;
+
+        _forcedLayerBits = 0;
+        LayerFlagsChanged?.Invoke();
+    }
+}

@@ -1,0 +1,34 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets the game's camera see as far as the player has chosen. Ground and vehicles are seen from further away than what stands about.</summary>
+public sealed class CameraGraphicComponent : SceneComponent
+{
+    private const float FarClipPlane = 50000;
+    private const float VehicleDistance = 10000;
+
+    private Camera _camera = null!;
+
+    protected override void OnCreated()
+    {
+        _camera = Object.Get<Camera>()!;
+        ApplyViewDistance(CommonDataManager.Instance.GetBaseGraphic());
+        BaseGraphicSetting.OnGraphicChanged += ApplyViewDistance;
+    }
+
+    protected override void OnRemoved() => BaseGraphicSetting.OnGraphicChanged -= ApplyViewDistance;
+
+    private void ApplyViewDistance(BaseGraphicSetting setting)
+    {
+        float distance = setting.viewDistance switch
+        {
+            ELevelMoreOption.low => 1200,
+            ELevelMoreOption.high => 2250,
+            ELevelMoreOption.ultra => 3000,
+            _ => 1500
+        };
+        _camera.Far = FarClipPlane;
+        _camera.SetLayerFar(SceneLayers.DefaultLayer, distance);
+        _camera.SetLayerFar(SceneLayers.BuildingLayer, distance);
+        _camera.SetLayerFar(SceneLayers.VehicleRig, VehicleDistance);
+    }
+}

@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+/// <summary>The kinds of pictures a camera can take. The numbers are those of the pipeline's list.</summary>
+public enum ECameraRendererSlot { Forward = 0, XRay = 1, Thermal = 2, SceneEditor = 4 }
+
+/// <summary>Decides what kind of picture a camera takes: its own, or for a while another one.</summary>
+public sealed class CameraRendererSlotComponent : SceneComponent
+{
+    private Camera _camera = null!;
+    private ECameraRendererSlot _baseSlot;
+    private ECameraRendererSlot? _overrideSlot;
+
+    public static CameraRendererSlotComponent Of(Camera camera) =>
+        camera.Object.Get<CameraRendererSlotComponent>() ?? camera.Object.Add<CameraRendererSlotComponent>(made => made._camera = camera);
+
+    public void SetBase(ECameraRendererSlot slot)
+    {
+        _baseSlot = slot;
+        Apply();
+    }
+
+    public void SetOverride(ECameraRendererSlot slot)
+    {
+        _overrideSlot = slot;
+        Apply();
+    }
+
+    public void ClearOverride()
+    {
+        _overrideSlot = null;
+        Apply();
+    }
+
+    public void Apply() => _camera.Profile = (_overrideSlot ?? _baseSlot) == ECameraRendererSlot.Thermal ? RenderProfile.Thermal : RenderProfile.Forward;
+}

@@ -1,0 +1,40 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets explosions shake the player's view, the more the closer they are.</summary>
+public static class CameraShakeService
+{
+    private static CameraShakeProvider? _provider;
+    private static Transform? _listener;
+
+    /// <param name="provider">Shakes the view.</param>
+    /// <param name="listener">From where the distance is measured.</param>
+    public static void Register(CameraShakeProvider provider, Transform listener)
+    {
+        _provider = provider;
+        _listener = listener;
+    }
+
+    public static void Unregister(CameraShakeProvider? provider)
+    {
+        if (provider != _provider)
+            return;
+
+        _provider = null;
+        _listener = null;
+    }
+
+    /// <param name="origin">Where it happened.</param>
+    /// <param name="radius">Further away nobody feels it.</param>
+    /// <param name="duration">In seconds.</param>
+    /// <param name="magnitude">In metres, right beside it.</param>
+    /// <param name="dampingSpeed">How much weaker it is at its end.</param>
+    public static void ShakeFromWorldPoint(Vector3 origin, float radius, float duration, float magnitude, float dampingSpeed)
+    {
+        if (_provider is null || _listener is null || radius <= 0)
+            return;
+
+        float share = 1 - Math.Clamp(Vector3.Distance(_listener.Position, origin) / radius, 0, 1);
+        if (share > 0)
+            _provider.StartShake(duration, share * magnitude, dampingSpeed);
+    }
+}

@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+/// <summary>Whether a unit's camera shows warmth.</summary>
+public sealed class CameraThermalState
+{
+    public event Action<bool>? OnThermalVisionChanged;
+
+    /// <summary>The player did it, and not a change of optics.</summary>
+    public event Action<bool>? OnUserToggleThermalVision;
+
+    public bool IsActive { get; private set; }
+
+    public void Change(Camera? camera, ThermalVisionProfile? profile, bool on)
+    {
+        IsActive = on;
+        OnThermalVisionChanged?.Invoke(on);
+        ThermalVisionUtil.ToggleThermal(camera, on, profile);
+    }
+
+    public void UserToggle(Camera? camera, ThermalVisionProfile? profile)
+    {
+        Change(camera, profile, !IsActive);
+        OnUserToggleThermalVision?.Invoke(IsActive);
+    }
+
+    /// <summary>Forgets its listeners too. The camera's picture stays as it is.</summary>
+    public void Clear()
+    {
+        IsActive = false;
+        OnThermalVisionChanged = null;
+        OnUserToggleThermalVision = null;
+    }
+}

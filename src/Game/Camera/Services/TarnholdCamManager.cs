@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+/// <summary>The game's cameras. While none of them is on, the map is shown from the place that its record names.</summary>
+public sealed class TarnholdCamManager : CamManager
+{
+    /// <summary>Armour, modules, x-ray pictures, handles and invisible walls are nothing to look at.</summary>
+    private static readonly LayerMask Hidden = LayerMask.Of(
+        SceneLayers.HitBoxLayer, SceneLayers.WheelHitBoxLayer, SceneLayers.InternalHitBoxLayer, SceneLayers.InternalReplay,
+        SceneLayers.XRay, SceneLayers.GizmoLayer, SceneLayers.AirWallLayer);
+
+    public override void RefreshCameras()
+    {
+        base.RefreshCameras();
+        UpdateCameraDefaultPosition();
+    }
+
+    public void UpdateCameraDefaultPosition()
+    {
+        if (backgroundCamera.IsAlive() && MapDataManager.IsValid && MapDataManager.Instance.currentMap is { } map)
+            backgroundCamera.Transform.SetPose(map.GetSceneCameraPos, map.GetSceneCameraRot);
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        AuthorityCameraResolver = GameCameraSystem.ResolveAuthorityCamera;
+    }
+
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        backgroundCamera!.CullingMask = backgroundCamera.CullingMask.Without(Hidden);
+        CameraPipelineBinder.Attach(backgroundCamera);
+    }
+}

@@ -1,0 +1,19 @@
+namespace Vantrel.Core;
+
+/// <summary>Switches the views through armour: one's own modules, and the picture of a shell's way through a vehicle.</summary>
+public static class XRayLayerVisibility
+{
+    public static bool IsXRayLayerVisible => CameraCullingMaskComponent.IsLayerForcedOnAnyCamera(SceneLayers.XRay);
+
+    public static void Set(Camera? camera, int layer, bool visible)
+    {
+        if (camera.IsAlive())
+            CameraCullingMaskComponent.Of(camera).SetLayerForced(layer, visible);
+    }
+
+    public static void Release(Camera? camera)
+    {
+        Set(camera, SceneLayers.XRay, visible: false);
+        Set(camera, SceneLayers.InternalReplay, visible: false);
+    }
+}

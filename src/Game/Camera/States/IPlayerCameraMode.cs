@@ -1,0 +1,40 @@
+namespace Vantrel.Core;
+
+/// <summary>One way of showing the unit.</summary>
+public interface IPlayerCameraMode
+{
+    EPlayerCameraMode Mode { get; }
+
+    /// <summary>The player's key for the next camera may choose it.</summary>
+    bool CanUserTrigger { get; }
+    PlayerCameraTransitionParams BlendIn => PlayerCameraTransitionParams.Cut;
+
+    /// <summary>Once a frame, before any view is asked for.</summary>
+    void Update();
+    void FixedUpdate();
+
+    /// <summary>Says what the mode shows now. The view still holds what it said last.</summary>
+    void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view) { }
+    void OnEnter();
+    void OnExit();
+}
+
+/// <summary>Has a last word on the picture: the lens, a shake.</summary>
+public interface IPlayerCameraModifier
+{
+    void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame) { }
+}
+
+/// <summary>What the modes of a camera look at.</summary>
+public interface IPlayerCameraTarget
+{
+    BaseInitSystem? Owner { get; }
+
+    /// <summary>What they circle.</summary>
+    Transform? PoseRoot { get; }
+
+    /// <summary>What they follow.</summary>
+    Transform? FollowTarget { get; }
+}
+
+public sealed record PlayerCameraTargetAdapter(BaseInitSystem? Owner, Transform? PoseRoot, Transform? FollowTarget) : IPlayerCameraTarget;

@@ -1,0 +1,58 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// What a camera shows and the player's inputs that led there. Modes make it, rigs are blended by it, replays store it.
+/// </summary>
+public struct PlayerCameraControlState
+{
+    public EPlayerCameraMode Mode;
+
+    /// <summary>Looking around, and looking through a sight.</summary>
+    public CameraInputCache PrimaryInput;
+    public CameraInputCache SecondaryInput;
+    public ECameraZoomType ZoomType;
+    public EZoomPointOption ZoomPointType;
+    public bool IsZoomed;
+    public bool IsViewLocked;
+    public bool IsThermalVisionActive;
+    public Vector3 ShakeOffset;
+
+    /// <summary>In degrees, from the lower to the upper edge. 0 leaves the camera's own.</summary>
+    public float FieldOfView;
+
+    /// <summary>0 leaves the camera's own.</summary>
+    public float NearClipPlane;
+
+    /// <summary>The id of the projectile that the camera follows, or 0.</summary>
+    public long FollowTargetId;
+    public Vector3 Position;
+    public Quaternion Rotation;
+}
+
+/// <summary>Where the player looks.</summary>
+public struct CameraInputCache
+{
+    /// <summary>In degrees about the world's vertical axis.</summary>
+    public float x;
+
+    /// <summary>In degrees; down is positive.</summary>
+    public float y;
+    public float zoom;
+
+    /// <summary>From what the camera circles.</summary>
+    public float distance;
+}
+
+/// <summary>Whether the player looks through an optic, and through which. Displays follow it.</summary>
+public readonly record struct CameraState(bool isInZoom, ECameraZoomType zoomType)
+{
+    public bool IsInSight => isInZoom && zoomType == ECameraZoomType.Sight;
+    public bool IsInBinocular => isInZoom && zoomType == ECameraZoomType.Binocular;
+}
+
+/// <summary>The clock of one picture.</summary>
+/// <param name="TimeMs">Game time in milliseconds.</param>
+/// <param name="DeltaTime">Seconds since the last frame.</param>
+/// <param name="FixedDeltaTime">Seconds of a physics step.</param>
+/// <param name="IsCut">Nothing leads over from the last picture: a replay has jumped.</param>
+public readonly record struct PlayerCameraFrameContext(double TimeMs, float DeltaTime, float FixedDeltaTime, bool IsCut);

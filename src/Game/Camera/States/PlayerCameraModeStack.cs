@@ -1,0 +1,268 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The modes of one camera. The newest lies on top and gains weight until it covers the others, which are dropped then; what is
+/// seen is the mixture. Whoever asks for another mode while the stack is at work gets it when the work is done.
+/// </summary>
+public sealed class PlayerCameraModeStack
+{
+    /// <summary>Modes that switch each other on without end must not stop the game.</summary>
+    private const int MostSwitchesInARow = 4;
+
+    private readonly List<IPlayerCameraMode> _registered = [];
+    private readonly Dictionary<EPlayerCameraMode, int> _registeredIndices = [];
+
+    /// <summary>The newest first.</summary>
+    private readonly List<Entry> _stack = [];
+    private readonly List<IPlayerCameraModifier> _modifiers = [];
+    private (EPlayerCameraMode Mode, bool Restart, bool ForceCut)? _pending;
+    private bool _isMutating;
+    private bool _isDraining;
+
+    public IPlayerCameraTarget? Target { get; set; }
+    public PlayerCameraFrameContext FrameContext { get; set; }
+    public int ModeCount => _registered.Count;
+    public IPlayerCameraMode? CurrentMode => _stack.Count > 0 ? _stack[0].Mode : null;
+    public EPlayerCameraMode ActiveMode => CurrentMode?.Mode ?? EPlayerCameraMode.Unknown;
+
+    public bool IsActive(IPlayerCameraMode mode) => CurrentMode == mode;
+
+    /// <summary>The first one is what the camera begins with. A second of the same kind is ignored.</summary>
+    public void RegisterMode(IPlayerCameraMode mode)
+    {
+        if (!_registeredIndices.TryAdd(mode.Mode, _registered.Count))
+            return;
+
+        _registered.Add(mode);
+        if (_stack.Count == 0)
+            _stack.Add(new Entry(mode) { BlendAlpha = 1, Weight = 1 });
+    }
+
+    public void RegisterModifier(IPlayerCameraModifier modifier) => _modifiers.Add(modifier);
+
+    public void BindTarget(IPlayerCameraTarget target) => Target = target;
+
+    public IPlayerCameraMode? GetMode(EPlayerCameraMode id) => _registeredIndices.TryGetValue(id, out int index) ? _registered[index] : null;
+
+    public int GetUserModeCount() => _registered.Count(static mode => mode.CanUserTrigger);
+
+    /// <summary>Switches to a mode. False if there is none of that kind, or if it is on already.</summary>
+    /// <param name="id">The mode.</param>
+    /// <param name="restart">It begins anew if it is on already.</param>
+    /// <param name="forceCut">At once, whatever the mode says of itself.</param>
+    public bool SetMode(EPlayerCameraMode id, bool restart = false, bool forceCut = false)
+    {
+        if (GetMode(id) is not { } mode || IsActive(mode) && !restart)
+            return false;
+
+        if (_isMutating)
+        {
+            EnqueuePending(id, restart, forceCut);
+            return true;
+        }
+
+        _isMutating = true;
+        try
+        {
+            if (IsActive(mode))
+            {
+                mode.OnExit();
+                mode.OnEnter();
+            }
+            else
+            {
+                Push(mode, forceCut);
+            }
+        }
+        finally
+        {
+            _isMutating = false;
+        }
+
+        DrainPending();
+        return true;
+    }
+
+    /// <summary>The next of the modes that the player may choose. False if there is no other.</summary>
+    public bool SetNextUserMode()
+    {
+        int current = CurrentMode is { } mode ? _registered.IndexOf(mode) : 0;
+        for (int i = 1; i <= _registered.Count; i++)
+        {
+            IPlayerCameraMode next = _registered[(Math.Max(current, 0) + i) % _registered.Count];
+            if (next.CanUserTrigger)
+                return SetMode(next.Mode);
+        }
+
+        return false;
+    }
+
+    /// <summary>Back to the mode that the camera began with, which starts anew.</summary>
+    public bool ResetMode() => _registered.Count > 0 && SetMode(_registered[0].Mode, restart: true);
+
+    /// <summary>Asks for a mode as soon as the stack is at rest. Only the last wish counts.</summary>
+    public void EnqueuePending(EPlayerCameraMode id, bool restart, bool forceCut) => _pending = (id, restart, forceCut);
+
+    /// <summary>The camera is taken away.</summary>
+    public void ExitAllModes()
+    {
+        if (_stack.Count == 0)
+            return;
+
+        _isMutating = true;
+        try
+        {
+            LeaveFrom(0);
+            if (_registered.Count > 0)
+                _stack.Add(new Entry(_registered[0]) { BlendAlpha = 1, Weight = 1 });
+        }
+        finally
+        {
+            _isMutating = false;
+            _pending = null;
+        }
+    }
+
+    /// <summary>Once a physics step.</summary>
+    public void TickFixed(in PlayerCameraFrameContext frame)
+    {
+        FrameContext = frame;
+        _isMutating = true;
+        try
+        {
+            foreach (Entry entry in _stack)
+                entry.Mode.FixedUpdate();
+        }
+        finally
+        {
+            _isMutating = false;
+        }
+
+        DrainPending();
+    }
+
+    /// <summary>Once a frame: lets all modes look, mixes what they see and puts the camera there.</summary>
+    public void Evaluate(in PlayerCameraFrameContext frame, Camera? outputCamera)
+    {
+        FrameContext = frame;
+        if (_stack.Count == 0 || outputCamera is null)
+            return;
+
+        _isMutating = true;
+        PlayerCameraControlState view;
+        try
+        {
+            view = Mix(frame);
+        }
+        finally
+        {
+            _isMutating = false;
+        }
+
+        PlayerCameraOutput.Apply(outputCamera, view);
+        DrainPending();
+    }
+
+    private PlayerCameraControlState Mix(in PlayerCameraFrameContext frame)
+    {
+        foreach (Entry entry in _stack)
+            entry.Mode.Update();
+        foreach (Entry entry in _stack)
+        {
+            entry.Mode.UpdateView(frame, ref entry.View);
+            entry.Advance(frame.DeltaTime);
+        }
+
+        _stack[^1].Weight = 1;
+        LeaveFrom(_stack.FindIndex(static entry => entry.Weight >= 1) + 1);
+
+        PlayerCameraControlState view = _stack[^1].View;
+        for (int i = _stack.Count - 2; i >= 0; i--)
+            view = PlayerCameraOutput.BlendOutput(view, _stack[i].View, _stack[i].Weight);
+        foreach (IPlayerCameraModifier modifier in _modifiers)
+            modifier.Modify(ref view, frame);
+        return view;
+    }
+
+    /// <summary>Puts a mode on top. If it is part of the picture already it keeps its share, so that nothing jumps.</summary>
+    private void Push(IPlayerCameraMode mode, bool forceCut)
+    {
+        if (forceCut || mode.BlendIn.BlendTime <= 0)
+        {
+            LeaveFrom(0);
+            _stack.Add(new Entry(mode) { BlendAlpha = 1, Weight = 1 });
+            mode.OnEnter();
+            return;
+        }
+
+        float above = 1, share = 0;
+        int place = _stack.FindIndex(entry => entry.Mode == mode);
+        Entry moved = place >= 0 ? _stack[place] : new Entry(mode);
+        if (place >= 0)
+        {
+            for (int i = 0; i < place; i++)
+                above *= 1 - _stack[i].Weight;
+            share = above * moved.Weight;
+            _stack.RemoveAt(place);
+        }
+
+        moved.BlendAlpha = moved.Weight = _stack.Count == 0 ? 1 : share;
+        _stack.Insert(0, moved);
+        if (place < 0)
+            mode.OnEnter();
+    }
+
+    /// <summary>Drops an entry and all that lie below it.</summary>
+    private void LeaveFrom(int first)
+    {
+        for (int i = first; i < _stack.Count; i++)
+            _stack[i].Mode.OnExit();
+        _stack.RemoveRange(first, _stack.Count - first);
+    }
+
+    private void DrainPending()
+    {
+        if (_isDraining)
+            return;
+
+        _isDraining = true;
+        try
+        {
+            for (int i = 0; i < MostSwitchesInARow && _pending is { } next; i++)
+            {
+                _pending = null;
+                SetMode(next.Mode, next.Restart, next.ForceCut);
+            }
+
+            if (_pending is null)
+                return;
+
+            GameLog.Error(LogModule.System, "PlayerCameraModeStack pending switch overflow");
+            _pending = null;
+        }
+        finally
+        {
+            _isDraining = false;
+        }
+    }
+
+    private sealed class Entry(IPlayerCameraMode mode)
+    {
+        public readonly IPlayerCameraMode Mode = mode;
+
+        /// <summary>How much of the time for blending in is over, and what weight that gives.</summary>
+        public float BlendAlpha;
+        public float Weight;
+        public PlayerCameraControlState View = new() { Rotation = Quaternion.Identity };
+
+        public void Advance(float dt)
+        {
+            if (Weight >= 1)
+                return;
+
+            PlayerCameraTransitionParams blend = Mode.BlendIn;
+            BlendAlpha = blend.BlendTime <= 0 ? 1 : Math.Clamp(BlendAlpha + dt / blend.BlendTime, 0, 1);
+            Weight = BlendAlpha >= 1 ? 1 : blend.GetBlendAlpha(BlendAlpha);
+        }
+    }
+}

@@ -1,0 +1,51 @@
+namespace Vantrel.Core;
+
+/// <summary>Takes views from cameras, mixes them and gives them back.</summary>
+public static class PlayerCameraOutput
+{
+    private const float LeastNearClip = 0.01f;
+
+    /// <summary>Fills in what the camera itself knows.</summary>
+    public static void Capture(Camera camera, ref PlayerCameraControlState state)
+    {
+        state.Position = camera.Transform.Position;
+        state.Rotation = camera.Transform.Rotation;
+        state.FieldOfView = camera.FieldOfView;
+        state.NearClipPlane = camera.Near;
+    }
+
+    /// <summary>Only the picture is mixed; for everything else the newer view speaks.</summary>
+    public static PlayerCameraControlState BlendOutput(in PlayerCameraControlState from, in PlayerCameraControlState to, float alpha)
+    {
+        alpha = Math.Clamp(alpha, 0, 1);
+        return to with
+        {
+            Position = Vector3.Lerp(from.Position, to.Position, alpha),
+            Rotation = Quaternion.Slerp(from.Rotation, to.Rotation, alpha),
+            FieldOfView = float.Lerp(from.FieldOfView, to.FieldOfView, alpha),
+            NearClipPlane = float.Lerp(from.NearClipPlane, to.NearClipPlane, alpha)
+        };
+    }
+
+    public static void Apply(Camera camera, in PlayerCameraControlState state)
+    {
+        camera.Transform.SetPose(state.Position, state.Rotation);
+        if (state.FieldOfView > 0)
+            camera.FieldOfView = state.FieldOfView;
+        if (state.NearClipPlane > 0)
+            camera.Near = MathF.Max(state.NearClipPlane, LeastNearClip);
+    }
+
+    /// <summary>Describes the view from the target's place, so that a replay can hang it on the moving target again.</summary>
+    public static void ToTargetSpace(Transform target, ref PlayerCameraControlState state)
+    {
+        state.Position = target.ToLocal(state.Position);
+        state.Rotation = Quaternion.Conjugate(target.Rotation) * state.Rotation;
+    }
+
+    public static void ToWorldSpace(Transform target, ref PlayerCameraControlState state)
+    {
+        state.Position = target.ToWorld(state.Position);
+        state.Rotation = target.Rotation * state.Rotation;
+    }
+}

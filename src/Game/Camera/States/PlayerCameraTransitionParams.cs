@@ -1,0 +1,23 @@
+namespace Vantrel.Core;
+
+public enum EPlayerCameraBlendFunction { Linear = 0, Cubic = 1, EaseIn = 2, EaseOut = 3, EaseInOut = 4 }
+
+/// <summary>How one view passes into the next.</summary>
+/// <param name="BlendTime">In seconds; 0 switches at once.</param>
+/// <param name="BlendFunction">The course that the new view's weight takes.</param>
+/// <param name="BlendExp">How strongly it is bent.</param>
+public readonly record struct PlayerCameraTransitionParams(float BlendTime, EPlayerCameraBlendFunction BlendFunction, float BlendExp)
+{
+    public static readonly PlayerCameraTransitionParams Cut = new(0, EPlayerCameraBlendFunction.EaseOut, 2);
+
+    /// <summary>The weight of the new view when this share of the time is over.</summary>
+    public float GetBlendAlpha(float timePct) => BlendFunction switch
+    {
+        EPlayerCameraBlendFunction.Cubic => timePct * timePct * (3 - 2 * timePct),
+        EPlayerCameraBlendFunction.EaseIn => MathF.Pow(timePct, BlendExp),
+        EPlayerCameraBlendFunction.EaseOut => MathF.Pow(timePct, 1 / BlendExp),
+        EPlayerCameraBlendFunction.EaseInOut when timePct < 0.5f => 0.5f * MathF.Pow(2 * timePct, BlendExp),
+        EPlayerCameraBlendFunction.EaseInOut => 1 - 0.5f * MathF.Pow(2 * (1 - timePct), BlendExp),
+        _ => timePct
+    };
+}

@@ -1,0 +1,89 @@
+namespace Vantrel.Core;
+
+public enum EViewSessionKind { Killcam = 0, Observer = 1, Photo = 2, FreeLook = 3, DeathFreeCam = 4, RtsCommand = 5, Takeover = 6 }
+
+/// <summary>
+/// Everything that takes the player's view away from driving asks here first. Some of these exclude each other, and each
+/// brings its own displays.
+/// </summary>
+public static class ViewSessionService
+{
+    private static readonly List<(object Owner, EViewSessionKind Kind)> Sessions = [];
+
+    public static bool HasAnySession => Sessions.Count > 0;
+
+    public static bool IsActive(EViewSessionKind kind) => Sessions.Exists(session => session.Kind == kind);
+
+    public static bool CanBegin(EViewSessionKind kind) => kind switch
+    {
+        EViewSessionKind.Killcam or EViewSessionKind.DeathFreeCam or EViewSessionKind.RtsCommand => true,
+        EViewSessionKind.Photo => !HasAnySession,
+        _ => !Sessions.Exists(static session =>
+            session.Kind is EViewSessionKind.Observer or EViewSessionKind.Photo or EViewSessionKind.FreeLook or EViewSessionKind.Takeover)
+    };
+
+    /// <summary>Begins a session in place of the owner's earlier one. False if others are in the way; then nothing changes.</summary>
+    /// <param name="owner">Who looks.</param>
+    /// <param name="kind">At what.</param>
+    /// <param name="presentHud">The displays follow at once, and not when the owner says so.</param>
+    public static bool TryBegin(object owner, EViewSessionKind kind, bool presentHud)
+    {
+        if (!CanBegin(kind))
+            return false;
+
+        bool hadOne = Remove(owner);
+        Sessions.Add((owner, kind));
+        if (presentHud)
+            PresentHud(owner);
+        else if (hadOne)
+            GameModeManager.Instance.ExitHudContext(owner);
+        return true;
+    }
+
+    public static void End(object owner)
+    {
+        if (Remove(owner) && GameModeManager.IsValid)
+            GameModeManager.Instance.ExitHudContext(owner);
+    }
+
+    /// <summary>Shows the displays that belong to the owner's session.</summary>
+    public static void PresentHud(object owner)
+    {
+        int place = Sessions.FindIndex(session => ReferenceEquals(session.Owner, owner));
+        if (place < 0)
+            return;
+
+        EBattleHudContext context = HudContextOf(Sessions[place].Kind);
+        if (context == EBattleHudContext.Driving)
+            GameModeManager.Instance.ExitHudContext(owner);
+        else
+            GameModeManager.Instance.EnterHudContext(owner, context);
+    }
+
+    public static EBattleHudContext HudContextOf(EViewSessionKind kind) => kind switch
+    {
+        EViewSessionKind.Killcam => EBattleHudContext.Killcam,
+        EViewSessionKind.Observer => EBattleHudContext.Observer,
+        EViewSessionKind.Photo => EBattleHudContext.Photo,
+        EViewSessionKind.DeathFreeCam => EBattleHudContext.FreeCamera,
+        EViewSessionKind.RtsCommand => EBattleHudContext.RtsCommand,
+        _ => EBattleHudContext.Driving
+    };
+
+    /// <summary>A mode begins, or ends.</summary>
+    public static void Reset()
+    {
+        Sessions.Clear();
+        GameModeManager.Instance.ClearHudClaims();
+    }
+
+    private static bool Remove(object owner)
+    {
+        int place = Sessions.FindLastIndex(session => ReferenceEquals(session.Owner, owner));
+        if (place < 0)
+            return false;
+
+        Sessions.RemoveAt(place);
+        return true;
+    }
+}
