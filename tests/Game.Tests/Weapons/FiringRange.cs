@@ -9,6 +9,9 @@ namespace Vantrel.Tests;
 /// <summary>One gun and one target, any place and any angle. Shells fly straight from close by, so that each hits where it is aimed.</summary>
 public sealed class FiringRange : IDisposable
 {
+    /// <summary>How high the target hangs.</summary>
+    public const float Height = 50;
+
     private const float Distance = 20;
 
     private long _shots;
@@ -28,7 +31,7 @@ public sealed class FiringRange : IDisposable
         // It hangs in the air, so that shells can reach it from below, and does not swing.
         RigidBody body = Target.GetRigidbody()!;
         body.IsKinematic = true;
-        body.Position += Vector3.UnitY * 50;
+        body.Position += Vector3.UnitY * Height;
         Field.Game.Run(0.1f);
         Gun.OnBulletApplyDamage.AddListener(info => _hit = info);
         Gun.OnNotPierced.AddListener((_, _) => _isNotPierced = true);
@@ -46,17 +49,24 @@ public sealed class FiringRange : IDisposable
     public Shot Fire(BulletData shell, Vector3 at, Vector3 direction)
     {
         (_hit, _isNotPierced, _damage) = (null, false, -1);
-        BulletComponent bullet = BulletManager.Instance.GetBullet()!;
-        bullet.Position = at - direction * Distance;
-        bullet.Rotation = Turn.Look(direction);
-        bullet.UseGravity = false;
-        bullet.Initialize(BulletUIDUtil.EncodeUID(Shooter.GetIndex(), 0, ++_shots, Gun.bulletDataList.IndexOf(shell)), Gun, shell, bullet.Position);
+        BulletComponent bullet = Launch(shell, at, direction, Distance);
         Field.Game.RunUntil(() => bullet.RicochetTimer > 0 || _hit is not null, atMostSeconds: 2);
         bool isRicochet = bullet.RicochetTimer > 0;
         if (isRicochet)
             bullet.Explode();
         Field.Game.Run(0.04f);
         return new Shot(_hit, isRicochet, IsPierced: _damage >= 0 && !_isNotPierced, Math.Max(_damage, 0));
+    }
+
+    /// <summary>Lets a shell fly towards a point of the world.</summary>
+    public BulletComponent Launch(BulletData shell, Vector3 at, Vector3 direction, float distance)
+    {
+        BulletComponent bullet = BulletManager.Instance.GetBullet()!;
+        bullet.Position = at - direction * distance;
+        bullet.Rotation = Turn.Look(direction);
+        bullet.UseGravity = false;
+        bullet.Initialize(BulletUIDUtil.EncodeUID(Shooter.GetIndex(), 0, ++_shots, Gun.bulletDataList.IndexOf(shell)), Gun, shell, bullet.Position);
+        return bullet;
     }
 
     /// <summary>Everything on the target is as new.</summary>

@@ -54,6 +54,22 @@ public sealed class PenetrationTests
         Assert.Empty(range.Field.Game.Errors);
     }
 
+    [Fact]
+    public void A_shell_that_comes_through_counts_every_plate_once_and_its_splinters_reach_the_crew()
+    {
+        using var range = new FiringRange("tiger_e");
+        PenetrateBullet shell = range.Shell<PenetrateBullet>();
+        IReadOnlyList<InternalModule> modules = range.Target.referenceManager!.InternalModules;
+        InternalModule driver = modules.First(static module => module.IsDriverRole), radioman = modules.First(static module => module.IsRadioRole);
+
+        // Between the two men in front.
+        Vector3 place = (driver.GetCenterPosition() + radioman.GetCenterPosition()) / 2, direction = -Vector3.UnitZ;
+        PenetrationVerdict verdict = RayUtil.isPenetrate(place - direction * 5, direction, 0, 0, shell, shell.velocity);
+        Assert.Equal((true, 100), (verdict.IsPenetrated, verdict.RealTotalArmor));
+        Assert.True(range.Fire(shell, place, direction).IsPierced);
+        Assert.True(driver.Component!.CurrentHitPoint + radioman.Component!.CurrentHitPoint < driver.Component.MaxHitPoint + radioman.Component.MaxHitPoint);
+    }
+
     /// <summary>The middle of the plate's largest triangle.</summary>
     private static (Vector3 Place, Vector3 Normal) MiddleOf(HitBox plate)
     {

@@ -180,6 +180,8 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         if (supplyState != SupplyState.Complete)
             return;
 
+        foreach (TankFire gun in Parts.tankfireList)
+            gun.RestoreAmmunition();
         SmokeConsumeItem.Replenish();
         FireExtinguisherItem.Replenish();
     }
@@ -190,8 +192,20 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             return;
 
         Behavior.SupplyHP(supplyState, duration);
-        if (supplyState == SupplyState.Complete && GameDataManager.IsHpRequired)
+        if (supplyState != SupplyState.Complete)
+            return;
+
+        if (GameDataManager.IsHpRequired)
             hp.Set(defaultHP);
+        if (GameDataManager.IsModuleMode)
+        {
+            foreach (InternalModule module in vehicleSystem!.referenceManager?.InternalModules ?? [])
+                module.Repair(EModuleRepairType.Point);
+        }
+
+        foreach (HitBox plate in Parts.HitBoxes)
+            plate.Repair(EModuleRepairType.Point);
+        vehicleSystem!.ModuleManager?.RepairKitCount.Set(VehicleModuleManager.MaxRepairKitCount);
     }
 
     public override void WaterDrown(SupplyState supplyState, float duration)
