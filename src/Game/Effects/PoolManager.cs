@@ -1,0 +1,209 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Shows effects: muzzle flashes, hits, smoke, fire. Callers name one and say where; they get an instance that was made
+/// before, and give it back by the same name, unless it goes by itself after a while.
+/// </summary>
+public sealed class PoolManager : SceneComponent
+{
+    /// <summary>Packs whose effects nobody has used for so long may go when memory runs short.</summary>
+    public const float PressureIdleSeconds = 30;
+
+    private const string Template = "poolmanager.utiltiy";
+
+    private static readonly HashSet<string> ReportedSpawnErrors = [];
+    private static readonly HashSet<string> PendingWarmKeys = [];
+    private static PoolManager? _instance;
+    private static bool _isCreating;
+    private static bool _everCreated;
+    private static bool _reportedDestroyed;
+
+    /// <summary>Effects that are always there, whatever packs are installed.</summary>
+    public List<PoolResource> defaultPoolResources = [];
+
+    private readonly List<SceneObject> _expiredScratch = [];
+    private SpawnCatalog _catalog = null!;
+    private SpawnPrewarmPump _pump = null!;
+    private PoolResourceResidency _residency = null!;
+
+    public static PoolManager? Instance => _instance is { IsGone: false } living ? living : null;
+
+    /// <summary>So many instances of one effect are seen at once, where the oldest may go. The graphics settings set it.</summary>
+    public static int MaxInstanceCount { get; set; } = 15;
+
+    public static bool IsPrewarmPending => Instance?._pump.IsRunning ?? false;
+    public static SpawnCatalog? Catalog => Instance?._catalog;
+    public static int ResidentPackCount => Instance?._residency.ResidentPackCount ?? 0;
+
+    public bool isInitialized { get; private set; }
+
+    /// <summary>Brings the manager into the game, unless it is there.</summary>
+    public static void Initialize()
+    {
+        if (_isCreating || Instance is not null)
+            return;
+
+        _isCreating = true;
+        SimpleResourceManager.Instance.InstantiatePersistent(Template, static holder =>
+        {
+            _isCreating = false;
+            if (holder is null)
+                return;
+
+            holder.KeepAcrossScenes();
+            holder.Get<PoolManager>()!.Init();
+        });
+    }
+
+    /// <summary>False if effects cannot be shown. When that was different before, the log says so, once.</summary>
+    public static bool IsAlive()
+    {
+        if (Instance is not null)
+            return true;
+
+        if (_everCreated && !_reportedDestroyed)
+        {
+            _reportedDestroyed = true;
+            GameLog.Error(LogModule.System, "PoolManager was destroyed and never re-created — every pooled spawn is dropped from here on");
+        }
+
+        return false;
+    }
+
+    public static bool HasObject(string key) => IsAlive() && _instance!._catalog.Contains(key);
+
+    /// <summary>Shows an effect. Null if there is none of this name, or if its pack is still being loaded.</summary>
+    /// <param name="key">The name of the effect.</param>
+    /// <param name="position">In the world.</param>
+    /// <param name="eulerAngles">In the world, in degrees.</param>
+    /// <param name="recycleOldest">If too many are seen already, the oldest goes.</param>
+    public static SceneObject? CreateObject(string key, Vector3 position, Vector3 eulerAngles = default, bool recycleOldest = true)
+    {
+        if (string.IsNullOrEmpty(key) || !IsAlive() || !_instance!._catalog.TryGet(key, out SpawnPool? pool))
+            return null;
+
+        if (!pool.IsResolved)
+        {
+            _instance._residency.Request(pool);
+            return null;
+        }
+
+        SceneObject instance = pool.Spawn(position, eulerAngles, MaxInstanceCount, recycleOldest);
+        _instance._pump.RequestTopUp(pool);
+        return instance;
+    }
+
+    /// <summary>Shows the first of several effects that exists.</summary>
+    /// <param name="key">Serves if none of the others exists.</param>
+    /// <param name="overrideKeys">In order of preference; may be empty.</param>
+    /// <param name="position">In the world.</param>
+    /// <param name="eulerAngles">In the world, in degrees.</param>
+    /// <param name="usedKey">The name by which it must be given back.</param>
+    public static SceneObject? CreateObject(string key, IReadOnlyList<string> overrideKeys, Vector3 position, Vector3 eulerAngles, out string usedKey)
+    {
+        usedKey = overrideKeys.FirstOrDefault(HasObject) ?? key;
+        return CreateObject(usedKey, position, eulerAngles);
+    }
+
+    /// <summary>Takes an effect back before its time.</summary>
+    public static void RecycleObject(string key, SceneObject? instance)
+    {
+        if (instance is not null && IsAlive() && _instance!._catalog.TryGet(key, out SpawnPool? pool))
+            pool.Recycle(instance);
+    }
+
+    /// <summary>Has an effect loaded that will be needed soon.</summary>
+    public static void Warm(string? key)
+    {
+        if (string.IsNullOrEmpty(key))
+            return;
+
+        if (!IsAlive())
+            PendingWarmKeys.Add(key);
+        else if (_instance!._catalog.TryGet(key, out SpawnPool? pool))
+            _instance._residency.Request(pool);
+    }
+
+    public static void Warm(IReadOnlyList<string>? keys)
+    {
+        foreach (string key in keys ?? [])
+            Warm(key);
+    }
+
+    /// <summary>Destroys all instances and lets all packs go. They come back as they are needed.</summary>
+    public static void ClearPools()
+    {
+        if (!IsAlive())
+            return;
+
+        _instance!._residency.Reset();
+        _instance._pump.Reset();
+        _instance._catalog.Clear();
+        _instance.RegisterCatalog();
+    }
+
+    /// <summary>True for the first time that a name is asked about, so that each failing effect is reported once.</summary>
+    public static bool ShouldReportSpawnError(string key) => ReportedSpawnErrors.Add(key);
+
+    /// <summary>Begins work with all effects that are known by now.</summary>
+    public void Init()
+    {
+        _instance = this;
+        _everCreated = true;
+        _reportedDestroyed = false;
+        ReportedSpawnErrors.Clear();
+        RegisterCatalog();
+        foreach (string key in PendingWarmKeys)
+            Warm(key);
+        PendingWarmKeys.Clear();
+    }
+
+    protected override void OnCreated()
+    {
+        _catalog = new SpawnCatalog(Transform);
+        _pump = new SpawnPrewarmPump();
+        _residency = new PoolResourceResidency(_catalog, _pump);
+    }
+
+    protected override void OnEnabled()
+    {
+        QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
+        VtrEventManager.AddListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
+    }
+
+    protected override void OnDisabled()
+    {
+        // The managers go in no fixed order when the game quits.
+        if (QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
+        VtrEventManager.RemoveListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
+    }
+
+    private void RegisterCatalog()
+    {
+        foreach (SpawnRes effect in defaultPoolResources.SelectMany(static pack => pack.spawnReses))
+            _catalog.RegisterBuiltIn(effect);
+
+        // The player's choice comes first; the others stand in for what it lacks.
+        ExternalPoolResourceManager packs = ExternalPoolResourceManager.Instance;
+        foreach (DynamicResourceProxy<PoolResource, PoolResourceDescription> pack in packs.GetCurrentPools())
+            _catalog.RegisterPack(pack);
+        foreach (DynamicResourceProxy<PoolResource, PoolResourceDescription> pack in packs.GetDefaultPools())
+            _catalog.RegisterPack(pack);
+        isInitialized = true;
+    }
+
+    private void OnTick(float interval)
+    {
+        foreach (SpawnPool pool in _catalog.Pools)
+            pool.RecycleExpired(_expiredScratch);
+    }
+
+    private void OnMemoryPressureChanged(MemoryPressureLevelChangedEvent change)
+    {
+        if (change.level >= MemoryPressureLevel.High && change.level > change.previous)
+            _residency.ReleaseIdle(PressureIdleSeconds);
+    }
+}

@@ -1,0 +1,170 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+using PoolPack = DynamicResourceProxy<PoolResource, PoolResourceDescription>;
+
+/// <summary>The instances of one effect: those that are seen, and those that wait for their next turn.</summary>
+public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root)
+{
+    /// <summary>New instances are made far below the map.</summary>
+    public static readonly Vector3 HiddenPosition = new(0, -1000, 0);
+
+    private readonly Queue<Fallback> _fallbacks = new();
+    private readonly HashSet<SceneObject> _active = [];
+    private readonly Queue<SceneObject> _idle = new();
+    private readonly Dictionary<SceneObject, float> _recycleTimeMap = [];
+    private readonly Dictionary<SceneObject, long> _spawnOrderMap = [];
+    private long _spawnOrderCounter;
+
+    /// <summary>The name by which the effect is called for.</summary>
+    public string Key { get; } = meta.spawnName;
+    public SpawnResMeta Meta { get; private set; } = meta;
+
+    /// <summary>The pack that the effect comes from; null for one that the manager brings itself.</summary>
+    public PoolPack? Owner { get; private set; } = owner;
+
+    /// <summary>Null until the pack has been loaded.</summary>
+    public SceneObject? Prefab { get; private set; }
+    public float LastUseTime { get; private set; } = GameTime.Now;
+
+    /// <summary>So many instances are still to be made ahead.</summary>
+    public int PendingCreateCount { get; set; }
+    public bool IsQueuedForPrewarm { get; set; }
+
+    public bool IsResolved => Prefab is not null;
+    public int ActiveCount => _active.Count;
+    public int IdleCount => _idle.Count;
+    public int FallbackCount => _fallbacks.Count;
+
+    /// <summary>Takes the template. It is switched off, so that its copies begin that way.</summary>
+    public void Resolve(SceneObject template)
+    {
+        template.Active = false;
+        Prefab = template;
+        LastUseTime = GameTime.Now;
+    }
+
+    public void Unresolve()
+    {
+        DestroyInstances();
+        Prefab = null;
+    }
+
+    /// <summary>Another pack has the same effect and steps in when this one fails.</summary>
+    public void AddFallback(PoolPack owner, SpawnResMeta meta) => _fallbacks.Enqueue(new Fallback(owner, meta));
+
+    /// <summary>Hands the effect to the next pack. False if there is none.</summary>
+    public bool AdvanceOwner()
+    {
+        if (!_fallbacks.TryDequeue(out Fallback next))
+            return false;
+
+        (Owner, Meta) = (next.Owner, next.Meta);
+        return true;
+    }
+
+    /// <param name="position">In the world.</param>
+    /// <param name="eulerDegrees">In the world.</param>
+    /// <param name="maxActiveCount">More than these are not seen at once, if the oldest may go.</param>
+    /// <param name="recycleOldest">Whether the oldest may go.</param>
+    public SceneObject Spawn(Vector3 position, Vector3 eulerDegrees, int maxActiveCount, bool recycleOldest)
+    {
+        LastUseTime = GameTime.Now;
+        if (_idle.Count == 0)
+            AddInstance(Scene.Instantiate(Prefab!, HiddenPosition, Quaternion.Identity));
+
+        SceneObject instance = _idle.Dequeue();
+        instance.Transform.SetPose(position, Turn.Euler(eulerDegrees));
+        instance.Active = true;
+        instance.Get<PoolItemComponent>()!.OnCreate();
+        _active.Add(instance);
+        _spawnOrderMap[instance] = ++_spawnOrderCounter;
+        if (Meta.lifeTime != 0)
+            _recycleTimeMap[instance] = GameTime.Now + Meta.lifeTime;
+        if (recycleOldest && _active.Count > maxActiveCount)
+            RecycleOldest();
+        return instance;
+    }
+
+    /// <summary>Takes an instance back. One that is not out is left as it is.</summary>
+    public void Recycle(SceneObject? instance)
+    {
+        if (instance is null || !_active.Remove(instance))
+            return;
+
+        _recycleTimeMap.Remove(instance);
+        _spawnOrderMap.Remove(instance);
+
+        // Whoever it was attached to may be gone, and the instance with it.
+        if (!instance.IsAlive())
+            return;
+
+        instance.Get<PoolItemComponent>()?.OnRecycle();
+        instance.Active = false;
+        instance.Transform.SetParent(root);
+        _idle.Enqueue(instance);
+    }
+
+    public void RecycleOldest()
+    {
+        if (_spawnOrderMap.Count > 0)
+            Recycle(_spawnOrderMap.MinBy(static spawned => spawned.Value).Key);
+    }
+
+    /// <param name="scratch">An empty list that several pools share.</param>
+    public void RecycleExpired(List<SceneObject> scratch)
+    {
+        if (Meta.lifeTime == 0 || _recycleTimeMap.Count == 0)
+            return;
+
+        scratch.Clear();
+        float now = GameTime.Now;
+        foreach ((SceneObject instance, float end) in _recycleTimeMap)
+        {
+            if (end <= now)
+                scratch.Add(instance);
+        }
+
+        foreach (SceneObject instance in scratch)
+            Recycle(instance);
+    }
+
+    public void AddInstance(SceneObject instance)
+    {
+        (instance.Get<PoolItemComponent>() ?? instance.Add<PoolItemComponent>()).Init();
+        instance.Transform.SetParent(root);
+        instance.Active = false;
+        _idle.Enqueue(instance);
+    }
+
+    /// <summary>Makes instances ahead, as many in a frame as its budget allows.</summary>
+    public async Task CreateInstancesAsync(int count)
+    {
+        SceneObject? template = Prefab;
+        for (int i = 0; i < count; i++)
+        {
+            await FrameBudget.ThrottleAsync(root.Object.Token);
+
+            // Released or taken over by another pack meanwhile.
+            if (template is null || Prefab != template)
+                return;
+            AddInstance(Scene.Instantiate(template, HiddenPosition, Quaternion.Identity));
+        }
+    }
+
+    public void DestroyInstances()
+    {
+        foreach (SceneObject instance in _active)
+            SceneNodeManager.ObjectDestroy(instance);
+        foreach (SceneObject instance in _idle)
+            SceneNodeManager.ObjectDestroy(instance);
+        _active.Clear();
+        _idle.Clear();
+        _recycleTimeMap.Clear();
+        _spawnOrderMap.Clear();
+        PendingCreateCount = 0;
+    }
+
+    private readonly record struct Fallback(PoolPack Owner, SpawnResMeta Meta);
+}
