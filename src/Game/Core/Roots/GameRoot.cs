@@ -70,6 +70,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<CaptureZoneManager>();
         AttachComponent<TarnholdCamManager>();
         AttachComponent<BattlePlayerManager>();
+        AttachComponent<GarageManager>();
         AttachComponent<OceanManager>();
         AttachComponent<HitBoxMaterialManager>();
         AttachComponent<AvatarTitleManager>();

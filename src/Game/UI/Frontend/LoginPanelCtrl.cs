@@ -49,6 +49,9 @@ public sealed class LoginPanelCtrl : UIGameComponent
         ShowLayout(isLoggedIn: false);
     }
 
+    /// <summary>The game is ready, but the player is back here.</summary>
+    public void OfferPlay() => ShowLayout(isLoggedIn: true);
+
     public override void OnRecycled()
     {
         base.OnRecycled();

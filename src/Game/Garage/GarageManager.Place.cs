@@ -1,0 +1,88 @@
+using Vantrel.RPNCore;
+
+namespace Vantrel.Core;
+
+// Where the vehicle stands, and the camera that looks at it.
+public sealed partial class GarageManager
+{
+    private Vector3 _startPosition;
+    private Quaternion _startRotation = Quaternion.Identity;
+
+    /// <summary>The unit hangs here as soon as it is ready.</summary>
+    private Transform? _basePoint;
+    private SceneObject? _cameraGroup;
+    private RPNGarageCamera? _garageCamera;
+
+    private static CommonData.GarageMapInfo? ChosenGarage =>
+        CommonDataManager.Instance.GetGarageMapInfoList().Find(static garage => garage.isSelected);
+
+    /// <summary>The camera that looks at the vehicle.</summary>
+    public Camera? GetBaseCamera() => _garageCamera?.GetCamera();
+
+    /// <summary>Puts vehicle and camera where the settings want them now.</summary>
+    public void SnapToStartPosition()
+    {
+        RefreshVehicleStartPoint();
+        RefreshVehicleConstraint();
+        if (_vehicle?.GetRigidbody() is { } body)
+        {
+            body.Position = _startPosition;
+            body.Rotation = _startRotation;
+            body.Velocity = Vector3.Zero;
+            body.AngularVelocity = Vector3.Zero;
+            body.Transform.SetPose(_startPosition, _startRotation);
+        }
+
+        RefreshCameraPosition();
+    }
+
+    private void RefreshVehicleStartPoint() => (_startPosition, _startRotation) = GetStartPoint(GetSpawnPointType());
+
+    private void RefreshCameraPosition()
+    {
+        if (_cameraGroup is not null)
+            _cameraGroup.Transform.Position = _startPosition;
+    }
+
+    private ESpaceType GetSpawnPointType() => _selectedVehicleInfo?.GetPreferSpawnPointType() switch
+    {
+        ESpawnPointType.InAir or ESpawnPointType.InAirport => ESpaceType.InAir,
+        ESpawnPointType.OnWater => ESpaceType.OnWater,
+        _ => ESpaceType.OnGround
+    };
+
+    /// <summary>The player's own place for this kind of vehicle, or that of the scene.</summary>
+    private static (Vector3 Position, Quaternion Rotation) GetStartPoint(ESpaceType spaceType)
+    {
+        if (ChosenGarage is { isOverridePosition: true } own && MapDataManager.Instance.GetMapDataByGuid(own.mapGuid) is not null)
+        {
+            return spaceType switch
+            {
+                ESpaceType.OnWater => (own.navalStartPosition, Turn.Euler(own.navalStartEulerAngles)),
+                ESpaceType.InAir => (own.airStartPosition, Turn.Euler(own.airStartEulerAngles)),
+                _ => (own.groundStartPosition, Turn.Euler(own.groundStartEulerAngles))
+            };
+        }
+
+        var points = new List<GarageDefaultStartPoint>();
+        Scene.Collect(points);
+        return points.Find(point => point.spaceTypes.Contains(spaceType)) is { } start
+            ? (start.Transform.Position, start.Transform.Rotation)
+            : (Vector3.Zero, Quaternion.Identity);
+    }
+
+    /// <summary>In a garage of the player's choice the vehicle hangs where it was put, or sinks onto the ground but never slides away.</summary>
+    private void RefreshVehicleConstraint()
+    {
+        if (_vehicle?.GetRigidbody() is { } body && ChosenGarage is { } garage)
+            body.Constraints = garage.isPhysics ? Freeze.PositionX | Freeze.PositionZ : Freeze.Position;
+    }
+
+    private void HandleHeroCameraToggled(GarageHeroCameraToggledEvent toggle)
+    {
+        if (toggle.IsActive)
+            _garageCamera?.EnterHeroMode();
+        else
+            _garageCamera?.ExitHeroMode();
+    }
+}

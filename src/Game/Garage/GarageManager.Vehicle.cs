@@ -1,0 +1,147 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Vantrel.Core;
+
+// The vehicle on show.
+public sealed partial class GarageManager
+{
+    private const float UsualCameraDistance = 12;
+    private const float NoticeMilliseconds = 2000;
+
+    /// <summary>On show or on its way there.</summary>
+    private VehicleInfo? _selectedVehicleInfo;
+    private BaseInitSystem? _vehicle;
+    private bool _isLoadingVehicle;
+    private string _lastPickedGuid = "";
+
+    /// <summary>A vehicle stands in the garage, dressed as the player wants it.</summary>
+    public event Action? OnVehicleLoaded;
+
+    /// <summary>The vehicle on show or on its way there.</summary>
+    public bool TryGetSelectedVehicle([NotNullWhen(true)] out VehicleInfo? vehicleInfo) => (vehicleInfo = _selectedVehicleInfo) is not null;
+
+    /// <summary>The unit on show. It may still be in pieces.</summary>
+    public BaseInitSystem? GetVehicle() => _vehicle;
+
+    /// <summary>What the garage begins with: what the player looked at last, or null for any vehicle.</summary>
+    public VehicleInfo? GetGaragePickedVehicleInfo() =>
+        CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType == EGarageDefaultVehicleType.Random ? null : GetLastPickedVehicleInfo();
+
+    public VehicleInfo? GetLastPickedVehicleInfo() =>
+        _lastPickedGuid.Length == 0 ? null : VehicleInfoManager.Instance.GetVehicleInfoByGuid(_lastPickedGuid, checkKey: true);
+
+    /// <summary>Puts another vehicle into the garage. While one is on its way, others are not heard.</summary>
+    public void LoadVehicle(VehicleInfo vehicleInfo)
+    {
+        if (_isLoadingVehicle || _selectedVehicleInfo?.GetLoadGUID() == vehicleInfo.GetLoadGUID())
+            return;
+
+        // Only ground vehicles can be put together so far; weapons of soldiers are no units at all.
+        if (vehicleInfo.type != VehicleInfo.Type.Ground)
+        {
+            GameLog.Error(LogModule.Vehicle, $"The garage cannot show {vehicleInfo.GetVehicleName()}: it is of the kind {vehicleInfo.type}.");
+            return;
+        }
+
+        _vehicle?.ManualDestroy();
+        _isLoadingVehicle = true;
+        _selectedVehicleInfo = vehicleInfo;
+        RefreshVehicleStartPoint();
+        RefreshCameraPosition();
+        CreateVehicleUtility.OpenVehicleLoading(vehicleInfo);
+        CreateVehicleUtility.CreateTankBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, isIdle: true, unit =>
+        {
+            _vehicle = unit;
+            ((VehicleInitSystem)unit).isForceAdvanceTrack = true;
+            unit.InstanceNetType = InstanceNetType.Garage;
+            ApplyGaragePreBind(unit, vehicleInfo.GetLoadGUID());
+        });
+        RefreshVehicleCrew();
+    }
+
+    /// <summary>Puts the vehicle on show together again.</summary>
+    public void ReloadVehicle()
+    {
+        if (_isLoadingVehicle || _selectedVehicleInfo is not { } again)
+            return;
+
+        _selectedVehicleInfo = null;
+        LoadVehicle(again);
+    }
+
+    private void ApplyGaragePreBind(BaseInitSystem unit, string guid)
+    {
+        AchievementManager profile = AchievementManager.Instance;
+        if (profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? decals))
+            unit.vehicleDecalPlacementData = decals;
+        if (profile.TryGetVehicleGunMarkData(guid, out VehicleGunMarkData? marks))
+            unit.vehicleGunMarkData = marks;
+        unit.OnVehicleLoaded.AddListener(() => HandleVehicleLoaded(unit));
+        unit.OnSceneNodeDestroyed.AddListener(() => HandleVehicleGone(unit));
+    }
+
+    private void HandleVehicleLoaded(BaseInitSystem unit)
+    {
+        if (unit != _vehicle)
+            return;
+
+        var vehicle = (VehicleInitSystem)unit;
+        foreach (TurretController turret in vehicle.vehicleComponents.turretControllerList)
+            turret.isLocked = true;
+        unit.Transform.SetParent(_basePoint);
+        _isLoadingVehicle = false;
+        RefreshVehicleConstraint();
+        unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.VehicleName);
+        PlayerStateParameter numbers = vehicle.CurPlayerStateParam;
+        _garageCamera!.orbitDistance = numbers.isOverrideCameraDistance ? numbers.overrideCameraDistance : UsualCameraDistance;
+
+        CreateVehicleUtility.CloseVehicleLoading();
+        OnVehicleLoaded?.Invoke();
+    }
+
+    /// <summary>A vehicle that could not be put together must not block the next one.</summary>
+    private void HandleVehicleGone(BaseInitSystem unit)
+    {
+        if (unit != _vehicle || !_isLoadingVehicle || GameRoot.IsQuitting)
+            return;
+
+        string name = _selectedVehicleInfo!.GetDisplayName();
+        _vehicle = null;
+        _selectedVehicleInfo = null;
+        _isLoadingVehicle = false;
+        CreateVehicleUtility.CloseVehicleLoading();
+        GameDialog.ShowToast(string.Format(LocalizationManager.Get("VehicleLoadFailed"), name), NoticeMilliseconds);
+    }
+
+    private void RefreshVehicleCrew()
+    {
+        if (_vehicle is null || _selectedVehicleInfo is null)
+            return;
+
+        CrewData? commander = null;
+        if (AchievementManager.Instance.TryGetCommander(_selectedVehicleInfo.GetLoadGUID(), out string crewGuid))
+            CrewManager.Instance.TryGetCrew(crewGuid, out commander);
+        _vehicle.commanderCrewData.Set(commander);
+    }
+
+    /// <summary>The unit itself goes with the scene.</summary>
+    private void ForgetVehicle()
+    {
+        _vehicle = null;
+        if (_isLoadingVehicle)
+            CreateVehicleUtility.CloseVehicleLoading();
+        _isLoadingVehicle = false;
+        RememberPickedVehicle();
+        _selectedVehicleInfo = null;
+    }
+
+    private void RememberPickedVehicle()
+    {
+        if (_selectedVehicleInfo is null || _selectedVehicleInfo.GetLoadGUID() == _lastPickedGuid)
+            return;
+
+        _lastPickedGuid = _selectedVehicleInfo.GetLoadGUID();
+        StorageAPI.SetStringValue(GARAGE_GROUP, LAST_VEHICLE, _lastPickedGuid);
+        StorageAPI.SaveStorage();
+    }
+}

@@ -1,0 +1,155 @@
+using Vantrel.RPNCore;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Runs the garage: the scene between battles in which the player looks at one vehicle at a time. Battles, the start screen and
+/// the lobby enter and leave it; its screens ask it for vehicles.
+/// </summary>
+public sealed partial class GarageManager : IManager<GarageManager>
+{
+    private const string GARAGE_GROUP = "GARAGE";
+
+    /// <summary>(Saved profiles know this spelling.)</summary>
+    private const string LAST_VEHICLE = "LAST_VEHCILE";
+
+    /// <summary>Packages bring their vehicles one after the other; the list follows when they have paused for so long.</summary>
+    private const float NEW_VEHICLE_REFRESH_DEBOUNCE_SEC = 2.5f;
+    private const string CameraGroup = "garagecameragroup.prefab";
+
+    private List<VehicleInfo> _vehicleList = [];
+    private float _secondsToListRefresh = -1;
+
+    /// <summary>The list of vehicles that the garage offers is another one.</summary>
+    public event Action? OnVehicleListChanged;
+
+    /// <summary>True from the first moment of entering until the garage is left.</summary>
+    public PropValue<bool> inGarage { get; } = new(false);
+
+    /// <summary>Enters the garage, unless the player is there. If that fails, the player hears why and is back at the start screen.</summary>
+    public async Task AsyncEnterGarage()
+    {
+        if (inGarage.Get())
+            return;
+
+        inGarage.Set(true);
+        AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
+        try
+        {
+            await PutUpScene();
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            GameLog.Error(LogModule.Resource, $"The garage cannot be entered: {e.Message}\n{e.StackTrace}");
+            LeaveGarage();
+            UDocUIManager.Instance.ShowGameComponentUI<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, static screen => screen.OfferPlay());
+            GameDialog.ShowConfirm(LocalizationManager.Get("GarageLoadFailed"), null, hasCancel: false);
+            return;
+        }
+
+        // A battle may have begun in the meantime.
+        if (!inGarage.Get())
+            return;
+
+        RefreshVehicleList();
+        if ((GetGaragePickedVehicleInfo() ?? AnyVehicle()) is { } vehicle)
+            LoadVehicle(vehicle);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GARAGE_PANEL);
+    }
+
+    /// <summary>Leaves the garage, if the player is there. The scene stays until another one takes its place.</summary>
+    public void LeaveGarage()
+    {
+        if (!inGarage.Get())
+            return;
+
+        inGarage.Set(false);
+        AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
+        _secondsToListRefresh = -1;
+        ForgetVehicle();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GARAGE_PANEL);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
+    }
+
+    /// <summary>The vehicles to choose from. Only for reading.</summary>
+    public List<VehicleInfo> GetVehicleList() => _vehicleList;
+
+    public void RefreshVehicleList()
+    {
+        _vehicleList = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
+        OnVehicleListChanged?.Invoke();
+    }
+
+    /// <summary>Enters the garage anew if the player has chosen another map for it.</summary>
+    public async Task AsyncReloadScene()
+    {
+        if (MapDataManager.Instance.GetGarageMap() == MapDataManager.Instance.currentMap)
+            return;
+
+        LeaveGarage();
+        await AsyncEnterGarage();
+    }
+
+    protected override void OnEnabled()
+    {
+        inGarage.OnValueChanged += OnInGarageChanged;
+        VehicleInfoManager.OnNewVehicleAdded += HandleOnNewVehicleAdded;
+        VtrEventManager.AddListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
+    }
+
+    protected override void OnDisabled()
+    {
+        inGarage.OnValueChanged -= OnInGarageChanged;
+        VehicleInfoManager.OnNewVehicleAdded -= HandleOnNewVehicleAdded;
+        VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
+    }
+
+    protected override void OnFirstFrame()
+    {
+        _lastPickedGuid = StorageAPI.GetStringValue(GARAGE_GROUP, LAST_VEHICLE, "");
+        QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
+    }
+
+    protected override void OnRemoved()
+    {
+        if (QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
+        base.OnRemoved();
+    }
+
+    private async Task PutUpScene()
+    {
+        if (!await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap()))
+            throw new BadDataException("its map cannot be loaded");
+        if (!inGarage.Get())
+            return;
+
+        RefreshVehicleStartPoint();
+        _basePoint = Scene.Create("GaragePoint").Transform;
+        SceneObject cameras = await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(CameraGroup, _startPosition, _startRotation) ??
+            throw new BadDataException("it has no camera");
+        _cameraGroup = cameras;
+        _garageCamera = cameras.Get<RPNGarageCamera>();
+    }
+
+    private VehicleInfo? AnyVehicle() => _vehicleList.Count == 0 ? null : Rand.Game.Pick(_vehicleList);
+
+    private void OnTick(float interval)
+    {
+        if (_secondsToListRefresh <= 0)
+            return;
+
+        _secondsToListRefresh -= interval;
+        if (_secondsToListRefresh <= 0)
+            RefreshVehicleList();
+    }
+
+    /// <summary>On show, vehicles have to stand as they would in a battle.</summary>
+    private static void OnInGarageChanged(bool before, bool isInGarage) => GameDataManager.EnablePhysicsOpts = !isInGarage;
+
+    private void HandleOnNewVehicleAdded(VehicleInfo vehicle)
+    {
+        if (inGarage.Get())
+            _secondsToListRefresh = NEW_VEHICLE_REFRESH_DEBOUNCE_SEC;
+    }
+}

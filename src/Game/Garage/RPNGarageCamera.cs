@@ -1,0 +1,163 @@
+namespace Vantrel.RPNCore;
+
+/// <summary>The camera of the garage. In its showcase it flies by itself from shot to shot around the vehicle, until the player does anything.</summary>
+public sealed class RPNGarageCamera : OrbitCamera
+{
+    /// <summary>The middle of a vehicle, seen from its place on the ground.</summary>
+    private static readonly Vector3 LookAtOffset = new(0, 0.5f, 0);
+
+    private const float FadeDuration = 0.5f;
+
+    /// <summary>The click that begins the showcase must not end it.</summary>
+    private const float ShortestShowcase = 1;
+    private const float UsualFov = 60;
+
+    private Vector2 _recoveryInput;
+    private Vector2 _defaultView;
+    private bool _isHeroMode;
+    private (float X, float Y, float Distance, float Fov) _saved;
+    private int _segmentIndex = -1;
+    private float _segmentTime;
+    private bool _isFading;
+
+    /// <summary>Until then, nothing that the player does ends the showcase.</summary>
+    private float _deafUntil;
+    private Quaternion _startRotation, _endRotation;
+
+    private static bool IsAnythingPressed
+    {
+        get
+        {
+            foreach (ref readonly InputEvent input in SceneHost.Current.Service<InputDevices>().Events)
+            {
+                if (input.Kind is InputEventKind.KeyDown or InputEventKind.TouchDown || input.Kind == InputEventKind.MouseDown && input.Code == (int)MouseButton.Left)
+                    return true;
+            }
+
+            return false;
+        }
+    }
+
+    public void EnterHeroMode()
+    {
+        _saved = (x, y, orbitDistance, targetFov);
+        _isHeroMode = true;
+        _deafUntil = GameTime.Now + ShortestShowcase;
+        NextSegment();
+    }
+
+    public void ExitHeroMode()
+    {
+        if (!_isHeroMode)
+            return;
+
+        _isHeroMode = false;
+        (x, y, orbitDistance, targetFov) = _saved;
+    }
+
+    protected override void OnFirstFrame()
+    {
+        base.OnFirstFrame();
+        _defaultView = new Vector2(x, y);
+        GameEventManager.OnNewVehicleSpawned.AddListener(HandleNewVehicle);
+    }
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        if (_recoveryInput != Vector2.Zero)
+            (x, y) = (_recoveryInput.X, _recoveryInput.Y);
+    }
+
+    protected override void OnDisabled()
+    {
+        _recoveryInput = new Vector2(x, y);
+        base.OnDisabled();
+    }
+
+    protected override void OnRemoved() => GameEventManager.OnNewVehicleSpawned.RemoveListener(HandleNewVehicle);
+
+    protected override void OnFrame(float dt)
+    {
+        if (_isHeroMode)
+            FlyOn(dt);
+        else
+            base.OnFrame(dt);
+    }
+
+    private void FlyOn(float dt)
+    {
+        float duration = HeroSegment.All[_segmentIndex].Duration;
+        _segmentTime += dt;
+        if (!_isFading && _segmentTime >= duration - FadeDuration)
+        {
+            _isFading = true;
+            Fade(isDark: true);
+        }
+
+        if (_segmentTime >= duration)
+        {
+            NextSegment();
+            _deafUntil = Math.Max(_deafUntil, GameTime.Now + FadeDuration);
+            Fade(isDark: false);
+        }
+        else
+        {
+            float way = Math.Clamp(_segmentTime / duration, 0, 1);
+            PlaceAt(way * way * (3 - 2 * way));
+        }
+
+        if (GameTime.Now >= _deafUntil && IsAnythingPressed)
+            LeaveHeroMode();
+    }
+
+    private void NextSegment()
+    {
+        int next;
+        do
+            next = Rand.Game.Range(0, HeroSegment.All.Length);
+        while (next == _segmentIndex);
+
+        _segmentIndex = next;
+        _segmentTime = 0;
+        _isFading = false;
+        HeroSegment segment = HeroSegment.All[next];
+        _startRotation = LookFrom(segment.StartPos);
+        _endRotation = LookFrom(segment.EndPos);
+        PlaceAt(0);
+    }
+
+    private Quaternion LookFrom(Vector3 place) => Turn.Look(Vector3.Transform(LookAtOffset - place, target!.Rotation));
+
+    private void PlaceAt(float way)
+    {
+        HeroSegment segment = HeroSegment.All[_segmentIndex];
+        Vector3 place = Vector3.Lerp(segment.StartPos, segment.EndPos, way);
+        orbitCamera!.Transform.SetPose(target!.Position + Vector3.Transform(place, target.Rotation), Quaternion.Slerp(_startRotation, _endRotation, way));
+        orbitCamera.FieldOfView = segment.StartFov + (segment.EndFov - segment.StartFov) * way;
+    }
+
+    /// <summary>The garage's screen brings its panels back when it hears of it.</summary>
+    private void LeaveHeroMode()
+    {
+        ExitHeroMode();
+        GarageHeroCameraToggledEvent toggle = RecyclableVtrEvent.Get<GarageHeroCameraToggledEvent>();
+        toggle.IsActive = false;
+        VtrEventManager.DispatchEvent(toggle);
+    }
+
+    private void HandleNewVehicle(BaseInitSystem vehicle)
+    {
+        if (_isHeroMode)
+            LeaveHeroMode();
+        targetFov = UsualFov;
+        (x, y) = (_defaultView.X, _defaultView.Y);
+    }
+
+    private static void Fade(bool isDark)
+    {
+        GarageHeroFadeEvent fade = RecyclableVtrEvent.Get<GarageHeroFadeEvent>();
+        fade.FadeIn = isDark;
+        VtrEventManager.DispatchEvent(fade);
+    }
+}
