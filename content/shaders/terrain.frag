@@ -10,7 +10,7 @@ flat in vec4 tiles;
 flat in uint materialAt;
 layout(location = 0) out vec4 outColor;
 
-const float detailEnd = 260.0;
+const float detailEnd = 140.0;
 
 struct Grain
 {
@@ -71,7 +71,7 @@ void main()
     if (distance < detailEnd)
     {
         Grain grain = grainAt(m, cover, dx, dy);
-        float share = 1.0 - smoothstep(detailEnd * 0.5, detailEnd, distance);
+        float share = 1.0 - smoothstep(detailEnd * 0.2, detailEnd, distance);
         color *= mix(vec3(1.0), grain.color * 2.0, share);
         slope += grain.slope * share;
         roughness = mix(roughness, grain.roughness, share);

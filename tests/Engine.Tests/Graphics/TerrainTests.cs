@@ -56,6 +56,38 @@ public sealed class TerrainTests
         Assert.True(picture.Brightness(0.5f, 0.3f) > 0.05f, "There is no ground.");
     }
 
+    [Fact]
+    public void Plants_take_simpler_forms_with_distance()
+    {
+        using var scene = new DrawnScene();
+        scene.Sun.Transform.LocalRotation = Quaternion.Identity;
+        scene.Sun.Intensity = 0.5f;
+        scene.Pipeline.Quality = new RenderQuality { ShadowCascades = 0 };
+
+        // Each simpler form is darker, so that the picture tells which one stands there.
+        var kind = new PlantKind { Material = new Material(Shaders.Get("plant")), Levels = [Bush(1), Bush(0.4f), Bush(0.1f)] };
+        (float X, float Z)[] places = [(-12, 25), (0, 90), (40, 200)];
+        kind.Places = [.. places.SelectMany(static at => new[] { at.X, 0, at.Z, 10 })];
+        Scene.Create("plants").Add<PlantRenderer>(r => r.Cover = new PlantCover { Kinds = [kind] });
+        scene.Camera.Transform.Position = new Vector3(0, 5, 0);
+
+        Picture picture = scene.Draw();
+
+        float[] light = Array.ConvertAll(places, at =>
+        {
+            Vector3 place = scene.Camera.WorldToScreen(new Vector3(at.X, 5, at.Z));
+            return picture.Brightness(place.X / picture.Size.X, place.Y / picture.Size.Y, 1);
+        });
+        Assert.True(light[0] > light[1] * 1.3f && light[1] > light[2] * 1.3f, $"Near, middle and far: {string.Join(", ", light)}.");
+    }
+
+    private static Mesh Bush(float light)
+    {
+        var builder = new MeshBuilder { Color = new Color(light, light, light) };
+        builder.AddBox(new Vector3(0, 0.5f, 0), Vector3.One);
+        return builder.Build("bush");
+    }
+
     private static bool IsRed(Color color) => color.R > color.G * 2 + 0.1f;
 
     private static void Each(int from, int to, int middle, Action<int, int> change)

@@ -36,4 +36,7 @@ public sealed class TerrainLayer
     /// <summary>After so many metres the detail repeats.</summary>
     public float TileSize = 4;
     public float Roughness = 0.9f;
+
+    /// <summary>Of the blades that stand on it; 0 for bare ground.</summary>
+    public float GrassHeight;
 }

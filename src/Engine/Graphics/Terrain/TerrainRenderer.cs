@@ -16,14 +16,20 @@ public sealed class TerrainRenderer : SceneComponent
     private static readonly ShaderProperty Size = ShaderProperty.Id("_Size");
     private static readonly ShaderProperty TileSizes = ShaderProperty.Id("_TileSizes");
     private static readonly ShaderProperty Roughness = ShaderProperty.Id("_Roughness");
+    private static readonly ShaderProperty GrassHeights = ShaderProperty.Id("_GrassHeights");
+    private static readonly ShaderProperty GrassReach = ShaderProperty.Id("_GrassDistance");
 
     private RenderPipeline? _pipeline;
     private GroundTextures? _textures;
     private GroundPieces? _pieces;
+    private GrassField? _grass;
 
     /// <summary>The same as the collider's, so that what is seen is what is driven on.</summary>
     [Stored] public HeightField? Field { get; set { field = value; Rebuild(); } }
     [Stored] public TerrainLook? Look { get; set { field = value; Rebuild(); } }
+
+    /// <summary>How far one sees single blades of grass, in metres; 0 for none.</summary>
+    [Stored] public float GrassDistance { get; set { field = value; ShowGrass(); } } = 35;
 
     /// <summary>To be called after changing heights or holes, with the first and the last sample that changed.</summary>
     public void HeightsChanged(int fromX, int fromZ, int toX, int toZ)
@@ -52,41 +58,61 @@ public sealed class TerrainRenderer : SceneComponent
 
         _textures = new GroundTextures(_pipeline.Device, Field, Look.Normals);
         _pipeline.Device.Uploads.Add(_textures.Heights, priority: 5);
-        _pieces = new GroundPieces(Field, _textures, Transform, MakeMaterial(Field, Look, _textures)) { Layer = Object.Layer };
+        _pieces = new GroundPieces(Field, _textures, Transform, MakeMaterial("terrain")) { Layer = Object.Layer };
         _pipeline.World.Add(_pieces);
+        ShowGrass();
     }
 
-    private static Material MakeMaterial(HeightField field, TerrainLook look, GroundTextures textures)
+    private void ShowGrass()
     {
-        var material = new Material(Shaders.Get("terrain")) { Name = look.Name };
-        material.Set(Heights, textures.Heights);
-        material.Set(Normals, textures.Normals);
-        material.Set(GroundState, textures.State);
-        material.Set(Colors, look.Colors);
-        material.Set(Cover, look.Cover);
-        material.Set(Details, look.Details);
-        material.Set(DetailNormals, look.DetailNormals);
-        material.Set(Size, new Vector4(field.SizeX, field.SizeZ, field.CellSize, 0));
+        if (_textures is null)
+            return;
 
-        Vector4 tileSizes = Vector4.One;
-        Vector4 roughness = Vector4.One;
-        for (int i = 0; i < Math.Min(4, look.Layers.Count); i++)
-        {
-            tileSizes[i] = look.Layers[i].TileSize;
-            roughness[i] = look.Layers[i].Roughness;
-        }
+        if (_grass is not null)
+            _pipeline!.World.Remove(_grass);
+        _grass = null;
+        if (GrassDistance <= 0 || !Look!.Layers.Exists(static layer => layer.GrassHeight > 0))
+            return;
 
-        material.Set(TileSizes, tileSizes);
-        material.Set(Roughness, roughness);
+        Material material = MakeMaterial("terraingrass");
+        material.Set(GrassHeights, OfLayers(static layer => layer.GrassHeight, 0));
+        material.Set(GrassReach, GrassDistance);
+        _grass = new GrassField(Field!, Transform, material) { Layer = Object.Layer, Shadows = ShadowMode.Off, Distance = GrassDistance };
+        _pipeline!.World.Add(_grass);
+    }
+
+    private Material MakeMaterial(string shader)
+    {
+        var material = new Material(Shaders.Get(shader)) { Name = Look!.Name };
+        material.Set(Heights, _textures!.Heights);
+        material.Set(Normals, _textures.Normals);
+        material.Set(GroundState, _textures.State);
+        material.Set(Colors, Look.Colors);
+        material.Set(Cover, Look.Cover);
+        material.Set(Details, Look.Details);
+        material.Set(DetailNormals, Look.DetailNormals);
+        material.Set(Size, new Vector4(Field!.SizeX, Field.SizeZ, Field.CellSize, 0));
+        material.Set(TileSizes, OfLayers(static layer => layer.TileSize, 1));
+        material.Set(Roughness, OfLayers(static layer => layer.Roughness, 1));
         return material;
+    }
+
+    /// <summary>A number of each of the four layers.</summary>
+    private Vector4 OfLayers(Func<TerrainLayer, float> number, float usual)
+    {
+        var numbers = new Vector4(usual);
+        for (int i = 0; i < Math.Min(4, Look!.Layers.Count); i++)
+            numbers[i] = number(Look.Layers[i]);
+        return numbers;
     }
 
     private void Clear()
     {
         if (_pieces is not null)
             _pipeline!.World.Remove(_pieces);
+        if (_grass is not null)
+            _pipeline!.World.Remove(_grass);
         _textures?.Dispose();
-        _pieces = null;
-        _textures = null;
+        (_pieces, _grass, _textures) = (null, null, null);
     }
 }

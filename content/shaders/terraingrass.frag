@@ -1,0 +1,16 @@
+#include "light.glsl"
+#include "thermal.glsl"
+
+in vec3 near;
+in vec3 normal;
+in vec3 color;
+layout(location = 0) out vec4 outColor;
+
+void main()
+{
+#ifdef PASS_THERMAL
+    outColor = warmth(0.12, normalize(normal), near);
+#else
+    outColor = vec4(fogged(lit(Surface(near, normalize(normal), color, 1.0, 0.0, 1.0)), near), 1.0);
+#endif
+}

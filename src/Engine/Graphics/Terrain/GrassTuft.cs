@@ -1,0 +1,36 @@
+namespace Vantrel.Engine;
+
+/// <summary>A square of grass: loose blades, each a single triangle. Where they stand and how high comes from the ground's textures.</summary>
+internal static class GrassTuft
+{
+    private static readonly Mesh?[] Made = new Mesh?[2];
+
+    /// <summary>Blades of a square nearby, and further off, where fewer and broader ones do.</summary>
+    private static readonly int[] Blades = [360, 110];
+
+    /// <summary>Half the width of a blade at its foot, in metres.</summary>
+    private static readonly float[] Widths = [0.014f, 0.03f];
+
+    public static Mesh ForLevel(int level) => Made[level] ??= Build(Blades[level], Widths[level]);
+
+    /// <summary>Position: foot within the square from 0 to 1, Y 1 for the tip. UV: way from the foot to the corner. Colour: chance.</summary>
+    private static Mesh Build(int blades, float width)
+    {
+        var random = new Rand(5);
+        var builder = new MeshBuilder();
+        for (int i = 0; i < blades; i++)
+        {
+            var foot = new Vector3(random.Value(), 0, random.Value());
+            (float sin, float cos) = MathF.SinCos(random.Value() * MathF.Tau);
+            var side = new Vector2(cos, sin) * width;
+            Vector2 lean = new Vector2(-sin, cos) * random.Range(0.1f, 0.6f);
+            builder.Color = new Color(random.Value(), random.Value(), random.Value());
+            int first = builder.AddCorner(foot, Vector3.UnitY, -side);
+            builder.AddCorner(foot + Vector3.UnitY, Vector3.UnitY, lean);
+            builder.AddCorner(foot, Vector3.UnitY, side);
+            builder.AddTriangle(first, first + 1, first + 2);
+        }
+
+        return builder.Build("grass");
+    }
+}

@@ -1,0 +1,47 @@
+namespace Vantrel.Engine;
+
+/// <summary>Shows the trees and bushes of a map: whole nearby, simpler further off, as picture cards in the distance.</summary>
+public sealed class PlantRenderer : SceneComponent
+{
+    private readonly List<PlantStand> _stands = [];
+    private RenderWorld? _world;
+
+    /// <summary>Its places count from the object's own.</summary>
+    [Stored] public PlantCover? Cover { get; set { field = value; Rebuild(); } }
+
+    protected override void OnEnabled()
+    {
+        _world = Object.Host.Service<RenderPipeline>().World;
+        Rebuild();
+    }
+
+    protected override void OnDisabled()
+    {
+        Clear();
+        _world = null;
+    }
+
+    private void Rebuild()
+    {
+        Clear();
+        if (_world is not { IsDrawn: true } || Cover is null)
+            return;
+
+        foreach (PlantKind kind in Cover.Kinds)
+        {
+            if (kind.Material is null || kind.Levels.Count == 0 || kind.Count == 0)
+                continue;
+
+            var stand = new PlantStand(kind, kind.Material, Transform.Position) { Layer = Object.Layer };
+            _stands.Add(stand);
+            _world.Add(stand);
+        }
+    }
+
+    private void Clear()
+    {
+        foreach (PlantStand stand in _stands)
+            _world!.Remove(stand);
+        _stands.Clear();
+    }
+}

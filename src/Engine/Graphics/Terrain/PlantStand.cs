@@ -1,0 +1,140 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// All plants of one kind. They are kept by squares of the map: a square that is far away, or out of sight, is dealt with as a whole.
+/// </summary>
+internal sealed class PlantStand : Scenery
+{
+    private const float SquareSize = 32;
+
+    // Below this share of the picture's height a plant takes the next simpler form. A tree of 15 metres is a card beyond 150.
+    private static readonly float[] LeastHeights = [0.22f, 0.085f, 0.004f];
+
+    private readonly InstanceRecord[] _records;
+    private readonly Vector4[] _places;
+    private readonly List<Square> _squares = [];
+
+    /// <param name="kind">What they look like and where they stand.</param>
+    /// <param name="origin">From where their places count.</param>
+    public PlantStand(PlantKind kind, Material material, Vector3 origin)
+    {
+        Forms = [.. kind.Levels.Select(mesh => new SceneryForm(mesh, material))];
+        _records = new InstanceRecord[kind.Count];
+        _places = new Vector4[kind.Count];
+
+        IEnumerable<IGrouping<(int, int), int>> squares = Enumerable.Range(0, kind.Count)
+            .GroupBy(plant => ((int)MathF.Floor(kind.FootOf(plant).X / SquareSize), (int)MathF.Floor(kind.FootOf(plant).Z / SquareSize)));
+        int next = 0;
+        foreach (IGrouping<(int, int), int> square in squares)
+        {
+            int first = next;
+            Bounds box = Bounds.Empty;
+            foreach (int plant in square)
+            {
+                Vector3 foot = origin + kind.FootOf(plant);
+                float height = kind.HeightOf(plant);
+                Matrix4x4 place = Matrix4x4.CreateScale(height) * Matrix4x4.CreateRotationY(kind.TurnOf(plant) * Turn.ToRadians);
+                place.Translation = foot;
+                _records[next] = new InstanceRecord(place, default);
+                _places[next++] = new Vector4(foot.X, foot.Y + height / 2, foot.Z, height);
+                box = box.With(kind.Levels[0].Bounds.Moved(place));
+            }
+
+            _squares.Add(new Square(box.Center, box.Extents.Length(), first, next - first, _places.AsSpan(first, next - first)));
+        }
+    }
+
+    public override IReadOnlyList<SceneryForm> Forms { get; }
+    public override int Count => _records.Length;
+
+    protected internal override void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks)
+    {
+        if (_records[0].Look != looks[0])
+        {
+            for (int i = 0; i < _records.Length; i++)
+                _records[i].Look = looks[0];
+        }
+
+        _records.CopyTo(records);
+    }
+
+    protected internal override void Choose(SceneryView view)
+    {
+        foreach (Square square in _squares)
+        {
+            if (!view.Sees(square.Center, square.Radius))
+                continue;
+
+            float distance = view.DistanceTo(square.Center);
+            float nearest = MathF.Max(0, distance - square.Radius);
+            int finest = FormFor(view.HeightInPicture(square.Highest, nearest));
+            int coarsest = FormFor(view.HeightInPicture(square.Lowest, distance + square.Radius));
+            if (finest == coarsest)
+                Show(view, finest, square.First, square.Count, nearest);
+            else
+                ChooseEach(view, square);
+        }
+    }
+
+    /// <summary>Neighbours with the same form are shown together.</summary>
+    private void ChooseEach(SceneryView view, in Square square)
+    {
+        int start = square.First;
+        int current = -1;
+        float nearest = 0;
+        int end = square.First + square.Count;
+        for (int i = start; i < end; i++)
+        {
+            float distance = view.DistanceTo(_places[i].AsVector3());
+            int form = FormFor(view.HeightInPicture(_places[i].W, distance));
+            if (form != current)
+            {
+                Show(view, current, start, i - start, nearest);
+                (start, current, nearest) = (i, form, distance);
+            }
+
+            nearest = MathF.Min(nearest, distance);
+        }
+
+        Show(view, current, start, end - start, nearest);
+    }
+
+    private void Show(SceneryView view, int form, int first, int count, float distance)
+    {
+        if (form >= 0 && form < Forms.Count && count > 0)
+            view.Show(form, first, count, distance);
+    }
+
+    /// <summary>Beyond the last form nothing is shown.</summary>
+    private int FormFor(float height)
+    {
+        for (int form = 0; form < Forms.Count - 1; form++)
+        {
+            if (height >= LeastHeights[Math.Min(form, LeastHeights.Length - 2)])
+                return form;
+        }
+
+        return height >= LeastHeights[^1] ? Forms.Count - 1 : Forms.Count;
+    }
+
+    private readonly struct Square
+    {
+        public Square(Vector3 center, float radius, int first, int count, ReadOnlySpan<Vector4> places)
+        {
+            (Center, Radius, First, Count) = (center, radius, first, count);
+            Lowest = float.MaxValue;
+            foreach (Vector4 place in places)
+            {
+                Lowest = MathF.Min(Lowest, place.W);
+                Highest = MathF.Max(Highest, place.W);
+            }
+        }
+
+        public readonly Vector3 Center;
+        public readonly float Radius;
+        public readonly int First;
+        public readonly int Count;
+        public readonly float Lowest;
+        public readonly float Highest;
+    }
+}
