@@ -43,7 +43,7 @@ public sealed class MapModel
     {
         (Picture Colours, Picture Normals)[] details = GroundDetails.Paint();
         JsonObject heights = _bundle.Add("ground.heights", HeightFieldFile.Write(_ground.Heights));
-        _bundle.Add("ground.json", new JsonObject
+        JsonObject look = _bundle.Add("ground.json", new JsonObject
         {
             ["$type"] = "TerrainLook",
             ["Colors"] = _bundle.Add("ground-colours.dds", TexturePacker.Colour("ground colours", _ground.Colours)),
@@ -54,7 +54,8 @@ public sealed class MapModel
             ["Layers"] = new JsonArray([.. GroundCover.Layers.Select((name, i) => new JsonObject { ["Name"] = name, ["TileSize"] = GroundDetails.TileSizes[i] })])
         });
         parent.Add("Ground", new Vector3(-_file.Size / 2, 0, -_file.Size / 2), TerrainLayer)
-            .With("TerrainCollider", new JsonObject { ["field"] = heights });
+            .With("TerrainCollider", new JsonObject { ["field"] = heights })
+            .With("TerrainRenderer", new JsonObject { ["Field"] = heights.DeepClone(), ["Look"] = look });
     }
 
     private void AddSurroundings(SceneNode parent)
