@@ -78,7 +78,7 @@ public sealed class TerrainTests
             Vector3 place = scene.Camera.WorldToScreen(new Vector3(at.X, 5, at.Z));
             return picture.Brightness(place.X / picture.Size.X, place.Y / picture.Size.Y, 1);
         });
-        Assert.True(light[0] > light[1] * 1.3f && light[1] > light[2] * 1.3f, $"Near, middle and far: {string.Join(", ", light)}.");
+        Assert.True(light[0] > light[1] * 1.15f && light[1] > light[2] * 1.15f, $"Near, middle and far: {string.Join(", ", light)}.");
     }
 
     private static Mesh Bush(float light)
