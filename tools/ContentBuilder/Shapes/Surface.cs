@@ -4,6 +4,5 @@ namespace Vantrel.ContentBuilder;
 public enum Surface : byte
 {
     Paint, Steel, Rubber, Track, Wood, Glass, Dark, Canvas, Rope,
-    Cloth, Skin, Leather,
     Plaster, Brick, Stone, Boards, Tiles, Slate
 }
