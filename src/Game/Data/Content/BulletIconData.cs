@@ -40,6 +40,34 @@ public sealed class BulletIconData : RecordAsset
     public Texture? chain;
     public Texture? laser;
     public List<SkillIcon> skillIcons = [];
+
+    /// <summary>The icon of shells with this warhead.</summary>
+    public Texture? IconOf(BulletWarHead warhead) => warhead switch
+    {
+        BulletWarHead.APHEBC => aphebc,
+        BulletWarHead.APHE => aphe,
+        BulletWarHead.APCR => apcr,
+        BulletWarHead.APC => apc,
+        BulletWarHead.APCBC => apcbc,
+        BulletWarHead.MG => mg,
+        BulletWarHead.APFSDS => apfsds,
+        BulletWarHead.AC => ac,
+        BulletWarHead.APDS => apds,
+        BulletWarHead.APDSFSLONG => apdsfslong,
+        BulletWarHead.APBC => apbc,
+        BulletWarHead.HEAT => heat,
+        BulletWarHead.HEAT_FS => heatfs,
+        BulletWarHead.ROCKET => rocket,
+        BulletWarHead.ATGM => atgm,
+        BulletWarHead.HE => he,
+        BulletWarHead.HESH => hesh,
+        BulletWarHead.NUCLEAR => nuclear,
+        BulletWarHead.TORPEDO => torpedo,
+        BulletWarHead.Bomb => bomb,
+        BulletWarHead.FireBall => fireball,
+        BulletWarHead.Smoke => smoke,
+        _ => ap
+    };
 }
 
 public sealed class SkillIcon

@@ -22,9 +22,12 @@ public static class AmmunitionUtil
         return known;
     }
 
-    /// <summary>The same number of each kind.</summary>
-    public static int[] BuildDefaultCounts(TankFireParameter gun) =>
-        [.. gun.bulletData.Select(shell => shell.GetMaxCapability(Whole.Round((float)gun.AmmoCount / gun.bulletData.Count)))];
+    /// <summary>The same number of each kind. What cannot be shared evenly goes to the first ones, so that all of it fits into the racks.</summary>
+    public static int[] BuildDefaultCounts(TankFireParameter gun)
+    {
+        (int share, int rest) = gun.bulletData.Count == 0 ? default : Math.DivRem(gun.AmmoCount, gun.bulletData.Count);
+        return [.. gun.bulletData.Select((shell, i) => shell.GetMaxCapability(i < rest ? share + 1 : share))];
+    }
 
     /// <summary>The kinds of shells in the player's order, then those that it does not name.</summary>
     public static int[] ResolveDisplayOrder(TankFireParameter gun, Slot? slot)

@@ -57,6 +57,11 @@ public abstract partial class BulletData : ToolBarScriptableObject
         ? $"{caliber} {LocalizationManager.Get("mm")} {GetWarheadLocalizedName()}"
         : Name;
 
+    /// <summary>Its icon in the set that the player has chosen. A shell may bring one of its own.</summary>
+    public Texture? GetBulletIcon() => bulletVFX is { isOverrideSprite: true, bulletSprite: { } own }
+        ? own
+        : GameIconManager.Instance.GetBulletIconData()?.IconOf(GetWarHead()) ?? bulletVFX?.bulletSprite;
+
     /// <summary>What a shot costs the player.</summary>
     public virtual int GetCost() => caliber switch
     {
