@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Avalonia;
 using Avalonia.Media;
 using Avalonia.Platform;
@@ -10,6 +11,8 @@ namespace Vantrel.Engine;
 /// <summary>A picture from a package that the interface can tint. It may be shown by any number of elements.</summary>
 public sealed class UiSprite
 {
+    private static readonly ConditionalWeakTable<Texture, UiSprite> Known = [];
+
     // Never disposed by hand: the painter may still be drawing it.
     private readonly SKImage _image;
 
@@ -25,6 +28,20 @@ public sealed class UiSprite
         using SKImage? encoded = SKImage.FromEncodedData(data);
         // Decoded here and now, or the first frame that shows it would have to.
         return encoded?.ToRasterImage(ensurePixelData: true) is { } image ? new UiSprite(image) : null;
+    }
+
+    /// <summary>The picture of a texture that many elements show, as of a flag or a shell. It is made once. Null without pixels.</summary>
+    public static UiSprite? Of(Texture? picture)
+    {
+        if (picture is null)
+            return null;
+        if (Known.TryGetValue(picture, out UiSprite? known))
+            return known;
+
+        UiSprite? made = From(picture, new Int2(picture.Width, picture.Height));
+        if (made is not null)
+            Known.Add(picture, made);
+        return made;
     }
 
     /// <summary>

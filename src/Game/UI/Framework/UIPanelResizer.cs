@@ -1,0 +1,194 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.Layout;
+
+namespace Vantrel.Core;
+
+public enum UIResizeAxis { Horizontal = 0, Vertical = 1 }
+
+/// <summary>Makes a docked panel wider or higher by dragging a handle, and folds it. Size and fold can be remembered.</summary>
+/// <param name="handle">What the player drags. A click on it opens the folded panel.</param>
+/// <param name="target">The panel.</param>
+/// <param name="bounds">Its size limits that of the panel.</param>
+/// <param name="axis">Whether width or height changes.</param>
+/// <param name="min">The smallest size.</param>
+/// <param name="maxRatio">The largest size, as a share of the bounds.</param>
+/// <param name="invertDelta">The panel stands at the right or lower edge, so it grows when the handle goes left or up.</param>
+/// <param name="collapsedClass">Set on the panel while it is folded.</param>
+public sealed class UIPanelResizer(
+    Control handle, Control target, Control bounds, UIResizeAxis axis, double min, double maxRatio, bool invertDelta,
+    string collapsedClass = UIPanelResizer.DefaultCollapsedClass)
+{
+    public const string DefaultCollapsedClass = "g-dock-collapsed";
+
+    /// <summary>A press that moves less is a click.</summary>
+    private const double DragThreshold = 4;
+
+    private Button? _foldButton;
+    private Action<double>? _saveSize;
+    private Action<bool>? _saveCollapsed;
+    private Drag? _drag;
+
+    /// <summary>Has the panel when it opens; without one the markup says how large it is.</summary>
+    private double? _expandedSize;
+
+    /// <summary>Told after a drag.</summary>
+    public Action<double>? onSizeChanged { get; set; }
+
+    public bool IsCollapsed { get; private set; }
+
+    private bool IsHorizontal => axis == UIResizeAxis.Horizontal;
+    private double CurrentSize => IsHorizontal ? target.Bounds.Width : target.Bounds.Height;
+
+    /// <param name="load">Gives the remembered size; 0 for none.</param>
+    /// <param name="save">Gets each new size.</param>
+    public void BindStorage(Func<double> load, Action<double> save)
+    {
+        _saveSize = save;
+        if (load() is > 0 and var size)
+            SetSize(size);
+    }
+
+    /// <summary>A button that folds and opens the panel. To be bound before <see cref="Attach"/>.</summary>
+    public void BindFoldButton(Button button) => _foldButton = button;
+
+    /// <inheritdoc cref="BindStorage"/>
+    public void BindCollapse(Func<bool> load, Action<bool> save)
+    {
+        _saveCollapsed = save;
+        if (load())
+            SetCollapsed(true);
+    }
+
+    public void Attach()
+    {
+        handle.PointerPressed += OnPressed;
+        handle.PointerMoved += OnMoved;
+        handle.PointerReleased += OnReleased;
+        handle.PointerCaptureLost += OnCaptureLost;
+        if (_foldButton is not null)
+            _foldButton.Click += OnFoldClicked;
+    }
+
+    public void Detach()
+    {
+        handle.PointerPressed -= OnPressed;
+        handle.PointerMoved -= OnMoved;
+        handle.PointerReleased -= OnReleased;
+        handle.PointerCaptureLost -= OnCaptureLost;
+        if (_foldButton is not null)
+            _foldButton.Click -= OnFoldClicked;
+        _drag?.Pointer.Capture(null);
+        _drag = null;
+    }
+
+    public void SetSize(double size)
+    {
+        _expandedSize = Clamp(size);
+        if (!IsCollapsed)
+            ApplySize(_expandedSize.Value);
+    }
+
+    public void SetCollapsed(bool collapsed)
+    {
+        if (collapsed == IsCollapsed)
+            return;
+
+        IsCollapsed = collapsed;
+        target.Classes.Set(collapsedClass, collapsed);
+        if (collapsed)
+        {
+            // The markup's own limit would keep the panel open.
+            target.SetValue(MinProperty, 0);
+            ApplySize(0);
+            return;
+        }
+
+        target.ClearValue(MinProperty);
+        if (_expandedSize is { } size)
+            ApplySize(Clamp(size));
+        else
+            target.ClearValue(SizeProperty);
+    }
+
+    public void ToggleCollapsed()
+    {
+        SetCollapsed(!IsCollapsed);
+        _saveCollapsed?.Invoke(IsCollapsed);
+    }
+
+    private AvaloniaProperty<double> SizeProperty => IsHorizontal ? Layoutable.WidthProperty : Layoutable.HeightProperty;
+    private AvaloniaProperty<double> MinProperty => IsHorizontal ? Layoutable.MinWidthProperty : Layoutable.MinHeightProperty;
+
+    private double Clamp(double size)
+    {
+        double room = IsHorizontal ? bounds.Bounds.Width : bounds.Bounds.Height;
+        return size <= min || room <= 0 ? Math.Max(size, min) : Math.Min(size, room * maxRatio);
+    }
+
+    private void ApplySize(double size) => target.SetValue(SizeProperty, size);
+
+    private double PlaceOf(PointerEventArgs e) => IsHorizontal ? e.GetPosition(null).X : e.GetPosition(null).Y;
+
+    private void OnFoldClicked(object? sender, RoutedEventArgs e) => ToggleCollapsed();
+
+    private void OnPressed(object? sender, PointerPressedEventArgs e)
+    {
+        if (!e.GetCurrentPoint(handle).Properties.IsLeftButtonPressed)
+            return;
+
+        _drag = new Drag(e.Pointer, PlaceOf(e), IsCollapsed ? 0 : CurrentSize, HasMoved: false);
+        e.Pointer.Capture(handle);
+        e.Handled = true;
+    }
+
+    private void OnMoved(object? sender, PointerEventArgs e)
+    {
+        if (_drag is not { } drag || drag.Pointer != e.Pointer)
+            return;
+
+        double way = (PlaceOf(e) - drag.Start) * (invertDelta ? -1 : 1);
+        if (!drag.HasMoved)
+        {
+            if (Math.Abs(way) < DragThreshold || IsCollapsed && way <= 0)
+                return;
+
+            _drag = drag with { HasMoved = true };
+            if (IsCollapsed)
+                ToggleCollapsed();
+        }
+
+        ApplySize(Clamp(drag.StartSize + way));
+    }
+
+    /// <summary>Letting go ends the capture, and that ends the drag.</summary>
+    private void OnReleased(object? sender, PointerReleasedEventArgs e)
+    {
+        if (_drag is not { } drag || drag.Pointer != e.Pointer)
+            return;
+
+        e.Pointer.Capture(null);
+        if (!drag.HasMoved && IsCollapsed)
+            ToggleCollapsed();
+    }
+
+    private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e)
+    {
+        if (_drag is not { } drag || drag.Pointer != e.Pointer)
+            return;
+
+        _drag = null;
+        if (!drag.HasMoved)
+            return;
+
+        // The last movement has not been laid out yet.
+        target.UpdateLayout();
+        _expandedSize = CurrentSize;
+        _saveSize?.Invoke(CurrentSize);
+        onSizeChanged?.Invoke(CurrentSize);
+    }
+
+    private readonly record struct Drag(IPointer Pointer, double Start, double StartSize, bool HasMoved);
+}

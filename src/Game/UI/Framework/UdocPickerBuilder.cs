@@ -1,0 +1,46 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Builds a small picker: the chosen text between two buttons that step through the choices, and a dot for each of them.</summary>
+public static class UdocPickerBuilder
+{
+    private const string PickerTemplate = "tpl-picker", DotTemplate = "tpl-picker-dot";
+    private const string DotActiveClass = "g-picker-dot-active";
+
+    /// <param name="wrap">Gets the picker in place of what is in it.</param>
+    /// <param name="templates">Finds the screen's templates by name.</param>
+    /// <param name="displayTexts">The choices, at least one.</param>
+    /// <param name="selectedIndex">The choice to begin with.</param>
+    /// <param name="onChanged">Gets the index of each new choice.</param>
+    public static void BuildPicker(
+        Panel wrap, Func<string, TemplateSlot?> templates, IReadOnlyList<string> displayTexts, int selectedIndex, Action<int>? onChanged)
+    {
+        wrap.Children.Clear();
+        Control picker = templates(PickerTemplate)!.CloneInto(wrap);
+        TextBlock value = UDocUIUtil.FindElement<TextBlock>(picker, "picker-value")!;
+        Panel dots = UDocUIUtil.FindElement<Panel>(picker, "picker-dots")!;
+        TemplateSlot dot = templates(DotTemplate)!;
+        for (int i = 0; i < displayTexts.Count; i++)
+            dot.CloneInto(dots);
+
+        int current = selectedIndex;
+        Show();
+        UDocUIUtil.FindElement<Button>(picker, "picker-prev")!.Click += (_, _) => Step(-1);
+        UDocUIUtil.FindElement<Button>(picker, "picker-next")!.Click += (_, _) => Step(1);
+
+        void Step(int way)
+        {
+            current = (current + way + displayTexts.Count) % displayTexts.Count;
+            Show();
+            onChanged?.Invoke(current);
+        }
+
+        void Show()
+        {
+            value.Text = displayTexts[current];
+            for (int i = 0; i < dots.Children.Count; i++)
+                dots.Children[i].Classes.Set(DotActiveClass, i == current);
+        }
+    }
+}

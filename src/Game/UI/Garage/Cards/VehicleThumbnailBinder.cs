@@ -1,0 +1,31 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+
+namespace Vantrel.Core;
+
+/// <summary>The pictures of vehicles in a list, and the cards that they stand on.</summary>
+public sealed class VehicleThumbnailBinder(int maxConcurrentLoads = VehicleThumbnailBinder.DefaultMaxConcurrentLoads)
+    : ThumbnailBinder<VehicleInfo>(maxConcurrentLoads)
+{
+    public const int DefaultMaxConcurrentLoads = 1;
+    private const string ThumbName = "thumb";
+
+    /// <summary>Writes a vehicle on a card: picture, rank and name.</summary>
+    public void BindCard(Control card, VehicleInfo info, int order)
+    {
+        VehicleCardHelper.BindBase(card, info.GetDisplayRank(), info.GetDisplayName());
+        Load(ThumbOf(card), info, order);
+    }
+
+    public void ResetCard(Control card) => Reset(ThumbOf(card));
+
+    public void ResetCardsIn(Control root)
+    {
+        foreach (Icon thumb in root.GetLogicalDescendants().OfType<Icon>().Where(static icon => icon.Name == ThumbName).ToArray())
+            Reset(thumb);
+    }
+
+    protected override Task<CacheLease<UiSprite>?> LoadHandleAsync(VehicleInfo data) => VehicleThumbnailLoader.AsyncLoad(data);
+
+    private static Icon? ThumbOf(Control card) => UDocUIUtil.FindElement<Icon>(card, ThumbName);
+}

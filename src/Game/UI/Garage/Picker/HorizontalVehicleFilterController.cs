@@ -1,0 +1,166 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Decides which vehicles a strip shows and in which order: by nation, rank and name, or by a choice of the strip's owner.</summary>
+public sealed class HorizontalVehicleFilterController
+{
+    private const int SearchDebounceMilliseconds = 150;
+    private const int EveryRank = -1;
+
+    private readonly List<VehicleInfo> _vehicles = [];
+    private readonly List<VehicleInfo> _filteredVehicles = [];
+    private readonly HashSet<string> _pinnedVehicles = [];
+    private readonly List<(Button Tab, NationType? Nation)> _tabs = [];
+    private readonly TemplateSlot _tabTemplate;
+    private readonly TextField _searchField;
+    private readonly Dropdown _rankField;
+    private readonly Panel _nationTabBar;
+    private readonly TextBlock? _countLabel;
+
+    private Func<VehicleInfo, bool>? _externalFilter;
+    private UiTimer? _searchDebounce;
+
+    /// <summary>Null for all nations.</summary>
+    private NationType? _nation;
+    private int _rank = EveryRank;
+    private int _lowestRank;
+    private string _keyword = "";
+
+    /// <param name="root">Holds the fields, tabs and the label that the filter works with.</param>
+    /// <param name="tabTemplate">For the tabs of nations.</param>
+    public HorizontalVehicleFilterController(Control root, TemplateSlot tabTemplate)
+    {
+        _tabTemplate = tabTemplate;
+        _searchField = UDocUIUtil.FindElement<TextField>(root, "gen_VehicleSearchField")!;
+        _rankField = UDocUIUtil.FindElement<Dropdown>(root, "gen_RankFilterField")!;
+        _nationTabBar = UDocUIUtil.FindElement<Panel>(root, "gen_NationTabBar")!;
+        _countLabel = UDocUIUtil.FindElement<TextBlock>(root, "gen_VehicleCountLabel");
+    }
+
+    public event Action? FilteredVehiclesChanged;
+
+    /// <summary>The player has chosen a tab while the owner's filter was set, which is gone now.</summary>
+    public event Action? ExternalFilterCleared;
+
+    /// <summary>Pinned ones first, then by rank and name.</summary>
+    public IReadOnlyList<VehicleInfo> FilteredVehicles => _filteredVehicles;
+
+    /// <summary>By their names.</summary>
+    public IReadOnlySet<string> PinnedVehicles => _pinnedVehicles;
+
+    public void Activate()
+    {
+        _searchField.Changed += OnSearchChanged;
+        _rankField.Changed += OnRankChosen;
+    }
+
+    public void Deactivate()
+    {
+        _searchField.Changed -= OnSearchChanged;
+        _rankField.Changed -= OnRankChosen;
+        _searchDebounce?.Pause();
+    }
+
+    public void SetVehicles(IEnumerable<VehicleInfo> vehicles)
+    {
+        _vehicles.Clear();
+        _vehicles.AddRange(vehicles);
+        RebuildNationTabs();
+        RebuildRanks();
+        if (!_tabs.Exists(tab => tab.Nation == _nation))
+            _nation = null;
+        RefreshTabs();
+        Refresh();
+    }
+
+    /// <param name="filter">Counts instead of the nation; null for none.</param>
+    public void SetExternalFilter(Func<VehicleInfo, bool>? filter)
+    {
+        _externalFilter = filter;
+        RefreshTabs();
+        Refresh();
+    }
+
+    /// <summary>Filters and sorts anew, also after the player has pinned a vehicle.</summary>
+    public void Refresh()
+    {
+        _pinnedVehicles.Clear();
+        _pinnedVehicles.UnionWith(CommonDataManager.Instance.GetPinnedVehicles());
+        _filteredVehicles.Clear();
+        _filteredVehicles.AddRange(_vehicles.Where(Passes)
+            .OrderByDescending(vehicle => _pinnedVehicles.Contains(vehicle.GetVehicleName()))
+            .ThenBy(static vehicle => vehicle.GetRank())
+            .ThenBy(static vehicle => vehicle.GetDisplayName(), StringComparer.Ordinal));
+        if (_countLabel is not null)
+            _countLabel.Text = $"{_filteredVehicles.Count}/{_vehicles.Count}";
+        FilteredVehiclesChanged?.Invoke();
+    }
+
+    private bool Passes(VehicleInfo vehicle) =>
+        (_externalFilter?.Invoke(vehicle) ?? (_nation is null || vehicle.GetNationType() == _nation))
+        && (_rank == EveryRank || vehicle.GetRank() == _rank)
+        && (vehicle.GetVehicleName().Contains(_keyword, StringComparison.OrdinalIgnoreCase)
+            || vehicle.GetDisplayName().Contains(_keyword, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>The nation with the most vehicles comes first.</summary>
+    private void RebuildNationTabs()
+    {
+        _tabs.Clear();
+        _nationTabBar.Children.Clear();
+        AddTab(LocalizationManager.Get("All"), _vehicles.Count, null);
+        foreach (IGrouping<NationType, VehicleInfo> nation in _vehicles.GroupBy(static vehicle => vehicle.GetNationType()).OrderByDescending(static group => group.Count()))
+            PickerTabUtil.ShowFlag(AddTab(nation.Key.GetDisplayName(), nation.Count(), nation.Key), nation.Key);
+    }
+
+    private Button AddTab(string title, int count, NationType? nation)
+    {
+        Button tab = PickerTabUtil.Create(_tabTemplate, _nationTabBar, "hvp-nation-tab", "hvp-nation-flag", $"{title} ({count})");
+        tab.Click += (_, _) => ChooseNation(nation);
+        _tabs.Add((tab, nation));
+        return tab;
+    }
+
+    private void ChooseNation(NationType? nation)
+    {
+        _nation = nation;
+        if (_externalFilter is not null)
+        {
+            _externalFilter = null;
+            ExternalFilterCleared?.Invoke();
+        }
+
+        RefreshTabs();
+        Refresh();
+    }
+
+    /// <summary>While the owner's filter is set, no tab tells what is shown.</summary>
+    private void RefreshTabs()
+    {
+        foreach ((Button tab, NationType? nation) in _tabs)
+            tab.Classes.Set("g-selected", _externalFilter is null && nation == _nation);
+    }
+
+    private void RebuildRanks()
+    {
+        _lowestRank = _vehicles.Count == 0 ? 0 : _vehicles.Min(static vehicle => vehicle.GetRank());
+        int ranks = _vehicles.Count == 0 ? 0 : _vehicles.Max(static vehicle => vehicle.GetRank()) - _lowestRank + 1;
+        if (_rank != EveryRank && (_rank < _lowestRank || _rank >= _lowestRank + ranks))
+            _rank = EveryRank;
+        _rankField.SetChoices([LocalizationManager.Get("AllRanks"), .. Enumerable.Range(_lowestRank, ranks).Select(static rank => rank.ToRomanDisplay())]);
+        _rankField.SetQuietly(_rank == EveryRank ? 0 : _rank - _lowestRank + 1);
+    }
+
+    private void OnRankChosen(int index)
+    {
+        _rank = index <= 0 ? EveryRank : _lowestRank + index - 1;
+        Refresh();
+    }
+
+    private void OnSearchChanged(string text)
+    {
+        _keyword = text;
+        _searchDebounce?.Pause();
+        _searchDebounce = _searchField.After(SearchDebounceMilliseconds, Refresh);
+    }
+}
