@@ -10,6 +10,7 @@ public sealed record RenderQuality
         ShadowCascades = 0,
         DetailBias = 0.4f,
         SmoothsEdges = false,
+        ParticleLimit = 100,
         Anisotropy = 1
     };
 
@@ -31,6 +32,12 @@ public sealed record RenderQuality
     /// <summary>Above 1, detailed forms are kept further away.</summary>
     public float DetailBias { get; init; } = 1;
     public bool SmoothsEdges { get; init; } = true;
+
+    /// <summary>Effects take long frames in steps of at most so many seconds.</summary>
+    public float ParticleStep { get; init; } = 0.08f;
+
+    /// <summary>No effect has more particles than this at once.</summary>
+    public int ParticleLimit { get; init; } = 10_000;
 
     /// <summary>How sharp textures are that are seen at a flat angle, 1 to 16.</summary>
     public int Anisotropy { get; init; } = 4;

@@ -28,7 +28,9 @@ internal static class PlainForms
         Parts<Vector4>(["x", "y", "z", "w"], static p => new Vector4(p), static v => [v.X, v.Y, v.Z, v.W]),
         Parts<Quaternion>(["x", "y", "z", "w"], static p => new Quaternion(p[0], p[1], p[2], p[3]), static q => [q.X, q.Y, q.Z, q.W]),
         Parts<Color>(["r", "g", "b", "a"], static p => new Color(p[0], p[1], p[2], p[3]), static c => [c.R, c.G, c.B, c.A]),
-        Parts<RectF>(["x", "y", "width", "height"], static p => new RectF(p[0], p[1], p[2], p[3]), static r => [r.X, r.Y, r.Width, r.Height])
+        Parts<RectF>(["x", "y", "width", "height"], static p => new RectF(p[0], p[1], p[2], p[3]), static r => [r.X, r.Y, r.Width, r.Height]),
+        new(typeof(EffectValue), new EffectValueForm()),
+        new(typeof(EffectColor), new EffectColorForm())
     ];
 
     /// <summary>JSON has no word for endless or undefined numbers, and one of them must not keep a whole profile from being saved.</summary>

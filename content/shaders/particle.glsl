@@ -1,0 +1,44 @@
+// What particles and ribbons hand over to particle.frag. Light and haze are worked out at the corners: smoke is soft, and
+// there may be much of it.
+#include "mesh.glsl"
+#include "light.glsl"
+
+out vec3 near;
+out vec2 uv;
+out vec2 uvNext;        // of the next picture of a sheet
+flat out float blend;   // how far it is on its way there
+out vec4 tint;
+out vec3 shine;         // the light that falls on it
+out vec4 haze;          // w: its share
+flat out uint materialAt;
+
+// Light finds its way around and through smoke, so that its dark side is never black.
+vec3 lightAt(vec3 place, vec3 normal)
+{
+    float sun = 0.25 + 0.65 * pow(dot(normal, sunDirection.xyz) * 0.5 + 0.5, 1.5);
+    if (shadowEnds.x > 0.0)
+        sun *= sunShadow(place, sunDirection.xyz);
+
+    vec3 sky = mix(skyHorizon.rgb, skyTop.rgb, 0.55);
+    vec3 ground = groundColor.rgb * (0.25 + 0.12 * sunColor.rgb * max(sunDirection.y, 0.0));
+    Surface s = Surface(place, normal, vec3(1.0), 1.0, 0.0, 1.0);
+    return sunColor.rgb * sun + mix(ground, sky, normal.y * 0.4 + 0.6) * 0.85 + lampLight(s, toViewer(place), vec3(0.0));
+}
+
+void finish(Instance i, vec3 place, vec3 normal, float fade)
+{
+    Material m = readMaterial(i.look.x);
+    vec4 color = unpackUnorm4x8(i.look.w);
+    near = place;
+    materialAt = i.look.x;
+    tint = vec4(color.rgb * color.rgb, color.a * fade) * m._BaseColor;
+#ifdef PASS_FORWARD
+    shine = lightAt(place, normal);
+    vec3 black = fogged(vec3(0.0), place);
+    haze = vec4(black, 1.0 - (fogged(vec3(1.0), place) - black).g);
+#else
+    shine = vec3(1.0);
+    haze = vec4(0.0);
+#endif
+    gl_Position = viewMatrix * vec4(place, 1.0);
+}

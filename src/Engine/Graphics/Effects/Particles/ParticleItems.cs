@@ -1,0 +1,98 @@
+namespace Vantrel.Engine;
+
+/// <summary>What the renderer knows of a particle system: the particles, and the ribbons behind them.</summary>
+internal sealed class ParticleItems : IDisposable
+{
+    private readonly RenderWorld _world;
+    private readonly RenderItem _particles;
+    private readonly RenderItem? _trails;
+
+    private ParticleItems(ParticleSystem system, RenderWorld world, Mesh mesh, Material material)
+    {
+        _world = world;
+        ParticleService service = system.Object.Host.Service<ParticleService>();
+        _particles = Add(new CloudSource(system.Cloud, service), mesh, material);
+        if (system.Trail?.Material is { } ribbon)
+            _trails = Add(new TrailSource(system.Cloud, service), EffectPacking.Square, ribbon);
+
+        RenderItem Add(IInstanceSource source, Mesh mesh, Material material)
+        {
+            var item = new RenderItem(mesh, material)
+            {
+                Source = source,
+                Layer = system.Object.Layer,
+                Shadows = system.Look.Form == ParticleForm.Mesh ? ShadowMode.On : ShadowMode.Off,
+                SortingOffset = system.Look.SortingOffset
+            };
+            world.Add(item);
+            return item;
+        }
+    }
+
+    /// <summary>A camera saw it in the last picture.</summary>
+    public bool WasSeen => _particles.LastSeen >= _world.FrameNumber;
+
+    /// <summary>Keeps the items if they still show what the system says, and makes others if not.</summary>
+    public static ParticleItems? Match(ParticleItems? items, ParticleSystem system, RenderWorld world)
+    {
+        if (!world.IsDrawn)
+            return null;
+
+        ParticleLook look = system.Look;
+        Mesh? mesh = look.Form == ParticleForm.Mesh ? look.Mesh : EffectPacking.Square;
+        if (items is not null && items.Shows(system, mesh))
+            return items;
+
+        items?.Dispose();
+        return look.Material is { } material && mesh is not null ? new ParticleItems(system, world, mesh, material) : null;
+    }
+
+    public void Dispose()
+    {
+        _world.Remove(_particles);
+        if (_trails is not null)
+            _world.Remove(_trails);
+    }
+
+    private bool Shows(ParticleSystem system, Mesh? mesh) =>
+        _particles.Material == system.Look.Material && _particles.Mesh == mesh && _particles.Layer == system.Object.Layer &&
+        _trails?.Material == system.Trail?.Material;
+
+    /// <summary>Copies what the simulation has made ready.</summary>
+    private static void Copy(InstanceRecord[] from, Span<InstanceRecord> to, in InstanceLook look)
+    {
+        for (int i = 0; i < to.Length; i++)
+        {
+            InstanceRecord record = from[i];
+            record.Look = record.Look with { Material = look.Material, Flags = record.Look.Flags | look.Flags };
+            to[i] = record;
+        }
+    }
+
+    private sealed class CloudSource(ParticleCloud cloud, ParticleService service) : IInstanceSource
+    {
+        public Bounds InstanceBounds => cloud.Bounds;
+
+        public int PrepareInstances()
+        {
+            service.Finish();
+            return cloud.RecordCount;
+        }
+
+        public void Write(Span<InstanceRecord> records, in InstanceLook look) => Copy(cloud.Records, records, look);
+    }
+
+    private sealed class TrailSource(ParticleCloud cloud, ParticleService service) : IInstanceSource
+    {
+        // Their far ends lie where particles were a moment ago.
+        public Bounds InstanceBounds => cloud.Bounds.Grown(cloud.Bounds.Extents.Length() + 1);
+
+        public int PrepareInstances()
+        {
+            service.Finish();
+            return cloud.Trails?.RecordCount ?? 0;
+        }
+
+        public void Write(Span<InstanceRecord> records, in InstanceLook look) => Copy(cloud.Trails!.Records, records, look);
+    }
+}

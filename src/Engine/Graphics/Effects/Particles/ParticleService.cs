@@ -1,0 +1,102 @@
+namespace Vantrel.Engine;
+
+/// <summary>What particle systems must know of the picture that is about to be made.</summary>
+internal readonly record struct ParticleView(RenderWorld World, Vector3 Eye, float LongestStep);
+
+/// <summary>Lets all particle systems live, just before the picture is made. What they do by themselves is spread over all processors.</summary>
+public sealed class ParticleService : SceneService
+{
+    private const int SystemsPerJob = 4;
+
+    private readonly List<ParticleSystem> _systems = [];
+    private ParticleCloud[] _busy = new ParticleCloud[64];
+    private RenderPipeline _pipeline = null!;
+    private JobHandle _job;
+    private double _lastTime;
+
+    /// <summary>After everything that moves, before the renderer collects what it draws.</summary>
+    public override int Order => 900;
+
+    internal bool IsDrawn => _pipeline.World.IsDrawn;
+    internal int ParticleLimit => _pipeline.Quality.ParticleLimit;
+
+    protected internal override void OnStart()
+    {
+        _pipeline = Host.Service<RenderPipeline>();
+        _lastTime = Host.Now;
+    }
+
+    protected internal override void OnPicture()
+    {
+        // While the game is paused, no time passes.
+        float dt = (float)(Host.Now - _lastTime);
+        _lastTime = Host.Now;
+        Finish();
+
+        var view = new ParticleView(_pipeline.World, FindEye(), _pipeline.Quality.ParticleStep);
+        int count = 0;
+        for (int i = 0; i < _systems.Count; i++)
+        {
+            ParticleSystem system = _systems[i];
+            try
+            {
+                if (!system.Advance(dt, view))
+                    continue;
+            }
+            catch (Exception e)
+            {
+                EngineLog.Error($"The particles of '{system.Name}' failed and stay away: {e.Message}", e);
+                system.Enabled = false;
+                i--;
+                continue;
+            }
+
+            if (count == _busy.Length)
+                Array.Resize(ref _busy, count * 2);
+            _busy[count++] = system.Cloud;
+        }
+
+        // Where particles are only counted, waking other threads would take longer.
+        if (IsDrawn)
+            _job = Jobs.Schedule(new SimulationJob(_busy), count, SystemsPerJob);
+        else
+            new SimulationJob(_busy).Execute(0, count);
+    }
+
+    /// <summary>Waits until the particles may be touched again.</summary>
+    internal void Finish()
+    {
+        Jobs.Complete(_job);
+        _job = default;
+    }
+
+    internal void Add(ParticleSystem system) => _systems.Add(system);
+
+    internal void Remove(ParticleSystem system)
+    {
+        Finish();
+        _systems.Remove(system);
+    }
+
+    /// <summary>Where the one stands who looks at the window.</summary>
+    private Vector3 FindEye()
+    {
+        Camera? first = null;
+        foreach (Camera camera in _pipeline.Cameras)
+        {
+            if (first is null || (camera.Target is null, -camera.Order).CompareTo((first.Target is null, -first.Order)) > 0)
+                first = camera;
+        }
+
+        return first?.Transform.Position ?? Vector3.Zero;
+    }
+
+    private readonly struct SimulationJob(ParticleCloud[] clouds) : IRangeJob
+    {
+        public void Execute(int start, int end)
+        {
+            for (int i = start; i < end; i++)
+                clouds[i].Run();
+        }
+    }
+}

@@ -1,0 +1,108 @@
+namespace Vantrel.Engine;
+
+/// <summary>A ribbon through some points: what trails and lines have in common.</summary>
+public abstract class RibbonRenderer : SceneComponent, IInstanceSource
+{
+    private RenderItem? _item;
+    private RenderWorld? _world;
+    private RibbonPoint[] _points = new RibbonPoint[16];
+
+    [Stored] public Material? Material { get; set { field = value; Rebuild(); } }
+
+    /// <summary>In metres, from one end to the other.</summary>
+    [Stored] public EffectValue Width = 1;
+
+    /// <summary>From one end to the other.</summary>
+    [Stored] public EffectColor Tint = EffectColor.White;
+
+    /// <summary>Metres after which the texture begins anew; 0 stretches it over the whole length.</summary>
+    public float TileLength;
+
+    /// <summary>Lies across the Y axis of its node instead of turning to the viewer.</summary>
+    public bool IsFlat;
+
+    /// <summary>Moves it nearer (negative) or further when transparent things are sorted, in metres.</summary>
+    [Stored] public float SortingOffset { get; set { field = value; Rebuild(); } }
+
+    Bounds IInstanceSource.InstanceBounds => _bounds;
+
+    private Bounds _bounds = Bounds.Empty;
+    private int _count;
+
+    int IInstanceSource.PrepareInstances()
+    {
+        _count = CountPoints();
+        if (_count < 2)
+            return 0;
+
+        if (_points.Length < _count)
+            _points = new RibbonPoint[Math.Max(_count, _points.Length * 2)];
+        FillPoints(_points.AsSpan(0, _count));
+        Dress(_points.AsSpan(0, _count));
+        return _count;
+    }
+
+    void IInstanceSource.Write(Span<InstanceRecord> records, in InstanceLook look) => RibbonPoint.Write(_points.AsSpan(0, _count), records, look);
+
+    /// <summary>Called once a frame while the ribbon may be seen.</summary>
+    private protected abstract int CountPoints();
+
+    /// <summary>Gives the points their places in the world, and their normals if they are not those of the node.</summary>
+    private protected abstract void FillPoints(Span<RibbonPoint> points);
+
+    protected override void OnEnabled()
+    {
+        _world = Object.Host.Service<RenderPipeline>().World;
+        Rebuild();
+    }
+
+    protected override void OnDisabled()
+    {
+        RemoveItem();
+        _world = null;
+    }
+
+    /// <summary>Width, colour and texture along the way.</summary>
+    private void Dress(Span<RibbonPoint> points)
+    {
+        float length = 0;
+        for (int i = 1; i < points.Length; i++)
+            length += Vector3.Distance(points[i - 1].Place, points[i].Place);
+
+        float scale = 1 / MathF.Max(length, 1e-4f), along = 0, widest = 0;
+        Bounds bounds = Bounds.Empty;
+        for (int i = 0; i < points.Length; i++)
+        {
+            ref RibbonPoint p = ref points[i];
+            if (i > 0)
+                along += Vector3.Distance(points[i - 1].Place, p.Place);
+            p.Width = Width.At(along * scale, 0);
+            p.Tint = Tint.At(along * scale, 0);
+            p.Along = TileLength > 0 ? along / TileLength : along * scale;
+            widest = MathF.Max(widest, p.Width);
+            bounds = bounds.With(p.Place);
+        }
+
+        _bounds = bounds.Grown(widest);
+    }
+
+    private void Rebuild()
+    {
+        if (_world is not { IsDrawn: true })
+            return;
+
+        RemoveItem();
+        if (Material is not { } material)
+            return;
+
+        _item = new RenderItem(EffectPacking.Square, material) { Source = this, Layer = Object.Layer, Shadows = ShadowMode.Off, SortingOffset = SortingOffset };
+        _world.Add(_item);
+    }
+
+    private void RemoveItem()
+    {
+        if (_item is not null)
+            _world!.Remove(_item);
+        _item = null;
+    }
+}

@@ -1,0 +1,55 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A colour of an effect: always the same, anything between two, or one that changes over time. Files write
+/// <c>[1, 1, 1, 1]</c>, <c>[[1, 1, 1, 1], [0.5, 0.5, 0.5, 1]]</c>, or with a time in front <c>[[0, 1, 1, 1, 1], [1, 1, 1, 1, 0]]</c>.
+/// </summary>
+public readonly struct EffectColor
+{
+    public static readonly EffectColor White = new(Color.White);
+
+    private readonly Vector4 _low;
+    private readonly Vector4 _high;
+    private readonly EffectLine<Vector4>? _line;
+
+    public EffectColor(Color value) : this(value, value) { }
+
+    public EffectColor(Color low, Color high)
+    {
+        _low = (Vector4)low;
+        _high = (Vector4)high;
+    }
+
+    /// <param name="points">In rising order of their times, from 0 to 1.</param>
+    public EffectColor(params (float Time, Color Value)[] points)
+    {
+        _line = new EffectLine<Vector4>([.. points.Select(static point => (point.Time, (Vector4)point.Value))], Vector4.Lerp);
+        _low = _line.Samples[0];
+        _high = _line.Samples[^1];
+    }
+
+    /// <summary>Either end: of what is possible, or of time.</summary>
+    public Color Low => ToColor(_low);
+    public Color High => ToColor(_high);
+
+    /// <summary>The points of its line; null if it has none.</summary>
+    public IReadOnlyList<(float Time, Color Value)>? Points => _line?.Points.Select(static point => (point.Time, ToColor(point.Value))).ToList();
+
+    internal bool IsWhite => _line is null && _low == Vector4.One && _high == Vector4.One;
+
+    /// <param name="time">From 0 to 1.</param>
+    /// <param name="random">From 0 to 1; chooses between two colours.</param>
+    public Vector4 At(float time, float random)
+    {
+        if (_line is null)
+            return Vector4.Lerp(_low, _high, random);
+
+        float place = Math.Clamp(time, 0, 1) * EffectLine<Vector4>.Steps;
+        int step = Math.Min((int)place, EffectLine<Vector4>.Steps - 1);
+        return Vector4.Lerp(_line.Samples[step], _line.Samples[step + 1], place - step);
+    }
+
+    public static implicit operator EffectColor(Color value) => new(value);
+
+    private static Color ToColor(Vector4 v) => new(v.X, v.Y, v.Z, v.W);
+}
