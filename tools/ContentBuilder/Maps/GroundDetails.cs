@@ -9,6 +9,9 @@ public static class GroundDetails
     /// <summary>Metres after which each layer repeats.</summary>
     public static readonly float[] TileSizes = [3.1f, 4.3f, 3.7f, 7.9f];
 
+    /// <summary>Height of the blades that stand on each layer.</summary>
+    public static readonly float[] GrassHeights = [0.22f, 0, 0.5f, 0];
+
     public static (Picture Colours, Picture Normals)[] Paint()
     {
         DetailPainter[] layers = [Grass(), Soil(), Crops(), Rock()];

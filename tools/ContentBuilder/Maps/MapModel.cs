@@ -28,7 +28,7 @@ public sealed class MapModel
         AddSurroundings(land);
         AddWater(land);
         AddBuildings(land.Add("Buildings"), quality);
-        AddPlants();
+        AddPlants(land);
         AddPoints(_root.Add("Points"));
     }
 
@@ -51,7 +51,12 @@ public sealed class MapModel
             ["Cover"] = _bundle.Add("ground-cover.dds", TexturePacker.Plain("ground cover", _ground.Cover, PixelFormat.Rgba8)),
             ["Details"] = _bundle.Add("details.dds", TexturePacker.Masks("details", [.. details.Select(detail => detail.Colours)], TextureWrap.Repeat)),
             ["DetailNormals"] = _bundle.Add("detail-normals.dds", TexturePacker.Normals("detail normals", [.. details.Select(detail => detail.Normals)], TextureWrap.Repeat)),
-            ["Layers"] = new JsonArray([.. GroundCover.Layers.Select((name, i) => new JsonObject { ["Name"] = name, ["TileSize"] = GroundDetails.TileSizes[i] })])
+            ["Layers"] = new JsonArray([.. GroundCover.Layers.Select((name, i) => new JsonObject
+            {
+                ["Name"] = name,
+                ["TileSize"] = GroundDetails.TileSizes[i],
+                ["GrassHeight"] = GroundDetails.GrassHeights[i]
+            })])
         });
         parent.Add("Ground", new Vector3(-_file.Size / 2, 0, -_file.Size / 2), TerrainLayer)
             .With("TerrainCollider", new JsonObject { ["field"] = heights })
@@ -120,16 +125,15 @@ public sealed class MapModel
 
     private JsonObject AddSolid(string path, ConvexBody body) => _bundle.Add(path, MeshMaker.Make("collider", body.Faces(), Matrix4x4.Identity));
 
-    private void AddPlants()
+    private void AddPlants(SceneNode parent)
     {
         (IReadOnlyList<PlantModel> plants, Picture picture) = PlantShapes.Build();
         JsonObject material = _bundle.Add("plants.mat.json", new JsonObject
         {
-            ["shader"] = "lit",
-            ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("plants.dds", TexturePacker.Colour("plants", picture)), ["_Smoothness"] = 0.15f },
-            ["keywords"] = new JsonArray("_ALPHATEST_ON")
+            ["shader"] = "plant",
+            ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("plants.dds", TexturePacker.Colour("plants", picture)) }
         });
-        _bundle.Add("plants.json", new JsonObject
+        JsonObject cover = _bundle.Add("plants.json", new JsonObject
         {
             ["$type"] = "PlantCover",
             ["Kinds"] = new JsonArray([.. plants.Select((plant, kind) => new JsonObject
@@ -141,6 +145,7 @@ public sealed class MapModel
                 ["Places"] = new JsonArray([.. PlacesOf(kind).Select(number => JsonValue.Create(Round(number, 2)))])
             })])
         });
+        parent.Add("Plants").With("PlantRenderer", new JsonObject { ["Cover"] = cover });
     }
 
     /// <summary>Foot and height of each plant of a kind.</summary>
