@@ -8,6 +8,7 @@ uniform sampler2D _Bloom;
 uniform sampler2D _Grading;
 uniform vec4 _Vignette;       // intensity, softness; strength of bloom; 1 if the picture may be translucent
 uniform vec4 _VignetteColor;
+uniform vec4 _VignettePlace;  // its centre; how much wider than high the picture counts
 layout(location = 0) out vec4 outColor;
 
 void main()
@@ -18,7 +19,7 @@ void main()
         light += texture(_Bloom, uv).rgb * _Vignette.z;
     if (_Vignette.x > 0.0)
     {
-        float corner = smoothstep(0.9 - _Vignette.y, 0.9, length(uv - 0.5) * 1.2);
+        float corner = smoothstep(0.9 - _Vignette.y, 0.9, length((uv - _VignettePlace.xy) * _VignettePlace.zw) * 1.2);
         light = mix(light, _VignetteColor.rgb, corner * _Vignette.x);
     }
 

@@ -9,6 +9,7 @@ internal sealed class FinalPass : RenderPass
     private static readonly ShaderProperty Table = ShaderProperty.Id("_Grading");
     private static readonly ShaderProperty Vignette = ShaderProperty.Id("_Vignette");
     private static readonly ShaderProperty VignetteColor = ShaderProperty.Id("_VignetteColor");
+    private static readonly ShaderProperty VignettePlace = ShaderProperty.Id("_VignettePlace");
     private static readonly ShaderProperty Adjust = ShaderProperty.Id("_Adjust");
     private static readonly ShaderProperty Filter = ShaderProperty.Id("_Filter");
     private static readonly ShaderProperty Tone = ShaderProperty.Id("_Tone");
@@ -29,6 +30,8 @@ internal sealed class FinalPass : RenderPass
         commands.SetTexture(Table, table);
         commands.SetGlobal(Vignette, new Vector4(post.VignetteIntensity, post.VignetteSoftness, post.BloomIntensity, camera.Camera.IsTranslucent ? 1 : 0));
         commands.SetGlobal(VignetteColor, (Vector4)post.VignetteColor.Linear);
+        float width = post.VignetteIsRound ? (float)camera.View.Size.X / camera.View.Size.Y : 1;
+        commands.SetGlobal(VignettePlace, new Vector4(post.VignetteCenter, width, 1));
 
         if (!camera.Pipeline.Quality.SmoothsEdges || !camera.Camera.PostProcess)
         {

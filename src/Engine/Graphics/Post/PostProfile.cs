@@ -36,4 +36,10 @@ public sealed class PostProfile : RecordAsset
     [Stored] public float? VignetteIntensity { get; set; }
     [Stored] public float? VignetteSoftness { get; set; }
     [Stored] public Color? VignetteColor { get; set; }
+
+    /// <summary>What stays bright, in shares of the picture from its lower left.</summary>
+    [Stored] public Vector2? VignetteCenter { get; set; }
+
+    /// <summary>The bright part is a circle, and not as wide as the picture.</summary>
+    [Stored] public bool? VignetteIsRound { get; set; }
 }

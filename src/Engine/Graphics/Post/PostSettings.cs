@@ -10,6 +10,8 @@ internal record struct PostSettings()
     public float VignetteIntensity = 0;
     public float VignetteSoftness = 0.4f;
     public Color VignetteColor = Color.Black;
+    public Vector2 VignetteCenter = new(0.5f);
+    public bool VignetteIsRound = false;
 
     /// <summary>Lays a profile over what is there; a share of 1 replaces it.</summary>
     public void Add(PostProfile profile, float share)
@@ -21,6 +23,10 @@ internal record struct PostSettings()
         Blend(ref VignetteIntensity, profile.VignetteIntensity, share);
         Blend(ref VignetteSoftness, profile.VignetteSoftness, share);
         Blend(ref VignetteColor, profile.VignetteColor, share);
+        if (profile.VignetteCenter is { } center)
+            VignetteCenter = Vector2.Lerp(VignetteCenter, center, share);
+        if (share >= 0.5f)
+            VignetteIsRound = profile.VignetteIsRound ?? VignetteIsRound;
     }
 
     public static void Blend(ref float value, float? wanted, float share)

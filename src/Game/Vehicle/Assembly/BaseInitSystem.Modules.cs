@@ -35,6 +35,8 @@ public abstract partial class BaseInitSystem
             return;
 
         damageInfo.fireOwner?.DestroyVehicle(this);
+        if (CommonDataManager.Instance.GetMiscSetting().isDeathReplay.ToBool())
+            basePawn?.SetDeathReplayInfo(damageInfo);
         basePawn?.OnDeadActionCalled(GetDeadActionType(damageInfo.knockdownType));
     }
 

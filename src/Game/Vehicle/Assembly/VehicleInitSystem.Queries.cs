@@ -17,6 +17,13 @@ public sealed partial class VehicleInitSystem
     public override List<TextureRef>? GetTextureRefs() => referenceManager?.textureRefs;
     public override Transform? GetBotPoint() => referenceManager?.BotPoint?.Transform;
 
+    public GameCameraRig CreatePlayerCameraRig()
+    {
+        VehicleCameraPlugin camera = RecycleClassManager.Get<VehicleCameraPlugin>();
+        camera.Setup(this);
+        return new GameCameraRig<VehicleCameraPlugin>(this, camera, new VehicleCameraHudPresenter(this));
+    }
+
     protected override void CollectBotPoints(List<Transform> points)
     {
         base.CollectBotPoints(points);

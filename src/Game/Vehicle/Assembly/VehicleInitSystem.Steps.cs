@@ -134,6 +134,10 @@ public sealed partial class VehicleInitSystem
         basePawn = vehicleComponents.basePawn = pawn;
         vehicleComponents.baseVehiclePawn = pawn;
 
+        VehicleWeaponInputComponent triggers = RecycleClassManager.Get<VehicleWeaponInputComponent>();
+        triggers.Init(new VehicleWeaponInputComponentConfig { vehicleInitSystem = this });
+        Entity.Add(triggers);
+
         // The role still answers for who the local player is: the pawn becomes known only after it has its driver.
         PossessOrSpawnDefault(pawn, IsLocalPlayer());
         vehicleComponents.battleVehiclePawn = pawn;

@@ -61,6 +61,13 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     public bool HasThermalVision(ECameraZoomType zoomType) =>
         ProfileOf(zoomType) is { isVisionOverride: true } profile ? profile.isThermalVision : State.hasThermalVision;
 
+    /// <summary>Puts out all fires on board with one charge.</summary>
+    public void UseFireExtinguisher()
+    {
+        if (vehicleSystem!.VehicleBuffContainer is { } buffs && buffs.GetBuff<VehicleOilFireBuff>() is not null && FireExtinguisherItem.TryUse())
+            buffs.IterateBuffs<VehicleOilFireBuff>(fire => buffs.RemoveBuff(fire, interrupted: true));
+    }
+
     /// <summary>The vehicle becomes a wreck: it stops, darkens, loses its turret if the shells went off, and everybody hears of it.</summary>
     public override void OnDeadActionCalled(EDeadActionType deadActionType)
     {

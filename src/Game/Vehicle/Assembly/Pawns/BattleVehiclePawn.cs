@@ -171,6 +171,10 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         Behavior?.OnPawnNotBreakDown(fireOwner, bulletUid);
     }
 
+    /// <summary>The player sees the shot again that ended it.</summary>
+    public override void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) =>
+        (Parts.playerCamera?.ModeStack?.GetMode(EPlayerCameraMode.Death) as DeathCameraController)?.SetReplayInfo(damageInfo);
+
     public override void SupplyAmmunition(SupplyState supplyState, float duration)
     {
         if (isDestroyed)

@@ -36,6 +36,11 @@ public sealed class VehicleComponents
     /// <summary>The armour; a plate's index is its place here.</summary>
     public List<HitBox> HitBoxes = [];
     public VehicleDamageStickManager? damageStickManager;
+
+    /// <summary>Null unless the local player looks out of this vehicle; so are the next two.</summary>
+    public Camera? mainCamera;
+    public VehicleCameraPlugin? playerCamera;
+    public VehicleFireCrossEffect? vehicleFireCrossEffect;
     public RigidBody? rigidbody;
     public List<MeshRenderer> renderers = [];
     public Transform? mainBodyTransform;

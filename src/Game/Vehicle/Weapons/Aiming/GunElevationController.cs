@@ -20,6 +20,9 @@ public sealed class GunElevationController : SceneComponent
     public float Drag { get; set; }
     public IReadOnlyList<TurretController> TurretControllers { get; set; } = [];
 
+    /// <summary>The sight's marks stay on the target while the gun goes up.</summary>
+    public VehicleFireCrossEffect? FireCrossEffect { get; set; }
+
     public float GetAnglePer500m() => BallisticSolver.DropAngle(StepRange, Velocity, Gravity, Drag);
 
     /// <param name="val">So many steps.</param>
@@ -45,6 +48,8 @@ public sealed class GunElevationController : SceneComponent
         _appliedAngle = FireAngle;
         foreach (TurretController turret in TurretControllers)
             turret.fireAngle = FireAngle;
+        if (FireCrossEffect is not null)
+            FireCrossEffect.fireAngle = -FireAngle;
     }
 
     protected override void OnRemoved()

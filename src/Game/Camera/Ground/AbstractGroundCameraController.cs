@@ -1,0 +1,153 @@
+namespace Vantrel.Core;
+
+public struct CameraControllerConfig
+{
+    public ICameraModeContext? cameraController;
+}
+
+/// <summary>
+/// What the views around a ground vehicle share: how they lag a little behind it, what they do not pass through, and what becomes
+/// of the gun while the player only looks.
+/// </summary>
+public abstract class AbstractGroundCameraController : GameComponent<CameraControllerConfig>,
+    IGroundCameraControllerModule, IPlayerCameraMode, ISetSightDirection, ILockViewProcess
+{
+    /// <summary>In metres between the eye and the sea.</summary>
+    private const float waterDepth = 0.3f;
+
+    /// <summary>From here on, the view lags as much as it ever does.</summary>
+    private const float FullLagDistance = 10;
+
+    private Vector3 _localLockViewDir;
+    private CameraInputCache _lastSightInput;
+
+    /// <summary>What stops the camera.</summary>
+    protected int _cameraCollisionLayer { get; private set; }
+
+    /// <summary>Where the player looked when the gun last followed.</summary>
+    protected CameraInputCache LastSightInput => _lastSightInput;
+    protected ICameraModeContext _cameraController => Config.cameraController!;
+    protected CameraInputCache _currentInput => _cameraController.CurrentInput;
+    protected VehicleInitSystem _vehicleInitSystem => _cameraController.VehicleInitSystem;
+
+    public abstract EPlayerCameraMode Mode { get; }
+    public abstract bool CanUserTrigger { get; }
+
+    private static MiscSetting Settings => CommonDataManager.Instance.GetMiscSetting();
+
+    /// <summary>How the gun behaves while the view is locked.</summary>
+    protected abstract EViewLockType ViewLockType { get; }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        RefreshCollisionLayer();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        CommonDataManager.SettingCallbacks.OnVehicleBlockCameraChanged += RefreshCollisionLayer;
+    }
+
+    public override void RemoveListeners()
+    {
+        CommonDataManager.SettingCallbacks.OnVehicleBlockCameraChanged -= RefreshCollisionLayer;
+        base.RemoveListeners();
+    }
+
+    public virtual void Update()
+    {
+        if (_cameraController.IsInSight || _vehicleInitSystem.vehicleComponents.baseVehiclePawn is { } pawn && pawn.CanUserControlGun())
+            _lastSightInput = _currentInput;
+
+        // Whoever fires while looking through the binoculars wants to hit what they show.
+        if (!_cameraController.IsPlaybackControlled && InputActionManager.Instance.gameControl.Ground.MainGunFire.WasPerformedThisFrame)
+            SetSightDirection();
+    }
+
+    public abstract void FixedUpdate();
+
+    public void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view)
+    {
+        view.Mode = Mode;
+        WriteCameraView(ref view);
+    }
+
+    public abstract void OnEnter();
+    public abstract void OnExit();
+    public virtual void HandleDelta(float deltaX, float deltaY) { }
+    public abstract void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput);
+
+    /// <summary>The gun follows the binoculars to where they look now.</summary>
+    public void SetSightDirection()
+    {
+        if (_cameraController.IsInBinocular)
+            _lastSightInput = _currentInput;
+    }
+
+    public void OnLockView()
+    {
+        if (_vehicleInitSystem.vehicleComponents.mainTurretController?.gunTransform is { } gun)
+            _localLockViewDir = Hull.DirectionToLocal(gun.Forward);
+    }
+
+    public void OnUnlockView() { }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _cameraCollisionLayer = 0;
+        _lastSightInput = default;
+        _localLockViewDir = Vector3.Zero;
+    }
+
+    /// <summary>The vehicle without the swaying of its springs.</summary>
+    protected Transform Hull => _vehicleInitSystem.referenceManager!.CenterOfGravity?.Transform ?? _vehicleInitSystem.InstanceMesh!.Transform;
+
+    protected abstract void WriteCameraView(ref PlayerCameraControlState view);
+
+    protected bool IsSmoothMove() => !_cameraController.inZoomState && Settings.isDirectionalIndicatorCameraSmoothMove.ToBool();
+
+    /// <summary>While the view is locked, the gun keeps its direction, or that of the view at the beginning.</summary>
+    protected void ProcessTurretLockInput(ref CameraInputCache input)
+    {
+        if (!_cameraController.isViewLock.Get())
+            return;
+
+        if (ViewLockType == EViewLockType.ViewDirection)
+        {
+            input = _cameraController.viewLockedInput;
+            return;
+        }
+
+        input = default;
+        VehicleCameraInput.LookAlong(ref input, Hull.DirectionToWorld(_localLockViewDir));
+    }
+
+    /// <summary>Lets the point that the view turns about follow the vehicle softly, but never far behind.</summary>
+    protected Vector3 SmoothMoveCamera(Vector3 from, Vector3 to)
+    {
+        float distance = _currentInput.distance, dt = _cameraController.FrameDeltaTime;
+        float share = Math.Clamp(distance / FullLagDistance, 0, 1);
+
+        Vector3 lag = (from - to) with { Y = 0 } * (1 - Math.Clamp(7 * dt, 0, 1));
+        float limit = share * _cameraController.cameraHorizontalSmoothMoveMagnitude, length = lag.Length();
+        if (length > limit)
+            lag *= limit / length;
+
+        float height = _cameraController.GetCurrentTargetPosition(distance).Y;
+        float y = float.Lerp(from.Y, to.Y, Math.Clamp(2 * dt, 0, 1));
+        return (to + lag) with { Y = Math.Clamp(y, height - 0.2f * share, height + 0.4f * share) };
+    }
+
+    protected static void ClampPositionFromWater(ref Vector3 position)
+    {
+        OceanManager ocean = OceanManager.Instance;
+        if (ocean.IsOceanEnabled && ocean.IsUnderSea(position - Vector3.UnitY * waterDepth))
+            position.Y = MathF.Max(position.Y, ocean.GetSeaLevel() + waterDepth);
+    }
+
+    private void RefreshCollisionLayer() => _cameraCollisionLayer = SceneLayers.NonWaterEnvironmentMasks |
+        (Settings.isVehicleBlockCamera_v2.ToBool() ? 1 << SceneLayers.HitBoxLayer : 0);
+}

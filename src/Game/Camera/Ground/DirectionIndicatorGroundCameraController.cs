@@ -1,0 +1,233 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The usual view. It follows the player's hand at once, and the gun follows the view as fast as it can. Through the sight the
+/// player sees where the gun really points, give or take a few degrees.
+/// </summary>
+public class DirectionIndicatorGroundCameraController : AbstractGroundCameraController, IDirectionIndicator, IVehicleAimTargetDriver
+{
+    /// <summary>Between sight and gun, in degrees.</summary>
+    private const float _maxAngle = 5;
+
+    /// <summary>How fast the view turns after the hand, of the difference each second.</summary>
+    private const float _camZoomSmoothSpeed = 30;
+    private const float _camSmoothSpeed = 14;
+
+    /// <summary>So far before an obstacle the camera stops.</summary>
+    private const float ObstacleMargin = 1.5f;
+
+    /// <summary>How far the player's line of sight is searched for something to aim at, and where the gun aims if there is nothing.</summary>
+    private const float SearchRange = 2000, FreeRange = 1000;
+    private const float SightRange = 100_000;
+
+    /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
+    private const float NearestVehicle = 5, NearestGround = 15;
+
+    private float _collisionDistance;
+    private Quaternion _lastRot = Quaternion.Identity;
+    private Vector3 _cameraTargetPosition;
+    private Vector3 _lastCameraPosition;
+    private float _targetDistance;
+    private bool _isCameraCollided;
+
+    /// <summary>The player looks past the gun already; pulling the view back at once would be a jolt.</summary>
+    private bool _ignoreClampX;
+    private float _gunYaw;
+    private float _yMin;
+    private float _yMax;
+
+    public override EPlayerCameraMode Mode => EPlayerCameraMode.GroundThirdPerson;
+    public override bool CanUserTrigger => true;
+    protected override EViewLockType ViewLockType => CommonDataManager.Instance.GetMiscSetting().directionalViewLockType;
+
+    private Vector3 TargetPoint => _cameraController.GetCurrentTargetPosition(_currentInput.distance);
+    private TankFire MainGun => _vehicleInitSystem.vehicleComponents.mainTankFire!;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _cameraController.OnZoomStateChanged += HandleOnZoomStateChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        _cameraController.OnZoomStateChanged -= HandleOnZoomStateChanged;
+        base.RemoveListeners();
+    }
+
+    public override void OnEnter()
+    {
+        _lastCameraPosition = _cameraController.CameraTransform.Position;
+        _cameraTargetPosition = TargetPoint;
+        _targetDistance = _collisionDistance = _currentInput.distance;
+        _lastRot = GetViewRotation();
+    }
+
+    public override void OnExit()
+    {
+        if (_cameraController.inZoomState)
+            _cameraController.ToggleZoomState();
+    }
+
+    public override void Update()
+    {
+        base.Update();
+        if (_cameraController.inZoomState)
+            _targetDistance = _currentInput.distance;
+        else if (_isCameraCollided || !IsSmoothMove())
+            _targetDistance = _collisionDistance;
+        else
+            _targetDistance = float.Lerp(_targetDistance, _collisionDistance, Math.Clamp(5 * _cameraController.FrameDeltaTime, 0, 1));
+    }
+
+    public override void FixedUpdate()
+    {
+        CheckCamDist();
+        CheckClamp();
+    }
+
+    public override void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput)
+    {
+        if (!_cameraController.IsInSight || _vehicleInitSystem.vehicleComponents.mainTankFireIndex.Get() != 0)
+            return;
+
+        if (_ignoreClampX)
+        {
+            _ignoreClampX = IsClampX();
+        }
+        else
+        {
+            commonInput.x = _cameraController.ClampAngle(commonInput.x, _gunYaw - _maxAngle, _gunYaw + _maxAngle);
+            zoomInput.x = _cameraController.ClampAngle(zoomInput.x, _gunYaw - _maxAngle, _gunYaw + _maxAngle);
+        }
+
+        commonInput.y = _cameraController.ClampAngle(commonInput.y, _yMin, _yMax);
+        zoomInput.y = _cameraController.ClampAngle(zoomInput.y, _yMin, _yMax);
+    }
+
+    public Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget) => GetTargetRot(zoomType, isTurretTarget, _lastCameraPosition);
+
+    /// <summary>Puts the point that the guns follow where the player looks: on the thing itself, or the shell would pass beside it.</summary>
+    public void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation)
+    {
+        float distance = _cameraController.inZoomState ? SightRange : FindAimDistance(cameraPosition, cameraRotation);
+        Quaternion rotation = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: true, cameraPosition);
+        _cameraController.cameraTarget.Position = cameraPosition + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _collisionDistance = _targetDistance = 0;
+        _lastRot = Quaternion.Identity;
+        _cameraTargetPosition = _lastCameraPosition = Vector3.Zero;
+        _isCameraCollided = _ignoreClampX = false;
+        _gunYaw = _yMin = _yMax = 0;
+    }
+
+    protected override void WriteCameraView(ref PlayerCameraControlState view)
+    {
+        Quaternion rotation = GetViewRotation();
+        if (!_cameraController.inZoomState)
+            rotation = Damp(_lastRot, rotation, _camSmoothSpeed * CommonDataManager.Instance.GetControlSetting().groundDirectionIndicatorSensitive);
+        else
+            rotation = GetZoomRotation(rotation);
+        _lastRot = rotation;
+
+        _cameraTargetPosition = IsSmoothMove() ? SmoothMoveCamera(_cameraTargetPosition, TargetPoint) : TargetPoint;
+        Vector3 position = _cameraTargetPosition - Vector3.Transform(Vector3.UnitZ, rotation) * _targetDistance;
+        ClampPositionFromWater(ref position);
+        view.Rotation = rotation;
+        view.Position = _lastCameraPosition = position;
+    }
+
+    /// <summary>What is seen through an optic when the player wants to look there.</summary>
+    protected virtual Quaternion GetZoomRotation(Quaternion cameraRotation) => Damp(_lastRot, HoldToGun(cameraRotation), _camZoomSmoothSpeed);
+
+    protected virtual bool IsFollowBodyRot() => _cameraController.inZoomState;
+
+    private Quaternion GetViewRotation() => GetTargetRot(_cameraController.cameraZoomType, isTurretTarget: false, _lastCameraPosition);
+
+    /// <summary>Where the player wants to look, or wants the gun to point, as seen from a place.</summary>
+    private Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget, Vector3 reference)
+    {
+        CameraInputCache input = zoomType == ECameraZoomType.Sight && _cameraController.IsInBinocular ? LastSightInput : _currentInput;
+        if (isTurretTarget)
+            ProcessTurretLockInput(ref input);
+
+        Quaternion rotation = _cameraController is { isAutoAimLock: true, autoAimLockTarget: { } target }
+            ? Turn.Look(target.Position + _cameraController.autoAimLockDelta + Vector3.UnitY - reference)
+            : Turn.Euler(input.y, input.x, 0);
+
+        // Through an optic the world tilts when the vehicle does.
+        return IsFollowBodyRot() ? Turn.Look(Vector3.Transform(Vector3.UnitZ, rotation), Hull.Up) : rotation;
+    }
+
+    private float FindAimDistance(Vector3 cameraPosition, Quaternion cameraRotation)
+    {
+        Vector3 line = Vector3.Transform(Vector3.UnitZ, cameraRotation) * SearchRange;
+        if (_cameraController.isViewLock.Get() ||
+            !RayUtil.isLineCastHitCamp(_vehicleInitSystem.OwnerTeam, cameraPosition, line, out RayHit hit, out bool isVehicle) ||
+            Vector3.Distance(hit.Point, MainGun.GetFFPoint()!.Position) <= (isVehicle ? NearestVehicle : NearestGround))
+            return FreeRange;
+        return hit.Distance;
+    }
+
+    /// <summary>Ground and houses push the camera towards the vehicle.</summary>
+    private void CheckCamDist()
+    {
+        float distance = _currentInput.distance;
+        Vector3 back = -Vector3.Transform(Vector3.UnitZ, GetViewRotation());
+        _isCameraCollided = Physics.Raycast(_cameraTargetPosition, back, out RayHit hit, distance, _cameraCollisionLayer);
+        _collisionDistance = _isCameraCollided ? MathF.Abs(hit.Distance - ObstacleMargin) : distance;
+    }
+
+    /// <summary>How far the sight may look past the gun.</summary>
+    private void CheckClamp()
+    {
+        _gunYaw = Turn.Angles(GetGunRotation()).Y;
+        if (_vehicleInitSystem.vehicleComponents.mainTurretController is not { turretTransform: { } turret } controller)
+            return;
+
+        float slope = Turn.Angles(turret.Rotation).X;
+        _yMin = slope - controller.maxElevation - _maxAngle;
+        _yMax = slope + controller.maxDepression + _maxAngle;
+    }
+
+    private void HandleOnZoomStateChanged(CameraState state)
+    {
+        if (!_cameraController.IsCameraControllerActive(this))
+            return;
+
+        _ignoreClampX = IsClampX();
+        _cameraTargetPosition = TargetPoint;
+        if (!state.isInZoom)
+            _lastRot = GetViewRotation();
+    }
+
+    private bool IsClampX() => _cameraController.inZoomState && MathF.Abs(Turn.Delta(_gunYaw, _currentInput.x)) > _maxAngle;
+
+    private Quaternion GetGunRotation() => Turn.Look(MainGun.GetFFPoint()!.Forward);
+
+    private Quaternion HoldToGun(Quaternion rotation)
+    {
+        if (!_cameraController.IsInSight || _vehicleInitSystem.vehicleTextData!.isZoomPointVerticalUnconnected)
+            return rotation;
+
+        Quaternion gun = GetGunRotation();
+        float angle = 2 * MathF.Acos(Math.Clamp(MathF.Abs(Quaternion.Dot(gun, rotation)), 0, 1)) * Turn.ToDegrees;
+        return angle > _maxAngle ? Quaternion.Slerp(gun, rotation, _maxAngle / angle) : rotation;
+    }
+
+    /// <summary>The same at any frame rate.</summary>
+    private Quaternion Damp(Quaternion from, Quaternion to, float rate) =>
+        Quaternion.Slerp(from, to, 1 - MathF.Exp(-rate * _cameraController.FrameDeltaTime));
+}
+
+/// <summary>The same without anything between the player's hand and the view through the sight.</summary>
+public sealed class SimplifiedDirectionIndicatorGroundCameraController : DirectionIndicatorGroundCameraController
+{
+    public override void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput) { }
+    protected override Quaternion GetZoomRotation(Quaternion cameraRotation) => cameraRotation;
+    protected override bool IsFollowBodyRot() => false;
+}

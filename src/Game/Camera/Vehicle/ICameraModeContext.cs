@@ -1,0 +1,80 @@
+namespace Vantrel.Core;
+
+/// <summary>What the modes of a ground vehicle's camera know of it.</summary>
+public interface ICameraModeContext
+{
+    Transform CameraTransform { get; }
+
+    /// <summary>The point that the guns are aimed at.</summary>
+    Transform cameraTarget { get; }
+    VehicleInitSystem VehicleInitSystem { get; }
+    float FrameDeltaTime { get; }
+    bool IsPlaybackControlled { get; }
+
+    /// <summary>Where the player looks, through the sight or around the vehicle.</summary>
+    CameraInputCache CurrentInput { get; set; }
+
+    /// <summary>The same at the moment when the view was locked.</summary>
+    CameraInputCache viewLockedInput { get; }
+    float cameraHorizontalSmoothMoveMagnitude { get; }
+    bool inZoomState { get; }
+    ECameraZoomType cameraZoomType { get; }
+    bool IsInSight { get; }
+    bool IsInBinocular { get; }
+    event Action<CameraState>? OnZoomStateChanged;
+    void ToggleZoomState();
+
+    /// <summary>An aid keeps the view on this target, beside which the player may aim.</summary>
+    bool isAutoAimLock { get; }
+    Transform? autoAimLockTarget { get; }
+    Vector3 autoAimLockDelta { get; }
+
+    /// <summary>The player looks around while the gun stays where it is.</summary>
+    PropValue<bool> isViewLock { get; }
+
+    /// <summary>What the view turns about.</summary>
+    Vector3 GetCurrentTargetPosition(float distance);
+    float ClampAngle(float angle, float min, float max);
+
+    /// <summary>The mode is the newest one, and not only fading out.</summary>
+    bool IsCameraControllerActive(IPlayerCameraMode mode);
+}
+
+/// <summary>A mode that follows the player's hand.</summary>
+public interface IGroundCameraControllerModule
+{
+    bool SupportsZoom => true;
+
+    /// <summary>What the hand did in this frame, in degrees.</summary>
+    void HandleDelta(float deltaX, float deltaY);
+
+    /// <summary>Keeps the view within bounds.</summary>
+    void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput);
+}
+
+/// <summary>A mode that says where the guns aim.</summary>
+public interface IVehicleAimTargetDriver
+{
+    void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation);
+}
+
+/// <summary>A mode that knows what to do while the gun holds its direction.</summary>
+public interface ILockViewProcess
+{
+    void OnLockView();
+    void OnUnlockView();
+}
+
+/// <summary>A mode in which gun and view are two things: displays show where the player wants the gun.</summary>
+public interface IDirectionIndicator
+{
+    /// <param name="zoomType">For which optic.</param>
+    /// <param name="isTurretTarget">What the gun is to do, and not what the player sees.</param>
+    Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget);
+}
+
+/// <summary>A mode in which the binoculars can tell the gun where to point.</summary>
+public interface ISetSightDirection
+{
+    void SetSightDirection();
+}

@@ -1,0 +1,100 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Keeps the view on a target that an aid has chosen. The player can still aim beside it; whoever pulls too hard is rid of it.
+/// Apart from that, the gun can be told to stay while the player looks around.
+/// </summary>
+public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
+{
+    /// <summary>In metres from the target.</summary>
+    private const float BreakDistance = 8.5f;
+
+    /// <summary>In metres a second, on targets that are not close by.</summary>
+    private const float FastestMove = 15;
+    private const float FastestMoveNearby = 5;
+    private const float Nearby = 10;
+    private const float FastestMoveOnAircraft = 60;
+
+    private Vector2 _movement;
+    private BaseInitSystem? _target;
+
+    public bool isAutoAimLock { get; private set; }
+    public Transform? autoAimLockTarget { get; private set; }
+    public Vector3 autoAimLockDelta { get; private set; }
+    public PropValue<bool> isViewLock { get; } = new();
+    public CameraInputCache viewLockedInput { get; private set; }
+
+    public void AccumulateInput(float deltaX, float deltaY) => _movement += new Vector2(deltaX, deltaY);
+
+    public void LockTarget(BaseInitSystem target)
+    {
+        CleanLockState();
+        _target = target;
+        autoAimLockTarget = target.GetRigidbody()?.Transform;
+        isAutoAimLock = true;
+    }
+
+    /// <summary>False if the lock has broken in this frame.</summary>
+    public bool TickFrame(float deltaTime)
+    {
+        if (!isAutoAimLock)
+            return true;
+        if (!_target.IsAlive() || autoAimLockTarget is not { Object.ActiveInTree: true } body)
+            return Break();
+
+        bool isAircraft = _target.VehicleInfo?.type == VehicleInfo.Type.Aviation;
+        ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
+        float speed = isAircraft
+            ? FastestMoveOnAircraft * settings.FlightLockSensitivity
+            : SpeedAt(Vector3.Distance(camera.CameraTransform.Position, body.Position)) * settings.GroundLockSensitivity;
+
+        Vector3 right = camera.CameraTransform.Right with { Y = 0 };
+        Vector3 move = (right * _movement.X - Vector3.UnitY * _movement.Y) * (60 * deltaTime);
+        float limit = speed * deltaTime, length = move.Length();
+        autoAimLockDelta += length > limit ? move * (limit / length) : move;
+        if (!isAircraft && autoAimLockDelta.Length() > BreakDistance)
+            return Break();
+
+        _movement = Vector2.Zero;
+        return true;
+    }
+
+    /// <summary>The aid has let go: the player goes on from where the view is now.</summary>
+    public void HandleToggleLockTargetState(bool state)
+    {
+        if (state)
+            return;
+
+        camera.LookAheadOfCamera();
+        CleanLockState();
+        isAutoAimLock = false;
+    }
+
+    public void LockView()
+    {
+        isViewLock.Set(true);
+        (camera.ModeStack?.CurrentMode as ILockViewProcess)?.OnLockView();
+        viewLockedInput = camera.CurrentInput;
+    }
+
+    public void UnlockView()
+    {
+        isViewLock.Set(false);
+        (camera.ModeStack?.CurrentMode as ILockViewProcess)?.OnUnlockView();
+    }
+
+    private static float SpeedAt(float distance) =>
+        distance >= Nearby ? FastestMove : FastestMoveNearby * MathF.Max(0.75f, distance / Nearby);
+
+    private bool Break()
+    {
+        camera.VehicleInitSystem.Entity?.Get<FireAssistComponent>()?.UnlockTarget();
+        return false;
+    }
+
+    private void CleanLockState()
+    {
+        _movement = Vector2.Zero;
+        autoAimLockDelta = Vector3.Zero;
+    }
+}

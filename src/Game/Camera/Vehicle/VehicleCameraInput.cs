@@ -1,0 +1,112 @@
+namespace Vantrel.Core;
+
+/// <summary>Turns the player's hand into angles, distance and zoom. The wheel leads from the widest view into the sight and back.</summary>
+public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
+{
+    private const float DegreesPerUnit = 0.1f;
+    private const float ZoomSensitivityShare = 0.5f;
+    private const float SlowestZoomShare = 0.025f;
+
+    /// <summary>Of the whole way from the nearest to the widest view, for a notch of the wheel.</summary>
+    private const float DistanceShareOfNotch = 0.1f;
+
+    /// <summary>Around the vehicle.</summary>
+    public CameraInputCache commonInput = new() { distance = 12 };
+
+    /// <summary>Through the sight or the binoculars.</summary>
+    public CameraInputCache zoomInput = new() { zoom = 2 };
+
+    public CameraInputCache CurrentInput
+    {
+        get => camera.inZoomState ? zoomInput : commonInput;
+        set
+        {
+            if (camera.inZoomState)
+                zoomInput = value;
+            else
+                commonInput = value;
+        }
+    }
+
+    private static ControlSetting Settings => CommonDataManager.Instance.GetControlSetting();
+
+    /// <summary>Keeps an angle between two others, whatever full turns it has on it.</summary>
+    public static float ClampAngle(float angle, float min, float max)
+    {
+        float turns = 360 * MathF.Floor((angle - ((min + max) / 2 - 180)) / 360);
+        return float.IsFinite(turns) ? Math.Clamp(angle, turns + min, turns + max) : Math.Clamp(angle, min, max);
+    }
+
+    public void TickFrame(bool readGameplayInput)
+    {
+        if (readGameplayInput && !InputActionManager.IsTouchScreen())
+        {
+            CompatibleInputManager hand = CompatibleInputManager.Instance;
+            float wheel = camera.VehicleInitSystem.groundType == EGroundControlType.Aero ? 0 : hand.groundScroll;
+            OnUserInput(
+                GetZoomSpeed(hand.groundMouseDelta.X * DegreesPerUnit), -GetZoomSpeed(hand.groundMouseDelta.Y * DegreesPerUnit), MathF.Sign(wheel));
+        }
+
+        commonInput.y = ClampAngle(commonInput.y, -90, 90);
+        if (camera.GetCurrentCameraModule() is { } mode)
+            mode.ClampInputs(ref commonInput, ref zoomInput);
+    }
+
+    /// <summary>The narrower the view, the slower it turns.</summary>
+    public float GetZoomSpeed(float val) => val * Math.Clamp(camera.Lens!.currentCameraFov / VehicleCameraLens.defaultFov, SlowestZoomShare, 1);
+
+    /// <param name="mouseX">In degrees, to the right.</param>
+    /// <param name="mouseY">In degrees, downwards.</param>
+    /// <param name="mouseScrollWheel">1 towards what the player sees, -1 away from it.</param>
+    public void OnUserInput(float mouseX, float mouseY, float mouseScrollWheel)
+    {
+        // With a free cursor the mouse means the screens.
+        if (InputActionManager.Instance.IsKeyboardMouseConnected() && !MouseLockManager.Instance.GetIsLock())
+            return;
+
+        float sensitivity = camera.inZoomState ? Settings.ZoomSensitivity * ZoomSensitivityShare : Settings.NormalSensitivity;
+        float x = mouseX * sensitivity, y = mouseY * sensitivity;
+        commonInput.x += x;
+        commonInput.y += y;
+        if (camera.isAutoAimLock)
+            camera.AimLock!.AccumulateInput(x, y);
+
+        if (camera.inZoomState)
+            ChangeZoom(x, y, mouseScrollWheel);
+        else
+            ChangeDistance(mouseScrollWheel);
+        camera.GetCurrentCameraModule()?.HandleDelta(x, y);
+    }
+
+    /// <summary>Looks at a place, in the sight too.</summary>
+    public void SetCameraDirection(Vector3 pos)
+    {
+        LookAlong(ref commonInput, pos - camera.Zoom!.topTrans.Position);
+        LookAlong(ref zoomInput, pos - camera.Zoom.GetGunner().Position);
+    }
+
+    /// <summary>Takes a direction over and leaves the rest.</summary>
+    public static void LookAlong(ref CameraInputCache input, Vector3 way)
+    {
+        Vector3 angles = Turn.Angles(Turn.Look(way));
+        input.x = angles.Y;
+        input.y = angles.X;
+    }
+
+    private void ChangeZoom(float x, float y, float wheel)
+    {
+        zoomInput.x += x;
+        zoomInput.y += y;
+        zoomInput.zoom = Math.Clamp(zoomInput.zoom + wheel, 0, VehicleCameraPlugin.MAX_FOV_INDEX);
+        if (wheel < 0 && zoomInput.zoom == 0)
+            camera.ToggleZoomState();
+    }
+
+    private void ChangeDistance(float wheel)
+    {
+        float nearest = camera.Lens!.minDistance, widest = camera.Lens.maxDistance;
+        commonInput.distance = Math.Clamp(commonInput.distance - wheel * widest * DistanceShareOfNotch, nearest, widest);
+        if (wheel > 0 && commonInput.distance <= nearest && camera.CanUseZoom)
+            camera.ToggleZoomState();
+    }
+}

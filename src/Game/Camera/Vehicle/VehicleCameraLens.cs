@@ -1,0 +1,84 @@
+namespace Vantrel.Core;
+
+/// <summary>How wide the player sees, and from how far away. Players may change both for each vehicle.</summary>
+public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
+{
+    public const float defaultFov = 60;
+
+    /// <summary>From side to side, of an optic that magnifies nothing.</summary>
+    public const float defaultHozFov = 73.5f;
+    private const float defaultCommonFov = 55;
+    private const float crossHairNearClip = 0.1f;
+    private const float nonCrosshairNearClip = 0.125f;
+
+    /// <summary>Of the difference, each second.</summary>
+    private const float FovSpeed = 10;
+
+    public float commonCameraFov { get; private set; } = defaultCommonFov;
+
+    /// <summary>What the camera is on its way to.</summary>
+    public float currentCameraFov { get; set; } = defaultCommonFov;
+    public float minDistance { get; private set; }
+    public float maxDistance { get; private set; } = 15;
+    public float cameraHorizontalSmoothMoveMagnitude { get; set; } = 0.3f;
+    private float _defaultMaxDistance = 15;
+
+    /// <summary>From an angle between the sides to that between the lower and the upper edge.</summary>
+    public static float ToVertical(float across, Int2 size) =>
+        2 * MathF.Atan(MathF.Tan(across * Turn.ToRadians / 2) * size.Y / size.X) * Turn.ToDegrees;
+
+    public void TickFrame(float deltaTime)
+    {
+        Camera lens = camera.mainCamera!;
+        float way = currentCameraFov - lens.FieldOfView;
+        if (MathF.Abs(way) <= 0.01f)
+            return;
+
+        bool isSmooth = CommonDataManager.Instance.GetControlSetting().dynamicCameraFOV.ToBool();
+        lens.FieldOfView = isSmooth ? lens.FieldOfView + way * Math.Clamp(FovSpeed * deltaTime, 0, 1) : currentCameraFov;
+    }
+
+    public void RefreshCameraClipPlane() => camera.mainCamera!.Near = camera.inZoomState ? crossHairNearClip : nonCrosshairNearClip;
+
+    public void RefreshFov()
+    {
+        if (FindConfigure() is { } own)
+            SetCommonCameraFov(own.isOverrideFov.ToBool() ? own.fov : defaultCommonFov);
+    }
+
+    public void SetCommonCameraFov(float value)
+    {
+        commonCameraFov = value;
+        if (!camera.inZoomState)
+            currentCameraFov = value;
+    }
+
+    public void RefreshDefaultDistance()
+    {
+        if (FindConfigure() is { } own && own.isOverrideDefaultCameraDistance.ToBool())
+            camera.Input!.commonInput.distance = own.defaultCameraDistance;
+    }
+
+    /// <summary>How far away the player may go, and how near: that may even lie before the vehicle.</summary>
+    public void RefreshExtraDistances()
+    {
+        if (FindConfigure() is not { } own)
+            return;
+
+        maxDistance = _defaultMaxDistance + (own.isOverrideExtraDistance.ToBool() ? own.extraDistance : 0);
+        minDistance = own.isOverrideNegativeExtraDistance.ToBool() ? -own.negativeExtraDistance : 0;
+    }
+
+    public void SetDefaultCameraMaxDistance(float value)
+    {
+        maxDistance = _defaultMaxDistance = value;
+        RefreshExtraDistances();
+    }
+
+    /// <summary>What the player has changed for this vehicle, or null.</summary>
+    public CommonData.CameraConfigure? FindConfigure()
+    {
+        string guid = camera.VehicleInitSystem.VehicleInfo!.GetLoadGUID();
+        return CommonDataManager.Instance.GetCameraConfigure().Find(own => own.vehicleGuid == guid);
+    }
+}

@@ -1,0 +1,52 @@
+namespace Vantrel.Core;
+
+// What the flight to a fresh vehicle and the film of its end ask of the camera.
+public sealed partial class VehicleCameraPlugin : IDeathCameraHost, IIntroCameraHost
+{
+    private CameraInputCache _introInput;
+    private TurretSpecificAngleTargetProvider? _introGunHold;
+    private TurretController? _introTurret;
+
+    Transform? ICinematicCameraHost.CameraTransform => Controller?.Transform;
+    Transform? IIntroCameraHost.IntroBodyTransform => VehicleInitSystem.InstanceMesh!.Transform;
+
+    public void DetachCameraForCinematic() { }
+
+    public Transform? GetPawnAnchor() => VehicleInitSystem.GetBotPoint();
+    public void ToggleXRay(bool enabled) => SetXRayLayerVisible(SceneLayers.XRay, enabled);
+    public void ToggleReplayXRay(bool enabled) => SetXRayLayerVisible(SceneLayers.InternalReplay, enabled);
+
+    /// <summary>The gun looks straight ahead during the flight.</summary>
+    public void OnIntroEnter()
+    {
+        _introInput = CurrentInput;
+        _introTurret = VehicleInitSystem.vehicleComponents.mainTurretController;
+        _introGunHold = new TurretSpecificAngleTargetProvider(traverseAngle: 0, elevationAngle: 0);
+        _introTurret?.AddTargetProvider(_introGunHold);
+    }
+
+    public float GetIntroStartDistance() => _introInput.distance;
+
+    /// <summary>Where the view around the vehicle begins.</summary>
+    public void GetIntroEndPose(out Vector3 position, out Quaternion rotation)
+    {
+        rotation = Turn.Euler(_introInput.y, _introInput.x, 0);
+        position = GetCurrentTargetPosition(_introInput.distance) - Vector3.Transform(Vector3.UnitZ, rotation) * _introInput.distance;
+    }
+
+    public void OnIntroExit()
+    {
+        if (_introGunHold is not null)
+            _introTurret?.RemoveTargetProvider(_introGunHold);
+        _introGunHold = null;
+        _introTurret = null;
+    }
+
+    public void OnIntroCompleted()
+    {
+        OnIntroExit();
+        LookAheadOfCamera();
+        Input!.commonInput.distance = _introInput.distance;
+        ModeStack!.ResetMode();
+    }
+}

@@ -1,0 +1,145 @@
+namespace Vantrel.Core;
+
+// The modes of the camera, and what they and others ask of it.
+public sealed partial class VehicleCameraPlugin
+{
+    public CameraInputCache CurrentInput { get => Input!.CurrentInput; set => Input!.CurrentInput = value; }
+    public CameraInputCache viewLockedInput => AimLock!.viewLockedInput;
+    public PropValue<bool> isViewLock => AimLock!.isViewLock;
+    public bool isAutoAimLock => AimLock!.isAutoAimLock;
+    public Transform? autoAimLockTarget => AimLock!.autoAimLockTarget;
+    public Vector3 autoAimLockDelta => AimLock!.autoAimLockDelta;
+    public float cameraHorizontalSmoothMoveMagnitude => Lens!.cameraHorizontalSmoothMoveMagnitude;
+
+    public bool inZoomState => Zoom is { inZoomState: true };
+    public ECameraZoomType cameraZoomType => Zoom?.cameraZoomType ?? ECameraZoomType.Sight;
+    public bool IsInSight => Zoom?.IsInSight() == true;
+    public bool IsInBinocular => Zoom?.IsInBinocular() == true;
+
+    /// <summary>See <see cref="VehicleCameraZoom.OnZoomStateChanged"/>. While another unit has the camera nobody is heard.</summary>
+    public event Action<CameraState>? OnZoomStateChanged
+    {
+        add
+        {
+            if (Zoom is not null)
+                Zoom.OnZoomStateChanged += value;
+        }
+        remove
+        {
+            if (Zoom is not null)
+                Zoom.OnZoomStateChanged -= value;
+        }
+    }
+
+    /// <summary>False only for views that have no optics.</summary>
+    public bool CanUseZoom => GetCurrentCameraModule() is not { SupportsZoom: false };
+
+    /// <summary>The newest mode, if it follows the player's hand.</summary>
+    public IGroundCameraControllerModule? GetCurrentCameraModule() => ModeStack?.CurrentMode as IGroundCameraControllerModule;
+
+    public IGroundCameraControllerModule? GetCameraMode(EPlayerCameraMode mode) => ModeStack?.GetMode(mode) as IGroundCameraControllerModule;
+
+    /// <summary>The player has views to choose from.</summary>
+    public bool HasExtraCameraController() => ModeStack?.GetUserModeCount() > 1;
+
+    public void ToggleCameraController()
+    {
+        if (!HasExtraCameraController())
+            return;
+
+        if (inZoomState)
+            ToggleZoomState();
+        ModeStack!.SetNextUserMode();
+    }
+
+    public void SetCameraMode(EPlayerCameraMode mode, bool restart)
+    {
+        // A view that fades in over the sight would show it from outside.
+        if (inZoomState && ModeStack!.ActiveMode == EPlayerCameraMode.GroundThirdPerson && ModeStack.GetMode(mode) is { BlendIn.BlendTime: > 0 })
+            ToggleZoomState();
+        ModeStack!.SetMode(mode, restart);
+    }
+
+    public void ToggleZoomState() => Zoom!.ToggleZoomState();
+
+    /// <summary>From the gunner's place to the barrel and back.</summary>
+    public void ToggleZoomPointType()
+    {
+        ZoomPointType = ZoomPointType switch
+        {
+            EZoomPointOption.PeriscopePoint => EZoomPointOption.BarrelPoint,
+            EZoomPointOption.BarrelPoint => EZoomPointOption.PeriscopePoint,
+            _ => ZoomPointType
+        };
+        if (!inZoomState)
+            return;
+
+        ToggleZoomState();
+        ToggleZoomState();
+    }
+
+    /// <summary>Looks at a place of the world.</summary>
+    public void SetCameraDirection(Vector3 pos) => Input!.SetCameraDirection(pos);
+
+    /// <summary>The player goes on looking where the camera looks now, whatever brought it there.</summary>
+    public void LookAheadOfCamera() => SetCameraDirection(CameraTransform.Position + CameraTransform.Forward * LookAhead);
+
+    public void LockTarget(BaseInitSystem target) => AimLock!.LockTarget(target);
+    public void LockView() => AimLock!.LockView();
+    public void UnlockView() => AimLock!.UnlockView();
+
+    public Vector3 GetCurrentTargetPosition(float distance) => Zoom!.GetCurrentTargetPosition(distance);
+    public float ClampAngle(float angle, float min, float max) => VehicleCameraInput.ClampAngle(angle, min, max);
+    public bool IsCameraControllerActive(IPlayerCameraMode mode) => ModeStack?.IsActive(mode) == true;
+
+    /// <summary>From where the sight looks: the barrel, the gun's own place, or the one that the vehicle names.</summary>
+    public Transform GetGunnerTransform()
+    {
+        TankFire gun = VehicleInitSystem.vehicleComponents.mainTankFire!;
+        if (ZoomPointType == EZoomPointOption.BarrelPoint)
+            return gun.GetFFPoint()!;
+        if (gun.gunnerTransformProvider?.Invoke() is { } own)
+            return own;
+
+        VehicleComponentsReferenceManager parts = VehicleInitSystem.referenceManager!;
+        return VehicleInitSystem.vehicleTextData!.zoomPointType switch
+        {
+            EMainZoomPointType.GunnerPoint => parts.MainCameraGunner?.Transform,
+            EMainZoomPointType.CustomPoint => parts.customZoomPoint?.Transform,
+            _ => null
+        } ?? gun.GetFFPoint()!;
+    }
+
+    protected override void CullActiveMode() => ModeStack?.ExitAllModes();
+
+    private void CreateModes(VehicleInitSystem vehicle, Transform followTarget)
+    {
+        ModeStack = new PlayerCameraModeStack();
+        ModeStack.BindTarget(new PlayerCameraTargetAdapter(vehicle, CameraPoseRoot, followTarget));
+        _entity = GameWorldRunner.World!.CreateEntity(CameraTransform);
+
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        ECameraControlOption control = GameDataManager.DispersionMode ? settings.dispersionModeCameraControlType : settings.realisticModeCameraControlType;
+        var context = new CameraControllerConfig { cameraController = this };
+        if (control == ECameraControlOption.SimplifiedDirectionIndicator)
+            AddMode<SimplifiedDirectionIndicatorGroundCameraController, CameraControllerConfig>(context);
+        else
+            AddMode<DirectionIndicatorGroundCameraController, CameraControllerConfig>(context);
+        AddMode<DeathCameraController, DeathCameraHostConfig>(new DeathCameraHostConfig { host = this });
+        AddMode<IntroCameraController, IntroCameraHostConfig>(new IntroCameraHostConfig { host = this }).Setup(new IntroCameraConfig(IntroSeconds));
+
+        ModeStack.RegisterModifier(new VehicleCameraLensModifier(mainCamera!));
+        ModeStack.RegisterModifier(new VehicleCameraShakeModifier(this));
+        _lastActiveModule = ModeStack.CurrentMode;
+        _entity.Activate();
+    }
+
+    private TMode AddMode<TMode, TConfig>(TConfig config) where TMode : GameComponent<TConfig>, IPlayerCameraMode, new() where TConfig : struct
+    {
+        TMode mode = RecycleClassManager.Get<TMode>();
+        mode.Init(config);
+        _entity!.Add(mode);
+        ModeStack!.RegisterMode(mode);
+        return mode;
+    }
+}

@@ -1,0 +1,102 @@
+using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
+
+namespace Vantrel.Core;
+
+// Warmth, x-ray and shakes.
+public sealed partial class VehicleCameraPlugin
+{
+    /// <summary>In metres. A sight that jumps further shows nothing any more.</summary>
+    private const float StrongestShakeInZoom = 0.025f;
+
+    /// <summary>In millimetres. Machine guns below, heavy guns above.</summary>
+    private const int MachineGun = 20, HeavyGun = 130;
+
+    private readonly CameraThermalState _thermal = new();
+    private CameraShakeProvider? _shakes;
+    private Vector3 _shakeDelta;
+    private bool _inThermalState;
+
+    public event Action<bool>? OnThermalVisionChanged { add => _thermal.OnThermalVisionChanged += value; remove => _thermal.OnThermalVisionChanged -= value; }
+    public event Action<bool>? OnUserToggleThermalVision { add => _thermal.OnUserToggleThermalVision += value; remove => _thermal.OnUserToggleThermalVision -= value; }
+
+    /// <summary>The player wants it, and the optic has it.</summary>
+    public bool ShouldInThermalVision => _inThermalState && inZoomState && HasThermalVision;
+
+    /// <summary>Where the eye is shaken to in this frame: to the right, upwards, ahead.</summary>
+    public Vector3 ShakeDelta => _shakeDelta;
+    private bool HasThermalVision => VehicleInitSystem.vehicleComponents.baseVehiclePawn is { } pawn && pawn.HasThermalVision(cameraZoomType);
+
+    public void ToggleThermalVision()
+    {
+        if (!inZoomState || !HasThermalVision)
+            return;
+
+        _thermal.UserToggle(mainCamera, VehicleInitSystem.PlayerThermalVisionProfile);
+        _inThermalState = _thermal.IsActive;
+    }
+
+    public void ChangeThermalVision(bool state) => _thermal.Change(mainCamera, VehicleInitSystem.PlayerThermalVisionProfile, state);
+
+    public void SetXRayLayerVisible(int layer, bool visible) => XRayLayerVisibility.Set(mainCamera, layer, visible);
+
+    public void StartShake(float duration, float magnitude, float dampingSpeed) => _shakes?.StartShake(duration, magnitude, dampingSpeed);
+
+    /// <summary>False if the eye is at rest.</summary>
+    public bool TryGetCameraOffset(out Vector3 offset)
+    {
+        offset = _shakeDelta;
+        float length = offset.Length();
+        if (inZoomState && length > StrongestShakeInZoom)
+            offset *= StrongestShakeInZoom / length;
+        return offset != Vector3.Zero;
+    }
+
+    protected override void ResetSharedCameraState()
+    {
+        base.ResetSharedCameraState();
+        _thermal.Clear();
+        _inThermalState = false;
+    }
+
+    private void HandleZoomStateChanged(CameraState state)
+    {
+        if (state.IsInSight)
+            FireCrossEffect!.OnUseFireCross();
+        else
+            FireCrossEffect!.OnStopUsingFireCross();
+
+        if (state.isInZoom)
+            VehicleInitSystem.ApplyPlayerViewPresentation(new PlayerViewPresentationState(!ShouldHideExterior(), interiorAllowed: false));
+        else
+            VehicleInitSystem.ResetPlayerViewPresentation();
+    }
+
+    /// <summary>From the barrel one would see the vehicle from inside.</summary>
+    private bool ShouldHideExterior() => VehicleInitSystem.vehicleTextData!.zoomObjectVisibilityType switch
+    {
+        EZoomObjectVisibilityType.ForceHidden => true,
+        EZoomObjectVisibilityType.ForceShown => false,
+        _ => ZoomPointType == EZoomPointOption.BarrelPoint || VehicleInitSystem.vehicleTextData.zoomPointType == EMainZoomPointType.FirePoint
+    };
+
+    /// <summary>One's own guns shake the view, the larger the more.</summary>
+    private void OnBulletFired(BulletFiredInfo shot)
+    {
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        BulletUIDUtil.DecodeUID(shot.bulletUID, out _, out long gun, out _, out long kind);
+        if (!settings.shakeCameraOnFire.ToBool() || !VehicleInitSystem.vehicleComponents.indexTankFireMap.TryGetValue(gun, out TankFire? weapon) ||
+            weapon.GetBulletAtIndex((int)kind)?.GetActualBullet(shot.bulletUID) is not { } shell)
+            return;
+
+        (float duration, float magnitude, float damping) = shell.caliber switch
+        {
+            _ when shell.isOverrideCameraShakeIntensity => (shell.cameraShakeDuration, shell.cameraShakeMagnitude, 3),
+            < MachineGun when settings.shakeCameraOnFireFilter == EShakeCameraOnFireFilter.MainWeaponOnly => default,
+            < MachineGun => (0.1f, shell.caliber / 20f * 0.025f, 5),
+            < HeavyGun => (0.25f, (shell.caliber - 20) / 110f * 0.2f, 2.5f),
+            _ => (0.35f, 0.35f, 3f)
+        };
+        StartShake(duration, magnitude * settings.shakeCameraOnFireIntensity, damping);
+    }
+}

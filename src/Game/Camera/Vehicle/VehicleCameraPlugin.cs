@@ -1,0 +1,304 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The camera of the ground vehicle that the local player drives: around the vehicle, through the gun's sight, through the
+/// binoculars. It lives as long as the player has the vehicle, and can give up the shared camera in between.
+/// </summary>
+public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeContext
+{
+    /// <summary>Optics have levels from 0 to this.</summary>
+    public const int MAX_FOV_INDEX = 4;
+
+    /// <summary>So far ahead lies what the player looks at if there is nothing.</summary>
+    private const float LookAhead = 1000;
+    private const float IntroSeconds = 2;
+
+    private VehicleInitSystem? _vehicleSystem;
+    private GameEntity? _entity;
+    private IPlayerCameraMode? _lastActiveModule;
+    private Vector3 _cameraLocalPos;
+    private bool _hasBuiltOnce;
+    private bool _isInitialized;
+
+    // Where the camera stood in the hull's space after the last picture.
+    private Vector3 _carriedPosition;
+    private Quaternion _carriedRotation;
+
+    public VehicleCameraInput? Input { get; private set; }
+    public VehicleCameraZoom? Zoom { get; private set; }
+    public VehicleCameraLens? Lens { get; private set; }
+    public VehicleCameraAimLock? AimLock { get; private set; }
+    public PlayerCameraModeStack? ModeStack { get; private set; }
+    public VehicleFireCrossEffect? FireCrossEffect { get; private set; }
+    public EZoomPointOption ZoomPointType { get; private set; }
+
+    /// <summary>Another mode shows the vehicle now.</summary>
+    public event Action? OnActiveCameraControllerChanged;
+
+    public VehicleInitSystem VehicleInitSystem => _vehicleSystem!;
+    public Camera? mainCamera => Controller?.Camera;
+    public Transform CameraTransform => Controller!.Transform;
+    public Transform cameraTarget => Controller!.CameraTargetTransform;
+    public float FrameDeltaTime { get; private set; }
+    public float FrameTimeSeconds { get; private set; }
+
+    public override EPlayerCameraMode CameraMode => ActiveMode;
+    public override Transform? CameraPoseRoot => _vehicleSystem?.GetRigidbody()?.Transform;
+    public override bool IsThermalVisionActive => _thermal.IsActive;
+    protected override GameCameraLensSettings LensSettings => GameCameraFactory.BattleLens;
+
+    /// <summary>What the player sees; the optics count as modes here.</summary>
+    public EPlayerCameraMode ActiveMode => ModeStack?.ActiveMode switch
+    {
+        null => EPlayerCameraMode.Unknown,
+        EPlayerCameraMode.GroundThirdPerson when IsInSight => EPlayerCameraMode.GroundSight,
+        EPlayerCameraMode.GroundThirdPerson when IsInBinocular => EPlayerCameraMode.GroundBinocular,
+        { } mode => mode
+    };
+
+    /// <summary>Whose camera it is. Before it is attached for the first time.</summary>
+    public void Setup(VehicleInitSystem vehicleSystem)
+    {
+        _vehicleSystem = vehicleSystem;
+        ZoomPointType = CommonDataManager.Instance.GetMiscSetting().zoomPointType_v2;
+        if (ZoomPointType == EZoomPointOption.Default)
+            ZoomPointType = GameDataManager.IsPureModule ? EZoomPointOption.PeriscopePoint : EZoomPointOption.BarrelPoint;
+    }
+
+    public override void TickFrame(float deltaTime)
+    {
+        if (!_isInitialized)
+            return;
+
+        FrameTimeSeconds = GameTime.Now;
+        FrameDeltaTime = deltaTime;
+        _shakeDelta = _shakes!.UpdateShake(deltaTime);
+        Lens!.TickFrame(deltaTime);
+        Input!.TickFrame(readGameplayInput: true);
+        if (!AimLock!.TickFrame(deltaTime))
+            return;
+
+        if (!VehicleInitSystem.IsDestroyed)
+            ReadKeys(InputActionManager.Instance.gameControl.Ground);
+        if (inZoomState && !CanUseZoom)
+            ToggleZoomState();
+    }
+
+    public override void TickFixed(float fixedDeltaTime)
+    {
+        if (!_isInitialized)
+            return;
+
+        if (inZoomState)
+            Zoom!.CheckCamZoom();
+        ModeStack!.TickFixed(FrameContext);
+    }
+
+    public override void TickLate()
+    {
+        if (!_isInitialized)
+            return;
+
+        CarryCamera();
+        Vector3 position = CameraTransform.Position;
+        Quaternion rotation = CameraTransform.Rotation;
+        IPlayerCameraMode? mode = ModeStack!.CurrentMode;
+        ModeStack.Evaluate(FrameContext, mainCamera);
+        (mode as IVehicleAimTargetDriver)?.DriveAimTarget(position, rotation);
+        RememberCarriedPose();
+        FireActiveModuleChangedIfNeeded();
+        FireCrossEffect!.TickLate();
+    }
+
+    public override PlayerCameraControlState CaptureControlState()
+    {
+        var state = new PlayerCameraControlState
+        {
+            Mode = ActiveMode,
+            PrimaryInput = Input!.commonInput,
+            SecondaryInput = Input.zoomInput,
+            ZoomType = cameraZoomType,
+            ZoomPointType = ZoomPointType,
+            IsZoomed = inZoomState,
+            IsViewLocked = isViewLock.Get(),
+            IsThermalVisionActive = IsThermalVisionActive,
+            ShakeOffset = _shakeDelta
+        };
+        PlayerCameraOutput.Capture(mainCamera!, ref state);
+        return state;
+    }
+
+    public override void OnRecycled()
+    {
+        _vehicleSystem = null;
+        _hasBuiltOnce = false;
+        ZoomPointType = EZoomPointOption.Default;
+        _introInput = default;
+        _cameraLocalPos = Vector3.Zero;
+        FrameDeltaTime = FrameTimeSeconds = 0;
+        base.OnRecycled();
+    }
+
+    protected override void OnAttached()
+    {
+        VehicleInitSystem vehicle = VehicleInitSystem;
+        VehicleComponentsReferenceManager parts = vehicle.referenceManager!;
+        Transform top = vehicle.CameraFollowTarget;
+        CameraTransform.SetPose(vehicle.GetPosition(), vehicle.GetRotation());
+        if (!_hasBuiltOnce)
+            _cameraLocalPos = top.Parent!.LocalPosition;
+
+        _shakes = new CameraShakeProvider();
+        CameraShakeService.Register(_shakes, CameraTransform);
+        Lens = new VehicleCameraLens(this);
+        Input = new VehicleCameraInput(this);
+        AimLock = new VehicleCameraAimLock(this);
+        Zoom = new VehicleCameraZoom(this, top)
+        {
+            sightTrans = parts.customSightPoint?.Transform,
+            binocularTrans = parts.customBinocularPoint?.Transform
+        };
+        vehicle.vehicleComponents.mainCamera = mainCamera;
+        vehicle.vehicleComponents.playerCamera = this;
+        cameraTarget.SetParent(null);
+        UpdateCameraHeight();
+        Input.SetCameraDirection(vehicle.GetPosition() + Vector3.Transform(Vector3.UnitZ, vehicle.GetRotation()) * LookAhead);
+
+        CreateModes(vehicle, top);
+        ApplyVehicleLens(vehicle.CurPlayerStateParam);
+        FireCrossEffect = CameraTransform.Object.Add<VehicleFireCrossEffect>();
+        FireCrossEffect.Initialize(this);
+        vehicle.vehicleComponents.vehicleFireCrossEffect = FireCrossEffect;
+        RememberCarriedPose();
+        _isInitialized = true;
+        AddListeners();
+        if (!_hasBuiltOnce && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
+            SetCameraMode(EPlayerCameraMode.Intro, restart: false);
+        else
+            ModeStack!.ResetMode();
+        _hasBuiltOnce = true;
+    }
+
+    protected override void OnDetached()
+    {
+        RemoveListeners();
+        VehicleInitSystem vehicle = VehicleInitSystem;
+        if (vehicle.IsAlive())
+            vehicle.ResetPlayerViewPresentation();
+        vehicle.vehicleComponents.playerCamera = null;
+        vehicle.vehicleComponents.vehicleFireCrossEffect = null;
+        FireCrossEffect!.OnStopUsingFireCross();
+        FireCrossEffect.Remove();
+        GameWorldRunner.World?.DestroyEntity(_entity);
+        CameraShakeService.Unregister(_shakes);
+
+        _isInitialized = false;
+        _entity = null;
+        _lastActiveModule = null;
+        OnActiveCameraControllerChanged = null;
+        _shakeDelta = Vector3.Zero;
+        FireCrossEffect = null;
+        ModeStack = null;
+        _shakes = null;
+        Input = null;
+        Zoom = null;
+        Lens = null;
+        AimLock = null;
+    }
+
+    private PlayerCameraFrameContext FrameContext => new(SceneHost.Current.Now * 1000, FrameDeltaTime, GameTime.Step, IsCut: false);
+
+    private void ReadKeys(GameControl.GroundActions keys)
+    {
+        if (keys.ThermalVision.WasPerformedThisFrame)
+            ToggleThermalVision();
+        if (keys.ToggleCamera.WasPerformedThisFrame)
+            ToggleCameraController();
+        if (keys.ToggleFireCross.WasPerformedThisFrame)
+            ToggleZoomState();
+        if (keys.ToggleCameraZoomType.WasPerformedThisFrame)
+            Zoom!.ToggleCameraZoomType();
+    }
+
+    private void AddListeners()
+    {
+        SettingCallback settings = CommonDataManager.SettingCallbacks;
+        settings.OnCameraHeightChanged += UpdateCameraHeight;
+        settings.OnCameraFovChanged += Lens!.RefreshFov;
+        settings.OnCameraExtraDistanceChanged += Lens.RefreshExtraDistances;
+        Zoom!.OnZoomStateChanged += HandleZoomStateChanged;
+        VehicleComponents parts = VehicleInitSystem.vehicleComponents;
+        parts.mainTankFireIndex.OnValueChanged += HandleMainGunChanged;
+        foreach (TankFire gun in parts.tankfireList)
+            gun.OnBulletFired.AddListener(OnBulletFired);
+        VehicleInitSystem.Entity?.Get<FireAssistComponent>()?.OnToggleLockTargetState.AddListener(AimLock!.HandleToggleLockTargetState);
+    }
+
+    private void RemoveListeners()
+    {
+        SettingCallback settings = CommonDataManager.SettingCallbacks;
+        settings.OnCameraHeightChanged -= UpdateCameraHeight;
+        settings.OnCameraFovChanged -= Lens!.RefreshFov;
+        settings.OnCameraExtraDistanceChanged -= Lens.RefreshExtraDistances;
+        VehicleComponents parts = VehicleInitSystem.vehicleComponents;
+        parts.mainTankFireIndex.OnValueChanged -= HandleMainGunChanged;
+        foreach (TankFire gun in parts.tankfireList)
+            gun.OnBulletFired.RemoveListener(OnBulletFired);
+        VehicleInitSystem.Entity?.Get<FireAssistComponent>()?.OnToggleLockTargetState.RemoveListener(AimLock!.HandleToggleLockTargetState);
+    }
+
+    private void HandleMainGunChanged(int before, int now)
+    {
+        if (inZoomState)
+            Zoom!.SetTargetToGunnerTransform();
+    }
+
+    /// <summary>Players may raise the view for each vehicle.</summary>
+    private void UpdateCameraHeight()
+    {
+        if (VehicleInitSystem.IsAlive() && Lens!.FindConfigure() is { } own)
+            Zoom!.topTrans.Parent!.LocalPosition = _cameraLocalPos + (own.isOverrideHeight.ToBool() ? Vector3.UnitY * own.height : Vector3.Zero);
+    }
+
+    private void ApplyVehicleLens(PlayerStateParameter state)
+    {
+        Lens!.RefreshCameraClipPlane();
+        Lens.RefreshFov();
+        Lens.RefreshDefaultDistance();
+        if (!state.isOverrideCameraDistance)
+            return;
+
+        Lens.SetDefaultCameraMaxDistance(state.overrideCameraDistance);
+        Input!.commonInput.distance = state.overrideCameraDistance;
+        if (state.isOverrideCameraHorizontalSmoothMoveMagnitude)
+            Lens.cameraHorizontalSmoothMoveMagnitude = state.overrideCameraHorizontalSmoothMoveMagnitude;
+    }
+
+    /// <summary>
+    /// Before a new picture, the camera moves on with the hull as if it hung there: what is aimed at along its line of sight must
+    /// not lag behind a fast vehicle. It does not really hang there, or it would go when the vehicle goes.
+    /// </summary>
+    private void CarryCamera()
+    {
+        if (ModeStack!.ActiveMode == EPlayerCameraMode.GroundThirdPerson && CameraPoseRoot is { } hull)
+            CameraTransform.SetPose(hull.ToWorld(_carriedPosition), hull.Rotation * _carriedRotation);
+    }
+
+    private void RememberCarriedPose()
+    {
+        if (CameraPoseRoot is not { } hull)
+            return;
+
+        _carriedPosition = hull.ToLocal(CameraTransform.Position);
+        _carriedRotation = Quaternion.Conjugate(hull.Rotation) * CameraTransform.Rotation;
+    }
+
+    private void FireActiveModuleChangedIfNeeded()
+    {
+        if (ModeStack!.CurrentMode == _lastActiveModule)
+            return;
+
+        _lastActiveModule = ModeStack.CurrentMode;
+        OnActiveCameraControllerChanged?.Invoke();
+    }
+}

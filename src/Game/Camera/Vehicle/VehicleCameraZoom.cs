@@ -1,0 +1,105 @@
+namespace Vantrel.Core;
+
+/// <summary>Whether the player looks through the gun's sight, the binoculars or neither, and how far that magnifies.</summary>
+public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topTrans)
+{
+    /// <summary>Above the gunner's place, if a vehicle says nothing about its binoculars.</summary>
+    private const float BinocularHeight = 1.5f;
+
+    /// <summary>Raised whenever a state is applied, changed or not.</summary>
+    public event Action<CameraState>? OnZoomStateChanged;
+
+    /// <summary>The player took the other optic.</summary>
+    public event Action<ECameraZoomType>? OnUserToggleCameraZoomType;
+
+    /// <summary>It stays when the player looks up: the next look is through the same.</summary>
+    public ECameraZoomType cameraZoomType { get; private set; }
+    public bool inZoomState { get; private set; }
+
+    /// <summary>What the view around the vehicle turns about.</summary>
+    public Transform topTrans { get; } = topTrans;
+
+    /// <summary>Places that only some vehicles have.</summary>
+    public Transform? sightTrans { get; init; }
+    public Transform? binocularTrans { get; init; }
+
+    /// <summary>What the view turns about now.</summary>
+    public Transform curTargetTrans { get; private set; } = topTrans;
+
+    public bool IsInSight() => inZoomState && cameraZoomType == ECameraZoomType.Sight;
+    public bool IsInBinocular() => inZoomState && cameraZoomType == ECameraZoomType.Binocular;
+
+    /// <summary>From where the gunner looks.</summary>
+    public Transform GetGunner() => camera.GetGunnerTransform();
+
+    /// <summary>What the view turns about at this distance.</summary>
+    public Vector3 GetCurrentTargetPosition(float distance)
+    {
+        if (IsInBinocular())
+            return (binocularTrans ?? sightTrans)?.Position ?? curTargetTrans.Position + Vector3.UnitY * BinocularHeight;
+        if (inZoomState || sightTrans is null)
+            return curTargetTrans.Position;
+        return Vector3.Lerp(sightTrans.Position, curTargetTrans.Position, Math.Clamp(distance / camera.Lens!.maxDistance, 0, 1));
+    }
+
+    public void ToggleZoomState()
+    {
+        // Other views than the usual one have no optics.
+        if (camera.ActiveMode != EPlayerCameraMode.GroundThirdPerson)
+            camera.SetCameraMode(EPlayerCameraMode.GroundThirdPerson, restart: false);
+        HandleZoomStateChanged(new CameraState(!inZoomState, cameraZoomType));
+    }
+
+    /// <summary>From the sight to the binoculars and back. Who looks through neither takes the binoculars.</summary>
+    public void ToggleCameraZoomType()
+    {
+        HandleZoomStateChanged(new CameraState(true, IsInBinocular() ? ECameraZoomType.Sight : ECameraZoomType.Binocular));
+        OnUserToggleCameraZoomType?.Invoke(cameraZoomType);
+    }
+
+    /// <param name="zoomState">From 0 to <see cref="VehicleCameraPlugin.MAX_FOV_INDEX"/>.</param>
+    public void ZoomChange(int zoomState) => camera.Input!.zoomInput.zoom = zoomState;
+
+    public void HandleZoomStateChanged(CameraState state)
+    {
+        inZoomState = state.isInZoom;
+        cameraZoomType = state.zoomType;
+        if (state.isInZoom)
+            EnterGunZoom();
+        else
+            ExitGunZoom();
+        camera.Lens!.RefreshCameraClipPlane();
+        camera.ChangeThermalVision(state.isInZoom && camera.ShouldInThermalVision);
+        OnZoomStateChanged?.Invoke(state);
+    }
+
+    /// <summary>The gun, or the place from which it is aimed, is another one now.</summary>
+    public void SetTargetToGunnerTransform() => curTargetTrans = GetGunner();
+
+    /// <summary>Once a physics step while the player looks through an optic.</summary>
+    public void CheckCamZoom()
+    {
+        (float low, float high) = camera.VehicleInitSystem.vehicleComponents.baseVehiclePawn!.GetZoomRatio(cameraZoomType);
+        float share = Math.Clamp(MathF.Floor(camera.CurrentInput.zoom) / VehicleCameraPlugin.MAX_FOV_INDEX, 0, 1);
+        float across = float.Lerp(VehicleCameraLens.defaultHozFov / low, VehicleCameraLens.defaultHozFov / high, share);
+        camera.Lens!.currentCameraFov = VehicleCameraLens.ToVertical(across, camera.mainCamera!.PixelSize);
+    }
+
+    /// <summary>The optic shows what the player looked at before.</summary>
+    private void EnterGunZoom()
+    {
+        SetTargetToGunnerTransform();
+        if (camera.isAutoAimLock)
+            return;
+
+        ref CameraInputCache input = ref camera.Input!.zoomInput;
+        VehicleCameraInput.LookAlong(ref input, camera.cameraTarget.Position - camera.GetCurrentTargetPosition(0));
+        input.distance = 0;
+    }
+
+    private void ExitGunZoom()
+    {
+        camera.Lens!.currentCameraFov = camera.Lens.commonCameraFov;
+        curTargetTrans = topTrans;
+    }
+}

@@ -1,0 +1,100 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Darkens the rim of the picture while the player looks through the gun's sight, and says where in the picture the gun points:
+/// there the sight's marks belong.
+/// </summary>
+public sealed class VehicleFireCrossEffect : SceneComponent
+{
+    private const float SightDistance = 500;
+
+    /// <summary>Of the difference, each second.</summary>
+    private const float FollowSpeed = 10;
+
+    /// <summary>Of the width of the picture: whatever jumps further is followed at once.</summary>
+    private const float LongestGlide = 0.25f;
+
+    /// <summary>Of the shake in metres, in widths of the picture.</summary>
+    private const float ShakeShare = 2;
+
+    private readonly PostProfile _vignette = new();
+    private VehicleCameraPlugin _plugin = null!;
+    private VehicleFireCrossEffectData _data = new();
+    private PostVolume? _volume;
+    private Vector3 _rimCenter;
+
+    /// <summary>Minus what the player has raised the gun by for the range, in degrees: the line of sight stays on the target.</summary>
+    public float fireAngle { get; set; }
+
+    /// <summary>The player looks through the sight.</summary>
+    public bool doUpdateVignette { get; private set; }
+
+    /// <summary>Where the gun points, in pixels from the lower left; Z is not positive if that is behind the camera.</summary>
+    public Vector3 LastSightScreenPos { get; private set; }
+
+    private Camera Eye => _plugin.mainCamera!;
+
+    public void Initialize(VehicleCameraPlugin cameraPlugin)
+    {
+        _plugin = cameraPlugin;
+        _data = cameraPlugin.VehicleInitSystem.CurPlayerStateParam.overrideFireCrossData ??
+            StaticResourcesReferences.Instance?.defaultFireCrossEffectData ?? _data;
+    }
+
+    public void OnUseFireCross()
+    {
+        doUpdateVignette = true;
+        _vignette.VignetteSoftness = _data.isSmoothness;
+        _vignette.VignetteIsRound = _data.isRounded;
+        _volume ??= Object.Add<PostVolume>(volume => volume.Profile = _vignette);
+        _volume.Enabled = true;
+    }
+
+    public void OnStopUsingFireCross()
+    {
+        doUpdateVignette = false;
+        if (_volume is not null)
+            _volume.Enabled = false;
+    }
+
+    /// <summary>When the camera stands where it belongs.</summary>
+    public void TickLate()
+    {
+        if (!doUpdateVignette)
+            return;
+
+        Int2 screen = Eye.PixelSize;
+        Vector3 gun = ProjectGun() + _plugin.ShakeDelta * (ShakeShare * screen.X);
+        bool isUnconnected = _plugin.VehicleInitSystem.vehicleTextData!.isZoomPointVerticalUnconnected;
+        _rimCenter = Follow(_rimCenter, isUnconnected ? gun with { Y = screen.Y * 0.5f } : gun, screen.X);
+        LastSightScreenPos = Follow(LastSightScreenPos, gun, screen.X);
+        bool isStatic = _data.isStaticSightRect && _plugin.GetCurrentCameraModule() is not IDirectionIndicator;
+        if (isStatic)
+            LastSightScreenPos = new Vector3(screen.X * 0.5f, screen.Y * 0.5f, 0);
+        ShowRim(isStatic, screen);
+    }
+
+    protected override void OnRemoved() => _volume?.Remove();
+
+    private static Vector3 Follow(Vector3 from, Vector3 to, float width)
+    {
+        bool glides = Vector2.Distance(from.AsVector2(), to.AsVector2()) < width * LongestGlide;
+        return glides ? Vector3.Lerp(from, to, Math.Clamp(FollowSpeed * GameTime.Delta, 0, 1)) : to;
+    }
+
+    private Vector3 ProjectGun()
+    {
+        Vector3 muzzle = Turn.Angles(_plugin.VehicleInitSystem.vehicleComponents.mainTankFire!.GetFFPoint()!.Rotation);
+        Quaternion line = Turn.Euler(muzzle.X - fireAngle, muzzle.Y, 0);
+        return Eye.WorldToScreen(Transform.Position + Vector3.Transform(Vector3.UnitZ, line) * SightDistance);
+    }
+
+    private void ShowRim(bool isStatic, Int2 screen)
+    {
+        float share = _data.minFov == _data.maxFov ? 0 : Math.Clamp((Eye.FieldOfView - _data.minFov) / (_data.maxFov - _data.minFov), 0, 1);
+        _vignette.VignetteIntensity = Math.Clamp(share, _data.minIntensity, _data.maxIntensity);
+        _vignette.VignetteCenter = isStatic || _rimCenter.Z <= 0
+            ? new Vector2(isStatic ? 0.5f : 2)
+            : new Vector2(_rimCenter.X / screen.X, _rimCenter.Y / screen.Y);
+    }
+}

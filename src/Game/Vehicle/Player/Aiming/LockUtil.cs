@@ -1,0 +1,43 @@
+namespace Vantrel.Core;
+
+/// <summary>Finds the target that the player means.</summary>
+public static class LockUtil
+{
+    /// <summary>Aircraft are seen from further away than what is on the ground.</summary>
+    private const float AircraftRangeFactor = 10;
+
+    /// <summary>The enemy closest to the middle of the view that the player's unit can see, or null.</summary>
+    /// <param name="self">The player's unit.</param>
+    /// <param name="maxHDegress">So far to the left and right of the view. (Others know this spelling.)</param>
+    public static BaseInitSystem? GetMinDegreeBaseInitSystem(BaseInitSystem self, float maxHDegress)
+    {
+        if (CamManager.Instance.GetGameCamera() is not { } camera)
+            return null;
+
+        Vector3 eye = camera.Transform.Position, forward = camera.Transform.Forward;
+        BaseInitSystem? best = null;
+        float bestAngle = float.PositiveInfinity;
+        foreach (Identity identity in Identity.GlobalTeamList)
+        {
+            if (identity.isDestroyed || identity.ownerTeam == self.OwnerTeam || !identity.baseInitSystem.IsAlive() ||
+                identity.baseInitSystem is not { IsAlive: true } unit || unit.IsInSmoke())
+                continue;
+
+            Vector3 way = unit.GetPlayerPosition() - eye;
+            float angle = Turn.Between(forward, way);
+            if (angle >= bestAngle || Turn.Between(forward with { Y = 0 }, way with { Y = 0 }) > maxHDegress || !CanSee(self, unit, way.Length()))
+                continue;
+
+            best = unit;
+            bestAngle = angle;
+        }
+
+        return best;
+    }
+
+    private static bool CanSee(BaseInitSystem self, BaseInitSystem unit, float distance)
+    {
+        float range = self.GetViewDistance() * (unit.VehicleInfo?.type == VehicleInfo.Type.Aviation ? AircraftRangeFactor : 1);
+        return distance <= range && self.CheckVisibilityToVehicle(unit);
+    }
+}

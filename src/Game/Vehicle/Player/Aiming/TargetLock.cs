@@ -1,0 +1,26 @@
+namespace Vantrel.Core;
+
+/// <summary>True when a target was locked, false when it was let go.</summary>
+public sealed class ToggleLockTargetStateEvent : StableEvent<bool>;
+
+/// <summary>How long a lock holds: the target has to live, to be in sight and out of the smoke.</summary>
+public sealed class TargetLock
+{
+    /// <summary>In seconds.</summary>
+    private const float VisibilityInterval = 1;
+
+    private float _lastVisibilityCheckTime;
+
+    public bool Holds(BaseInitSystem self, BaseInitSystem? target)
+    {
+        if (!target.IsAlive() || !target.IsAlive || target.IsInSmoke() || self.IsInSmoke())
+            return false;
+        if (GameTime.Now - _lastVisibilityCheckTime <= VisibilityInterval)
+            return true;
+
+        _lastVisibilityCheckTime = GameTime.Now;
+        return self.CheckVisibilityToVehicle(target);
+    }
+
+    public void Reset() => _lastVisibilityCheckTime = 0;
+}

@@ -1,0 +1,74 @@
+namespace Vantrel.Core;
+
+/// <summary>What the local player's side of every kind of unit does: it takes a camera and listens to the player's keys.</summary>
+/// <typeparam name="T">The camera rig of this kind of unit.</typeparam>
+public abstract class BasePlayerBehavior<T> : GameComponent where T : GameCameraRig
+{
+    private readonly List<IPawnInputBinding> _bindings = [];
+
+    protected PlayerInputBinder InputBinder { get; } = new();
+
+    /// <summary>Null until there is one.</summary>
+    protected T? CameraRig { get; private set; }
+    protected abstract BaseInitSystem CameraRigOwner { get; }
+
+    /// <summary>The unit's record in the battle, over whatever the player does with it.</summary>
+    public static BattleResult CreateBattleResult(BaseInitSystem owner) =>
+        owner.OwnerBattlePlayer?.EnsureBattleResult(owner.VehicleInfo!) ?? new BattleResult(owner.VehicleInfo!.GetLoadGUID());
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Entity.GetAll(_bindings);
+        foreach (IPawnInputBinding part in _bindings)
+            part.BindPlayerInput(InputBinder);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        InputBinder.UnbindAll();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        CameraRig = null;
+        _bindings.Clear();
+    }
+
+    /// <summary>Takes the camera that the unit had before, or a new one.</summary>
+    protected async Task AcquireCameraRig(CancellationToken token)
+    {
+        if (!TryBindReclaimedRig())
+            await LoadCameraRig(token);
+    }
+
+    /// <summary>The player looks out of the unit now.</summary>
+    protected abstract void BindCameraRig(T rig);
+
+    private bool TryBindReclaimedRig()
+    {
+        if (!LocalPlayerController.Instance!.CameraManager.TryReclaimRig(CameraRigOwner, out T? rig))
+            return false;
+
+        Bind(rig);
+        return true;
+    }
+
+    private async Task LoadCameraRig(CancellationToken token)
+    {
+        var rig = (T)((IPlayerCameraRigProvider)CameraRigOwner).CreatePlayerCameraRig();
+        if (!await rig.LoadAsync(token))
+            return;
+
+        LocalPlayerController.Instance!.CameraManager.RegisterRig(rig);
+        Bind(rig);
+    }
+
+    private void Bind(T rig)
+    {
+        CameraRig = rig;
+        BindCameraRig(rig);
+    }
+}

@@ -1,0 +1,130 @@
+using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
+
+namespace Vantrel.Core;
+
+// What the player feels of hits, what the display says, and the record for the end of the battle.
+public sealed partial class VehiclePlayerBehavior
+{
+    /// <summary>In seconds.</summary>
+    private const float CollisionInterval = 0.5f;
+
+    /// <summary>In kilometres an hour. Slower ones only push.</summary>
+    private const float SlowestRam = 5;
+
+    /// <summary>In millimetres: nobody feels a machine gun through armour.</summary>
+    private const int LeastFeltCalibre = 20;
+    private const float StrongestHitShake = 0.15f;
+
+    private BattleResult? _battleResult;
+    private bool _isSavedBattleResult;
+    private float _lastCollisionTime;
+
+    public void TrySaveBattleResult()
+    {
+        if (_isSavedBattleResult || Vehicle.SkipBattleRecord || _battleResult is null)
+            return;
+
+        _isSavedBattleResult = true;
+        BattleRewardData.battleRewardQueue.Enqueue(new BattleRewardData(_battleResult, new BattleTemporarilyResult(Vehicle)));
+    }
+
+    public void SupplyAmmunition(SupplyState supplyState, float duration) =>
+        ShowTimer(UIEvent.Restore, "SupplyAmmunitionTimer", supplyState, duration);
+
+    public void SupplyHP(SupplyState supplyState, float duration) => ShowTimer(UIEvent.Repair, "SupplyHpTimer", supplyState, duration);
+
+    public void WaterDrown(SupplyState supplyState, float duration) => ShowTimer(UIEvent.Message, "WaterDrownCountDown", supplyState, duration);
+
+    public void OnCollisionEnter(Collision collision)
+    {
+        if (GameTime.Now - _lastCollisionTime < CollisionInterval)
+            return;
+
+        _lastCollisionTime = GameTime.Now;
+        if (GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired && collision.RelativeVelocity.Length() * 3.6f >= SlowestRam &&
+            collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } other)
+            DamageUtil.DoRamDamage(collision, Vehicle, other);
+    }
+
+    private static void ShowTimer(UIEvent line, string textKey, SupplyState state, float seconds)
+    {
+        if (state == SupplyState.Preparing)
+        {
+            UpdateMessageEvent update = RecyclableVtrEvent.Get<UpdateMessageEvent>();
+            update.eEvent = line;
+            update.content = string.Format(LocalizationManager.Get(textKey), seconds);
+            VtrEventManager.DispatchEvent(update);
+            return;
+        }
+
+        ActiveMessageEvent message = RecyclableVtrEvent.Get<ActiveMessageEvent>();
+        message.eEvent = line;
+        message.state = state == SupplyState.Start;
+        VtrEventManager.DispatchEvent(message);
+    }
+
+    private void HandleOnDamaged(OnDamagedCallback hit)
+    {
+        if (hit.fireOwner is not { baseInitSystem: { } attacker } weapon)
+            return;
+
+        ShowHitDirection(hit.hitPosition - attacker.GetPosition(), isPierced: true);
+        ShakeByHit(weapon, hit.bulletUid, isDamaging: true);
+    }
+
+    private void HandleOnRicocheted(OnRicochetedCallback hit) => FeelStoppedShot(hit.fireOwner, hit.bulletUid);
+
+    private void HandleNotBreakDowned(OnNotBreakDownCallback hit)
+    {
+        _battleResult!.blockDamageList.Add(hit.damage);
+        FeelStoppedShot(hit.fireOwner, hit.bulletUid);
+    }
+
+    private void FeelStoppedShot(IBaseFireSystem? weapon, long bulletUid)
+    {
+        if (weapon is not { baseInitSystem: { } attacker })
+            return;
+
+        ShowHitDirection(transform!.Position - attacker.GetPosition(), isPierced: false);
+        ShakeByHit(weapon, bulletUid, isDamaging: false);
+    }
+
+    private static void ShowHitDirection(Vector3 way, bool isPierced)
+    {
+        IndicatorEvent indicator = RecyclableVtrEvent.Get<IndicatorEvent>();
+        indicator.inDir = way;
+        indicator.isPierced = isPierced;
+        VtrEventManager.DispatchEvent(indicator);
+    }
+
+    private void ShakeByHit(IBaseFireSystem weapon, long bulletUid, bool isDamaging)
+    {
+        BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out _, out long kind);
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        if (!settings.shakeCameraOnHit.ToBool() || weapon.GetBulletAtIndex((int)kind) is not { caliber: >= LeastFeltCalibre } shell)
+            return;
+
+        float magnitude = shell.caliber / (isDamaging ? 450f : 750f) * settings.shakeCameraOnHitIntensity;
+        _cameraPlugin?.StartShake(duration: 0.1f, Math.Clamp(magnitude, 0, StrongestHitShake), dampingSpeed: 3);
+    }
+
+    private void HandleTankFireOnDamaged(int damage, Vector3 hitPoint) => _battleResult!.damageList.Add(damage);
+
+    private void HandleTankFireOnDestroyed(BaseInitSystem victim) =>
+        _battleResult!.destroyVehicleList.Add(victim.IsAlive() ? victim.VehicleName : "Vehicle");
+
+    private void HandleTankFireOnBulletFired(BulletFiredInfo shot)
+    {
+        BulletUIDUtil.DecodeUID(shot.bulletUID, out _, out long gun, out _, out _);
+        if (Parts.indexTankFireMap.TryGetValue(gun, out TankFire? weapon))
+            _battleResult!.AddBulletCost(weapon, shot);
+    }
+
+    private void ResetFeedback()
+    {
+        _battleResult = null;
+        _isSavedBattleResult = false;
+        _lastCollisionTime = 0;
+    }
+}

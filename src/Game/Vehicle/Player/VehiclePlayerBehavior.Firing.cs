@@ -1,0 +1,157 @@
+namespace Vantrel.Core;
+
+// Triggers, turrets and the range.
+public sealed partial class VehiclePlayerBehavior
+{
+    /// <summary>Guns with a key of their own.</summary>
+    private readonly List<TankFire> _separateFires = [];
+    private bool _separateFireButtonFireOnSub;
+    private TurretTransformTargetProvider? _targetProvider;
+
+    /// <summary>With a free cursor, a click means the screens.</summary>
+    private static bool IsCursorFree => !MouseLockManager.Instance.GetIsLock() && InputActionManager.Instance.IsKeyboardMouseConnected();
+
+    /// <summary>The main trigger: the main gun, and others that fire along.</summary>
+    public void TryMainFire()
+    {
+        if (IsCursorFree)
+            return;
+
+        foreach (TankFire gun in Parts.tankfireList)
+        {
+            if (gun == Parts.mainTankFire || gun.tankFireParam is { canFireIfMainClick: true })
+                TryFireInGroup(gun);
+        }
+    }
+
+    /// <summary>The second trigger: all that is loaded, except the main gun and guns with a button of their own.</summary>
+    public void TrySubsFire()
+    {
+        if (IsCursorFree)
+            return;
+
+        foreach (TankFire gun in Parts.tankfireList)
+        {
+            TankFireParameter data = gun.tankFireParam!;
+            if (!gun.IsReloaded() || gun == Parts.mainTankFire && !data.canFireIfSubClick || !_separateFireButtonFireOnSub && HasOwnButton(data))
+                continue;
+
+            gun.Fire();
+            if (data.canBrakeSubFireLoop)
+                return;
+        }
+    }
+
+    /// <summary>Fires the gun with all that belong to its group. Whose turn it is they know themselves.</summary>
+    public void TryFireInGroup(TankFire tankFire)
+    {
+        if (tankFire.tankFireParam is not { isEnableFireGroup: true } data)
+        {
+            tankFire.Fire();
+            return;
+        }
+
+        foreach (TankFire gun in Parts.tankfireList)
+        {
+            if (gun.tankFireParam is { isEnableFireGroup: true } other && other.fireGroupParm.groupID == data.fireGroupParm.groupID)
+                gun.Fire();
+        }
+    }
+
+    /// <summary>Lets the crew measure the range. If they are at it already, they begin anew.</summary>
+    public void AutoChangeFireAngle()
+    {
+        if (GameDataManager.DispersionMode || Vehicle.VehicleBuffContainer is not { } buffs || Parts.mainTankFire is not { } gun)
+            return;
+
+        PlayerStateParameter state = Vehicle.CurPlayerStateParam;
+        (float duration, bool isAutomatic) = GameDataManager.RangeFinder switch
+        {
+            EGameDifficult.Arcade => (0.5f, true),
+            EGameDifficult.Realistic => (MeasuringTime(state), state.isAutoGunElevation),
+            _ => (1, false)
+        };
+        buffs.RemoveBuff(buffs.GetBuff<TankCrewSightSkillBuff>(), interrupted: true);
+        TankCrewSightSkillBuff measuring = RecycleClassManager.Get<TankCrewSightSkillBuff>();
+        measuring.RefreshProperty(duration, isAutomatic, gun);
+        buffs.AddBuff(measuring);
+    }
+
+    private static float MeasuringTime(PlayerStateParameter state) => state.sightDistanceType switch
+    {
+        ESightDistanceType.None => 5,
+        ESightDistanceType.Standard => 3,
+        ESightDistanceType.XRay => 0.75f,
+        ESightDistanceType.Instant => 0.1f,
+        ESightDistanceType.Custom => state.customSightDistanceDuration,
+        _ => 1
+    };
+
+    private bool HasOwnButton(TankFireParameter gun) => gun.isEnableSeparateFireButton ||
+        gun.isEnableFireGroup && Parts.tankFireFireGroupManager.IsGroupSeparateButton(gun.fireGroupParm.groupID);
+
+    private void TrySeparateFireShortkey()
+    {
+        if (_separateFires.Count == 0)
+            return;
+
+        GameControl.VehicleBaseActions keys = InputActionManager.Instance.gameControl.VehicleBase;
+        foreach (TankFire gun in _separateFires)
+        {
+            InputAction key = gun.tankFireParam!.separateFireShortKeyType switch
+            {
+                ESeparateFireShortKeyType.F4 => keys.F4,
+                ESeparateFireShortKeyType.F5 => keys.F5,
+                ESeparateFireShortKeyType.F6 => keys.F6,
+                ESeparateFireShortKeyType.F7 => keys.F7,
+                ESeparateFireShortKeyType.F8 => keys.F8,
+                _ => keys.F9
+            };
+            if (key.IsPressed)
+                TryFireInGroup(gun);
+        }
+    }
+
+    private void RegisterTankFire(TankFire gun)
+    {
+        gun.OnDamaged.AddListener(HandleTankFireOnDamaged);
+        gun.OnDestroyed.AddListener(HandleTankFireOnDestroyed);
+        gun.OnBulletFired.AddListener(HandleTankFireOnBulletFired);
+        if (gun.tankFireParam is { separateFireShortKeyType: not ESeparateFireShortKeyType.None })
+            _separateFires.Add(gun);
+    }
+
+    private void UnregisterTankFire(TankFire gun)
+    {
+        gun.OnDamaged.RemoveListener(HandleTankFireOnDamaged);
+        gun.OnDestroyed.RemoveListener(HandleTankFireOnDestroyed);
+        gun.OnBulletFired.RemoveListener(HandleTankFireOnBulletFired);
+        _separateFires.Remove(gun);
+    }
+
+    private void FollowGuns(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
+    {
+        if (change.Action == ListChangedAction.Add)
+            RegisterTankFire(change.Item);
+        else if (change.Action == ListChangedAction.Remove)
+            UnregisterTankFire(change.Item);
+    }
+
+    private void FollowTurrets(ObservedList<TurretController> turrets, ListChangedEventArgs<TurretController> change)
+    {
+        if (_targetProvider is null)
+            return;
+
+        if (change.Action == ListChangedAction.Add)
+            change.Item.AddTargetProvider(_targetProvider);
+        else if (change.Action == ListChangedAction.Remove)
+            change.Item.RemoveTargetProvider(_targetProvider);
+    }
+
+    private void ResetFiring()
+    {
+        _separateFires.Clear();
+        _separateFireButtonFireOnSub = false;
+        _targetProvider = null;
+    }
+}

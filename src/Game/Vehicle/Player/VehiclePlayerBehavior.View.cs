@@ -1,0 +1,76 @@
+namespace Vantrel.Core;
+
+// What the player does to the view, and the menu on the vehicle.
+public sealed partial class VehiclePlayerBehavior
+{
+    private readonly PropValue<bool> _isStabilizer = new(true);
+
+    /// <summary>Tells the player something in passing.</summary>
+    public void UpdateGameNote(string content)
+    {
+        ShowGameNoteEvent note = RecyclableVtrEvent.Get<ShowGameNoteEvent>();
+        note.content = content;
+        VtrEventManager.DispatchEvent(note);
+    }
+
+    /// <summary>The menu has nothing to choose if the sight sits at the barrel anyway.</summary>
+    public bool IsZoomPointAtFirePointAsDefault() => Vehicle.vehicleTextData!.zoomPointType == EMainZoomPointType.FirePoint;
+
+    public void ToggleTurretLockState(bool locked)
+    {
+        if (_cameraPlugin is not { IsAttached: true } camera)
+            return;
+
+        if (locked)
+            camera.LockView();
+        else
+            camera.UnlockView();
+    }
+
+    /// <summary>Shows the vehicle's own modules through its armour, but not in the sight: they would be in the way.</summary>
+    private void ToggleXRay()
+    {
+        _isXRay = !_isXRay;
+        if (_cameraPlugin is { IsAttached: true } camera)
+            RefreshXRay(new CameraState(camera.inZoomState, camera.cameraZoomType));
+    }
+
+    private void RefreshXRay(CameraState state) => _cameraPlugin!.SetXRayLayerVisible(SceneLayers.XRay, _isXRay && !state.isInZoom);
+
+    private void NextZoom()
+    {
+        if (_cameraPlugin is { IsAttached: true } camera)
+            camera.Zoom!.ZoomChange((Whole.Round(camera.Input!.zoomInput.zoom) + 1) % (VehicleCameraPlugin.MAX_FOV_INDEX + 1));
+    }
+
+    private void HandleClientVehicleActionClickEvent(ClientVehicleActionClickEvent click)
+    {
+        switch (click.VehicleAction)
+        {
+            case EVehicleAction.ToggleStabilizer:
+                ToggleStabilizer();
+                break;
+            case EVehicleAction.ToggleModuleXRay:
+                ToggleXRay();
+                break;
+            case EVehicleAction.ToggleBinocular when _cameraPlugin is { IsAttached: true } camera:
+                camera.Zoom!.ToggleCameraZoomType();
+                break;
+            case EVehicleAction.ToggleZoomPointType when _cameraPlugin is { IsAttached: true } camera:
+                camera.ToggleZoomPointType();
+                break;
+            case EVehicleAction.ToggleAutoSupplyRack when Vehicle.VehicleBuffContainer?.GetBuff<VehicleAutoCheckSupplyRackBuff>() is { } supply:
+                supply.enableAutoReload.Set(!supply.enableAutoReload.Get());
+                break;
+        }
+    }
+
+    private void ToggleStabilizer()
+    {
+        bool isOn = !_isStabilizer.Get();
+        _isStabilizer.Set(isOn);
+        foreach (TurretController turret in Parts.turretControllerList)
+            turret.SetStabilizerActivation(isOn);
+        InformationUtil.SendInformation(LocalizationManager.Get("Stabilizer"), LocalizationManager.Get(isOn ? "Activated" : "Deactivated"));
+    }
+}

@@ -1,0 +1,158 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The local player's side of a ground vehicle, there as long as the player drives it: camera, triggers, aids, what the player
+/// feels, and the record of what they achieve.
+/// </summary>
+public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCameraRig<VehicleCameraPlugin>>, IVehiclePawnBehavior, IBattleRecorder
+{
+    private CancellationTokenSource? _life;
+    private VehicleCameraPlugin? _cameraPlugin;
+    private VehicleWeaponInputComponent? _weaponInput;
+    private FireAssistComponent? _fireAssist;
+    private FireLockComponent? _fireLock;
+    private bool _isXRay;
+
+    public BattleVehiclePawn? VehiclePawn { get; set; }
+
+    IPawn? IPawnBehavior.Pawn { set => VehiclePawn = (BattleVehiclePawn?)value; }
+    protected override BaseInitSystem CameraRigOwner => Vehicle;
+    private VehicleInitSystem Vehicle => VehiclePawn!.vehicleSystem!;
+    private VehicleComponents Parts => Vehicle.vehicleComponents;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _life = new CancellationTokenSource();
+        _weaponInput = Entity.Get<VehicleWeaponInputComponent>();
+        _separateFireButtonFireOnSub = CommonDataManager.Instance.GetControlSetting().separateFireButtonFireOnSub.ToBool();
+        InputActionManager.Instance.AddUsage(this);
+
+        _fireAssist = RecycleClassManager.Get<FireAssistComponent>();
+        _fireAssist.Init(new FireAssistComponentConfig { vehicleInitSystem = Vehicle });
+        AddChild(_fireAssist);
+        _fireLock = RecycleClassManager.Get<FireLockComponent>();
+        _fireLock.Init(new FireLockComponentConfig { baseInitSystem = Vehicle });
+        AddChild(_fireLock);
+
+        _battleResult = CreateBattleResult(Vehicle);
+        AcquireCameraRig(_life.Token).Forget("The player's camera");
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        foreach (TankFire gun in Parts.tankfireList)
+            RegisterTankFire(gun);
+        Parts.tankfireList.ListChanged += FollowGuns;
+        Parts.turretControllerList.ListChanged += FollowTurrets;
+        Vehicle.OnVehicleDestroyed.AddListener(TrySaveBattleResult);
+        Vehicle.OnSceneNodeDestroyed.AddListener(TrySaveBattleResult);
+        VehiclePawn!.OnDamaged.AddListener(HandleOnDamaged);
+        VehiclePawn.OnRicocheted.AddListener(HandleOnRicocheted);
+        VehiclePawn.OnNotBreakDowned.AddListener(HandleNotBreakDowned);
+
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        InputBinder.BindStarted(keys.LockTargetWithAssistance, _ => _fireAssist!.ToggleLockTarget());
+        InputBinder.BindPerformed(keys.AutoChangeFireAngle, _ => AutoChangeFireAngle());
+        InputBinder.BindPerformed(keys.NextZoom, _ => NextZoom());
+        InputBinder.BindPerformed(keys.XRay, _ => ToggleXRay());
+        InputBinder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => ToggleTurretLockState(isLocked));
+        InputBinder.BindVtrEvent<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        foreach (TankFire gun in Parts.tankfireList)
+            UnregisterTankFire(gun);
+        Parts.tankfireList.ListChanged -= FollowGuns;
+        Parts.turretControllerList.ListChanged -= FollowTurrets;
+        Vehicle.OnVehicleDestroyed.RemoveListener(TrySaveBattleResult);
+        Vehicle.OnSceneNodeDestroyed.RemoveListener(TrySaveBattleResult);
+        VehiclePawn!.OnDamaged.RemoveListener(HandleOnDamaged);
+        VehiclePawn.OnRicocheted.RemoveListener(HandleOnRicocheted);
+        VehiclePawn.OnNotBreakDowned.RemoveListener(HandleNotBreakDowned);
+        if (_cameraPlugin is not null)
+            _cameraPlugin.OnZoomStateChanged -= RefreshXRay;
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        _life?.Cancel();
+        _life?.Dispose();
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.RemoveUsage(this);
+        if (_targetProvider is null)
+            return;
+
+        foreach (TurretController turret in Parts.turretControllerList)
+            turret.RemoveTargetProvider(_targetProvider);
+    }
+
+    public bool CanUserControlGun() => _cameraPlugin is not { IsInBinocular: true } || Vehicle.CurPlayerStateParam.binocularProfile.isGunControllable;
+    public bool IsAutoSubstituteCrew() => CommonDataManager.Instance.GetMiscSetting().isAutoSubstituteCrew_v2.ToBool();
+
+    /// <summary>The player's own wreck always goes.</summary>
+    public bool IsKeepWreckage() => false;
+
+    public void Tick()
+    {
+        _fireAssist!.OnUpdated();
+        if (Parts.mainCamera is { } camera)
+            Vehicle.eyeTransform.SetPositionAndRotation(camera.Transform.Position, camera.Transform.Rotation);
+
+        if (_weaponInput!.MainFireHeld)
+            TryMainFire();
+        if (_weaponInput.SubFireHeld)
+            TrySubsFire();
+        if (InputActionManager.Instance.gameControl.Ground.FireExtinguisher.WasPerformedThisFrame)
+            VehiclePawn!.UseFireExtinguisher();
+        _fireLock!.Tick();
+        TrySeparateFireShortkey();
+    }
+
+    public void FixedTick() { }
+
+    /// <summary>What the player feels comes with the pawn's events.</summary>
+    public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid) { }
+    public void OnPawnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid) { }
+    public void OnPawnRicochet(IBaseFireSystem? fireOwner, long bulletUid) { }
+
+    public void OnDeadActionCalled(EDeadActionType deadActionType)
+    {
+        if (_cameraPlugin is not { IsAttached: true } camera)
+            return;
+
+        if (camera.inZoomState)
+            camera.ToggleZoomState();
+        camera.SetCameraMode(EPlayerCameraMode.Death, restart: false);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        VehiclePawn = null;
+        _life = null;
+        _cameraPlugin = null;
+        _weaponInput = null;
+        _fireAssist = null;
+        _fireLock = null;
+        _isXRay = false;
+        _isStabilizer.Reset();
+        ResetFiring();
+        ResetFeedback();
+    }
+
+    protected override void BindCameraRig(GameCameraRig<VehicleCameraPlugin> rig)
+    {
+        _cameraPlugin = rig.Plugin!;
+        _cameraPlugin.OnZoomStateChanged += RefreshXRay;
+        _targetProvider = new TurretTransformTargetProvider(_cameraPlugin.cameraTarget, priority: 0);
+        foreach (TurretController turret in Parts.turretControllerList)
+            turret.AddTargetProvider(_targetProvider);
+    }
+}

@@ -1,0 +1,21 @@
+namespace Vantrel.Core;
+
+/// <summary>Holds a turret at fixed angles to its vehicle, whatever else it is told.</summary>
+/// <param name="traverseAngle">To the right, in degrees.</param>
+/// <param name="elevationAngle">Upwards, in degrees.</param>
+public sealed class TurretSpecificAngleTargetProvider(float traverseAngle, float elevationAngle) : ITurretTargetProvider
+{
+    private const float Distance = 100;
+
+    public float traverseAngle { get; set; } = traverseAngle;
+    public float elevationAngle { get; set; } = elevationAngle;
+
+    public Vector3 GetTargetPosition(TurretController controller, bool isFireAngleIncluded)
+    {
+        VirtualTransform rest = controller.InitialTrans;
+        return rest.position + Vector3.Transform(Vector3.UnitZ * Distance, rest.rotation * Turn.Euler(-elevationAngle, traverseAngle, 0));
+    }
+
+    public int GetPriority() => -1;
+    public void SetPosition(Vector3 value) { }
+}
