@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>Shows a mesh where its object stands, with a material for each of its parts.</summary>
-public sealed class MeshRenderer : SceneComponent
+public sealed class MeshRenderer : SceneComponent, IDetailRenderer
 {
     private readonly List<RenderItem> _items = [];
     private readonly List<ShaderValues?> _partOverrides = [];
@@ -88,7 +88,7 @@ public sealed class MeshRenderer : SceneComponent
         return made;
     }
 
-    internal void SetDetail(DetailSet? detail, byte levels)
+    void IDetailRenderer.SetDetail(DetailSet? detail, byte levels)
     {
         Detail = detail;
         DetailLevels = levels;

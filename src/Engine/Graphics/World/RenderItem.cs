@@ -12,10 +12,10 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     public Material Material => material;
     public int SubMesh => subMesh;
 
-    /// <summary>Where it stands, and on which layer. Give either this or <see cref="Source"/>.</summary>
+    /// <summary>Where it stands, and on which layer. With a <see cref="Source"/> it only tells the layer.</summary>
     public Transform? Transform { get; init; }
 
-    /// <summary>Writes many instances each frame. They are on <see cref="Layer"/>.</summary>
+    /// <summary>Writes many instances each frame.</summary>
     public IInstanceSource? Source { get; init; }
 
     public int Layer { get; set; }
@@ -67,6 +67,9 @@ public sealed class DetailSet
 {
     /// <summary>Down to which share of the picture's height each level is shown. Below the last one nothing is.</summary>
     public float[] Heights { get; set; } = [0];
+
+    /// <summary>What <see cref="Center"/> moves with; null if it is a place in the world.</summary>
+    public Transform? Transform { get; set; }
     public Vector3 Center { get; set; }
 
     /// <summary>Height of the thing in metres.</summary>
@@ -85,21 +88,25 @@ public sealed class DetailSet
             return _level;
 
         _view = view;
-        float distance = isOrthographic ? 1 : MathF.Max(0.1f, Vector3.Distance(eye, Center));
-        return _level = LevelFor(Size * magnification / distance);
+        int level = Choose(eye, magnification, isOrthographic);
+        return _level = level < 0 ? (byte)0 : (byte)(1 << level);
     }
 
-    private byte LevelFor(float height)
+    /// <summary>The number of the level, or -1 if the thing is too small to be seen.</summary>
+    internal int Choose(Vector3 eye, float magnification, bool isOrthographic)
     {
         if (Forced >= 0)
-            return (byte)(1 << Forced);
+            return Forced;
 
+        Vector3 center = Transform is null ? Center : Transform.ToWorld(Center);
+        float distance = isOrthographic ? 1 : MathF.Max(0.1f, Vector3.Distance(eye, center));
+        float height = Size * magnification / distance;
         for (int level = 0; level < Heights.Length; level++)
         {
             if (height >= Heights[level])
-                return (byte)(1 << level);
+                return level;
         }
 
-        return 0;
+        return -1;
     }
 }

@@ -109,10 +109,10 @@ public sealed partial class RenderWorld
             if (item.Overrides is { } overrides)
                 RefreshOverrides(item, overrides);
 
-            if (item.Transform is { } transform)
-                layer.Refresh(i, transform, everything);
-            else if (item.Source is { } source)
+            if (item.Source is { } source)
                 sourced += RefreshSource(ref layer.Entries[i], item, source);
+            else if (item.Transform is { } transform)
+                layer.Refresh(i, transform, everything);
         }
     }
 

@@ -1,0 +1,81 @@
+namespace Vantrel.Engine;
+
+/// <summary>One form of a thing, and down to which size it is good enough.</summary>
+public sealed class LodLevel
+{
+    /// <summary>The least share of the picture's height at which it is shown.</summary>
+    public float Height;
+    public List<IDetailRenderer> Renderers = [];
+}
+
+/// <summary>
+/// Shows a thing in one of several forms, the simpler the smaller it is in the picture. Each camera chooses for itself.
+/// The last form may be a card with a picture on it.
+/// </summary>
+public sealed class LodGroup : SceneComponent
+{
+    public const int MostLevels = 8;
+
+    private readonly DetailSet _detail = new();
+
+    /// <summary>From the finest to the coarsest. Below the last one's height the thing is not shown at all.</summary>
+    [Stored] public List<LodLevel> Levels { get; set { field = value; Rebuild(); } } = [];
+
+    /// <summary>Always shows this level; -1 lets the size decide.</summary>
+    public int ForcedLevel
+    {
+        get => _detail.Forced;
+        set => _detail.Forced = Math.Clamp(value, -1, Math.Max(0, Levels.Count - 1));
+    }
+
+    /// <summary>The level that this camera would show at the usual quality, or -1 for none. It works without a picture too.</summary>
+    public int LevelFor(Camera camera)
+    {
+        CameraView view = camera.ViewFor(camera.PixelSize);
+        return _detail.Choose(view.Position, view.Magnification, view.IsOrthographic);
+    }
+
+    /// <summary>To be called after changing levels or meshes.</summary>
+    public void Rebuild()
+    {
+        if (!IsWorking)
+            return;
+
+        if (Levels.Count > MostLevels)
+            throw new InvalidOperationException($"'{Name}' has {Levels.Count} levels of detail; there can be {MostLevels}.");
+
+        _detail.Heights = [.. Levels.Select(static level => level.Height)];
+        MeasureSize();
+        foreach (IDetailRenderer renderer in Renderers())
+            renderer.SetDetail(_detail, LevelsOf(renderer));
+    }
+
+    protected override void OnEnabled() => Rebuild();
+
+    protected override void OnDisabled()
+    {
+        foreach (IDetailRenderer renderer in Renderers())
+            renderer.SetDetail(null, byte.MaxValue);
+    }
+
+    private IEnumerable<IDetailRenderer> Renderers() => Levels.SelectMany(static level => level.Renderers).Distinct();
+
+    private byte LevelsOf(IDetailRenderer renderer)
+    {
+        int levels = 0;
+        for (int i = 0; i < Levels.Count; i++)
+            levels |= Levels[i].Renderers.Contains(renderer) ? 1 << i : 0;
+        return (byte)levels;
+    }
+
+    private void MeasureSize()
+    {
+        Bounds box = Bounds.Empty;
+        foreach (IDetailRenderer renderer in Levels.Count > 0 ? Levels[0].Renderers : [])
+            box = box.With(renderer.Bounds);
+
+        _detail.Transform = Transform;
+        _detail.Center = box.IsEmpty ? Vector3.Zero : Transform.ToLocal(box.Center);
+        _detail.Size = MathF.Max(0.01f, MathF.Max(box.Size.X, MathF.Max(box.Size.Y, box.Size.Z)));
+    }
+}
