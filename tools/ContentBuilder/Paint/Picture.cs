@@ -7,9 +7,6 @@ namespace Vantrel.ContentBuilder;
 /// <param name="isCutOut">Alpha tells where there is something at all: leaves with nothing between them.</param>
 public sealed class Picture(int width, int height, bool isCutOut = false)
 {
-    /// <summary>Parts along each side whose alpha is looked after by itself.</summary>
-    private const int CutOutParts = 8;
-
     private readonly Vector4[] _pixels = new Vector4[width * height];
     private readonly float[] _weights = new float[width * height];
 
@@ -45,11 +42,12 @@ public sealed class Picture(int width, int height, bool isCutOut = false)
             levels.Add(last.Half());
         for (int level = levels.Count - 2; level >= 0; level--)
             levels[level].FillFrom(levels[level + 1]);
-        if (isCutOut)
+
+        // In the smaller levels leaves and gaps have run together; alpha tells how much of a pixel is leaf.
+        foreach (Picture level in isCutOut ? levels : [])
         {
-            float[] cover = Cover();
-            foreach (Picture level in levels)
-                level.CutOut(cover);
+            for (int i = 0; i < level._pixels.Length; i++)
+                level._pixels[i].W = level._weights[i];
         }
 
         return levels;
@@ -79,33 +77,6 @@ public sealed class Picture(int width, int height, bool isCutOut = false)
             }
         });
         return half;
-    }
-
-    /// <summary>How much of each part of the picture is filled.</summary>
-    private float[] Cover() => [.. Enumerable.Range(0, CutOutParts * CutOutParts).Select(part => PixelsOf(part).Average(i => _weights[i]))];
-
-    /// <summary>
-    /// Sets alpha so that in each part of the picture the same share stays above a half as at full size. Otherwise trees get
-    /// bare with distance.
-    /// </summary>
-    private void CutOut(float[] cover)
-    {
-        for (int part = 0; part < cover.Length; part++)
-        {
-            int[] pixels = [.. PixelsOf(part)];
-            float[] sorted = [.. pixels.Select(i => _weights[i]).OrderDescending()];
-            float edge = Max(sorted[Math.Min(sorted.Length - 1, (int)(cover[part] * sorted.Length))], 0.02f);
-            foreach (int i in pixels)
-                _pixels[i].W = Min(1, _weights[i] / edge * 0.5f);
-        }
-    }
-
-    /// <summary>Small levels have fewer pixels than there are parts, which then share them.</summary>
-    private IEnumerable<int> PixelsOf(int part)
-    {
-        int width = Math.Max(1, Width / CutOutParts), height = Math.Max(1, Height / CutOutParts);
-        int left = part % CutOutParts * Width / CutOutParts, bottom = part / CutOutParts * Height / CutOutParts;
-        return Enumerable.Range(0, width * height).Select(i => (bottom + i / width) * Width + left + i % width);
     }
 
     private void FillFrom(Picture half)

@@ -8,10 +8,10 @@ public sealed class FoliagePicture
 {
     public const int Size = 1024;
 
-    // Where things lie, from 0 to 1.
-    public static readonly RectF Twig = new(0, 0, 0.5f, 0.5f);
-    public static readonly RectF Branch = new(0.5f, 0, 0.25f, 0.5f);
-    public static readonly RectF Bark = new(0.75f, 0, 0.25f, 0.5f);
+    // Where things lie, from 0 to 1. The gaps keep neighbours apart in the smaller levels too.
+    public static readonly RectF Twig = new(0, 0, 0.46f, 0.46f);
+    public static readonly RectF Branch = new(0.52f, 0, 0.22f, 0.45f);
+    public static readonly RectF Bark = new(0.8f, 0, 0.2f, 0.45f);
 
     private readonly Vector4[] _pixels = new Vector4[Size * Size];
     private readonly Rand _random = new(5);
@@ -87,7 +87,7 @@ public sealed class FoliagePicture
 
     private void DrawBark()
     {
-        const int columns = 256, rows = 512;
+        int columns = (int)(Bark.Width * Size), rows = (int)(Bark.Height * Size);
         for (int y = 0; y < rows; y++)
         {
             for (int x = 0; x < columns; x++)
