@@ -8,6 +8,7 @@ const string help = """
         --only <pattern>          just these, changed or not; for instance "vehicles/*"
 
       draw <vehicle file> [more]  pictures of vehicles, without building them; they go to out/pictures
+      map <map file> [more]       maps from above, with the ways for tanks, starting points and zones
 
       texts [language]            how many texts of each language, or which of one, still show in English
     """;
@@ -18,6 +19,8 @@ switch (args.FirstOrDefault())
         return await BuildCommand.Run(new CommandLine(args[1..]));
     case "draw":
         return DrawCommand.Run(new CommandLine(args[1..]));
+    case "map":
+        return MapCommand.Run(new CommandLine(args[1..]));
     case "texts":
         return TextsCommand.Run(new CommandLine(args[1..]));
     default:

@@ -5,8 +5,9 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Relief">Height of the hills above the valley.</param>
 /// <param name="River">The way of the river, from edge to edge.</param>
 /// <param name="Fords">Where it can be waded. Where a road meets it, there is a bridge.</param>
+/// <param name="Tracks">Ways that lead through fords.</param>
 public sealed record MapFile(
-    string Id, int Seed, float Size, float Relief, int Trees, Vector2[] River, Vector2[] Fords, Vector2[][] Roads, VillageFile[] Villages, ZoneFile[] Zones);
+    string Id, int Seed, float Size, float Relief, int Trees, Vector2[] River, Vector2[] Fords, Vector2[][] Roads, Vector2[][] Tracks, VillageFile[] Villages, ZoneFile[] Zones);
 
 public sealed record VillageFile(Vector2 At, int Houses);
 

@@ -15,6 +15,9 @@ public sealed class MapJob(string file) : ContentJob
         MapFile map = SourceFile.Read<MapFile>(file);
         if (map.Id != _id)
             throw new ContentProblem($"The map's id is '{map.Id}', but its file is called '{_id}'. Give both the same name.");
-        output.Write($"BuiltInRes/maps/{_id}.client", MapModel.Pack(map, output.Quality));
+
+        var model = new MapModel(map, output.Quality);
+        output.Write($"BuiltInRes/maps/{_id}.client", model.Pack());
+        model.Records.Write(output);
     }
 }

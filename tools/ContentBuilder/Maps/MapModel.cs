@@ -15,13 +15,14 @@ public sealed class MapModel
     private readonly BundleContent _bundle = new(TreeFile);
     private readonly SceneNode _root;
 
-    private MapModel(MapFile file, int quality)
+    public MapModel(MapFile file, int quality)
     {
         _file = file;
         _land = new Land(file);
         _plan = new MapPlan(file, _land);
         _ground = new GroundMaps(file, _land);
         _root = new SceneNode(file.Id);
+        AddNavigation();
 
         SceneNode land = _root.Add("Res");
         AddGround(land);
@@ -32,11 +33,12 @@ public sealed class MapModel
         AddPoints(_root.Add("Points"));
     }
 
-    public static byte[] Pack(MapFile file, int quality)
+    public MapRecords Records => new(_file, _plan, _ground);
+
+    public byte[] Pack()
     {
-        var model = new MapModel(file, quality);
-        model._bundle.Add(TreeFile, model._root.ToJson());
-        return model._bundle.ToBytes();
+        _bundle.Add(TreeFile, _root.ToJson());
+        return _bundle.ToBytes();
     }
 
     private void AddGround(SceneNode parent)
@@ -166,6 +168,14 @@ public sealed class MapModel
     {
         foreach (MapPoint point in _plan.Points)
             parent.Add(new SceneNode(point.Tag) { Position = _ground.OnGround(point.Place), Tag = point.Tag });
+    }
+
+    private void AddNavigation()
+    {
+        using var ways = new MapNavigation(_file, _land, _plan, _ground);
+        _plan.AddPoints(ways.IsReachable);
+        ways.CheckFairness();
+        _root.With("NavMeshSurface", new JsonObject { ["mesh"] = _bundle.Add("ways.navmesh", NavMeshFile.Write(ways.Mesh)) });
     }
 
     private static JsonObject Shown(JsonObject mesh, JsonObject material) =>

@@ -6,6 +6,7 @@ public static class CoreRegistrars
     public static IEnumerable<IAssetRegistrar> All =>
     [
         new ConfigRegistrar(),
+        new BundleAssetRegistrar<MapData>("*.mapdata", "MapsRes", AddMap),
         new BundleAssetRegistrar<VehicleInfo>("*.vehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
         new BundleAssetRegistrar<VehicleInfo>("*.xvehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
         new BundleAssetRegistrar<CrewData>("*.crew", "CrewRes", (_, crew) => CrewManager.Instance.AddCrew(crew)),
@@ -13,6 +14,17 @@ public static class CoreRegistrars
         new BundleAssetRegistrar<PoolResource>("*.pooldata", "VFXsRes",
             (context, pack) => ExternalPoolResourceManager.Instance.AddExternalPoolResource(pack, context.File.Name)) { Options = Stays(seconds: 60) }
     ];
+
+    private static void AddMap(RegistrarContext context, MapData map)
+    {
+        // Scenes are made for one way of drawing.
+        if ((int)map.GetRenderPiplineType() != (int)GameDataManager.GetCurRenderPiplineType)
+            return;
+
+        map.SourceBundleName = context.File.Name;
+        map.miniMapData = null;
+        MapDataManager.Instance.AddPersistentMapData(map);
+    }
 
     private static void AddVehicle(RegistrarContext context, VehicleInfo vehicle) =>
         VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(vehicle);

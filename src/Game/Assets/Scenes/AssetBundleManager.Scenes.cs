@@ -6,13 +6,17 @@ public sealed partial class AssetBundleManager
     /// <summary>What managers keep for one map only, in the order in which it has to go.</summary>
     private static readonly (string What, Action Clear)[] PerSceneContent =
     [
+        ("pictures of the map", () => MapDataManager.Instance.DetachMiniMap()),
         ("thumbnails", () => ThumbnailCacheManager.Instance.Clear()),
         ("vehicle models", () => VehicleModelManager.Instance.Clear()),
         ("list of vehicles", () => VehicleInfoManager.Instance.Clear()),
         ("numbers of vehicles", VehicleTextDataManager.ClearAssets),
         ("projectiles", () => BulletManager.Instance.ClearAssets()),
         ("screens", () => UIManager.Instance.RemoveAllNonPersistentUIs()),
+        ("points of the map", () => PointManager.Instance.Clear()),
+        ("units", BaseInitSystem.CleanAllVehicles),
         ("cursor", () => MouseLockManager.Instance.Clear()),
+        ("capture zones", () => CaptureZoneManager.Instance.Clear()),
         ("damage replays", () => DamageReplayAssetManager.Instance.Clear()),
         ("configuration", () => ConfigManager.Instance.ClearBinaries()),
         ("crews", () => CrewManager.Instance.Clear()),
@@ -38,6 +42,7 @@ public sealed partial class AssetBundleManager
             return false;
         }
 
+        MapDataManager.Instance.currentMap = mapData;
         IsLoadingScene = true;
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.LOADING_PANEL);
         object loading = new();
@@ -47,12 +52,14 @@ public sealed partial class AssetBundleManager
             await Frame.Until(() => !IsLoadingAB());
             ShowStatus("DequeueTasks");
             ReleaseLoadedAssets();
+            await MapDataManager.Instance.AsyncAttachMiniMap(mapData);
             if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
                 throw new BadDataException("its scene cannot be loaded");
 
             ShowStatus("CleanUpResources");
             SceneHost.Current.Service<RenderPipeline>().Device.Collect();
             ShowStatus("SceneCreated");
+            PointManager.Instance.OnNewSceneLoaded();
             sceneLoaded?.Invoke();
             return true;
         }

@@ -4,12 +4,12 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Length">Along the road; the deck's middle is the origin.</param>
 public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Slope, int Spans)
 {
-    private const float Width = 8.5f, Thickness = 0.9f, SpanLength = 11;
+    private const float Width = 13.6f, Thickness = 0.9f, SpanLength = 11;
 
     /// <summary>Finds the crossings of a land.</summary>
     public static IEnumerable<Bridge> Over(Land land)
     {
-        const float crossing = 8, bank = 33;
+        const float crossing = 8;
         for (int number = 0; number < land.Roads.Length; number++)
         {
             Curve road = land.Roads[number];
@@ -25,7 +25,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
             int End(int from, int way)
             {
                 int at = from;
-                while (at + way > 0 && at + way < road.Points.Length - 1 && land.River.Distance(road.Points[at]) < bank)
+                while (at + way > 0 && at + way < road.Points.Length - 1 && land.River.Distance(road.Points[at]) < Land.BankEnd)
                     at += way;
                 return at;
             }
@@ -44,19 +44,22 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
         return span;
     }
 
-    /// <summary>The deck and its walls, for all spans together.</summary>
+    /// <summary>What is driven on, for all spans together.</summary>
+    public ConvexBody Deck() => ConvexBody.Box(new(0, -Thickness / 2, 0), new(Width, Thickness, Length));
+
+    /// <summary>The deck and its walls.</summary>
     public IReadOnlyList<ConvexBody> Solids()
     {
         ConvexBody Wall(int side) => ConvexBody.Box(new(side * (Width / 2 - 0.2f), 0.45f, 0), new(0.4f, 0.9f, Length));
-        return [ConvexBody.Box(new(0, -Thickness / 2, 0), new(Width, Thickness, Length)), Wall(-1), Wall(1)];
+        return [Deck(), Wall(-1), Wall(1)];
     }
 
     private static Bridge Between(Land land, int road, int from, int to)
     {
-        // Sunk a little at both ends, so that no wheel meets an edge.
-        const float sunk = 0.08f;
+        // Laid on the level road at both ends. No wheel feels the edge, and the bank falls away well beneath the deck.
+        const float raised = 0.04f;
         Vector2 a = land.Roads[road].Points[from], b = land.Roads[road].Points[to];
-        float heightA = land.RoadHeight(road, from) - sunk, heightB = land.RoadHeight(road, to) - sunk, length = Vector2.Distance(a, b);
+        float heightA = land.RoadHeight(road, from) + raised, heightB = land.RoadHeight(road, to) + raised, length = Vector2.Distance(a, b);
         Vector2 middle = (a + b) / 2, along = (b - a) / length;
         return new Bridge(
             new Vector3(middle.X, (heightA + heightB) / 2, middle.Y), Atan2(along.X, along.Y) / Poses.Degree, length,

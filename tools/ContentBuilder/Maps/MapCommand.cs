@@ -1,0 +1,68 @@
+using SkiaSharp;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>"map": shows whoever makes a map where tanks can drive, where they start and what they fight for.</summary>
+public static class MapCommand
+{
+    private const string Folder = "out/pictures";
+    private const int Pixels = 1400;
+
+    private static readonly SKColor Way = new(0x60, 0xD0, 0x60, 0x50), Water = new(0x30, 0x60, 0xFF, 0x60), Edge = new(0, 0, 0, 0x30);
+
+    public static int Run(CommandLine line)
+    {
+        Directory.CreateDirectory(Folder);
+        foreach (string path in line.Words)
+            Draw(SourceFile.Read<MapFile>(path));
+        return line.Words.Count > 0 ? 0 : 1;
+    }
+
+    private static void Draw(MapFile file)
+    {
+        var land = new Land(file);
+        var plan = new MapPlan(file, land);
+        var ground = new GroundMaps(file, land);
+        using var ways = new MapNavigation(file, land, plan, ground);
+        plan.AddPoints(ways.IsReachable);
+
+        using SKImage fromAbove = SKImage.FromEncodedData(MapPicture.FromAbove(file, ground, plan).Png);
+        DrawnPicture sketch = DrawnPicture.Make(file.Id, new Vector2(file.Size), Pixels, canvas =>
+        {
+            canvas.DrawImage(fromAbove, new SKRect(0, 0, file.Size, file.Size));
+
+            // From here on as on the map: metres from its middle, north up.
+            canvas.Translate(file.Size / 2, file.Size / 2);
+            canvas.Scale(1, -1);
+            DrawWays(canvas, ways.Mesh);
+            foreach (ZoneFile zone in file.Zones)
+                Ring(canvas, zone.At, zone.Radius, SKColors.White);
+            foreach (MapPoint point in plan.Points)
+                Ring(canvas, point.Place, 4, point.Tag switch { "TeamAStartPoint" => SKColors.Red, "TeamBStartPoint" => SKColors.Cyan, _ => SKColors.Yellow });
+        });
+
+        string path = Path.Combine(Folder, $"{file.Id}.png");
+        File.WriteAllBytes(path, sketch.Png);
+        Console.WriteLine($"{file.Id}: {plan.Houses.Count} houses, {plan.Trees.Count} trees, {ways.Mesh.TriangleCount} triangles to drive on\n  {path}");
+    }
+
+    private static void DrawWays(SKCanvas canvas, NavMeshData ways)
+    {
+        using var fill = new SKPaint { IsAntialias = true };
+        using var edge = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, Color = Edge, StrokeWidth = 0.5f };
+        for (int triangle = 0; triangle < ways.TriangleCount; triangle++)
+        {
+            fill.Color = ways.Areas[triangle] == NavArea.Water ? Water : Way;
+            using var path = new SKPath();
+            path.AddPoly([.. Enumerable.Range(triangle * 3, 3).Select(i => ways.Vertices[ways.Indices[i]]).Select(corner => new SKPoint(corner.X, corner.Z))]);
+            canvas.DrawPath(path, fill);
+            canvas.DrawPath(path, edge);
+        }
+    }
+
+    private static void Ring(SKCanvas canvas, Vector2 place, float radius, SKColor color)
+    {
+        using var paint = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, Color = color, StrokeWidth = 2 };
+        canvas.DrawCircle(place.X, place.Y, radius, paint);
+    }
+}

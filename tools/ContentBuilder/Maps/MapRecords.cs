@@ -1,0 +1,91 @@
+using Vantrel.Core;
+using Vantrel.Data;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>What the game's lists know of a map, and how it is fought over for its zones.</summary>
+public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground)
+{
+    private const int OutlineCorners = 16;
+
+    public void Write(JobOutput output)
+    {
+        DrawnPicture fromAbove = MapPicture.FromAbove(file, ground, plan);
+        output.Write($"BuiltInRes/maps/{file.Id}.mapdata", RecordBundle.Pack(Map(fromAbove)));
+        output.Write($"BuiltInRes/maps/{file.Id}_thumbnail.sprite", PictureBundle(MapPicture.ForCards(fromAbove)));
+        output.Write($"BuiltInRes/maps/{file.Id}.bytes", ConfigBinaryFormatter.Write(Zones()));
+    }
+
+    private MapData Map(DrawnPicture fromAbove) => new()
+    {
+        Name = file.Id,
+        guid = file.Id,
+        mapName = file.Id,
+        localizedMapName = Named($"map_{file.Id}"),
+        mapSeason = MapData.Season.Spring,
+        supportModes = [MapData.Mode.InfiniteMode, MapData.Mode.HostRandom],
+        renderPiplineType = MapData.RenderPiplineType.RPN,
+        buildInfo = new MapData.BuildInfo { sceneName = file.Id, assetBundleName = $"{file.Id}.client" },
+        streamingThumbnail = new AssetProp { assetGUID = file.Id },
+        sceneCameraPos = Overlook.pos,
+        sceneCameraRot = Turn.Euler(Overlook.eulerAngle),
+        mapSupportVehicleTypes = [EMapSupportVehicleType.Ground],
+        miniMapData = new MiniMapData
+        {
+            Name = $"{file.Id}-minimap",
+            resolution = fromAbove.Width,
+            batchSize = file.Size,
+            batchs = [new MiniMapBatch { startPoint = new Vector3(-file.Size / 2, 0, -file.Size / 2) }],
+            miniMapTextures = [fromAbove]
+        }
+    };
+
+    private CaptureZoneModeConfig Zones()
+    {
+        ZoneFile[] bases = [.. file.Zones.Where(zone => zone.Base)], others = [.. file.Zones.Where(zone => !zone.Base)];
+        return new CaptureZoneModeConfig
+        {
+            guid = $"capture-zones-{file.Id}",
+            mapGuid = file.Id,
+            displayName = Named($"map_{file.Id}"),
+            captureZones = [.. file.Zones.Select(zone => MakeZone(zone, zone == bases[0], zone == bases[^1]))],
+            // A base can be lost to nobody, so that no side is ever without a place to return to.
+            zoneChains = [.. bases.SelectMany(from => others.Select(to => new ZoneChain { fromZone = from.Name, toZone = to.Name }))],
+            backgroundCameraTransformInfo = Overlook
+        };
+    }
+
+    /// <summary>High above the southern edge, with the whole map in view.</summary>
+    private TransformInfo Overlook => new() { pos = new Vector3(0, 0.62f, -0.55f) * file.Size, eulerAngle = new Vector3(52, 0, 0) };
+
+    private CaptureZone MakeZone(ZoneFile zone, bool isRed, bool isBlue) => new()
+    {
+        zonePoints = [.. Enumerable.Range(0, OutlineCorners).Select(i => ground.OnGround(zone.At + zone.Radius * DirectionOf(i * 2 * PI / OutlineCorners)))],
+        zoneCapturePoint = new ZoneCapturePoint
+        {
+            pointName = zone.Name,
+            position = ground.OnGround(zone.At),
+            radius = zone.Radius,
+            defaultOwner = isRed ? TeamManager.Team.red : isBlue ? TeamManager.Team.blue : TeamManager.Team.none
+        },
+        spawnTransformInfos = [.. plan.Points.Where(point => point.Zone == zone.Name).Select(point => new TransformInfo
+        {
+            pos = ground.OnGround(point.Place),
+            eulerAngle = new Vector3(0, HeadingOf(zone.Base ? -point.Place : point.Place - zone.At), 0)
+        })]
+    };
+
+    private static byte[] PictureBundle(DrawnPicture picture)
+    {
+        const string path = "picture.png";
+        var bundle = new BundleContent(path);
+        bundle.Add(path, picture.Png);
+        return bundle.ToBytes();
+    }
+
+    private static Vector2 DirectionOf(float angle) => new(Sin(angle), Cos(angle));
+
+    private static float HeadingOf(Vector2 direction) => Atan2(direction.X, direction.Y) / Poses.Degree;
+
+    private static LocalizedName Named(string key) => new() { isLocalizeTable = true, localizeTableKey = key };
+}
