@@ -65,6 +65,44 @@ public sealed class DetailTests
         }
     }
 
+    [Fact]
+    public void A_mesh_changes_while_it_is_shown()
+    {
+        using var scene = new DrawnScene();
+        var mesh = new DynamicMesh(8, 12);
+        scene.Add(mesh, DrawnScene.Plain(Red), new Vector3(0, 0, 5));
+        scene.Draw();
+
+        // A pane on the left, then a second one on the right in its own part of the arrays.
+        AddPane(0, -2);
+        Picture one = scene.Draw();
+        AddPane(1, 2);
+        Picture two = scene.Draw();
+        mesh.IndexCount = 0;
+        Picture none = scene.Draw();
+
+        Assert.Equal([true, false], SeenIn(one));
+        Assert.Equal([true, true], SeenIn(two));
+        Assert.Equal([false, false], SeenIn(none));
+
+        void AddPane(int number, float x)
+        {
+            int first = number * 4;
+            Vector3[] corners = [new(x - 1, -1, 0), new(x - 1, 1, 0), new(x + 1, 1, 0), new(x + 1, -1, 0)];
+            corners.CopyTo(mesh.Positions, first);
+            int[] indices = [first, first + 1, first + 2, first, first + 2, first + 3];
+            indices.CopyTo(mesh.Indices, number * 6);
+            mesh.VerticesChanged(first, 4);
+            mesh.IndicesChanged(number * 6, 6);
+            mesh.IndexCount = (number + 1) * 6;
+            mesh.SetBounds(Bounds.Of(mesh.Positions));
+        }
+
+        static bool[] SeenIn(Picture picture) => [IsRed(picture.At(0.3f, 0.5f)), IsRed(picture.At(0.7f, 0.5f))];
+    }
+
+    private static bool IsRed(Color color) => color.R > color.G * 2;
+
     private static Mesh Box()
     {
         var builder = new MeshBuilder();

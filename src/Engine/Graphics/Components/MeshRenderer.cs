@@ -133,6 +133,8 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer
             _world.Add(item);
         }
 
+        if (mesh is DynamicMesh changing)
+            changing.Reshaped += Update;
         Update();
     }
 
@@ -150,6 +152,8 @@ public sealed class MeshRenderer : SceneComponent, IDetailRenderer
 
     private void RemoveItems()
     {
+        if (_items.Count > 0 && _items[0].Mesh is DynamicMesh changing)
+            changing.Reshaped -= Update;
         foreach (RenderItem item in _items)
             _world!.Remove(item);
         _items.Clear();

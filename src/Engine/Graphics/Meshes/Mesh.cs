@@ -20,14 +20,16 @@ public sealed record BlendShape(string Name, Vector3[] Positions)
 /// Corners and triangles. Front faces run clockwise seen from outside. The arrays are the readable copy:
 /// physics, damage and editors use it, with or without a graphics card.
 /// </summary>
-public sealed class Mesh : EngineObject, IDisposable
+public class Mesh : EngineObject, IDisposable
 {
+    private protected Bounds _bounds;
+
     public Mesh(Vector3[] positions, int[] indices)
     {
         Positions = positions;
         Indices = indices;
         SubMeshes = [new SubMesh(0, indices.Length)];
-        Bounds = Bounds.Of(positions);
+        _bounds = Bounds.Of(positions);
     }
 
     public Vector3[] Positions { get; }
@@ -51,7 +53,7 @@ public sealed class Mesh : EngineObject, IDisposable
     public BlendShape[] BlendShapes { get; init; } = [];
 
     public SubMesh[] SubMeshes { get; init; }
-    public Bounds Bounds { get; init; }
+    public Bounds Bounds { get => _bounds; init => _bounds = value; }
 
     /// <summary>What the graphics device keeps for this mesh.</summary>
     internal MeshResource? DeviceData { get; set; }

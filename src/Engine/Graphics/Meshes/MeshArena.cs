@@ -13,17 +13,29 @@ internal sealed class MeshArena(GraphicsDevice device) : IDisposable
     public MeshResource Find(Mesh mesh)
     {
         if (mesh.DeviceData is { } known && known.IsFrom(device))
+        {
+            if (known is { IsReady: true, Rewritten: { HasChanges: true } rewritten })
+                rewritten.SendChanges(known);
             return known;
+        }
 
-        int vertices = mesh.Positions.Length;
-        int indices = mesh.Indices.Length;
-        MeshResource resource = Place(Math.Max(1, vertices), Math.Max(1, indices));
+        int vertices = Math.Max(1, mesh.Positions.Length);
+        int indices = Math.Max(1, mesh.Indices.Length);
+        MeshResource resource = mesh is DynamicMesh changing ? PlaceAlone(changing, vertices, indices) : Place(vertices, indices);
         mesh.DeviceData = resource;
         device.Uploads.Add(new MeshUpload(mesh, resource), ArrivesFirst);
         return resource;
     }
 
     public void Dispose() => _pages.ForEach(static page => page.Dispose());
+
+    /// <summary>The card may still read the old corners. In a small buffer of their own that holds nobody else up.</summary>
+    private MeshResource PlaceAlone(DynamicMesh mesh, int vertices, int indices)
+    {
+        var page = new GeometryPage(device, vertices, indices, mesh.Name);
+        page.TryTake(vertices, indices, out int firstVertex, out int firstIndex);
+        return new MeshResource(device, page, firstVertex, vertices, firstIndex, indices) { Rewritten = mesh };
+    }
 
     private MeshResource Place(int vertices, int indices)
     {

@@ -11,5 +11,14 @@ internal sealed class MeshResource(GraphicsDevice device, GeometryPage page, int
     /// <summary>False until its corners have arrived; it is not drawn before.</summary>
     public bool IsReady { get; set; }
 
-    protected override void Free() => page.Return(firstVertex, vertices, firstIndex, indices);
+    /// <summary>A mesh that changes while it is shown, and therefore has the page for itself.</summary>
+    public DynamicMesh? Rewritten { get; init; }
+
+    protected override void Free()
+    {
+        if (Rewritten is null)
+            page.Return(firstVertex, vertices, firstIndex, indices);
+        else
+            page.Dispose();
+    }
 }
