@@ -40,6 +40,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     /// <summary>Enters a mode. The one before has to be left first.</summary>
     public void StartGameMode(BaseGameMode? mode)
     {
+        GarageManager.Instance.LeaveGarage();
         MouseLockManager.UseNewLockFlag = true;
         if (mode is null)
             return;
@@ -50,6 +51,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _baseGameMode = mode;
         _hasReward = mode.HasBattleReward();
         IsBattleResulted = false;
+        ViewSessionService.Reset();
         mode.OnStartNode();
         if (_isBattleEnvReady)
             mode.StartPlugins();
@@ -97,6 +99,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         TimeScaleManager.Instance.ResetTimeScale();
         IsBattleResulted = true;
+        ViewSessionService.Reset();
         if (_baseGameMode is { } mode)
             LeaveMode(mode);
         else
@@ -175,6 +178,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         mode.OnExitMode();
         mode.RemoveListeners();
         CleanBattlePlayers();
+        MapDataManager.Instance.LoadBattleRewardMap(null);
         VtrEventManager.FastDispatchEvent<ModeExitedEvent>();
     }
 }

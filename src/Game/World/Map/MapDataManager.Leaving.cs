@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+// The way back from a battle.
+public sealed partial class MapDataManager
+{
+    /// <summary>Shows the player what the battle has brought, if there is anything to show, and otherwise the garage.</summary>
+    /// <param name="onLoaded">Called when the player has left the battlefield.</param>
+    public void LoadBattleRewardMap(Action? onLoaded)
+    {
+        BaseInitSystem.CleanAllVehicles();
+        LeaveBattlefieldAsync(onLoaded).Forget("Leaving the battlefield");
+    }
+
+    private async Task LeaveBattlefieldAsync(Action? onLoaded)
+    {
+        // Two maps cannot be loaded at once, and the battle may have been left while its own was on the way.
+        await Frame.Until(() => !AssetBundleManager.IsLoadingScene, Object.Token);
+        if (GameModeManager.HasActiveGameMode)
+            return;
+
+        if (CommonDataManager.Instance.GetMiscSetting().isSkipBattleResult == EToggleOption.opened)
+            BattleRewardData.battleRewardQueue.Clear();
+        if (BattleRewardData.battleRewardQueue.Count > 0 && BattleRewardMapData is { } stage && await AssetBundleManager.AsyncLoadScene(stage))
+        {
+            onLoaded?.Invoke();
+            return;
+        }
+
+        BattleRewardData.battleRewardQueue.Clear();
+        await GarageManager.Instance.AsyncEnterGarage();
+        onLoaded?.Invoke();
+    }
+}

@@ -1,0 +1,104 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.GameMode;
+
+public sealed class BattlePlayerTests : IDisposable
+{
+    private readonly Battlefield _field = new();
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void Every_life_begins_with_a_unit_at_a_place_of_its_own()
+    {
+        _field.Enter(new PlainMode());
+        OfflineBotBattlePlayer[] bots = [.. Enumerable.Range(0, 10).Select(AddBot)];
+        foreach (OfflineBotBattlePlayer bot in bots)
+            Spawn(bot, AnyTank);
+
+        _field.Game.RunUntil(() => bots.All(bot => bot.IsAlive), atMostSeconds: 60);
+        Vector3[] places = [.. bots.Select(bot => bot.Vehicle!.GetPosition())];
+        Assert.All(places, place => Assert.Equal(1, places.Count(other => Vector3.Distance(place, other) < 10)));
+        Assert.Equal(10, Identity.GlobalTeamList.Count);
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    [Fact]
+    public void A_player_lives_on_through_units_that_die()
+    {
+        _field.Enter(new PlainMode());
+        OfflineBotBattlePlayer bot = AddBot(0);
+        List<string> heard = [];
+        bot.OnVehicleLoaded.AddListener(() => heard.Add("loaded"));
+        bot.OnVehicleDestroyed.AddListener(() => heard.Add("destroyed"));
+        bot.OnSceneNodeDestroyed.AddListener(() => heard.Add("gone"));
+
+        foreach (int damage in (int[])[120, 80])
+        {
+            Spawn(bot, AnyTank);
+            _field.Game.RunUntil(() => bot.IsAlive, atMostSeconds: 60);
+            bot.Vehicle!.basePawn!.UpdateDamageStatics(damage, destroy: 1, blockedDamage: 0);
+            bot.Vehicle.basePawn.OnDeadActionCalled(EDeadActionType.Normal);
+            Assert.False(bot.IsAlive);
+            bot.Vehicle.ManualDestroy();
+            _field.Game.Run(0.1f);
+        }
+
+        Assert.Equal(["loaded", "destroyed", "gone", "loaded", "destroyed", "gone"], heard);
+        Assert.Equal((200, 2), (bot.GetTotalDamage(), bot.GetTotalDestroyed()));
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    [Fact]
+    public void Wrecks_of_an_earlier_battle_do_not_speak_for_whoever_has_the_player_now()
+    {
+        _field.Enter(new PlainMode());
+        OfflineBotBattlePlayer bot = AddBot(0);
+        Spawn(bot, AnyTank);
+        _field.Game.RunUntil(() => bot.IsAlive, atMostSeconds: 60);
+        BaseInitSystem wreck = bot.Vehicle!;
+        wreck.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        GameModeManager.Instance.RemoveBattlePlayer(0);
+
+        Assert.Same(bot, AddBot(1));
+        int calls = 0;
+        bot.OnSceneNodeDestroyed.AddListener(() => calls++);
+        wreck.ManualDestroy();
+        _field.Game.Run(0.1f);
+        Assert.Equal((0, true), (calls, wreck.IsGone));
+    }
+
+    [Fact]
+    public void Who_waits_for_a_free_place_does_not_appear_after_the_battle()
+    {
+        _field.Enter(new PlainMode());
+        Transform only = PointManager.Instance.GetTeamAPoints()[0].Transform;
+        int appeared = 0;
+        for (int i = 0; i < 3; i++)
+            PointManager.Instance.AsyncSpawnGivenPoints(ESpawnPointType.OnGround, [only], _ => appeared++);
+        _field.Game.Run(1);
+        Assert.Equal(1, appeared);
+        _field.Game.Run(10);
+        Assert.Equal(2, appeared);
+
+        GameModeManager.Instance.ShowVictoryOrDefault(true);
+        _field.Game.Run(11);
+        Assert.Equal(2, appeared);
+    }
+
+    private static VehicleInfo AnyTank => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false)[0];
+
+    private static OfflineBotBattlePlayer AddBot(int uid)
+    {
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, BattlePlayerManager.GetRandomBotName(), null);
+        bot.BotTeam = uid % 2 == 0 ? TeamManager.Team.red : TeamManager.Team.blue;
+        GameModeManager.Instance.AddBattlePlayer(bot);
+        return bot;
+    }
+
+    private static void Spawn(AbstractBattlePlayer player, VehicleInfo vehicle) =>
+        PointManager.Instance.AsyncSpawn(ESpawnPointType.OnGround, player.GetTeam(), point => player.CreateVehicle(vehicle, point.Position, point.Rotation));
+}

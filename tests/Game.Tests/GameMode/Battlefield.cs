@@ -1,0 +1,62 @@
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core;
+using Vantrel.Engine;
+
+namespace Vantrel.Tests.GameMode;
+
+/// <summary>The whole game with its content, ready for battles one after the other.</summary>
+internal sealed class Battlefield : IDisposable
+{
+    private const float LongestLoad = 60;
+
+    public Battlefield(ulong seed = 1)
+    {
+        Game = HeadlessGame.Start(seed);
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: LongestLoad);
+    }
+
+    public HeadlessGame Game { get; }
+
+    /// <summary>Enters a mode and waits for its battlefield.</summary>
+    public T Enter<T>(T mode, string map = "river-valley") where T : BaseGameMode
+    {
+        GameModeManager.Instance.StartGameMode(mode);
+        bool stands = false;
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(map), () => stands = true);
+        Game.RunUntil(() => stands, atMostSeconds: LongestLoad);
+        return mode;
+    }
+
+    /// <summary>Leaves the mode and waits until the player is somewhere else.</summary>
+    public void Leave()
+    {
+        GameModeManager.Instance.ExitGameMode();
+        Game.RunUntil(() => !AssetBundleManager.IsLoadingScene && GarageManager.Instance.inGarage.Get(), atMostSeconds: LongestLoad);
+        Game.Run(1);
+    }
+
+    public void Dispose() => Game.Dispose();
+}
+
+/// <summary>A mode without rules of its own.</summary>
+internal class PlainMode : BaseGameMode
+{
+    public List<string> Calls { get; } = [];
+
+    public override bool IsOfflineMode() => true;
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        Calls.Add("start");
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        Calls.Add("exit");
+    }
+
+    public override void OnFixedUpdated() { }
+    public override void OnFrameUpdated() { }
+}
