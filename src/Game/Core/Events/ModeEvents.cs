@@ -103,3 +103,22 @@ public sealed class CaptureZonePickBarVisibilityEvent : IVtrEvent
 {
     public bool IsVisible;
 }
+
+/// <summary>What the player may enter the battle with.</summary>
+public sealed class CaptureZoneSetVehicleListEvent : IVtrEvent
+{
+    public List<VehicleInfo>? VehicleList;
+}
+
+/// <summary>The player wants to enter the battle at a zone; with -1, anywhere.</summary>
+public sealed class CaptureZoneSpawnRequestEvent : IVtrEvent
+{
+    public VehicleInfo? VehicleInfo;
+    public long PointIndex;
+}
+
+/// <summary>The player has chosen a vehicle in the battle's list.</summary>
+public sealed class VehiclePickEvent : IVtrEvent
+{
+    public VehicleInfo? VehicleInfo;
+}
