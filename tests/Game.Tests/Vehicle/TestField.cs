@@ -35,5 +35,9 @@ public sealed class TestField : IDisposable
         return tank;
     }
 
-    public void Dispose() => Game.Dispose();
+    public void Dispose()
+    {
+        GameEventManager.ResetActions();
+        Game.Dispose();
+    }
 }

@@ -18,7 +18,7 @@ public static class TrackNodes
     private const float TravelFactor = 10;
 
     /// <summary>Nodes this far from the wheels on top hang free and swing.</summary>
-    private const float FreeSpan = 0.3f;
+    private const float FreeSpan = 0.25f;
 
     /// <param name="lift">How far the wheels hang at rest; see <see cref="WheelTemplate"/>.</param>
     public static VehicleTrackData Make(GearFile gear, float lift)
@@ -42,8 +42,13 @@ public static class TrackNodes
             RightTrackCenter = new Vector3(gear.TrackX, 0, 0),
             RelativeBones = [.. belt.Axles.Select(z => new Vector3(0, ground, z)), .. free.Select(place => new Vector3(0, place.Y, place.X))],
 
-            // The nodes beside the first and the last wheel go up and down with them.
-            PairNodes = [new PairNode { baseNode = wheels, connectNode = wheels + 1 }, new PairNode { baseNode = 1, connectNode = wheels + free.Count }],
+            // The nodes beside the first and the last wheel go up and down with them, and so does what lies on a wheel.
+            PairNodes =
+            [
+                new PairNode { baseNode = wheels, connectNode = wheels + 1 },
+                new PairNode { baseNode = 1, connectNode = wheels + free.Count },
+                .. gear.Rollers.Length > 0 ? [] : Enumerable.Range(0, wheels).Select(wheel => Above(belt, wheel, free)).OfType<PairNode>()
+            ],
             SpringNode = [.. Enumerable.Range(0, free.Count).Where(i => HangsFree(gear, belt, free[i])).Select(i => wheels + 1 + i)],
             leftTrackKnot = Knot(first, free[^1], belt.Axles, free[0], last),
             rightTrackKnot = Knot(first, free[^1], belt.Axles, free[0], last)
@@ -75,6 +80,13 @@ public static class TrackNodes
         }
 
         return run;
+    }
+
+    /// <summary>Ties the track on top to the wheel that carries it; null where there is no node just above.</summary>
+    private static PairNode? Above(TrackBelt belt, int wheel, List<Vector2> free)
+    {
+        int node = free.FindIndex(place => place.Y > belt.AxleHeight && Abs(place.X - belt.Axles[wheel]) <= Spacing / 2);
+        return node < 0 ? null : new PairNode { baseNode = wheel + 1, connectNode = belt.Axles.Length + 1 + node };
     }
 
     private static bool HangsFree(GearFile gear, TrackBelt belt, Vector2 place)

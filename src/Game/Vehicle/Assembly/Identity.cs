@@ -193,8 +193,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        if (!GameRoot.IsQuitting)
-            RemoveFromGlobalLists();
+        RemoveFromGlobalLists();
     }
 
     public override void OnRecycled()

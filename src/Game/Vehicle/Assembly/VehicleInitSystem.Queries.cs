@@ -24,6 +24,15 @@ public sealed partial class VehicleInitSystem
         return new GameCameraRig<VehicleCameraPlugin>(this, camera, new VehicleCameraHudPresenter(this));
     }
 
+    /// <summary>Where the vehicle is at home right now.</summary>
+    public ESpaceType GetMainWayPointType() => ESpaceType.OnGround;
+
+    /// <summary>Whether it can take ways of this kind at all.</summary>
+    public bool HasWayPointType(ESpaceType spaceType) => spaceType != ESpaceType.OnWater && vehicleComponents.trackController is not null;
+
+    /// <summary>The areas of the navigation mesh that it can cross.</summary>
+    public int GetNavAreaMask() => vehicleComponents.trackController is null ? 0 : 1 << NavArea.Walkable;
+
     protected override void CollectBotPoints(List<Transform> points)
     {
         base.CollectBotPoints(points);

@@ -7,7 +7,7 @@ public interface IVehiclePawnConfig
 }
 
 /// <summary>The body of a ground vehicle or ship, whoever drives it: its optics, its consumables, its death.</summary>
-public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyable where T : struct, IVehiclePawnConfig
+public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyable, IQuarterTickable where T : struct, IVehiclePawnConfig
 {
     private const int FIRE_EXTINGUISHER_COUNT = 2;
     private const float FIRE_EXTINGUISHER_INTERVAL = 30;
@@ -22,6 +22,9 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     /// <summary>How dark a wreck is, burnt out or only abandoned.</summary>
     private const float BurntShade = 0.2f, DeadShade = 0.4f;
     private const float TurretShareOfMass = 1 / 20f;
+
+    /// <summary>Whose post must not stay empty, the most urgent one first.</summary>
+    private static readonly ECrewType[] NeededCrew = [ECrewType.Reloader, ECrewType.Gunner, ECrewType.Driver];
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
 
@@ -75,6 +78,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
             return;
 
         StopDrive();
+        ShowEnd(deadActionType);
         if (deadActionType == EDeadActionType.AmmoShellExploded)
             ExplodeTurret();
         Darken(deadActionType is EDeadActionType.Normal or EDeadActionType.AmmoShellExploded ? BurntShade : DeadShade);
@@ -97,6 +101,13 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
 
     /// <summary>Another man takes the place of a dead one without being told.</summary>
     public virtual bool IsAutoSubstituteCrew() => false;
+
+    public void QuarterTick(float interval)
+    {
+        if (!isDestroyed && IsAutoSubstituteCrew())
+            SubstituteCrew();
+    }
+
     public virtual void SupplyAmmunition(SupplyState supplyState, float duration) { }
     public virtual void SupplyHP(SupplyState supplyState, float duration) { }
     public virtual void WaterDrown(SupplyState supplyState, float duration) { }
@@ -107,6 +118,43 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         vehicleSystem = null;
         SmokeConsumeItem.Reset();
         FireExtinguisherItem.Reset();
+    }
+
+    /// <summary>Sends somebody to the first post that nobody mans. One man moves at a time.</summary>
+    private void SubstituteCrew()
+    {
+        VehicleInitSystem vehicle = vehicleSystem!;
+        if (vehicle.VehicleBuffContainer!.GetBuff<VehicleModuleCrewSubstituteBuff>() is not null ||
+            vehicle.ModuleManager is not { } modules || !modules.TryGetCrewManager(out VehicleModuleCrewManager? crew))
+        {
+            return;
+        }
+
+        IReadOnlyList<InternalModule> all = VehicleModuleUtil.GetModules(vehicle);
+        foreach (ECrewType role in NeededCrew)
+        {
+            if (VehicleModuleUtil.GetWorkingCrewCount(all, role, out int total) > 0 || total == 0)
+                continue;
+
+            InternalModule dead = all.First(man => man.HasCrewType(role));
+            if (crew.GetCandidateCrewList(dead).Length > 0)
+                modules.AddSubstituteCrewBuff(dead, ECrewSubstituteType.Substitute);
+            return;
+        }
+    }
+
+    private void ShowEnd(EDeadActionType deadActionType)
+    {
+        string? effect = deadActionType switch
+        {
+            EDeadActionType.Normal when State.isCustomExplodeParticle => State.customExplodeParticles.FirstOrDefault(PoolManager.HasObject),
+            EDeadActionType.Normal => "DestroyEffect",
+            EDeadActionType.AmmoShellExploded => "ShellExplodeDestroyEffect",
+            EDeadActionType.CrewKnockdown or EDeadActionType.Abandon => "CrewKnockDestroyEffect",
+            _ => null
+        };
+        if (effect is not null)
+            PoolManager.CreateObject(effect, transform!.Position, transform.LocalAngles);
     }
 
     private void StopDrive()

@@ -36,11 +36,11 @@ public sealed class VehicleConsumeItem
     /// <summary>Uses a charge, if there is one and the pause is over.</summary>
     public bool TryUse()
     {
-        if (GameTime.Now - _lastUsedTime <= _interval || _count < 1)
+        if (GameModeManager.GetGameTime() - _lastUsedTime <= _interval || _count < 1)
             return false;
 
         _count--;
-        _lastUsedTime = GameTime.Now;
+        _lastUsedTime = GameModeManager.GetGameTime();
         OnConsumeEmit.Invoke(this);
         return true;
     }
@@ -61,7 +61,7 @@ public sealed class VehicleConsumeItem
     {
         if (_count < 1)
             return 0;
-        return _interval > 0 ? Math.Clamp((GameTime.Now - _lastUsedTime) / _interval, 0, 1) : 1;
+        return _interval > 0 ? Math.Clamp((GameModeManager.GetGameTime() - _lastUsedTime) / _interval, 0, 1) : 1;
     }
 
     public int GetCount() => _count;

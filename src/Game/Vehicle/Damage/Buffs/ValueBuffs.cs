@@ -1,0 +1,56 @@
+namespace Vantrel.Core.Buff;
+
+/// <summary>A buff that only changes a number. Whoever made it adds and removes it as often as needed.</summary>
+public abstract class ValueBuff(bool isMultipleCoff, float value) : IBuffCaster
+{
+    public bool IsMultipleCoff => isMultipleCoff;
+    public bool IsZeroBuff => false;
+    public float CoffValue => value;
+    public virtual float ConstValue => 0;
+
+    /// <summary>The text keys are named after the families of buffs.</summary>
+    protected abstract string NameKey { get; }
+
+    public string GetBuffDisplayName() => LocalizationManager.Get(NameKey);
+    public abstract void ApplyBuff(IBuffReceiver receiver);
+    public abstract void RemoveBuff(IBuffReceiver receiver, bool isInterrupt);
+}
+
+/// <summary>Changes how a vehicle drives. The value counts twice: as a coefficient, and as kilometres an hour on top.</summary>
+public abstract class EngineBuff(bool isMultipleCoff, float value) : ValueBuff(isMultipleCoff, value)
+{
+    public override float ConstValue => CoffValue;
+    protected override string NameKey => "EngineBuff";
+
+    public override void ApplyBuff(IBuffReceiver receiver) => BuffUtil.AddEngineBuff(this, receiver, GetEngineBuff());
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => BuffUtil.RemoveEngineBuff(this, receiver, GetEngineBuff());
+
+    protected abstract eEngineBuff GetEngineBuff();
+}
+
+public sealed class EngineMaxSpeedBuff(bool isMultipleCoff, float value) : EngineBuff(isMultipleCoff, value)
+{
+    protected override eEngineBuff GetEngineBuff() => eEngineBuff.MaxSpeedBuff;
+}
+
+public sealed class EngineMinSpeedBuff(bool isMultipleCoff, float value) : EngineBuff(isMultipleCoff, value)
+{
+    protected override eEngineBuff GetEngineBuff() => eEngineBuff.MinSpeedBuff;
+}
+
+/// <summary>Changes all guns of a vehicle.</summary>
+public abstract class FireBuff(bool isMultipleCoff, float value) : ValueBuff(isMultipleCoff, value)
+{
+    protected override string NameKey => "FireBuff";
+
+    public override void ApplyBuff(IBuffReceiver receiver) => BuffUtil.AddFireBuff(this, receiver, GetFireBuff());
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => BuffUtil.RemoveFireBuff(this, receiver, GetFireBuff());
+
+    protected abstract eFireBuff GetFireBuff();
+}
+
+/// <summary>Seconds to reload; a negative value makes the crew faster.</summary>
+public sealed class ReloadSpeedBuff(bool isMultipleCoff, float value) : FireBuff(isMultipleCoff, value)
+{
+    protected override eFireBuff GetFireBuff() => eFireBuff.ReloadTimeBuff;
+}

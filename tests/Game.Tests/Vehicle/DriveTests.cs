@@ -1,0 +1,110 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class DriveTests
+{
+    [Fact]
+    public void Keys_drive_brake_turn_and_reverse()
+    {
+        using var field = new TestField();
+        VehicleInitSystem tank = field.Spawn("t34_85", isPlayer: true);
+
+        Vector3 start = tank.GetPosition();
+        Hold(Key.W, seconds: 4);
+        float way = tank.GetPosition().Z - start.Z;
+        Assert.InRange(way, 12, 60);
+        field.Game.Run(3);
+        Assert.InRange(tank.GetRigidbody()!.Velocity.Length(), 0, 0.05f);
+
+        // On the spot, to the left.
+        Vector3 place = tank.GetPosition();
+        Hold(Key.A, seconds: 3);
+        Assert.InRange(Turn.Angles(tank.GetRotation()).Y, -110, -30);
+        Assert.InRange(Vector3.Distance(place, tank.GetPosition()), 0, 3);
+        field.Game.Run(1);
+
+        Vector3 heading = Vector3.Transform(Vector3.UnitZ, tank.GetRotation());
+        place = tank.GetPosition();
+        Hold(Key.S, seconds: 3);
+        Assert.InRange(Vector3.Dot(tank.GetPosition() - place, heading), -20, -3);
+        Assert.Empty(field.Game.Errors);
+
+        void Hold(Key key, float seconds)
+        {
+            field.Game.Hold(key);
+            field.Game.Run(seconds);
+            field.Game.LetGo(key);
+        }
+    }
+
+    [Fact]
+    public void Tanks_stay_on_slopes_drown_in_deep_water_and_come_back_from_their_roofs()
+    {
+        using var field = new TestField();
+        VehicleInitSystem wading = field.Spawn("pt76", new Vector3(0, 0, 0)), sunk = field.Spawn("tiger_e", new Vector3(60, 0, 0));
+        SceneObject ramp = Scene.Create("Ramp");
+        ramp.Layer = SceneLayers.TerrainLayer;
+        ramp.Transform.SetPose(new Vector3(-100, 40, 0), Turn.Euler(30, 0, 0));
+        ramp.Add<BoxCollider>(box => box.Size = new Vector3(30, 2, 60));
+        VehicleInitSystem parked = field.Spawn("panther_g", new Vector3(-100, 41.5f, 0));
+        VehicleInitSystem overturned = field.Spawn("is3", new Vector3(-60, 0, 0));
+        overturned.GetRigidbody()!.Position += Vector3.UnitY * 4;
+        overturned.GetRigidbody()!.Rotation = Turn.Euler(0, 0, 180);
+        field.Game.Run(3);
+
+        Vector3 place = parked.GetPosition();
+        OceanManager.Instance.Initialize(new Vector3(0, 0.4f, 0), Quaternion.Identity);
+        Assert.True(Up(overturned) < 0);
+        field.Game.Run(11);
+        Assert.InRange(Vector3.Distance(place, parked.GetPosition()), 0, 0.03f);
+        Assert.InRange(Up(overturned), 0.9f, 1);
+        Assert.True(wading.IsAlive && sunk.IsAlive);
+
+        OceanManager.Instance.Clear();
+        OceanManager.Instance.Initialize(new Vector3(0, 3, 0), Quaternion.Identity);
+        field.Game.Run(9.5f);
+        Assert.True(sunk.IsAlive);
+        field.Game.Run(1);
+        Assert.True(!sunk.IsAlive && parked.IsAlive);
+        Assert.Empty(field.Game.Errors);
+
+        static float Up(VehicleInitSystem tank) => Vector3.Transform(Vector3.UnitY, tank.GetRotation()).Y;
+    }
+
+    [Fact]
+    public void Wheels_and_links_stay_with_the_hull_at_full_speed()
+    {
+        using var field = new TestField();
+        VehicleInitSystem tank = CreateVehicleUtility.CreateTankPlayer(TestField.Info("t34_85"), Vector3.UnitY * 0.3f, Quaternion.Identity,
+            unit => ((VehicleInitSystem)unit).isForceAdvanceTrack = true);
+        field.Game.RunUntil(() => tank.IsLoaded, atMostSeconds: 10);
+        Assert.Equal(2, tank.vehicleComponents.tracksControllers.Count);
+        field.Game.Hold(Key.W);
+        field.Game.RunUntil(() => tank.vehicleComponents.vehicleController!.vehicleOutput!.currentSpeed > 50, atMostSeconds: 30);
+
+        Transform hull = tank.InstanceMesh!.Transform;
+        RoadWheelRuntimeInfo wheel = tank.vehicleComponents.trackController!.leftWheelInfos[2];
+        Transform[] links = [.. tank.vehicleComponents.tracksControllers[0].Renderers.Select(renderer => renderer.Transform)];
+        Vector3 place = hull.ToLocal(wheel.wheelTransform.Position);
+        float turned = 0, last = wheel.wheelRotationAngles.X;
+        for (int frame = 0; frame < 30; frame++)
+        {
+            field.Game.Run(0.02f);
+            Vector3 now = hull.ToLocal(wheel.wheelTransform.Position);
+            Assert.InRange(Vector3.Distance(place, now), 0, 0.01f);
+            turned += (wheel.wheelRotationAngles.X - last + 360) % 360;
+            last = wheel.wheelRotationAngles.X;
+
+            // The track lies around its wheels, nowhere else.
+            Assert.All(links, link => Assert.InRange(hull.ToLocal(link.Position).Y, -0.05f, 1.2f));
+        }
+
+        // 0.6 seconds at 50 km/h and more, on wheels of 2.6 m.
+        Assert.InRange(turned, 900, 1500);
+    }
+}
