@@ -17,7 +17,9 @@ public sealed class PoolManager : SceneComponent
     private static readonly HashSet<string> PendingWarmKeys = [];
     private static PoolManager? _instance;
     private static bool _isCreating;
-    private static bool _everCreated;
+
+    /// <summary>The game that has had a manager.</summary>
+    private static SceneHost? _createdIn;
     private static bool _reportedDestroyed;
 
     /// <summary>Effects that are always there, whatever packs are installed.</summary>
@@ -63,7 +65,7 @@ public sealed class PoolManager : SceneComponent
         if (Instance is not null)
             return true;
 
-        if (_everCreated && !_reportedDestroyed)
+        if (_createdIn == SceneHost.Current && !_reportedDestroyed)
         {
             _reportedDestroyed = true;
             GameLog.Error(LogModule.System, "PoolManager was destroyed and never re-created — every pooled spawn is dropped from here on");
@@ -151,7 +153,7 @@ public sealed class PoolManager : SceneComponent
     public void Init()
     {
         _instance = this;
-        _everCreated = true;
+        _createdIn = SceneHost.Current;
         _reportedDestroyed = false;
         ReportedSpawnErrors.Clear();
         RegisterCatalog();

@@ -13,8 +13,9 @@ public sealed class KillTests : IDisposable
     public void Dispose()
     {
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
-        Assert.Empty(_range.Field.Game.Errors);
+        string[] errors = [.. _range.Field.Game.Errors];
         _range.Dispose();
+        Assert.Empty(errors);
     }
 
     [Fact]
@@ -99,6 +100,25 @@ public sealed class KillTests : IDisposable
         pawn.SupplyAmmunition(SupplyState.Complete, 1);
         pawn.SupplyHP(SupplyState.Complete, 1);
         Assert.Equal((stock, engine.MaxHitPoint), (gun.bulletCountList.Sum(), engine.CurrentHitPoint));
+    }
+
+    [Fact]
+    public void Nothing_is_left_of_tanks_that_have_gone()
+    {
+        VehicleInitSystem[] tanks = [_range.Target, _range.Shooter];
+        Collider[] solid = [.. tanks.SelectMany(static tank => tank.vehicleComponents.HitBoxes.Select(static plate => plate.Object.Get<Collider>()!))];
+        int[] ids = [.. solid.Select(static collider => collider.Id)];
+        Assert.All(ids, static id => Assert.NotNull(BaseArmorMono.GetFromCollider(id)));
+        BulletData shell = _range.Shell<PenetrateBullet>();
+        for (int shot = 0; shot < 5; shot++)
+            _range.Fire(shell, _range.Target.GetBotPoint()!.Position, -Vector3.UnitX);
+        foreach (VehicleInitSystem tank in tanks)
+            tank.ManualDestroy();
+        _range.Field.Game.Run(1);
+
+        Assert.All(ids, static id => Assert.Null(BaseArmorMono.GetFromCollider(id)));
+        Assert.Empty(VehicleDetectionComponent.Components);
+        Assert.Empty(BulletManager.Instance.GetBulletComponents());
     }
 
     private static (InternalModule Fuel, InternalModule Neighbour) Fuel(VehicleInitSystem tank)

@@ -12,8 +12,9 @@ public sealed class ModuleTests : IDisposable
 
     public void Dispose()
     {
-        Assert.Empty(_field.Game.Errors);
+        string[] errors = [.. _field.Game.Errors];
         _field.Dispose();
+        Assert.Empty(errors);
     }
 
     [Theory]

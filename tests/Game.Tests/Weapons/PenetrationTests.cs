@@ -70,6 +70,23 @@ public sealed class PenetrationTests
         Assert.True(driver.Component!.CurrentHitPoint + radioman.Component!.CurrentHitPoint < driver.Component.MaxHitPoint + radioman.Component.MaxHitPoint);
     }
 
+    [Fact]
+    public void A_turned_turret_is_hit_where_it_is_by_a_shot_from_far_away()
+    {
+        using var range = new FiringRange("tiger_e");
+        TurretController turret = range.Target.vehicleComponents.mainTurretController!;
+        turret.AddTargetProvider(new TurretTransformTargetProvider(Scene.Create("Aim").Transform, 1));
+        turret.SetTargetPosition(range.Target.GetPosition() + new Vector3(500, 2, 0));
+        range.Field.Game.RunUntil(() => MathF.Abs(turret.turretTraverseAngle - 90) < 1, atMostSeconds: 30);
+
+        long struck = -1;
+        range.Gun.OnBulletApplyDamage.AddListener(hit => struck = hit.hitBoxIndex);
+        HitBox left = range.Target.vehicleComponents.HitBoxes.First(static plate => plate.Name.StartsWith("TurretLeft", StringComparison.Ordinal));
+        range.Launch(range.Shell<PenetrateBullet>(), MiddleOf(left).Place, -Vector3.UnitZ, 800);
+        range.Field.Game.RunUntil(() => struck >= 0, atMostSeconds: 2);
+        Assert.Equal(left.GetIndex(), struck);
+    }
+
     /// <summary>The middle of the plate's largest triangle.</summary>
     private static (Vector3 Place, Vector3 Normal) MiddleOf(HitBox plate)
     {

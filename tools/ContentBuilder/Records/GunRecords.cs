@@ -66,6 +66,7 @@ public sealed class GunRecords(GunTypeFile gun)
             _ => throw new ContentProblem($"Guns of tanks fire no {kind}.")
         };
         shell.Name = round.Name;
+        shell.bulletVFX = ShellEffects.For(kind, gun.Calibre);
         shell.damage = Balance.Damage(gun.Calibre, isExplosive);
         shell.velocity = round.Speed;
         shell.caliber = gun.Calibre;

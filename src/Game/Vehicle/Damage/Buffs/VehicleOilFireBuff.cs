@@ -8,6 +8,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     /// <summary>How far the fire reaches, in metres, and how many modules at most.</summary>
     private const float Range = 2;
     private const int MostNeighbours = 5;
+    private const string Flames = "OilFire";
 
     /// <summary>In seconds.</summary>
     private const float DamageInterval = 1;
@@ -19,6 +20,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     private readonly List<InternalModule> _neighbours = [];
     private Shooter _fireOwner;
     private float _lastDamageTime;
+    private SceneObject? _flames;
 
     /// <summary>Raised with the vehicle and the weapon that set it on fire.</summary>
     public static StableEvent<BaseInitSystem, IBaseFireSystem?> OnAnyFireStarted { get; } = new();
@@ -53,6 +55,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
         _lastDamageTime = GameTime.Now;
         foreach (BuffProperty power in EnginePowersOf(receiver))
             power.AddBuff(this);
+        ShowFlames();
         if (receiver is not BaseInitSystem vehicle)
             return;
 
@@ -67,6 +70,8 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     {
         foreach (BuffProperty power in EnginePowersOf(receiver))
             power.RemoveBuff(this);
+        PoolManager.RecycleObject(Flames, _flames);
+        _flames = null;
         if (receiver is BaseInitSystem vehicle)
             OnAnyFireExtinguished.Invoke(vehicle, _fireOwner.Weapon);
     }
@@ -74,6 +79,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     public void OnQuarterTick(float deltaTime, out bool isDisposed)
     {
         isDisposed = false;
+        ShowFlames();
         if (GameDataManager.IsLogicHostPlayer && GameTime.Now - _lastDamageTime > DamageInterval && CurrentModule?.GetOwner() is { } vehicle)
             Burn(vehicle);
     }
@@ -86,6 +92,17 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
         _neighbours.Clear();
         _fireOwner = default;
         _lastDamageTime = 0;
+    }
+
+    /// <summary>They may have to be loaded first, so it is tried until they are there.</summary>
+    private void ShowFlames()
+    {
+        if (_flames is not null || CurrentModule is not { } module)
+            return;
+
+        _flames = PoolManager.CreateObject(Flames, module.GetCenterPosition(), new Vector3(-90, 0, 0));
+        if (module.GetOwner()?.GetBotPoint() is { } hull)
+            _flames?.Transform.SetParent(hull);
     }
 
     /// <summary>All drives of the vehicle, not only the one at work.</summary>

@@ -73,9 +73,11 @@ public sealed partial class BulletComponent
         switch (collider.Object.Layer)
         {
             case SceneLayers.WaterLayer:
+                ShowSplash(hit.Point);
                 ExplodeAtHitPoint(hit.Point);
                 return true;
             case SceneLayers.TerrainLayer when TrySkipOffGround(hit):
+                ShowHitOnGround(hit);
                 return true;
             case SceneLayers.TerrainLayer or SceneLayers.BuildingLayer:
                 Burst(hit, distance, speed);
@@ -106,6 +108,7 @@ public sealed partial class BulletComponent
     /// <summary>Goes off where it is, in the open or against a wall.</summary>
     private void Burst(in RayHit hit, float distance, float speed)
     {
+        ShowHitOnGround(hit);
         if (!IsFakeBullet)
         {
             BulletData.AsyncProcessSplashHitContext(new HitContext
@@ -154,7 +157,9 @@ public sealed partial class BulletComponent
         };
         if (piece.GetOwner() is VehicleInitSystem vehicle)
             vehicle.vehicleComponents.rigidbody?.AddForceAtPosition(direction * (BulletData.moduleData.mass * speed), met.Point, ForceMode.Impulse);
-        if (TryRicochet(hit) || !shooter.TryDamageViaBulletUID(BulletUid))
+        bool isRicochet = TryRicochet(hit);
+        ShowHitOnArmour(met, isRicochet);
+        if (isRicochet || !shooter.TryDamageViaBulletUID(BulletUid))
             return true;
 
         if (!IsFakeBullet)

@@ -82,6 +82,7 @@ public sealed partial class BulletComponent : IRecyable
 
         P0 = SmoothedPosition = Position;
         SmoothedRotation = _lastRotation = Rotation;
+        ShowModel();
         _lastPosition = _reached = _lastReached = firePoint;
         _gravity = UseGravity ? bulletData.GetGravityDamper() : 0;
         _velocity = bulletData.velocity * Forward;
@@ -130,13 +131,19 @@ public sealed partial class BulletComponent : IRecyable
         float share = Math.Clamp((GameTime.Now - _lastMoveTime) / BulletManager.DeltaTime, 0, 1);
         SmoothedPosition = Vector3.Lerp(_lastReached, _reached, share);
         SmoothedRotation = Quaternion.Slerp(_lastRotation, Rotation, share);
+        _model?.Transform.SetPose(SmoothedPosition, SmoothedRotation);
     }
 
     /// <summary>The end of the flight, wherever the shell is.</summary>
-    public void Explode() => BulletManager.Instance.RecycleBullet(this);
+    public void Explode()
+    {
+        BulletData.OnExploded(this);
+        BulletManager.Instance.RecycleBullet(this);
+    }
 
     public void OnRecycled()
     {
+        HideModel();
         Position = P0 = SmoothedPosition = _lastPosition = _reached = _lastReached = default;
         Rotation = SmoothedRotation = _lastRotation = Quaternion.Identity;
         _velocity = DispersionDir = default;

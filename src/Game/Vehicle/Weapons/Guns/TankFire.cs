@@ -204,7 +204,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUp
     protected override void OnAfterFired() => _action?.OnAfterFired();
     protected override void OnBulletOut() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryBulletOut(this);
 
-    /// <summary>The vehicle kicks, the barrel jumps back, and the next barrel has its turn.</summary>
+    /// <summary>The vehicle kicks, the muzzle flashes, the barrel jumps back, and the next barrel has its turn.</summary>
     protected override void OnPostBulletCreated(long bulletUid, BulletData bulletData)
     {
         _isSpreadFired = true;
@@ -215,9 +215,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUp
                 body.AddForceAtPosition(-point.Forward * (MoonRecoil * bulletData.fireRecoil * Physics.FixedStep), muzzle.Position);
         }
 
-        TankFireParameter gun = tankFireParam!;
-        if (!gun.disableGunAnimation && (!IsBotControl || isReplay) && (!isExtraTurret || gun.isFireDymIfExtraTurret))
-            Barrel.PlayGunAnimation(gun.fireCycleTime, gun.fireDymScale);
+        PlayEffects();
         nextFireTransformIndex = (nextFireTransformIndex + 1) % fireTransforms.Count;
     }
 

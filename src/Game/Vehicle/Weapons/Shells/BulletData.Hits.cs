@@ -54,6 +54,9 @@ public abstract partial class BulletData
     /// <summary>The shell has bounced off.</summary>
     public virtual void OnRicochet(DirectHitContext hit) { }
 
+    /// <summary>Its flight is over, wherever that is.</summary>
+    public virtual void OnExploded(BulletComponent bullet) { }
+
     protected virtual void ImplApplyDirectHitHpDamage(DirectHitContext hit, DamageVerdicts verdicts) => DoHpKernelDamage(hit, verdicts);
     protected virtual void ImplApplySplashHitHpDamage(HitContext hit, DamageVerdicts verdicts) { }
     protected virtual void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules) { }

@@ -9,6 +9,11 @@ public abstract class AbstractExplosionBullet : BulletData
     private const float BeforePlate = 0.25f;
     private const int MostFuseHits = 8;
 
+    // How an explosion shakes the player's view: as far as several times its range, by the shell's calibre, for a moment.
+    private const float ShakeRadiusPerExplosionRange = 4, ShakeRadiusMin = 10, ShakeRadiusMax = 60;
+    private const float ShakeMagnitudePerCaliber = 0.0025f, ShakeMagnitudeMax = 0.35f;
+    private const float ShakeDuration = 0.35f, ShakeDampingSpeed = 3;
+
     /// <summary>In metres.</summary>
     public float ExplosionRange;
     public float maxDamagePershell = 50;
@@ -19,6 +24,16 @@ public abstract class AbstractExplosionBullet : BulletData
     {
         int value = fireOwner?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration;
         return (value, value);
+    }
+
+    public override void OnExploded(BulletComponent bullet)
+    {
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        if (ExplosionRange <= 0 || !settings.shakeCameraOnHit.ToBool())
+            return;
+
+        CameraShakeService.ShakeFromWorldPoint(bullet.Position, Math.Clamp(ExplosionRange * ShakeRadiusPerExplosionRange, ShakeRadiusMin, ShakeRadiusMax),
+            ShakeDuration, MathF.Min(caliber * ShakeMagnitudePerCaliber, ShakeMagnitudeMax) * settings.shakeCameraOnHitIntensity, ShakeDampingSpeed);
     }
 
     public override float GetExplosiveFragRange() => ExplosionRange;

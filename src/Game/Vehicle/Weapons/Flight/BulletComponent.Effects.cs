@@ -1,0 +1,79 @@
+namespace Vantrel.Core;
+
+// What is seen of a shell, in flight and where it hits.
+public sealed partial class BulletComponent
+{
+    /// <summary>What water does when shells of up to so many millimetres fall into it.</summary>
+    private static readonly (int Caliber, string Effect)[] Splashes =
+    [
+        (9, "SmallSplash-Size-S"), (14, "SmallSplash-Size-M"), (29, "SmallSplash-Size-B"),
+        (69, "BigSplash-Size-S"), (120, "BigSplash-Size-M"), (int.MaxValue, "BigSplash-Size-B")
+    ];
+
+    private SceneObject? _model;
+
+    /// <summary>By which name the model goes back to the others; null if the shell brought its own.</summary>
+    private string? _modelKey;
+
+    private BulletVFX? Look => BulletData.bulletVFX;
+
+    private void ShowModel()
+    {
+        if (Look is not { } look)
+            return;
+
+        if (look.isOverrideWeaponProjectileEffect)
+        {
+            if (look.overrideWeaponProjectileEffect is { } template)
+                _model = Scene.Instantiate(template, Position, Rotation);
+            return;
+        }
+
+        // None may be taken away from a shell that still flies, however many there are.
+        _modelKey = look.overrideWeaponProjectileEffects.Find(PoolManager.HasObject) ?? look.weaponProjectileEffect;
+        _model = PoolManager.CreateObject(_modelKey, Position, Turn.Angles(Rotation), recycleOldest: false);
+        if (_model is null && _modelKey.Length > 0 && PoolManager.ShouldReportSpawnError(_modelKey))
+            GameLog.Info(LogModule.Battle, $"Failed to create weapon projectile: {_modelKey}");
+    }
+
+    private void HideModel()
+    {
+        if (_modelKey is null)
+            SceneNodeManager.ObjectDestroy(_model);
+        else
+            PoolManager.RecycleObject(_modelKey, _model);
+        (_model, _modelKey) = (null, null);
+    }
+
+    private void ShowHitOnGround(in RayHit hit)
+    {
+        if (Look is { } look)
+            ShowHit(look.hitGround, look.overrideHitGrounds, hit.Point, hit.Normal);
+    }
+
+    private void ShowHitOnArmour(in RayHit hit, bool isRicochet)
+    {
+        if (Look is not { } look)
+            return;
+
+        if (isRicochet)
+            ShowHit(look.hitArmorRicochet, look.overrideHitArmorRicochets, hit.Point, hit.Normal);
+        else
+            ShowHit(look.hitArmor, look.overrideHitArmors, hit.Point, hit.Normal);
+    }
+
+    private void ShowSplash(Vector3 point)
+    {
+        if (Look is not { } look)
+            return;
+
+        point.Y = OceanManager.Instance.GetSeaLevel();
+        if (look.waveInteractType == EWaveInteractType.Auto)
+            ShowHit(Array.Find(Splashes, splash => BulletData.caliber <= splash.Caliber).Effect, [], point, Vector3.UnitY);
+        else
+            ShowHit(look.hitWater, look.overrideHitWaters, point, Vector3.UnitY);
+    }
+
+    private static void ShowHit(string effect, IReadOnlyList<string> preferred, Vector3 point, Vector3 normal) =>
+        PoolManager.CreateObject(effect, preferred, point, Turn.Angles(Turn.Look(normal)), out _);
+}

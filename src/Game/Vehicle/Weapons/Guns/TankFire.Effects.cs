@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+// What is seen of a shot at the gun.
+public sealed partial class TankFire
+{
+    private void PlayEffects()
+    {
+        TankFireParameter gun = tankFireParam!;
+        if (gun.muzzleFire != TankFireParameter.MuzzleFire.None && IsMuzzleFireShown() && GetFireEffectPoint() is { } muzzle)
+            PoolManager.CreateObject(gun.muzzleFire.ToString(), gun.overrideMuzzleFires, muzzle.Position, Turn.Angles(muzzle.Rotation), out _);
+        if (!gun.disableGunAnimation && (!IsBotControl || isReplay) && (!isExtraTurret || gun.isFireDymIfExtraTurret))
+            Barrel.PlayGunAnimation(gun.fireCycleTime, gun.fireDymScale);
+    }
+
+    /// <summary>Through a sight beside the muzzle, the flash would hide the target.</summary>
+    private bool IsMuzzleFireShown()
+    {
+        if (IsBotControl || LocalPlayerController.Instance?.CameraManager.LastOutput.IsZoomed != true)
+            return true;
+
+        return CommonDataManager.Instance.GetMiscSetting().zoomMuzzleFireType switch
+        {
+            EMuzzleFireOption.On => true,
+            EMuzzleFireOption.Off => false,
+            _ => gunnerTransformProvider?.Invoke() is { } eye && eye != GetFFPoint()
+        };
+    }
+}

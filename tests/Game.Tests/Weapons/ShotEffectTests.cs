@@ -1,0 +1,43 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+/// <summary>What a player sees of a shot.</summary>
+public sealed class ShotEffectTests
+{
+    [Fact]
+    public void The_muzzle_flashes_the_shell_is_seen_in_flight_and_where_it_hits()
+    {
+        using var range = new FiringRange("t34_85", "is3");
+        HeadlessGame game = range.Field.Game;
+        TankFire gun = range.Gun;
+        BulletVFX look = gun.currentBullet!.bulletVFX!;
+        string flash = gun.tankFireParam!.muzzleFire.ToString();
+        PoolManager effects = Scene.Create("Effects").Add<PoolManager>();
+        effects.defaultPoolResources.Add(new PoolResource
+        {
+            spawnReses = [.. new[] { flash, look.weaponProjectileEffect, look.hitGround }.Select(static name => new SpawnRes { spawnName = name, spawnObject = Scene.Create(name) })]
+        });
+        effects.Init();
+
+        game.RunUntil(gun.IsReloaded, atMostSeconds: 30);
+        Vector3 muzzle = gun.GetFireEffectPoint()!.Position, hit = default;
+        gun.OnBulletApplyDamage.AddListener(info => hit = info.hitPoint);
+        gun.FireActionToClient(createBullet: true);
+        Assert.InRange(Vector3.Distance(Seen(flash).Position, muzzle), 0, 0.1f);
+        game.Run(0.2f);
+        float near = Vector3.Distance(Seen(look.weaponProjectileEffect).Position, muzzle);
+        game.Run(0.1f);
+        Assert.InRange(Vector3.Distance(Seen(look.weaponProjectileEffect).Position, muzzle), near + 40, 1000);
+
+        game.RunUntil(() => hit != default, atMostSeconds: 10);
+        Assert.InRange(Vector3.Distance(Seen(look.hitGround).Position, hit), 0, 0.1f);
+        Assert.Null(Scene.Find(look.weaponProjectileEffect));
+        Assert.Empty(game.Errors);
+    }
+
+    private static Transform Seen(string name) => (Scene.Find(name) ?? throw new InvalidOperationException($"{name} is not to be seen.")).Transform;
+}
