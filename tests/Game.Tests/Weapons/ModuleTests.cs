@@ -148,6 +148,21 @@ public sealed class ModuleTests : IDisposable
         Assert.Equal(ModuleKnockdownType.main_part, other.ModuleManager.GetKnockdownType());
     }
 
+    [Fact]
+    public void Modules_and_what_damage_does_have_names()
+    {
+        VehicleInitSystem tank = _field.Spawn("t34_85");
+        foreach (InternalModule module in tank.referenceManager!.InternalModules)
+            Break(module.Component!, module.Component!.MaxHitPoint / 2 + 1);
+
+        var names = new List<string>();
+        tank.VehicleBuffContainer!.IterateBuffs<IBuffCaster>(buff => names.Add(buff.GetBuffDisplayName()));
+        Assert.True(names.Count > 8, $"only {names.Count} effects");
+        names.AddRange(tank.referenceManager.InternalModules.SelectMany(static module => module.GetModuleName().Split(';')));
+        Assert.Empty(names.Except(LocalizationManager.LanguageKey.Values).Distinct());
+        Assert.Empty(Enum.GetNames<EFireBlockedType>().Skip(1).Concat(Enum.GetNames<EInternalModuleType>()).Except(LocalizationManager.LanguageKey.Keys));
+    }
+
     private static InternalModuleComponent Find(VehicleInitSystem tank, EInternalModuleType type) =>
         tank.referenceManager!.InternalModules.First(module => module.moduleType == type).Component!;
 
