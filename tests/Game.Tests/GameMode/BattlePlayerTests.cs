@@ -17,7 +17,7 @@ public sealed class BattlePlayerTests : IDisposable
         _field.Enter(new PlainMode());
         OfflineBotBattlePlayer[] bots = [.. Enumerable.Range(0, 10).Select(AddBot)];
         foreach (OfflineBotBattlePlayer bot in bots)
-            Spawn(bot, AnyTank);
+            Spawn(bot, Battlefield.AnyTank);
 
         _field.Game.RunUntil(() => bots.All(bot => bot.IsAlive), atMostSeconds: 60);
         Vector3[] places = [.. bots.Select(bot => bot.Vehicle!.GetPosition())];
@@ -38,7 +38,7 @@ public sealed class BattlePlayerTests : IDisposable
 
         foreach (int damage in (int[])[120, 80])
         {
-            Spawn(bot, AnyTank);
+            Spawn(bot, Battlefield.AnyTank);
             _field.Game.RunUntil(() => bot.IsAlive, atMostSeconds: 60);
             bot.Vehicle!.basePawn!.UpdateDamageStatics(damage, destroy: 1, blockedDamage: 0);
             bot.Vehicle.basePawn.OnDeadActionCalled(EDeadActionType.Normal);
@@ -57,7 +57,7 @@ public sealed class BattlePlayerTests : IDisposable
     {
         _field.Enter(new PlainMode());
         OfflineBotBattlePlayer bot = AddBot(0);
-        Spawn(bot, AnyTank);
+        Spawn(bot, Battlefield.AnyTank);
         _field.Game.RunUntil(() => bot.IsAlive, atMostSeconds: 60);
         BaseInitSystem wreck = bot.Vehicle!;
         wreck.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
@@ -88,8 +88,6 @@ public sealed class BattlePlayerTests : IDisposable
         _field.Game.Run(11);
         Assert.Equal(2, appeared);
     }
-
-    private static VehicleInfo AnyTank => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false)[0];
 
     private static OfflineBotBattlePlayer AddBot(int uid)
     {

@@ -1,5 +1,6 @@
-using Vantrel.Core.AssetSystem;
+using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 
 namespace Vantrel.Tests.GameMode;
@@ -15,6 +16,8 @@ internal sealed class Battlefield : IDisposable
         Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: LongestLoad);
     }
 
+    public static VehicleInfo AnyTank => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false)[0];
+
     public HeadlessGame Game { get; }
 
     /// <summary>Enters a mode and waits for its battlefield.</summary>
@@ -25,6 +28,17 @@ internal sealed class Battlefield : IDisposable
         GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(map), () => stands = true);
         Game.RunUntil(() => stands, atMostSeconds: LongestLoad);
         return mode;
+    }
+
+    /// <summary>A bot with a tank that stands ready at a place.</summary>
+    public OfflineBotBattlePlayer Spawn(int uid, TeamManager.Team team, Vector3 place)
+    {
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Bot {uid}", null);
+        bot.BotTeam = team;
+        GameModeManager.Instance.AddBattlePlayer(bot);
+        bot.CreateVehicle(AnyTank, place, Quaternion.Identity);
+        Game.RunUntil(() => bot.IsAlive, atMostSeconds: LongestLoad);
+        return bot;
     }
 
     /// <summary>Leaves the mode and waits until the player is somewhere else.</summary>

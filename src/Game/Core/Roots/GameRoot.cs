@@ -53,6 +53,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<ConfManager>();
         AttachComponent<BanManager>();
         AttachComponent<MouseLockManager>();
+        AttachComponent<MeshManager>();
         AttachComponent<GameDataManager>();
         AttachComponent<MapDataManager>();
         AttachComponent<VehicleInfoManager>();

@@ -6,6 +6,9 @@ public static class ModeAPI
     /// <inheritdoc cref="GameModeManager.LoadBattleScene"/>
     public static void LoadBattleScene(MapData? mapData, Action? callback) => GameModeManager.Instance.LoadBattleScene(mapData, callback);
 
+    /// <inheritdoc cref="GameModeManager.LoadBattleUI"/>
+    public static void LoadBattleUI(Action? callback) => GameModeManager.Instance.LoadBattleUI(callback);
+
     /// <summary>Leaves the current mode.</summary>
     public static void ExitMode() => VtrEventManager.FastDispatchEvent<ModeRequestExitModeEvent>();
 

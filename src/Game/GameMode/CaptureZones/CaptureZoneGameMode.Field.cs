@@ -1,0 +1,166 @@
+using Vantrel.Data;
+
+namespace Vantrel.Core.GameMode;
+
+// The battlefield: its zones, and how everybody gets there.
+public sealed partial class CaptureZoneGameMode
+{
+    private const string ZoneMaterial = "pointhighlight.mat";
+    private const float OutlineHeight = 5;
+
+    /// <summary>The ring around a zone reaches into the ground, so that it closes on slopes.</summary>
+    private const float RingHeight = 10, RingDepth = 8;
+    private const int RingCorners = 24;
+
+    private readonly Dictionary<long, Transform[]> _captureSpawnPointMap = [];
+
+    /// <summary>The outlines of the zones, seen only while the player chooses where to go.</summary>
+    private readonly List<SceneObject> _captureZoneMeshMap = [];
+    private bool _isPickBarVisible;
+
+    protected override void InitBotPlayerVehicle(List<AbstractBattlePlayer> bots, List<VehicleInfo> vehicles)
+    {
+        if (vehicles.Count == 0)
+            return;
+
+        foreach (AbstractBattlePlayer bot in bots)
+        {
+            _botPlayerVehicleListMap[bot] = vehicles;
+            RandomSpawnBotVehicle(bot, vehicles);
+            bot.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(bot));
+        }
+    }
+
+    protected override void RandomSpawnBotVehicle(AbstractBattlePlayer bot, List<VehicleInfo> vehicles)
+    {
+        if (FindZoneOf(bot.GetTeam()) is { } zone && BotVehiclePicker.Pick(vehicles, bot.VehicleInfo) is { } vehicle)
+            SpawnAt(zone, bot, vehicle);
+    }
+
+    /// <summary>The map stands.</summary>
+    private void PrepareField()
+    {
+        foreach (CaptureZone zone in CurConfig!.captureZones)
+            AddZone(zone);
+        ConnectZones(CurConfig.zoneChains);
+
+        SetupTeam();
+        PrepareVehicles();
+        OfflineMainBattlePlayer player = CreateMainPlayer();
+        player.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(player));
+        player.OnSceneNodeDestroyed.AddListener(() =>
+        {
+            if (_isGameLogic)
+                ShowPickBar(true);
+        });
+        SetupBots();
+
+        ModeAPI.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CAPTURE_ZONE_PANEL, _ => BeginBattle()));
+    }
+
+    private void BeginBattle()
+    {
+        CaptureZoneSetVehicleListEvent choice = RecyclableVtrEvent.Get<CaptureZoneSetVehicleListEvent>();
+        choice.VehicleList = _mainPlayerList;
+        VtrEventManager.DispatchEvent(choice);
+        ShowPickBar(true);
+        _isGameLogic = true;
+    }
+
+    private void AddZone(CaptureZone zone)
+    {
+        ZoneCapturePoint place = zone.zoneCapturePoint;
+        if (AddWall(zone.zonePoints, OutlineHeight) is { } outline)
+            _captureZoneMeshMap.Add(outline);
+
+        long id = CaptureZoneAPI.AddCaptureZone(place.pointName, place.position, place.radius);
+        if (place.defaultOwner != TeamManager.Team.none)
+            CaptureZoneAPI.CapturingZone(id, place.defaultOwner, CaptureZoneInfo.maxCaptureProgress);
+
+        _captureSpawnPointMap[id] = [.. zone.spawnTransformInfos.Select(spawn =>
+        {
+            Transform point = TransformAPI.CreateTransform($"SpawnPoint-{place.pointName}");
+            point.SetPose(spawn.pos, Turn.Euler(spawn.eulerAngle));
+            return point;
+        })];
+
+        AddWall([.. Enumerable.Range(0, RingCorners).Select(i =>
+        {
+            (float sin, float cos) = MathF.SinCos(i * 2 * MathF.PI / RingCorners);
+            return place.position + new Vector3(place.radius * cos, -RingDepth, place.radius * sin);
+        })], RingHeight);
+        _captureZonePlugin.ArmZoneDetection(id);
+    }
+
+    private void ConnectZones(ZoneChain[] chains)
+    {
+        var connections = new Dictionary<long, List<long>>();
+        foreach (ZoneChain chain in chains)
+        {
+            if (CaptureZoneAPI.GetCaptureZoneFromName(chain.fromZone) is not { } from || CaptureZoneAPI.GetCaptureZoneFromName(chain.toZone) is not { } to)
+                continue;
+
+            if (!connections.TryGetValue(to.GetIndex(), out List<long>? sources))
+                connections.Add(to.GetIndex(), sources = []);
+            sources.Add(from.GetIndex());
+        }
+
+        _captureZonePlugin.SetZoneConnections(connections);
+    }
+
+    private void OnSpawnRequested(CaptureZoneSpawnRequestEvent request)
+    {
+        if (_mainBattlePlayer is not { } player || request.VehicleInfo is not { } vehicle || GetVehicleCoolDownRemaining(vehicle) > 0)
+            return;
+
+        // The zone may have been lost since the player chose it.
+        CaptureZoneInfo? wanted = CaptureZoneAPI.GetCaptureZone(request.PointIndex);
+        if ((wanted?.IsHeldBy(player.GetTeam()) == true ? wanted : FindZoneOf(player.GetTeam())) is not { } zone)
+        {
+            GameLog.Error(LogModule.GameMode, "CaptureZoneGameMode: failed to find spawn point");
+            return;
+        }
+
+        ShowPickBar(false);
+        SpawnAt(zone, player, vehicle);
+    }
+
+    private void SpawnAt(CaptureZoneInfo zone, AbstractBattlePlayer player, VehicleInfo vehicle) =>
+        PointManager.Instance.AsyncSpawnGivenPoints(vehicle.GetPreferSpawnPointType(), _captureSpawnPointMap[zone.GetIndex()],
+            point => player.CreateVehicle(vehicle, point.Position, point.Rotation));
+
+    private static CaptureZoneInfo? FindZoneOf(TeamManager.Team team) => CaptureZoneAPI.GetCaptureZoneInfoList().FirstOrDefault(zone => zone.IsHeldBy(team));
+
+    /// <summary>Lets the player choose a vehicle and a place, over a view of the whole field, or puts that away.</summary>
+    private void ShowPickBar(bool isVisible)
+    {
+        _isPickBarVisible = isVisible;
+        foreach (SceneObject outline in _captureZoneMeshMap)
+            outline.Active = isVisible;
+        if (isVisible)
+            ApplyBackgroundCamera();
+
+        CaptureZonePickBarVisibilityEvent change = RecyclableVtrEvent.Get<CaptureZonePickBarVisibilityEvent>();
+        change.IsVisible = isVisible;
+        VtrEventManager.DispatchEvent(change);
+    }
+
+    private void ApplyBackgroundCamera()
+    {
+        CameraAPI.SetBackgroundCameraPosition(CurConfig!.backgroundCameraTransformInfo.pos);
+        CameraAPI.SetBackgroundCameraEulerAngles(CurConfig.backgroundCameraTransformInfo.eulerAngle);
+    }
+
+    private static SceneObject? AddWall(Vector3[] outline, float height)
+    {
+        if (MeshAPI.GetMesh(MeshAPI.CreateMesh(outline, height)) is not { } wall)
+            return null;
+
+        SimpleResourceManager.Instance.LoadSceneScopedAsset<Material>(ZoneMaterial, material =>
+        {
+            if (wall.IsAlive())
+                wall.Get<MeshRenderer>()!.Material = material;
+        });
+        return wall;
+    }
+}

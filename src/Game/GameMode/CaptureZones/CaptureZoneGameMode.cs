@@ -1,0 +1,168 @@
+using Vantrel.Data;
+
+namespace Vantrel.Core.GameMode;
+
+/// <summary>
+/// Two sides fight for a chain of zones. Each zone that a side holds brings it a point a second and costs the enemy one, and each
+/// vehicle that it destroys brings the vehicle's tier. It wins by reaching the target, or by holding every zone that anybody holds.
+/// </summary>
+public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICaptureZoneCoolDown
+{
+    private const string StorageGroup = "capturezone", PresetGroup = "capturezone_presets";
+    private const int UsualScoreToEnd = 200;
+
+    /// <summary>Progress that a vehicle makes in a second: an empty zone takes it ten.</summary>
+    private const float CaptureSpeed = 0.1f;
+
+    /// <summary>Seconds from a vehicle's loss until its bot returns, and until the player may drive the same one again.</summary>
+    private const float BotCoolDownTime = 15, MainPlayerCoolDownTime = 15;
+
+    private readonly Dictionary<AbstractBattlePlayer, List<VehicleInfo>> _botPlayerVehicleListMap = [];
+    private readonly List<SpawnQueueEntry> _playerSpawnQueue = [];
+
+    /// <summary>When the player lost a vehicle, by its load GUID.</summary>
+    private readonly Dictionary<string, float> _vehicleKillTimeMap = [];
+
+    private CaptureZonePlugin _captureZonePlugin = null!;
+    private int _scoreToEnd = UsualScoreToEnd;
+    private float _friendTeamScore, _enemyTeamScore;
+
+    /// <summary>How the battle's map is fought over.</summary>
+    public CaptureZoneModeConfig? CurConfig { get; private set; }
+
+    public override string GetModeName() => "CaptureZone";
+    public override string GetModeDescription() => "CaptureZoneFullDes";
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        _presetHelper = new BattlePresetHelper(PresetGroup, "Default",
+            [.. GetCommonConfigKeys(StorageGroup), BattlePresetHelper.ConfigKey.Num(StorageGroup, "ScoreToEnd", UsualScoreToEnd)], GetModeName());
+        _presetHelper.Load();
+        GetCommonConfigStorage();
+        OpenForm();
+    }
+
+    public override void RegisterPlugins()
+    {
+        base.RegisterPlugins();
+        _captureZonePlugin = AddPlugin(new CaptureZonePlugin(CaptureSpeed, requireConnected: true));
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<CaptureZoneSpawnRequestEvent>(OnSpawnRequested);
+    }
+
+    public override void OnLogicUpdated(float deltaTime)
+    {
+        base.OnLogicUpdated(deltaTime);
+        if (_isGameLogic)
+            ScoreZones(deltaTime);
+        if (_isGameLogic)
+            CheckDomination();
+        if (_isGameLogic)
+            ReturnDestroyedBots();
+        if (_isGameLogic && _isPickBarVisible)
+            ApplyBackgroundCamera();
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.CAPTURE_ZONE_PANEL);
+    }
+
+    public float GetVehicleCoolDownRemaining(VehicleInfo? vehicle) =>
+        vehicle is not null && _vehicleKillTimeMap.TryGetValue(vehicle.GetLoadGUID(), out float lostAt)
+            ? MathF.Max(lostAt + MainPlayerCoolDownTime - GetGameTime(), 0)
+            : 0;
+
+    protected override void OnBattlePlayerDestroyed(AbstractBattlePlayer player)
+    {
+        if (!_isGameLogic)
+            return;
+
+        if (player.IsLocalPlayer() && player.VehicleInfo is { } lost)
+            _vehicleKillTimeMap[lost.GetLoadGUID()] = GetGameTime();
+        _playerSpawnQueue.Add(new SpawnQueueEntry(player, GetGameTime()));
+
+        int points = player.VehicleInfo?.GetRank() ?? 1;
+        if (player.GetTeam() == GameDataManager.PlayerTeam)
+            _enemyTeamScore += points;
+        else
+            _friendTeamScore += points;
+        UpdateScore();
+    }
+
+    private void ScoreZones(float seconds)
+    {
+        foreach (CaptureZoneInfo zone in CaptureZoneAPI.GetCaptureZoneInfoList())
+        {
+            if (!zone.IsComplete())
+                continue;
+
+            float gain = zone.capturingTeam == GameDataManager.PlayerTeam ? seconds : -seconds;
+            _friendTeamScore += gain;
+            _enemyTeamScore -= gain;
+        }
+
+        UpdateScore();
+    }
+
+    private void UpdateScore()
+    {
+        _friendTeamScore = MathF.Max(_friendTeamScore, 0);
+        _enemyTeamScore = MathF.Max(_enemyTeamScore, 0);
+        ModeAPI.UpdateScore((int)_friendTeamScore, (int)_enemyTeamScore, _scoreToEnd, _scoreToEnd);
+        if (_friendTeamScore >= _scoreToEnd || _enemyTeamScore >= _scoreToEnd)
+            EndBattle(isVictory: _friendTeamScore >= _scoreToEnd);
+    }
+
+    private void CheckDomination()
+    {
+        int friends = 0, enemies = 0;
+        foreach (CaptureZoneInfo zone in CaptureZoneAPI.GetCaptureZoneInfoList())
+        {
+            if (!zone.IsComplete())
+                continue;
+            if (zone.capturingTeam == GameDataManager.PlayerTeam)
+                friends++;
+            else
+                enemies++;
+        }
+
+        if (friends + enemies > 0 && (friends == 0 || enemies == 0))
+            EndBattle(isVictory: enemies == 0);
+    }
+
+    /// <summary>The result removes all units. By then nobody may return any more.</summary>
+    private void EndBattle(bool isVictory)
+    {
+        _isGameLogic = false;
+        ModeAPI.ShowVictoryOrDefeat(isVictory);
+    }
+
+    private void ReturnDestroyedBots()
+    {
+        for (int i = _playerSpawnQueue.Count - 1; i >= 0; i--)
+        {
+            SpawnQueueEntry waiting = _playerSpawnQueue[i];
+            if (GetGameTime() <= waiting.KillTime + BotCoolDownTime)
+                continue;
+
+            _playerSpawnQueue.RemoveAt(i);
+            if (_botPlayerVehicleListMap.TryGetValue(waiting.Player, out List<VehicleInfo>? vehicles))
+                RandomSpawnBotVehicle(waiting.Player, vehicles);
+        }
+    }
+
+    private readonly record struct SpawnQueueEntry(AbstractBattlePlayer Player, float KillTime);
+}

@@ -1,0 +1,56 @@
+namespace Vantrel.Core;
+
+/// <summary>Chooses vehicles for bots. While memory is short, those whose models are loaded anyway come first.</summary>
+public static class BotVehiclePicker
+{
+    public const int ElevatedTypeBudget = 8, HighTypeBudget = 5, CriticalTypeBudget = 3;
+
+    private static readonly List<VehicleInfo> Resident = [];
+
+    public static MemoryPressureLevel GetLevel() => MemoryPressureManager.IsValid ? MemoryPressureManager.Instance.Level : MemoryPressureLevel.Normal;
+
+    /// <summary>The vehicle costs no more memory.</summary>
+    public static bool IsCheap(VehicleInfo? vehicleInfo) =>
+        vehicleInfo is not null && VehicleModelManager.IsValid && VehicleModelManager.Instance.IsResident(vehicleInfo.GetModelBundleName());
+
+    /// <summary>So many different vehicles the memory bears.</summary>
+    public static int GetTypeBudget(MemoryPressureLevel level) => level switch
+    {
+        MemoryPressureLevel.Elevated => ElevatedTypeBudget,
+        MemoryPressureLevel.High => HighTypeBudget,
+        MemoryPressureLevel.Critical => CriticalTypeBudget,
+        _ => int.MaxValue
+    };
+
+    /// <param name="current">What the bot has driven so far.</param>
+    public static VehicleInfo? Pick(IReadOnlyList<VehicleInfo>? candidates, VehicleInfo? current)
+    {
+        if (candidates is null || candidates.Count == 0)
+            return null;
+
+        MemoryPressureLevel level = GetLevel();
+        if (level == MemoryPressureLevel.Critical && IsCheap(current) && candidates.Contains(current!))
+            return current;
+
+        if (level != MemoryPressureLevel.Normal && VehicleModelManager.IsValid && VehicleModelManager.Instance.ResidentCount >= GetTypeBudget(level))
+        {
+            Resident.Clear();
+            Resident.AddRange(candidates.Where(IsCheap));
+            if (Resident.Count > 0)
+                return Rand.Game.Pick(Resident);
+        }
+
+        return Rand.Game.Pick(candidates);
+    }
+
+    /// <summary>How many different vehicles one of several sides may use.</summary>
+    public static int ClampTypeBudget(int requested, int shareCount)
+    {
+        MemoryPressureLevel level = GetLevel();
+        if (level == MemoryPressureLevel.Normal)
+            return requested;
+
+        int shares = Math.Max(1, shareCount);
+        return Math.Min(requested, Math.Max(1, (GetTypeBudget(level) + shares - 1) / shares));
+    }
+}

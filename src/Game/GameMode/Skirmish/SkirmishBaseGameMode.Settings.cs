@@ -1,0 +1,97 @@
+namespace Vantrel.Core;
+
+// What the player chooses before the battle. It is kept in the active preset.
+public abstract partial class SkirmishBaseGameMode
+{
+    private const int MostTanks = 20;
+    private const int MostVehicleTypes = 50;
+
+    protected string _team = EnumTeam[0];
+    protected int _friendTankNum = 5, _enemyTankNum = 5;
+    protected int _friendMinRank = VehicleInfoManager.DefaultMinRank, _friendMaxRank = VehicleInfoManager.DefaultMaxRank;
+    protected int _enemyMinRank = VehicleInfoManager.DefaultMinRank, _enemyMaxRank = VehicleInfoManager.DefaultMaxRank;
+
+    /// <summary>So many different vehicles fight on a side: each costs memory.</summary>
+    protected int _maxGroundVehicleTypes = 10;
+
+    /// <summary>Where the profile keeps the mode's settings.</summary>
+    protected abstract string GetStorageGroup();
+
+    /// <summary>The settings that all modes of this kind share, for their presets.</summary>
+    protected static BattlePresetHelper.ConfigKey[] GetCommonConfigKeys(string group) =>
+    [
+        BattlePresetHelper.ConfigKey.Str(group, "Team", EnumTeam[0]),
+        BattlePresetHelper.ConfigKey.Num(group, "FriendTankNum", 5),
+        BattlePresetHelper.ConfigKey.Num(group, "EnemyTankNum", 5),
+        BattlePresetHelper.ConfigKey.Num(group, "FriendMinRank", VehicleInfoManager.DefaultMinRank),
+        BattlePresetHelper.ConfigKey.Num(group, "FriendMaxRank", VehicleInfoManager.DefaultMaxRank),
+        BattlePresetHelper.ConfigKey.Num(group, "EnemyMinRank", VehicleInfoManager.DefaultMinRank),
+        BattlePresetHelper.ConfigKey.Num(group, "EnemyMaxRank", VehicleInfoManager.DefaultMaxRank),
+        BattlePresetHelper.ConfigKey.Num(group, "MaxGroundVehicleTypes", 10)
+    ];
+
+    protected virtual void GetCommonConfigStorage()
+    {
+        string group = _presetHelper!.ResolveGroup(GetStorageGroup());
+        _team = StorageAPI.GetStringValue(group, "Team", EnumTeam[0]);
+        _friendTankNum = Read("FriendTankNum", 5);
+        _enemyTankNum = Read("EnemyTankNum", 5);
+        _friendMinRank = Read("FriendMinRank", VehicleInfoManager.DefaultMinRank);
+        _friendMaxRank = Read("FriendMaxRank", VehicleInfoManager.DefaultMaxRank);
+        _enemyMinRank = Read("EnemyMinRank", VehicleInfoManager.DefaultMinRank);
+        _enemyMaxRank = Read("EnemyMaxRank", VehicleInfoManager.DefaultMaxRank);
+        _maxGroundVehicleTypes = Read("MaxGroundVehicleTypes", 10);
+        NormalizeRankRange(ref _friendMinRank, ref _friendMaxRank);
+        NormalizeRankRange(ref _enemyMinRank, ref _enemyMaxRank);
+
+        int Read(string key, int usual) => (int)StorageAPI.GetNumberValue(group, key, usual);
+    }
+
+    protected virtual void SetCommonConfigStorage()
+    {
+        string group = _presetHelper!.ResolveGroup(GetStorageGroup());
+        StorageAPI.SetStringValue(group, "Team", _team);
+        StorageAPI.SetNumberValue(group, "FriendTankNum", _friendTankNum);
+        StorageAPI.SetNumberValue(group, "EnemyTankNum", _enemyTankNum);
+        StorageAPI.SetNumberValue(group, "FriendMinRank", _friendMinRank);
+        StorageAPI.SetNumberValue(group, "FriendMaxRank", _friendMaxRank);
+        StorageAPI.SetNumberValue(group, "EnemyMinRank", _enemyMinRank);
+        StorageAPI.SetNumberValue(group, "EnemyMaxRank", _enemyMaxRank);
+        StorageAPI.SetNumberValue(group, "MaxGroundVehicleTypes", _maxGroundVehicleTypes);
+        StorageAPI.SaveStorage();
+    }
+
+    /// <summary>Adds the shared settings to the form.</summary>
+    protected void BuildVehicleDetail(BattleConfigCtrl ctrl)
+    {
+        ctrl.AddBox("Number");
+        AddNumber("FriendTankNum", _friendTankNum, 0, MostTanks, value => _friendTankNum = value);
+        AddNumber("EnemyTankNum", _enemyTankNum, 0, MostTanks, value => _enemyTankNum = value);
+
+        ctrl.AddBox("Filter");
+        AddRank("FriendMinRank", _friendMinRank, value => _friendMinRank = value, rank => MathF.Min(rank, _friendMaxRank));
+        AddRank("FriendMaxRank", _friendMaxRank, value => _friendMaxRank = value, rank => MathF.Max(rank, _friendMinRank));
+        AddRank("EnemyMinRank", _enemyMinRank, value => _enemyMinRank = value, rank => MathF.Min(rank, _enemyMaxRank));
+        AddRank("EnemyMaxRank", _enemyMaxRank, value => _enemyMaxRank = value, rank => MathF.Max(rank, _enemyMinRank));
+
+        ctrl.AddBox("VehicleTypeLimits");
+        ctrl.AddText("VehicleTypeLimitPrompt");
+        AddNumber("MaxGroundVehicleTypes", _maxGroundVehicleTypes, 1, MostVehicleTypes, value => _maxGroundVehicleTypes = value);
+        ctrl.SetConfirmEnabled(true);
+
+        void AddNumber(string label, int value, int min, int max, Action<int> change, Func<float, float>? clamp = null) =>
+            ctrl.AddSlider(label, value, min, max, wholeNumbers: true, changed => change((int)changed), clamp);
+
+        void AddRank(string label, int value, Action<int> change, Func<float, float> clamp) =>
+            AddNumber(label, value, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank, change, clamp);
+    }
+
+    /// <summary>Mends what an old or edited profile may hold.</summary>
+    protected static void NormalizeRankRange(ref int min, ref int max)
+    {
+        min = Math.Clamp(min, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
+        max = Math.Clamp(max, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
+        if (max < min)
+            (min, max) = (max, min);
+    }
+}

@@ -1,0 +1,132 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Two sides of tanks, the player's and the enemy's, both filled up with bots. Modes of this kind share the choice of sides,
+/// numbers and tiers; each adds what it is fought for.
+/// </summary>
+public abstract partial class SkirmishBaseGameMode : BaseGameMode
+{
+    /// <summary>Where red and blue must be told apart from a draw, the settings hold these words.</summary>
+    protected static readonly string[] EnumTeam = ["red", "blue", "Random"];
+
+    protected readonly List<AbstractBattlePlayer> _friendTankBotPlayers = [], _enemyTankBotPlayers = [];
+
+    /// <summary>What the player may drive, and what the bots do.</summary>
+    protected List<VehicleInfo> _mainPlayerList = [], _friendTankVehicleList = [], _enemyTankVehicleList = [];
+
+    protected OfflineMainBattlePlayer? _mainBattlePlayer;
+
+    /// <summary>The rules hold: from the moment everybody may fight until the battle is decided. Nobody returns to it afterwards.</summary>
+    protected bool _isGameLogic;
+
+    private int _index;
+
+    public override bool IsOfflineMode() => true;
+    public override bool IsObEnabled() => true;
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        _isGameLogic = false;
+        _index = 0;
+        _friendTankBotPlayers.Clear();
+        _enemyTankBotPlayers.Clear();
+        _mainBattlePlayer = null;
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        _configCtrl = null;
+        _isGameLogic = false;
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+    }
+
+    public override void OnFixedUpdated() { }
+    public override void OnFrameUpdated() { }
+
+    /// <summary>Decides for which side the player fights.</summary>
+    protected void SetupTeam()
+    {
+        if (_team == "Random")
+            _team = Rand.Game.Chance(0.5f) ? "red" : "blue";
+        if (_team == "blue")
+            TeamAPI.SetPlayerTeamAsBlueTeam();
+        else
+            TeamAPI.SetPlayerTeamAsRedTeam();
+    }
+
+    /// <summary>Chooses the vehicles of this battle, once its map is known.</summary>
+    protected void PrepareVehicles()
+    {
+        _mainPlayerList = VehicleAPI.GetFilteredVehicles(_friendMinRank, _friendMaxRank);
+        _friendTankVehicleList = GetBotVehicleList(_friendMinRank, _friendMaxRank);
+        _enemyTankVehicleList = GetBotVehicleList(_enemyMinRank, _enemyMaxRank);
+    }
+
+    protected OfflineMainBattlePlayer CreateMainPlayer()
+    {
+        _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
+        ModeAPI.AddBattlePlayer(_mainBattlePlayer);
+        return _mainBattlePlayer;
+    }
+
+    protected List<OfflineBotBattlePlayer> CreateBotPlayerList(int num, TeamManager.Team team)
+    {
+        var bots = new List<OfflineBotBattlePlayer>(num);
+        for (int i = 0; i < num; i++)
+        {
+            OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_index++, BattlePlayerManager.GetRandomBotName(), null);
+            bot.BotTeam = team;
+            ModeAPI.AddBattlePlayer(bot);
+            bots.Add(bot);
+        }
+
+        return bots;
+    }
+
+    /// <summary>Fills both sides up, and sends everybody into the battle.</summary>
+    protected void SetupBots()
+    {
+        _friendTankBotPlayers.AddRange(CreateBotPlayerList(_friendTankNum, GameDataManager.PlayerTeam));
+        _enemyTankBotPlayers.AddRange(CreateBotPlayerList(_enemyTankNum, TeamAPI.GetEnemyTeam()));
+        InitBotPlayerVehicle(_friendTankBotPlayers, _friendTankVehicleList);
+        InitBotPlayerVehicle(_enemyTankBotPlayers, _enemyTankVehicleList);
+    }
+
+    /// <summary>Gives each bot a vehicle, now and whenever its wreck has gone. Without any vehicles the bots only stand in the list.</summary>
+    protected virtual void InitBotPlayerVehicle(List<AbstractBattlePlayer> bots, List<VehicleInfo> vehicles)
+    {
+        if (vehicles.Count == 0)
+            return;
+
+        foreach (AbstractBattlePlayer bot in bots)
+        {
+            RandomSpawnBotVehicle(bot, vehicles);
+            bot.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(bot));
+            bot.OnSceneNodeDestroyed.AddListener(() =>
+            {
+                if (_isGameLogic)
+                    RandomSpawnBotVehicle(bot, vehicles);
+            });
+        }
+    }
+
+    protected virtual void RandomSpawnBotVehicle(AbstractBattlePlayer bot, List<VehicleInfo> vehicles)
+    {
+        if (BotVehiclePicker.Pick(vehicles, bot.VehicleInfo) is { } vehicle)
+        {
+            PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), bot.GetTeam(),
+                point => bot.CreateVehicle(vehicle, point.Position, point.Rotation));
+        }
+    }
+
+    protected abstract void OnBattlePlayerDestroyed(AbstractBattlePlayer player);
+
+    private List<VehicleInfo> GetBotVehicleList(int minRank, int maxRank)
+    {
+        const int sides = 2;
+        List<VehicleInfo> vehicles = VehicleAPI.GetFilteredBotVehicles(minRank, maxRank, allowArtillery: false, VehicleInfo.Type.Ground);
+        return VehicleAPI.RandomPickVehicleFromList(vehicles, BotVehiclePicker.ClampTypeBudget(_maxGroundVehicleTypes, sides));
+    }
+}

@@ -1,0 +1,111 @@
+namespace Vantrel.Core;
+
+/// <summary>Who took which zone.</summary>
+public delegate void ZoneCapturedHandler(CaptureZoneInfo zone, TeamManager.Team team);
+
+/// <summary>
+/// Lets units take the zones that they stand in, each adding its share. Zones may be chained: then a side can only take those
+/// that lead on from one of its own.
+/// </summary>
+/// <param name="captureSpeed">Progress that one unit makes in a second; 1 takes an empty zone.</param>
+/// <param name="requireConnected">Whether the chains count.</param>
+public sealed partial class CaptureZonePlugin(float captureSpeed, bool requireConnected) : GameModePlugin
+{
+    private const float OccupancyRefreshInterval = 0.25f;
+
+    private readonly List<Occupant> _occupancy = [];
+    private readonly Dictionary<long, List<long>> _connections = [];
+    private readonly Dictionary<long, TeamManager.Team> _lastCaptors = [];
+    private bool _requireConnected = requireConnected;
+    private float _lastRefresh;
+
+    public event ZoneCapturedHandler? OnZoneCaptured;
+
+    private static List<CaptureZoneInfo> Zones => CaptureZoneManager.Instance.GetCaptureZoneInfos();
+
+    /// <summary>From now on a zone can only be taken from the zones in its list. One without a list can never be taken.</summary>
+    public void SetZoneConnections(IReadOnlyDictionary<long, List<long>> connections)
+    {
+        _requireConnected = true;
+        _connections.Clear();
+        foreach ((long zone, List<long> from) in connections)
+            _connections.Add(zone, from);
+    }
+
+    public void ArmZoneDetection(long zoneId) => CaptureZoneManager.Instance.GetZoneComponent(zoneId)?.ArmDetection();
+    public void DisarmZoneDetection(long zoneId) => CaptureZoneManager.Instance.GetZoneComponent(zoneId)?.DisarmDetection();
+
+    /// <summary>Adds the living units of a side that stand in a zone to a list.</summary>
+    public void GetVehiclesInZone(long zoneIndex, TeamManager.Team team, List<BaseInitSystem> results) =>
+        results.AddRange(_occupancy.Where(occupant => occupant.ZoneId == zoneIndex && IsThere(occupant.Vehicle) && occupant.Vehicle.OwnerTeam == team)
+            .Select(static occupant => occupant.Vehicle));
+
+    public override void Update(float deltaTime)
+    {
+        if (!IsRunning)
+            return;
+
+        if (GameTime.Now - _lastRefresh >= OccupancyRefreshInterval)
+        {
+            _lastRefresh = GameTime.Now;
+            RefreshOccupancy();
+        }
+
+        foreach (Occupant occupant in _occupancy)
+        {
+            if (IsThere(occupant.Vehicle))
+                Capture(occupant.ZoneId, occupant.Vehicle.OwnerTeam, deltaTime);
+        }
+
+        AssignBotsWhenDue();
+    }
+
+    protected override void OnStart() { }
+
+    protected override void OnStop()
+    {
+        foreach (CaptureZoneComponent zone in CaptureZoneManager.Instance.GetZoneComponents())
+            zone.DisarmDetection();
+        _occupancy.Clear();
+        _connections.Clear();
+        _lastCaptors.Clear();
+        _botTasks.Clear();
+        _lastRefresh = _lastAssignment = 0;
+        OnZoneCaptured = null;
+    }
+
+    private static bool IsThere(BaseInitSystem vehicle) => vehicle.IsAlive() && !vehicle.IsDestroyed;
+
+    /// <summary>A unit is in one zone at most: the one that was there first.</summary>
+    private void RefreshOccupancy()
+    {
+        _occupancy.Clear();
+        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        {
+            if (!player.IsAlive)
+                continue;
+
+            Vector3 position = player.Vehicle!.GetPosition();
+            if (CaptureZoneManager.Instance.GetZoneComponents().Find(zone => zone.ContainsPoint(position)) is { } zone)
+                _occupancy.Add(new Occupant(player.Vehicle, zone.Config.ZoneId));
+        }
+    }
+
+    private void Capture(long zoneId, TeamManager.Team team, float deltaTime)
+    {
+        if (!IsConnected(zoneId, team) || CaptureZoneManager.Instance.GetCaptureZone(zoneId) is not { } zone)
+            return;
+
+        CaptureZoneManager.Instance.CapturingZone(zoneId, team, captureSpeed * deltaTime);
+        if (!zone.IsComplete() || _lastCaptors.TryGetValue(zoneId, out TeamManager.Team last) && last == team)
+            return;
+
+        _lastCaptors[zoneId] = team;
+        OnZoneCaptured?.Invoke(zone, team);
+    }
+
+    private bool IsConnected(long zoneId, TeamManager.Team team) => !_requireConnected ||
+        _connections.TryGetValue(zoneId, out List<long>? from) && from.Exists(id => CaptureZoneManager.Instance.GetCaptureZone(id)?.capturingTeam == team);
+
+    private readonly record struct Occupant(BaseInitSystem Vehicle, long ZoneId);
+}

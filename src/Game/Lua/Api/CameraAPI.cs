@@ -1,0 +1,18 @@
+namespace Vantrel.Core;
+
+/// <summary>The view that shows the map while no other camera does.</summary>
+public static class CameraAPI
+{
+    public static void SetBackgroundCameraPosition(Vector3 position)
+    {
+        if (CamManager.Instance.backgroundCamera is { } camera)
+            camera.Transform.Position = position;
+    }
+
+    /// <param name="angles">In degrees.</param>
+    public static void SetBackgroundCameraEulerAngles(Vector3 angles)
+    {
+        if (CamManager.Instance.backgroundCamera is { } camera)
+            camera.Transform.Rotation = Turn.Euler(angles);
+    }
+}
