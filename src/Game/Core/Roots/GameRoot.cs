@@ -79,6 +79,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<FlagManager>();
         AttachComponent<DamageReplayAssetManager>();
         AttachComponent<GameModeManager>();
+        AttachComponent<GameModeMiscManager>();
         AttachComponent<JobScheduleRunner>();
         AttachComponent<JobCompleteRunner>();
         AttachComponent<TrackControllerSystem>();

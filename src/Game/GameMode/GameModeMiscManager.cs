@@ -1,0 +1,33 @@
+using Vantrel.Core.GameMode;
+using Vantrel.Data;
+
+namespace Vantrel.Core;
+
+/// <summary>Knows which game mode the player has picked, and starts it.</summary>
+public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
+{
+    private static readonly Dictionary<string, Func<BaseGameMode>> BuiltInModes = new()
+    {
+        ["6dee328b-7faa-4772-81bf-1dbae946e18b"] = static () => new CaptureZoneGameMode()
+    };
+
+    /// <summary>An entry that needs a server. Where there is none, the first one counts instead.</summary>
+    private string _pickedModeMiscId = "023a3490-2d02-43c1-9725-3fe147e3b1a4";
+
+    public void PickModeMisc(ModeMiscConfig config)
+    {
+        _pickedModeMiscId = config.guid;
+        VtrEventManager.FastDispatchEvent<GameMainPickedModeMiscEvent>();
+    }
+
+    /// <summary>The picked entry, or the first one if it is not there any more.</summary>
+    public ModeMiscConfig GetPickedModeMisc() => ConfigManager.Instance.GetConfig<ModeMiscConfig>(_pickedModeMiscId) ??
+        ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc)[0];
+
+    /// <summary>Starts the picked mode. It opens its own form and loads its map later.</summary>
+    public void PickMapOrEnterBattle()
+    {
+        if (BuiltInModes.TryGetValue(GetPickedModeMisc().guid, out Func<BaseGameMode>? make))
+            GameModeManager.Instance.StartGameMode(make());
+    }
+}

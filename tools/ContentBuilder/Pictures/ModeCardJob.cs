@@ -1,0 +1,74 @@
+using System.Text.Json;
+using SkiaSharp;
+using Vantrel.Core;
+using Vantrel.Data;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Makes the card of a game mode: its record, with a picture of a map and what is fought for there.</summary>
+/// <param name="file">Names the map and holds the record.</param>
+/// <param name="maps">All of them.</param>
+public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : ContentJob
+{
+    private const string Picture = "card.png";
+    private const int Width = 800, Height = 450;
+
+    private static readonly SKColor Friend = new(0x33, 0x99, 0xFF), Enemy = new(0xFF, 0x4D, 0x33);
+
+    private readonly CardFile _card = SourceFile.Read<CardFile>(file);
+
+    public override string Name => $"modes/{Path.GetFileNameWithoutExtension(file)}";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs => [file];
+    public override IReadOnlyList<ContentJob> Needs => [Map];
+    public override float UsualSeconds => 0.5f;
+
+    private MapJob Map => maps.FirstOrDefault(map => map.Name == $"maps/{_card.Map}") ??
+        throw new ContentProblem($"There is no map '{_card.Map}' to show on the card.", file);
+
+    public override void Build(JobOutput output)
+    {
+        BuiltFile? entry = output.FilesOf(Map).FirstOrDefault(built => built.Path.EndsWith(".mapdata"));
+        if (entry is null)
+            return;
+
+        using BundleFile bundle = BundleFile.Open(output.PathOf(entry));
+        using SKImage map = SKImage.FromEncodedData(bundle.Read("pictures/minimap.png"));
+        var pictures = new BundleContent(Picture);
+        pictures.Add(Picture, Draw(SourceFile.Read<MapFile>(Map.Inputs[0]), map).Png);
+
+        var record = (ModeMiscConfig)ConfigBinaryFormatter.Deserialize(JsonSerializer.SerializeToUtf8Bytes(_card.Record));
+        record.modeHorizonSprite.fileName = record.modeVerticalSprite.fileName = Picture;
+        output.Write($"BuiltInRes/core/mode-{Path.GetFileNameWithoutExtension(file)}.bytes", ConfigBinaryFormatter.Write(record, pictures.ToBytes()));
+    }
+
+    /// <summary>The map lies on its side, so that one team comes from the left and the other from the right.</summary>
+    private static DrawnPicture Draw(MapFile map, SKImage fromAbove) => DrawnPicture.Make("card", new Vector2(map.Size, map.Size * Height / Width), Width, canvas =>
+    {
+        canvas.Translate(map.Size / 2, map.Size * Height / Width / 2);
+        canvas.RotateDegrees(90);
+        using var smooth = new SKPaint();
+        canvas.DrawImage(fromAbove, SKRect.Create(-map.Size / 2, -map.Size / 2, map.Size, map.Size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), smooth);
+
+        ZoneFile[] bases = [.. map.Zones.Where(zone => zone.Base)];
+        using var line = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 3, Color = SKColors.White.WithAlpha(0x60) };
+        foreach (ZoneFile zone in map.Zones.Where(zone => !zone.Base))
+        {
+            foreach (ZoneFile home in bases)
+                canvas.DrawLine(home.At.X, -home.At.Y, zone.At.X, -zone.At.Y, line);
+        }
+
+        foreach (ZoneFile zone in map.Zones)
+        {
+            SKColor colour = zone == bases[0] ? Friend : zone == bases[^1] ? Enemy : SKColors.White;
+            using var fill = new SKPaint { IsAntialias = true, Color = colour.WithAlpha(0x50) };
+            using var ring = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 6, Color = colour };
+            canvas.DrawCircle(zone.At.X, -zone.At.Y, zone.Radius, fill);
+            canvas.DrawCircle(zone.At.X, -zone.At.Y, zone.Radius, ring);
+        }
+    });
+
+    /// <param name="Map">Whose picture the card shows.</param>
+    /// <param name="Record">Its picture is filled in.</param>
+    private sealed record CardFile(string Map, JsonElement Record);
+}
