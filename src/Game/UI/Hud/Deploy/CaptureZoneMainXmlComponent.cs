@@ -1,0 +1,246 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Shows the capture zones, and lets the player choose one of them and a vehicle while the mode asks for it. The mode decides
+/// what comes of the choice.
+/// </summary>
+public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTickable, ILateUpdatable
+{
+    private const string SelectedClass = "cz-zone-selected";
+    private const string PickPointWarningClass = "cz-pick-point-warning";
+    private const long NoZone = -1;
+
+    private static readonly IImmutableBrush TrackColor = HudColors.Neutral;
+
+    private readonly List<ZoneUIEntry> _hudZoneEntries = [];
+    private readonly CaptureZoneMarkerLayer _markerLayer = new();
+    private readonly List<VehicleInfo> _vehicleList = [];
+    private readonly PropValue<bool> _isCoolDown = new();
+    private readonly VehicleThumbnailBinder _thumbnail = new();
+    private RadialProgress? _pickPointRadial;
+    private VehicleInfo? _selectedVehicle;
+    private long _selectPointId = NoZone;
+    private bool _isPickBar;
+    private bool _isHudHidden;
+    private int _shownCoolDownSeconds = -1;
+
+    private CaptureZonePanel_ViewBinding View => (CaptureZonePanel_ViewBinding)RootUI.ViewResource;
+
+    public override void OnActivate()
+    {
+        TemplateSlot zoneItem = RootUI.GetTemplate("tpl-cz-zone-item")!;
+        _pickPointRadial = View.PickPointSection.GetLogicalDescendants().OfType<RadialProgress>().FirstOrDefault();
+        View.PickBar.IsVisible = false;
+        View.PickPointSection.IsVisible = false;
+        View.CoolDownMask.IsVisible = false;
+        BuildZoneBar(zoneItem);
+        _markerLayer.Build(View.SceneZoneLayer, zoneItem, TrackColor, OnZoneClicked);
+        RefreshZoneStatus();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<CaptureZonePickBarVisibilityEvent>(HandlePickBarVisibility);
+        VtrEventManager.AddListener<CaptureZoneSetVehicleListEvent>(HandleSetVehicleList);
+        VtrEventManager.AddListener<RefreshCaptureFlagEvent>(HandleCaptureFlagRefresh);
+        VtrEventManager.AddListener<RefreshCaptureFlagStatusEvent>(HandleCaptureFlagStatusRefresh);
+        VtrEventManager.AddListener<VehiclePickEvent>(HandlePickVehicle);
+        _isCoolDown.OnValueChanged += OnCoolDownStateChanged;
+        View.DeployButton.Click += OnDeployClicked;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<CaptureZonePickBarVisibilityEvent>(HandlePickBarVisibility);
+        VtrEventManager.RemoveListener<CaptureZoneSetVehicleListEvent>(HandleSetVehicleList);
+        VtrEventManager.RemoveListener<RefreshCaptureFlagEvent>(HandleCaptureFlagRefresh);
+        VtrEventManager.RemoveListener<RefreshCaptureFlagStatusEvent>(HandleCaptureFlagStatusRefresh);
+        VtrEventManager.RemoveListener<VehiclePickEvent>(HandlePickVehicle);
+        _isCoolDown.OnValueChanged -= OnCoolDownStateChanged;
+        View.DeployButton.Click -= OnDeployClicked;
+        _markerLayer.Clear();
+        _thumbnail.DisposeAll();
+    }
+
+    public override void BindL10n()
+    {
+        if (_selectedVehicle is not null)
+            View.PickVehicleName.Text = _selectedVehicle.GetDisplayName();
+    }
+
+    public void QuarterTick(float interval)
+    {
+        RefreshZoneStatus();
+        UpdateCoolDownState();
+        if (_isPickBar)
+            RefreshPickedPointStatus();
+    }
+
+    public void LateUpdate(float dt)
+    {
+        bool isHidden = !HudVisibilityPolicy.ShowZoneMarkers(GameModeManager.Instance.HudContext.Get());
+        if (!isHidden)
+            _markerLayer.UpdatePositions();
+        else if (!_isHudHidden)
+            _markerLayer.HideAll();
+        _isHudHidden = isHidden;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _hudZoneEntries.Clear();
+        _vehicleList.Clear();
+        _isCoolDown.Reset();
+        _pickPointRadial = null;
+        _selectedVehicle = null;
+        _selectPointId = NoZone;
+        _isPickBar = false;
+        _isHudHidden = false;
+        _shownCoolDownSeconds = -1;
+    }
+
+    private static void PaintZone(RadialProgress? ring, CaptureZoneInfo zone) =>
+        CaptureZoneMarkerLayer.PaintZoneRadial(ring, zone, GameDataManager.PlayerTeam, TrackColor);
+
+    private void BuildZoneBar(TemplateSlot template)
+    {
+        View.ZoneBar.Children.Clear();
+        foreach (CaptureZoneInfo zone in CaptureZoneManager.Instance.GetCaptureZoneInfos())
+        {
+            long id = zone.GetIndex();
+            Control item = template.CloneInto(View.ZoneBar);
+            item.IsHitTestVisible = false;
+            item.Tapped += (_, _) => OnZoneClicked(id);
+            CaptureZoneMarkerLayer.NameZone(item, zone);
+            _hudZoneEntries.Add(new ZoneUIEntry(id, item, item.GetLogicalDescendants().OfType<RadialProgress>().FirstOrDefault()));
+        }
+    }
+
+    private void RefreshZoneStatus()
+    {
+        foreach (ZoneUIEntry entry in _hudZoneEntries)
+        {
+            if (CaptureZoneAPI.GetCaptureZone(entry.Index) is { } zone)
+                PaintZone(entry.Radial, zone);
+        }
+
+        _markerLayer.RefreshStatus(GameDataManager.PlayerTeam, TrackColor);
+    }
+
+    private void HandleCaptureFlagRefresh(RefreshCaptureFlagEvent change) => RefreshZoneStatus();
+    private void HandleCaptureFlagStatusRefresh(RefreshCaptureFlagStatusEvent change) => RefreshZoneStatus();
+
+    private void HandlePickBarVisibility(CaptureZonePickBarVisibilityEvent request)
+    {
+        _isPickBar = request.IsVisible;
+        View.PickBar.IsVisible = _isPickBar;
+        _markerLayer.SetInteractable(_isPickBar);
+        foreach (ZoneUIEntry entry in _hudZoneEntries)
+            entry.Root.IsHitTestVisible = _isPickBar;
+        if (_isPickBar)
+            RefreshPickedPointStatus();
+    }
+
+    private void OnZoneClicked(long id)
+    {
+        if (_isPickBar)
+            SetSelectedZone(id);
+    }
+
+    private void SetSelectedZone(long id)
+    {
+        _selectPointId = id;
+        foreach (ZoneUIEntry entry in _hudZoneEntries)
+            entry.Root.Classes.Set(SelectedClass, entry.Index == id);
+        _markerLayer.SetSelected(id, SelectedClass);
+        RefreshPickedPointStatus();
+    }
+
+    private void RefreshPickedPointStatus()
+    {
+        View.PickPointSection.IsVisible = _selectPointId != NoZone;
+        if (CaptureZoneAPI.GetCaptureZone(_selectPointId) is not { } zone)
+            return;
+
+        View.PickPointNameLabel.Text = zone.zoneName;
+        PaintZone(_pickPointRadial, zone);
+
+        // The same test by which the mode decides whether the player really appears there.
+        View.PickPointSection.Classes.Set(PickPointWarningClass, !zone.IsHeldBy(GameDataManager.PlayerTeam));
+    }
+
+    private void HandleSetVehicleList(CaptureZoneSetVehicleListEvent message)
+    {
+        _vehicleList.Clear();
+        _vehicleList.AddRange(message.VehicleList ?? []);
+        if (_vehicleList.Count > 0)
+            SetVehicleDisplay(_vehicleList[0]);
+        if (_selectPointId == NoZone)
+            AutoSelectDefaultZone();
+    }
+
+    private void AutoSelectDefaultZone()
+    {
+        List<CaptureZoneInfo> zones = CaptureZoneManager.Instance.GetCaptureZoneInfos();
+        if ((zones.Find(static zone => zone.IsHeldBy(GameDataManager.PlayerTeam)) ?? zones.FirstOrDefault()) is { } zone)
+            SetSelectedZone(zone.GetIndex());
+    }
+
+    private void HandlePickVehicle(VehiclePickEvent pick)
+    {
+        if (pick.VehicleInfo is not null)
+            SetVehicleDisplay(pick.VehicleInfo);
+    }
+
+    private void SetVehicleDisplay(VehicleInfo vehicle)
+    {
+        _selectedVehicle = vehicle;
+        View.PickVehicleName.Text = vehicle.GetDisplayName();
+        View.PickVehicleRank.Text = StringManager.Instance.GetString(vehicle.GetRank());
+        _thumbnail.Load(View.PickThumbnail, vehicle, order: 0);
+        UpdateCoolDownState();
+    }
+
+    private void UpdateCoolDownState()
+    {
+        float remaining = _selectedVehicle is not null && GameModeManager.Instance.TryGetGameMode(out ICaptureZoneCoolDown? mode)
+            ? mode.GetVehicleCoolDownRemaining(_selectedVehicle)
+            : 0;
+        _isCoolDown.Set(remaining > 0);
+
+        int seconds = (int)MathF.Ceiling(remaining);
+        if (remaining > 0 && seconds != _shownCoolDownSeconds)
+        {
+            _shownCoolDownSeconds = seconds;
+            View.CoolDownTimeLabel.Text = StringManager.Instance.GetString(seconds);
+        }
+    }
+
+    private void OnCoolDownStateChanged(bool wasCoolDown, bool isCoolDown)
+    {
+        View.CoolDownMask.IsVisible = isCoolDown;
+        View.DeployButton.IsEnabled = !isCoolDown;
+    }
+
+    private void OnDeployClicked(object? sender, RoutedEventArgs e)
+    {
+        if (_selectedVehicle is null)
+            return;
+
+        CaptureZoneSpawnRequestEvent request = RecyclableVtrEvent.Get<CaptureZoneSpawnRequestEvent>();
+        request.VehicleInfo = _selectedVehicle;
+        request.PointIndex = _selectPointId;
+        VtrEventManager.DispatchEvent(request);
+    }
+
+    /// <summary>A zone in the bar at the top.</summary>
+    private sealed record ZoneUIEntry(long Index, Control Root, RadialProgress? Radial);
+}

@@ -1,0 +1,23 @@
+using Avalonia.Media;
+using Avalonia.Media.Immutable;
+using GameColor = Vantrel.Engine.Color;
+
+namespace Vantrel.Core;
+
+/// <summary>The colours that the rules of the game name, ready for painting.</summary>
+public static class HudColors
+{
+    public static readonly IImmutableBrush Friend = Brush(TeamManager.FriendTeamColor);
+    public static readonly IImmutableBrush Enemy = Brush(TeamManager.EnemyTeamColor);
+    public static readonly IImmutableBrush Neutral = Brush(TeamManager.NeutralColor);
+
+    /// <summary>Ready, and not yet.</summary>
+    public static readonly IImmutableBrush Good = Brush(GameColor.Green);
+    public static readonly IImmutableBrush Fair = Brush(new GameColor(1, 0.92156863f, 0.015686275f));
+    public static readonly IImmutableBrush Bad = Brush(GameColor.Red);
+
+    public static IImmutableBrush Brush(GameColor color) => new ImmutableSolidColorBrush(new Avalonia.Media.Color(
+        Channel(color.A), Channel(color.R), Channel(color.G), Channel(color.B)));
+
+    private static byte Channel(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * byte.MaxValue);
+}

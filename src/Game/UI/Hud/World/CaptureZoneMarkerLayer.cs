@@ -1,0 +1,111 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>A mark over each capture zone in the world. Those that are out of sight stand on the edge of the screen on their side.</summary>
+public sealed class CaptureZoneMarkerLayer
+{
+    /// <summary>So far above the middle of its zone a mark stands, in metres.</summary>
+    private const float MarkerHeightOffset = 15;
+
+    /// <summary>So far from the screen's edge, in pixels.</summary>
+    private const float EdgeGap = 80;
+
+    /// <summary>On the item of a zone whose name has no room inside the ring.</summary>
+    private const string LongNameClass = "cz-long-name";
+
+    private readonly List<Marker> _markers = [];
+    private Panel? _layer;
+
+    public IReadOnlyList<Marker> Markers => _markers;
+
+    /// <summary>Writes what is known of a zone to its ring.</summary>
+    public static void PaintZoneRadial(RadialProgress? ring, CaptureZoneInfo zone, TeamManager.Team localTeam, IImmutableBrush trackColor)
+    {
+        if (ring is null)
+            return;
+
+        bool isOurs = zone.capturingTeam == localTeam;
+        ring.Progress = zone.currentCaptureProgress;
+        ring.FillColor = zone.capturingTeam == TeamManager.Team.none ? trackColor : isOurs ? HudColors.Friend : HudColors.Enemy;
+        ring.Holder = !zone.IsComplete() || zone.capturingTeam == TeamManager.Team.none ? EZoneHolder.Nobody : isOurs ? EZoneHolder.Friend : EZoneHolder.Enemy;
+    }
+
+    /// <summary>Writes a zone's name to a copy of the template for zones.</summary>
+    public static void NameZone(Control item, CaptureZoneInfo zone)
+    {
+        TextBlock? label = item.GetLogicalDescendants().OfType<TextBlock>().FirstOrDefault();
+        label?.Text = zone.zoneName;
+        item.Classes.Set(LongNameClass, zone.zoneName.Length > 1);
+    }
+
+    /// <summary>Makes the marks of all zones that there are now.</summary>
+    /// <param name="layer">Where they stand.</param>
+    /// <param name="template">A ring and a label.</param>
+    /// <param name="trackColor">Of the rings.</param>
+    /// <param name="onZoneClicked">Gets the zone's id, while the marks can be clicked.</param>
+    public void Build(Panel layer, TemplateSlot template, IImmutableBrush trackColor, Action<long>? onZoneClicked)
+    {
+        Clear();
+        _layer = layer;
+        foreach (CaptureZoneInfo zone in CaptureZoneManager.Instance.GetCaptureZoneInfos())
+        {
+            var marker = new Marker(zone);
+            marker.Build(layer, EWorldUIAnchor.Center, template);
+            NameZone((Control)marker.Holder.Children[0], zone);
+            marker.Radial?.TrackColor = trackColor;
+            if (onZoneClicked is not null)
+                marker.Holder.Tapped += (_, _) => onZoneClicked(marker.ZoneId);
+            _markers.Add(marker);
+        }
+    }
+
+    /// <summary>Once a frame, after everything has moved.</summary>
+    public void UpdatePositions()
+    {
+        if (!WorldUIProjector.TryBegin(_layer, out WorldUIProjector projector))
+            return;
+
+        foreach (Marker marker in _markers)
+        {
+            projector.ProjectClamped(marker.Zone.point + new Vector3(0, MarkerHeightOffset, 0), EdgeGap, out Vector2 place, out EIconPosition position);
+
+            // The upper edge belongs to the score and the compass.
+            if (position == EIconPosition.Top)
+                marker.Hide();
+            else
+                marker.Place(place);
+        }
+    }
+
+    public void HideAll() => _markers.ForEach(static marker => marker.Hide());
+
+    public void Clear()
+    {
+        _markers.ForEach(static marker => marker.Destroy());
+        _markers.Clear();
+        _layer = null;
+    }
+
+    public void RefreshStatus(TeamManager.Team localTeam, IImmutableBrush trackColor)
+    {
+        foreach (Marker marker in _markers)
+            PaintZoneRadial(marker.Radial, marker.Zone, localTeam, trackColor);
+    }
+
+    public void SetInteractable(bool isInteractable) => _markers.ForEach(marker => marker.SetInteractable(isInteractable));
+
+    /// <summary>Gives the class to the mark of one zone and takes it from all others.</summary>
+    public void SetSelected(long zoneId, string className) => _markers.ForEach(marker => marker.Holder.Classes.Set(className, marker.ZoneId == zoneId));
+
+    public sealed class Marker(CaptureZoneInfo zone) : WorldUIItem
+    {
+        public CaptureZoneInfo Zone { get; } = zone;
+        public long ZoneId => Zone.GetIndex();
+        public RadialProgress? Radial { get; private set; }
+
+        protected override void OnBuilt() => Radial = Holder.GetLogicalDescendants().OfType<RadialProgress>().FirstOrDefault();
+    }
+}
