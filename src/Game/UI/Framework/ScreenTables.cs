@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Which controller runs which screen. A screen that is not listed here cannot be opened.</summary>
-public static class ScreenTables
+public static partial class ScreenTables
 {
     /// <summary>The screens that are needed before there are any packages, with their markup.</summary>
     public static void RegisterPreloadedUdocs()
@@ -22,6 +22,7 @@ public static class ScreenTables
         {
             [UIEnum.GAME_MAIN_UI] = typeof(GameMainUICtrl)
         };
+        AddBattleScreens(documents, UIManager.Instance.TypeMapping);
     }
 
     /// <summary>Opens what lies above the other screens for the whole run.</summary>
