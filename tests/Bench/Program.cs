@@ -3,10 +3,11 @@ using Vantrel.Bench;
 using Vantrel.Bench.Drawing;
 using Vantrel.Bench.Drive;
 using Vantrel.Bench.Screens;
+using Vantrel.Bench.Stress;
 using Vantrel.Core;
 using Vantrel.Engine;
 
-BenchScene[] scenes = [new DriveScene(), new TankFieldScene(), new VehiclesScene(), new GalleryScene()];
+BenchScene[] scenes = [new DriveScene(), new TankFieldScene(), new VehiclesScene(), new GalleryScene(), new ManyTanksScene()];
 BenchScene? scene = scenes.FirstOrDefault(s => args.Contains(s.Name));
 if (scene is null)
 {
@@ -36,7 +37,7 @@ scene.Build();
 window.Host.StepFrame(0.02f);
 double firstFrame = start.Elapsed.TotalSeconds;
 
-var frames = new List<double>();
+var frames = new List<double>(1 << 15);
 long allocatedBefore = 0;
 window.Host.Create("meter").Add<FrameMeter>(m =>
 {
