@@ -8,16 +8,13 @@ public sealed class TankFieldScene : BenchScene
 {
     private const int Tanks = 60;
 
-    private readonly List<RenderStats> _frames = [];
-    private RenderPipeline _pipeline = null!;
+    private DrawingFigures _figures = null!;
 
     public override string Name => "tanks";
     public override string Summary => "sixty plain tanks with all their links; what drawing costs; --passes tells more";
 
     public override void Build()
     {
-        _pipeline = SceneHost.Current.Service<RenderPipeline>();
-        _pipeline.Device.TimesPasses = Environment.GetCommandLineArgs().Contains("--passes");
         Scene.Create("Sun").Add<Light>(l => (l.Intensity, l.Color) = (2.6f, new Color(1, 0.95f, 0.87f))).Transform.LocalRotation = Turn.Euler(42, 35, 0);
         SceneObject eye = Scene.Create("Eye");
         eye.Add<Camera>();
@@ -35,36 +32,10 @@ public sealed class TankFieldScene : BenchScene
             tank.Add<CircleDrive>(drive => drive.Phase = i * 1.7f);
         }
 
-        Scene.Create("Meter").Add<StatsRecorder>(r => (r.Pipeline, r.Frames) = (_pipeline, _frames));
+        _figures = DrawingFigures.Start();
     }
 
-    public override void Report(Figures figures)
-    {
-        // The first frames bring everything to the graphics card.
-        List<RenderStats> frames = _frames.Skip(_frames.Count / 4).ToList();
-        if (frames.Count == 0)
-            return;
-
-        figures.AddSpread("gather", frames.ConvertAll(static f => f.GatherTime), "ms");
-        figures.AddSpread("look", frames.ConvertAll(static f => f.LookTime), "ms");
-        figures.AddSpread("draw", frames.ConvertAll(static f => f.DrawTime), "ms");
-        figures.Add("records", frames[^1].Records, "");
-        figures.Add("instances", frames[^1].Instances, "");
-        figures.Add("commands", frames[^1].Commands, "");
-        figures.Add("calls", frames[^1].DrawCalls, "");
-        figures.Add("triangles", frames[^1].Triangles, "");
-        figures.Add("memory", frames[^1].FrameBytes / 1024.0, "KiB");
-        foreach (PassTime pass in _pipeline.Device.PassTimes)
-            figures.Add(pass.Name.Replace(' ', '-'), pass.Card, "ms");
-    }
-
-    private sealed class StatsRecorder : SceneComponent
-    {
-        public RenderPipeline Pipeline = null!;
-        public List<RenderStats> Frames = null!;
-
-        protected override void OnFrame(float dt) => Frames.Add(Pipeline.Stats);
-    }
+    public override void Report(Figures figures) => _figures.Report(figures);
 
     private sealed class CircleDrive : SceneComponent
     {

@@ -68,10 +68,11 @@ public sealed class LodGroup : SceneComponent
         return (byte)levels;
     }
 
+    /// <summary>All forms together: the links of a track, for one, may not have been placed yet.</summary>
     private void MeasureSize()
     {
         Bounds box = Bounds.Empty;
-        foreach (IDetailRenderer renderer in Levels.Count > 0 ? Levels[0].Renderers : [])
+        foreach (IDetailRenderer renderer in Renderers())
             box = box.With(renderer.Bounds);
 
         _detail.Transform = Transform;

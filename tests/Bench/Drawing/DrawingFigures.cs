@@ -1,0 +1,41 @@
+using Vantrel.Engine;
+
+namespace Vantrel.Bench.Drawing;
+
+/// <summary>Writes down what each picture takes.</summary>
+public sealed class DrawingFigures : SceneComponent
+{
+    // Room for some minutes: a list that grows would be counted among what the frames allocate.
+    private readonly List<RenderStats> _frames = new(1 << 15);
+    private RenderPipeline _pipeline = null!;
+
+    public static DrawingFigures Start() => Scene.Create("Drawing figures").Add<DrawingFigures>();
+
+    public void Report(Figures figures)
+    {
+        // The first frames bring everything to the graphics card.
+        List<RenderStats> frames = _frames.Skip(_frames.Count / 4).ToList();
+        if (frames.Count == 0)
+            return;
+
+        figures.AddSpread("gather", frames.ConvertAll(static f => f.GatherTime), "ms");
+        figures.AddSpread("look", frames.ConvertAll(static f => f.LookTime), "ms");
+        figures.AddSpread("draw", frames.ConvertAll(static f => f.DrawTime), "ms");
+        figures.Add("records", frames[^1].Records, "");
+        figures.Add("instances", frames[^1].Instances, "");
+        figures.Add("commands", frames[^1].Commands, "");
+        figures.Add("calls", frames[^1].DrawCalls, "");
+        figures.Add("triangles", frames[^1].Triangles, "");
+        figures.Add("memory", frames[^1].FrameBytes / 1024.0, "KiB");
+        foreach (PassTime pass in _pipeline.Device.PassTimes)
+            figures.Add(pass.Name.Replace(' ', '-'), pass.Card, "ms");
+    }
+
+    protected override void OnCreated()
+    {
+        _pipeline = SceneHost.Current.Service<RenderPipeline>();
+        _pipeline.Device.TimesPasses = Environment.GetCommandLineArgs().Contains("--passes");
+    }
+
+    protected override void OnFrame(float dt) => _frames.Add(_pipeline.Stats);
+}
