@@ -1,0 +1,43 @@
+using System.Numerics;
+using Vantrel.Bench.Drawing;
+using Vantrel.Engine;
+
+namespace Vantrel.Bench.Stress;
+
+/// <summary>More shells than any battle has, over a real map. Each looks ahead with a ray in every physics step and leaves a trail.</summary>
+public sealed class ManyShellsScene : BenchScene
+{
+    private const int Shells = 2048;
+
+    private ShellStorm _storm = null!;
+    private DrawingFigures _figures = null!;
+
+    public override string Name => "many-shells";
+    public override string Summary => $"{Shells} shells over River Valley, each with a trail and a ray a step";
+
+    public override void Build()
+    {
+        Scene.Create("Sun").Add<Light>(l => (l.Intensity, l.Color) = (2.6f, new Color(1, 0.95f, 0.87f))).Transform.LocalRotation = Turn.Euler(42, 35, 0);
+        SceneObject eye = Scene.Create("Eye");
+        eye.Add<Camera>();
+        eye.Transform.Position = new Vector3(0, 110, -420);
+        eye.Transform.LookAt(new Vector3(0, 40, 0));
+
+        Waiting.For(LoadMap());
+        _storm = Scene.Create("Shells").Add<ShellStorm>(storm => storm.Count = Shells);
+        _figures = DrawingFigures.Start();
+    }
+
+    public override void Report(Figures figures)
+    {
+        figures.AddSpread("rays", _storm.RayTimes, "ms/step");
+        figures.Add("hits", _storm.Hits, "");
+        _figures.Report(figures);
+    }
+
+    private static async Task LoadMap()
+    {
+        Bundle map = await new AssetReader().ReadAsync(Path.Combine(GamePaths.GameData, "BuiltInRes", "maps", "river-valley.client"));
+        Scene.Instantiate(map.Main<SceneObject>()!);
+    }
+}
