@@ -21,6 +21,9 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         jobs.AddRange(Files(source, "modes", "*.json").Select(file => new ModeCardJob(file, [.. jobs.OfType<MapJob>()])));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
+        var sheets = new EffectSheetJob();
+        jobs.Add(sheets);
+        jobs.Add(new EffectPackJob(Path.Combine(source, "effects"), sheets));
         jobs.AddRange(ScreenJob.All());
         jobs.Add(new StartPictureJob(Path.Combine(source, "vehicles", "panther_g.json")));
         return [.. jobs, .. Packages.Select(package => new PackageJob(package, jobs))];

@@ -11,4 +11,7 @@ public sealed class PoolItemComponent : SceneComponent
 
     /// <summary>Called when the effect goes back.</summary>
     public void OnRecycle() { }
+
+    /// <summary>Its particles are never thinned out.</summary>
+    public bool ignoreParticleQualityClamp;
 }

@@ -4,25 +4,27 @@ using System.Text.Json.Nodes;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Makes a bundle of one asset that somebody wrote down: a material, or a record that names its class. The game asks for it
-/// by the name of the source file.
+/// Makes a bundle of one asset that somebody wrote down: a material, a template of scene objects, or a record that names its
+/// class. The game asks for it by the name of the source file.
 /// </summary>
 public sealed class AssetJob(string file) : ContentJob
 {
     private readonly string _bundle = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"core/{_bundle}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {
         var json = (JsonObject)JsonNode.Parse(File.ReadAllBytes(file), documentOptions: new JsonDocumentOptions { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip })!;
-        bool isMaterial = json.ContainsKey("shader");
-        string main = $"{_bundle.Split('.')[0]}{(isMaterial ? ".mat" : "")}.json";
+        bool isMaterial = json.ContainsKey("shader"), isTemplate = _bundle.EndsWith(".prefab");
+        string main = $"{_bundle.Split('.')[0]}{(isMaterial ? ".mat" : isTemplate ? ".node" : "")}.json";
         if (isMaterial)
             CheckMaterial(json);
+        else if (isTemplate)
+            CheckTemplate();
         else
             CheckRecord();
 
@@ -31,7 +33,8 @@ public sealed class AssetJob(string file) : ContentJob
         output.Write($"BuiltInRes/core/{_bundle}", bundle.ToBytes());
     }
 
-    private static void CheckMaterial(JsonObject json)
+    /// <summary>Sees to it that the shader exists and knows all values.</summary>
+    public static void CheckMaterial(JsonObject json)
     {
         string name = json["shader"]!.GetValue<string>();
         Shader shader = Shaders.Find(name) ?? throw new ContentProblem($"There is no shader '{name}'.");
@@ -40,6 +43,15 @@ public sealed class AssetJob(string file) : ContentJob
             if (shader.Find(ShaderProperty.Id(value)) is null)
                 throw new ContentProblem($"The shader '{name}' has no '{value}'.");
         }
+    }
+
+    private void CheckTemplate()
+    {
+        var problems = new List<string>();
+        using (new SceneHost(new StepClock()))
+            SceneFile.Parse(File.ReadAllBytes(file), _bundle).Build(report: problems.Add);
+        if (problems.Count > 0)
+            throw new ContentProblem(string.Join('\n', problems));
     }
 
     private void CheckRecord()

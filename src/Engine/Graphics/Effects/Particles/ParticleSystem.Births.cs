@@ -34,13 +34,13 @@ public sealed partial class ParticleSystem
         var particle = new Particle
         {
             Age = -moment,
-            Lifetime = start.Lifetime ?? Lifetime.At(Share, _random.Value()),
+            Lifetime = start.Lifetime ?? Lifetime.At(Share, _random.Value()) * LifetimeScale,
             Random = _random.Value()
         };
         if (_service.IsDrawn)
         {
             Place(ref particle, offset, start);
-            particle.Size = (start.Size ?? Size.At(Share, _random.Value())) * WorldScale;
+            particle.Size = (start.Size ?? Size.At(Share, _random.Value()) * SizeScale) * WorldScale;
             particle.Rotation = Rotation.At(Share, _random.Value()) * Turn.ToRadians;
             particle.Spin = Spin.At(Share, _random.Value()) * Turn.ToRadians;
             particle.Tint = Tint.At(Share, _random.Value()) * (Vector4)(start.Tint ?? Color.White);
@@ -56,7 +56,7 @@ public sealed partial class ParticleSystem
     {
         (Vector3 position, Vector3 direction) = Shape.Pick(_random);
         position *= WorldScale;
-        Vector3 velocity = direction * (Speed.At(Share, _random.Value()) * WorldScale);
+        Vector3 velocity = direction * (Speed.At(Share, _random.Value()) * SpeedScale * WorldScale);
         Quaternion turn = Transform.Rotation;
         if (Space == ParticleSpace.World)
         {

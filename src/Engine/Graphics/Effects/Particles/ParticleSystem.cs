@@ -71,6 +71,9 @@ public sealed partial class ParticleSystem : SceneComponent
     [Stored] public EffectValue Gravity;
     [Stored] public EffectColor Tint = EffectColor.White;
 
+    /// <summary>These multiply what is written above, for those who steer an effect.</summary>
+    [NotStored] public float LifetimeScale = 1, SpeedScale = 1, SizeScale = 1;
+
     public ParticleEmission Emission = new();
     public ParticleShape Shape = new();
     public ParticleMotion Motion = new();

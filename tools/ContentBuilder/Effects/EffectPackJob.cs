@@ -1,0 +1,102 @@
+using System.Text;
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>What <c>pack.json</c> says about one effect.</summary>
+/// <param name="Template">The tree that shows it; without one, the tree of its own name.</param>
+/// <param name="Scale">How much larger than that tree it is.</param>
+/// <param name="Seconds">How long it is seen; 0 until somebody takes it back.</param>
+/// <param name="Ahead">So many are made before the first is needed.</param>
+public sealed record EffectEntry(string Template = "", float Scale = 1, float Seconds = 0, int Ahead = 1);
+
+/// <summary>
+/// Packs the game's own effects. Their trees and materials are written by hand; <c>pack.json</c> names the effects and says how
+/// long each lasts.
+/// </summary>
+public sealed class EffectPackJob(string folder, ContentJob sheets) : ContentJob
+{
+    private const string Guid = "tarnhold.effects", Manager = "poolmanager";
+
+    public override string Name => "effects/pack";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs => [.. Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal)];
+    public override IReadOnlyList<ContentJob> Needs => [sheets];
+    public override float UsualSeconds => 0.5f;
+
+    private string ListFile => Path.Combine(folder, "pack.json");
+
+    public override void Build(JobOutput output)
+    {
+        var entries = SourceFile.Read<Dictionary<string, EffectEntry>>(ListFile);
+        var identifier = new PoolResourceIdentifierData { Name = "identifier", guid = Guid, displayName = new LocalizedName("Tarnhold") };
+        var pack = new PoolResource { Name = "pack", isDefaultAsset = true, identifier = identifier };
+        foreach ((string key, EffectEntry entry) in entries)
+            pack.spawnReses.Add(new SpawnRes { spawnName = key, lifeTime = entry.Seconds, instanceCount = entry.Ahead });
+
+        output.Write("BuiltInRes/core/standard.pooldata", RecordBundle.Pack(pack, (json, bundle) => AddTrees(json, bundle, entries), EffectSheetJob.Bundle));
+        var manager = new BundleContent($"{Manager}.node.json");
+        manager.Add($"{Manager}.node.json", new JsonObject
+        {
+            ["name"] = Manager,
+            ["components"] = new JsonArray(new JsonObject { ["$type"] = nameof(PoolManager) })
+        });
+        output.Write($"BuiltInRes/core/{Manager}.utiltiy", manager.ToBytes());
+    }
+
+    private void AddTrees(JsonObject pack, BundleContent bundle, Dictionary<string, EffectEntry> entries)
+    {
+        var parts = new EffectParts(folder);
+        foreach (string file in Inputs.Where(file => file != ListFile))
+        {
+            byte[] content = File.ReadAllBytes(file);
+            if (file.EndsWith(".mat.json", StringComparison.Ordinal))
+                AssetJob.CheckMaterial((JsonObject)JsonNode.Parse(content)!);
+            else
+                parts.Check(file, content);
+            bundle.Add(Path.GetFileName(file), content);
+        }
+
+        foreach (JsonNode? effect in pack["spawnReses"]!.AsArray())
+        {
+            string key = effect!["spawnName"]!.GetValue<string>();
+            EffectEntry entry = entries[key];
+            string template = $"{(entry.Template.Length > 0 ? entry.Template : key)}.node.json";
+            if (!File.Exists(Path.Combine(folder, template)))
+                throw new ContentProblem($"'{key}' is shown by {template}, which does not exist.", ListFile);
+
+            effect["spawnObject"] = template == $"{key}.node.json"
+                ? new JsonObject { ["$ref"] = "#" + template }
+                : bundle.Add($"{key}.node.json", new JsonObject { ["name"] = key, ["use"] = "#" + template, ["scale"] = entry.Scale });
+        }
+    }
+
+    /// <summary>Finds what effects refer to, to see whether it is there.</summary>
+    private sealed class EffectParts(string folder) : IReferences
+    {
+        private const string Sheets = EffectSheetJob.Bundle + "#";
+
+        public void Check(string file, byte[] content)
+        {
+            var problems = new StringBuilder();
+            using (new SceneHost(new StepClock()))
+                SceneFile.Parse(content, Path.GetFileName(file)).Build(this, problem => problems.AppendLine(problem));
+            if (problems.Length > 0)
+                throw new ContentProblem(problems.ToString().TrimEnd(), file);
+        }
+
+        public object? Find(string reference, Type kind)
+        {
+            if (kind == typeof(Texture) && EffectSheets.All.Any(sheet => reference == Sheets + EffectSheetJob.PathOf(sheet)))
+                return null;
+
+            string path = Path.Combine(folder, reference.TrimStart('#'));
+            if (!reference.StartsWith('#') || !File.Exists(path))
+                throw new BadDataException($"there is no {kind.Name} '{reference}'");
+            return kind == typeof(SceneObject) ? SceneFile.Parse(File.ReadAllBytes(path), reference).Build(this) : null;
+        }
+
+        public string ReferenceTo(object thing) => throw new NotSupportedException("Effects are only read here.");
+    }
+}
