@@ -24,7 +24,7 @@ internal sealed class GroundPieces : Scenery
         int along = (field.CellsZ + GroundGrid.Side - 1) / GroundGrid.Side;
         _pieces = new Piece[_across * along];
         Forms = [.. GroundGrid.Steps.Select((_, level) => new SceneryForm(GroundGrid.ForLevel(level), material))];
-        Measure(0, 0, field.CellsX, field.CellsZ);
+        Jobs.Complete(Jobs.Schedule(new MeasureAll(this), _pieces.Length, batch: 8));
     }
 
     public override IReadOnlyList<SceneryForm> Forms { get; }
@@ -41,7 +41,7 @@ internal sealed class GroundPieces : Scenery
         for (int z = firstZ; z <= lastZ; z++)
         {
             for (int x = firstX; x <= lastX; x++)
-                _pieces[z * _across + x] = Piece.Of(_field, x * GroundGrid.Side, z * GroundGrid.Side);
+                Measure(z * _across + x);
         }
     }
 
@@ -80,6 +80,18 @@ internal sealed class GroundPieces : Scenery
             while (level > 0 && view.HeightInPicture(piece.Errors[level], distance) > allowed)
                 level--;
             view.Show(level, i, 1, distance);
+        }
+    }
+
+    private void Measure(int piece) =>
+        _pieces[piece] = Piece.Of(_field, piece % _across * GroundGrid.Side, piece / _across * GroundGrid.Side);
+
+    private readonly struct MeasureAll(GroundPieces pieces) : IRangeJob
+    {
+        public void Execute(int start, int end)
+        {
+            for (int i = start; i < end; i++)
+                pieces.Measure(i);
         }
     }
 
