@@ -5,6 +5,6 @@
 void main()
 {
     Material m = readMaterial(look.x);
-    vec4 base = texture(_BaseMap, uv + vec2(0.0, m._TrackOffset)) * m._BaseColor;
+    vec4 base = texture(_BaseMap, uv + m._TrackOffset.xy) * m._BaseColor;
     outColor = vec4(fogged(lit(Surface(near, normalize(normal), base.rgb, 1.0 - m._Smoothness, 0.0, 1.0)), near), 1.0);
 }

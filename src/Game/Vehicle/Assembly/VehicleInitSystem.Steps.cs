@@ -47,6 +47,10 @@ public sealed partial class VehicleInitSystem
         body.Rotation = Transform.Rotation;
         body.Constraints = Freeze.All;
 
+        // Copies of its own, in which its paint and dirt can differ from those of its sisters. Simple tracks keep theirs: it runs.
+        IEnumerable<MeshRenderer> painted = parts.renderers.Where(renderer => renderer.Object != parts.LeftTrack && renderer.Object != parts.RightTrack);
+        await AssetShaderManager.AsyncApplySrpMat(painted, eCoreRPShaderType.VehicleCamouflage, isSmoothness: true);
+        token.ThrowIfCancellationRequested();
         await FrameBudget.ThrottleAsync(token);
         token.ThrowIfCancellationRequested();
         return HasBeltsOfLinks();
