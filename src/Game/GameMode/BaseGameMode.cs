@@ -73,7 +73,12 @@ public abstract partial class BaseGameMode : IEventHandler
     }
 
     /// <summary>Modes add theirs after these.</summary>
-    public virtual void RegisterPlugins() => AddPlugin(new BattleLoadPolicyPlugin());
+    public virtual void RegisterPlugins()
+    {
+        AddPlugin(new VisionPlugin());
+        AddPlugin(new VehicleOcclusionPlugin());
+        AddPlugin(new BattleLoadPolicyPlugin());
+    }
 
     /// <summary>The rules, four times a second.</summary>
     public virtual void OnLogicUpdated(float deltaTime)

@@ -112,8 +112,15 @@ public sealed class Identity : GameComponent<IdentityConfig>
             Show(NoticedSeconds);
     }
 
+    /// <summary>Reveals the unit for a while. Where a mode decides who sees whom, it is told, and its answer counts below.</summary>
     public void Show(float duration)
     {
+        if (VisionPlugin.Instance is { } vision)
+        {
+            vision.Reveal(baseInitSystem, duration);
+            return;
+        }
+
         _isHidden = false;
         _showT = GameTime.Now + duration;
     }
@@ -121,7 +128,9 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public void Hide() => _isHidden = true;
 
     /// <summary>Whether the local player's side does not see the unit.</summary>
-    public bool IsHidden() => _isHidden || GameTime.Now > _showT;
+    public bool IsHidden() => VisionPlugin.Instance is { } vision
+        ? !vision.IsVisibleToTeam(baseInitSystem, GameDataManager.PlayerTeam)
+        : _isHidden || GameTime.Now > _showT;
 
     public void ApplyInfo(string info)
     {

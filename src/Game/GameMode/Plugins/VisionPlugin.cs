@@ -1,0 +1,106 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Decides four times a second which units each side sees: its own, those that were revealed to everybody, and for the player's
+/// side the enemies that somebody of it has spotted. Smoke hides all but one's own.
+/// </summary>
+public sealed class VisionPlugin : GameModePlugin
+{
+    private readonly HashSet<BaseInitSystem> _revealed = [], _spotted = [];
+
+    /// <summary>Until when a unit is revealed, in game time.</summary>
+    private readonly Dictionary<BaseInitSystem, float> _revealExpiry = [];
+    private readonly Dictionary<BaseInitSystem, bool> _renderVisibility = [];
+    private BaseInitSystem? _mainPlayer;
+
+    /// <summary>The one of the running mode. Without any, everybody judges for themselves.</summary>
+    public static VisionPlugin? Instance { get; private set; }
+
+    /// <summary>Shows a unit to everybody for so many seconds. An earlier, longer reveal stays.</summary>
+    public void Reveal(BaseInitSystem? vehicle, float duration)
+    {
+        if (vehicle is not null)
+            _revealExpiry[vehicle] = MathF.Max(_revealExpiry.GetValueOrDefault(vehicle), GameTime.Now + duration);
+    }
+
+    /// <summary>Whether a unit is drawn. What hides behind a hill cannot be spotted.</summary>
+    public void SetRenderVisible(BaseInitSystem vehicle, bool visible) => _renderVisibility[vehicle] = visible;
+
+    public bool IsRenderVisible(BaseInitSystem? vehicle) => vehicle is not null && _renderVisibility.GetValueOrDefault(vehicle, true);
+
+    public bool IsVisibleToTeam(BaseInitSystem? target, TeamManager.Team team) => target is not null &&
+        (team == target.OwnerTeam || GameDataManager.showEnemyTag || _revealed.Contains(target) || team == GameDataManager.PlayerTeam && _spotted.Contains(target));
+
+    public override void Update(float deltaTime)
+    {
+        if (!IsRunning)
+            return;
+
+        _revealed.Clear();
+        _spotted.Clear();
+        ApplyReveals();
+        if (_mainPlayer.IsAlive() && _mainPlayer.IsAlive)
+            SpotFrom(_mainPlayer);
+    }
+
+    protected override void OnStart()
+    {
+        Instance = this;
+        GameEventManager.OnNewVehicleSpawned.AddListener(OnSpawned);
+        GameEventManager.OnNewVehicleRemoved.AddListener(OnRemoved);
+    }
+
+    protected override void OnStop()
+    {
+        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnSpawned);
+        GameEventManager.OnNewVehicleRemoved.RemoveListener(OnRemoved);
+        _revealed.Clear();
+        _spotted.Clear();
+        _revealExpiry.Clear();
+        _renderVisibility.Clear();
+        _mainPlayer = null;
+        Instance = null;
+    }
+
+    private void ApplyReveals()
+    {
+        foreach ((BaseInitSystem vehicle, float until) in _revealExpiry)
+        {
+            if (!vehicle.IsAlive() || !vehicle.IsAlive || GameTime.Now > until)
+                _revealExpiry.Remove(vehicle);
+            else if (!vehicle.IsInSmoke())
+                _revealed.Add(vehicle);
+        }
+    }
+
+    private void SpotFrom(BaseInitSystem player)
+    {
+        if (player.GetBotPoint() is not { } eye)
+            return;
+
+        float viewDistance = player.GetViewDistance();
+        foreach (Identity identity in Identity.GlobalTeamList)
+        {
+            if (identity.baseInitSystem is { } vehicle && vehicle.IsAlive() && vehicle.IsAlive && vehicle.OwnerTeam != player.OwnerTeam &&
+                !_revealed.Contains(vehicle) && !vehicle.IsInSmoke() && IsRenderVisible(vehicle) &&
+                vehicle.GetBotPoint() is { } point && Vector3.Distance(eye.Position, point.Position) <= viewDistance)
+                _spotted.Add(vehicle);
+        }
+    }
+
+    private void OnSpawned(BaseInitSystem vehicle)
+    {
+        if (vehicle.IsLocalPlayer())
+            _mainPlayer = vehicle;
+    }
+
+    private void OnRemoved(BaseInitSystem vehicle)
+    {
+        _revealed.Remove(vehicle);
+        _spotted.Remove(vehicle);
+        _revealExpiry.Remove(vehicle);
+        _renderVisibility.Remove(vehicle);
+        if (_mainPlayer == vehicle)
+            _mainPlayer = null;
+    }
+}
