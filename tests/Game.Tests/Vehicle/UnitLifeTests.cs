@@ -47,6 +47,27 @@ public sealed class UnitLifeTests
     }
 
     [Fact]
+    public void Its_shells_going_off_throw_the_turret_up_and_it_comes_down_again()
+    {
+        using var field = new TestField();
+        VehicleInitSystem tank = field.Spawn("t34_85");
+        SceneObject turret = tank.referenceManager!.TurretSceneNode!;
+        float seat = turret.Transform.Position.Y, top = seat;
+
+        tank.basePawn!.OnDeadActionCalled(EDeadActionType.AmmoShellExploded);
+        for (int i = 0; i < 45; i++)
+        {
+            field.Game.Run(0.1f);
+            top = MathF.Max(top, turret.Transform.Position.Y);
+        }
+
+        Assert.InRange(top - seat, 1, 30);
+        Assert.InRange(turret.Transform.Position.Y, 0, seat + 1.5f);
+        Assert.InRange(tank.GetPosition().Length(), 0, 1);
+        Assert.Empty(field.Game.Errors);
+    }
+
+    [Fact]
     public void Removed_at_any_moment_of_its_assembly_a_unit_leaves_nothing_behind()
     {
         using var field = new TestField();
