@@ -82,9 +82,10 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
         view.Position = Vector3.Lerp(_startWorldPos, position, share);
         view.Rotation = Quaternion.Slerp(_startRot, rotation, share);
         if (time >= 1)
-            Complete();
+            Skip();
     }
 
+    /// <summary>Ends the flight where the usual view begins: the player goes on from there.</summary>
     public void Skip()
     {
         if (_isCompleted)
@@ -92,7 +93,8 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
 
         Host.GetIntroEndPose(out Vector3 position, out Quaternion rotation);
         Host.CameraTransform?.SetPose(position, rotation);
-        Complete();
+        _isCompleted = true;
+        Host.OnIntroCompleted();
     }
 
     public override void OnRecycled()
@@ -121,10 +123,4 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
         mouse.WasPressed(MouseButton.Left) || mouse.WasPressed(MouseButton.Right) || mouse.WasPressed(MouseButton.Middle);
 
     private void OnSkip(InputActionContext context) => Skip();
-
-    private void Complete()
-    {
-        _isCompleted = true;
-        Host.OnIntroCompleted();
-    }
 }

@@ -13,8 +13,14 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     private const float _camZoomSmoothSpeed = 30;
     private const float _camSmoothSpeed = 14;
 
-    /// <summary>So far before an obstacle the camera stops.</summary>
+    /// <summary>So far before an obstacle the camera stops, and how fast it goes back when the way is free: of the way, each second.</summary>
     private const float ObstacleMargin = 1.5f;
+    private const float ReturnSpeed = 5;
+
+    private const int MostObstacles = 16;
+
+    /// <summary>Between the camera and the own hull.</summary>
+    private const float HullMargin = 0.8f;
 
     /// <summary>How far the player's line of sight is searched for something to aim at, and where the gun aims if there is nothing.</summary>
     private const float SearchRange = 2000, FreeRange = 1000;
@@ -23,12 +29,10 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
     private const float NearestVehicle = 5, NearestGround = 15;
 
-    private float _collisionDistance;
     private Quaternion _lastRot = Quaternion.Identity;
     private Vector3 _cameraTargetPosition;
     private Vector3 _lastCameraPosition;
     private float _targetDistance;
-    private bool _isCameraCollided;
 
     /// <summary>The player looks past the gun already; pulling the view back at once would be a jolt.</summary>
     private bool _ignoreClampX;
@@ -59,7 +63,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     {
         _lastCameraPosition = _cameraController.CameraTransform.Position;
         _cameraTargetPosition = TargetPoint;
-        _targetDistance = _collisionDistance = _currentInput.distance;
+        _targetDistance = _currentInput.distance;
         _lastRot = GetViewRotation();
     }
 
@@ -69,21 +73,16 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
             _cameraController.ToggleZoomState();
     }
 
-    public override void Update()
-    {
-        base.Update();
-        if (_cameraController.inZoomState)
-            _targetDistance = _currentInput.distance;
-        else if (_isCameraCollided || !IsSmoothMove())
-            _targetDistance = _collisionDistance;
-        else
-            _targetDistance = float.Lerp(_targetDistance, _collisionDistance, Math.Clamp(5 * _cameraController.FrameDeltaTime, 0, 1));
-    }
-
+    /// <summary>How far the sight may look past the gun.</summary>
     public override void FixedUpdate()
     {
-        CheckCamDist();
-        CheckClamp();
+        _gunYaw = Turn.Angles(GetGunRotation()).Y;
+        if (_vehicleInitSystem.vehicleComponents.mainTurretController is not { turretTransform: { } turret } controller)
+            return;
+
+        float slope = Turn.Angles(turret.Rotation).X;
+        _yMin = slope - controller.maxElevation - _maxAngle;
+        _yMax = slope + controller.maxDepression + _maxAngle;
     }
 
     public override void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput)
@@ -118,10 +117,10 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _collisionDistance = _targetDistance = 0;
+        _targetDistance = 0;
         _lastRot = Quaternion.Identity;
         _cameraTargetPosition = _lastCameraPosition = Vector3.Zero;
-        _isCameraCollided = _ignoreClampX = false;
+        _ignoreClampX = false;
         _gunYaw = _yMin = _yMax = 0;
     }
 
@@ -135,7 +134,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         _lastRot = rotation;
 
         _cameraTargetPosition = IsSmoothMove() ? SmoothMoveCamera(_cameraTargetPosition, TargetPoint) : TargetPoint;
-        Vector3 position = _cameraTargetPosition - Vector3.Transform(Vector3.UnitZ, rotation) * _targetDistance;
+        Vector3 position = _cameraController.inZoomState ? _cameraTargetPosition : FindPlace(rotation);
         ClampPositionFromWater(ref position);
         view.Rotation = rotation;
         view.Position = _lastCameraPosition = position;
@@ -173,25 +172,50 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         return hit.Distance;
     }
 
-    /// <summary>Ground and houses push the camera towards the vehicle.</summary>
-    private void CheckCamDist()
+    /// <summary>The place behind what the player looks at. Ground and houses push it towards the vehicle at once; it goes back slowly.</summary>
+    private Vector3 FindPlace(Quaternion rotation)
     {
-        float distance = _currentInput.distance;
-        Vector3 back = -Vector3.Transform(Vector3.UnitZ, GetViewRotation());
-        _isCameraCollided = Physics.Raycast(_cameraTargetPosition, back, out RayHit hit, distance, _cameraCollisionLayer);
-        _collisionDistance = _isCameraCollided ? MathF.Abs(hit.Distance - ObstacleMargin) : distance;
+        float wanted = _currentInput.distance;
+        Vector3 back = -Vector3.Transform(Vector3.UnitZ, rotation);
+        float free = FreeWay(back, wanted);
+        _targetDistance = free < _targetDistance || !IsSmoothMove()
+            ? free
+            : float.Lerp(_targetDistance, free, Math.Clamp(ReturnSpeed * _cameraController.FrameDeltaTime, 0, 1));
+
+        Vector3 place = _cameraTargetPosition + back * _targetDistance;
+        return back.Y < 0 ? KeepOutOfHull(place, rotation, back.Y, wanted) : place;
     }
 
-    /// <summary>How far the sight may look past the gun.</summary>
-    private void CheckClamp()
+    /// <summary>
+    /// Whoever looks up from behind pushes the camera under the vehicle, between the ground and the own hull. It rests on the
+    /// ground behind the vehicle instead. Where there is no room for that, it looks over the roof.
+    /// </summary>
+    private Vector3 KeepOutOfHull(Vector3 place, Quaternion rotation, float slope, float wanted)
     {
-        _gunYaw = Turn.Angles(GetGunRotation()).Y;
-        if (_vehicleInitSystem.vehicleComponents.mainTurretController is not { turretTransform: { } turret } controller)
-            return;
+        Vector3 level = Vector3.Transform(-Vector3.UnitZ, Turn.Euler(0, Turn.Angles(rotation).Y, 0));
+        float nearest = HullMargin - _vehicleInitSystem.hitboxBounds.Min.Z;
+        if (wanted < nearest || FreeWay(level, nearest) < nearest)
+            return place with { Y = MathF.Max(place.Y, _cameraTargetPosition.Y) };
+        if (Vector3.Dot(place - _cameraTargetPosition, level) >= nearest)
+            return place;
 
-        float slope = Turn.Angles(turret.Rotation).X;
-        _yMin = slope - controller.maxElevation - _maxAngle;
-        _yMax = slope + controller.maxDepression + _maxAngle;
+        place = _cameraTargetPosition + level * nearest;
+        float drop = Physics.Raycast(place, -Vector3.UnitY, out RayHit ground, wanted, _cameraCollisionLayer) ? ground.Distance : wanted;
+        return place - Vector3.UnitY * MathF.Max(drop + slope * ObstacleMargin, 0);
+    }
+
+    private float FreeWay(Vector3 direction, float distance)
+    {
+        Span<RayHit> hits = stackalloc RayHit[MostObstacles];
+        int count = Physics.RaycastAll(_cameraTargetPosition, direction, hits, distance + ObstacleMargin, _cameraCollisionLayer);
+        foreach (RayHit hit in hits[..count])
+        {
+            // Players can have other vehicles stop the camera; the own one is always in the way.
+            if (hit.Collider is { } obstacle && !obstacle.Transform.IsBelow(_vehicleInitSystem.Transform))
+                return MathF.Max(hit.Distance - ObstacleMargin, 0);
+        }
+
+        return distance;
     }
 
     private void HandleOnZoomStateChanged(CameraState state)

@@ -1,0 +1,216 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+using Xunit;
+
+namespace Vantrel.Tests.Cameras;
+
+/// <summary>What a player sees and does from a tank, with real keys and a real mouse.</summary>
+public sealed class DrivingViewTests
+{
+    [Fact]
+    public void The_same_way_of_the_mouse_ends_at_the_same_view_at_any_frame_rate()
+    {
+        Vector3 slow = LookAround(framesPerSecond: 30), fast = LookAround(framesPerSecond: 144);
+        Assert.Equal(55, slow.Y, 0.1f);
+        Assert.True(Vector3.Distance(slow, fast) < 0.05f, $"{slow} at 30, {fast} at 144 frames a second");
+
+        static Vector3 LookAround(int framesPerSecond)
+        {
+            using var field = new PlayerField();
+            for (int i = 0; i < framesPerSecond; i++)
+            {
+                field.Devices.Queue(new InputEvent(InputEventKind.MouseMove) { Delta = new Vector2(600, -120) / framesPerSecond });
+                field.Game.Host.StepFrame(1f / framesPerSecond);
+            }
+
+            field.Game.Run(2);
+            return Turn.Angles(field.Eye.Rotation);
+        }
+    }
+
+    [Fact]
+    public void The_camera_stays_out_of_the_ground_walls_and_the_own_hull()
+    {
+        using var field = new PlayerField("panther_g");
+        Block(new Vector3(0, 0, -9), new Vector3(30, 12, 1));
+        Block(new Vector3(25, 0, 0), new Vector3(30, 4, 60)).Transform.LocalRotation = Turn.Euler(0, 0, 15);
+        field.Game.Run(1);
+        Bounds hull = field.Tank.hitboxBounds;
+
+        // The barrel reaches out in front; below it there is room.
+        hull = hull with { Max = hull.Max with { Z = -hull.Min.Z } };
+        var problems = new List<string>();
+        for (int yaw = 0; yaw < 12; yaw++)
+        {
+            for (int i = 0; i < 40; i++)
+            {
+                field.MoveMouse(0, yaw % 2 == 0 ? 45 : -45);
+                Check();
+            }
+
+            for (int i = 0; i < 10; i++)
+            {
+                field.MoveMouse(33, 0);
+                Check();
+            }
+        }
+
+        Assert.Empty(problems);
+
+        void Check()
+        {
+            Vector3 eye = field.Eye.Position, pivot = field.View.GetCurrentTargetPosition(12);
+            bool isFree = eye.Y > 0.1f && !Physics.Linecast(pivot, eye, SceneLayers.NonWaterEnvironmentMasks);
+            if (!isFree || hull.Contains(field.Tank.InstanceMesh!.Transform.ToLocal(eye)))
+                problems.Add($"{eye} looking {Turn.Angles(field.Eye.Rotation)}");
+        }
+    }
+
+    [Fact]
+    public void The_wheel_leads_into_the_sight_and_out_again_and_the_view_does_not_swing()
+    {
+        using var field = new PlayerField();
+        field.MoveMouse(300, 20);
+        field.Game.Run(8);
+        Vector3 before = field.Eye.Forward;
+        while (!field.View.IsInSight)
+            field.Scroll(1);
+        Assert.Equal(0, Turn.Between(before, field.Eye.Forward), 1f);
+        float widest = field.View.mainCamera!.FieldOfView;
+        field.Scroll(1);
+        field.Game.Run(1);
+        Assert.True(field.View.mainCamera.FieldOfView < widest / 2, "it does not magnify");
+        Assert.Equal(0, Turn.Between(before, field.Eye.Forward), 1f);
+
+        float swing = 0;
+        while (field.View.inZoomState)
+            field.Scroll(-1);
+        for (int i = 0; i < 50; i++)
+        {
+            field.Game.Run(0.02f);
+            swing = MathF.Max(swing, Turn.Between(before, field.Eye.Forward));
+        }
+
+        Assert.InRange(swing, 0, 1);
+        field.Scroll(-1);
+        Assert.True(field.View.Input!.commonInput.distance > 1);
+    }
+
+    [Fact]
+    public void Through_the_sight_the_player_sees_where_the_gun_can_point()
+    {
+        using var field = new PlayerField();
+        field.Game.Press(Key.E);
+        Assert.True(field.View.IsInSight);
+        for (int i = 0; i < 100; i++)
+        {
+            field.MoveMouse(400, 0);
+            Assert.InRange(Turn.Between(field.Parts.mainTankFire!.GetFFPoint()!.Forward, field.Eye.Forward), 0, 5.5f);
+        }
+
+        // The binoculars look anywhere, and the gun stays.
+        field.Game.Run(3);
+        Vector3 gun = field.Parts.mainTankFire!.GetFFPoint()!.Forward;
+        field.Game.Press(Key.E);
+        field.View.Zoom!.ToggleCameraZoomType();
+        for (int i = 0; i < 60; i++)
+            field.MoveMouse(-400, 0);
+        field.Game.Run(3);
+        Assert.True(field.View.IsInBinocular);
+        Assert.True(Turn.Between(gun, field.Eye.Forward) > 20, "the binoculars hang on the gun");
+        Assert.InRange(Turn.Between(gun, field.Parts.mainTankFire.GetFFPoint()!.Forward), 0, 1);
+    }
+
+    [Fact]
+    public void While_the_turret_is_locked_the_player_looks_around_and_the_gun_stays()
+    {
+        using var field = new PlayerField();
+        field.Game.Run(1);
+        field.HoldMouse(MouseButton.Right);
+        field.MoveMouse(900, 0);
+        field.Game.Run(3);
+        Assert.True(Turn.Between(Vector3.UnitZ, field.Eye.Forward) > 60);
+        Assert.InRange(Turn.Between(Vector3.UnitZ, field.Parts.mainTankFire!.GetFFPoint()!.Forward), 0, 1);
+        field.LetGoMouse(MouseButton.Right);
+        field.Game.Run(8);
+        Assert.InRange(Turn.Between(field.Eye.Forward, field.Parts.mainTankFire.GetFFPoint()!.Forward), 0, 2);
+    }
+
+    [Fact]
+    public void A_shot_lands_where_the_cross_was_when_the_range_was_set()
+    {
+        using var field = new PlayerField();
+        const int range = 800;
+        Block(new Vector3(0, 0, range + 1), new Vector3(200, 80, 2));
+        TankFire gun = field.Parts.mainTankFire!;
+        var hits = new List<Vector3>();
+        gun.OnBulletApplyDamage.AddListener(hit => hits.Add(hit.hitPoint));
+        float wanted = 0;
+        EventDispatcherDelegate<TankCrewSightSkillEvent> onMeasured = measured => wanted = measured.FireAngle;
+        VtrEventManager.AddListener(onMeasured);
+
+        field.View.SetCameraDirection(new Vector3(30, 12, range));
+        field.Game.Run(1);
+        field.Game.Press(Key.E);
+        field.Game.Run(5);
+        Assert.True(Physics.Raycast(field.Eye.Position, field.Eye.Forward, out RayHit cross, 2 * range, SceneLayers.NonWaterEnvironmentMasks));
+        Fire(field);
+        field.Game.Press(Key.G);
+        field.Game.RunUntil(() => wanted > 0, atMostSeconds: 6);
+
+        // This crew only measures; the player turns the gun up.
+        GunElevationController elevation = field.Eye.Object.Get<GunElevationController>()!;
+        field.Game.Hold(Key.Y);
+        field.Game.RunUntil(() => elevation.FireAngle >= wanted, atMostSeconds: 5);
+        field.Game.LetGo(Key.Y);
+        field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 20);
+        Fire(field);
+        VtrEventManager.RemoveListener(onMeasured);
+
+        Assert.Equal(2, hits.Count);
+        Assert.True(cross.Point.Y - hits[0].Y > 3, "shells do not fall");
+        Assert.InRange(Vector3.Distance(cross.Point, hits[1]), 0, 2);
+    }
+
+    [Fact]
+    public void With_a_free_cursor_the_mouse_neither_turns_the_view_nor_fires()
+    {
+        using var field = new PlayerField();
+        field.Game.RunUntil(field.Parts.mainTankFire!.IsReloaded, atMostSeconds: 20);
+        int shots = 0;
+        field.Parts.mainTankFire.OnFired.AddListener((_, _) => shots++);
+        Quaternion before = field.Eye.Rotation;
+        DisplayService display = field.Game.Host.Service<DisplayService>();
+
+        display.Display.Cursor = CursorMode.Free;
+        field.HoldMouse(MouseButton.Left);
+        field.MoveMouse(500, 100);
+        field.Scroll(-1);
+        field.Game.Run(1);
+        Assert.Equal((0, 12), (shots, field.View.Input!.commonInput.distance));
+        Assert.InRange(Turn.Between(Vector3.Transform(Vector3.UnitZ, before), field.Eye.Forward), 0, 0.5f);
+
+        display.Display.Cursor = CursorMode.Locked;
+        field.Game.Run(0.1f);
+        Assert.Equal(1, shots);
+    }
+
+    private static void Fire(PlayerField field)
+    {
+        field.Game.RunUntil(field.Parts.mainTankFire!.IsReloaded, atMostSeconds: 20);
+        field.HoldMouse(MouseButton.Left);
+        field.LetGoMouse(MouseButton.Left);
+        field.Game.Run(3);
+    }
+
+    private static SceneObject Block(Vector3 at, Vector3 size)
+    {
+        SceneObject block = Scene.Create("Block");
+        block.Layer = SceneLayers.BuildingLayer;
+        block.Transform.Position = at;
+        block.Add<BoxCollider>(box => box.Size = size);
+        return block;
+    }
+}
