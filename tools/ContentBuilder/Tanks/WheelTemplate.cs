@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>What the game makes the sprung wheels of a tank from: the same for all tanks, but stronger for heavy ones.</summary>
 public static class WheelTemplate
 {
-     // Half pressed in at rest and a little more for the weight, so that it can give way up and down.
+    // Half pressed in at rest and a little more for the weight, so that it can give way up and down.
     private const float Travel = 0.3f, Rest = 0.5f, Sinking = 0.07f, Gravity = 9.81f, Damping = 0.28f;
 
     /// <summary>How much higher than in the model the wheels are hung, so that the vehicle stands on the ground at rest.</summary>

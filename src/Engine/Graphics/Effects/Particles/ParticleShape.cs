@@ -66,27 +66,27 @@ public sealed class ParticleShape
         switch (Kind)
         {
             case ParticleShapeKind.Cone:
-            {
-                // Those from the rim lean out most.
-                Vector3 at = OnDisc(random);
-                float lean = MathF.Tan(Math.Clamp(Angle, 0, 89) * Turn.ToRadians);
-                return (at * Radius, Direction(new Vector3(at.X * lean, at.Y * lean, 1)));
-            }
+                {
+                    // Those from the rim lean out most.
+                    Vector3 at = OnDisc(random);
+                    float lean = MathF.Tan(Math.Clamp(Angle, 0, 89) * Turn.ToRadians);
+                    return (at * Radius, Direction(new Vector3(at.X * lean, at.Y * lean, 1)));
+                }
             case ParticleShapeKind.Sphere:
             case ParticleShapeKind.Hemisphere:
-            {
-                Vector3 outwards = Direction(random.InSphere());
-                if (Kind == ParticleShapeKind.Hemisphere)
-                    outwards.Z = MathF.Abs(outwards.Z);
-                return (outwards * Radius * MathF.Cbrt(Inwards(random, power: 3)), outwards);
-            }
+                {
+                    Vector3 outwards = Direction(random.InSphere());
+                    if (Kind == ParticleShapeKind.Hemisphere)
+                        outwards.Z = MathF.Abs(outwards.Z);
+                    return (outwards * Radius * MathF.Cbrt(Inwards(random, power: 3)), outwards);
+                }
             case ParticleShapeKind.Box:
                 return (new Vector3(random.Range(-0.5f, 0.5f), random.Range(-0.5f, 0.5f), random.Range(-0.5f, 0.5f)) * Size, Vector3.UnitZ);
             case ParticleShapeKind.Circle:
-            {
-                Vector3 at = OnDisc(random);
-                return (at * Radius, Direction(at));
-            }
+                {
+                    Vector3 at = OnDisc(random);
+                    return (at * Radius, Direction(at));
+                }
             case ParticleShapeKind.Edge:
                 return (new Vector3(random.Range(-Radius, Radius), 0, 0), Vector3.UnitZ);
             case ParticleShapeKind.Mesh when Mesh is { Indices.Length: > 2 } mesh:
