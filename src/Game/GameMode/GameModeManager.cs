@@ -113,6 +113,20 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         GameDataManager.OfflineMode.Set(true);
     }
 
+    /// <summary>Stops a unit where it is, guns and all, or lets it go again.</summary>
+    public void ToggleVehicleLockState(bool isLock, BaseInitSystem? vehicle)
+    {
+        if (vehicle is not VehicleInitSystem { vehicleComponents: { } parts })
+            return;
+
+        foreach (BaseVehicleInputWrapper input in parts.multiInputWrapper?.GetInputWrappers() ?? [])
+            input.controller.vehicleInput!.canControl = !isLock;
+        foreach (TankFire gun in parts.tankfireList)
+            gun.canControl = !isLock;
+        foreach (TurretController turret in parts.turretControllerList)
+            turret.isLocked = isLock;
+    }
+
     /// <summary>Stops time. A battle on a server goes on.</summary>
     public void PauseGame()
     {
@@ -150,7 +164,11 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
     private void OnExitRequested(ModeRequestExitModeEvent request) => ExitGameMode();
 
-    private static void HandleShowVictoryOrDefeatEvent(ModeShowVictoryOrDefeatEvent result) => BaseInitSystem.CleanAllVehicles();
+    private static void HandleShowVictoryOrDefeatEvent(ModeShowVictoryOrDefeatEvent result)
+    {
+        BaseInitSystem.CleanAllVehicles();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
+    }
 
     private async Task LoadBattleSceneAsync(MapData? mapData, Action? callback)
     {
@@ -179,6 +197,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         SaveLivingResult();
         LocalPlayerController.Shutdown();
         ContinueGame();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
         mode.OnExitMode();
         mode.RemoveListeners();
         CleanBattlePlayers();

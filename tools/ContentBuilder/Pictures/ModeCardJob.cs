@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.Json.Serialization;
 using SkiaSharp;
 using Vantrel.Core;
 using Vantrel.Data;
@@ -18,7 +19,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     private readonly CardFile _card = SourceFile.Read<CardFile>(file);
 
     public override string Name => $"modes/{Path.GetFileNameWithoutExtension(file)}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
     public override IReadOnlyList<ContentJob> Needs => [Map];
     public override float UsualSeconds => 0.5f;
@@ -35,7 +36,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
         using BundleFile bundle = BundleFile.Open(output.PathOf(entry));
         using SKImage map = SKImage.FromEncodedData(bundle.Read("pictures/minimap.png"));
         var pictures = new BundleContent(Picture);
-        pictures.Add(Picture, Draw(SourceFile.Read<MapFile>(Map.Inputs[0]), map).Png);
+        pictures.Add(Picture, Draw(SourceFile.Read<MapFile>(Map.Inputs[0]), map, _card.Shows).Png);
 
         var record = (ModeMiscConfig)ConfigBinaryFormatter.Deserialize(JsonSerializer.SerializeToUtf8Bytes(_card.Record));
         record.modeHorizonSprite.fileName = record.modeVerticalSprite.fileName = Picture;
@@ -43,13 +44,21 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     }
 
     /// <summary>The map lies on its side, so that one team comes from the left and the other from the right.</summary>
-    private static DrawnPicture Draw(MapFile map, SKImage fromAbove) => DrawnPicture.Make("card", new Vector2(map.Size, map.Size * Height / Width), Width, canvas =>
+    private static DrawnPicture Draw(MapFile map, SKImage fromAbove, Marks shows) => DrawnPicture.Make("card", new Vector2(map.Size, map.Size * Height / Width), Width, canvas =>
     {
         canvas.Translate(map.Size / 2, map.Size * Height / Width / 2);
         canvas.RotateDegrees(90);
         using var smooth = new SKPaint();
         canvas.DrawImage(fromAbove, SKRect.Create(-map.Size / 2, -map.Size / 2, map.Size, map.Size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), smooth);
 
+        if (shows == Marks.Zones)
+            DrawZones(canvas, map);
+        else
+            DrawFighters(canvas, map);
+    });
+
+    private static void DrawZones(SKCanvas canvas, MapFile map)
+    {
         ZoneFile[] bases = [.. map.Zones.Where(zone => zone.Base)];
         using var line = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 3, Color = SKColors.White.WithAlpha(0x60) };
         foreach (ZoneFile zone in map.Zones.Where(zone => !zone.Base))
@@ -60,15 +69,45 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
 
         foreach (ZoneFile zone in map.Zones)
         {
-            SKColor colour = zone == bases[0] ? Friend : zone == bases[^1] ? Enemy : SKColors.White;
-            using var fill = new SKPaint { IsAntialias = true, Color = colour.WithAlpha(0x50) };
-            using var ring = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 6, Color = colour };
-            canvas.DrawCircle(zone.At.X, -zone.At.Y, zone.Radius, fill);
-            canvas.DrawCircle(zone.At.X, -zone.At.Y, zone.Radius, ring);
+            using SKPath disc = new();
+            disc.AddCircle(zone.At.X, -zone.At.Y, zone.Radius);
+            Mark(canvas, disc, zone == bases[0] ? Friend : zone == bases[^1] ? Enemy : SKColors.White);
         }
-    });
+    }
+
+    /// <summary>One's own disc in the middle, and enemies all around.</summary>
+    private static void DrawFighters(SKCanvas canvas, MapFile map)
+    {
+        const int enemies = 8;
+        const float size = 26;
+        using SKPath disc = new();
+        disc.AddCircle(0, 0, size);
+        Mark(canvas, disc, Friend);
+
+        for (int i = 0; i < enemies; i++)
+        {
+            // Uneven, as nobody stands in a circle: each second one is farther off.
+            float angle = (i + 0.3f * (i % 3)) * 2 * PI / enemies, reach = map.Size * (i % 2 == 0 ? 0.2f : 0.33f);
+            var at = new Vector2(Cos(angle) * reach * Height / Width, Sin(angle) * reach);
+            using SKPath diamond = new();
+            diamond.AddPoly([new(at.X, at.Y - size), new(at.X + size, at.Y), new(at.X, at.Y + size), new(at.X - size, at.Y)]);
+            Mark(canvas, diamond, Enemy);
+        }
+    }
+
+    private static void Mark(SKCanvas canvas, SKPath shape, SKColor colour)
+    {
+        using var fill = new SKPaint { IsAntialias = true, Color = colour.WithAlpha(0x50) };
+        using var edge = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 6, Color = colour };
+        canvas.DrawPath(shape, fill);
+        canvas.DrawPath(shape, edge);
+    }
+
+    [JsonConverter(typeof(JsonStringEnumConverter<Marks>))]
+    private enum Marks { Zones, Fighters }
 
     /// <param name="Map">Whose picture the card shows.</param>
+    /// <param name="Shows">What stands on the map.</param>
     /// <param name="Record">Its picture is filled in.</param>
-    private sealed record CardFile(string Map, JsonElement Record);
+    private sealed record CardFile(string Map, Marks Shows, JsonElement Record);
 }

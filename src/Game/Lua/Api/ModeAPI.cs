@@ -15,6 +15,26 @@ public static class ModeAPI
     public static void AddBattlePlayer(AbstractBattlePlayer player) => GameModeManager.Instance.AddBattlePlayer(player);
     public static void RemoveBattlePlayer(int uid) => GameModeManager.Instance.RemoveBattlePlayer(uid);
 
+    /// <summary>Stops a unit where it is, or lets it go again.</summary>
+    public static void ToggleVehicleLockState(bool isLock, BaseInitSystem? vehicle) => GameModeManager.Instance.ToggleVehicleLockState(isLock, vehicle);
+
+    /// <summary>Asks the player for any vehicle, unless that is being asked already.</summary>
+    /// <param name="isForcePick">The player cannot go on without a choice.</param>
+    public static void ShowPickVehicleUI(bool isForcePick)
+    {
+        if (!UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL))
+            ShowPickVehicleUIWithList(isForcePick, null);
+    }
+
+    /// <summary>Asks the player for one of these vehicles.</summary>
+    /// <param name="isForcePick">The player cannot go on without a choice.</param>
+    public static void ShowPickVehicleUIWithList(bool isForcePick, List<VehicleInfo>? vehicleList) =>
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.VEHICLE_PICK_PANEL, screen => ((IVehiclePickScreen)screen).Show(isForcePick, vehicleList));
+
+    /// <summary>Hears which vehicle the player picks in the battle.</summary>
+    public static void RegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => VtrEventManager.AddListener(listener);
+    public static void UnRegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => VtrEventManager.RemoveListener(listener);
+
     /// <summary>Ends the battle.</summary>
     public static void ShowVictoryOrDefeat(bool isVictory) => GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
 

@@ -1,0 +1,200 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>
+/// Everybody fights everybody. The first to destroy so many vehicles wins; when time runs out, the player wins unless a bot has
+/// destroyed more.
+/// </summary>
+public sealed partial class FreeForAllGameMode : BaseGameMode
+{
+    private const int CountDownSeconds = 10, BotRespawnSeconds = 5;
+
+    private readonly List<AbstractBattlePlayer> _countDownPlayerList = [];
+    private readonly Dictionary<ESpawnPointType, Transform[]> _spawnPointsBySpawnType = [];
+    private List<VehicleInfo> _botVehiclePool = [], _playerVehiclePool = [];
+
+    private FreeForAllSpawnPlugin _spawnPlugin = null!;
+    private OfflineMainBattlePlayer? _mainBattlePlayer;
+    private bool _isBattleActive, _isCountDown;
+    private float _battleDurationSeconds, _battleStartTime;
+
+    public override bool IsOfflineMode() => true;
+    public override string GetModeName() => "FreeForAll";
+    public override string GetModeDescription() => "FreeForAllFullDes";
+
+    /// <summary>Seconds that are left.</summary>
+    public override float GetPassTime() =>
+        _battleStartTime == 0 ? _battleDurationSeconds : MathF.Max(_battleDurationSeconds - (GetGameTime() - _battleStartTime), 0);
+
+    /// <summary>The places where such units may appear, in an order drawn for this battle.</summary>
+    public Transform[] GetSpawnPoints(ESpawnPointType type) => _spawnPointsBySpawnType.GetValueOrDefault(type, []);
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        LoadSettings();
+        OpenForm();
+    }
+
+    public override void RegisterPlugins()
+    {
+        base.RegisterPlugins();
+        _spawnPlugin = AddPlugin(new FreeForAllSpawnPlugin(this));
+        AddPlugin(new AssistTrackerPlugin()).OnKill += (_, killer, _) => OnKill(killer);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked);
+    }
+
+    public override void OnFixedUpdated() { }
+    public override void OnFrameUpdated() { }
+
+    public override void OnLogicUpdated(float deltaTime)
+    {
+        base.OnLogicUpdated(deltaTime);
+        if (_isBattleActive && _battleStartTime > 0 && GetPassTime() <= 0)
+            EndBattle(isVictory: PlayerKills >= BestOfOthers());
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        _isBattleActive = false;
+        _configCtrl = null;
+        _mainBattlePlayer = null;
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+    }
+
+    protected override void OnPlayerDeathHoldElapsed()
+    {
+        if (_isBattleActive)
+            ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, _playerVehiclePool);
+    }
+
+    private int PlayerKills => _mainBattlePlayer?.GetTotalDestroyed() ?? 0;
+
+    private int BestOfOthers() =>
+        GameModeManager.Instance.GetBattlePlayerList().Where(player => player != _mainBattlePlayer).Select(static player => player.GetTotalDestroyed()).DefaultIfEmpty().Max();
+
+    /// <summary>The map and the displays of the battle are there.</summary>
+    private void BeginBattle()
+    {
+        const float shortest = 300, longest = 900;
+        GameDataManager.PlayerTeam = TeamManager.GetMultiTeam(0);
+        _isBattleActive = true;
+        _battleDurationSeconds = shortest + (longest - shortest) * (_killTarget - FewestKills) / (MostKills - FewestKills);
+        FindSpawnPoints();
+        ModeAPI.ShowPickVehicleUI(isForcePick: true);
+    }
+
+    private void FindSpawnPoints()
+    {
+        PointManager points = PointManager.Instance;
+        foreach (ESpawnPointType type in Enum.GetValues<ESpawnPointType>())
+        {
+            ESpaceType space = type switch
+            {
+                ESpawnPointType.OnWater => ESpaceType.OnWater,
+                ESpawnPointType.InAir => ESpaceType.InAir,
+                _ => ESpaceType.OnGround
+            };
+            IEnumerable<SceneObject> starts = points.GetTeamAPoints().Concat(points.GetTeamBPoints()).Where(point => points.GetSpawnPointTypes(point).Contains(type));
+            _spawnPointsBySpawnType[type] =
+                [.. starts.Union(points.GetPatrolPoints(space)).Select(static point => point.Transform).OrderBy(static _ => Rand.Game.Value())];
+        }
+    }
+
+    private void OnVehiclePicked(VehiclePickEvent pick)
+    {
+        if (pick.VehicleInfo is not { } vehicle || !_isBattleActive)
+            return;
+
+        if (_mainBattlePlayer is null)
+            EnterBattle(vehicle);
+        else
+            _spawnPlugin.RequestSpawn(vehicle, _mainBattlePlayer);
+    }
+
+    /// <summary>The player's first vehicle decides which ones the bots get.</summary>
+    private void EnterBattle(VehicleInfo vehicle)
+    {
+        _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
+        ModeAPI.AddBattlePlayer(_mainBattlePlayer);
+        _mainBattlePlayer.OnVehicleLoaded.AddListener(() => HoldForCountDown(_mainBattlePlayer));
+        _mainBattlePlayer.OnVehicleDestroyed.AddListener(SchedulePlayerDeathFlow);
+        _spawnPlugin.RequestSpawn(vehicle, _mainBattlePlayer);
+
+        ChooseVehicles(vehicle.GetRank());
+        _isCountDown = true;
+        for (int i = 1; i <= _botCount; i++)
+            AddBot(i);
+        ModeAPI.EnableCountDown(CountDownSeconds, "FreeForAll", "DestroyAllEnemyVehicles", EndCountDown);
+    }
+
+    private void AddBot(int number)
+    {
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(number - 1, BattlePlayerManager.GetRandomBotName(), null);
+        bot.BotTeam = TeamManager.GetMultiTeam(number);
+        ModeAPI.AddBattlePlayer(bot);
+        bot.OnVehicleLoaded.AddListener(() => HoldForCountDown(bot));
+        bot.OnSceneNodeDestroyed.AddListener(() => ReturnLater(bot).Forget("A bot's return"));
+        SpawnBot(bot);
+    }
+
+    private void SpawnBot(AbstractBattlePlayer bot)
+    {
+        if (BotVehiclePicker.Pick(_botVehiclePool, bot.VehicleInfo) is { } vehicle)
+            _spawnPlugin.RequestSpawn(vehicle, bot);
+    }
+
+    private async Task ReturnLater(AbstractBattlePlayer bot)
+    {
+        await Frame.Delay(BotRespawnSeconds);
+        if (_isBattleActive)
+            SpawnBot(bot);
+    }
+
+    /// <summary>Nobody moves before everybody may.</summary>
+    private void HoldForCountDown(AbstractBattlePlayer player)
+    {
+        if (!_isCountDown || player.Vehicle is null)
+            return;
+
+        ModeAPI.ToggleVehicleLockState(isLock: true, player.Vehicle);
+        _countDownPlayerList.Add(player);
+    }
+
+    private void EndCountDown()
+    {
+        _isCountDown = false;
+        _battleStartTime = GetGameTime();
+        foreach (AbstractBattlePlayer player in _countDownPlayerList)
+            ModeAPI.ToggleVehicleLockState(isLock: false, player.Vehicle);
+        _countDownPlayerList.Clear();
+    }
+
+    private void OnKill(BaseInitSystem killer)
+    {
+        if (!_isBattleActive || killer.OwnerBattlePlayer is not { } player)
+            return;
+
+        ModeAPI.UpdateScore(PlayerKills, BestOfOthers(), _killTarget, _killTarget);
+        if (player.GetTotalDestroyed() >= _killTarget)
+            EndBattle(isVictory: player == _mainBattlePlayer);
+    }
+
+    /// <summary>The result removes all units. By then nobody may return any more.</summary>
+    private void EndBattle(bool isVictory)
+    {
+        _isBattleActive = false;
+        ModeAPI.ShowVictoryOrDefeat(isVictory);
+    }
+}

@@ -1,0 +1,61 @@
+namespace Vantrel.Core;
+
+/// <summary>Tells the mode of each kill: whose shot was the last one, and who helped.</summary>
+public sealed class AssistTrackerPlugin : GameModePlugin
+{
+    /// <summary>Hits older than this, in seconds, are no help.</summary>
+    private const float AssistExpireTime = 30;
+
+    /// <summary>When each attacker last hit a unit.</summary>
+    private readonly Dictionary<BaseInitSystem, OrderedDictionary<BaseInitSystem, float>> _hits = [];
+    private readonly List<AssistInfo> _assists = [];
+
+    /// <param name="assists">Only for the call: the list is used again.</param>
+    public delegate void KillCallback(BaseInitSystem victim, BaseInitSystem killer, List<AssistInfo> assists);
+
+    public event KillCallback? OnKill;
+
+    protected override void OnStart()
+    {
+        GameEventManager.OnNewVehicleSpawned.AddListener(OnSpawned);
+        GameEventManager.OnNewVehicleDestroyed.AddListener(OnDestroyed);
+    }
+
+    protected override void OnStop()
+    {
+        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnSpawned);
+        GameEventManager.OnNewVehicleDestroyed.RemoveListener(OnDestroyed);
+        _hits.Clear();
+    }
+
+    private void OnSpawned(BaseInitSystem victim) => victim.basePawn?.OnDamaged.AddListener(hit => NoteHit(victim, hit.fireOwner?.baseInitSystem));
+
+    private void NoteHit(BaseInitSystem victim, BaseInitSystem? attacker)
+    {
+        if (!IsRunning || attacker is null || attacker == victim)
+            return;
+
+        if (!_hits.TryGetValue(victim, out OrderedDictionary<BaseInitSystem, float>? attackers))
+            _hits.Add(victim, attackers = []);
+        attackers[attacker] = GameTime.Now;
+    }
+
+    private void OnDestroyed(BaseInitSystem victim)
+    {
+        if (!_hits.Remove(victim, out OrderedDictionary<BaseInitSystem, float>? attackers))
+            return;
+
+        BaseInitSystem killer = attackers.MaxBy(static hit => hit.Value).Key;
+        _assists.Clear();
+        foreach ((BaseInitSystem attacker, float hitAt) in attackers)
+        {
+            if (attacker != killer && attacker.IsAlive() && !attacker.IsDestroyed && GameTime.Now - hitAt <= AssistExpireTime && attacker.OwnerTeam != victim.OwnerTeam)
+                _assists.Add(new AssistInfo(attacker, attacker.OwnerBattlePlayer));
+        }
+
+        OnKill?.Invoke(victim, killer, _assists);
+    }
+
+    /// <summary>Somebody who hit the victim before the killer did.</summary>
+    public readonly record struct AssistInfo(BaseInitSystem Attacker, AbstractBattlePlayer? AttackerPlayer);
+}
