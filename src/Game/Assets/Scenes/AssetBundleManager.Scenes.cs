@@ -6,6 +6,7 @@ public sealed partial class AssetBundleManager
     /// <summary>What managers keep for one map only, in the order in which it has to go.</summary>
     private static readonly (string What, Action Clear)[] PerSceneContent =
     [
+        ("navigation graph", NavMeshGraph.ReleaseInstance),
         ("pictures of the map", () => MapDataManager.Instance.DetachMiniMap()),
         ("thumbnails", () => ThumbnailCacheManager.Instance.Clear()),
         ("vehicle models", () => VehicleModelManager.Instance.Clear()),
@@ -60,6 +61,7 @@ public sealed partial class AssetBundleManager
             SceneHost.Current.Service<RenderPipeline>().Device.Collect();
             ShowStatus("SceneCreated");
             PointManager.Instance.OnNewSceneLoaded();
+            await NavMeshGraph.BuildInstanceAsync();
             sceneLoaded?.Invoke();
             return true;
         }

@@ -1,0 +1,52 @@
+namespace Vantrel.Core;
+
+// Where units are, or were a moment ago. Bots find ways around the others with it.
+public sealed partial class NavMeshGraph
+{
+    /// <summary>Seconds between two looks at the battlefield. From one to the next, half of what was there is forgotten.</summary>
+    private const float HeatmapInterval = 1;
+
+    private const float HeatPerVehicle = 2, HeatBeside = 1, HeatBeyond = 0.5f;
+
+    private float _lastHeatmapTime = float.NegativeInfinity;
+
+    /// <summary>One entry for each triangle; 2 and more where somebody stands. It changes on the main thread, while no way is being searched.</summary>
+    public float[] TriangleCrowding { get; }
+
+    /// <summary>How crowded a place is; 0 beside the mesh.</summary>
+    public float GetCrowdingAt(Vector3 position) => FindTriangleAtPosition(position) is >= 0 and int triangle ? TriangleCrowding[triangle] : 0;
+
+    /// <summary>Looks where everybody is now, unless it has just done so.</summary>
+    public void UpdateHeatmap()
+    {
+        if (GameTime.Now - _lastHeatmapTime < HeatmapInterval)
+            return;
+
+        _lastHeatmapTime = GameTime.Now;
+        foreach (ref float heat in TriangleCrowding.AsSpan())
+            heat *= 0.5f;
+
+        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        {
+            if (player.IsAlive && FindTriangleAtPosition(player.Vehicle!.GetPosition()) is >= 0 and int triangle)
+                Heat(triangle);
+        }
+    }
+
+    private void Heat(int triangle)
+    {
+        TriangleCrowding[triangle] += HeatPerVehicle;
+        foreach (int beside in Neighbors.AsSpan(triangle * 3, 3))
+        {
+            if (beside < 0)
+                continue;
+
+            TriangleCrowding[beside] += HeatBeside;
+            foreach (int beyond in Neighbors.AsSpan(beside * 3, 3))
+            {
+                if (beyond >= 0 && beyond != triangle)
+                    TriangleCrowding[beyond] += HeatBeyond;
+            }
+        }
+    }
+}

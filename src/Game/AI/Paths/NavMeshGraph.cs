@@ -1,0 +1,250 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The navigation mesh of the battlefield as bots see it: which triangles lead on to which, how much room there is, and where
+/// others crowd. It is built when a map has been put up, and goes with it.
+/// </summary>
+public sealed partial class NavMeshGraph
+{
+    /// <summary>More room than this nobody needs, in metres.</summary>
+    public const float MaxClearance = 64;
+
+    /// <summary>Whoever is so near to the mesh counts as being on it.</summary>
+    public const float SnapDistance = 10;
+
+    /// <summary>Grows with every map, so that a graph which is ready too late is known as such.</summary>
+    private static int _buildEpoch;
+
+    private readonly TriangleTree _tree;
+    private readonly Vector3[] _corners;
+
+    internal NavMeshGraph(NavMeshData mesh)
+    {
+        TriangleCount = mesh.TriangleCount;
+        _corners = [.. mesh.Indices.Select(corner => mesh.Vertices[corner])];
+        Areas = mesh.Areas;
+        Centroids = [.. Enumerable.Range(0, TriangleCount).Select(i => (_corners[i * 3] + _corners[i * 3 + 1] + _corners[i * 3 + 2]) / 3)];
+        Neighbors = FindNeighbors(mesh.Indices);
+        SharedEdgeLengths = [.. Neighbors.Select((beyond, edge) => beyond < 0 ? 0 : Vector3.Distance(_corners[edge], CornerAfter(edge)))];
+        MaxSharedEdgeLength = MathF.Max(SharedEdgeLengths.DefaultIfEmpty().Max(), 1e-3f);
+        IslandIds = NumberIslands();
+        _tree = new TriangleTree([.. _corners.Select(Flat)]);
+        EdgeDistances = [.. Centroids.Select(center => FindBorder(center, MaxClearance, out _))];
+        TriangleCrowding = new float[TriangleCount];
+    }
+
+    /// <summary>That of the present map; null where nobody can drive.</summary>
+    public static NavMeshGraph? Instance { get; private set; }
+
+    public int TriangleCount { get; }
+    public int IslandCount { get; private set; }
+
+    /// <summary>In metres; never 0.</summary>
+    public float MaxSharedEdgeLength { get; }
+
+    // One entry for each triangle.
+    public Vector3[] Centroids { get; }
+
+    /// <summary>The kind of ground, one of <see cref="NavArea"/>.</summary>
+    public byte[] Areas { get; }
+
+    /// <summary>Nobody gets from one island to another.</summary>
+    public int[] IslandIds { get; }
+
+    /// <summary>From the middle to the nearest border of the mesh, in metres.</summary>
+    public float[] EdgeDistances { get; }
+
+    // Three entries for each triangle: its edges. Edge k runs from corner k to the next, clockwise seen from above.
+
+    /// <summary>The triangle beyond the edge; -1 at a border of the mesh.</summary>
+    public int[] Neighbors { get; }
+
+    /// <summary>In metres; 0 at a border.</summary>
+    public float[] SharedEdgeLengths { get; }
+
+    /// <summary>Builds the graph of the map that has just been put up.</summary>
+    public static async Task BuildInstanceAsync()
+    {
+        ReleaseInstance();
+        int epoch = _buildEpoch;
+        NavMeshData mesh = NavMesh.Triangulation;
+        if (mesh.TriangleCount == 0)
+            return;
+
+        NavMeshGraph graph = await Work.Run(() => new NavMeshGraph(mesh), "the navigation graph");
+        if (epoch != _buildEpoch)
+            return;
+
+        Instance = graph;
+        GameLog.Info(LogModule.Navigation, $"NavMeshGraph built: {graph.TriangleCount} triangles, {graph.IslandCount} islands");
+    }
+
+    /// <summary>The map is going.</summary>
+    public static void ReleaseInstance()
+    {
+        _buildEpoch++;
+        Instance = null;
+    }
+
+    /// <summary>The triangle that a point lies in, or very nearly; -1 if there is none. Heights do not count.</summary>
+    public int FindTriangleAtPosition(Vector3 position) => FindNearestTriangle(position, SnapDistance);
+
+    /// <summary>Whether a point lies on the mesh itself.</summary>
+    public bool IsOnMesh(Vector3 position) => FindNearestTriangle(position, maxDistance: 1e-3f) >= 0;
+
+    /// <summary>The triangle nearest to a point on the plan of the map, or -1.</summary>
+    /// <param name="maxDistance">It has to be nearer than this.</param>
+    /// <param name="island">The island to look on; negative for all.</param>
+    public int FindNearestTriangle(Vector3 position, float maxDistance, int island = -1)
+    {
+        float limit = maxDistance * maxDistance;
+        return _tree.FindNearest(Flat(position), new ToTriangle(this, island), ref limit);
+    }
+
+    /// <summary>The point of a triangle that lies nearest on the plan of the map; the point itself if it lies inside.</summary>
+    public Vector3 ClosestPointInTriangle(int triangle, Vector3 point)
+    {
+        if (Contains(triangle, Flat(point)))
+            return point;
+
+        Vector3 nearest = default;
+        float best = float.PositiveInfinity;
+        for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
+        {
+            Vector3 candidate = ClosestPointOnEdge(edge, Flat(point));
+            float distance = Vector2.DistanceSquared(Flat(candidate), Flat(point));
+            if (distance < best)
+                (nearest, best) = (candidate, distance);
+        }
+
+        return nearest;
+    }
+
+    /// <summary>How far it is from a point to where the mesh ends, on the plan of the map.</summary>
+    /// <param name="maxDistance">The answer if it is farther than this.</param>
+    /// <param name="border">Where it ends; without meaning if that is too far off.</param>
+    public float FindBorder(Vector3 point, float maxDistance, out Vector3 border)
+    {
+        float limit = maxDistance * maxDistance;
+        int triangle = _tree.FindNearest(Flat(point), new ToBorder(this), ref limit);
+        border = point;
+        if (triangle >= 0)
+            new ToBorder(this).Nearest(triangle, Flat(point), out border);
+        return MathF.Sqrt(limit);
+    }
+
+    /// <summary>The two ends of an edge as somebody sees them who leaves its triangle there.</summary>
+    public (Vector3 Left, Vector3 Right) GetPortal(int edge) => (_corners[edge], CornerAfter(edge));
+
+    private static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
+
+    private static int Next(int edge) => edge % 3 == 2 ? edge - 2 : edge + 1;
+
+    private static int[] FindNeighbors(int[] indices)
+    {
+        int[] neighbors = new int[indices.Length];
+        Array.Fill(neighbors, -1);
+        var open = new Dictionary<(int From, int To), int>(indices.Length / 2);
+        for (int edge = 0; edge < indices.Length; edge++)
+        {
+            int from = indices[edge], to = indices[Next(edge)];
+            if (open.Remove((to, from), out int twin))
+                (neighbors[edge], neighbors[twin]) = (twin / 3, edge / 3);
+            else
+                open[(from, to)] = edge;
+        }
+
+        return neighbors;
+    }
+
+    private int[] NumberIslands()
+    {
+        int[] islands = new int[TriangleCount];
+        Array.Fill(islands, -1);
+        var open = new Stack<int>();
+        for (int first = 0; first < TriangleCount; first++)
+        {
+            if (islands[first] >= 0)
+                continue;
+
+            islands[first] = IslandCount;
+            open.Push(first);
+            while (open.TryPop(out int triangle))
+            {
+                foreach (int beyond in Neighbors.AsSpan(triangle * 3, 3))
+                {
+                    if (beyond < 0 || islands[beyond] >= 0)
+                        continue;
+
+                    islands[beyond] = IslandCount;
+                    open.Push(beyond);
+                }
+            }
+
+            IslandCount++;
+        }
+
+        return islands;
+    }
+
+    private Vector3 CornerAfter(int edge) => _corners[Next(edge)];
+
+    private Vector3 ClosestPointOnEdge(int edge, Vector2 point)
+    {
+        (Vector3 from, Vector3 to) = (_corners[edge], CornerAfter(edge));
+        Vector2 way = Flat(to - from);
+        float length = way.LengthSquared();
+        return length < 1e-4f ? from : Vector3.Lerp(from, to, Math.Clamp(Vector2.Dot(point - Flat(from), way) / length, 0, 1));
+    }
+
+    private bool Contains(int triangle, Vector2 point)
+    {
+        for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
+        {
+            Vector2 way = Flat(CornerAfter(edge) - _corners[edge]), offset = point - Flat(_corners[edge]);
+            if (way.X * offset.Y - way.Y * offset.X > 0)
+                return false;
+        }
+
+        return true;
+    }
+
+    private readonly struct ToTriangle(NavMeshGraph graph, int island) : ITriangleMeasure
+    {
+        public float DistanceSquared(int triangle, Vector2 point)
+        {
+            if (island >= 0 && graph.IslandIds[triangle] != island)
+                return float.PositiveInfinity;
+            if (graph.Contains(triangle, point))
+                return 0;
+
+            float best = float.PositiveInfinity;
+            for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
+                best = MathF.Min(best, Vector2.DistanceSquared(Flat(graph.ClosestPointOnEdge(edge, point)), point));
+            return best;
+        }
+    }
+
+    private readonly struct ToBorder(NavMeshGraph graph) : ITriangleMeasure
+    {
+        public float DistanceSquared(int triangle, Vector2 point) => Nearest(triangle, point, out _);
+
+        public float Nearest(int triangle, Vector2 point, out Vector3 border)
+        {
+            border = default;
+            float best = float.PositiveInfinity;
+            for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
+            {
+                if (graph.Neighbors[edge] >= 0)
+                    continue;
+
+                Vector3 candidate = graph.ClosestPointOnEdge(edge, point);
+                float distance = Vector2.DistanceSquared(Flat(candidate), point);
+                if (distance < best)
+                    (border, best) = (candidate, distance);
+            }
+
+            return best;
+        }
+    }
+}

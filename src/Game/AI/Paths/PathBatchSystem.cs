@@ -1,0 +1,147 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Finds ways for all who drive themselves. Wishes are collected and worked off together in the background: once a second, or at
+/// once if somebody does not know where to go at all.
+/// </summary>
+public sealed class PathBatchSystem : IManager<PathBatchSystem>
+{
+    /// <summary>Seconds of game time between two looks at what is wished for.</summary>
+    private const float PollInterval = 0.1f;
+
+    /// <summary>Seconds of real time between two batches. A battle that runs faster than real time must not starve its bots.</summary>
+    private const float BatchInterval = 1;
+
+    private readonly List<Slot> _slots = [];
+    private readonly NavPath _plainPath = new();
+    private float _sinceLook;
+    private float _lastBatchTime = float.NegativeInfinity;
+    private int _running;
+
+    /// <summary>A batch is on its way.</summary>
+    public bool IsSearching => _running > 0;
+
+    /// <summary>Gives a driver a place in the system.</summary>
+    public void RegisterComponent(IPathRequester requester)
+    {
+        if (requester.PathSlot >= 0)
+            return;
+
+        int free = _slots.FindIndex(static slot => slot is { Owner: null, IsRunning: false });
+        if (free < 0)
+        {
+            free = _slots.Count;
+            _slots.Add(new Slot());
+        }
+
+        _slots[free].Owner = requester;
+        requester.PathSlot = free;
+    }
+
+    /// <summary>The driver wants nothing any more, and hears nothing.</summary>
+    public void UnRegisterComponent(IPathRequester requester)
+    {
+        if (requester.PathSlot < 0)
+            return;
+
+        Slot slot = _slots[requester.PathSlot];
+        slot.Owner = null;
+        slot.Wish = null;
+        requester.PathSlot = -1;
+    }
+
+    /// <summary>Asks for a way from where the requester will be when the search begins. A wish that still waits is replaced.</summary>
+    /// <param name="requester">Who has a place in the system.</param>
+    /// <param name="endPos">The goal.</param>
+    /// <param name="profile">What kind of way is wanted.</param>
+    /// <param name="areaMask">The kinds of ground that can be crossed, as bits.</param>
+    /// <param name="seed">Of the driver's dislikes.</param>
+    /// <param name="urgent">The driver has no way to follow meanwhile.</param>
+    /// <returns>False if nobody will search.</returns>
+    public bool Submit(IPathRequester requester, Vector3 endPos, PathProfile profile, int areaMask, uint seed, bool urgent)
+    {
+        if (requester.PathSlot < 0 || NavMeshGraph.Instance is null)
+            return false;
+
+        _slots[requester.PathSlot].Wish = new Wish(endPos, profile, areaMask, seed, urgent);
+        return true;
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        _sinceLook += dt;
+        if (_sinceLook < PollInterval || IsSearching)
+            return;
+
+        _sinceLook = 0;
+        bool isDue = GameTime.RealNow - _lastBatchTime >= BatchInterval;
+        if (_slots.Exists(slot => slot.Wish is { } wish && (isDue || wish.IsUrgent)))
+            BeginBatch();
+    }
+
+    private void BeginBatch()
+    {
+        _lastBatchTime = GameTime.RealNow;
+        NavMeshGraph? graph = NavMeshGraph.Instance;
+        graph?.UpdateHeatmap();
+        foreach (Slot slot in _slots)
+        {
+            if (slot.Wish is not { } wish)
+                continue;
+
+            slot.Wish = null;
+            if (graph is not null && TryMakeRequest(graph, slot.Owner!.CurrentPosition, wish, out PathRequest request))
+                SearchAsync(slot, graph, request).Forget("Finding a way");
+        }
+    }
+
+    /// <summary>Finds the triangles of start and goal. A goal on another island moves to the nearest place that can be reached.</summary>
+    private static bool TryMakeRequest(NavMeshGraph graph, Vector3 start, Wish wish, out PathRequest request)
+    {
+        int from = graph.FindNearestTriangle(start, float.PositiveInfinity);
+        int to = from < 0 ? -1 : graph.FindNearestTriangle(wish.End, float.PositiveInfinity, graph.IslandIds[from]);
+        request = new PathRequest(start, from, wish.End, to, wish.Profile, wish.AreaMask, wish.Seed);
+        return to >= 0;
+    }
+
+    private async Task SearchAsync(Slot slot, NavMeshGraph graph, PathRequest request)
+    {
+        _running++;
+        slot.IsRunning = true;
+        IPathRequester owner = slot.Owner!;
+        try
+        {
+            await Work.Run(() => slot.Search.Run(graph, request), "finding a way");
+        }
+        finally
+        {
+            _running--;
+            slot.IsRunning = false;
+        }
+
+        // The driver may be gone by now.
+        if (slot.Owner != owner)
+            return;
+
+        List<Vector3> way = slot.Search.Waypoints;
+        if (way.Count == 0 && NavMesh.CalculatePath(request.Start, request.End, request.AreaMask, _plainPath))
+            way = _plainPath.Corners;
+        if (way.Count == 0)
+            return;
+
+        way.CopyTo(owner.AcquirePathBuffer(way.Count));
+        owner.ApplyPathResult(request.End, way.Count);
+    }
+
+    private sealed record Wish(Vector3 End, PathProfile Profile, int AreaMask, uint Seed, bool IsUrgent);
+
+    /// <summary>The place of one driver. It keeps the memory of its searches for whoever has it next.</summary>
+    private sealed class Slot
+    {
+        public IPathRequester? Owner;
+        public Wish? Wish;
+        public bool IsRunning;
+
+        public PathSearch Search { get; } = new();
+    }
+}

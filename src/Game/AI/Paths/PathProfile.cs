@@ -1,0 +1,58 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// What a driver thinks of a way besides its length. Weights count in metres: a sharp turn of weight 1 is worth a detour of up to
+/// a metre.
+/// </summary>
+public sealed record PathProfile
+{
+    // Vehicles that turn badly avoid turns, and wide ones keep farther from walls.
+    public static readonly PathProfile HeavyTank = new() { turnWeight = 1.5f, cornerRadius = 5, vehicleRadius = 3 };
+    public static readonly PathProfile MBT = new() { turnWeight = 1, cornerRadius = 4.5f, vehicleRadius = 2.8f };
+    public static readonly PathProfile MediumTank = new() { turnWeight = 0.8f, cornerRadius = 4, vehicleRadius = 2.5f };
+    public static readonly PathProfile LightTank = new() { turnWeight = 0.5f, cornerRadius = 3, vehicleRadius = 2 };
+    public static readonly PathProfile TD = new() { turnWeight = 1.2f, cornerRadius = 4.5f, vehicleRadius = 2.5f };
+    public static readonly PathProfile SPG = TD;
+    public static readonly PathProfile Wheels = new() { turnWeight = 0.3f, cornerRadius = 3, vehicleRadius = 2 };
+
+    /// <summary>For turning round.</summary>
+    public float turnWeight { get; init; } = 1;
+
+    /// <summary>For squeezing past a wall.</summary>
+    public float wallWeight { get; init; } = 0.8f;
+
+    /// <summary>What a wide passage saves.</summary>
+    public float widthWeight { get; init; } = 0.3f;
+
+    /// <summary>For places where others are.</summary>
+    public float crowdingWeight { get; init; } = 30;
+
+    /// <summary>For what a driver dislikes without a reason. Each dislikes other places, so that not all take the same road.</summary>
+    public float noiseWeight { get; init; } = 8;
+
+    /// <summary>Above 1 the search heads for its goal and may miss the very best way.</summary>
+    public float heuristicWeight { get; init; } = 1.3f;
+
+    /// <summary>No passage narrower than this is taken, in metres.</summary>
+    public float minClearance => 2;
+
+    /// <summary>Half the width of the vehicle, in metres.</summary>
+    public float vehicleRadius { get; init; } = 2;
+
+    /// <summary>Corners become curves that begin at most so many metres before them.</summary>
+    public float cornerRadius { get; init; } = 4;
+
+    /// <summary>Longer straight stretches are bent a little, in metres.</summary>
+    public float maxSegmentLength { get; init; } = 50;
+
+    public static PathProfile FromVehicleType(VehicleType type) => type switch
+    {
+        VehicleType.LT => LightTank,
+        VehicleType.HT => HeavyTank,
+        VehicleType.TD => TD,
+        VehicleType.SPG => SPG,
+        VehicleType.MBT => MBT,
+        VehicleType.Wheels => Wheels,
+        _ => MediumTank
+    };
+}

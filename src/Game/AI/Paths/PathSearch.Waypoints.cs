@@ -1,0 +1,163 @@
+namespace Vantrel.Core;
+
+// From a corridor of triangles to points that a vehicle can drive along.
+internal sealed partial class PathSearch
+{
+    /// <summary>A passage with less room than this beside the vehicle is taken right through its middle.</summary>
+    private const float LeastRoom = 0.5f;
+
+    /// <summary>How far a stretch is bent: by a share of its length, but never more than so many metres.</summary>
+    private const float BendShare = 0.15f, MostBend = 10;
+
+    private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
+    private readonly List<Vector3> _corners = [];
+    private int _bends;
+
+    private void LayWaypoints()
+    {
+        int last = _crossed.Count == 0 ? _request.StartTriangle : _graph.Neighbors[_crossed[^1]];
+        Vector3 end = _graph.ClosestPointInTriangle(last, _request.End);
+        _bends = 0;
+        Waypoints.Add(_request.Start);
+        if (_crossed.Count == 0)
+        {
+            Waypoints.Add(end);
+            return;
+        }
+
+        OpenPortals(end);
+        PullTight(_request.Start, end);
+        for (int i = 1; i < _corners.Count - 1; i++)
+            AddCorner(_corners[i - 1], _corners[i], _corners[i + 1]);
+        AddStretch(end);
+        KeepOffBorders();
+    }
+
+    /// <summary>Where the middle of the vehicle may cross each edge.</summary>
+    private void OpenPortals(Vector3 end)
+    {
+        float radius = _request.Profile.vehicleRadius;
+        _portals.Clear();
+        foreach (int edge in _crossed)
+        {
+            (Vector3 left, Vector3 right) = _graph.GetPortal(edge);
+            float width = Vector2.Distance(Flat(left), Flat(right));
+            float share = width < 2 * radius + LeastRoom ? 0.5f : radius / width;
+            _portals.Add((Vector3.Lerp(left, right, share), Vector3.Lerp(right, left, share)));
+        }
+
+        _portals.Add((end, end));
+    }
+
+    /// <summary>
+    /// Pulls the way tight like a string: the two sides of a funnel close in portal by portal, and where they would cross, the way
+    /// turns around a corner. See Mononen, "Simple Stupid Funnel Algorithm" (2010).
+    /// </summary>
+    private void PullTight(Vector3 start, Vector3 end)
+    {
+        _corners.Clear();
+        _corners.Add(start);
+        Vector3 apex = start, left = start, right = start;
+        int leftAt = -1, rightAt = -1;
+        for (int i = 0; i < _portals.Count; i++)
+        {
+            (Vector3 nextLeft, Vector3 nextRight) = _portals[i];
+            if (Side(apex, right, nextRight) >= 0)
+            {
+                if (apex == right || Side(apex, left, nextRight) < 0)
+                {
+                    (right, rightAt) = (nextRight, i);
+                }
+                else
+                {
+                    TurnAround(left, leftAt);
+                    continue;
+                }
+            }
+
+            if (Side(apex, left, nextLeft) <= 0)
+            {
+                if (apex == left || Side(apex, right, nextLeft) > 0)
+                    (left, leftAt) = (nextLeft, i);
+                else
+                    TurnAround(right, rightAt);
+            }
+
+            void TurnAround(Vector3 corner, int at)
+            {
+                if (_corners[^1] != corner)
+                    _corners.Add(corner);
+                apex = left = right = corner;
+                leftAt = rightAt = i = at;
+            }
+        }
+
+        if (_corners[^1] != end || _corners.Count == 1)
+            _corners.Add(end);
+
+        // Above 0 if a point lies to the left of the way from one place to another, seen from above.
+        static float Side(Vector3 from, Vector3 to, Vector3 point) =>
+            (to.X - from.X) * (point.Z - from.Z) - (to.Z - from.Z) * (point.X - from.X);
+    }
+
+    /// <summary>A corner becomes a curve, as far as the stretches before and behind it leave room.</summary>
+    private void AddCorner(Vector3 before, Vector3 corner, Vector3 after)
+    {
+        const float mostOfStretch = 0.4f, leastRadius = 0.1f;
+        Vector3 back = before - corner, on = after - corner;
+        float radius = MathF.Min(_request.Profile.cornerRadius, mostOfStretch * MathF.Min(back.Length(), on.Length()));
+        if (radius < leastRadius)
+        {
+            AddStretch(corner);
+            return;
+        }
+
+        Vector3 begin = corner + Vector3.Normalize(back) * radius, end = corner + Vector3.Normalize(on) * radius;
+        AddStretch(begin);
+        Waypoints.Add((begin + 2 * corner + end) / 4);
+        Waypoints.Add(end);
+    }
+
+    /// <summary>Leads on to a point. Nobody drives a long way as straight as an arrow, so it is bent a little where there is room.</summary>
+    private void AddStretch(Vector3 to)
+    {
+        Vector3 from = Waypoints[^1], way = to - from;
+        float length = Flat(way).Length();
+        int parts = (int)(length / _request.Profile.maxSegmentLength) + 1;
+        if (parts > 1)
+        {
+            var aside = new Vector3(-way.Z / length, 0, way.X / length);
+            float bend = MathF.Min(BendShare * length, MostBend) * (Noise(_request.Seed, _bends++) * 2 - 1);
+            for (int i = 1; i < parts; i++)
+            {
+                float share = (float)i / parts;
+                Vector3 place = from + way * share;
+                float room = MathF.Max(0, _graph.FindBorder(place, MostBend + _request.Profile.vehicleRadius, out _) - _request.Profile.vehicleRadius);
+                Waypoints.Add(place + aside * Math.Clamp(bend * MathF.Sin(MathF.PI * share), -room, room));
+            }
+        }
+
+        Waypoints.Add(to);
+    }
+
+    /// <summary>Curves cut corners: what has come too close to a wall moves away from it again.</summary>
+    private void KeepOffBorders()
+    {
+        float radius = _request.Profile.vehicleRadius;
+        for (int i = 1; i < Waypoints.Count - 1; i++)
+        {
+            Vector3 place = Waypoints[i];
+            float distance = _graph.FindBorder(place, radius, out Vector3 border);
+            Vector3 away = (place - border) with { Y = 0 };
+            if (distance >= radius || away.LengthSquared() < 1e-3f)
+                continue;
+
+            // In a narrow passage that would be the other wall.
+            Vector3 moved = place + Vector3.Normalize(away) * (radius - distance);
+            if (_graph.IsOnMesh(moved))
+                Waypoints[i] = moved;
+        }
+    }
+
+    private static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
+}

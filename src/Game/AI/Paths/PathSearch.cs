@@ -1,0 +1,141 @@
+namespace Vantrel.Core;
+
+/// <summary>What a way is wanted for.</summary>
+/// <param name="Seed">Of the driver's dislikes; the same one always gives the same way.</param>
+internal readonly record struct PathRequest(
+    Vector3 Start, int StartTriangle, Vector3 End, int EndTriangle, PathProfile Profile, int AreaMask, uint Seed);
+
+/// <summary>
+/// Finds the way of one driver at a time, on a worker thread: first the triangles that it leads over, then the points to drive
+/// along. It keeps its memory for the next search.
+/// </summary>
+internal sealed partial class PathSearch
+{
+    private readonly PriorityQueue<int, float> _open = new();
+
+    /// <summary>The edges that the way crosses, in order, each as the triangle has it that is left there.</summary>
+    private readonly List<int> _crossed = [];
+    private Visit[] _visits = [];
+    private int _generation;
+
+    private NavMeshGraph _graph = null!;
+    private PathRequest _request;
+
+    /// <summary>What was found, from the start to the goal or as near to it as one gets. Empty if there is no way out of the start.</summary>
+    public List<Vector3> Waypoints { get; } = [];
+
+    public void Run(NavMeshGraph graph, in PathRequest request)
+    {
+        _graph = graph;
+        _request = request;
+        Waypoints.Clear();
+        if (FindCorridor())
+            LayWaypoints();
+    }
+
+    /// <summary>A number from 0 to 1 that belongs to a pair: always the same one, and without any pattern.</summary>
+    private static float Noise(uint seed, int index)
+    {
+        // The last step of MurmurHash3.
+        uint hash = seed ^ (uint)index;
+        hash ^= hash >> 16;
+        hash *= 0x85EBCA6B;
+        hash ^= hash >> 13;
+        hash *= 0xC2B2AE35;
+        return ((hash ^ hash >> 16) & 0xFFFF) / 65535f;
+    }
+
+    private bool FindCorridor()
+    {
+        _crossed.Clear();
+        if (_request.StartTriangle == _request.EndTriangle)
+            return true;
+
+        int last = Search();
+        for (int edge = _visits[last].EnteredOver; edge >= 0; edge = _visits[edge / 3].EnteredOver)
+            _crossed.Add(edge);
+        _crossed.Reverse();
+        return _crossed.Count > 0;
+    }
+
+    /// <summary>Spreads from triangle to triangle, always on from where the way promises to be best.</summary>
+    /// <returns>The triangle of the goal, or the one nearest to it that can be reached.</returns>
+    private int Search()
+    {
+        if (_visits.Length < _graph.TriangleCount)
+            _visits = new Visit[_graph.TriangleCount];
+        _generation++;
+        _open.Clear();
+        Enter(_request.StartTriangle, cost: 0, over: -1);
+
+        int nearest = _request.StartTriangle;
+        float nearestDistance = float.PositiveInfinity;
+        while (_open.TryDequeue(out int triangle, out _))
+        {
+            ref Visit visit = ref _visits[triangle];
+            if (visit.IsDone)
+                continue;
+
+            visit.IsDone = true;
+            if (triangle == _request.EndTriangle)
+                return triangle;
+
+            float distance = Vector3.DistanceSquared(_graph.Centroids[triangle], _request.End);
+            if (distance < nearestDistance)
+                (nearest, nearestDistance) = (triangle, distance);
+
+            Vector3 center = _graph.Centroids[triangle];
+            Vector3 cameFrom = visit.EnteredOver < 0 ? _request.Start : _graph.Centroids[visit.EnteredOver / 3];
+            for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
+            {
+                if (IsOpen(edge))
+                    Enter(_graph.Neighbors[edge], visit.Cost + CostOf(edge, center - cameFrom), edge);
+            }
+        }
+
+        return nearest;
+    }
+
+    private bool IsOpen(int edge)
+    {
+        int beyond = _graph.Neighbors[edge];
+        return beyond >= 0 && (_request.AreaMask >> _graph.Areas[beyond] & 1) != 0 && _graph.SharedEdgeLengths[edge] >= _request.Profile.minClearance;
+    }
+
+    /// <summary>What the step over an edge costs, in metres and whatever is worth as much.</summary>
+    private float CostOf(int edge, Vector3 directionSoFar)
+    {
+        PathProfile profile = _request.Profile;
+        int beyond = _graph.Neighbors[edge];
+        Vector3 step = _graph.Centroids[beyond] - _graph.Centroids[edge / 3];
+        float wall = MathF.Max(0, 1 - _graph.EdgeDistances[beyond] / profile.minClearance);
+        float width = _graph.SharedEdgeLengths[edge] / _graph.MaxSharedEdgeLength;
+        return step.Length() +
+            profile.turnWeight * Turn.Between(directionSoFar, step) / 180 +
+            profile.wallWeight * wall -
+            profile.widthWeight * width +
+            profile.crowdingWeight * _graph.TriangleCrowding[beyond] +
+            profile.noiseWeight * Noise(_request.Seed, beyond);
+    }
+
+    private void Enter(int triangle, float cost, int over)
+    {
+        ref Visit visit = ref _visits[triangle];
+        if (visit.Generation == _generation && (visit.IsDone || visit.Cost <= cost))
+            return;
+
+        visit = new Visit { Generation = _generation, Cost = cost, EnteredOver = over };
+        _open.Enqueue(triangle, cost + Vector3.Distance(_graph.Centroids[triangle], _request.End) * _request.Profile.heuristicWeight);
+    }
+
+    private struct Visit
+    {
+        /// <summary>The search that it belongs to: older ones need not be wiped out.</summary>
+        public int Generation;
+        public bool IsDone;
+        public float Cost;
+
+        /// <summary>The edge of the triangle before; -1 at the start.</summary>
+        public int EnteredOver;
+    }
+}

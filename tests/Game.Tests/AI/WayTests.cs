@@ -1,0 +1,108 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Data;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Xunit;
+
+namespace Vantrel.Tests.AI;
+
+/// <summary>Ways on a real map, from everywhere to everywhere.</summary>
+public sealed class WayTests : IDisposable
+{
+    private const int Ground = 1 << NavArea.Walkable;
+
+    private readonly Battlefield _field = new();
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void Every_place_of_the_map_can_be_reached_from_every_other()
+    {
+        _field.Enter(new PlainMode());
+        Vector3[] places = [.. ImportantPlaces()];
+        Driver[] drivers = [.. from start in places from goal in places where start != goal select Ask(start, goal)];
+        _field.Game.Run(0.5f);
+
+        Assert.All(drivers, driver =>
+        {
+            Assert.NotEmpty(driver.Way);
+            Assert.True(FlatDistance(driver.Way[^1], driver.Goal) < 10, $"{driver} ends at {driver.Way[^1]}.");
+            Assert.True(driver.Way.Zip(driver.Way.Skip(1)).Skip(1).All(static stretch => IsFree(stretch.First, stretch.Second)), $"{driver} comes too close to a wall.");
+        });
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    [Fact]
+    public void Each_driver_keeps_to_roads_of_its_own()
+    {
+        _field.Enter(new PlainMode());
+        Vector3 start = PointManager.Instance.GetTeamAPoints()[0].Transform.Position, goal = PointManager.Instance.GetTeamBPoints()[0].Transform.Position;
+        Driver[] drivers = [.. Enumerable.Range(0, 8).Select(seed => Ask(start, goal, (uint)seed % 4))];
+        _field.Game.Run(0.5f);
+
+        Assert.All(drivers.Take(4).Zip(drivers.Skip(4)), static twins => Assert.Equal(twins.First.Way, twins.Second.Way));
+        Assert.True(drivers.Take(4).Max(driver => driver.Way.Max(point => drivers[0].Way.Min(other => FlatDistance(point, other)))) > 30);
+    }
+
+    [Fact]
+    public void Only_the_last_wish_counts_and_who_is_gone_hears_nothing()
+    {
+        _field.Enter(new PlainMode());
+        Vector3[] places = [.. ImportantPlaces()];
+        Driver fickle = Ask(places[0], places[^1]), gone = Ask(places[0], places[1]);
+        PathBatchSystem.Instance.Submit(fickle, places[2], PathProfile.MediumTank, Ground, 0, urgent: true);
+        _field.Game.RunUntil(() => PathBatchSystem.Instance.IsSearching, atMostSeconds: 1);
+        PathBatchSystem.Instance.UnRegisterComponent(gone);
+        _field.Game.Run(0.5f);
+        Assert.Equal((1, places[2], 0), (fickle.Answers, fickle.Destination, gone.Answers));
+        Assert.False(PathBatchSystem.Instance.Submit(gone, places[1], PathProfile.MediumTank, Ground, 0, urgent: true));
+
+        // Who still has a way to follow waits for the next batch, a second after the last.
+        PathBatchSystem.Instance.Submit(fickle, places[3], PathProfile.MediumTank, Ground, 0, urgent: false);
+        _field.Game.Run(0.3f);
+        Assert.Equal(1, fickle.Answers);
+        _field.Game.Run(0.5f);
+        Assert.Equal(2, fickle.Answers);
+    }
+
+    private static IEnumerable<Vector3> ImportantPlaces() =>
+    [
+        .. PointManager.Instance.GetTeamAPoints().Concat(PointManager.Instance.GetTeamBPoints()).Concat(PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround))
+            .Select(static point => point.Transform.Position),
+        .. ConfigAPI.GetCaptureZoneConfigs().SelectMany(static config => config.captureZones).Select(static zone => zone.zoneCapturePoint.position)
+    ];
+
+    private static Driver Ask(Vector3 start, Vector3 goal, uint seed = 7)
+    {
+        var driver = new Driver { CurrentPosition = start, Goal = goal };
+        PathBatchSystem.Instance.RegisterComponent(driver);
+        Assert.True(PathBatchSystem.Instance.Submit(driver, goal, PathProfile.MediumTank, Ground, seed, urgent: true));
+        return driver;
+    }
+
+    /// <summary>The mesh ends four metres before a wall, so a tank fits through beside it.</summary>
+    private static bool IsFree(Vector3 from, Vector3 to)
+    {
+        const int looks = 8;
+        return Enumerable.Range(0, looks).All(i => NavMeshGraph.Instance!.FindNearestTriangle(Vector3.Lerp(from, to, (float)i / looks), maxDistance: 1.5f) >= 0);
+    }
+
+    private static float FlatDistance(Vector3 a, Vector3 b) => Vector2.Distance(new Vector2(a.X, a.Z), new Vector2(b.X, b.Z));
+
+    private sealed class Driver : IPathRequester
+    {
+        public int PathSlot { get; set; } = -1;
+        public Vector3 CurrentPosition { get; init; }
+        public Vector3 Goal { get; init; }
+        public Vector3 Destination { get; private set; }
+        public Vector3[] Way { get; private set; } = [];
+        public int Answers { get; private set; }
+
+        public Vector3[] AcquirePathBuffer(int count) => Way = new Vector3[count];
+
+        public void ApplyPathResult(Vector3 destination, int count) => (Destination, Answers) = (destination, Answers + 1);
+
+        public override string ToString() => $"The way from {CurrentPosition} to {Goal}";
+    }
+}
