@@ -83,6 +83,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<JobScheduleRunner>();
         AttachComponent<JobCompleteRunner>();
         AttachComponent<TrackControllerSystem>();
+        AttachComponent<PathBatchSystem>();
         AttachComponent<CompatibleInputManager>();
         ScreenTables.OpenMainLayers();
     }
