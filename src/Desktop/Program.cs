@@ -1,5 +1,4 @@
 using Tarnhold;
-using Vantrel.Bench.Drive;
 using Vantrel.Core;
 using Vantrel.Engine;
 
@@ -9,8 +8,6 @@ try
     UiToolkit.Start(() => new GameTheme());
     using var window = new GameWindow(new DisplayOptions("Tarnhold") { DebugGraphics = args.Contains("--debug-graphics") });
     GameStart.Boot();
-    // Until there is a garage, to play is to take a tank for a drive.
-    VtrEventManager.AddListener<LoginPlayEvent>(static _ => new DriveScene().Build());
     window.Run();
     return 0;
 }

@@ -69,6 +69,17 @@ public sealed partial class GarageManager
         LoadVehicle(again);
     }
 
+    /// <summary>Notes what the player looks at now, for the next time. Leaving the garage does so by itself.</summary>
+    public void RememberPickedVehicle()
+    {
+        if (_selectedVehicleInfo is null || _selectedVehicleInfo.GetLoadGUID() == _lastPickedGuid)
+            return;
+
+        _lastPickedGuid = _selectedVehicleInfo.GetLoadGUID();
+        StorageAPI.SetStringValue(GARAGE_GROUP, LAST_VEHICLE, _lastPickedGuid);
+        StorageAPI.SaveStorage();
+    }
+
     private void ApplyGaragePreBind(BaseInitSystem unit, string guid)
     {
         AchievementManager profile = AchievementManager.Instance;
@@ -133,15 +144,5 @@ public sealed partial class GarageManager
         _isLoadingVehicle = false;
         RememberPickedVehicle();
         _selectedVehicleInfo = null;
-    }
-
-    private void RememberPickedVehicle()
-    {
-        if (_selectedVehicleInfo is null || _selectedVehicleInfo.GetLoadGUID() == _lastPickedGuid)
-            return;
-
-        _lastPickedGuid = _selectedVehicleInfo.GetLoadGUID();
-        StorageAPI.SetStringValue(GARAGE_GROUP, LAST_VEHICLE, _lastPickedGuid);
-        StorageAPI.SaveStorage();
     }
 }

@@ -129,7 +129,8 @@ public sealed partial class GarageManager : IManager<GarageManager>
         SceneObject cameras = await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(CameraGroup, _startPosition, _startRotation) ??
             throw new BadDataException("it has no camera");
         _cameraGroup = cameras;
-        _garageCamera = cameras.Get<RPNGarageCamera>();
+        _garageCamera = cameras.Get<RPNGarageCamera>()!;
+        _garageCamera.GetCamera()!.CullingMask = GameCameraFactory.BattleCullingMask;
     }
 
     private VehicleInfo? AnyVehicle() => _vehicleList.Count == 0 ? null : Rand.Game.Pick(_vehicleList);

@@ -10,7 +10,9 @@ public sealed class RPNGarageCamera : OrbitCamera
 
     /// <summary>The click that begins the showcase must not end it.</summary>
     private const float ShortestShowcase = 1;
-    private const float UsualFov = 60;
+
+    /// <summary>The field of view in which each new vehicle is shown.</summary>
+    public float usualFov = 60;
 
     private Vector2 _recoveryInput;
     private Vector2 _defaultView;
@@ -59,6 +61,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     {
         base.OnFirstFrame();
         _defaultView = new Vector2(x, y);
+        targetFov = usualFov;
         GameEventManager.OnNewVehicleSpawned.AddListener(HandleNewVehicle);
     }
 
@@ -150,7 +153,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     {
         if (_isHeroMode)
             LeaveHeroMode();
-        targetFov = UsualFov;
+        targetFov = usualFov;
         (x, y) = (_defaultView.X, _defaultView.Y);
     }
 

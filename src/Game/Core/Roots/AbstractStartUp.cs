@@ -17,6 +17,7 @@ public abstract class AbstractStartUp : SceneComponent
     {
         VtrEventManager.AddListener<LoginEvent>(OnHandleLoginEvent);
         VtrEventManager.AddListener<LoginSkipEvent>(OnHandleLoginSkipEvent);
+        VtrEventManager.AddListener<LoginPlayEvent>(OnHandleLoginPlayEvent);
         OnAsyncStart();
     }
 
@@ -24,6 +25,7 @@ public abstract class AbstractStartUp : SceneComponent
     {
         VtrEventManager.RemoveListener<LoginEvent>(OnHandleLoginEvent);
         VtrEventManager.RemoveListener<LoginSkipEvent>(OnHandleLoginSkipEvent);
+        VtrEventManager.RemoveListener<LoginPlayEvent>(OnHandleLoginPlayEvent);
     }
 
     /// <summary>Shows the first screen that the player can use.</summary>
@@ -34,6 +36,7 @@ public abstract class AbstractStartUp : SceneComponent
 
     private void OnHandleLoginEvent(LoginEvent login) => LoadRuntimeAsync().Forget("Loading the game");
     private void OnHandleLoginSkipEvent(LoginSkipEvent skip) => LoadRuntimeAsync().Forget("Loading the game");
+    private static void OnHandleLoginPlayEvent(LoginPlayEvent play) => GarageManager.Instance.AsyncEnterGarage().Forget("Entering the garage");
 
     private async Task LoadRuntimeAsync()
     {

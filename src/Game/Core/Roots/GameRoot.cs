@@ -73,6 +73,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<BattlePlayerManager>();
         AttachComponent<GarageManager>();
         AttachComponent<OceanManager>();
+        AttachComponent<VehiclePerformanceManager>();
         AttachComponent<HitBoxMaterialManager>();
         AttachComponent<AvatarTitleManager>();
         AttachComponent<RevengeManager>();

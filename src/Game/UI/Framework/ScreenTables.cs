@@ -17,6 +17,8 @@ public static partial class ScreenTables
         Dictionary<UDocUIEnum, Type> documents = UDocUIManager.Instance.TypeMapping;
         documents.Add(UDocUIEnum.GAME_MAIN_OVERLAY, typeof(GameMainOverlayXmlCtrl));
         documents.Add(UDocUIEnum.BATTLE_CONFIG, typeof(BattleConfigCtrl));
+        documents.Add(UDocUIEnum.GARAGE_PANEL, typeof(GarageXmlCtrl));
+        documents.Add(UDocUIEnum.AMMUNITION_PANEL, typeof(AmmunitionXmlCtrl));
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>
         {

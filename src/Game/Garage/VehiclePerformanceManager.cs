@@ -1,0 +1,47 @@
+namespace Vantrel.Core;
+
+/// <summary>How heavy a vehicle is to draw and to simulate.</summary>
+public sealed class VehiclePerformance
+{
+    public int hitBoxCount;
+    public int moduleCount;
+    public int verticesCount;
+    public int triangleCount;
+    public int materialCount;
+}
+
+/// <summary>Counts once for each kind of vehicle what its model is made of.</summary>
+public sealed class VehiclePerformanceManager : IManager<VehiclePerformanceManager>
+{
+    private readonly Dictionary<VehicleInfo, VehiclePerformance> _map = [];
+
+    public VehiclePerformance GetVehiclePerformance(BaseInitSystem vehicle)
+    {
+        if (_map.TryGetValue(vehicle.VehicleInfo!, out VehiclePerformance? known))
+            return known;
+
+        return _map[vehicle.VehicleInfo!] = vehicle is VehicleInitSystem ground ? Count(ground) : new VehiclePerformance();
+    }
+
+    private static VehiclePerformance Count(VehicleInitSystem vehicle)
+    {
+        var counts = new VehiclePerformance
+        {
+            hitBoxCount = vehicle.referenceManager!.HitBoxs.Count,
+            moduleCount = vehicle.referenceManager.InternalModules.Count(static module => module.Object.Get<RigidBody>() is not null)
+        };
+        var materials = new HashSet<Material>();
+        foreach (MeshRenderer renderer in vehicle.vehicleComponents.renderers)
+        {
+            if (renderer.Mesh is not { } mesh)
+                continue;
+
+            counts.verticesCount += mesh.Positions.Length;
+            counts.triangleCount += mesh.Indices.Length / 3;
+            materials.UnionWith(renderer.Materials.OfType<Material>());
+        }
+
+        counts.materialCount = materials.Count;
+        return counts;
+    }
+}

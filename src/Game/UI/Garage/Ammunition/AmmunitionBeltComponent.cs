@@ -1,0 +1,142 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Lists what each gun of a vehicle fires. The player shares the room in the racks out among the shells and says in which order
+/// they are used.
+/// </summary>
+public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
+{
+    private const float NoticeMilliseconds = 1000;
+
+    private readonly List<BulletCard> _bulletCards = [];
+    private BulletCard? _selectedCard;
+    private (string GroupKey, int ShellIndex)? _pendingSelection;
+    private bool _saveOnClose;
+
+    /// <summary>Raised with each shell that the player looks at.</summary>
+    public event Action<BulletData>? OnBulletSelected;
+
+    public BulletData? SelectedBulletData => _selectedCard?.Shell;
+
+    /// <summary>Shows one shell. If the list is still being built, as soon as it stands.</summary>
+    /// <param name="groupKey">The gun.</param>
+    /// <param name="shellIndex">Its place among the gun's shells.</param>
+    public void SelectBulletAt(string groupKey, int shellIndex)
+    {
+        _pendingSelection = (groupKey, shellIndex);
+        ApplyPendingSelection();
+    }
+
+    public override void OnActivate()
+    {
+        if (AmmunitionXmlCtrl.vehicleInfo is { } vehicle)
+            LoadAsync(vehicle).Forget("Loading the ammunition");
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.CloseButton.Click += OnCloseClicked;
+        ExitEvent.Instance.AddListener(OnExit);
+    }
+
+    public override void RemoveListeners()
+    {
+        view.CloseButton.Click -= OnCloseClicked;
+        ExitEvent.Instance.RemoveListener(OnExit);
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        OnBulletSelected = null;
+        _bulletCards.Clear();
+        _selectedCard = null;
+        _pendingSelection = null;
+        _saveOnClose = false;
+    }
+
+    /// <summary>Adds a shell to those that can be looked at. The first one is.</summary>
+    internal void AddCard(BulletCard card)
+    {
+        _bulletCards.Add(card);
+        card.Root.PointerPressed += (_, _) => SelectCard(card);
+        if (_selectedCard is null)
+            SelectCard(card);
+    }
+
+    private async Task LoadAsync(VehicleInfo vehicle)
+    {
+        if (vehicle.type != VehicleInfo.Type.Ground)
+        {
+            GameDialog.ShowToast(LocalizationManager.Get("VehicleNoAmmoCustomize"), NoticeMilliseconds);
+            return;
+        }
+
+        List<(string Key, TankFireParameter Gun)> guns = await AmmunitionUtil.LoadTankFireParams(vehicle);
+        if (!IsAlive)
+            return;
+
+        string name = vehicle.GetVehicleName();
+        CommonData.AmmunitionConfigure? config = AmmunitionUtil.FindConfig(name);
+        if (config is null)
+            CommonDataManager.Instance.GetAmmunitions().Add(config = new CommonData.AmmunitionConfigure { vehicleName = name });
+        foreach ((string key, TankFireParameter gun) in guns)
+        {
+            CommonData.AmmunitionConfigure.AmmunitionSlotInfo slot = AmmunitionUtil.ResolveSlotInfo(gun, config);
+            if (!config.slotInfoList.Contains(slot))
+                config.slotInfoList.Add(slot);
+            _ = new WeaponGroupView(this, ctrl, view.BeltContainer, key, gun, slot);
+        }
+
+        _saveOnClose = true;
+        ApplyPendingSelection();
+    }
+
+    private void ApplyPendingSelection()
+    {
+        if (_pendingSelection is { } wanted && _bulletCards.Find(card => card.GroupKey == wanted.GroupKey && card.ShellIndex == wanted.ShellIndex) is { } card)
+        {
+            _pendingSelection = null;
+            SelectCard(card);
+        }
+    }
+
+    private void SelectCard(BulletCard card)
+    {
+        _selectedCard?.Root.Classes.Set("g-selected", false);
+        _selectedCard = card;
+        card.Root.Classes.Set("g-selected", true);
+        OnBulletSelected?.Invoke(card.Shell);
+    }
+
+    private void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
+
+    private void OnExit(ExitContext press)
+    {
+        if (press.TryUse())
+            Close();
+    }
+
+    private void Close()
+    {
+        if (_saveOnClose)
+        {
+            CommonDataManager.Instance.SaveStorage();
+            VtrEventManager.FastDispatchEvent<AmmunitionChangedEvent>();
+        }
+
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.AMMUNITION_PANEL);
+    }
+}
+
+/// <summary>A shell in the list.</summary>
+/// <param name="GroupKey">The gun that fires it.</param>
+/// <param name="ShellIndex">Its place among the gun's shells.</param>
+/// <param name="Root">The card.</param>
+/// <param name="Shell">What the card tells about.</param>
+internal sealed record BulletCard(string GroupKey, int ShellIndex, Control Root, BulletData Shell);

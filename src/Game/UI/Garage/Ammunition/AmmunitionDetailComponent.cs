@@ -1,0 +1,128 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Tells what the shell that the player looks at can do: close by and far off, head-on and at an angle.</summary>
+public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
+{
+    private static readonly string[] Angles = ["0°", "30°", "60°"], Distances = ["10m", "100m", "500m", "1000m", "1500m", "2000m"];
+
+    /// <summary>Calibre divided by thickness of the armour.</summary>
+    private const float ThickestArmor = 0.1f, ThinnestArmor = 3;
+
+    private AmmunitionBeltComponent _belt = null!;
+    private float _armorCaliberRatio = 1;
+
+    public override void OnActivate()
+    {
+        _belt = Entity.Get<AmmunitionBeltComponent>()!;
+        view.CaliberSlider.SetQuietly(_armorCaliberRatio);
+        ShowRatio();
+        if (_belt.SelectedBulletData is { } shell)
+            Show(shell);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _belt.OnBulletSelected += Show;
+        view.CaliberSlider.Changed += OnRatioChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        _belt.OnBulletSelected -= Show;
+        view.CaliberSlider.Changed -= OnRatioChanged;
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _belt = null!;
+        _armorCaliberRatio = 1;
+    }
+
+    private void Show(BulletData shell)
+    {
+        view.DetailSection.IsVisible = true;
+        view.Placeholder.IsVisible = false;
+        view.DetailNameLabel.Text = shell.GetBulletName();
+        view.DetailSubLabel.Text = shell.GetWarheadLocalizedName();
+        view.StatPenetrationLabel.Text = $"{ShellTexts.Range(shell.GetPenetrationRange(null, 0))} {LocalizationManager.Get("mm")}";
+        view.StatDamageLabel.Text = ShellTexts.Range(shell.GetDamageRange(null, 0));
+        view.StatVelocityLabel.Text = ShellTexts.WithUnit(shell.velocity, "m/s");
+        view.PenetrationModeBadge.IsVisible = shell.IsDemarrePeneration();
+        view.StatExplosionRow.IsVisible = shell is AbstractExplosionBullet;
+        if (shell is AbstractExplosionBullet explosive)
+            view.StatExplosionRangeLabel.Text = ShellTexts.WithUnit(explosive.ExplosionRange, "m");
+
+        view.ModuleBlock.IsVisible = AmmunitionXmlCtrl.vehicleInfo?.IsSupportModuleMode() ?? false;
+        view.StatMassLabel.Text = ShellTexts.WithUnit(shell.moduleData.mass, "kg");
+        view.StatTNTLabel.Text = ShellTexts.WithUnit(shell.moduleData.explosiveMassEqualTNT, "g");
+        view.StatFuseDelayLabel.Text = ShellTexts.WithUnit(shell.moduleData.fuseDelay, "m");
+        view.StatFuseSensLabel.Text = ShellTexts.WithUnit(shell.moduleData.fuseSensitivity, "mm");
+        ShowPenetration(shell);
+        ShowSlopes(shell);
+    }
+
+    /// <summary>How much a solid shot goes through, by distance and angle.</summary>
+    private void ShowPenetration(BulletData shell)
+    {
+        view.PenSection.IsVisible = shell.IsDemarrePeneration();
+        if (!shell.IsDemarrePeneration())
+            return;
+
+        view.DemarreConstLabel.Text = $"{LocalizationManager.Get("DemarreConst")} {ShellTexts.Number(shell.GetDemarreConst())}";
+        view.PenGrid.Children.Clear();
+        AddRow("tpl-pen-row", view.PenGrid, true, ["", .. Angles]);
+        float[,] table = BulletUtil.CalculatePenetrationMatrix(null, shell);
+        for (int i = 0; i < Distances.Length; i++)
+            AddRow("tpl-pen-row", view.PenGrid, false, [Distances[i], .. Angles.Select((_, angle) => $"{MathF.Round(table[angle, i])} {LocalizationManager.Get("mm")}")]);
+    }
+
+    /// <summary>How likely the shell bounces off, and how far it turns into the plate, for each angle at which that changes.</summary>
+    private void ShowSlopes(BulletData shell)
+    {
+        WarheadSlope slope = shell.GetWarheadSlope();
+        view.SlopeSection.IsVisible = slope is { warheadRicochet.ricochets.Count: > 0, warheadNormalization.normalizations.Count: > 0 };
+        if (!view.SlopeSection.IsVisible)
+            return;
+
+        float armor = shell.caliber / Math.Clamp(_armorCaliberRatio, ThickestArmor, ThinnestArmor);
+        var angles = new SortedSet<float> { 0, 30, 60, 90 };
+        angles.UnionWith(slope.warheadRicochet!.ricochets.SelectMany(static row => row.angles).Select(static point => point.strikeAngle));
+        angles.UnionWith(slope.warheadNormalization!.normalizations.SelectMany(static row => row.angles).Select(static point => point.strikeAngle));
+        view.SlopeList.Children.Clear();
+        AddRow("tpl-slope-row", view.SlopeList, true, [LocalizationManager.Get("Angle"), LocalizationManager.Get("Ricochet"), LocalizationManager.Get("Normalization")]);
+        foreach (float angle in angles)
+        {
+            AddRow("tpl-slope-row", view.SlopeList, false,
+            [
+                ShellTexts.Number(angle) + "°", ShellTexts.Number(slope.GetRicochetProb(angle, shell.caliber, armor) * 100, "0.0") + " %",
+                ShellTexts.Number(slope.GetNormalizeAngle(angle, shell.caliber, armor), "0.0")
+            ]);
+        }
+    }
+
+    private void AddRow(string template, Panel parent, bool isHeader, string[] texts)
+    {
+        var row = (Panel)ctrl.GetTemplate(template)!.CloneInto(parent);
+        for (int i = 0; i < texts.Length; i++)
+        {
+            var cell = (TextBlock)row.Children[i];
+            cell.Text = texts[i];
+            cell.Classes.Set("am-pen-cell-header", isHeader || i == 0);
+        }
+    }
+
+    private void OnRatioChanged(float ratio)
+    {
+        _armorCaliberRatio = ratio;
+        ShowRatio();
+        if (_belt.SelectedBulletData is { } shell)
+            ShowSlopes(shell);
+    }
+
+    private void ShowRatio() => view.CaliberValueLabel.Text = ShellTexts.Number(_armorCaliberRatio, "0.0");
+}

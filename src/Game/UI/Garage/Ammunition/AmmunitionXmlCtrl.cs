@@ -1,0 +1,54 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The screen in which the player loads the racks of a vehicle, and reads up on its shells. Whoever opens it says first which vehicle's.</summary>
+public sealed class AmmunitionXmlCtrl : UIGameComponent
+{
+    public static VehicleInfo? vehicleInfo;
+
+    public override string GetLoadPath() => "ammunition_ui.udoc";
+    public override int GetUIOrder() => 2;
+    public override Type GetViewType() => typeof(AmmunitionPanel_ViewBinding);
+
+    public override void OnActivate()
+    {
+        AddChild<AmmunitionBeltComponent>();
+        AddChild<AmmunitionDetailComponent>();
+    }
+}
+
+/// <summary>A part of the ammunition screen.</summary>
+public abstract class AmmunitionXmlComponent : UIChildComponent
+{
+    protected AmmunitionPanel_ViewBinding view => (AmmunitionPanel_ViewBinding)RootUI.ViewResource;
+    protected AmmunitionXmlCtrl ctrl => (AmmunitionXmlCtrl)RootUI;
+}
+
+public sealed class AmmunitionPanel_ViewBinding : UdocUIViewResource
+{
+    public Button CloseButton = null!;
+    public Panel BeltContainer = null!;
+    public Control DetailSection = null!;
+    public TextBlock DetailNameLabel = null!;
+    public TextBlock DetailSubLabel = null!;
+    public TextBlock StatPenetrationLabel = null!;
+    public Control PenetrationModeBadge = null!;
+    public TextBlock StatDamageLabel = null!;
+    public TextBlock StatVelocityLabel = null!;
+    public Control StatExplosionRow = null!;
+    public TextBlock StatExplosionRangeLabel = null!;
+    public Control ModuleBlock = null!;
+    public TextBlock StatMassLabel = null!;
+    public TextBlock StatTNTLabel = null!;
+    public TextBlock StatFuseDelayLabel = null!;
+    public TextBlock StatFuseSensLabel = null!;
+    public Control PenSection = null!;
+    public TextBlock DemarreConstLabel = null!;
+    public Panel PenGrid = null!;
+    public Control SlopeSection = null!;
+    public Panel SlopeList = null!;
+    public SliderField CaliberSlider = null!;
+    public TextBlock CaliberValueLabel = null!;
+    public Control Placeholder = null!;
+}

@@ -1,0 +1,123 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Slot = Vantrel.Core.CommonData.AmmunitionConfigure.AmmunitionSlotInfo;
+
+namespace Vantrel.Core;
+
+/// <summary>The shells of one gun, and the room that they share.</summary>
+internal sealed class WeaponGroupView
+{
+    private readonly TankFireParameter _gun;
+
+    /// <summary>Belongs to the profile: what the player changes is known at once.</summary>
+    private readonly Slot _slot;
+    private readonly Panel _belt;
+    private readonly TextBlock _loadLabel;
+
+    /// <summary>By the shells' places in the gun's list.</summary>
+    private readonly CardParts[] _cards;
+
+    /// <summary>Those places, in the player's order.</summary>
+    private readonly List<int> _displayList;
+
+    public WeaponGroupView(AmmunitionBeltComponent owner, AmmunitionXmlCtrl screen, Panel parent, string key, TankFireParameter gun, Slot slot)
+    {
+        _gun = gun;
+        _slot = slot;
+        _displayList = [.. AmmunitionUtil.ResolveDisplayOrder(gun, slot)];
+        Control group = screen.GetTemplate("tpl-belt-group")!.CloneInto(parent);
+        _belt = Find<Panel>(group, "group-belt");
+        _loadLabel = Find<TextBlock>(group, "group-load");
+        Find<TextBlock>(group, "group-title").Text = string.Join(" / ", gun.bulletData.Select(static shell => shell.GetActualBullet(0).GetBulletName()).Distinct());
+
+        TemplateSlot template = screen.GetTemplate("tpl-bullet-card")!;
+        _cards = [.. gun.bulletData.Select((_, i) => Create(template, i))];
+        foreach (int i in _displayList)
+        {
+            _belt.Children.Add(_cards[i].Root);
+            owner.AddCard(new BulletCard(key, i, _cards[i].Root, gun.bulletData[i].GetActualBullet(0)));
+        }
+
+        RefreshLoad();
+        RefreshMoveButtons();
+    }
+
+    private int Free => _gun.AmmoCount - _slot.bulletArray.Sum();
+
+    private static T Find<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
+
+    private int CapacityOf(int shell) => _gun.bulletData[shell].GetMaxCapability(_gun.AmmoCount);
+
+    private CardParts Create(TemplateSlot template, int index)
+    {
+        Control root = template.Clone();
+        WriteShell(root, _gun.bulletData[index].GetActualBullet(0));
+        var card = new CardParts(
+            root, Find<SliderField>(root, "card-slider"), Find<TextBlock>(root, "card-count"), Find<Bar>(root, "card-potential-bar"),
+            Find<Button>(root, "card-move-up"), Find<Button>(root, "card-move-down"));
+        card.Slider.Maximum = _gun.AmmoCount;
+        card.Slider.SetQuietly(Math.Min(_slot.bulletArray[index], CapacityOf(index)));
+        card.Slider.Changed += value => SetCount(index, (int)MathF.Round(value));
+        card.Count.Text = CountText(index);
+        Find<Control>(root, "card-move-col").IsVisible = _gun.bulletData.Count > 1;
+        card.Up.Click += (_, _) => Move(index, -1);
+        card.Down.Click += (_, _) => Move(index, 1);
+        return card;
+    }
+
+    private static void WriteShell(Control root, BulletData shell)
+    {
+        void Write(string name, string text) => Find<TextBlock>(root, name).Text = text;
+
+        Find<Icon>(root, "card-icon").Sprite = UiSprite.Of(shell.GetBulletIcon());
+        Write("card-name", shell.GetBulletName());
+        Write("card-type", $"{shell.GetWarheadLocalizedName()}  {ShellTexts.WithUnit(shell.caliber, "mm")}");
+        Write("card-stat-pen", ShellTexts.Range(shell.GetPenetrationRange(null, 0)));
+        Write("card-stat-dmg", ShellTexts.Range(shell.GetDamageRange(null, 0)));
+        Write("card-stat-vel", ShellTexts.WithUnit(shell.velocity, "m/s"));
+    }
+
+    private string CountText(int shell) => $"×{_slot.bulletArray[shell]}";
+
+    /// <summary>A shell gets no more room than the others leave.</summary>
+    private void SetCount(int shell, int count)
+    {
+        int most = Math.Min(CapacityOf(shell), _slot.bulletArray[shell] + Free);
+        _slot.bulletArray[shell] = Math.Clamp(count, 0, Math.Max(0, most));
+        _cards[shell].Count.Text = CountText(shell);
+        _cards[shell].Slider.SetQuietly(_slot.bulletArray[shell]);
+        RefreshLoad();
+    }
+
+    private void Move(int shell, int way)
+    {
+        int from = _displayList.IndexOf(shell), to = from + way;
+        if (to < 0 || to >= _displayList.Count)
+            return;
+
+        (_displayList[from], _displayList[to]) = (_displayList[to], _displayList[from]);
+        _belt.Children.Clear();
+        _belt.Children.AddRange(_displayList.Select(i => _cards[i].Root));
+        _slot.bulletOrder = [.. _displayList.Select(i => _gun.bulletData[i].Name)];
+        RefreshMoveButtons();
+    }
+
+    /// <summary>The bars show how far each shell could grow.</summary>
+    private void RefreshLoad()
+    {
+        _loadLabel.Text = $"{_slot.bulletArray.Sum()} / {_gun.AmmoCount}";
+        for (int i = 0; i < _cards.Length; i++)
+            _cards[i].Potential.Value = _gun.AmmoCount < 1 ? 0 : (double)Math.Min(CapacityOf(i), _slot.bulletArray[i] + Free) / _gun.AmmoCount;
+    }
+
+    private void RefreshMoveButtons()
+    {
+        for (int place = 0; place < _displayList.Count; place++)
+        {
+            _cards[_displayList[place]].Up.IsEnabled = place > 0;
+            _cards[_displayList[place]].Down.IsEnabled = place < _displayList.Count - 1;
+        }
+    }
+
+    private sealed record CardParts(Control Root, SliderField Slider, TextBlock Count, Bar Potential, Button Up, Button Down);
+}

@@ -1,0 +1,31 @@
+namespace Vantrel.Core;
+
+/// <summary>The vehicles that the player does not want to see in the hands of bots.</summary>
+public static class BotUsageBan
+{
+    private const float NoticeMilliseconds = 2000;
+
+    private static List<string> Banned => CommonDataManager.Instance.GetBPVehicleList();
+
+    public static bool IsBanned(VehicleInfo vehicleInfo) => VehicleAPI.IsVehicleBanned(vehicleInfo, Banned);
+
+    public static void SetAllowed(VehicleInfo vehicleInfo, bool allowed)
+    {
+        if (allowed != IsBanned(vehicleInfo))
+            return;
+
+        // Old profiles name vehicles by their names.
+        Banned.RemoveAll(entry => entry == vehicleInfo.GetLoadGUID() || entry == vehicleInfo.GetVehicleName());
+        if (!allowed)
+            Banned.Add(vehicleInfo.GetLoadGUID());
+        CommonDataManager.Instance.SaveStorage();
+        GameDialog.ShowToast(LocalizationManager.Get(allowed ? "EnableBotUsage" : "DisableBotUsage"), NoticeMilliseconds);
+    }
+
+    /// <summary>How many vehicles bots may use, with the figures in colour.</summary>
+    public static string FormatSummary()
+    {
+        List<VehicleInfo> vehicles = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);
+        return $"{LocalizationManager.Get("BotUsage")}  <color=#D6B86C>{vehicles.Count(static vehicle => !IsBanned(vehicle))}/{vehicles.Count}</color>";
+    }
+}

@@ -1,0 +1,76 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>The way into battle, the strip that folds away, and everything that steps aside while the camera shows the vehicle off.</summary>
+public sealed class GarageMainXmlComponent : GarageXmlComponent
+{
+    private const string StripCollapsed = "gp-strip-collapsed";
+    private const float MaskShown = 200, MaskFaded = 600;
+
+    private const float FirstShimmer = 2000, ShimmerInterval = 4000;
+
+    private UiTimer? _mask;
+    private UiTimer? _shimmer;
+
+    /// <summary>The strip of vehicles is folded away, to see more of the one in the garage.</summary>
+    public bool IsStripCollapsed => view.VehicleStrip.Classes.Contains(StripCollapsed);
+
+    public override void BindL10n() => view.StartBattleButton.Content = LocalizationManager.Get("StartBattle");
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.StartBattleButton.Click += OnStartBattleClicked;
+        view.CollapseStripButton.Click += OnCollapseClicked;
+        VtrEventManager.AddListener<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
+        VtrEventManager.AddListener<GarageHeroFadeEvent>(OnHeroFade);
+        _shimmer = view.StartBattleButton.Every(ShimmerInterval, () => Motion.Play(view.Shimmer, "Shimmer"));
+        _shimmer.Restart(FirstShimmer);
+    }
+
+    public override void RemoveListeners()
+    {
+        view.StartBattleButton.Click -= OnStartBattleClicked;
+        view.CollapseStripButton.Click -= OnCollapseClicked;
+        VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
+        VtrEventManager.RemoveListener<GarageHeroFadeEvent>(OnHeroFade);
+        _shimmer?.Pause();
+        _mask?.Pause();
+        base.RemoveListeners();
+    }
+
+    /// <summary>Battles offer the vehicle of the garage first.</summary>
+    private static void OnStartBattleClicked(object? sender, RoutedEventArgs e)
+    {
+        if (GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle))
+            PlayerGameData.SelectedVehicleInfo = vehicle;
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
+    }
+
+    private void OnCollapseClicked(object? sender, RoutedEventArgs e)
+    {
+        view.VehicleStrip.Classes.Set(StripCollapsed, !IsStripCollapsed);
+        view.VehicleDataDock.IsVisible = !IsStripCollapsed && GarageManager.Instance.GetVehicle() is not null;
+    }
+
+    private void OnHeroCameraToggled(GarageHeroCameraToggledEvent toggle)
+    {
+        view.DefaultBar.IsVisible = !toggle.IsActive;
+        _mask?.Pause();
+        if (toggle.IsActive)
+        {
+            view.HeroMask.IsVisible = true;
+            view.HeroMask.Opacity = 1;
+            _mask = view.HeroMask.After(MaskShown, () => view.HeroMask.Opacity = 0);
+        }
+        else
+        {
+            view.HeroMask.Opacity = 0;
+            _mask = view.HeroMask.After(MaskFaded, () => view.HeroMask.IsVisible = false);
+            Entity.Get<GarageVehicleXmlComponent>()?.ScrollToSelected();
+        }
+    }
+
+    private void OnHeroFade(GarageHeroFadeEvent fade) => view.HeroMask.Opacity = fade.FadeIn ? 1 : 0;
+}

@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets the player keep a vehicle from bots.</summary>
+public sealed class GarageVehicleBanXmlComponent : GarageXmlComponent
+{
+    public override void BindL10n() => L10n.SetRich(view.BotUsageLabel, BotUsageBan.FormatSummary());
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.BotUsageToggle.Changed += OnBotUsageChanged;
+        GarageManager.Instance.OnVehicleLoaded += HandleVehicleLoaded;
+    }
+
+    public override void RemoveListeners()
+    {
+        view.BotUsageToggle.Changed -= OnBotUsageChanged;
+        GarageManager.Instance.OnVehicleLoaded -= HandleVehicleLoaded;
+        base.RemoveListeners();
+    }
+
+    private void HandleVehicleLoaded()
+    {
+        if (GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle))
+            view.BotUsageToggle.SetQuietly(!BotUsageBan.IsBanned(vehicle));
+        BindL10n();
+    }
+
+    private void OnBotUsageChanged(bool isAllowed)
+    {
+        if (GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle))
+            BotUsageBan.SetAllowed(vehicle, isAllowed);
+        BindL10n();
+    }
+}

@@ -1,0 +1,197 @@
+using System.Globalization;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Describes the vehicle in the garage: its name, what its maker says, and a sheet of figures.</summary>
+public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatable
+{
+    private const string StorageGroup = "GARAGE_PANEL", DataPanelWidthKey = "DATA_PANEL_WIDTH", DataPanelCollapsedKey = "DATA_PANEL_COLLAPSED";
+    private const float MinWidth = 260, MaxWidthRatio = 0.45f;
+
+    /// <summary>What fills a bar.</summary>
+    private const float MostHealth = 2500, MostSpeed = 75, MostTurn = 50, MostView = 500, MostReload = 25, MostAiming = 5;
+
+    private UIPanelResizer _resizer = null!;
+
+    /// <summary>Its buffs change some of the figures.</summary>
+    private BaseInitSystem? _trackedVehicle;
+    private bool _dirty;
+
+    public override void OnActivate()
+    {
+        _resizer = new UIPanelResizer(
+            view.VehicleDataDragHandle, view.VehicleDataPanel, view.root, UIResizeAxis.Horizontal, MinWidth, MaxWidthRatio, invertDelta: true);
+        _resizer.BindFoldButton(view.VehicleDataFoldButton);
+        UIPanelStorage.Bind(_resizer, StorageGroup, DataPanelWidthKey, DataPanelCollapsedKey);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        GarageManager.Instance.OnVehicleLoaded += OnVehicleLoaded;
+        _resizer.Attach();
+    }
+
+    public override void RemoveListeners()
+    {
+        GarageManager.Instance.OnVehicleLoaded -= OnVehicleLoaded;
+        _resizer.Detach();
+        UnsubscribeBuffChanged();
+        base.RemoveListeners();
+    }
+
+    public override void BindL10n()
+    {
+        RefreshVehicleInfo();
+        _dirty = true;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _resizer = null!;
+        _trackedVehicle = null;
+        _dirty = false;
+    }
+
+    public void Update(float dt)
+    {
+        if (!_dirty)
+            return;
+
+        _dirty = false;
+        Refresh();
+    }
+
+    /// <summary>Writes the name, the description and where the vehicle comes from.</summary>
+    public void RefreshVehicleInfo()
+    {
+        GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle);
+        view.VehicleNameLabel.Text = vehicle?.GetDisplayName();
+        SetMeta(view.VehicleDescLabel, vehicle?.GetDescription());
+        SetMeta(view.VehicleLoadInfoLabel, vehicle?.GetLoadedBundleInfo() is { author.Length: > 0, name.Length: > 0 } bundle
+            ? string.Format(CultureInfo.InvariantCulture, LocalizationManager.Get("BundleLoadInfo"), bundle.author, bundle.name, bundle.version)
+            : null);
+    }
+
+    private static void SetMeta(TextBlock label, string? text)
+    {
+        label.Text = text;
+        label.IsVisible = !string.IsNullOrEmpty(text);
+    }
+
+    private void OnVehicleLoaded()
+    {
+        UnsubscribeBuffChanged();
+        _trackedVehicle = GarageManager.Instance.GetVehicle();
+        if (_trackedVehicle is not null)
+        {
+            _trackedVehicle.VehicleBuffContainer?.OnBuffChanged.AddListener(OnBuffChanged);
+            _trackedVehicle.OnSceneNodeDestroyed.AddListener(UnsubscribeBuffChanged);
+        }
+
+        Refresh();
+        RefreshVehicleInfo();
+    }
+
+    private void OnBuffChanged(IBuffCaster buff) => _dirty = true;
+
+    private void UnsubscribeBuffChanged()
+    {
+        _trackedVehicle?.VehicleBuffContainer?.OnBuffChanged.RemoveListener(OnBuffChanged);
+        _trackedVehicle?.OnSceneNodeDestroyed.RemoveListener(UnsubscribeBuffChanged);
+        _trackedVehicle = null;
+    }
+
+    private void Refresh()
+    {
+        view.VehicleDataContainer.Children.Clear();
+        if (GarageManager.Instance.GetVehicle() is not { IsLoaded: true } vehicle)
+        {
+            view.VehicleDataDock.IsVisible = false;
+            return;
+        }
+
+        view.VehicleDataDock.IsVisible = !Entity.Get<GarageMainXmlComponent>()!.IsStripCollapsed;
+        VehicleInfo info = vehicle.VehicleInfo!;
+        view.VehicleNationIcon.IsVisible = false;
+        VehicleCardHelper.ShowFlag(view.VehicleNationIcon, info.GetNationType());
+        view.VehicleRankLabel.Text = info.GetDisplayRank();
+        if (vehicle is VehicleInitSystem ground)
+            BuildTankData(ground, info);
+    }
+
+    private void BuildTankData(VehicleInitSystem vehicle, VehicleInfo info)
+    {
+        ObservedList<TankFire> guns = vehicle.vehicleComponents.tankfireList;
+        for (int i = 0; i < guns.Count; i++)
+        {
+            string title = LocalizationManager.Get("FirePower");
+            AddSection(guns.Count > 1 ? $"{title}-{i + 1}" : title);
+            BuildFireData(guns[i]);
+        }
+
+        PlayerStateParameter state = vehicle.CurPlayerStateParam;
+        AddSection(LocalizationManager.Get("Survivability"));
+        AddRow("HP", Number(state.Health, "#,##0"), state.Health / MostHealth);
+
+        TankControllerParameter engine = vehicle.CurEngineParam;
+        AddSection(LocalizationManager.Get("Mobility"));
+        AddRow(LocalizationManager.Get("Mass"), Number(engine.Mass / 1000f, "#,##0.#") + " t");
+        AddRow(LocalizationManager.Get("MaxSpeed"), Number(engine.maxSpeed) + " km/h", engine.maxSpeed / MostSpeed);
+        AddRow(LocalizationManager.Get("AngularVelocity"), Number(engine.maxAngularVelocity) + "°/s", engine.maxAngularVelocity / MostTurn);
+
+        AddSection(LocalizationManager.Get("Misc"));
+        AddRow(LocalizationManager.Get("ViewRange"), Number(state.viewRange) + " m", state.viewRange / MostView);
+        AddRow(LocalizationManager.Get("RepairCost"), Number(info.GetRepairCost(isMultiplayer: false), "#,##0"));
+    }
+
+    private void BuildFireData(TankFire gun)
+    {
+        TankFireParameter numbers = gun.tankFireParam!;
+        AddRow(LocalizationManager.Get("Damage"), string.Join('/', numbers.bulletData.Select(shell => shell.GetDamage(gun, 0))));
+        AddRow(LocalizationManager.Get("Penetration"), string.Join('/', numbers.bulletData.Select(shell => shell.GetPenetration(gun, 0))));
+        switch (numbers.fireState)
+        {
+            case FireState.Simple:
+                AddRow(LocalizationManager.Get("ReloadTime"), Seconds(gun.GetReloadTime()), 1 - gun.GetReloadTime() / MostReload);
+                break;
+            case FireState.Advance:
+                AddRow(LocalizationManager.Get("MegaSize"), Number(numbers.advanceFireClass.MaxSmallAmmo));
+                AddRow(LocalizationManager.Get("LongReloadTime"), Seconds(gun.GetReloadSpeedBuffedValue(numbers.advanceFireClass.LargeReloadTime)));
+                AddRow(LocalizationManager.Get("ShortReloadTime"), Seconds(gun.GetReloadSpeedBuffedValue(numbers.advanceFireClass.SmallReloadTime)));
+                break;
+            case FireState.Drum:
+                AddRow(LocalizationManager.Get("ReloadTime"), string.Join('/', numbers.drumFire.reloadTime.Select(time => Number(gun.GetReloadSpeedBuffedValue(time), "0.0"))) + "s");
+                break;
+        }
+
+        AddRow(LocalizationManager.Get("AimTime"), Seconds(numbers.fireSpread.aimTime), 1 - numbers.fireSpread.aimTime / MostAiming);
+    }
+
+    private static string Number(float value, string format = "0.##") => value.ToString(format, CultureInfo.InvariantCulture);
+
+    private static string Seconds(float value) => Number(value, "0.0") + "s";
+
+    private void AddSection(string title) =>
+        UDocUIUtil.FindElement<TextBlock>(Add("tpl-data-section"), "section-title")!.Text = title;
+
+    private void AddRow(string label, string value) => Write(Add("tpl-data-row"), label, value);
+
+    /// <param name="ratio">How much of the bar is full. Nothing is shown below 0 and beyond 1.</param>
+    private void AddRow(string label, string value, float ratio)
+    {
+        Control row = Add("tpl-data-row-bar");
+        Write(row, label, value);
+        UDocUIUtil.FindElement<Bar>(row, "bar-fill")!.Value = ratio;
+    }
+
+    private Control Add(string template) => ctrl.GetTemplate(template)!.CloneInto(view.VehicleDataContainer);
+
+    private static void Write(Control row, string label, string value)
+    {
+        UDocUIUtil.FindElement<TextBlock>(row, "row-label")!.Text = label;
+        UDocUIUtil.FindElement<TextBlock>(row, "row-value")!.Text = value;
+    }
+}

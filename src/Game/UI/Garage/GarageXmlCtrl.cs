@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+/// <summary>The screen over the garage. It is built anew at each visit.</summary>
+public sealed class GarageXmlCtrl : UIGameComponent
+{
+    public override string GetLoadPath() => "garage_ui.udoc";
+    public override int GetUIOrder() => 0;
+    public override Type GetViewType() => typeof(GaragePanel_ViewBinding);
+
+    public override void OnActivate()
+    {
+        AddChild<GarageMainXmlComponent>();
+        AddChild<GarageProfileXmlComponent>();
+        AddChild<GarageMenuXmlComponent>();
+        AddChild<GarageNavMenuXmlComponent>();
+        AddChild<GarageVehicleXmlComponent>();
+        AddChild<GarageVehicleBanXmlComponent>();
+        AddChild<GarageVehiclePerfXmlComponent>();
+        AddChild<GarageVehicleDataXmlComponent>();
+    }
+}
+
+/// <summary>A part of the garage's screen.</summary>
+public abstract class GarageXmlComponent : UIChildComponent
+{
+    protected GaragePanel_ViewBinding view => (GaragePanel_ViewBinding)RootUI.ViewResource;
+    protected GarageXmlCtrl ctrl => (GarageXmlCtrl)RootUI;
+}

@@ -1,0 +1,74 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+using Xunit;
+
+namespace Vantrel.Tests.Garage;
+
+/// <summary>The garage, from the start screen on, with a player's clicks.</summary>
+public sealed class GarageTests : IDisposable
+{
+    private readonly HeadlessGame _game = GarageVisit.Begin();
+
+    private GaragePanel_ViewBinding View => _game.View<GaragePanel_ViewBinding>();
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void A_vehicle_stands_on_the_floor_and_the_strip_offers_the_others()
+    {
+        Assert.Equal(8, GarageVisit.Cards(View).Length);
+        BaseInitSystem tank = GarageManager.Instance.GetVehicle()!;
+        _game.Run(3);
+        Vector3 place = tank.GetPosition();
+        Assert.True(place.Length() < 0.5f, $"It stands at {place}.");
+        Assert.Equal(tank.VehicleInfo!.GetDisplayName(), View.VehicleNameLabel.Text);
+        Assert.Equal(tank.VehicleInfo.GetDisplayName(), GarageVisit.NameOn(Assert.Single(GarageVisit.Cards(View), card => card.Classes.Contains("g-selected"))));
+        Assert.True(_game.IsSeen(View.VehicleDataDock) && _game.IsSeen(View.AmmunitionButton));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void A_click_changes_the_vehicle_and_a_double_click_pins_it()
+    {
+        Control other = GarageVisit.Cards(View).Last(card => !card.Classes.Contains("g-selected"));
+        string name = GarageVisit.NameOn(other);
+        _game.Click(other);
+        _game.Click(other);
+        GarageVisit.WaitForVehicle(_game);
+        Assert.Equal(name, View.VehicleNameLabel.Text);
+        Assert.Equal(name, GarageVisit.NameOn(GarageVisit.Cards(View)[0]));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void While_one_vehicle_is_on_its_way_others_are_not_heard()
+    {
+        VehicleInfo[] others = [.. GarageManager.Instance.GetVehicleList().Where(vehicle => vehicle != GarageManager.Instance.GetVehicle()!.VehicleInfo)];
+        GarageManager.Instance.LoadVehicle(others[0]);
+        GarageManager.Instance.LoadVehicle(others[1]);
+        GarageVisit.WaitForVehicle(_game);
+        Assert.Equal(others[0].GetDisplayName(), View.VehicleNameLabel.Text);
+
+        GarageManager.Instance.LoadVehicle(others[1]);
+        GarageVisit.WaitForVehicle(_game);
+        Assert.Equal(others[1].GetDisplayName(), View.VehicleNameLabel.Text);
+    }
+
+    [Fact]
+    public void A_vehicle_that_cannot_be_put_together_is_reported_and_the_next_one_comes()
+    {
+        VehicleInfo good = GarageManager.Instance.GetVehicle()!.VehicleInfo!;
+        var broken = new VehicleInfo { vehicleName = "Broken", assetGuid = "no-such-vehicle" };
+        GarageManager.Instance.LoadVehicle(broken);
+        _game.RunUntil(() => _game.Errors.Count > 0, atMostSeconds: 5);
+        _game.Run(0.1f);
+        Assert.Contains("Broken", _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
+
+        GarageManager.Instance.LoadVehicle(good);
+        GarageVisit.WaitForVehicle(_game);
+        Assert.Equal(good.GetDisplayName(), View.VehicleNameLabel.Text);
+    }
+}
