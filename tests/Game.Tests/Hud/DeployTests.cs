@@ -9,16 +9,10 @@ namespace Vantrel.Tests.Hud;
 /// <summary>How the player enters a battle for zones.</summary>
 public sealed class DeployTests : IDisposable
 {
-    private readonly TestField _field = new();
+    private readonly HudField _field = new();
     private readonly List<(VehicleInfo? Vehicle, long Zone)> _requests = [];
 
-    public DeployTests()
-    {
-        VtrEventManager.AddListener<CaptureZoneSpawnRequestEvent>(NoteRequest);
-
-        // Until then the loading screen lies above all others.
-        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
-    }
+    public DeployTests() => VtrEventManager.AddListener<CaptureZoneSpawnRequestEvent>(NoteRequest);
 
     private HeadlessGame Game => _field.Game;
     private CaptureZonePanel_ViewBinding View => Game.View<CaptureZonePanel_ViewBinding>();

@@ -4,6 +4,8 @@ public static partial class ScreenTables
 {
     private static void AddBattleScreens(Dictionary<UDocUIEnum, Type> documents, Dictionary<UIEnum, Type> canvases)
     {
+        documents.Add(UDocUIEnum.GAME_MODE_PANEL, typeof(GameModeXmlCtrl));
+        documents.Add(UDocUIEnum.GAME_MODE_MENU, typeof(GameModeMenuXmlCtrl));
         documents.Add(UDocUIEnum.CAPTURE_ZONE_PANEL, typeof(CaptureZoneXmlCtrl));
     }
 }

@@ -38,6 +38,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
         View.PickBar.IsVisible = false;
         View.PickPointSection.IsVisible = false;
         View.CoolDownMask.IsVisible = false;
+        View.ChangeVehicleButton.IsVisible = UDocUIManager.Instance.TypeMapping.ContainsKey(UDocUIEnum.VEHICLE_PICK_PANEL);
         BuildZoneBar(zoneItem);
         _markerLayer.Build(View.SceneZoneLayer, zoneItem, TrackColor, OnZoneClicked);
         RefreshZoneStatus();
@@ -85,7 +86,8 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
 
     public void LateUpdate(float dt)
     {
-        bool isHidden = !HudVisibilityPolicy.ShowZoneMarkers(GameModeManager.Instance.HudContext.Get());
+        // Nor do they lie over the result.
+        bool isHidden = GameModeManager.Instance.IsBattleResulted || !HudVisibilityPolicy.ShowZoneMarkers(GameModeManager.Instance.HudContext.Get());
         if (!isHidden)
             _markerLayer.UpdatePositions();
         else if (!_isHudHidden)

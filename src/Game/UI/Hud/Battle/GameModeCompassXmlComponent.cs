@@ -1,0 +1,50 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Turns the compass with the player's view.</summary>
+public sealed class GameModeCompassXmlComponent : GameModeXmlComponent, IUpdatable
+{
+    private Control _wrap = null!;
+    private bool _enabled;
+
+    public override void OnActivate()
+    {
+        _wrap = (Control)view.CompassStrip.Parent!;
+        _enabled = GameModeManager.HasActiveGameMode;
+        _wrap.IsVisible = _enabled;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _wrap.SizeChanged += OnWindowSized;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _wrap.SizeChanged -= OnWindowSized;
+    }
+
+    public void Update(float dt)
+    {
+        if (_enabled && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get()) && CamManager.Instance.GetGameCamera() is { } camera)
+            view.CompassStrip.Turn(HeadingOf(camera.Transform.Forward));
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _wrap = null!;
+        _enabled = false;
+    }
+
+    private void OnWindowSized(object? sender, SizeChangedEventArgs e) => view.CompassStrip.SetWindow(e.NewSize.Width);
+
+    private static float HeadingOf(Vector3 forward)
+    {
+        float degrees = MathF.Atan2(forward.X, forward.Z) * Turn.ToDegrees;
+        return degrees < 0 ? degrees + 360 : degrees;
+    }
+}

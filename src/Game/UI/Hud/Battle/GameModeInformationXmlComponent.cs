@@ -1,0 +1,124 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>What happens in the battle: a feed of lines, a message in the middle, and what the player has earned.</summary>
+public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQuarterTickable
+{
+    private const string InfoItemInClass = "gm-info-item--in";
+    private const int InfoItemOutMs = 300;
+
+    /// <summary>Lines go after this many seconds, or much earlier while there are too many of them.</summary>
+    private const float LongestInfo = 10, ShortestInfo = 2;
+    private const int FullFeed = 5;
+
+    private readonly List<InfoEntry> _infoList = [];
+    private TemplateSlot _infoItemTemplate = null!;
+    private Message _center = null!, _reward = null!;
+
+    public override void OnActivate()
+    {
+        _infoItemTemplate = RootUI.GetTemplate("tpl-info-item")!;
+        _center = new Message(view.CenterInfoLabel, "gm-center-info--visible", Duration: 2, FadeMs: 200);
+        _reward = new Message(view.RewardInfoLabel, "gm-reward-info--visible", Duration: 4, FadeMs: 250);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<GameModeInformationEvent>(OnInformation);
+        VtrEventManager.AddListener<GameModeCenterInformationEvent>(OnCenterInformation);
+        VtrEventManager.AddListener<GameModeRewardInformationEvent>(OnRewardInformation);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<GameModeInformationEvent>(OnInformation);
+        VtrEventManager.RemoveListener<GameModeCenterInformationEvent>(OnCenterInformation);
+        VtrEventManager.RemoveListener<GameModeRewardInformationEvent>(OnRewardInformation);
+    }
+
+    public void QuarterTick(float interval)
+    {
+        // The newest surplus lines go first: what was there before is still being read.
+        for (int i = _infoList.Count - 1; i >= 0; i--)
+        {
+            float age = GameTime.Now - _infoList[i].StartTime;
+            if (age > LongestInfo || age > ShortestInfo && _infoList.Count > FullFeed)
+                Drop(i);
+        }
+
+        _center.Expire();
+        _reward.Expire();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _infoList.Clear();
+        _infoItemTemplate = null!;
+        _center = _reward = null!;
+    }
+
+    private void OnInformation(GameModeInformationEvent message)
+    {
+        if (GameDataManager.isAutoOB)
+            return;
+
+        Control line = _infoItemTemplate.Clone();
+        UDocUIUtil.FindElement<TextBlock>(line, "info-text")!.Text = $"[{message.Title}] {message.Information}";
+        view.InfoListContainer.Children.Insert(0, line);
+        line.After(0, () => line.Classes.Add(InfoItemInClass));
+        _infoList.Add(new InfoEntry(GameTime.Now, line));
+    }
+
+    private void OnCenterInformation(GameModeCenterInformationEvent message)
+    {
+        if (!GameDataManager.isAutoOB)
+            _center.Show(message.Information);
+    }
+
+    private void OnRewardInformation(GameModeRewardInformationEvent message)
+    {
+        if (!GameDataManager.isAutoOB)
+            _reward.Show(message.Information);
+    }
+
+    private void Drop(int index)
+    {
+        Control line = _infoList[index].Element;
+        _infoList.RemoveAt(index);
+        line.Classes.Remove(InfoItemInClass);
+        line.After(InfoItemOutMs, () => view.InfoListContainer.Children.Remove(line));
+    }
+
+    private sealed record InfoEntry(float StartTime, Control Element);
+
+    /// <summary>A line that shows one text for a while and then fades.</summary>
+    private sealed record Message(TextBlock Label, string VisibleClass, float Duration, int FadeMs)
+    {
+        private UiTimer? _clear;
+        private float _shownAt;
+        private bool _isVisible;
+
+        public void Show(string text)
+        {
+            _clear?.Pause();
+            Label.Text = text;
+            Label.Classes.Set(VisibleClass, true);
+            _shownAt = GameTime.Now;
+            _isVisible = true;
+        }
+
+        public void Expire()
+        {
+            if (!_isVisible || GameTime.Now - _shownAt < Duration)
+                return;
+
+            _isVisible = false;
+            Label.Classes.Set(VisibleClass, false);
+            _clear = Label.After(FadeMs, () => Label.Text = "");
+        }
+    }
+}

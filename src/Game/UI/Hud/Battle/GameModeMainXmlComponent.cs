@@ -1,0 +1,29 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>Hides bars and buttons in views that they do not belong to, and opens the menu.</summary>
+public sealed class GameModeMainXmlComponent : GameModeXmlComponent
+{
+    public override void OnActivate() => RefreshChrome();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.MenuButton.Click += OnMenuClicked;
+        GameModeManager.Instance.HudContext.OnValueChanged += OnHudContextChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        view.MenuButton.Click -= OnMenuClicked;
+        GameModeManager.Instance.HudContext.OnValueChanged -= OnHudContextChanged;
+    }
+
+    private void OnHudContextChanged(EBattleHudContext before, EBattleHudContext now) => RefreshChrome();
+
+    private void RefreshChrome() => view.Main.IsVisible = HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
+
+    private static void OnMenuClicked(object? sender, RoutedEventArgs e) => VtrEventManager.FastDispatchEvent<ModeMenuToggleEvent>();
+}

@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+/// <summary>The battle's clock, and a sign for battles on the moon.</summary>
+public sealed class GameModeMiscXmlComponent : GameModeXmlComponent, IQuarterTickable
+{
+    private int _appliedTotalSeconds = int.MinValue;
+
+    public override void OnActivate() => view.MoonGravityIndicator.IsVisible = GameDataManager.IsMoonGravity;
+
+    public void QuarterTick(float interval)
+    {
+        if (GameModeManager.Instance.GetGameMode() is not { } mode)
+            return;
+
+        int seconds = (int)mode.GetPassTime();
+        if (seconds == _appliedTotalSeconds)
+            return;
+
+        _appliedTotalSeconds = seconds;
+        view.TimerLabel.Text = $"{seconds / 60:00}:{seconds % 60:00}";
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _appliedTotalSeconds = int.MinValue;
+    }
+}

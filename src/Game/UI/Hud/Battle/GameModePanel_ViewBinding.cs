@@ -1,0 +1,37 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+public sealed class GameModePanel_ViewBinding : UdocUIViewResource
+{
+    // The bar at the top.
+    public Control Main = null!;
+    public Button MenuButton = null!;
+    public Button TeamButton = null!;
+    public TextBlock FpsLabel = null!;
+    public TextBlock PingLabel = null!;
+    public Control ScoreBar = null!;
+    public Control FriendFill = null!;
+    public Control EnemyFill = null!;
+    public TextBlock FriendScoreLabel = null!;
+    public TextBlock EnemyScoreLabel = null!;
+    public TextBlock TimerLabel = null!;
+    public Control MoonGravityIndicator = null!;
+    public CompassTape CompassStrip = null!;
+
+    // Messages.
+    public Panel InfoListContainer = null!;
+    public TextBlock CenterInfoLabel = null!;
+    public TextBlock RewardInfoLabel = null!;
+    public Control CountdownOverlay = null!;
+    public TextBlock CountdownTimerLabel = null!;
+    public TextBlock CountdownTitleLabel = null!;
+    public TextBlock CountdownDescLabel = null!;
+
+    // The result.
+    public Control ResultOverlay = null!;
+    public Control ResultAccent = null!;
+    public TextBlock VictoryLabel = null!;
+    public TextBlock DefeatLabel = null!;
+    public Button NextButton = null!;
+}

@@ -1,0 +1,79 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>The result of the battle, and the way out of it.</summary>
+public sealed class GameModeVictoryDefeatXmlComponent : GameModeXmlComponent
+{
+    private const string VictoryAccentClass = "gm-victory-accent";
+    private const string DefeatAccentClass = "gm-defeat-accent";
+    private const string ResultVisibleClass = "gm-result-overlay--visible";
+    private const int FadeMs = 500;
+
+    private bool _isResultVisible;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.NextButton.Click += OnNextClicked;
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnResult);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        view.NextButton.Click -= OnNextClicked;
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnResult);
+        ExitEvent.Instance.RemoveListener(OnBack);
+        MouseLockManager.Instance.RemoveUnLock(this);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isResultVisible = false;
+    }
+
+    private void OnResult(ModeShowVictoryOrDefeatEvent result)
+    {
+        view.VictoryLabel.IsVisible = result.IsVictory;
+        view.DefeatLabel.IsVisible = !result.IsVictory;
+        view.ResultAccent.Classes.Set(VictoryAccentClass, result.IsVictory);
+        view.ResultAccent.Classes.Set(DefeatAccentClass, !result.IsVictory);
+        if (_isResultVisible)
+            return;
+
+        _isResultVisible = true;
+        view.ResultOverlay.IsVisible = true;
+        view.ResultOverlay.After(0, () => view.ResultOverlay.Classes.Set(ResultVisibleClass, _isResultVisible));
+        MouseLockManager.Instance.AddUnLock(this);
+
+        // Only now, and so before the menu, which takes every press that it gets.
+        ExitEvent.Instance.AddListener(OnBack);
+    }
+
+    private void OnNextClicked(object? sender, RoutedEventArgs e) => Next();
+
+    private void OnBack(ExitContext press)
+    {
+        if (press.TryUse())
+            Next();
+    }
+
+    private void Next()
+    {
+        if (!_isResultVisible)
+            return;
+
+        _isResultVisible = false;
+        ExitEvent.Instance.RemoveListener(OnBack);
+        view.ResultOverlay.Classes.Set(ResultVisibleClass, false);
+        view.ResultOverlay.After(FadeMs, Leave);
+    }
+
+    private void Leave()
+    {
+        view.ResultOverlay.IsVisible = false;
+        GameModeManager.Instance.ExitGameMode();
+    }
+}

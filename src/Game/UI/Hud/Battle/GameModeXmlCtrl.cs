@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// What lies over every battle, whatever the player drives: time and score, messages, the compass, the map, and the result.
+/// Each part finds its own elements and listens for itself.
+/// </summary>
+public sealed class GameModeXmlCtrl : UIGameComponent
+{
+    public override string GetLoadPath() => "gamemode_ui.udoc";
+    public override int GetUIOrder() => 21;
+    public override Type GetViewType() => typeof(GameModePanel_ViewBinding);
+    public override UiBand? GetPanelSettings() => UiBand.Battle;
+
+    public override void OnActivate()
+    {
+        AddChild<GameModeMainXmlComponent>();
+        AddChild<GameModeFpsXmlComponent>();
+        AddChild<GameModeMiscXmlComponent>();
+        AddChild<GameModeScoreXmlComponent>();
+        AddChild<GameModeCountDownXmlComponent>();
+        AddChild<GameModeInformationXmlComponent>();
+        AddChild<GameModeVictoryDefeatXmlComponent>();
+        AddChild<GameModeNetInfoXmlComponent>();
+        AddChild<GameModeCompassXmlComponent>();
+    }
+}
+
+/// <summary>A part of the battle's display.</summary>
+public abstract class GameModeXmlComponent : UIChildComponent
+{
+    protected GameModeXmlCtrl ctrl => (GameModeXmlCtrl)RootUI;
+    protected GameModePanel_ViewBinding view => (GameModePanel_ViewBinding)RootUI.ViewResource;
+}

@@ -1,0 +1,146 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Stops the battle while it is seen, if the battle can be stopped, and offers the ways out. Mods add buttons of their own.
+/// </summary>
+public sealed class GameModeMenuXmlComponent : UIChildComponent
+{
+    private const string MenuVisibleClass = "gm-menu-overlay--visible";
+    private const int FadeMs = 250;
+
+    private readonly PropValue<bool> _isMenuVisible = new();
+    private readonly Dictionary<string, Control> _menuElements = [];
+    private TemplateSlot _menuOptionTemplate = null!;
+    private UiTimer? _pendingHide;
+
+    private GameModeMenu_ViewBinding View => (GameModeMenu_ViewBinding)RootUI.ViewResource;
+
+    public override void OnActivate()
+    {
+        _menuOptionTemplate = RootUI.GetTemplate("tpl-menu-option")!;
+        View.GraphicsButton.IsVisible = UDocUIManager.Instance.TypeMapping.ContainsKey(UDocUIEnum.GAME_SETTING_PANEL);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        View.ResumeButton.Click += OnResumeClicked;
+        View.AbandonButton.Click += OnAbandonClicked;
+        View.GraphicsButton.Click += OnGraphicsClicked;
+        View.ExitBattleButton.Click += OnExitClicked;
+        _isMenuVisible.OnValueChanged += OnVisibilityChanged;
+        VtrEventManager.AddListener<ModeMenuToggleEvent>(OnToggle);
+        VtrEventManager.AddListener<ModeAddCustomMenuOptionEvent>(OnAddOption);
+        VtrEventManager.AddListener<ModeRemoveCustomMenuOptionEvent>(OnRemoveOption);
+        ExitEvent.Instance.AddListener(OnBack);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+
+        // Whoever leaves the battle by this menu leaves it open.
+        if (_isMenuVisible.Get())
+            LetBattleGoOn();
+        View.ResumeButton.Click -= OnResumeClicked;
+        View.AbandonButton.Click -= OnAbandonClicked;
+        View.GraphicsButton.Click -= OnGraphicsClicked;
+        View.ExitBattleButton.Click -= OnExitClicked;
+        _isMenuVisible.OnValueChanged -= OnVisibilityChanged;
+        VtrEventManager.RemoveListener<ModeMenuToggleEvent>(OnToggle);
+        VtrEventManager.RemoveListener<ModeAddCustomMenuOptionEvent>(OnAddOption);
+        VtrEventManager.RemoveListener<ModeRemoveCustomMenuOptionEvent>(OnRemoveOption);
+        ExitEvent.Instance.RemoveListener(OnBack);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isMenuVisible.Reset();
+        _menuElements.Clear();
+        _menuOptionTemplate = null!;
+        _pendingHide = null;
+    }
+
+    private void Toggle() => _isMenuVisible.Set(!_isMenuVisible.Get());
+    private void OnToggle(ModeMenuToggleEvent toggle) => Toggle();
+
+    private void OnBack(ExitContext press)
+    {
+        if (press.TryUse())
+            Toggle();
+    }
+
+    private void OnVisibilityChanged(bool wasVisible, bool isVisible)
+    {
+        if (isVisible)
+            ShowMenu();
+        else
+            HideMenu();
+    }
+
+    private void ShowMenu()
+    {
+        _pendingHide?.Pause();
+        MouseLockManager.Instance.AddUnLock(this);
+        GameModeManager.Instance.PauseGame();
+        RefreshStatus();
+        View.MenuOverlay.IsVisible = true;
+        View.MenuOverlay.After(0, () => View.MenuOverlay.Classes.Set(MenuVisibleClass, _isMenuVisible.Get()));
+    }
+
+    private void HideMenu()
+    {
+        LetBattleGoOn();
+        View.MenuOverlay.Classes.Set(MenuVisibleClass, false);
+        _pendingHide = View.MenuOverlay.After(FadeMs, () => View.MenuOverlay.IsVisible = false);
+    }
+
+    private void LetBattleGoOn()
+    {
+        MouseLockManager.Instance.RemoveUnLock(this);
+        GameModeManager.Instance.ContinueGame();
+    }
+
+    private void RefreshStatus()
+    {
+        View.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
+        View.MenuMapLabel.Text = MapDataManager.Instance.GetMapName();
+        View.MenuDamageModeLabel.Text = LocalizationManager.Get(GameDataManager.DamageMode.ToString());
+        View.MenuSettingsLabel.Text = BattleRulesText.Write();
+    }
+
+    private void OnResumeClicked(object? sender, RoutedEventArgs e) => _isMenuVisible.Set(false);
+
+    private void OnAbandonClicked(object? sender, RoutedEventArgs e)
+    {
+        _isMenuVisible.Set(false);
+        PlayerGameData.playerIdentity?.baseInitSystem?.basePawn?.OnDeadActionCalled(EDeadActionType.Abandon);
+    }
+
+    private static void OnGraphicsClicked(object? sender, RoutedEventArgs e) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);
+    private static void OnExitClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.ExitGameMode();
+
+    private void OnAddOption(ModeAddCustomMenuOptionEvent option)
+    {
+        // A second button of the same name takes the place of the first, or nobody could remove that one.
+        RemoveOption(option.OptionName);
+        Action? callback = option.Callback;
+        Control element = _menuOptionTemplate.CloneInto(View.CustomMenuContainer);
+        Button button = UDocUIUtil.FindElement<Button>(element, "option-btn")!;
+        button.Content = LocalizationManager.Get(option.OptionName);
+        button.Click += (_, _) => callback?.Invoke();
+        _menuElements.Add(option.OptionName, element);
+    }
+
+    private void OnRemoveOption(ModeRemoveCustomMenuOptionEvent option) => RemoveOption(option.OptionName);
+
+    private void RemoveOption(string name)
+    {
+        if (_menuElements.Remove(name, out Control? element))
+            View.CustomMenuContainer.Children.Remove(element);
+    }
+}

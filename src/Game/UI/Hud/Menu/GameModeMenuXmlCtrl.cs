@@ -1,0 +1,28 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The menu of a battle. It is open all the time, and only shows itself when the player asks for it.</summary>
+public sealed class GameModeMenuXmlCtrl : UIGameComponent
+{
+    public override string GetLoadPath() => "gamemodemenu_ui.udoc";
+    public override int GetUIOrder() => 5;
+    public override Type GetViewType() => typeof(GameModeMenu_ViewBinding);
+    public override void OnActivate() => AddChild<GameModeMenuXmlComponent>();
+}
+
+public sealed class GameModeMenu_ViewBinding : UdocUIViewResource
+{
+    public Control MenuOverlay = null!;
+    public Control MenuInfoBar = null!;
+    public Panel CustomMenuContainer = null!;
+    public TextBlock MenuTimeLabel = null!;
+    public TextBlock MenuMapLabel = null!;
+    public TextBlock MenuDamageModeLabel = null!;
+    public TextBlock MenuSettingsLabel = null!;
+    public TextBlock MenuTitleLabel = null!;
+    public Button ResumeButton = null!;
+    public Button AbandonButton = null!;
+    public Button GraphicsButton = null!;
+    public Button ExitBattleButton = null!;
+}

@@ -1,0 +1,63 @@
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+using Xunit;
+
+namespace Vantrel.Tests.Hud;
+
+/// <summary>The menu of a battle, its result, and the back key that belongs to both.</summary>
+public sealed class BattleMenuTests : IDisposable
+{
+    private readonly HudField _field = new();
+
+    private HeadlessGame Game => _field.Game;
+    private GameModePanel_ViewBinding Hud => Game.View<GameModePanel_ViewBinding>();
+    private GameModeMenu_ViewBinding Menu => Game.View<GameModeMenu_ViewBinding>();
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void The_back_key_stops_the_battle_and_lets_it_go_on()
+    {
+        _field.OpenDisplays();
+        Game.Run(1.2f);
+        Game.Press(Key.Escape);
+        Assert.True(Game.IsSeen(Menu.MenuOverlay));
+        string? stopped = Hud.TimerLabel.Text;
+        Game.Run(3);
+        Assert.Equal(stopped, Hud.TimerLabel.Text);
+        Assert.False(Game.Ui().Input.Pick(Game.MiddleOf(Hud.MenuButton)) is { } hit && IsPartOf(hit, Hud.MenuButton), "The menu lets clicks through.");
+
+        Game.Press(Key.Escape);
+        Game.Run(2);
+        Assert.False(Game.IsSeen(Menu.MenuOverlay));
+        Assert.NotEqual(stopped, Hud.TimerLabel.Text);
+        Assert.Empty(Game.Errors);
+    }
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void After_the_result_the_back_key_and_the_button_lead_out(bool byKey)
+    {
+        (int back, int listeners, int screens) = Traces();
+        _field.OpenDisplays();
+        ModeAPI.ShowVictoryOrDefeat(isVictory: true);
+        Game.Run(0.1f);
+        Assert.True(Game.IsSeen(Hud.VictoryLabel));
+        Assert.False(Game.IsSeen(Hud.DefeatLabel));
+
+        if (byKey)
+            Game.Press(Key.Escape);
+        else
+            Game.Click(Hud.NextButton);
+        Game.RunUntil(() => !GameModeManager.HasActiveGameMode, atMostSeconds: 1);
+
+        // The mode itself has one handler of the back key and two listeners.
+        Assert.Equal((back - 1, listeners - 2, screens), Traces());
+        Assert.Empty(Game.Errors);
+    }
+
+    private static (int Back, int Listeners, int Screens) Traces() =>
+        (ExitEvent.Instance.Count, VtrEventManager.ListenerCount, UDocUIManager.Instance.LoadedDocuments.Count);
+
+    private static bool IsPartOf(Avalonia.Visual element, Avalonia.Visual whole) => element == whole || Avalonia.VisualTree.VisualExtensions.IsVisualAncestorOf(whole, element);
+}
