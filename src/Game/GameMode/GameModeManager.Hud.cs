@@ -7,6 +7,14 @@ public sealed partial class GameModeManager
 
     public PropValue<EBattleHudContext> HudContext { get; } = new(EBattleHudContext.Driving);
 
+    /// <summary>Opens the displays that every battle has.</summary>
+    /// <param name="onComplete">Called when the first of them is there.</param>
+    public void LoadBattleUI(Action? onComplete)
+    {
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_MODE_PANEL, _ => onComplete?.Invoke());
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_MODE_MENU);
+    }
+
     /// <summary>Adds a claim, or renews the owner's earlier one.</summary>
     public void EnterHudContext(object owner, EBattleHudContext context)
     {
@@ -25,6 +33,12 @@ public sealed partial class GameModeManager
     {
         _hudClaims.Clear();
         ResolveHudContext();
+    }
+
+    private static void CloseBattleUI()
+    {
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_MODE_PANEL);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_MODE_MENU);
     }
 
     private bool RemoveClaim(object owner) => _hudClaims.RemoveAll(claim => ReferenceEquals(claim.Owner, owner)) > 0;

@@ -72,10 +72,6 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _baseGameMode?.StartPlugins();
     }
 
-    /// <summary>Opens the displays of the battle.</summary>
-    /// <param name="onComplete">Called when they are there.</param>
-    public void LoadBattleUI(Action? onComplete) => onComplete?.Invoke();
-
     /// <summary>The battle has a result. Every unit leaves the field.</summary>
     public void ShowVictoryOrDefault(bool isVictory)
     {
@@ -197,6 +193,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         SaveLivingResult();
         LocalPlayerController.Shutdown();
         ContinueGame();
+        CloseBattleUI();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
         mode.OnExitMode();
         mode.RemoveListeners();
