@@ -13,6 +13,7 @@ public sealed partial class GameModeManager
     {
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_MODE_PANEL, _ => onComplete?.Invoke());
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_MODE_MENU);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NAMEPLATE_PANEL);
     }
 
     /// <summary>Adds a claim, or renews the owner's earlier one.</summary>
@@ -39,6 +40,7 @@ public sealed partial class GameModeManager
     {
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_MODE_PANEL);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_MODE_MENU);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.NAMEPLATE_PANEL);
     }
 
     private bool RemoveClaim(object owner) => _hudClaims.RemoveAll(claim => ReferenceEquals(claim.Owner, owner)) > 0;

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
@@ -17,6 +18,17 @@ internal sealed class HudField : IDisposable
     }
 
     public HeadlessGame Game => _field.Game;
+
+    public VehicleInitSystem Spawn(string vehicle, Vector3 at, TeamManager.Team team) => _field.Spawn(vehicle, at, team);
+
+    /// <summary>Puts the player into a tank that looks north.</summary>
+    public VehicleInitSystem SpawnPlayer(string vehicle = "t34_85")
+    {
+        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
+        VehicleInitSystem tank = _field.Spawn(vehicle, isPlayer: true);
+        Game.RunUntil(() => tank.vehicleComponents.playerCamera is not null, atMostSeconds: 2);
+        return tank;
+    }
 
     /// <summary>Opens the displays that every battle has.</summary>
     public void OpenDisplays()

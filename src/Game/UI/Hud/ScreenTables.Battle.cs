@@ -6,6 +6,7 @@ public static partial class ScreenTables
     {
         documents.Add(UDocUIEnum.GAME_MODE_PANEL, typeof(GameModeXmlCtrl));
         documents.Add(UDocUIEnum.GAME_MODE_MENU, typeof(GameModeMenuXmlCtrl));
+        documents.Add(UDocUIEnum.NAMEPLATE_PANEL, typeof(NameplateXmlCtrl));
         documents.Add(UDocUIEnum.CAPTURE_ZONE_PANEL, typeof(CaptureZoneXmlCtrl));
     }
 }

@@ -1,0 +1,172 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Puts a plate over each vehicle that the player's side has spotted. Plates are clear near the aim and pale in the distance,
+/// and those of wrecks fade.
+/// </summary>
+public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
+{
+    /// <summary>How high over a vehicle its plate stands, in metres.</summary>
+    private const float WorldHeadOffset = 3.3f;
+    private const float WorldFollowSmoothTime = 0.04f;
+    private const float WorldFollowSnapDistanceSq = 100;
+
+    /// <summary>Pixels beyond the screen's edge at which a plate may still be partly seen.</summary>
+    private const float OffscreenMargin = 200;
+
+    private const float DistanceFadeStart = 100, DistanceFadeEnd = 500, MinDistantOpacity = 0.38f;
+
+    /// <summary>Shares of the screen's height around its middle: within the first all plates are opaque.</summary>
+    private const float CenterFadeInnerFactor = 0.08f, CenterFadeOuterFactor = 0.3f;
+
+    private const float WreckSeconds = 4, DestroyedFadeDuration = 1.2f;
+
+    private readonly WorldUIPool<Identity, NameplateItem> _plates = new();
+    private Panel _layer = null!;
+    private NameplateStyle _style;
+    private WorldUIProjector _projector;
+
+    public override void OnActivate()
+    {
+        _layer = RootUI.ViewResource.root.GetSelfAndLogicalDescendants().OfType<Panel>().First(static panel => panel.Classes.Contains("gmn-layer"));
+
+        MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();
+        bool hasHp = GameDataManager.IsHpRequired;
+        _layer.Classes.Set("gmn-hp-off", !hasHp);
+        _layer.Classes.Set("gmn-thickness-closed", setting.hpThickness == EHPThicknessOption.closed);
+        _layer.Classes.Set("gmn-thickness-thin", setting.hpThickness == EHPThicknessOption.thin);
+        _layer.Classes.Set("gmn-thickness-bold", setting.hpThickness == EHPThicknessOption.blod);
+        _layer.Classes.Set("gmn-name-off", setting.isShowName != EToggleOption.opened);
+        _style = new NameplateStyle(
+            HpBar: hasHp && setting.hpThickness != EHPThicknessOption.closed,
+            HpText: hasHp && setting.hpThickness == EHPThicknessOption.blod,
+            Damage: hasHp);
+        _plates.Init(_layer, EWorldUIAnchor.BottomCenter, RootUI.GetTemplate("tpl-nameplate-item")!);
+    }
+
+    public void LateUpdate(float dt)
+    {
+        if (!WorldUIProjector.TryBegin(_layer, out _projector))
+            return;
+
+        _plates.BeginFrame();
+        bool isAllowed = HudAllowsPlates();
+        foreach (Identity identity in Identity.GlobalTeamList)
+            UpdateLiving(identity, isAllowed, dt);
+        foreach (Identity identity in Identity.GlobalDestroyedList)
+            UpdateWreck(identity, isAllowed, dt);
+        _plates.EndFrame();
+    }
+
+    public override void OnDeactivate()
+    {
+        _plates.Clear();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _layer = null!;
+        _projector = default;
+    }
+
+    /// <summary>How clear a plate is.</summary>
+    /// <param name="distance">From the camera to the vehicle, in metres.</param>
+    /// <param name="centreDistance">From the plate to the middle of the screen, in pixels.</param>
+    /// <param name="screenHeight">In pixels.</param>
+    public static float ComputeOpacity(float distance, float centreDistance, float screenHeight)
+    {
+        float inner = CenterFadeInnerFactor * screenHeight, outer = CenterFadeOuterFactor * screenHeight;
+        float far = Math.Clamp((distance - DistanceFadeStart) / (DistanceFadeEnd - DistanceFadeStart), 0, 1);
+        float byDistance = 1 - (1 - MinDistantOpacity) * far;
+        float nearAim = inner == outer ? 0 : Math.Clamp((centreDistance - outer) / (inner - outer), 0, 1);
+        return byDistance + (1 - byDistance) * nearAim;
+    }
+
+    private static bool HudAllowsPlates() =>
+        !GameDataManager.isHiddenTag && HudVisibilityPolicy.ShowNameplates(GameModeManager.Instance.HudContext.Get());
+
+    /// <summary>Whether the player's side knows where the unit is.</summary>
+    private static bool IsSpotted(Identity identity)
+    {
+        if (GameDataManager.showEnemyTag || !identity.IsEnemy)
+            return true;
+
+        // A mode that decides who sees whom has thought of smoke already.
+        bool isInSmoke = VisionPlugin.Instance is null && identity.baseInitSystem!.IsInSmoke();
+        return !isInSmoke && !identity.IsHidden();
+    }
+
+    private static bool QueryRevenge(Identity identity) =>
+        identity.baseInitSystem?.OwnerBattlePlayer is { } owner && RevengeManager.Instance.IsRevengeTarget(owner.Uid);
+
+    private static void HidePlate(NameplateItem plate)
+    {
+        plate.Hide();
+
+        // When it comes back, it has to be at its vehicle at once.
+        plate.Follow.Reset();
+    }
+
+    private void UpdateLiving(Identity identity, bool isAllowed, float dt)
+    {
+        if (!identity.IsPlateEligible || identity.isDestroyed || identity.baseInitSystem!.IsLocalPlayer())
+            return;
+
+        bool isSpotted = isAllowed && IsSpotted(identity);
+        if (!_plates.TryTouch(identity, out NameplateItem? plate))
+        {
+            if (!isSpotted)
+                return;
+            plate = _plates.Acquire(identity);
+        }
+
+        if (!isSpotted || !TryFollow(plate, identity, dt, out Vector2 place, out float opacity))
+        {
+            HidePlate(plate);
+            return;
+        }
+
+        if (!plate.Shown)
+            plate.RevengeOn = QueryRevenge(identity);
+        ShowPlate(plate, identity, place, opacity);
+    }
+
+    /// <summary>Only a vehicle that died in view keeps its plate for a moment.</summary>
+    private void UpdateWreck(Identity identity, bool isAllowed, float dt)
+    {
+        float left = WreckSeconds - (GameTime.Now - identity.DestroyedTime);
+        if (left < 0 || !_plates.TryTouch(identity, out NameplateItem? plate) || !plate.TryBeginDestroyed(identity, GameTime.Now, _style))
+            return;
+
+        if (isAllowed && TryFollow(plate, identity, dt, out Vector2 place, out float opacity))
+            ShowPlate(plate, identity, place, opacity * Math.Clamp(left / DestroyedFadeDuration, 0, 1));
+        else
+            HidePlate(plate);
+    }
+
+    private bool TryFollow(NameplateItem plate, Identity identity, float dt, out Vector2 place, out float opacity)
+    {
+        Vector3 feet = identity.transform!.Position;
+        Vector3 head = plate.Follow.Step(feet + new Vector3(0, WorldHeadOffset, 0), WorldFollowSmoothTime, WorldFollowSnapDistanceSq, dt);
+        opacity = 0;
+        if (!_projector.TryProject(head, OffscreenMargin, out place, out Vector2 screen))
+            return false;
+
+        var middle = new Vector2(_projector.ScreenWidth / 2, _projector.ScreenHeight / 2);
+        opacity = ComputeOpacity(Vector3.Distance(_projector.CameraPosition, feet), Vector2.Distance(screen, middle), _projector.ScreenHeight);
+        return true;
+    }
+
+    private void ShowPlate(NameplateItem plate, Identity identity, Vector2 place, float opacity)
+    {
+        plate.Place(place);
+        plate.SetOpacity(opacity);
+        if (plate.Sync(identity, GameTime.Now, _style))
+            _plates.BringToFront(plate);
+    }
+}

@@ -1,0 +1,17 @@
+namespace Vantrel.Core;
+
+/// <summary>The names over all vehicles that the player may see.</summary>
+public sealed class NameplateXmlCtrl : UIGameComponent
+{
+    public override string GetLoadPath() => "nameplate_ui.udoc";
+    public override int GetUIOrder() => 19;
+    public override Type GetViewType() => typeof(NameplatePanel_ViewBinding);
+    public override UiBand? GetPanelSettings() => UiBand.Battle;
+    public override void OnActivate() => AddChild<NameplateXmlComponent>();
+}
+
+/// <summary>The plates are made by code, one for each vehicle.</summary>
+public sealed class NameplatePanel_ViewBinding : UdocUIViewResource;
+
+/// <summary>What plates show, by the rules of the battle and the player's settings.</summary>
+public readonly record struct NameplateStyle(bool HpBar, bool HpText, bool Damage);
