@@ -103,6 +103,7 @@ public sealed partial class GarageManager
         _isLoadingVehicle = false;
         RefreshVehicleConstraint();
         unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.VehicleName);
+        unit.AsyncApplyVehicleCamoData(MapData.Season.None);
         PlayerStateParameter numbers = vehicle.CurPlayerStateParam;
         _garageCamera!.orbitDistance = numbers.isOverrideCameraDistance ? numbers.overrideCameraDistance : UsualCameraDistance;
 

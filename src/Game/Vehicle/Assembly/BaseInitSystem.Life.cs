@@ -95,6 +95,10 @@ public abstract partial class BaseInitSystem
         InitSystemBoundsGuard guard = RecycleClassManager.Get<InitSystemBoundsGuard>();
         guard.Init(new InitSystemBoundsGuardConfig { System = this, HasKillFloor = HasKillFloor });
         Entity.Add(guard);
+
+        VehicleCamoManager paint = RecycleClassManager.Get<VehicleCamoManager>();
+        paint.Init(new VehicleCamoManagerConfig { Vehicle = this });
+        Entity.Add(paint);
     }
 
     protected void ActivateEntity() => Entity?.Activate();

@@ -49,6 +49,8 @@ public static class CreateVehicleUtility
         system.IsGodMode = false;
         system.IsKeepWreckage = isKeepWreckage;
         onPreBind?.Invoke(system);
+        if (!GarageManager.Instance.inGarage.Get() && GameDataManager.OfflineMode.Get() && CommonDataManager.Instance.GetBaseGraphic().isBotCamouflage.ToBool())
+            system.OnVehicleLoaded.AddListener(() => PaintByChance(system));
         system.InitTankSystem();
         return system;
     }
@@ -73,12 +75,25 @@ public static class CreateVehicleUtility
         AchievementManager profile = AchievementManager.Instance;
         string guid = vehicleInfo.GetLoadGUID();
         system.vehicleCamoData = profile.GetVehicleCamoData(vehicleInfo.GetVehicleName());
+        system.OnVehicleLoaded.AddListener(() => system.AsyncApplyVehicleCamoData(MapData.Season.None));
         if (profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? decals))
             system.vehicleDecalPlacementData = decals;
         if (profile.TryGetVehicleGunMarkData(guid, out VehicleGunMarkData? marks))
             system.vehicleGunMarkData = marks;
         if (profile.TryGetCommander(guid, out string crewGuid) && CrewManager.Instance.TryGetCrew(crewGuid, out CrewData? commander))
             system.commanderCrewData.Set(commander);
+    }
+
+    /// <summary>Bots wear any of the patterns that suit the map.</summary>
+    private static void PaintByChance(BaseInitSystem system)
+    {
+        var patterns = CamouflageManager.Instance.GetLoadedCamoProxys(MapDataManager.Instance.currentMap?.GetMapSeason() ?? MapData.Season.Universal);
+        if (patterns.Count == 0)
+            return;
+
+        string name = Rand.Game.Pick(patterns).GetDescription().name;
+        system.vehicleCamoData = new VehicleCamoData { springCamo = name, summerCamo = name, winterCamo = name };
+        system.AsyncApplyVehicleCamoData(MapData.Season.None);
     }
 
     private static void TellLoading(string vehicleName, bool isLoading)

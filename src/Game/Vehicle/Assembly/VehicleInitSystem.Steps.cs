@@ -147,7 +147,11 @@ public sealed partial class VehicleInitSystem
         vehicleComponents.battleVehiclePawn = pawn;
     }
 
-    private void FinalizeComponents() => vehicleComponents.rigidbody!.MovePosition(Transform.Position);
+    private void FinalizeComponents()
+    {
+        RegisterAttachments();
+        vehicleComponents.rigidbody!.MovePosition(Transform.Position);
+    }
 
     private void PostActivate(Identity identity)
     {

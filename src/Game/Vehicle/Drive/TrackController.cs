@@ -9,7 +9,7 @@ public struct TrackControllerConfig
 /// The drive of every vehicle on tracks, and of wheeled ones built the same way. It turns throttle and steering into torques on
 /// the sprung wheels, and makes wheels and tracks move with them.
 /// </summary>
-public sealed partial class TrackController : GroundVehicleController<TrackControllerConfig>, IUpdatable, IFixedUpdatable
+public sealed partial class TrackController : GroundVehicleController<TrackControllerConfig>, IUpdatable, IFixedUpdatable, IExteriorVisibilityConsumer
 {
     private readonly List<WheelCollider> _allWheelColliders = [];
     private CollisionProxy? _collisionProxy;

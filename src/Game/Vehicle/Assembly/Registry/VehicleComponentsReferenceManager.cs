@@ -61,6 +61,9 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     /// <summary>Further muzzles of guns.</summary>
     public List<TankFireTransform> tankFireTransforms = [];
 
+    /// <summary>What this model has beyond others: hatches, lights …</summary>
+    public List<VehicleAttachmentMonoComponent> attachments = [];
+
     /// <summary>Pictures that a player's own skin replaces.</summary>
     public List<TextureRef> textureRefs = [];
     public List<Transform> selfExplosionPoints = [];

@@ -6,7 +6,7 @@ public sealed partial class TankFire
     private void PlayEffects()
     {
         TankFireParameter gun = tankFireParam!;
-        if (gun.muzzleFire != TankFireParameter.MuzzleFire.None && IsMuzzleFireShown() && GetFireEffectPoint() is { } muzzle)
+        if (gun.muzzleFire != TankFireParameter.MuzzleFire.None && isVisible.Get() && IsMuzzleFireShown() && GetFireEffectPoint() is { } muzzle)
             PoolManager.CreateObject(gun.muzzleFire.ToString(), gun.overrideMuzzleFires, muzzle.Position, Turn.Angles(muzzle.Rotation), out _);
         if (!gun.disableGunAnimation && (!IsBotControl || isReplay) && (!isExtraTurret || gun.isFireDymIfExtraTurret))
             Barrel.PlayGunAnimation(gun.fireCycleTime, gun.fireDymScale);

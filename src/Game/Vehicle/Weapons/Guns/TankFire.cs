@@ -10,7 +10,7 @@ public enum EFireBlockedType
 }
 
 /// <summary>A gun of a ground vehicle or ship.</summary>
-public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUpdatable, IQuarterTickable
+public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUpdatable, IQuarterTickable, IExteriorVisibilityConsumer
 {
     /// <summary>How strongly a gun kicks its vehicle, for each unit of its shell's recoil, in newtons.</summary>
     private const float Recoil = 50000;
@@ -38,6 +38,9 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUp
     /// <summary>It may reload and fire.</summary>
     public bool canControl { get; set; } = true;
     public bool useGravity { get; set; } = true;
+
+    /// <summary>While the vehicle is hidden, its shots have no flash.</summary>
+    public PropValue<bool> isVisible { get; } = new(true);
 
     /// <summary>The barrels; they fire in turn.</summary>
     public List<TankFireTransformInstance> fireTransforms { get; } = [];
@@ -182,6 +185,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUp
         _action = null;
         tankFireParam = null;
         canControl = useGravity = true;
+        isVisible.Reset();
         fireTransforms.Clear();
         turretController = null;
         gunnerTransformProvider = null;

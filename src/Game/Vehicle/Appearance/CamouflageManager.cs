@@ -1,0 +1,52 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+/// <summary>What lists say about a camouflage pattern before it is loaded.</summary>
+public sealed class CamouflageDescription : DynamicResourceDescription
+{
+    public string name = "";
+    public MapData.Season season;
+    public CamouflageData.TexType texType;
+}
+
+/// <summary>The camouflage patterns that vehicles can wear.</summary>
+public sealed class CamouflageManager : IManager<CamouflageManager>
+{
+    private readonly List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> _camoProxys = [];
+
+    /// <summary>Adds a pattern that is there anyway.</summary>
+    public void AddInternalCamo(CamouflageData camouflage) =>
+        _camoProxys.Add(new DynamicResourceProxy<CamouflageData, CamouflageDescription>(camouflage, new CamouflageDescription
+        {
+            name = camouflage.Name,
+            season = camouflage.season,
+            texType = camouflage.texType
+        }));
+
+    /// <summary>The patterns that suit a season, in a list of the caller's own.</summary>
+    public List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> GetSeasonCamo(MapData.Season season)
+    {
+        bool masksSuitAll = CommonDataManager.Instance.GetMiscSetting().isCamoMaskIgnoreSeason.ToBool();
+        return _camoProxys.FindAll(proxy =>
+        {
+            CamouflageDescription pattern = proxy.GetDescription();
+            return season == MapData.Season.Universal || pattern.season == MapData.Season.Universal || pattern.season == season ||
+                masksSuitAll && pattern.texType == CamouflageData.TexType.Mask;
+        });
+    }
+
+    /// <summary>Null if no pattern has the name.</summary>
+    public DynamicResourceProxy<CamouflageData, CamouflageDescription>? GetCamoByName(string name) =>
+        _camoProxys.Find(proxy => proxy.GetDescription().name == name);
+
+    /// <summary>The patterns for a season that need no loading, in a list of the caller's own.</summary>
+    public List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> GetLoadedCamoProxys(MapData.Season season) =>
+        _camoProxys.FindAll(proxy => proxy.HasLoaded() && (proxy.GetDescription().season == season || proxy.GetDescription().season == MapData.Season.Universal));
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        GameRoot.GlobalCoreConfig.builtInCamouflageConfig.GetCamouflageDataList().ForEach(AddInternalCamo);
+    }
+}

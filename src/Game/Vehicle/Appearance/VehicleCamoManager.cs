@@ -1,0 +1,187 @@
+namespace Vantrel.Core;
+
+public struct VehicleCamoManagerConfig
+{
+    public BaseInitSystem? Vehicle;
+}
+
+/// <summary>
+/// Paints a unit: pattern, dirt, and the map of where its paint has worn off. Tracks and wheels stay as they are, unless the
+/// player wants them painted too.
+/// </summary>
+public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
+{
+    private const string KeywordEnableCamo = "_KEYWORD_ENABLE_CAMO";
+    private const string KeywordEnableCamoColorTex = "_KEYWORD_ENABLE_CAMO_COLOR_TEX";
+    private const string KeywordEnableDirt = "_KEYWORDENABLEDIRT";
+    private const int ArmourLayers = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
+
+    private static readonly ShaderProperty BoolEnableCamoColorTex = ShaderProperty.Id("_BoolEnableCamoColorTex");
+    private static readonly ShaderProperty Lerp = ShaderProperty.Id("_Lerp"), MaskMap = ShaderProperty.Id("_MaskMap");
+    private static readonly ShaderProperty DirtRange = ShaderProperty.Id("_DirtRange"), DirtTex = ShaderProperty.Id("_DirtTex");
+
+    private readonly HashSet<Material> _materials = [];
+
+    // Those of them that can show each kind of paint.
+    private readonly List<Material> _dirtyMaterials = [], _camoMaterials = [], _camoColorMaterials = [];
+
+    /// <summary>They still share materials with the hull, and must not once that is painted.</summary>
+    private readonly Queue<MeshRenderer> _nonCamoMeshes = [];
+    private string _vehicleName = "";
+    private bool _isInitialized;
+
+    /// <summary>The dirt that the player has chosen, from 0 to 1.</summary>
+    public float defaultDirtyIntensity { get; private set; }
+
+    private BaseInitSystem _vehicle => Config.Vehicle!;
+
+    /// <summary>Finds out what can be painted. Only the first call does something.</summary>
+    public void EnsureInitialized()
+    {
+        if (_isInitialized)
+            return;
+
+        _isInitialized = true;
+        _vehicleName = _vehicle.VehicleName;
+        foreach (MeshRenderer renderer in RenderersToPaint())
+        {
+            if (renderer.IsAlive() && (ArmourLayers >> renderer.Object.Layer & 1) == 0)
+                _materials.UnionWith(renderer.Materials);
+        }
+
+        _dirtyMaterials.AddRange(_materials.Where(static material => AssetShaderManager.HasKeyword(material, KeywordEnableDirt)));
+        _camoMaterials.AddRange(_materials.Where(static material => AssetShaderManager.HasKeyword(material, KeywordEnableCamo)));
+        _camoColorMaterials.AddRange(_materials.Where(static material => AssetShaderManager.HasKeyword(material, KeywordEnableCamoColorTex)));
+    }
+
+    /// <param name="season">Decides which dirt it is, and which of the player's own colours count.</param>
+    /// <param name="camouflage">Null for the vehicle's own paint.</param>
+    /// <param name="maskTexGuid">Says where paint has worn off; empty leaves that as it is.</param>
+    /// <param name="dirtyIntensity">From 0 to 1, like the next one.</param>
+    /// <param name="camoIntensity">How much the pattern covers of the paint beneath.</param>
+    /// <param name="camoMaskColors">Colours in place of the pattern's own.</param>
+    public void ApplyCamoData(
+        MapData.Season season, CamouflageData? camouflage, string maskTexGuid, float dirtyIntensity, float camoIntensity, List<VehicleCamoMaskColor>? camoMaskColors)
+    {
+        defaultDirtyIntensity = dirtyIntensity;
+        RefreshDirty(season, dirtyIntensity);
+        RefreshCamo(season, camouflage, camoIntensity, camoMaskColors);
+        RefreshMask(maskTexGuid);
+    }
+
+    public void RefreshDirty(MapData.Season season, float dirtyIntensity)
+    {
+        bool isDirty = dirtyIntensity > 0;
+        if (isDirty)
+            IsolatedNonCamoMeshes();
+
+        StaticResourcesReferences? shared = StaticResourcesReferences.Instance;
+        Texture? dirt = season switch
+        {
+            MapData.Season.Summer => shared?.sandDirtTex,
+            MapData.Season.Winter => shared?.snowDirtTex,
+            _ => shared?.dirtTex
+        };
+        foreach (Material material in _dirtyMaterials)
+        {
+            material.SetKeyword(KeywordEnableDirt, isDirty);
+            if (!isDirty)
+                continue;
+
+            material.Set(DirtRange, dirtyIntensity);
+            material.Set(DirtTex, dirt);
+        }
+    }
+
+    public void RefreshCamo(MapData.Season season, CamouflageData? camouflage, float camoIntensity, List<VehicleCamoMaskColor>? camoMaskColors)
+    {
+        if (camouflage is not null)
+            IsolatedNonCamoMeshes();
+
+        foreach (Material material in _camoMaterials)
+        {
+            material.SetKeyword(KeywordEnableCamo, camouflage is not null);
+            if (camouflage is null)
+                continue;
+
+            camouflage.SetMaterial(_vehicleName, season, material, camoMaskColors);
+            material.Set(Lerp, camoIntensity);
+        }
+
+        bool isPicture = camouflage?.texType == CamouflageData.TexType.RGBTex;
+        foreach (Material material in _camoColorMaterials)
+        {
+            material.SetKeyword(KeywordEnableCamoColorTex, isPicture);
+            material.Set(BoolEnableCamoColorTex, isPicture ? 1 : 0);
+        }
+    }
+
+    public void RefreshMask(string maskTexGuid)
+    {
+        if (maskTexGuid.Length == 0 || MaskTextureManager.Instance.GetMaskTextureByGUID(maskTexGuid) is not { } mask)
+            return;
+
+        foreach (Material material in _materials)
+            material.Set(MaskMap, mask.maskTexture);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _materials.Clear();
+        _dirtyMaterials.Clear();
+        _camoMaterials.Clear();
+        _camoColorMaterials.Clear();
+        _nonCamoMeshes.Clear();
+        _vehicleName = "";
+        _isInitialized = false;
+        defaultDirtyIntensity = 0;
+    }
+
+    private List<MeshRenderer> RenderersToPaint()
+    {
+        var renderers = new List<MeshRenderer>();
+        if (_vehicle is not VehicleInitSystem { referenceManager: { } parts } vehicle)
+        {
+            _vehicle.Object.Collect(renderers);
+            return renderers;
+        }
+
+        renderers.AddRange(parts.renderers);
+        if (CommonDataManager.Instance.GetMiscSetting().isWheelOnCamo.ToBool())
+            return renderers;
+
+        var runningGear = new List<MeshRenderer>();
+        foreach (SceneObject? part in (SceneObject?[])[parts.VehicleDynamics, parts.LeftTrack, parts.RightTrack, .. SteeredWheels(vehicle)])
+            part?.Collect(runningGear, inactive: true);
+        foreach (MeshRenderer renderer in runningGear.Distinct())
+        {
+            renderers.Remove(renderer);
+            _nonCamoMeshes.Enqueue(renderer);
+        }
+
+        return renderers;
+    }
+
+    private static IEnumerable<SceneObject> SteeredWheels(VehicleInitSystem vehicle) =>
+        vehicle.CurEngineParam.steerableWheels.SelectMany(static steerable => steerable.wheels)
+            .Select(name => vehicle.InstanceMesh!.Transform.Find(name)?.Object).OfType<SceneObject>();
+
+    /// <summary>Gives the running gear copies of the hull's materials as they are now, so that what follows does not reach it.</summary>
+    private void IsolatedNonCamoMeshes()
+    {
+        var copies = new Dictionary<Material, Material>();
+        while (_nonCamoMeshes.TryDequeue(out MeshRenderer? renderer))
+        {
+            if (renderer.IsAlive())
+                renderer.Materials = [.. renderer.Materials.Select(CopyOnce)];
+        }
+
+        Material CopyOnce(Material source)
+        {
+            if (!copies.TryGetValue(source, out Material? copy))
+                copies.Add(source, copy = new Material(source));
+            return copy;
+        }
+    }
+}

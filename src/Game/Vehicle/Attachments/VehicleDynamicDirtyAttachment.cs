@@ -1,0 +1,66 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets dirt settle on a vehicle while it drives, and water wash it off, on top of the dirt that its player has chosen.</summary>
+public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachmentConfig>, IQuarterTickable
+{
+    /// <summary>For each second of driving.</summary>
+    private const float BaseAddDustySpeed = 0.0075f;
+
+    /// <summary>For each second in water.</summary>
+    private const float BaseRemoveDustSpeed = 0.15f;
+
+    /// <summary>In km/h. A slower vehicle stirs up nothing.</summary>
+    private const float DustyDrive = 5;
+
+    /// <summary>Materials are touched only when the difference can be seen.</summary>
+    private const float SeenStep = 0.015f;
+
+    private PassiveWaterInteractComponent? _passiveWaterInteract;
+    private VehicleCamoManager? _camouflage;
+    private MapData.Season _season;
+    private float _dirty, _lastDirty;
+    private float _dynamicDustSpeed = 1, _maxDynamicDustIntensity = 1;
+
+    /// <summary>While it is false, dirt settles but does not show.</summary>
+    public PropValue<bool> isVisible { get; } = new(true);
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        BaseGraphicSetting settings = CommonDataManager.Instance.GetBaseGraphic();
+        (_dynamicDustSpeed, _maxDynamicDustIntensity) = (settings.dynamicDustSpeed, settings.maxDynamicDustIntensity_v2);
+        _passiveWaterInteract = Entity.Get<PassiveWaterInteractComponent>();
+        _camouflage = Entity.Get<VehicleCamoManager>()!;
+        _camouflage.EnsureInitialized();
+        _season = MapDataManager.Instance.currentMap?.GetMapSeason() ?? default;
+    }
+
+    public void QuarterTick(float interval)
+    {
+        float step = interval * _dynamicDustSpeed;
+        if (_passiveWaterInteract?.IsInWater.Get() == true)
+            _dirty -= BaseRemoveDustSpeed * step;
+        if (MathF.Abs(Config.Vehicle!.vehicleComponents.vehicleController?.vehicleOutput?.currentSpeed ?? 0) > DustyDrive)
+            _dirty += BaseAddDustySpeed * step;
+
+        float own = _camouflage!.defaultDirtyIntensity;
+        _dirty = Math.Clamp(_dirty, 0, Math.Clamp(_maxDynamicDustIntensity - own, 0, 1));
+        float total = Math.Clamp(own + _dirty, 0, 1);
+        if (!isVisible.Get() || MathF.Abs(_lastDirty - total) <= SeenStep)
+            return;
+
+        _camouflage.RefreshDirty(_season, total);
+        _lastDirty = total;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        isVisible.Reset();
+        _passiveWaterInteract = null;
+        _camouflage = null;
+        _season = default;
+        _dirty = _lastDirty = 0;
+        _dynamicDustSpeed = _maxDynamicDustIntensity = 1;
+    }
+}

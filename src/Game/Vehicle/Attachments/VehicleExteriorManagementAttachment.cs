@@ -1,0 +1,73 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Shows the outside of a vehicle, or hides it while anybody asks for that: the sight of the own gun, or a hill between vehicle
+/// and camera.
+/// </summary>
+public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleAttachmentConfig>
+{
+    private const int ArmourLayers = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
+
+    private readonly ClaimSet _hideClaims = new();
+    private readonly List<MeshRenderer> _visibilityRenderers = [];
+    private readonly List<IExteriorVisibilityConsumer> _consumers = [];
+
+    public PropValue<bool> isVisible { get; } = new(true);
+
+    /// <summary>Hides the outside until the owner lets go.</summary>
+    public void AddHideObject(object owner)
+    {
+        if (_hideClaims.Add(owner))
+            RefreshVisible();
+    }
+
+    public void RemoveHideObject(object owner)
+    {
+        if (_hideClaims.Remove(owner))
+            RefreshVisible();
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        foreach (MeshRenderer renderer in Config.Vehicle!.vehicleComponents.renderers)
+        {
+            // Armour has renderers for its sizes alone; they are never switched.
+            if (renderer.IsAlive() && (ArmourLayers >> renderer.Object.Layer & 1) == 0)
+                _visibilityRenderers.Add(renderer);
+        }
+
+        RefreshVisible();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _hideClaims.Reset();
+        _visibilityRenderers.Clear();
+        isVisible.Reset();
+    }
+
+    private void RefreshVisible()
+    {
+        if (Config.Vehicle is not { } vehicle)
+            return;
+
+        bool visible = !_hideClaims.isHeld.Get();
+        foreach (MeshRenderer renderer in _visibilityRenderers)
+        {
+            if (renderer.IsAlive())
+                renderer.Enabled = visible;
+        }
+
+        foreach (SplineTrackComponent track in vehicle.vehicleComponents.tracksControllers)
+            track.ToggleTrackVisible(visible);
+        vehicle.vehicleComponents.damageStickManager?.ToggleSticks(visible);
+
+        Entity.GetAll(_consumers);
+        foreach (IExteriorVisibilityConsumer consumer in _consumers)
+            consumer.isVisible.Set(visible);
+        _consumers.Clear();
+        isVisible.Set(visible);
+    }
+}

@@ -1,0 +1,39 @@
+namespace Vantrel.Core;
+
+// What a vehicle has beyond driving and fighting, and who governs what is seen of it.
+public sealed partial class VehicleInitSystem
+{
+    /// <summary>Decides what is drawn while the player looks out of this vehicle.</summary>
+    public VehicleViewPresentationAttachment? ViewPresentation { get; private set; }
+
+    public override void ApplyPlayerViewPresentation(PlayerViewPresentationState state) => ViewPresentation?.Apply(state);
+    public override void ResetPlayerViewPresentation() => ViewPresentation?.Reset();
+
+    /// <summary>Later ones look for earlier ones, so the order matters.</summary>
+    private void RegisterAttachments()
+    {
+        foreach (VehicleAttachmentMonoComponent place in referenceManager!.attachments)
+        {
+            if (place.IsAlive() && place.Initialize(this) is { } attachment)
+                vehicleComponents.attachments.Add(attachment);
+        }
+
+        AddAttachment<VehicleExteriorManagementAttachment>();
+        ViewPresentation = AddAttachment<VehicleViewPresentationAttachment>();
+        if (GarageManager.Instance.inGarage.Get())
+            return;
+
+        EDynamicDustEffect dust = CommonDataManager.Instance.GetBaseGraphic().isDynamicDustEffect_v2;
+        if (dust == EDynamicDustEffect.all_players || dust == EDynamicDustEffect.player_only && IsLocalPlayer())
+            AddAttachment<VehicleDynamicDirtyAttachment>();
+        if (!IsLocalPlayer())
+            AddAttachment<VehicleDynamicVisibleManageAttachment>();
+    }
+
+    private T AddAttachment<T>() where T : GameComponent<VehicleAttachmentConfig>, new()
+    {
+        T attachment = RecycleClassManager.Get<T>();
+        attachment.Init(new VehicleAttachmentConfig { Vehicle = this });
+        return Entity!.Add(attachment);
+    }
+}
