@@ -60,8 +60,10 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<TimeScaleManager>();
         AttachComponent<BulletManager>();
         AttachComponent<GameIconManager>();
+        AttachComponent<CamouflageManager>();
         AttachComponent<DamageStickManager>();
         AttachComponent<ExternalPoolResourceManager>();
+        AttachComponent<MaskTextureManager>();
         AttachComponent<CrewManager>();
         AttachComponent<ConsoleCommandManager>();
         AttachComponent<MemoryPressureManager>();
