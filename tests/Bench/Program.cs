@@ -39,7 +39,9 @@ double firstFrame = start.Elapsed.TotalSeconds;
 
 var frames = new List<double>(1 << 15);
 long allocatedBefore = 0;
-window.Host.Create("meter").Add<FrameMeter>(m =>
+SceneObject meter = window.Host.Create("meter");
+meter.KeepAcrossScenes();
+meter.Add<FrameMeter>(m =>
 {
     m.Frames = frames;
     m.Seconds = seconds;

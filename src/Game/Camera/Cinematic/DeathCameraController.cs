@@ -1,3 +1,5 @@
+using Vantrel.Core.Utils;
+
 namespace Vantrel.Core;
 
 public struct DeathCameraHostConfig
@@ -34,6 +36,8 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private Vector3 _localHitPoint;
     private Vector3 _localBulletDir;
     private Vector3 _origin;
+    private SceneObject? _shell;
+    private string _shellKey = "";
     private bool _isExitReplayed;
     private Vector3 _lastPosition;
     private Quaternion _lastRotation = Quaternion.Identity;
@@ -70,6 +74,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _localHitPoint = anchor.ToLocal(damageInfo.hitPoint);
         _localBulletDir = anchor.DirectionToLocal(damageInfo.bulletDir);
         _origin = OriginOf(damageInfo);
+        ShowShell(damageInfo);
         TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, CommonDataManager.Instance.GetMiscSetting().deathReplaySpeedRatio, ETimeScaleType.Game);
         Stage = EDamageReplayStage.FollowBullet;
         InputActionManager.Instance.menuControl.DeathCamera.Skip.Performed += OnSkip;
@@ -94,6 +99,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
 
         Stage = EDamageReplayStage.None;
         Host?.ToggleReplayXRay(enabled: false);
+        HideShell();
         if (InputActionManager.IsValid)
             InputActionManager.Instance.menuControl.DeathCamera.Skip.Performed -= OnSkip;
         if (TimeScaleManager.IsValid)
@@ -149,10 +155,26 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         return shot.hitPoint - shot.bulletDir * AssumedRange;
     }
 
+    /// <summary>A ram and a fire have none.</summary>
+    private void ShowShell(InternalModuleDamageInfo shot)
+    {
+        BulletUIDUtil.DecodeUID(shot.bulletUid, out _, out _, out _, out long kind);
+        if (BulletUIDUtil.IsBullet(shot.bulletUid) && shot.fireOwner?.GetBulletAtIndex((int)kind)?.GetActualBullet(shot.bulletUid).bulletVFX is { } look)
+            _shell = PoolManager.CreateObject(look.weaponProjectileEffect, look.overrideWeaponProjectileEffects, _origin, Vector3.Zero, out _shellKey);
+    }
+
+    private void HideShell()
+    {
+        if (_shell is not null)
+            PoolManager.RecycleObject(_shellKey, _shell);
+        _shell = null;
+    }
+
     private void FollowBullet(Vector3 hit, Vector3 way)
     {
         float share = Eased(Elapsed / FollowBulletTime);
         Vector3 forward = Unit(way), side = Unit(Vector3.Cross(Vector3.UnitY, way));
+        _shell?.Transform.SetPose(Vector3.Lerp(_origin, hit, share), Turn.Look(hit - _origin));
         Vector3 besideGun = _origin + (forward + side) * DistanceToShot + Vector3.UnitY;
         if (share <= ShareBesideTheGun)
         {
@@ -163,8 +185,11 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
 
         _lastPosition = Vector3.Lerp(besideGun, hit - way * DistanceToShot, (share - ShareBesideTheGun) / (1 - ShareBesideTheGun));
         TurnTowards(Turn.Look(way));
-        if (Elapsed >= FollowBulletTime)
-            Stage = EDamageReplayStage.ScaleFrag;
+        if (Elapsed < FollowBulletTime)
+            return;
+
+        HideShell();
+        Stage = EDamageReplayStage.ScaleFrag;
     }
 
     private void LookAtHit(Vector3 hit, Vector3 way)

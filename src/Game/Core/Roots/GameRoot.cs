@@ -71,6 +71,8 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<ThumbnailCacheManager>();
         AttachComponent<PointManager>();
         AttachComponent<CaptureZoneManager>();
+        AttachComponent<SceneQualityManager>();
+        AttachComponent<AdaptiveQualityManager>();
         AttachComponent<TarnholdCamManager>();
         AttachComponent<BattlePlayerManager>();
         AttachComponent<GarageManager>();

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Vantrel.Engine;
 
-namespace Vantrel.Bench;
+namespace Vantrel.Tests;
 
 /// <summary>
 /// A plain drive for a tracked vehicle: gives torque to the wheels of each side, brakes and turns the hull. Put it on the object

@@ -1,0 +1,73 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Brings each map in line with the graphics settings: how detailed things are, haze, grass and shadows. It does so when a map has
+/// been loaded and when the player changes something.
+/// </summary>
+public sealed class SceneQualityManager : IManager<SceneQualityManager>
+{
+    /// <summary>So far one sees single blades of grass, in metres.</summary>
+    private const float GrassDistance = 35;
+
+    /// <summary>Lamps may appear a little later than their map.</summary>
+    private const float SecondsToLights = 1;
+
+    private readonly Dictionary<Atmosphere, float> _fogOfMap = [];
+
+    public void RefreshGraphic()
+    {
+        BaseGraphicSetting basics = CommonDataManager.Instance.GetBaseGraphic();
+        RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
+        pipeline.Quality = pipeline.Quality with { DetailBias = BaseGraphicSetting.GetLodBias(MapDataManager.Instance.currentMap, basics.lod) };
+
+        RPNGraphicSetting setting = CommonDataManager.Instance.GetRPNGraphic();
+        ShowFog(setting.isFog == EToggleDefaultOption.opened);
+        ForEach<TerrainRenderer>(ground => ground.GrassDistance = setting.isFoliage == EToggleDefaultOption.opened ? GrassDistance : 0);
+        SetLights().Forget("Shadows of lamps");
+    }
+
+    protected override void OnFirstFrame()
+    {
+        BaseGraphicSetting.OnGraphicChanged += HandleBasicsChanged;
+        RPNGraphicSetting.OnGraphicChanged += HandleSettingChanged;
+        Scene.Loaded += HandleSceneLoaded;
+    }
+
+    protected override void OnRemoved()
+    {
+        BaseGraphicSetting.OnGraphicChanged -= HandleBasicsChanged;
+        RPNGraphicSetting.OnGraphicChanged -= HandleSettingChanged;
+        Scene.Loaded -= HandleSceneLoaded;
+        base.OnRemoved();
+    }
+
+    private static void ForEach<T>(Action<T> change) where T : SceneComponent
+    {
+        var found = new List<T>();
+        Scene.Collect(found, inactive: true);
+        found.ForEach(change);
+    }
+
+    private void HandleBasicsChanged(BaseGraphicSetting setting) => RefreshGraphic();
+    private void HandleSettingChanged(RPNGraphicSetting setting) => RefreshGraphic();
+
+    private void HandleSceneLoaded(string scene)
+    {
+        _fogOfMap.Clear();
+        RefreshGraphic();
+    }
+
+    /// <summary>The player can do without the haze of a map. One that has none stays without.</summary>
+    private void ShowFog(bool isOn) => ForEach<Atmosphere>(sky =>
+    {
+        _fogOfMap.TryAdd(sky, sky.FogDensity);
+        sky.FogDensity = isOn ? _fogOfMap[sky] : 0;
+    });
+
+    private async Task SetLights()
+    {
+        await Frame.Delay(SecondsToLights, Object.Token);
+        bool hasShadows = CommonDataManager.Instance.GetRPNGraphic().isShadowMask == EToggleDefaultOption.opened;
+        ForEach<Light>(light => light.Shadows = hasShadows);
+    }
+}

@@ -1,0 +1,50 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+
+namespace Vantrel.Bench.Drive;
+
+/// <summary>A battle without rules: one tank for the player, and a few that stand about.</summary>
+public sealed class TestDrive : BaseGameMode
+{
+    private const string Map = "river-valley";
+    private const string Tank = "panther_g";
+    private static readonly string[] Targets = ["t34_85", "is3", "su100"];
+    private static readonly Vector3 Start = new(0, 0, -120);
+
+    public override bool IsOfflineMode() => true;
+    public override bool HasBattleReward() => false;
+    public override void OnFixedUpdated() { }
+    public override void OnFrameUpdated() { }
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        MapData map = MapDataManager.Instance.GetMapDataByGuid(Map) ??
+            new MapData { mapName = Map, buildInfo = new MapData.BuildInfo { assetBundleName = $"{Map}.client" } };
+        GameModeManager.Instance.LoadBattleScene(map, PutUpTanks);
+    }
+
+    private static void PutUpTanks()
+    {
+        OfflineMainBattlePlayer player = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, info: null);
+        GameModeManager.Instance.AddBattlePlayer(player);
+        player.CreateVehicle(Vehicle(Tank), OnGround(Start), Quaternion.Identity);
+        for (int i = 0; i < Targets.Length; i++)
+        {
+            Vector3 place = Start + new Vector3(i * 12 - 4, 0, 45 + i * 15);
+            CreateVehicleUtility.CreateLocalBot(Vehicle(Targets[i]), OnGround(place), Turn.Euler(0, 120 + i * 40, 0), TeamManager.Team.blue, isKeepWreckage: true, isIdle: true);
+        }
+
+        Scene.Create("HUD").Add<DriveHud>(hud =>
+        {
+            hud.Speed = () => player.IsAlive ? ((VehicleInitSystem)player.Vehicle!).vehicleComponents.vehicleController?.vehicleOutput?.currentSpeed ?? 0 : 0;
+            hud.Hints = "W A S D  drive     Mouse  aim     Wheel, Shift  sight     G  range     Y U  raise, lower     Escape  leave";
+        });
+    }
+
+    private static VehicleInfo Vehicle(string guid) => VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;
+
+    private static Vector3 OnGround(Vector3 place) =>
+        Physics.Raycast(place with { Y = 500 }, -Vector3.UnitY, out RayHit hit, 1000, SceneLayers.NonWaterEnvironmentMasks) ? hit.Point + Vector3.UnitY * 0.5f : place;
+}

@@ -1,0 +1,48 @@
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Cameras;
+
+public sealed class QualityTests : IDisposable
+{
+    private readonly HeadlessGame _game = HeadlessGame.Start(1);
+
+    public void Dispose() => _game.Dispose();
+
+    [Theory]
+    [InlineData(EGraphicLevel.middle, 15, 23, false)]
+    [InlineData(EGraphicLevel.middle, 15, 26, true)]
+    [InlineData(EGraphicLevel.middle, 25, 26, false)]
+    [InlineData(EGraphicLevel.custom, 15, 26, false)]
+    public void A_machine_that_is_too_slow_gets_simpler_pictures(EGraphicLevel level, int framesPerSecond, int seconds, bool isDegraded)
+    {
+        BaseGraphicSetting setting = CommonDataManager.Instance.GetBaseGraphic();
+        setting.graphicLevel = level;
+        for (int i = 0; i < seconds * framesPerSecond; i++)
+            _game.Host.StepFrame(1f / framesPerSecond);
+        Assert.Equal(isDegraded, setting.isAdaptiveDegraded);
+    }
+
+    [Fact]
+    public void Haze_and_grass_of_every_map_follow_the_settings()
+    {
+        _game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
+        Atmosphere sky = Scene.Create("Sky").Add<Atmosphere>(static sky => sky.FogDensity = 0.002f);
+        Light lamp = Scene.Create("Lamp").Add<Light>();
+        TerrainRenderer ground = Scene.Create("Ground").Add<TerrainRenderer>();
+        RPNGraphicSetting setting = CommonDataManager.Instance.GetRPNGraphic();
+
+        Choose(EToggleDefaultOption.closed);
+        Assert.Equal((0, 0, false), (sky.FogDensity, ground.GrassDistance, lamp.Shadows));
+        Choose(EToggleDefaultOption.opened);
+        Assert.Equal((0.002f, 35, true), (sky.FogDensity, ground.GrassDistance, lamp.Shadows));
+
+        void Choose(EToggleDefaultOption option)
+        {
+            setting.isFog = setting.isFoliage = setting.isShadowMask = option;
+            setting.ApplyGraphic(EGraphicLevel.custom);
+            _game.Run(1.1f);
+        }
+    }
+}
