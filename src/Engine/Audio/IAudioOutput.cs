@@ -1,13 +1,21 @@
 namespace Vantrel.Engine;
 
-/// <summary>Fills a block with sound: left and right in turn, -1 to 1. Called on the output's own thread.</summary>
-public delegate void AudioFill(Span<float> samples);
+/// <summary>What outputs ask for sound, block by block, on whichever thread suits them. Blocks last ten milliseconds.</summary>
+public interface IAudioSource
+{
+    /// <summary>Fills the next block: left and right in turn, -1 to 1, <see cref="Mixer.BlockSamples"/> in all.</summary>
+    void Fill(Span<float> block);
+
+    /// <summary>Lets a block pass that nobody hears. All sounds go on, at next to no cost.</summary>
+    void Skip();
+}
 
 /// <summary>Where mixed sound goes: a sound card, nowhere, or into memory.</summary>
 public interface IAudioOutput : IDisposable
 {
-    int SampleRate { get; }
-
     /// <summary>Starts asking for sound. A device that fails or vanishes is the output's own business; time still passes.</summary>
-    void Start(AudioFill fill);
+    void Start(IAudioSource source);
+
+    /// <summary>So much real time has passed in the scene. Outputs with a clock of their own take no notice.</summary>
+    void Advance(double seconds);
 }

@@ -37,7 +37,7 @@ public sealed class SoundEvent
 /// <summary>One voice of an event.</summary>
 public sealed class SoundLayer
 {
-    /// <summary>WAV files, 16 bits. Each time one of them is picked at random.</summary>
+    /// <summary>WAV files with 16 bits, or OGG. Each time one of them is picked at random.</summary>
     public List<FileAsset> Samples = [];
     public bool Loops;
     public float Volume = 1;
@@ -62,11 +62,13 @@ public sealed class SoundCurve
 
     public float At(float parameter)
     {
-        if (Points.Count == 0)
-            return 1;
-        int next = Points.FindIndex(point => point.X >= parameter);
-        if (next <= 0)
-            return Points[next < 0 ? ^1 : 0].Y;
+        // Asked for every running engine in every frame, so without delegates.
+        int next = 0;
+        while (next < Points.Count && Points[next].X < parameter)
+            next++;
+        if (next == 0 || next == Points.Count)
+            return Points.Count == 0 ? 1 : Points[Math.Min(next, Points.Count - 1)].Y;
+
         Vector2 a = Points[next - 1], b = Points[next];
         return a.Y + (b.Y - a.Y) * (parameter - a.X) / (b.X - a.X);
     }

@@ -1,0 +1,77 @@
+namespace Vantrel.Engine;
+
+// What can be played, and the groups and parameters by which the game changes many sounds at once.
+public sealed partial class AudioService
+{
+    private readonly Dictionary<string, LoadedEvent> _events = [];
+    private readonly Dictionary<string, LoadedBank> _banks = [];
+    private readonly Dictionary<string, SoundBus> _buses = new() { [Master] = new SoundBus() };
+    private readonly Dictionary<string, float> _commonValues = [];
+
+    /// <summary>Makes the events of a bank ready to be played. Its recordings are unpacked in the background.</summary>
+    /// <param name="name">By which it is removed again.</param>
+    /// <param name="bank">What the bundle holds.</param>
+    public async Task LoadBankAsync(string name, SoundBank bank)
+    {
+        LoadedBank loaded = await Work.Run(() => LoadedBank.From(bank), $"unpacking the sounds of {bank.Name}");
+        RemoveBank(name);
+        _banks.Add(name, loaded);
+        foreach (LoadedEvent sound in loaded.Events)
+        {
+            if (!_events.TryAdd(sound.Sound.Guid, sound))
+                EngineLog.Error($"The sound '{sound.Sound.Name}' of the bank '{bank.Name}' is in another bank already, and that one is used.");
+            if (!_buses.TryGetValue(sound.Sound.Bus, out SoundBus? bus))
+                EngineLog.Error($"The sound '{sound.Sound.Name}' belongs to '{sound.Sound.Bus}'. There are only {string.Join(", ", _buses.Keys)}.");
+            sound.Bus = bus ?? _buses[Master];
+            for (int i = 0; i < sound.Parameters.Length; i++)
+                sound.CommonValues[i] = _commonValues.GetValueOrDefault(sound.Parameters[i]);
+        }
+    }
+
+    /// <summary>Forgets a bank. Its sounds end at once, whoever holds them.</summary>
+    public void RemoveBank(string name)
+    {
+        if (!_banks.Remove(name, out LoadedBank? bank))
+            return;
+
+        foreach (LoadedEvent sound in bank.Events)
+        {
+            if (_events.GetValueOrDefault(sound.Sound.Guid) == sound)
+                _events.Remove(sound.Sound.Guid);
+        }
+
+        foreach (PlayingSound sound in _sounds)
+        {
+            if (Array.IndexOf(bank.Events, sound.Event) < 0)
+                continue;
+
+            sound.Stop(atOnce: true);
+            sound.Release();
+        }
+    }
+
+    /// <summary>Adds a group whose volume can be set.</summary>
+    public void AddBus(string path) => _buses.TryAdd(path, new SoundBus());
+
+    /// <returns>False if there is no such group.</returns>
+    public bool SetBusVolume(string path, float volume)
+    {
+        if (!_buses.TryGetValue(path, out SoundBus? bus))
+            return false;
+
+        bus.Volume = volume;
+        return true;
+    }
+
+    /// <summary>Sets a parameter of all sounds that have not been given a value of their own.</summary>
+    public void SetParameter(string name, float value)
+    {
+        _commonValues[name] = value;
+        foreach (LoadedEvent sound in _events.Values)
+        {
+            int index = Array.IndexOf(sound.Parameters, name);
+            if (index >= 0)
+                sound.CommonValues[index] = value;
+        }
+    }
+}

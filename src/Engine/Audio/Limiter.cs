@@ -1,0 +1,42 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Turns the sound down before it gets too loud for the loudspeakers. It looks a millisecond ahead, so that even the first wave
+/// of an explosion fits.
+/// </summary>
+internal sealed class Limiter
+{
+    private const int Piece = Mixer.BlockLength / 10;
+    private const float Loudest = 0.97f;
+
+    /// <summary>So much louder may it get again within one piece.</summary>
+    private const float Recovery = 0.004f;
+
+    private readonly float[] _left = new float[Piece], _right = new float[Piece];
+
+    /// <summary>The gain at the start of the piece that waits, and the one at which it fits.</summary>
+    private float _gain = 1, _fitting = 1;
+
+    public void Apply(Span<float> left, Span<float> right)
+    {
+        for (int start = 0; start < left.Length; start += Piece)
+            Apply(left.Slice(start, Piece), right.Slice(start, Piece), _left, _right);
+    }
+
+    private void Apply(Span<float> left, Span<float> right, Span<float> waitingLeft, Span<float> waitingRight)
+    {
+        float peak = MathF.Max(Blend.Peak(left), Blend.Peak(right)), fitting = peak > Loudest ? Loudest / peak : 1;
+
+        // The gain runs in a straight line, so it fits in between when it does at both ends.
+        float end = MathF.Min(MathF.Min(_fitting, fitting), _gain + Recovery);
+        float step = (end - _gain) / Piece, gain = _gain;
+        for (int i = 0; i < Piece; i++)
+        {
+            (left[i], waitingLeft[i]) = (waitingLeft[i] * gain, left[i]);
+            (right[i], waitingRight[i]) = (waitingRight[i] * gain, right[i]);
+            gain += step;
+        }
+
+        (_gain, _fitting) = (end, fitting);
+    }
+}

@@ -1,0 +1,104 @@
+namespace Vantrel.Engine;
+
+/// <summary>A sound bank whose recordings can be played.</summary>
+internal sealed class LoadedBank
+{
+    private LoadedBank(LoadedEvent[] events) => Events = events;
+
+    public LoadedEvent[] Events { get; }
+
+    /// <summary>Unpacks all recordings. One that cannot be read is reported and left out. For background work.</summary>
+    public static LoadedBank From(SoundBank bank)
+    {
+        var known = new Dictionary<(FileAsset, bool Loops, bool ToMono), SoundSample?>();
+        return new LoadedBank([.. bank.Events.Select(sound => new LoadedEvent(sound, (file, loops) =>
+        {
+            // Several events may use the same recording.
+            bool toMono = sound.FarDistance > 0;
+            if (!known.TryGetValue((file, loops, toMono), out SoundSample? sample))
+                known.Add((file, loops, toMono), sample = Read(bank, file, loops, toMono));
+            return sample;
+        }))]);
+    }
+
+    private static SoundSample? Read(SoundBank bank, FileAsset file, bool loops, bool toMono)
+    {
+        try
+        {
+            return SoundFiles.Read(file.Content, loops, toMono);
+        }
+        catch (BadDataException e)
+        {
+            EngineLog.Error($"The sound '{file.Name}' of the bank '{bank.Name}' cannot be played: {e.Message}", e);
+            return null;
+        }
+    }
+}
+
+/// <summary>An event with its recordings.</summary>
+internal sealed class LoadedEvent
+{
+    public LoadedEvent(SoundEvent sound, Func<FileAsset, bool, SoundSample?> read)
+    {
+        Sound = sound;
+        Parameters = [.. sound.Layers.SelectMany(static layer => layer.Curves).Select(static curve => curve.Parameter).Distinct()];
+        CommonValues = new float[Parameters.Length];
+        Layers = [.. sound.Layers.Select(layer => new LoadedLayer(
+            layer,
+            [.. layer.Samples.Select(file => read(file, layer.Loops)).OfType<SoundSample>()],
+            [.. layer.Curves.Select(curve => Array.IndexOf(Parameters, curve.Parameter))]))];
+    }
+
+    public SoundEvent Sound { get; }
+    public LoadedLayer[] Layers { get; }
+
+    /// <summary>What its curves listen to.</summary>
+    public string[] Parameters { get; }
+
+    /// <summary>Their values for sounds that have not been given any of their own.</summary>
+    public float[] CommonValues { get; }
+
+    /// <summary>The group that it belongs to.</summary>
+    public SoundBus Bus { get; set; } = null!;
+
+    /// <summary>How many of it can be heard in this frame.</summary>
+    public int Heard { get; set; }
+}
+
+/// <summary>A layer with its recordings.</summary>
+internal sealed class LoadedLayer(SoundLayer layer, SoundSample[] samples, int[] parameters)
+{
+    private int _last = -1;
+
+    public SoundLayer Layer => layer;
+
+    /// <summary>What its curves make of the sound's parameters.</summary>
+    public float Factor(SoundTarget target, PlayingSound sound)
+    {
+        float factor = 1;
+        for (int i = 0; i < parameters.Length; i++)
+        {
+            SoundCurve curve = layer.Curves[i];
+            if (curve.Target == target)
+                factor *= curve.At(sound.ValueOf(parameters[i]));
+        }
+
+        return factor;
+    }
+
+    /// <summary>One of the recordings, never the same twice in a row.</summary>
+    public SoundSample? Pick(Rand random)
+    {
+        if (samples.Length == 0)
+            return null;
+
+        _last = samples.Length == 1 || _last < 0 ? random.Range(0, samples.Length) : (_last + random.Range(1, samples.Length)) % samples.Length;
+        return samples[_last];
+    }
+}
+
+/// <summary>Sounds whose volume is set together.</summary>
+internal sealed class SoundBus
+{
+    public float Volume { get; set; } = 1;
+}

@@ -1,0 +1,90 @@
+using System.Diagnostics;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Adds all voices up, ten milliseconds at a time, on whichever thread the output has. It knows nothing of events and places:
+/// the scene hands it voices, and says once a frame how each should sound.
+/// </summary>
+public sealed class Mixer : IAudioSource
+{
+    /// <summary>Samples a second, for each ear.</summary>
+    public const int Rate = 48000;
+
+    /// <summary>Samples of a block, for each ear and for both.</summary>
+    public const int BlockLength = Rate / 100, BlockSamples = BlockLength * 2;
+    public const double BlockSeconds = (double)BlockLength / Rate;
+
+    /// <summary>Recordings have 16 bits.</summary>
+    private const float Scale = 1f / 32768;
+
+    /// <summary>Over so many blocks the figures are averaged.</summary>
+    private const float Smoothing = 50;
+
+    private readonly MixBlock _block = new();
+    private readonly Reverb _reverb = new();
+    private readonly Limiter _limiter = new();
+
+    /// <summary>Those of the present block. Only the output's thread looks at it.</summary>
+    private readonly List<Voice> _playing = [];
+    private float _load, _power;
+
+    /// <summary>Held for moments only: by the scene while it says how the voices should sound, by the mixer while it listens.</summary>
+    internal Lock Gate { get; } = new();
+
+    /// <summary>All voices there are. Changed under the lock.</summary>
+    internal List<Voice> Voices { get; } = [];
+
+    /// <summary>The share of one processor core that mixing takes, 0 to 1.</summary>
+    public float Load => _load;
+
+    /// <summary>How loud it has been of late: the root of the mean square, 0 to 1.</summary>
+    public float Loudness => MathF.Sqrt(_power);
+
+    public void Fill(Span<float> block)
+    {
+        long start = Stopwatch.GetTimestamp();
+        Listen();
+        _block.Clear();
+        foreach (Voice voice in _playing)
+            voice.Play(_block);
+        _reverb.Apply(_block);
+
+        Span<float> left = _block.Left, right = _block.Right;
+        for (int i = 0; i < left.Length; i++)
+        {
+            left[i] *= Scale;
+            right[i] *= Scale;
+        }
+
+        _limiter.Apply(left, right);
+        for (int i = 0; i < left.Length; i++)
+            (block[2 * i], block[2 * i + 1]) = (left[i], right[i]);
+
+        _power += ((Blend.SumOfSquares(left) + Blend.SumOfSquares(right)) / BlockSamples - _power) / Smoothing;
+        _load += ((float)(Stopwatch.GetElapsedTime(start).TotalSeconds / BlockSeconds) - _load) / Smoothing;
+    }
+
+    public void Skip()
+    {
+        Listen();
+        foreach (Voice voice in _playing)
+            voice.Play(null);
+    }
+
+    private void Listen()
+    {
+        _playing.Clear();
+        lock (Gate)
+        {
+            foreach (Voice voice in Voices)
+            {
+                if (voice.HasEnded)
+                    continue;
+
+                voice.Next = voice.Aim;
+                _playing.Add(voice);
+            }
+        }
+    }
+}

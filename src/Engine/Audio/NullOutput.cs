@@ -1,0 +1,18 @@
+namespace Vantrel.Engine;
+
+/// <summary>Nobody listens, but time passes: sounds end when they should. For games without window and player.</summary>
+public sealed class NullOutput : IAudioOutput
+{
+    private BlockClock _clock;
+    private IAudioSource? _source;
+
+    public void Start(IAudioSource source) => _source = source;
+
+    public void Advance(double seconds)
+    {
+        for (int blocks = _clock.Advance(seconds); blocks > 0; blocks--)
+            _source?.Skip();
+    }
+
+    public void Dispose() => _source = null;
+}

@@ -1,0 +1,230 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// An event that plays or could play. It lives on the scene's side: it knows its place and parameters, and tells its voices how
+/// they should sound. Used again and again.
+/// </summary>
+internal sealed class PlayingSound(AudioService audio)
+{
+    private const float SpeedOfSound = 343;
+
+    /// <summary>Metres a second. What moves faster than this has been put somewhere else, as cameras are.</summary>
+    private const float FastestMove = 150;
+
+    /// <summary>Seconds in which the pitch follows a change of speed.</summary>
+    private const float PitchFollow = 0.1f;
+
+    /// <summary>With each block it gets quieter by this share when it fades, and when it is cut off.</summary>
+    private const float FadeShare = 1 / 30f, CutShare = 1;
+
+    /// <summary>Whatever curves say.</summary>
+    private const float LowestPitch = 0.05f, HighestPitch = 8;
+
+    private readonly List<Part> _parts = [];
+
+    /// <summary>Parameters of its own; NaN for those that nobody has set.</summary>
+    private float[] _values = [];
+    private SoundPath _path;
+
+    /// <summary>From the ears, in metres, and how fast it grows.</summary>
+    private float _distance, _recession;
+    private bool _isStarting, _isFading;
+
+    /// <summary>Rises whenever it is given back, so that those who still hold it notice.</summary>
+    public int Life { get; private set; }
+    public LoadedEvent Event { get; private set; } = null!;
+    public Vector3 Position { get; set; }
+    public Transform? Node { get; set; }
+    public float Volume { get; set; }
+    public bool IsPaused { get; set; }
+    public bool IsReleased { get; private set; }
+    public bool IsPlaying => _isStarting || _parts.Count > 0;
+
+    /// <summary>How loud it is where the player stands.</summary>
+    public float Loudness { get; private set; }
+
+    /// <summary>Its voices that can be heard.</summary>
+    public int AudibleVoices { get; private set; }
+
+    /// <summary>It was among those that are heard, in the last frame.</summary>
+    public bool IsHeard { get; private set; }
+
+    public void Take(LoadedEvent sound)
+    {
+        Event = sound;
+        Position = default;
+        Node = null;
+        Volume = 1;
+        IsPaused = IsReleased = IsHeard = _isStarting = _isFading = false;
+        _distance = float.NaN;
+        _recession = 0;
+        if (_values.Length < sound.Parameters.Length)
+            _values = new float[sound.Parameters.Length];
+        Array.Fill(_values, float.NaN);
+    }
+
+    public float ValueOf(int parameter) => float.IsNaN(_values[parameter]) ? Event.CommonValues[parameter] : _values[parameter];
+
+    public void SetParameter(string name, float value)
+    {
+        int index = Array.IndexOf(Event.Parameters, name);
+        if (index >= 0)
+            _values[index] = value;
+    }
+
+    public void Start()
+    {
+        LetGo(CutShare);
+        _isStarting = true;
+        _isFading = false;
+    }
+
+    public void Stop(bool atOnce)
+    {
+        _isStarting = false;
+        if (atOnce)
+            LetGo(CutShare);
+        else
+            _isFading = true;
+    }
+
+    public void Release()
+    {
+        Life++;
+        IsReleased = true;
+
+        // Nobody can stop it any more.
+        foreach (Part part in _parts)
+            part.Voice.EndLoop();
+    }
+
+    /// <summary>Says how its voices should sound in this frame.</summary>
+    /// <param name="ears">Of the player.</param>
+    /// <param name="master">The volume of everything.</param>
+    /// <param name="dt">Seconds since the last time.</param>
+    public void Update(in Ears ears, float master, float dt)
+    {
+        if (_isStarting)
+            BeginVoices();
+        DropEnded();
+        Follow(ears, dt);
+
+        Loudness = 0;
+        AudibleVoices = 0;
+        float volume = master * Event.Bus.Volume * Volume;
+        foreach (Part part in _parts)
+        {
+            VoiceAim aim = Aim(part, volume);
+            float loudness = aim.Left + aim.Right;
+            bool isAudible = loudness >= AudioService.Quietest;
+            part.Voice.Aim = isAudible ? aim : aim.At(0);
+            if (!isAudible)
+                continue;
+
+            AudibleVoices++;
+            Loudness = MathF.Max(Loudness, loudness);
+        }
+
+        IsHeard &= AudibleVoices > 0;
+    }
+
+    /// <summary>Says whether it is among those that can be heard at once. If not, it goes on silently.</summary>
+    public void Choose(bool isHeard)
+    {
+        IsHeard = isHeard;
+        if (isHeard)
+            return;
+
+        foreach (Part part in _parts)
+            part.Voice.Aim = part.Voice.Aim.At(0);
+    }
+
+    private VoiceAim Aim(Part part, float volume)
+    {
+        LoadedLayer layer = part.Layer;
+        volume *= layer.Layer.Volume;
+        if (volume > 0 && _path.Left + _path.Right > 0)
+            volume *= layer.Factor(SoundTarget.Volume, this);
+        return new VoiceAim
+        {
+            Left = _path.Left * volume * part.Left,
+            Right = _path.Right * volume * part.Right,
+            Room = _path.Room * volume,
+            LeftDelay = _path.LeftDelay,
+            RightDelay = _path.RightDelay,
+            Pitch = Math.Clamp(layer.Factor(SoundTarget.Pitch, this) * SpeedOfSound / (SpeedOfSound + _recession), LowestPitch, HighestPitch),
+            Brightness = _path.Brightness,
+            IsPaused = IsPaused,
+            Fading = _isFading ? FadeShare : 0
+        };
+    }
+
+    private void BeginVoices()
+    {
+        _isStarting = false;
+        foreach (LoadedLayer layer in Event.Layers)
+        {
+            if (layer.Pick(audio.Random) is not { } sample)
+                continue;
+
+            for (int channel = 0; channel < sample.Channels.Length; channel++)
+            {
+                Voice voice = audio.TakeVoice();
+                voice.Begin(sample, channel, layer.Layer.Loops && !IsReleased, layer.Layer.Delay);
+                bool isStereo = sample.Channels.Length == 2;
+                _parts.Add(new Part(voice, layer, isStereo && channel == 1 ? 0 : 1, isStereo && channel == 0 ? 0 : 1));
+            }
+        }
+    }
+
+    private void DropEnded()
+    {
+        for (int i = _parts.Count - 1; i >= 0; i--)
+        {
+            if (_parts[i].Voice.IsTakenBack)
+                _parts.RemoveAt(i);
+        }
+    }
+
+    /// <summary>Finds out how it gets to the ears from where it is now.</summary>
+    private void Follow(in Ears ears, float dt)
+    {
+        if (Event.Sound.FarDistance <= 0)
+        {
+            _path = SoundPath.Inside;
+            return;
+        }
+
+        if (Node is { Object.IsGone: true })
+            Node = null;
+        if (Node is not null)
+            Position = Node.Position;
+        _path = SoundPath.Between(ears, Position, Event.Sound.NearDistance, Event.Sound.FarDistance);
+
+        float distance = Vector3.Distance(ears.Position, Position), speed = dt > 0 && Node is not null ? (distance - _distance) / dt : 0;
+        _distance = distance;
+        if (MathF.Abs(speed) < FastestMove)
+            _recession += (speed - _recession) * MathF.Min(1, dt / PitchFollow);
+    }
+
+    /// <summary>Its voices die away by themselves.</summary>
+    private void LetGo(float share)
+    {
+        if (_parts.Count == 0)
+            return;
+
+        lock (audio.Mixer.Gate)
+        {
+            foreach (Part part in _parts)
+                part.Voice.Aim.Fading = share;
+        }
+
+        _parts.Clear();
+    }
+
+    /// <param name="Voice">What plays.</param>
+    /// <param name="Layer">What it is part of.</param>
+    /// <param name="Left">0 for the right half of a stereo recording.</param>
+    /// <param name="Right">0 for the left half.</param>
+    private readonly record struct Part(Voice Voice, LoadedLayer Layer, float Left, float Right);
+}

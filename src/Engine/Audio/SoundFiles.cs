@@ -1,0 +1,80 @@
+using System.Buffers.Binary;
+using System.Runtime.InteropServices;
+using NVorbis;
+
+namespace Vantrel.Engine;
+
+/// <summary>Reads recordings: WAV with 16 bits, and OGG. Everything wrong with a file ends in a <see cref="BadDataException"/>.</summary>
+internal static class SoundFiles
+{
+    private const int LowestRate = 8000, HighestRate = 192_000;
+
+    /// <summary>A small file can hold hours of silence. Nothing that a game plays is longer than this.</summary>
+    private const int MostSeconds = 15 * 60;
+
+    public static SoundSample Read(byte[] file, bool loops, bool toMono) =>
+        file.AsSpan().StartsWith("OggS"u8) ? ReadOgg(file, loops, toMono) : ReadWav(file, loops, toMono);
+
+    private static SoundSample ReadWav(ReadOnlySpan<byte> file, bool loops, bool toMono)
+    {
+        if (file.Length < 12 || !file.StartsWith("RIFF"u8) || !file[8..12].SequenceEqual("WAVE"u8))
+            throw new BadDataException("this is neither a WAV nor an OGG file");
+
+        int channels = 0, rate = 0;
+        for (ReadOnlySpan<byte> rest = file[12..]; rest.Length >= 8;)
+        {
+            uint length = BinaryPrimitives.ReadUInt32LittleEndian(rest[4..]);
+            if (length > rest.Length - 8)
+                throw new BadDataException("the WAV file ends too early");
+
+            ReadOnlySpan<byte> part = rest.Slice(8, (int)length);
+            if (rest.StartsWith("fmt "u8) && part.Length >= 16)
+            {
+                (channels, rate) = (BinaryPrimitives.ReadUInt16LittleEndian(part[2..]), BinaryPrimitives.ReadInt32LittleEndian(part[4..]));
+                if (BinaryPrimitives.ReadUInt16LittleEndian(part) != 1 || BinaryPrimitives.ReadUInt16LittleEndian(part[14..]) != 16)
+                    throw new BadDataException("only plain WAV files with 16 bits can be played");
+            }
+            else if (rest.StartsWith("data"u8))
+            {
+                return Sample(MemoryMarshal.Cast<byte, short>(part), channels, rate, loops, toMono);
+            }
+
+            // Parts begin at even places.
+            rest = rest[Math.Min(rest.Length, 8 + (int)length + (int)(length & 1))..];
+        }
+
+        throw new BadDataException("the WAV file holds no sound");
+    }
+
+    private static SoundSample ReadOgg(byte[] file, bool loops, bool toMono)
+    {
+        try
+        {
+            using var reader = new VorbisReader(new MemoryStream(file), closeOnDispose: true) { ClipSamples = true };
+            var values = new List<short>();
+            float[] piece = new float[4096 * reader.Channels];
+            for (int count; (count = reader.ReadSamples(piece, 0, piece.Length)) > 0;)
+            {
+                if (values.Count > (long)MostSeconds * reader.SampleRate * reader.Channels)
+                    throw new BadDataException($"the sound is longer than {MostSeconds / 60} minutes");
+                foreach (float value in piece.AsSpan(0, count))
+                    values.Add((short)(value * short.MaxValue));
+            }
+
+            return Sample(CollectionsMarshal.AsSpan(values), reader.Channels, reader.SampleRate, loops, toMono);
+        }
+        catch (Exception e) when (e is not BadDataException)
+        {
+            throw new BadDataException($"the OGG file is damaged: {e.Message}", e);
+        }
+    }
+
+    private static SoundSample Sample(ReadOnlySpan<short> values, int channels, int rate, bool loops, bool toMono)
+    {
+        if (channels is not (1 or 2) || rate is < LowestRate or > HighestRate)
+            throw new BadDataException($"a sound needs one or two channels and {LowestRate} to {HighestRate} values a second, not {channels} and {rate}");
+        if (values.Length < channels)
+            throw new BadDataException("the file holds no sound");
+        return SoundSample.From(values, channels, rate, loops, toMono);
+    }
+}

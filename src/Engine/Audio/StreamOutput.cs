@@ -1,0 +1,111 @@
+using System.Diagnostics;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// The sound card. A thread of its own keeps it supplied for 40 ms ahead, enough to ride over a garbage collection. While there
+/// is no card, or none any more, time passes silently, and every few seconds it is tried again.
+/// </summary>
+internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
+{
+    private const int Ahead = 4 * Mixer.BlockLength;
+
+    /// <summary>In seconds. A card that takes nothing for so long is as good as gone.</summary>
+    private const double LongestStall = 1, RetryInterval = 3;
+
+    private static readonly TimeSpan Rest = TimeSpan.FromMilliseconds(5);
+
+    private readonly float[] _block = new float[Mixer.BlockSamples];
+    private readonly ManualResetEventSlim _end = new();
+    private IAudioSource? _source;
+    private Thread? _thread;
+    private BlockClock _silence;
+    private bool _isOpen, _isReported;
+    private double _last, _lastPlayed, _nextTry;
+
+    public void Start(IAudioSource source)
+    {
+        _source = source;
+        _thread = new Thread(Run) { Name = "Sound", IsBackground = true, Priority = ThreadPriority.AboveNormal };
+        _thread.Start();
+    }
+
+    public void Advance(double seconds) { }
+
+    public void Dispose()
+    {
+        _end.Set();
+        if (_thread?.Join(TimeSpan.FromSeconds(2)) != false)
+            card.Dispose();
+    }
+
+    /// <summary>One round of the thread: gives the card what it needs, or lets the time pass.</summary>
+    /// <param name="source">What is to be heard.</param>
+    /// <param name="now">In seconds, on any clock.</param>
+    internal void Feed(IAudioSource source, double now)
+    {
+        if (!_isOpen && now >= _nextTry)
+            Open(now);
+
+        if (_isOpen && !Supply(source, now))
+        {
+            card.Close();
+            _isOpen = false;
+            _nextTry = now;
+            EngineLog.Warning("The sound device is gone. The game goes on without sound until there is another one.");
+        }
+
+        if (!_isOpen)
+        {
+            for (int blocks = _silence.Advance(now - _last); blocks > 0; blocks--)
+                source.Skip();
+        }
+
+        _last = now;
+    }
+
+    private void Run()
+    {
+        long start = Stopwatch.GetTimestamp();
+        try
+        {
+            do
+                Feed(_source!, Stopwatch.GetElapsedTime(start).TotalSeconds);
+            while (!_end.Wait(Rest));
+        }
+        catch (Exception e)
+        {
+            EngineLog.Error($"Sound ends here: {e.Message}", e);
+        }
+    }
+
+    private void Open(double now)
+    {
+        string? problem = card.Open();
+        _isOpen = problem is null;
+        _lastPlayed = now;
+        _nextTry = now + RetryInterval;
+        if (problem is not null && !_isReported)
+            EngineLog.Warning($"There is no sound: {problem}. The game goes on without.");
+        _isReported = problem is not null;
+    }
+
+    private bool Supply(IAudioSource source, double now)
+    {
+        int waiting = card.Waiting;
+        if (waiting < 0)
+            return false;
+        if (waiting >= Ahead)
+            return now - _lastPlayed < LongestStall;
+
+        for (; waiting < Ahead; waiting += Mixer.BlockLength)
+        {
+            source.Fill(_block);
+            if (!card.Play(_block))
+                return false;
+        }
+
+        _lastPlayed = now;
+        return true;
+    }
+}

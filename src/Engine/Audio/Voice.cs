@@ -1,0 +1,198 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// One recording that is being played. The scene says how it should sound, only the mixer moves it on. Nobody may take it back
+/// before it <see cref="HasEnded"/>.
+/// </summary>
+internal sealed class Voice
+{
+    /// <summary>In samples: a little more than the way around a head.</summary>
+    public const int LongestDelay = 40;
+
+    /// <summary>So much of a change of pitch is made in one block.</summary>
+    private const float PitchFollow = 0.4f;
+
+    /// <summary>The end of the last block, for the ear that hears it later, and the present one.</summary>
+    private readonly float[] _line = new float[LongestDelay + Mixer.BlockLength];
+    private short[] _data = [];
+
+    /// <summary>Places in the recording, in samples times 2^32.</summary>
+    private long _length, _position;
+    private float _rate;
+    private int _blocksToWait;
+    private volatile bool _loops;
+    private bool _isNew;
+
+    /// <summary>How it sounded at the end of the last block.</summary>
+    private VoiceAim _now;
+    private float _fade;
+    private float _soft;
+    private volatile bool _hasEnded;
+
+    /// <summary>How it should sound. Written and read under the mixer's lock.</summary>
+    public VoiceAim Aim;
+
+    /// <summary>The mixer's copy of <see cref="Aim"/> for one block.</summary>
+    public VoiceAim Next;
+
+    /// <summary>The scene has seen that it ended and will use it for something else.</summary>
+    public bool IsTakenBack;
+
+    /// <summary>The recording is over, or has faded away. The mixer does not touch the voice any more.</summary>
+    public bool HasEnded => _hasEnded;
+
+    /// <summary>Takes up a recording from its beginning.</summary>
+    /// <param name="sample">What is played.</param>
+    /// <param name="channel">Which of its channels.</param>
+    /// <param name="loops">Again and again.</param>
+    /// <param name="delay">Seconds until it begins.</param>
+    public void Begin(SoundSample sample, int channel, bool loops, float delay)
+    {
+        _data = sample.Channels[channel];
+        _length = (long)sample.Length << 32;
+        _rate = (float)sample.Rate / Mixer.Rate;
+        _position = 0;
+        _blocksToWait = (int)Math.Round(delay / Mixer.BlockSeconds);
+        _loops = loops;
+        _isNew = true;
+        _now = Aim = default;
+        _fade = 1;
+        _hasEnded = IsTakenBack = false;
+    }
+
+    /// <summary>Lets a loop end with its present round.</summary>
+    public void EndLoop() => _loops = false;
+
+    /// <summary>Plays the next block.</summary>
+    /// <param name="ears">Null if nobody listens.</param>
+    public void Play(MixBlock? ears)
+    {
+        if (_blocksToWait > 0)
+        {
+            _blocksToWait--;
+            return;
+        }
+
+        _fade = MathF.Max(0, _fade - Next.Fading);
+        VoiceAim next = Next.At(Next.IsPaused ? 0 : _fade);
+        if (_isNew)
+            BeginAt(next);
+
+        if (!next.IsPaused || !_now.IsSilent)
+        {
+            if (ears is null || next.IsSilent && _now.IsSilent)
+                Pass(next);
+            else
+                Mix(next, ears);
+        }
+
+        if (_fade <= 0)
+            _hasEnded = true;
+    }
+
+    private void BeginAt(VoiceAim first)
+    {
+        // A blow has to be there at once. A loop may begin anywhere in its wave, so it comes up softly.
+        _now = _loops ? first.At(0) : first;
+        _isNew = false;
+        Forget();
+    }
+
+    private void Pass(VoiceAim next)
+    {
+        Forget();
+        _now = next;
+        _position += Step * Mixer.BlockLength;
+        if (_position < _length)
+            return;
+
+        if (_loops)
+            _position %= _length;
+        else
+            _hasEnded = true;
+    }
+
+    private void Mix(VoiceAim next, MixBlock ears)
+    {
+        next.Pitch = _now.Pitch + (next.Pitch - _now.Pitch) * PitchFollow;
+        Read(_line.AsSpan(LongestDelay), Step, next.Brightness);
+
+        Add(_now.Left, next.Left, _now.LeftDelay, next.LeftDelay, ears.Left);
+        Add(_now.Right, next.Right, _now.RightDelay, next.RightDelay, ears.Right);
+        Add(_now.Room, next.Room, 0, 0, ears.Room);
+        _line.AsSpan(Mixer.BlockLength).CopyTo(_line);
+        _now = next;
+    }
+
+    private long Step => (long)((double)(_now.Pitch * _rate) * (1L << 32));
+
+    /// <summary>What it sounded like while nobody heard it must not crack when somebody does again.</summary>
+    private void Forget()
+    {
+        _line.AsSpan(0, LongestDelay).Clear();
+        _soft = 0;
+    }
+
+    /// <summary>Reads on at the wanted pitch, along a smooth curve through four neighbours, and takes highs away.</summary>
+    private void Read(Span<float> block, long step, float brightness)
+    {
+        while (block.Length > 0)
+        {
+            int count = (int)Math.Min(block.Length, (_length - _position + step - 1) / step);
+            Read(block[..count], step, brightness, 1 - brightness);
+            block = block[count..];
+            if (_position < _length)
+                continue;
+
+            if (!_loops)
+            {
+                block.Clear();
+                _hasEnded = true;
+                return;
+            }
+
+            _position %= _length;
+        }
+    }
+
+    // Most of the mixer's time goes here. Plain pointers, and one pass for both: the filter's wait for its last value hides
+    // behind the reading of the next one.
+    private unsafe void Read(Span<float> block, long step, float brightness, float rest)
+    {
+        const float share = 1f / (1L << 32);
+        long position = _position;
+        float soft = _soft;
+        fixed (short* data = _data)
+        {
+            for (int i = 0; i < block.Length; i++)
+            {
+                short* near = data + (position >> 32);
+                float t = (uint)position * share, a = near[0], b = near[1], c = near[2], d = near[3];
+                float value = b + 0.5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+                soft = soft * rest + value * brightness;
+                block[i] = soft;
+                position += step;
+            }
+        }
+
+        _position = position;
+        _soft = soft;
+    }
+
+    private void Add(float from, float to, int delayBefore, int delay, Span<float> ear)
+    {
+        if (from == 0 && to == 0)
+            return;
+
+        ReadOnlySpan<float> sound = _line;
+        if (delayBefore == delay)
+        {
+            Blend.AddRamp(sound[(LongestDelay - delay)..], from, to, ear);
+            return;
+        }
+
+        // The source has moved round the head: one sound fades into the other.
+        Blend.AddRamp(sound[(LongestDelay - delayBefore)..], from, 0, ear);
+        Blend.AddRamp(sound[(LongestDelay - delay)..], 0, to, ear);
+    }
+}

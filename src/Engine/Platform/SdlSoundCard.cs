@@ -1,0 +1,59 @@
+using SDL;
+using static SDL.SDL3;
+
+namespace Vantrel.Engine;
+
+/// <summary>The device that the player has chosen in the system. If that choice changes, the sound follows it.</summary>
+internal sealed unsafe class SdlSoundCard : ISoundCard
+{
+    private readonly string? _problem;
+    private SDL_AudioStream* _stream;
+
+    /// <summary>For the thread that runs the game; the rest may be called from any one.</summary>
+    public SdlSoundCard()
+    {
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+            _problem = SDL_GetError();
+    }
+
+    public int Waiting => SDL_GetAudioStreamQueued(_stream) / (2 * sizeof(float));
+
+    public string? Open()
+    {
+        if (_problem is not null)
+            return _problem;
+
+        var form = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Rate };
+        _stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &form, null, 0);
+        if (_stream == null)
+            return SDL_GetError();
+        if (!SDL_ResumeAudioStreamDevice(_stream))
+        {
+            string? problem = SDL_GetError();
+            Close();
+            return problem;
+        }
+
+        EngineLog.Info($"Sound through {SDL_GetCurrentAudioDriver()}, {SDL_GetAudioDeviceName(SDL_GetAudioStreamDevice(_stream))}");
+        return null;
+    }
+
+    public bool Play(ReadOnlySpan<float> block)
+    {
+        fixed (float* samples = block)
+            return SDL_PutAudioStreamData(_stream, (nint)samples, block.Length * sizeof(float));
+    }
+
+    public void Close()
+    {
+        SDL_DestroyAudioStream(_stream);
+        _stream = null;
+    }
+
+    public void Dispose()
+    {
+        Close();
+        if (_problem is null)
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+    }
+}
