@@ -139,10 +139,10 @@ public abstract partial class BaseGameMode : IEventHandler
         }
     }
 
-    /// <summary>The back key asks whether to leave, unless something else is open that it closes.</summary>
+    /// <summary>The back key asks whether to leave. While a map loads it does nothing. (In battle, the menu hears of it first.)</summary>
     private static void OnBack(ExitContext press)
     {
-        if (!AssetBundleManager.IsLoadingScene && press.TryUse())
+        if (press.TryUse() && !AssetBundleManager.IsLoadingScene)
             GameModeManager.Instance.TryExitGameMode();
     }
 }

@@ -152,6 +152,13 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         base.OnRemoved();
     }
 
+    /// <summary>The game ends in the middle of a mode. What it listens to may outlive it.</summary>
+    protected override void OnApplicationWillQuit()
+    {
+        _baseGameMode?.RemoveListeners();
+        base.OnApplicationWillQuit();
+    }
+
     protected override void OnPhysicsStep(float step) => _baseGameMode?.OnFixedUpdated();
     protected override void OnFrame(float dt) => _baseGameMode?.OnFrameUpdated();
     protected override void OnLateFrame(float dt) => _baseGameMode?.OnLateFrameUpdated();

@@ -47,12 +47,86 @@ public sealed class CaptureZoneBattleTests : IDisposable
         Assert.Empty(_field.Game.Errors);
     }
 
+    [Fact]
+    public void The_player_deploys_dies_and_returns_to_a_zone_that_is_still_held()
+    {
+        Begin(scoreToEnd: 2000);
+        CaptureZonePanel_ViewBinding panel = _field.Game.View<CaptureZonePanel_ViewBinding>();
+        Assert.True(GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player));
+        CaptureZoneInfo home = CaptureZoneAPI.GetCaptureZoneInfos()[0], next = CaptureZoneAPI.GetCaptureZoneInfos()[1];
+        _field.Game.Click(panel.DeployButton);
+        _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 20);
+        Assert.True(Vector3.Distance(player.Vehicle!.GetPosition(), home.point) < 3 * home.radius);
+        Assert.False(_field.Game.IsSeen(panel.DeployButton));
+
+        VehicleInfo lost = player.VehicleInfo!;
+        player.Vehicle.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        var mode = GameModeManager.Instance.GetGameMode<CaptureZoneGameMode>()!;
+        Assert.Equal(15, mode.GetVehicleCoolDownRemaining(lost), 0.1f);
+        _field.Game.RunUntil(() => _field.Game.IsSeen(panel.DeployButton), atMostSeconds: 30);
+        _field.Game.RunUntil(() => mode.GetVehicleCoolDownRemaining(lost) <= 0, atMostSeconds: 16);
+
+        // The zone is lost between the choice and the answer.
+        CaptureZoneSpawnRequestEvent request = RecyclableVtrEvent.Get<CaptureZoneSpawnRequestEvent>();
+        (request.VehicleInfo, request.PointIndex) = (lost, next.GetIndex());
+        next.SetZoneStatus(1, Team.blue, ECaptureStage.Own);
+        VtrEventManager.DispatchEvent(request);
+        _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 20);
+        Assert.True(Vector3.Distance(player.Vehicle!.GetPosition(), home.point) < 3 * home.radius);
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    [Theory]
+    [InlineData("in the form")]
+    [InlineData("while the map loads")]
+    [InlineData("while a vehicle waits for its place")]
+    [InlineData("alive")]
+    public void The_battle_can_be_left_at_any_moment(string moment)
+    {
+        if (moment is "in the form")
+        {
+            OpenForm();
+            _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ExitButton);
+        }
+        else if (moment is "while the map loads")
+        {
+            OpenForm();
+            _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
+            _field.Game.Press(Key.Escape);
+            Assert.True(AssetBundleManager.IsLoadingScene && GameModeManager.HasActiveGameMode);
+            GameModeManager.Instance.ExitGameMode();
+        }
+        else
+        {
+            Begin(scoreToEnd: 2000);
+            _field.Game.Click(_field.Game.View<CaptureZonePanel_ViewBinding>().DeployButton);
+            if (moment is "alive")
+                _field.Game.RunUntil(() => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive, atMostSeconds: 20);
+            GameModeManager.Instance.ExitGameMode();
+        }
+
+        _field.Game.RunUntil(() => GarageManager.Instance.inGarage.Get() && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        _field.Game.Run(12);
+        Assert.Equal((1, CursorMode.Free, 0), (GameTime.Scale, _field.Game.Host.Service<DisplayService>().Display.Cursor, Identity.GlobalTeamList.Count));
+        Assert.Empty(BattleRewardData.battleRewardQueue);
+
+        Begin(scoreToEnd: 2000);
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    private void OpenForm()
+    {
+        GameModeManager.Instance.StartGameMode(new CaptureZoneGameMode());
+        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+    }
+
     /// <summary>Opens the form, confirms it as it is, and waits for the battle.</summary>
     private void Begin(int scoreToEnd)
     {
+        // For a new profile, and for one that has a preset already.
         StorageAPI.SetNumberValue("capturezone", "ScoreToEnd", scoreToEnd);
-        GameModeManager.Instance.StartGameMode(new CaptureZoneGameMode());
-        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+        StorageAPI.SetNumberValue("capturezone__0", "ScoreToEnd", scoreToEnd);
+        OpenForm();
         _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
         _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CAPTURE_ZONE_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
         _field.Game.RunUntil(() => GameModeManager.Instance.GetBattlePlayerList().All(player => player.IsAlive || player.IsLocalPlayer()), atMostSeconds: 60);

@@ -1,0 +1,82 @@
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+using Xunit;
+
+namespace Vantrel.Tests.GameMode;
+
+public sealed class FreeForAllTests : IDisposable
+{
+    private readonly Battlefield _field = new();
+    private readonly List<bool> _results = [];
+    private FreeForAllGameMode _mode = null!;
+
+    public FreeForAllTests() => VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Note);
+
+    public void Dispose()
+    {
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Note);
+        _field.Dispose();
+    }
+
+    [Fact]
+    public void The_first_to_destroy_enough_wins_and_nobody_moves_before_the_start()
+    {
+        AbstractBattlePlayer[] all = Begin(killTarget: 3);
+        Assert.Equal([1001, 1002, 1003, 1004], all.Select(player => (int)player.GetTeam()).Order());
+        Assert.Equal(300, _mode.GetPassTime());
+        Assert.All(all, player => Assert.False(((VehicleInitSystem)player.Vehicle!).vehicleComponents!.mainTankFire!.canControl));
+        _field.Game.RunUntil(() => _mode.GetPassTime() < 300, atMostSeconds: 15);
+        Assert.All(all, player => Assert.True(((VehicleInitSystem)player.Vehicle!).vehicleComponents!.mainTankFire!.canControl));
+
+        AbstractBattlePlayer killer = all.First(player => !player.IsLocalPlayer());
+        for (int i = 0; i < 3; i++)
+        {
+            AbstractBattlePlayer victim = all.First(player => player != killer && !player.IsLocalPlayer());
+            _field.Game.RunUntil(() => victim.IsAlive, atMostSeconds: 30);
+            Destroy(victim, killer);
+        }
+
+        Assert.Equal([false], _results);
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    [Fact]
+    public void When_time_runs_out_a_tie_is_a_victory()
+    {
+        Begin(killTarget: 3);
+        GameTime.Scale = 8;
+        _field.Game.RunUntil(() => _results.Count > 0, atMostSeconds: 60);
+        Assert.Equal([true], _results);
+    }
+
+    private AbstractBattlePlayer[] Begin(int killTarget)
+    {
+        StorageAPI.SetNumberValue("ffa", "BotCount", 3);
+        StorageAPI.SetNumberValue("ffa", "KillTarget", killTarget);
+        GameModeManager.Instance.StartGameMode(_mode = new FreeForAllGameMode());
+        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+        _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
+        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+
+        VehiclePickEvent pick = RecyclableVtrEvent.Get<VehiclePickEvent>();
+        pick.VehicleInfo = Battlefield.AnyTank;
+        VtrEventManager.DispatchEvent(pick);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
+        AbstractBattlePlayer[] all = [.. GameModeManager.Instance.GetBattlePlayerList()];
+        _field.Game.RunUntil(() => all.All(player => player.IsAlive), atMostSeconds: 9);
+        return all;
+    }
+
+    private static void Destroy(AbstractBattlePlayer victim, AbstractBattlePlayer killer)
+    {
+        IBaseFireSystem gun = ((VehicleInitSystem)killer.Vehicle!).vehicleComponents!.mainTankFire!;
+        victim.Vehicle!.basePawn!.OnDamaged.Invoke(new OnDamagedCallback(gun, 0, 100, victim.Vehicle.GetPosition()));
+        gun.DestroyVehicle(victim.Vehicle);
+        victim.Vehicle.basePawn.OnDeadActionCalled(EDeadActionType.Normal);
+    }
+
+    private void Note(ModeShowVictoryOrDefeatEvent result) => _results.Add(result.IsVictory);
+}
