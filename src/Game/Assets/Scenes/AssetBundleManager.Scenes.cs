@@ -22,6 +22,7 @@ public sealed partial class AssetBundleManager
         ("configuration", () => ConfigManager.Instance.ClearBinaries()),
         ("crews", () => CrewManager.Instance.Clear()),
         ("revenge", () => RevengeManager.Instance.Clear()),
+        ("sounds", () => SndxEventPool.Instance.Clear()),
         ("assets of the scene", () => SimpleResourceManager.Instance.ClearSceneScoped()),
         ("bundles", AssetSys.FlushIdle)
     ];
@@ -43,6 +44,7 @@ public sealed partial class AssetBundleManager
             return false;
         }
 
+        SndxManager.Instance.Mute(true);
         MapDataManager.Instance.currentMap = mapData;
         IsLoadingScene = true;
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.LOADING_PANEL);
@@ -53,6 +55,7 @@ public sealed partial class AssetBundleManager
             await Frame.Until(() => !IsLoadingAB());
             ShowStatus("DequeueTasks");
             ReleaseLoadedAssets();
+            await SoundBankManager.Instance.Clear();
             await MapDataManager.Instance.AsyncAttachMiniMap(mapData);
             if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
                 throw new BadDataException("its scene cannot be loaded");
@@ -73,6 +76,7 @@ public sealed partial class AssetBundleManager
         finally
         {
             AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(loading);
+            SndxManager.Instance.Mute(false);
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOADING_PANEL);
             IsLoadingScene = false;
         }

@@ -32,6 +32,7 @@ public static class GameCameraFactory
         });
         ObserveLens.Apply(camera);
         CameraPipelineBinder.Attach(camera);
+        eye.Add<AudioListener>();
         eye.Add<CameraGraphicComponent>();
         eye.Add<GameCameraComponent>();
         GameCameraController controller = eye.Add<GameCameraController>();

@@ -83,6 +83,10 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<RevengeManager>();
         AttachComponent<FlagManager>();
         AttachComponent<DamageReplayAssetManager>();
+        AttachComponent<SoundBankManager>();
+        AttachComponent<SndxManager>();
+        AttachComponent<SndxEventPool>();
+        AttachComponent<SndxCompatibleManager>();
         AttachComponent<GameModeManager>();
         AttachComponent<GameModeMiscManager>();
         AttachComponent<JobScheduleRunner>();

@@ -4,6 +4,10 @@ namespace Vantrel.Core;
 public abstract class AbstractSndxResource : ToolBarScriptableObject
 {
     public abstract SoundEventRef[] GetEvents();
+
+    /// <summary>Whether every sound that it names is in a bank.</summary>
+    public bool IsAllEventReferenceValid() =>
+        Array.TrueForAll(GetEvents(), static sound => sound.IsEmpty || SoundBankManager.Instance.TryGetSoundBankConfig(sound, out _));
 }
 
 /// <summary>The shots of a gun.</summary>

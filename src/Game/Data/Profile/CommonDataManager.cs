@@ -27,6 +27,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
     public void ApplySettings()
     {
         GetBaseGraphic().ApplyGraphic();
+        GetSoundSetting().ApplySound();
         GetControlSetting().ApplyControl();
         GetGameModeSetting().ApplyGameModeSetting();
         if (GameDataManager.isRPN)

@@ -13,6 +13,18 @@ public sealed class SoundSetting
     public float background_v2 = 1;
     public EToggleOption commanderPriorityVoice = EToggleOption.opened;
     public List<VoiceToggleEntry> voiceToggles = [];
+
+    /// <summary>Turns the volumes to what the player has set.</summary>
+    public void ApplySound()
+    {
+        SndxManager sound = SndxManager.Instance;
+        sound.SetVCAVolume(SndxVCAConst.MASTER, masterVolume_v2);
+        sound.SetVCAVolume(SndxVCAConst.ENGINES, engineVolume_v2);
+        sound.SetVCAVolume(SndxVCAConst.WEAPONS, weaponVolume_v2);
+        sound.SetVCAVolume(SndxVCAConst.VOICES, voiceVolume_v2);
+        sound.SetVCAVolume(SndxVCAConst.PLAYERS, playerVolume_v2);
+        sound.SetVCAVolume(SndxVCAConst.BACKGROUNDS, background_v2);
+    }
 }
 
 /// <summary>The player's choice for one kind of call, as in "Reloaded!".</summary>

@@ -1,0 +1,32 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Sounds for guns and engines that bring none of their own, or name some that nobody has. So every new vehicle sounds like
+/// something at once.
+/// </summary>
+public sealed class SndxCompatibleManager : IManager<SndxCompatibleManager>
+{
+    private static BuiltInSndxCompatibleConfig Tables => GameRoot.GlobalCoreConfig.builtInSndxCompatibleConfig;
+
+    /// <summary>The first entry that fits nation and calibre, or the last one.</summary>
+    public BulletSndxSound? GetBulletSound(NationType nation, BulletData? bullet)
+    {
+        if (bullet is null || Tables.compatibleBulletSndxSound is not { calibers: { Length: > 0 } entries })
+            return null;
+
+        return (Array.Find(entries, entry => Holds((int)entry.nationType, (int)nation) &&
+            bullet.caliber >= entry.caliberRange.X && bullet.caliber <= entry.caliberRange.Y) ?? entries[^1]).soundData;
+    }
+
+    /// <summary>The first entry that fits nation and class, or the last one.</summary>
+    public VehicleEngineSndxSoundData? GetEngineSound(NationType nation, VehicleType vehicleType)
+    {
+        if (Tables.compatibleVehicleEngineSndxSound is not { engines: { Length: > 0 } entries })
+            return null;
+
+        return (Array.Find(entries, entry => Holds((int)entry.nationTypes, (int)nation) && Holds((int)entry.vehicleTypes, (int)vehicleType)) ?? entries[^1]).soundData;
+    }
+
+    /// <summary>Sets are stored as bits, and there are more nations than bits.</summary>
+    private static bool Holds(int set, int value) => (set & 1 << value % 32) != 0;
+}

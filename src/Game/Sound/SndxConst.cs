@@ -1,0 +1,43 @@
+namespace Vantrel.Core;
+
+/// <summary>What the game tells its sounds. The curves of sound events listen to these names.</summary>
+public static class SndxParameterConst
+{
+    /// <summary>Of the engine, 0 to 100 from idling to full speed.</summary>
+    public const string RPM = "rpm";
+
+    /// <summary>Of the vehicle, 0 to 100 of its own top speed.</summary>
+    public const string SPEED = "speed";
+
+    /// <summary>Steering, -1 to 1.</summary>
+    public const string TURN = "turn";
+
+    /// <summary>The ground, as in <see cref="eSurfaceMaterial"/>.</summary>
+    public const string MATERIAL = "material";
+
+    /// <summary>1 while the gun fires.</summary>
+    public const string ON_SHOT = "on_shot";
+
+    /// <summary>1 for a turret that is turned by hand.</summary>
+    public const string NO_POWER = "no_power";
+
+    /// <summary>How fast turret and gun move, in degrees a second.</summary>
+    public const string VEL_H = "velH";
+    public const string VEL_V = "velV";
+
+    /// <summary>The damage of a hit as a share of all hit points.</summary>
+    public const string HIT_SIZE = "hit_size";
+}
+
+/// <summary>Groups of sounds whose volume the player sets.</summary>
+public static class SndxVCAConst
+{
+    public const string MASTER = AudioService.Master;
+    public const string VOICES = "vca:/Voices";
+    public const string WEAPONS = "vca:/Weapons";
+    public const string ENGINES = "vca:/Engines";
+    public const string PLAYERS = "vca:/Players";
+    public const string BACKGROUNDS = "vca:/Backgrounds";
+
+    public static IReadOnlyList<string> All { get; } = [MASTER, VOICES, WEAPONS, ENGINES, PLAYERS, BACKGROUNDS];
+}

@@ -1,0 +1,77 @@
+namespace Vantrel.Core;
+
+/// <summary>Keeps sounds that have ended for those who need the same ones again soon, above all guns.</summary>
+public sealed class SndxEventPool : IManager<SndxEventPool>
+{
+    private const int MaxIdlePerEvent = 8, MaxIdleTotal = 64;
+
+    private readonly Dictionary<string, Queue<SoundInstance>> _pool = [];
+    private int _idleCount;
+
+    /// <summary>A sound that does not play. None if the event's bank is not loaded.</summary>
+    public SoundInstance Rent(SoundEventRef eventRef)
+    {
+        if (_pool.TryGetValue(eventRef.guid, out Queue<SoundInstance>? idle))
+        {
+            for (int i = idle.Count; i > 0; i--)
+            {
+                SoundInstance instance = idle.Dequeue();
+                _idleCount--;
+                if (!instance.IsValid)
+                    continue;
+                if (!instance.IsPlaying)
+                    return instance;
+
+                // Still fading away; it goes to the back.
+                idle.Enqueue(instance);
+                _idleCount++;
+            }
+        }
+
+        return SceneHost.Current.Service<AudioService>().Create(eventRef.guid);
+    }
+
+    /// <summary>Ends a sound and keeps it, or lets it go if there are enough.</summary>
+    /// <param name="eventRef">The event that it was rented for.</param>
+    /// <param name="instance">The sound.</param>
+    /// <param name="isImmediate">Or it fades away.</param>
+    public void Return(SoundEventRef eventRef, SoundInstance instance, bool isImmediate)
+    {
+        if (!instance.IsValid)
+            return;
+
+        if (!_pool.TryGetValue(eventRef.guid, out Queue<SoundInstance>? idle))
+            _pool.Add(eventRef.guid, idle = new Queue<SoundInstance>());
+        instance.Follow(null);
+        if (idle.Count >= MaxIdlePerEvent || _idleCount >= MaxIdleTotal)
+        {
+            instance.Stop(atOnce: true);
+            instance.Release();
+            return;
+        }
+
+        instance.SetParameter(SndxParameterConst.ON_SHOT, 0);
+        instance.Stop(isImmediate);
+        idle.Enqueue(instance);
+        _idleCount++;
+    }
+
+    /// <summary>Lets all kept sounds go, before their banks do.</summary>
+    public void Clear()
+    {
+        foreach (SoundInstance instance in _pool.Values.SelectMany(static idle => idle))
+        {
+            instance.Stop(atOnce: true);
+            instance.Release();
+        }
+
+        _pool.Clear();
+        _idleCount = 0;
+    }
+
+    protected override void OnRemoved()
+    {
+        Clear();
+        base.OnRemoved();
+    }
+}

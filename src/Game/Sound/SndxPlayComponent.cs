@@ -1,0 +1,60 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets a thing of the map, or an effect, sound as long as it is there.</summary>
+public sealed class SndxPlayComponent : SceneComponent
+{
+    public SoundEventRef eventReference;
+    public PlayParm[] playParams = [];
+
+    /// <summary>Or it plays to its end.</summary>
+    public bool isStopEventOnDisable = true;
+
+    /// <summary>If the player is farther away when it begins, it stays silent.</summary>
+    public bool isCustomSoundMaxDistance;
+    public int customSoundMaxDistance = 50;
+
+    private SoundInstance _eventInstance;
+    private CancellationTokenSource? _cts;
+
+    protected override void OnEnabled()
+    {
+        if (eventReference.IsEmpty || !SndxEventPool.IsValid || IsTooFar())
+            return;
+
+        _cts = new CancellationTokenSource();
+        PlayWhenLoaded(_cts.Token).Forget("A sound of the scene");
+    }
+
+    protected override void OnDisabled()
+    {
+        _cts?.Cancel();
+        _cts = null;
+        if (isStopEventOnDisable && SndxEventPool.IsValid)
+            SndxEventPool.Instance.Return(eventReference, _eventInstance, isImmediate: false);
+        else if (!isStopEventOnDisable && SndxManager.IsValid)
+            SndxManager.Instance.ReleaseEvent(_eventInstance);
+        _eventInstance = default;
+    }
+
+    private bool IsTooFar() => isCustomSoundMaxDistance && CamManager.Instance.GetGameCamera() is { } camera &&
+        Vector3.Distance(camera.Transform.Position, Transform.Position) > customSoundMaxDistance;
+
+    private async Task PlayWhenLoaded(CancellationToken token)
+    {
+        if (!await SoundBankManager.Instance.AsyncTryLoadEvent(eventReference) || token.IsCancellationRequested)
+            return;
+
+        _eventInstance = SndxEventPool.Instance.Rent(eventReference);
+        _eventInstance.SetPosition(Transform.Position);
+        foreach (PlayParm parameter in playParams)
+            _eventInstance.SetParameter(parameter.key, parameter.value);
+        _eventInstance.Start();
+        _eventInstance.Follow(Transform);
+    }
+
+    public sealed class PlayParm
+    {
+        public string key = "";
+        public float value;
+    }
+}

@@ -1,0 +1,125 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Knows which sound bank holds which event, and loads banks when one of their events is first needed. It also keeps the list of
+/// sounds for the garage.
+/// </summary>
+public sealed class SoundBankManager : IManager<SoundBankManager>
+{
+    /// <summary>Where the profile keeps the player's choice for the garage.</summary>
+    public const string SOUND = "SOUND", BACKGROUND_SOUND = "BACKGROUND_SOUND";
+
+    private readonly Dictionary<string, SoundBankConfig> _guidConfigMap = [];
+    private readonly Dictionary<string, Task> _loadBankTask = [];
+    private readonly List<SoundBankConfig> _loadedBankList = [];
+    private readonly HashSet<string> _loadedEventPathList = [];
+    private readonly List<BackgroundSoundData> _backgroundSoundList = [];
+
+    /// <summary>All banks of all packages, in the order in which they came.</summary>
+    public List<SoundBankConfig> soundBankConfigs { get; } = [];
+
+    /// <summary>Notes down a bank that a package has brought, and loads it if it is to be there always.</summary>
+    public void AddExternalSoundBank(SoundBankConfig config)
+    {
+        soundBankConfigs.Add(config);
+        if (config.loadOnAwake)
+            LoadBank(config).Forget($"Loading the sounds of {config.soundBankName}");
+    }
+
+    public void AddExternalBackgroundSound(BackgroundSoundData sound)
+    {
+        _backgroundSoundList.Add(sound);
+        _backgroundSoundList.Sort(static (a, b) => a.priority.CompareTo(b.priority));
+    }
+
+    /// <summary>Makes an event ready to be played. It is at once if its bank is there.</summary>
+    /// <returns>False if it cannot be played; the log says why.</returns>
+    public async Task<bool> AsyncTryLoadEvent(SoundEventRef eventRef)
+    {
+        if (eventRef.IsEmpty)
+            return false;
+        if (_loadedEventPathList.Contains(eventRef.guid))
+            return true;
+        if (!TryGetSoundBankConfig(eventRef, out SoundBankConfig? config))
+            return false;
+
+        await LoadBank(config);
+        return _loadedEventPathList.Contains(eventRef.guid);
+    }
+
+    /// <summary>Finds the bank that holds an event. If several do, the first one counts.</summary>
+    public bool TryGetSoundBankConfig(SoundEventRef eventRef, [NotNullWhen(true)] out SoundBankConfig? config)
+    {
+        if (_guidConfigMap.TryGetValue(eventRef.guid, out config))
+            return true;
+
+        config = soundBankConfigs.Find(bank => bank.eventRefList.Contains(eventRef));
+        if (config is null)
+        {
+            ResourceLog.Error($"Failed to load event: {eventRef} because no bank contains current event. Try to rebuild the bank or check the game config.");
+            return false;
+        }
+
+        _guidConfigMap.Add(eventRef.guid, config);
+        return true;
+    }
+
+    /// <summary>Lets go of all banks but those that are to be there always.</summary>
+    public async Task Clear()
+    {
+        await Task.WhenAll(_loadBankTask.Values);
+        _loadBankTask.Clear();
+        foreach (SoundBankConfig config in _loadedBankList.FindAll(static bank => !bank.loadOnAwake))
+        {
+            _loadedEventPathList.ExceptWith(config.eventRefList.Select(static sound => sound.guid));
+            SceneHost.Current.Service<AudioService>().RemoveBank(config.soundBankName);
+            _loadedBankList.Remove(config);
+            ResourceLog.Log($"[Sndx] Unload bank: {config.soundBankName}");
+        }
+    }
+
+    /// <summary>Sounds that play behind screens, the preferred ones first.</summary>
+    public List<BackgroundSoundData> GetBackgroundSoundList() => _backgroundSoundList;
+    public List<BackgroundSoundData> GetGarageSoundList() => _backgroundSoundList.FindAll(static sound => sound.soundType == EBackgroundSoundType.Garage);
+
+    /// <summary>What the player has chosen for the garage, or the first that there is.</summary>
+    public bool TryGetGarageSound([NotNullWhen(true)] out BackgroundSoundData? sound)
+    {
+        List<BackgroundSoundData> sounds = GetGarageSoundList();
+        string chosen = StorageAPI.GetStringValue(SOUND, BACKGROUND_SOUND, "");
+        sound = sounds.Find(one => one.guid == chosen) ?? sounds.FirstOrDefault();
+        return sound is not null;
+    }
+
+    /// <summary>All who ask share one load. After a failure nobody tries again before the next map.</summary>
+    private Task LoadBank(SoundBankConfig config)
+    {
+        if (!_loadBankTask.TryGetValue(config.soundBankName, out Task? loading))
+            _loadBankTask.Add(config.soundBankName, loading = Load(config));
+        return loading;
+    }
+
+    private async Task Load(SoundBankConfig config)
+    {
+        try
+        {
+            string bundle = config.soundBankName.ToLowerInvariant() + ".bank";
+            if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<SoundBank>(bundle) is not { } bank)
+            {
+                ResourceLog.Error($"[Sndx] Failed to load bank from bundle {config.soundBankName}");
+                return;
+            }
+
+            await SceneHost.Current.Service<AudioService>().LoadBankAsync(config.soundBankName, bank);
+            _loadedEventPathList.UnionWith(config.eventRefList.Select(static sound => sound.guid));
+            _loadedBankList.Add(config);
+            ResourceLog.Log($"[Sndx] LoadBank : {config.soundBankName} finished");
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            ResourceLog.Error($"[Sndx] LoadBank pipeline failed for {config.soundBankName} ({config.guid}): {e}");
+        }
+    }
+}
