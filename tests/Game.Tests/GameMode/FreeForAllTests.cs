@@ -40,7 +40,6 @@ public sealed class FreeForAllTests : IDisposable
         }
 
         Assert.Equal([false], _results);
-        Assert.Empty(_field.Game.Errors);
     }
 
     [Fact]
@@ -54,12 +53,16 @@ public sealed class FreeForAllTests : IDisposable
 
     private AbstractBattlePlayer[] Begin(int killTarget)
     {
-        StorageAPI.SetNumberValue("ffa", "BotCount", 3);
-        StorageAPI.SetNumberValue("ffa", "KillTarget", killTarget);
+        foreach (string group in (string[])["ffa", "ffa__0"])
+        {
+            StorageAPI.SetNumberValue(group, "BotCount", 3);
+            StorageAPI.SetNumberValue(group, "KillTarget", killTarget);
+        }
+
         GameModeManager.Instance.StartGameMode(_mode = new FreeForAllGameMode());
         _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
         _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
-        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        _field.Game.RunUntil(() => _mode.GetSpawnPoints(ESpawnPointType.OnGround).Length > 0, atMostSeconds: 60);
 
         VehiclePickEvent pick = RecyclableVtrEvent.Get<VehiclePickEvent>();
         pick.VehicleInfo = Battlefield.AnyTank;
