@@ -7,6 +7,9 @@ namespace Vantrel.Core;
 [FrameOrder(-1000)]
 public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
 {
+    /// <summary>At this rate a stick turns as far in a frame as its action says.</summary>
+    private const float StickFramesPerSecond = 60;
+
     public readonly PropValue<bool> isMainGunPressed = new(false);
     public readonly PropValue<bool> isTurretLocked = new(false);
     public readonly PropValue<bool> isWeaponFire = new(false);
@@ -27,8 +30,8 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     {
         // Actions that are off are at rest.
         GameControl control = InputActionManager.Instance.gameControl;
-        groundMouseDelta = canMouseControl ? control.Ground.CameraMove.Vector : Vector2.Zero;
-        flightMouseDelta = canMouseControl ? control.Aviation.CameraMove.Vector : Vector2.Zero;
+        groundMouseDelta = canMouseControl ? LookOf(control.Ground.CameraMove) : Vector2.Zero;
+        flightMouseDelta = canMouseControl ? LookOf(control.Aviation.CameraMove) : Vector2.Zero;
         armyMouseDelta = canMouseControl ? control.Army.FPCameraMove.Vector : Vector2.Zero;
         groundScroll = canMouseControl ? control.Ground.Zoom.Value : 0;
         flightScroll = canMouseControl ? control.Aviation.Throttle.Value : 0;
@@ -37,4 +40,8 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
         isWeaponFire.Set(canMouseControl && control.Army.WeaponFire.IsPressed);
         isWeaponAim.Set(canMouseControl && control.Army.WeaponAim.IsPressed);
     }
+
+    /// <summary>A mouse says how far to turn, a stick how fast: without this, players with more frames a second would turn faster.</summary>
+    private static Vector2 LookOf(InputAction move) =>
+        SceneHost.Current.Service<InputDevices>().Mouse.Delta == Vector2.Zero ? move.Vector * (GameTime.RealDelta * StickFramesPerSecond) : move.Vector;
 }
