@@ -1,17 +1,185 @@
 namespace Vantrel.Core;
 
-/// <summary>Makes a pooled effect look new each time it is shown.</summary>
+/// <summary>
+/// Sits on every pooled effect. It makes a used one look new each time it is shown, keeps it within the player's quality
+/// settings, and can dress it for the replay of a hit.
+/// </summary>
 public sealed class PoolItemComponent : SceneComponent
 {
-    /// <summary>Remembers how the effect was made. Called once.</summary>
-    public void Init() { }
+    /// <summary>Raised when the lists below come to mean something else.</summary>
+    public const int PreInitDefinedVersion = 2;
 
-    /// <summary>Called when the effect is shown.</summary>
-    public void OnCreate() { }
+    /// <summary>Whatever else particles may hit is too much for them.</summary>
+    private static readonly LayerMask CollisionLayers = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.TerrainLayer, SceneLayers.BuildingLayer);
 
-    /// <summary>Called when the effect goes back.</summary>
-    public void OnRecycle() { }
+    // Found in the tree when they are not written down or out of date.
+    public List<ParticleSystem> particleSystems = [];
+    public List<TrailRenderer> trailRenderers = [];
+    public List<SceneObject> sceneNodes = [];
+    public int preInitVersion;
+
+    /// <summary>The body of a shell, which its replay hides.</summary>
+    public List<SceneObject> weaponProjectiles = [];
 
     /// <summary>Its particles are never thinned out.</summary>
     public bool ignoreParticleQualityClamp;
+
+    private readonly List<(SceneObject Body, bool IsActive)> _weaponProjectileActiveMap = [];
+    private readonly List<(SceneObject Node, int Layer)> _layerMap = [];
+    private readonly List<Dress> _dresses = [];
+    private bool[] _collisionEnableMap = [];
+    private int[]? _defaultParticleMaxCounts;
+    private bool _isGraphicDirty = true;
+    private bool _isRevertToDefault;
+    private int _levelOption;
+
+    public bool IsPreInitUpToDate => preInitVersion == PreInitDefinedVersion;
+
+    /// <summary>Finds everything that has to be looked after.</summary>
+    public void PreInit()
+    {
+        particleSystems.Clear();
+        trailRenderers.Clear();
+        sceneNodes.Clear();
+        Object.Collect(particleSystems, inactive: true);
+        Object.Collect(trailRenderers, inactive: true);
+        AddNodes(Transform);
+        preInitVersion = PreInitDefinedVersion;
+    }
+
+    /// <summary>Remembers how the effect was made. The pool calls it once.</summary>
+    public void Init()
+    {
+        if (!IsPreInitUpToDate)
+            PreInit();
+
+        foreach (SceneObject body in weaponProjectiles)
+            _weaponProjectileActiveMap.Add((body, body.Active));
+        foreach (SceneObject node in sceneNodes)
+            _layerMap.Add((node, node.Layer));
+
+        _collisionEnableMap = [.. particleSystems.Select(static system => system.Collision is { IsOn: true })];
+        foreach (ParticleSystem system in particleSystems)
+        {
+            if (system.Collision is { IsOn: true } collision)
+                collision.Layers = CollisionLayers.Bits;
+        }
+    }
+
+    /// <summary>The effect is shown; it has been placed and switched on.</summary>
+    public void OnCreate()
+    {
+        CheckQuality();
+        foreach (ParticleSystem system in particleSystems)
+        {
+            system.Simulate(0, withBelow: false, restart: true);
+            system.Play(withBelow: false);
+        }
+
+        foreach (TrailRenderer trail in trailRenderers)
+            trail.Clear();
+    }
+
+    /// <summary>The effect goes back.</summary>
+    public void OnRecycle()
+    {
+        if (_isRevertToDefault)
+            LeaveReplay();
+        foreach (ParticleSystem system in particleSystems)
+            system.Clear(withBelow: false);
+    }
+
+    /// <summary>Shows it in the view of a replayed hit, where only the shell's trail is wanted.</summary>
+    public void SetToBulletReplayMode()
+    {
+        foreach (SceneObject node in sceneNodes)
+            node.Layer = SceneLayers.InternalReplay;
+        foreach (SceneObject body in weaponProjectiles)
+            body.Active = false;
+
+        if (_dresses.Count == 0)
+            MakeDresses();
+        foreach (Dress dress in _dresses)
+            dress.Put(dress.Replay);
+        _isRevertToDefault = true;
+    }
+
+    private void AddNodes(Transform node)
+    {
+        sceneNodes.Add(node.Object);
+        foreach (Transform child in node.Children)
+            AddNodes(child);
+    }
+
+    private void CheckQuality()
+    {
+        BaseGraphicSetting settings = CommonDataManager.Instance.GetBaseGraphic();
+        int level = (int)settings.vfxQuality | 8 << (int)settings.vfxCollisionQuality;
+        if (!_isGraphicDirty && level == _levelOption)
+            return;
+
+        _levelOption = level;
+        _isGraphicDirty = false;
+        _defaultParticleMaxCounts ??= [.. particleSystems.Select(static system => system.MaxParticles)];
+        int most = settings.vfxQuality switch { ELevelOption.low => 2, ELevelOption.middle => 5, _ => 1000 };
+        for (int i = 0; i < particleSystems.Count; i++)
+        {
+            ParticleSystem system = particleSystems[i];
+            if (!ignoreParticleQualityClamp)
+                system.MaxParticles = Math.Min(_defaultParticleMaxCounts[i], most);
+            if (!_collisionEnableMap[i] || system.Collision is not { } collision)
+                continue;
+
+            collision.IsOn = settings.vfxQuality == ELevelOption.high;
+            collision.Quality = settings.vfxCollisionQuality switch
+            {
+                ELevelOption.high => ParticleCollisionQuality.High,
+                ELevelOption.middle => ParticleCollisionQuality.Medium,
+                _ => ParticleCollisionQuality.Low
+            };
+        }
+    }
+
+    private void LeaveReplay()
+    {
+        foreach ((SceneObject body, bool isActive) in _weaponProjectileActiveMap)
+            body.Active = isActive;
+        foreach ((SceneObject node, int layer) in _layerMap)
+            node.Layer = layer;
+        foreach (Dress dress in _dresses)
+            dress.Put(dress.Usual);
+        _isRevertToDefault = false;
+    }
+
+    private void MakeDresses()
+    {
+        var components = new List<SceneComponent>();
+        Object.Collect(components, inactive: true);
+        foreach (SceneComponent component in components)
+        {
+            Material[] usual = component switch
+            {
+                MeshRenderer renderer => [.. renderer.Materials],
+                ParticleSystem { Look.Material: { } material } => [material],
+                RibbonRenderer { Material: { } material } => [material],
+                _ => []
+            };
+            if (usual.Length > 0)
+                _dresses.Add(new Dress(component, usual, Array.ConvertAll(usual, DamageReplayAssetManager.Instance.GetProjectileViewVariant)));
+        }
+    }
+
+    /// <summary>The materials that a part of the effect has, usually and in a replay.</summary>
+    private sealed record Dress(SceneComponent Renderer, Material[] Usual, Material[] Replay)
+    {
+        public void Put(Material[] materials)
+        {
+            if (Renderer is MeshRenderer mesh)
+                mesh.Materials = materials;
+            else if (Renderer is ParticleSystem particles)
+                particles.Look.Material = materials[0];
+            else if (Renderer is RibbonRenderer ribbon)
+                ribbon.Material = materials[0];
+        }
+    }
 }

@@ -14,7 +14,9 @@ public static class EffectSheets
         new("dirt", 8, 4, Cell) { Paint = (_, age) => SprayPainter.Paint(Cell, new Spray(11, 170, 0.75f) { Speed = 4.4f, Size = 0.022f, Growth = 1.9f, Tail = 0.16f }, age) },
         new("water", 8, 4, Cell) { Paint = (_, age) => SprayPainter.Paint(Cell, new Spray(5, 140, 0.42f) { Speed = 4.6f, Size = 0.018f, Growth = 1.8f, Density = 0.45f, Tail = 0.16f }, age) },
         new("sparks", 8, 4, Cell) { Paint = (_, age) => SprayPainter.Paint(Cell, new Spray(3, 46, 1.5f) { Size = 0.006f, Growth = 0.8f, Gravity = 1.4f, Tail = 0.05f, Density = 1.4f, IsHot = true }, age) },
-        new("glow", 1, 1, 64) { Paint = (_, _) => Flat(64, Glow) }
+        new("glow", 1, 1, 64) { Paint = (_, _) => Flat(64, Glow) },
+        new("streak", 1, 1, 64) { Paint = (_, _) => Flat(64, p => new Vector4(1, 0, 0, Noise.Step(1, 0.1f, Abs(p.Y)))) },
+        new("beam", 1, 1, 64) { Paint = (_, _) => Flat(64, p => new Vector4(0, Noise.Step(1, 0, Abs(p.Y)), 0, Noise.Step(1, 0.3f, Abs(p.Y)))) }
     ];
 
     /// <summary>A ball of smoke that swells, rolls and comes apart.</summary>
@@ -70,7 +72,7 @@ public static class EffectSheets
         float strength = inside * 0.95f + (Rising(0.35f, 0.45f, 8) - 0.5f) * (1.8f + 2.4f * p.Y) - 0.3f * p.Y - 0.05f;
         float heat = Noise.Step(-0.15f, 1.25f, strength) * (1 - 0.3f * p.Y);
         float edges = Noise.Step(1, 0.8f, Abs(p.X)) * Noise.Step(0, 0.1f, p.Y) * Noise.Step(1, 0.85f, p.Y);
-        return new Vector4(0.2f, heat, 0, Noise.Step(0, 0.7f, strength) * edges);
+        return new Vector4(0, heat, 0, Noise.Step(0, 0.5f, strength) * edges);
     }
 
     /// <summary>Burning powder in front of a muzzle, seen from any side: tongues around a white core.</summary>
@@ -83,7 +85,7 @@ public static class EffectSheets
         float torn = Noise.Layers(new Vector3(p * 3.5f, variant * 3.1f + age * 1.5f), 4);
         float strength = 1 - distance / reach - age * 1.1f * torn;
         float heat = Noise.Step(0, 0.75f, strength + 0.2f * (1 - age)) * (1 - 0.45f * age);
-        return new Vector4(0.4f, heat, 0, Noise.Step(0, 0.4f, strength) * Noise.Step(1, 0.85f, distance));
+        return new Vector4(0, heat, 0, Noise.Step(0, 0.4f, strength) * Noise.Step(1, 0.85f, distance));
     }
 
     /// <summary>A soft spot of light.</summary>

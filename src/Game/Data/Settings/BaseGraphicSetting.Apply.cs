@@ -29,7 +29,20 @@ public sealed partial class BaseGraphicSetting
             DetailBias = GetLodBias(MapDataManager.IsValid ? MapDataManager.Instance.currentMap : null, lod)
         };
         SceneHost.Current.Service<DisplayService>().Display.Pacing = PacingOf(vsync);
+        ApplyEffects(pipeline);
         OnGraphicChanged?.Invoke(this);
+    }
+
+    private void ApplyEffects(RenderPipeline pipeline)
+    {
+        ShaderGlobals.SetKeyword("_SOFT_PARTICLES", isSoftParticle == EToggleOption.opened && !IsDegraded);
+        (PoolManager.MaxInstanceCount, float step) = IsDegraded ? (3, 0.5f) : vfxQuality switch
+        {
+            ELevelOption.high => (50, 0.08f),
+            ELevelOption.middle => (5, 0.1f),
+            _ => (3, 0.5f)
+        };
+        pipeline.Quality = pipeline.Quality with { ParticleStep = step };
     }
 
     /// <summary>How much further than usual detailed forms are shown. Maps may ask for more or less.</summary>
