@@ -18,6 +18,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.GAME_MAIN_OVERLAY, typeof(GameMainOverlayXmlCtrl));
         documents.Add(UDocUIEnum.BATTLE_CONFIG, typeof(BattleConfigCtrl));
         documents.Add(UDocUIEnum.GARAGE_PANEL, typeof(GarageXmlCtrl));
+        documents.Add(UDocUIEnum.MODE_SELECT_PANEL, typeof(ModeSelectXmlCtrl));
         documents.Add(UDocUIEnum.AMMUNITION_PANEL, typeof(AmmunitionXmlCtrl));
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>

@@ -15,6 +15,13 @@ public static class UDocUIUtil
     /// <summary>Where a place on the screens lies in pixels from the lower left.</summary>
     public static Vector2 PanelToScreen(Control root, Point point) => UiHost.Of(root)!.ToScreen(point);
 
+    /// <summary>Makes a card or a row as good as a button. A press that left it before it ended is no click.</summary>
+    public static void OnClick(Control element, Action action) => element.PointerReleased += (_, e) =>
+    {
+        if (e.InitialPressMouseButton == Avalonia.Input.MouseButton.Left && new Rect(element.Bounds.Size).Contains(e.GetPosition(element)))
+            action();
+    };
+
     /// <summary>The first element of this kind and name below <paramref name="root"/>, or null.</summary>
     public static T? FindElement<T>(Control root, string name) where T : Control
     {

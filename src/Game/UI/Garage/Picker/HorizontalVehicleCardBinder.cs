@@ -1,6 +1,4 @@
-using Avalonia;
 using Avalonia.Controls;
-using MouseButton = Avalonia.Input.MouseButton;
 
 namespace Vantrel.Core;
 
@@ -26,12 +24,7 @@ internal sealed class HorizontalVehicleCardBinder(TemplateSlot template, Action<
     private CardReferences Create()
     {
         Control card = template.Clone();
-        card.PointerReleased += (_, e) =>
-        {
-            // A press that left the card before it ended is no click.
-            if (e.InitialPressMouseButton == MouseButton.Left && new Rect(card.Bounds.Size).Contains(e.GetPosition(card)))
-                onClicked(card);
-        };
+        UDocUIUtil.OnClick(card, () => onClicked(card));
         return new CardReferences(
             card, UDocUIUtil.FindElement<Icon>(card, "thumb")!, UDocUIUtil.FindElement<Icon>(card, "flag")!, UDocUIUtil.FindElement<Control>(card, "pin-badge")!);
     }

@@ -1,0 +1,119 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Data;
+
+namespace Vantrel.Core;
+
+/// <summary>Offers the modes as cards, and what decides about a vehicle's end. A click on a card starts it.</summary>
+public sealed class ModeSelectCardComponent : UIChildComponent
+{
+    private const string StorageGroup = "Misc", DamageModeKey = "DamageMode";
+
+    private (Button Button, EDamageMode Mode, string Description)[] _damageModes = [];
+
+    private ModeSelectPanel_ViewBinding View => (ModeSelectPanel_ViewBinding)RootUI.ViewResource;
+
+    public override void OnActivate()
+    {
+        _damageModes =
+        [
+            (View.ModuleBasedButton, EDamageMode.ModuleBased, "DamageModeModuleDesc"),
+            (View.HybridBasedButton, EDamageMode.HybridHealthModuleBased, "DamageModeHybridDesc"),
+            (View.HealthBasedButton, EDamageMode.HealthBased, "DamageModeHealthDesc")
+        ];
+        GameDataManager.DamageMode =
+            (EDamageMode)CommonDataManager.Instance.GetPropertyValue(StorageGroup, DamageModeKey, (int)GameDataManager.DamageMode);
+    }
+
+    public override void BindL10n()
+    {
+        RefreshDamageModes();
+        RefreshCards();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        View.CloseButton.Click += OnCloseClicked;
+        foreach ((Button button, _, _) in _damageModes)
+            button.Click += OnDamageModeClicked;
+        ExitEvent.Instance.AddListener(OnExit);
+    }
+
+    public override void RemoveListeners()
+    {
+        View.CloseButton.Click -= OnCloseClicked;
+        foreach ((Button button, _, _) in _damageModes)
+            button.Click -= OnDamageModeClicked;
+        ExitEvent.Instance.RemoveListener(OnExit);
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _damageModes = [];
+    }
+
+    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
+
+    private static void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
+
+    private static void OnExit(ExitContext press)
+    {
+        if (press.TryUse())
+            Close();
+    }
+
+    private void OnDamageModeClicked(object? sender, RoutedEventArgs e)
+    {
+        GameDataManager.DamageMode = Array.Find(_damageModes, entry => entry.Button == sender).Mode;
+        CommonDataManager.Instance.SetPropertyValue(StorageGroup, DamageModeKey, (int)GameDataManager.DamageMode);
+        CommonDataManager.Instance.SaveStorage();
+        RefreshDamageModes();
+    }
+
+    private void RefreshDamageModes()
+    {
+        foreach ((Button button, EDamageMode mode, string description) in _damageModes)
+        {
+            button.Classes.Set("g-selected", mode == GameDataManager.DamageMode);
+            if (mode == GameDataManager.DamageMode)
+                View.DamageModeDescLabel.Text = LocalizationManager.Get(description);
+        }
+    }
+
+    private void RefreshCards()
+    {
+        View.CardGrid.Children.Clear();
+        TemplateSlot template = RootUI.GetTemplate("tpl-card")!;
+        string picked = GameModeMiscManager.Instance.GetPickedModeMisc().guid;
+        foreach (ModeMiscConfig mode in ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc)
+            .Where(static mode => !(GameDataManager.isSupervisedVersion ? mode.isOversea : mode.isNonOversea)).OrderBy(static mode => mode.priority))
+        {
+            Control card = template.CloneInto(View.CardGrid);
+            Write(card, "card-title", mode.title);
+            Write(card, "card-desc", mode.shortDescription);
+            Write(card, "card-long-desc", mode.description);
+            card.Classes.Set("g-selected", mode.guid == picked);
+            UDocUIUtil.FindElement<Control>(card, "card-badge")!.IsVisible = mode.guid == picked;
+            UDocUIUtil.OnClick(card, () => Start(mode));
+            ShowPicture(UDocUIUtil.FindElement<Icon>(card, "card-bg")!, mode).Forget("The picture of a mode");
+        }
+    }
+
+    private static void Write(Control card, string name, LocalizedName text) => UDocUIUtil.FindElement<TextBlock>(card, name)!.Text = text.GetDisplayName();
+
+    private static async Task ShowPicture(Icon picture, ModeMiscConfig mode)
+    {
+        if (ConfigManager.Instance.GetMemoryData(mode.guid, mode.GetName()) is { } file)
+            picture.Sprite = UiSprite.Of(await file.LoadAssetAsync<Texture>(mode.modeHorizonSprite.fileName));
+    }
+
+    private static void Start(ModeMiscConfig mode)
+    {
+        GameModeMiscManager.Instance.PickModeMisc(mode);
+        GameModeMiscManager.Instance.PickMapOrEnterBattle();
+        Close();
+    }
+}

@@ -1,0 +1,74 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+using Xunit;
+
+namespace Vantrel.Tests.Garage;
+
+public sealed class AmmunitionTests : IDisposable
+{
+    private readonly HeadlessGame _game = GarageVisit.Begin();
+    private readonly VehicleInfo _vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid("panther_g", checkKey: true)!;
+
+    public AmmunitionTests()
+    {
+        GarageManager.Instance.LoadVehicle(_vehicle);
+        GarageVisit.WaitForVehicle(_game);
+        _game.Click(_game.View<GaragePanel_ViewBinding>().AmmunitionButton);
+        _game.Run(0.1f);
+    }
+
+    private AmmunitionPanel_ViewBinding View => _game.View<AmmunitionPanel_ViewBinding>();
+    private Panel Belt => UDocUIUtil.FindElement<Panel>(View.BeltContainer, "group-belt")!;
+    private CommonData.AmmunitionConfigure.AmmunitionSlotInfo Slot => AmmunitionUtil.FindConfig(_vehicle.GetVehicleName())!.slotInfoList[0];
+
+    public void Dispose()
+    {
+        CommonDataManager.Instance.GetAmmunitions().Clear();
+        _game.Dispose();
+    }
+
+    [Fact]
+    public void What_is_loaded_here_is_in_the_gun_in_battle()
+    {
+        Control first = Belt.Children[0], second = Belt.Children[1];
+        string[] names = [NameOn(first), NameOn(second)];
+        int room = Slot.bulletArray.Sum();
+        Slider(first).Value = 0;
+
+        // All of the room that is left, and no more.
+        Slider(second).Value = room;
+        Assert.Equal((0, room), (Slot.bulletArray.Min(), Slot.bulletArray.Sum()));
+        _game.Click(UDocUIUtil.FindElement<Button>(second, "card-move-up")!);
+        Assert.Equal([names[1], names[0]], Belt.Children.Take(2).Select(NameOn));
+        int[] counts = [.. Slot.bulletArray];
+        _game.Press(Key.Escape);
+        Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AMMUNITION_PANEL));
+
+        BaseInitSystem tank = CreateVehicleUtility.CreatePlayer(_vehicle, new(0, 1, 10), System.Numerics.Quaternion.Identity)!;
+        _game.RunUntil(() => tank.IsLoaded, atMostSeconds: 20);
+        TankFire gun = ((VehicleInitSystem)tank).vehicleComponents.mainTankFire!;
+        Assert.Equal(counts, gun.bulletCountList);
+        Assert.Equal(names[1], gun.currentBullet!.GetBulletName());
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void The_chosen_shell_is_described()
+    {
+        List<BulletData> shells = ((VehicleInitSystem)GarageManager.Instance.GetVehicle()!).vehicleComponents.mainTankFire!.tankFireParam!.bulletData;
+        foreach (Control card in Belt.Children.ToArray())
+        {
+            _game.Click(UDocUIUtil.FindElement<TextBlock>(card, "card-name")!);
+            BulletData shell = shells.Single(known => known.GetBulletName() == NameOn(card));
+            Assert.Equal(shell.GetBulletName(), View.DetailNameLabel.Text);
+            Assert.Equal((shell.IsDemarrePeneration(), shell is AbstractExplosionBullet), (_game.IsSeen(View.PenSection), _game.IsSeen(View.StatExplosionRow)));
+        }
+    }
+
+    private static string NameOn(Control card) => UDocUIUtil.FindElement<TextBlock>(card, "card-name")!.Text!;
+
+    private static SliderField Slider(Control card) => UDocUIUtil.FindElement<SliderField>(card, "card-slider")!;
+}
