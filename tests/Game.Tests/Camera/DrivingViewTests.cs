@@ -131,6 +131,24 @@ public sealed class DrivingViewTests
     }
 
     [Fact]
+    public void On_a_slope_the_sight_follows_the_hand_as_on_flat_ground()
+    {
+        using var field = new PlayerField();
+        RigidBody hull = field.Tank.GetRigidbody()!;
+        hull.IsKinematic = true;
+        hull.Rotation = Turn.Euler(0, 0, 25);
+        field.Game.Press(Key.E);
+        field.Game.Run(3);
+        Vector3 before = field.Eye.Forward;
+        Assert.Equal(25, Turn.Angles(field.Eye.Rotation).Z, 2f);
+
+        float degree = 10 / field.View.Input!.GetZoomSpeed(1) / CommonDataManager.Instance.GetControlSetting().ZoomSensitivity * 2;
+        field.MoveMouse(4 * degree, 0);
+        field.Game.Run(0.14f);
+        Assert.InRange(Turn.Between(before, field.Eye.Forward), 3.5f, 4.5f);
+    }
+
+    [Fact]
     public void While_the_turret_is_locked_the_player_looks_around_and_the_gun_stays()
     {
         using var field = new PlayerField();

@@ -76,7 +76,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     /// <summary>How far the sight may look past the gun.</summary>
     public override void FixedUpdate()
     {
-        _gunYaw = Turn.Angles(GetGunRotation()).Y;
+        _gunYaw = Turn.Angles(Turn.Look(MainGun.GetFFPoint()!.Forward)).Y;
         if (_vehicleInitSystem.vehicleComponents.mainTurretController is not { turretTransform: { } turret } controller)
             return;
 
@@ -231,14 +231,13 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
 
     private bool IsClampX() => _cameraController.inZoomState && MathF.Abs(Turn.Delta(_gunYaw, _currentInput.x)) > _maxAngle;
 
-    private Quaternion GetGunRotation() => Turn.Look(MainGun.GetFFPoint()!.Forward);
-
     private Quaternion HoldToGun(Quaternion rotation)
     {
         if (!_cameraController.IsInSight || _vehicleInitSystem.vehicleTextData!.isZoomPointVerticalUnconnected)
             return rotation;
 
-        Quaternion gun = GetGunRotation();
+        // Tilted like the view, or on a slope the tilt alone would use up the few degrees.
+        Quaternion gun = Turn.Look(MainGun.GetFFPoint()!.Forward, Vector3.Transform(Vector3.UnitY, rotation));
         float angle = 2 * MathF.Acos(Math.Clamp(MathF.Abs(Quaternion.Dot(gun, rotation)), 0, 1)) * Turn.ToDegrees;
         return angle > _maxAngle ? Quaternion.Slerp(gun, rotation, _maxAngle / angle) : rotation;
     }
