@@ -30,11 +30,12 @@ internal sealed class Battlefield : IDisposable
         return mode;
     }
 
-    /// <summary>A bot with a tank that stands ready at a place.</summary>
+    /// <summary>A bot with a tank that stands at a place and stays there.</summary>
     public OfflineBotBattlePlayer Spawn(int uid, TeamManager.Team team, Vector3 place)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Bot {uid}", null);
         bot.BotTeam = team;
+        bot.IsIdle = true;
         GameModeManager.Instance.AddBattlePlayer(bot);
         bot.CreateVehicle(AnyTank, place, Quaternion.Identity);
         Game.RunUntil(() => bot.IsAlive, atMostSeconds: LongestLoad);

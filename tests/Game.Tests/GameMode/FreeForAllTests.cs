@@ -45,7 +45,11 @@ public sealed class FreeForAllTests : IDisposable
     [Fact]
     public void When_time_runs_out_a_tie_is_a_victory()
     {
-        Begin(killTarget: 3);
+        AbstractBattlePlayer[] all = Begin(killTarget: 3);
+        _field.Game.RunUntil(() => _mode.GetPassTime() < 300, atMostSeconds: 15);
+        foreach (TankFire gun in all.SelectMany(static player => ((VehicleInitSystem)player.Vehicle!).vehicleComponents.tankfireList))
+            gun.canControl = false;
+
         GameTime.Scale = 8;
         _field.Game.RunUntil(() => _results.Count > 0, atMostSeconds: 60);
         Assert.Equal([true], _results);

@@ -135,7 +135,7 @@ public sealed class GameModeManagerTests : IDisposable
         public override void OnLogicUpdated(float deltaTime)
         {
             base.OnLogicUpdated(deltaTime);
-            if (GameModeManager.Instance.IsBattleResulted)
+            if (GameModeManager.Instance.IsBattleResulted || !calls.Contains("plugin starts"))
                 return;
             calls.Add("tick");
         }

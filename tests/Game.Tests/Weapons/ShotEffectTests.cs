@@ -28,7 +28,7 @@ public sealed class ShotEffectTests
         gun.OnBulletApplyDamage.AddListener(info => hit = info.hitPoint);
         gun.FireActionToClient(createBullet: true);
         Assert.InRange(Vector3.Distance(Seen(flash).Position, muzzle), 0, 0.1f);
-        game.Run(0.2f);
+        game.Run(0.1f);
         float near = Vector3.Distance(Seen(look.weaponProjectileEffect).Position, muzzle);
         game.Run(0.1f);
         Assert.InRange(Vector3.Distance(Seen(look.weaponProjectileEffect).Position, muzzle), near + 40, 1000);

@@ -92,6 +92,20 @@ public sealed partial class NavMeshGraph
     /// <summary>Whether a point lies on the mesh itself.</summary>
     public bool IsOnMesh(Vector3 position) => FindNearestTriangle(position, maxDistance: 1e-3f) >= 0;
 
+    /// <summary>Puts a point on the ground, if one can drive there or very nearby.</summary>
+    public bool TryGround(Vector3 position, out Vector3 ground)
+    {
+        ground = position;
+        int triangle = FindTriangleAtPosition(position);
+        if (triangle < 0)
+            return false;
+
+        Vector3 corner = _corners[triangle * 3];
+        Vector3 normal = Vector3.Cross(_corners[triangle * 3 + 1] - corner, _corners[triangle * 3 + 2] - corner);
+        ground.Y = MathF.Abs(normal.Y) < 1e-6f ? corner.Y : corner.Y - (normal.X * (position.X - corner.X) + normal.Z * (position.Z - corner.Z)) / normal.Y;
+        return true;
+    }
+
     /// <summary>The triangle nearest to a point on the plan of the map, or -1.</summary>
     /// <param name="maxDistance">It has to be nearer than this.</param>
     /// <param name="island">The island to look on; negative for all.</param>

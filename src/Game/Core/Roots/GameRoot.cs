@@ -93,6 +93,8 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<JobCompleteRunner>();
         AttachComponent<TrackControllerSystem>();
         AttachComponent<PathBatchSystem>();
+        AttachComponent<BotAvoidanceSystem>();
+        AttachComponent<BotTargetManager>();
         AttachComponent<CompatibleInputManager>();
         ScreenTables.OpenMainLayers();
     }

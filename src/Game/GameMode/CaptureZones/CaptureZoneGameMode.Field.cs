@@ -26,6 +26,7 @@ public sealed partial class CaptureZoneGameMode
         foreach (AbstractBattlePlayer bot in bots)
         {
             _botPlayerVehicleListMap[bot] = vehicles;
+            bot.OnVehicleLoaded.AddListener(() => SendToZones(bot));
             RandomSpawnBotVehicle(bot, vehicles);
             bot.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(bot));
         }
@@ -35,6 +36,12 @@ public sealed partial class CaptureZoneGameMode
     {
         if (FindZoneOf(bot.GetTeam()) is { } zone && BotVehiclePicker.Pick(vehicles, bot.VehicleInfo) is { } vehicle)
             SpawnAt(zone, bot, vehicle);
+    }
+
+    private void SendToZones(AbstractBattlePlayer bot)
+    {
+        if (bot.Vehicle is VehicleInitSystem { thinkLogic: TankBotTaskLogic logic })
+            _captureZonePlugin.RegisterBot(bot, BotAPI.AddCaptureTaskToBot(logic));
     }
 
     /// <summary>The map stands.</summary>

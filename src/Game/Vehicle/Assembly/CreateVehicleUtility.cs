@@ -45,7 +45,7 @@ public static class CreateVehicleUtility
         system.InstanceNetType = InstanceNetType.Bot;
         system.isRandomAmmoShellSize = true;
         system.isForceDispersion = true;
-        system.IsIdleBot = isIdle;
+        system.thinkLogic = isIdle ? new TrainBotLogic() : new TankBotTaskLogic();
         system.IsGodMode = false;
         system.IsKeepWreckage = isKeepWreckage;
         onPreBind?.Invoke(system);

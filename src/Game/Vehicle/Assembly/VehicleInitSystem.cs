@@ -21,8 +21,8 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     /// <summary>The vehicle gets tracks of links whatever the graphics settings say.</summary>
     public bool isForceAdvanceTrack { get; set; }
 
-    /// <summary>A target to practise on: its bot does nothing.</summary>
-    public bool IsIdleBot { get; set; }
+    /// <summary>Decides for the vehicle while nobody sits in it; without one it gets the ordinary bot.</summary>
+    public BotLogic? thinkLogic { get; set; }
 
     // For scripts; the game itself does not ask.
     public bool isForceDispersion { get; set; }

@@ -103,6 +103,12 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
 
     public override void UnPossessed() => _possession.OnUnPossessed();
 
+    public override void SpawnDefaultController()
+    {
+        if (Controller is not IBotController)
+            RecycleClassManager.Get<VehicleBotController>().Possess(this);
+    }
+
     /// <summary>The local player takes over.</summary>
     public void ToPlayer() => LocalPlayerController.GetOrCreate()?.Possess(this);
 

@@ -1,0 +1,49 @@
+namespace Vantrel.Core;
+
+/// <summary>A bot and the enemy that it fights, as they stand to each other now.</summary>
+public sealed class AttackContext
+{
+    public required VehicleInitSystem Vehicle { get; init; }
+    public required BotPathFollower PathFollower { get; init; }
+    public required BaseInitSystem Target { get; set; }
+
+    public Vector3 MyPosition => Vehicle.GetPosition();
+    public Vector3 TargetPosition => Target.GetPosition();
+
+    /// <summary>Along the ground, of length 1.</summary>
+    public Vector3 DirToTarget => Flat(TargetPosition - MyPosition) is var way && way.Length() > 0.1f ? Vector3.Normalize(way) : Vector3.UnitZ;
+
+    /// <summary>Along the ground, in metres.</summary>
+    public float DistToTarget => Flat(TargetPosition - MyPosition).Length();
+
+    public bool HasLineOfSight => CanHitFrom(MyPosition);
+
+    /// <summary>Whether the enemy could be seen if the vehicle stood somewhere else.</summary>
+    public bool CanHitFrom(Vector3 place) =>
+        !RayUtil.Linecast(place + Vehicle.GetPlayerPosition() - MyPosition, Target.GetPlayerPosition(), SceneLayers.ViewMasks);
+
+    /// <summary>Looks at some places on an arc beyond a centre, and takes the one with the best view and the fewest others.</summary>
+    public Vector3 FindBestPosition(Vector3 center, float minDist, float maxDist, float arcDeg)
+    {
+        const int candidates = 8;
+        const float view = 10, crowd = 8;
+        float straight = MathF.Atan2(DirToTarget.Z, DirToTarget.X), arc = arcDeg * Turn.ToRadians;
+        Vector3 best = center;
+        float bestScore = float.NegativeInfinity;
+        for (int i = 0; i < candidates; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(straight + arc * ((i + 0.5f) / candidates - 0.5f));
+            Vector3 place = center + new Vector3(cos, 0, sin) * Rand.Game.Range(minDist, maxDist);
+            if (NavMeshGraph.Instance is not { } graph || !graph.TryGround(place, out place))
+                continue;
+
+            float score = (CanHitFrom(place) ? view : 0) - crowd * graph.GetCrowdingAt(place);
+            if (score > bestScore)
+                (best, bestScore) = (place, score);
+        }
+
+        return best;
+    }
+
+    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
+}

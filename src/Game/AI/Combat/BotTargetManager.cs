@@ -1,0 +1,60 @@
+namespace Vantrel.Core;
+
+/// <summary>Counts who is after whom, so that bots do not all go for the same enemy.</summary>
+public sealed class BotTargetManager : IManager<BotTargetManager>
+{
+    public const int MaxAttackers = 5;
+
+    /// <summary>Whoever has not got its enemy after so many seconds does not keep others from trying.</summary>
+    private const float RegistrationExpiry = 60;
+
+    /// <summary>For each unit under attack, when each of its attackers began; the oldest first.</summary>
+    private readonly Dictionary<BaseInitSystem, Queue<float>> _attackerTimes = [];
+
+    public void Register(BaseInitSystem? target)
+    {
+        if (target is null)
+            return;
+
+        if (!_attackerTimes.TryGetValue(target, out Queue<float>? times))
+            _attackerTimes.Add(target, times = []);
+        times.Enqueue(GameTime.Now);
+    }
+
+    public void Unregister(BaseInitSystem? target)
+    {
+        if (target is null || !_attackerTimes.TryGetValue(target, out Queue<float>? times))
+            return;
+
+        times.TryDequeue(out _);
+        if (times.Count == 0)
+            _attackerTimes.Remove(target);
+    }
+
+    /// <summary>Whether one more may go for this unit.</summary>
+    public bool CanAttack(BaseInitSystem target, int maxAttackers = MaxAttackers) => GetActiveCount(target) < maxAttackers;
+
+    public int GetActiveCount(BaseInitSystem target)
+    {
+        if (!_attackerTimes.TryGetValue(target, out Queue<float>? times))
+            return 0;
+
+        while (times.TryPeek(out float since) && GameTime.Now - since > RegistrationExpiry)
+            times.Dequeue();
+        return times.Count;
+    }
+
+    /// <summary>The battle is over.</summary>
+    public void Clear() => _attackerTimes.Clear();
+
+    protected override void OnFirstFrame() => GameLog.AddCommand("Bots", "What every bot is doing", ListBots);
+
+    private static void ListBots()
+    {
+        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        {
+            if (player.IsAlive && player.Vehicle is VehicleInitSystem vehicle && vehicle.vehicleComponents.battleVehiclePawn!.TryGetBehavior(out VehicleBotController? bot))
+                GameLog.Info(LogModule.Battle, $"{player.NickName}: {bot.GetDebugLabel()}");
+        }
+    }
+}

@@ -1,0 +1,115 @@
+namespace Vantrel.Core;
+
+// Laying the guns, and when they may fire.
+public sealed partial class BotTurretLayer
+{
+    /// <summary>A gun fires when it points this close to its mark, in degrees.</summary>
+    private const float FireAngleThreshold = 2;
+
+    /// <summary>The gunners change the spot that they aim at after so many seconds.</summary>
+    private const int ShortestAim = 3, LongestAim = 6;
+
+    /// <summary>Machine guns and the like fire for a while and rest for a while, in seconds.</summary>
+    private const float SubFireMinTime = 2, SubFireMaxTime = 4, SubRestMinTime = 3, SubRestMaxTime = 5;
+
+    private static readonly RayHit[] FriendlyCheckHits = new RayHit[8];
+
+    /// <summary>The guns that may fire until the next quarter of a second.</summary>
+    private readonly List<TankFire> _activeFires = [];
+    private Transform? _aimPoint;
+    private float _aimPointUntil;
+    private bool _isSubFireActive = true;
+    private float _subFireTimer;
+
+    /// <summary>Every frame: what is loaded and has a clear shot fires.</summary>
+    public void FireTick()
+    {
+        if (!_vehicle.IsAlive || !HasTarget())
+            return;
+
+        foreach (TankFire gun in _activeFires)
+        {
+            if (gun.IsReloaded())
+                gun.FireActionToClient(createBullet: true);
+        }
+    }
+
+    private void Fight(BaseInitSystem target, float deltaTime)
+    {
+        TickSubFire(deltaTime);
+        Vector3 mark = ChooseAimPoint(target);
+        foreach (TurretController turret in _vehicle.vehicleComponents.turretControllerList)
+            turret.SetTargetPosition(mark);
+
+        if (Vector3.Distance(_vehicle.GetPosition(), target.GetPosition()) > AttackRange)
+            return;
+        if (_reactionTimer > 0)
+        {
+            _reactionTimer -= deltaTime;
+            return;
+        }
+
+        TankFire? mainGun = _vehicle.vehicleComponents.mainTankFire;
+        foreach (TankFire gun in _vehicle.vehicleComponents.tankfireList)
+        {
+            if ((gun == mainGun || _isSubFireActive) && HasClearShot(gun, mark))
+                _activeFires.Add(gun);
+        }
+
+        _unAttackTime = _activeFires.Count > 0 ? 0 : _unAttackTime + deltaTime;
+        if (_unAttackTime <= NoAttackMaxTime)
+            return;
+
+        _blacklist.Add((target, GameTime.Now));
+        SetTarget(null);
+    }
+
+    private void TickSubFire(float deltaTime)
+    {
+        _subFireTimer -= deltaTime;
+        if (_subFireTimer > 0)
+            return;
+
+        _isSubFireActive = !_isSubFireActive;
+        _subFireTimer = _isSubFireActive ? Rand.Game.Range(SubFireMinTime, SubFireMaxTime) : Rand.Game.Range(SubRestMinTime, SubRestMaxTime);
+    }
+
+    private Vector3 ChooseAimPoint(BaseInitSystem target)
+    {
+        if (_aimPoint is not { Object.IsGone: false } || GameTime.Now > _aimPointUntil)
+        {
+            IReadOnlyList<Transform> points = target.GetBotPoints();
+            _aimPoint = points.Count > 0 ? Rand.Game.Pick(points) : target.Transform;
+            _aimPointUntil = GameTime.Now + Rand.Game.Range(ShortestAim, LongestAim + 1);
+        }
+
+        return _aimPoint.Position;
+    }
+
+    private bool HasClearShot(TankFire gun, Vector3 mark)
+    {
+        if (gun.GetFFPoint() is not { } muzzle)
+            return false;
+
+        Vector3 way = mark - muzzle.Position;
+        return Turn.Between(muzzle.Forward, way) < FireAngleThreshold &&
+            !RayUtil.Linecast(muzzle.Position, mark, SceneLayers.ViewMasks) && !IsFriendlyBlocking(muzzle.Position, way);
+    }
+
+    /// <summary>Whether the first vehicle on a line, besides the bot's own, is a friend.</summary>
+    private bool IsFriendlyBlocking(Vector3 origin, Vector3 way)
+    {
+        float length = way.Length();
+        if (length < 0.01f)
+            return false;
+
+        int count = Physics.RaycastAll(origin, way / length, FriendlyCheckHits, length, 1 << SceneLayers.HitBoxAABBLayer);
+        foreach (RayHit hit in FriendlyCheckHits.AsSpan(0, count))
+        {
+            if (VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box) && box.vehicle is { } unit && unit != _vehicle)
+                return unit.OwnerTeam == _vehicle.OwnerTeam;
+        }
+
+        return false;
+    }
+}

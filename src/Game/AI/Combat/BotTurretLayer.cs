@@ -1,0 +1,137 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The gunners of a bot. Whatever its driver is doing, they look for an enemy, lay the guns on it and fire when nothing is in the
+/// way; without an enemy they look around.
+/// </summary>
+public sealed partial class BotTurretLayer
+{
+    /// <summary>In seconds.</summary>
+    private const float ScanInterval = 0.5f;
+
+    /// <summary>An enemy so near is attacked however many others do so already, in metres.</summary>
+    private const float CloseRangeBypass = 30;
+
+    /// <summary>After so many seconds without a clear shot the gunners give an enemy up, and take no notice of it for a while.</summary>
+    private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
+
+    /// <summary>A player gets so many seconds, more or less, before the first shot.</summary>
+    private const float ReactionMinTime = 4, ReactionMaxTime = 10;
+
+    /// <summary>How the gunners look around, in seconds, degrees to either side, and metres ahead.</summary>
+    private const float PatrolMinInterval = 3, PatrolMaxInterval = 7, PatrolMaxYaw = 25, PatrolDistance = 100;
+
+    private readonly VehicleInitSystem _vehicle;
+    private readonly List<(BaseInitSystem Target, float Time)> _blacklist = [];
+    private readonly List<BaseInitSystem> _candidates = [];
+
+    private BaseInitSystem? _target;
+    private float _scanTimer, _unAttackTime, _reactionTimer, _patrolTimer, _patrolYaw;
+
+    public BotTurretLayer(VehicleInitSystem vehicle) => _vehicle = vehicle;
+
+    private static float AttackRange => GameModeManager.Instance.GetGameMode()?.GetBotAttackRange() ?? 0;
+
+    /// <summary>Whom the gunners are after. Smoke may hide it just now.</summary>
+    public BaseInitSystem? GetTarget() => _target;
+
+    public bool HasTarget() => _target is { IsDestroyed: false } && !_target.IsInSmoke();
+
+    /// <summary>Four times a second.</summary>
+    public void Update(float deltaTime)
+    {
+        if (!_vehicle.IsAlive)
+            return;
+
+        _blacklist.RemoveAll(static entry => GameTime.Now - entry.Time > BlockCoolTime);
+        _scanTimer -= deltaTime;
+        if (_scanTimer <= 0)
+        {
+            _scanTimer = ScanInterval;
+            if (!HasTarget() && ScanForTarget() is { } found)
+                SetTarget(found);
+        }
+
+        if (_target is { IsDestroyed: true })
+            SetTarget(null);
+
+        _activeFires.Clear();
+        if (HasTarget() && !_vehicle.IsInSmoke())
+            Fight(_target!, deltaTime);
+        else
+            LookAround(deltaTime);
+    }
+
+    /// <summary>Whoever shoots at the vehicle becomes the next enemy, however far off.</summary>
+    public void OnAttacked(BaseInitSystem attacker)
+    {
+        if (_vehicle.IsAlive && attacker.IsAlive && !IsBlacklisted(attacker))
+            SetTarget(attacker);
+    }
+
+    /// <summary>The gunners leave their places.</summary>
+    public void Reset() => SetTarget(null);
+
+    private void SetTarget(BaseInitSystem? target)
+    {
+        _aimPoint = null;
+        _activeFires.Clear();
+        _unAttackTime = _patrolTimer = 0;
+        if (target == _target)
+            return;
+
+        BotTargetManager.Instance.Unregister(_target);
+        BotTargetManager.Instance.Register(target);
+        _target = target;
+        _reactionTimer = target?.IsLocalPlayer() == true ? Rand.Game.Range(ReactionMinTime, ReactionMaxTime) : 0;
+    }
+
+    /// <summary>The nearest enemy in sight that does not have enough attackers already.</summary>
+    private BaseInitSystem? ScanForTarget()
+    {
+        Vector3 position = _vehicle.GetPosition();
+        _candidates.Clear();
+        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        {
+            if (player.IsAlive && player.Vehicle is VehicleInitSystem enemy && TeamManager.IsEnemy(_vehicle.OwnerTeam, enemy.OwnerTeam) &&
+                !enemy.IsInSmoke() && !IsBlacklisted(enemy))
+            {
+                _candidates.Add(enemy);
+            }
+        }
+
+        _candidates.Sort((a, b) => Vector3.DistanceSquared(a.GetPosition(), position).CompareTo(Vector3.DistanceSquared(b.GetPosition(), position)));
+        Vector3 eye = _vehicle.GetPlayerPosition();
+        foreach (BaseInitSystem enemy in _candidates)
+        {
+            Vector3 place = enemy.GetPlayerPosition();
+            float distance = Vector3.Distance(eye, place);
+            if (distance < AttackRange && (distance <= CloseRangeBypass || BotTargetManager.Instance.CanAttack(enemy)) &&
+                !RayUtil.Linecast(eye, place, SceneLayers.ViewMasks))
+            {
+                return enemy;
+            }
+        }
+
+        return null;
+    }
+
+    private bool IsBlacklisted(BaseInitSystem unit) => _blacklist.Exists(entry => entry.Target == unit);
+
+    private void LookAround(float deltaTime)
+    {
+        if (_vehicle.IsInSmoke())
+            return;
+
+        _patrolTimer -= deltaTime;
+        if (_patrolTimer <= 0)
+        {
+            _patrolTimer = Rand.Game.Range(PatrolMinInterval, PatrolMaxInterval);
+            _patrolYaw = Rand.Game.Range(-PatrolMaxYaw, PatrolMaxYaw);
+        }
+
+        Vector3 ahead = Vector3.Transform(Vector3.UnitZ, _vehicle.GetRotation() * Turn.Euler(0, _patrolYaw, 0));
+        foreach (TurretController turret in _vehicle.vehicleComponents.turretControllerList)
+            turret.SetTargetPosition(_vehicle.GetPosition() + ahead * PatrolDistance);
+    }
+}

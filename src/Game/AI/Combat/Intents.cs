@@ -1,0 +1,39 @@
+namespace Vantrel.Core;
+
+/// <summary>Gets close to the enemy and beside it, where its armour is thin.</summary>
+public sealed class FlankIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Approach)
+{
+    /// <summary>In metres.</summary>
+    private const float CloseEnough = 80, Aside = 25;
+
+    private readonly int _side = Rand.Game.Chance(0.5f) ? 1 : -1;
+
+    protected override Vector3 ChoosePlace()
+    {
+        Vector3 side = Vector3.Transform(Vector3.UnitX, Context.Target.GetRotation());
+        return Context.FindBestPosition(Context.TargetPosition + side * (_side * Aside), minDist: 10, maxDist: 20, arcDeg: 120);
+    }
+
+    protected override bool IsReadyToEngage() => IsDestinationReached || Context.DistToTarget < CloseEnough && Context.HasLineOfSight;
+}
+
+/// <summary>Stays at a distance, and moves a little so that nobody knows where it stands.</summary>
+public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Reposition)
+{
+    /// <summary>In seconds.</summary>
+    private const float LongestMove = 5;
+
+    protected override Vector3 ChoosePlace()
+    {
+        const float aside = 25;
+        float range = Rand.Game.Range(10f, 15f);
+        Vector3 right = PlaceAt(aside), left = PlaceAt(-aside);
+        bool isRightBlocked = IsBlocked(right), isLeftBlocked = IsBlocked(left);
+        return isRightBlocked != isLeftBlocked ? isRightBlocked ? left : right : Rand.Game.Chance(0.5f) ? right : left;
+
+        Vector3 PlaceAt(float degrees) => Context.MyPosition + Vector3.Transform(Context.DirToTarget, Turn.Euler(0, degrees, 0)) * range;
+        bool IsBlocked(Vector3 place) => RayUtil.Linecast(Context.MyPosition, place, SceneLayers.ViewMasks);
+    }
+
+    protected override bool IsReadyToEngage() => IsDestinationReached || PhaseTimer > LongestMove;
+}

@@ -1,0 +1,91 @@
+namespace Vantrel.Core;
+
+/// <summary>Flanking gets closer first; snipers only change their place.</summary>
+public enum CombatPhase { Approach = 0, Engage = 1, Reposition = 2 }
+
+/// <summary>One way of fighting an enemy: get to a good place, stop there and face it. After a while the bot thinks of something else.</summary>
+public abstract class TacticalIntent(AttackContext context, CombatPhase way)
+{
+    private const float MinPhaseTime = 1.5f, MaxDuration = 20;
+
+    /// <summary>So close to the end of its way a bot begins to fight, in metres.</summary>
+    private const float ReachedDistance = 3;
+
+    /// <summary>When the enemy has moved so far, an approach needs another goal.</summary>
+    private const float ReplanDistance = 10;
+
+    /// <summary>Where it is more crowded than this, the bot moves on a little.</summary>
+    private const float CrowdingNudgeThreshold = 1, CrowdingNudgeRadius = 12;
+
+    private float _totalTimer;
+    private Vector3 _plannedFor;
+
+    public CombatPhase Phase { get; private set; } = way;
+    public bool IsOver => _totalTimer > MaxDuration;
+
+    protected AttackContext Context { get; } = context;
+    protected float PhaseTimer { get; private set; }
+    protected bool IsDestinationReached => Context.PathFollower.remainingDistance < ReachedDistance;
+
+    public void Begin() => Plan();
+
+    public void Tick(float dt)
+    {
+        _totalTimer += dt;
+        PhaseTimer += dt;
+        if (Phase == CombatPhase.Engage)
+            Context.PathFollower.facingTarget = Context.TargetPosition;
+        else if (Phase == CombatPhase.Approach && Vector3.Distance(Context.TargetPosition, _plannedFor) > ReplanDistance)
+            Plan();
+        else if (PhaseTimer >= MinPhaseTime && IsReadyToEngage())
+            Engage();
+    }
+
+    /// <summary>Where to fight from.</summary>
+    protected abstract Vector3 ChoosePlace();
+    protected abstract bool IsReadyToEngage();
+
+    private void Plan()
+    {
+        PhaseTimer = 0;
+        _plannedFor = Context.TargetPosition;
+        Context.PathFollower.facingTarget = null;
+        GoTo(ChoosePlace());
+    }
+
+    private void Engage()
+    {
+        Phase = CombatPhase.Engage;
+        PhaseTimer = 0;
+        Context.PathFollower.isStopped = true;
+        if (FindLessCrowdedPlace() is { } place)
+            GoTo(place);
+    }
+
+    private void GoTo(Vector3 place)
+    {
+        Context.PathFollower.SetDestination(place);
+        Context.PathFollower.isStopped = false;
+    }
+
+    private Vector3? FindLessCrowdedPlace()
+    {
+        const int directions = 6;
+        if (NavMeshGraph.Instance is not { } graph || graph.GetCrowdingAt(Context.MyPosition) is var least && least < CrowdingNudgeThreshold)
+            return null;
+
+        Vector3? best = null;
+        for (int i = 0; i < directions; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / directions);
+            if (!graph.TryGround(Context.MyPosition + new Vector3(cos, 0, sin) * CrowdingNudgeRadius, out Vector3 place))
+                continue;
+
+            float crowding = graph.GetCrowdingAt(place);
+            if (crowding < least && Context.CanHitFrom(place))
+                (best, least) = (place, crowding);
+        }
+
+        return best;
+    }
+}

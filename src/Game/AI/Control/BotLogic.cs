@@ -1,0 +1,57 @@
+namespace Vantrel.Core;
+
+/// <summary>What decides for a bot's ground vehicle. The vehicle carries it; <see cref="VehicleBotController"/> runs it.</summary>
+public abstract class BotLogic
+{
+    private TurretTransformTargetProvider? _turretTargetProvider;
+
+    protected VehicleInitSystem Vehicle { get; private set; } = null!;
+
+    /// <summary>Where the turrets point.</summary>
+    protected Transform AimPoint { get; private set; } = null!;
+
+    /// <summary>The bot takes its place in the vehicle.</summary>
+    public virtual void OnStarted(VehicleInitSystem vehicle)
+    {
+        Vehicle = vehicle;
+        AimPoint = Scene.Create("Virtual", vehicle.Transform).Transform;
+        _turretTargetProvider = new TurretTransformTargetProvider(AimPoint, priority: 1);
+        foreach (TurretController turret in vehicle.vehicleComponents.turretControllerList)
+            turret.AddTargetProvider(_turretTargetProvider);
+    }
+
+    /// <summary>The bot leaves its place.</summary>
+    public virtual void OnDestroyed()
+    {
+        foreach (TurretController turret in Vehicle.vehicleComponents.turretControllerList)
+            turret.RemoveTargetProvider(_turretTargetProvider!);
+        SceneNodeManager.ObjectDestroy(AimPoint.Object);
+    }
+
+    /// <summary>Every physics step: may drive the vehicle.</summary>
+    public virtual void Think(DrivingCommand command) { }
+
+    /// <summary>Every frame.</summary>
+    public virtual void OnUpdated() { }
+
+    /// <summary>Four times a second.</summary>
+    public virtual void OnQuarterTicked(float interval) { }
+
+    /// <summary>The bot has noticed who shot at it.</summary>
+    public virtual void OnAttacked(BaseInitSystem attacker) { }
+}
+
+/// <summary>A target to practise on: it stands there and looks ahead.</summary>
+public sealed class TrainBotLogic : BotLogic
+{
+    private const float AimDistance = 25;
+
+    public override void OnStarted(VehicleInitSystem vehicle)
+    {
+        base.OnStarted(vehicle);
+        Transform hull = vehicle.InstanceMesh!.Transform;
+        float gunHeight = vehicle.vehicleComponents.mainTurretController?.gunTransform is { } gun ? hull.ToLocal(gun.Position).Y : 0;
+        AimPoint.SetParent(hull, keepWorldPose: false);
+        AimPoint.LocalPosition = new Vector3(0, gunHeight, AimDistance);
+    }
+}

@@ -1,0 +1,41 @@
+namespace Vantrel.Core;
+
+/// <summary>The ordinary bot: it patrols, takes ground and fights, whatever is most urgent.</summary>
+public sealed class TankBotTaskLogic : BotLogic
+{
+    private BotTaskContainer? _container;
+
+    /// <summary>What the bot has to do. Modes may add to it once the vehicle stands ready.</summary>
+    public BotTaskContainer? GetContainer() => _container;
+
+    public override void OnStarted(VehicleInitSystem vehicle)
+    {
+        base.OnStarted(vehicle);
+        _container = RecycleClassManager.Get<BotTaskContainer>();
+        _container.Vehicle = vehicle;
+        _container.AddHandler<TankPatrolHandler>();
+        _container.AddHandler<TankAttackHandler>();
+        _container.AddHandler<TankCaptureZoneHandler>();
+        _container.AddTask<PatrolBotTask>();
+        _container.AddTask<AttackBotTask>();
+        _container.InitTurretLayer();
+    }
+
+    public override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        RecycleClassManager.Return(_container);
+        _container = null;
+    }
+
+    public override void Think(DrivingCommand command)
+    {
+        // While a mode has locked the vehicle, its controls stay as they are.
+        if (Vehicle.vehicleComponents.vehicleController?.vehicleInput is { canControl: true } input)
+            (input.accelG, input.steerG) = (command.throttle, command.steer);
+    }
+
+    public override void OnUpdated() => _container?.FireTick();
+    public override void OnQuarterTicked(float interval) => _container?.Tick(interval);
+    public override void OnAttacked(BaseInitSystem attacker) => _container?.OnAttacked(attacker);
+}

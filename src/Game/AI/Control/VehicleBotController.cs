@@ -1,0 +1,118 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>The driver of a ground vehicle that nobody sits in: it drives where its <see cref="BotLogic"/> wants to be, and tells it what happens.</summary>
+public sealed class VehicleBotController : GameComponent, IController, IBotController, IVehiclePawnBehavior, IBotTargetProvider, IQuarterTickable
+{
+    /// <summary>A slower knock does no harm, in km/h.</summary>
+    private const float SlowestRam = 5;
+
+    /// <summary>Seconds until a crew knows who shot at it: the farther off, the longer.</summary>
+    private const float ReactionPerMetre = 0.01f, ShortestReaction = 1, LongestReaction = 5;
+
+    private CancellationTokenSource? _life;
+    private BotLogic? _thinkLogic;
+
+    /// <summary>Null while the bot drives nothing.</summary>
+    public BotPathFollower? PathFollower { get; private set; }
+    public BattleVehiclePawn? VehiclePawn { get; set; }
+    public IPawn? Pawn => VehiclePawn;
+    public bool IsPlayerController => false;
+
+    IPawn? IPawnBehavior.Pawn { set => VehiclePawn = (BattleVehiclePawn?)value; }
+    private VehicleInitSystem Vehicle => VehiclePawn!.vehicleSystem!;
+
+    public void Possess(IPawn pawn)
+    {
+        if (pawn is BattleVehiclePawn vehicle)
+            vehicle.PossessedBy(this);
+        else
+            GameLog.Error(LogModule.Battle, "VehicleBotController can only possess a BattleVehiclePawn.");
+    }
+
+    public void UnPossess() => VehiclePawn?.UnPossessed();
+    public TeamManager.Team GetTeam() => VehiclePawn?.vehicleSystem?.OwnerTeam ?? TeamManager.Team.red;
+
+    public bool CanUserControlGun() => true;
+    public bool IsAutoSubstituteCrew() => true;
+    public bool IsKeepWreckage() => Vehicle.IsKeepWreckage && CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool();
+
+    /// <summary>Whom the bot fights now, or null.</summary>
+    public BaseInitSystem? GetCurrentTarget() => (_thinkLogic as TankBotTaskLogic)?.GetContainer()?.GetCurrentTarget();
+
+    /// <summary>What the bot is doing, for developers.</summary>
+    public string GetDebugLabel() => $"{(_thinkLogic as TankBotTaskLogic)?.GetContainer()?.GetDebugLabel()}; {PathFollower?.GetDebugLabel()}";
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _life = new CancellationTokenSource();
+        PathFollower = new BotPathFollower(Vehicle, PathProfile.FromVehicleType(Vehicle.CurPlayerStateParam.botVehicleType));
+
+        // The vehicle keeps it: when a player gives the vehicle back, the same bot goes on.
+        _thinkLogic = Vehicle.thinkLogic ??= new TankBotTaskLogic();
+        _thinkLogic.OnStarted(Vehicle);
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        _life!.Cancel();
+        _thinkLogic!.OnDestroyed();
+        PathFollower!.Dispose();
+        PathFollower = null;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        VehiclePawn = null;
+        _thinkLogic = null;
+        _life = null;
+    }
+
+    public void Tick() => _thinkLogic!.OnUpdated();
+    public void QuarterTick(float interval) => _thinkLogic!.OnQuarterTicked(interval);
+
+    public void FixedTick()
+    {
+        PathFollower!.UpdatePosition(Vehicle.GetPosition());
+        _thinkLogic!.Think(PathFollower.drivingCommand);
+    }
+
+    public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid) => NoticeShot(fireOwner);
+    public void OnPawnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid) => NoticeShot(fireOwner);
+    public void OnPawnRicochet(IBaseFireSystem? fireOwner, long bulletUid) => NoticeShot(fireOwner);
+
+    public void OnCollisionEnter(Collision collision)
+    {
+        if (GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired && collision.RelativeVelocity.Length() * 3.6f >= SlowestRam &&
+            collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } other)
+        {
+            DamageUtil.DoRamDamage(collision, Vehicle, other);
+        }
+    }
+
+    // Of these only a player hears.
+    public void OnDeadActionCalled(EDeadActionType deadActionType) { }
+    public void SupplyAmmunition(SupplyState supplyState, float duration) { }
+    public void SupplyHP(SupplyState supplyState, float duration) { }
+    public void WaterDrown(SupplyState supplyState, float duration) { }
+
+    private void NoticeShot(IBaseFireSystem? fireOwner)
+    {
+        if (fireOwner?.baseInitSystem is { } attacker && attacker.OwnerTeam != Vehicle.OwnerTeam)
+            TryAttackAsync(attacker, _life!.Token).Forget("A bot's reaction to a shot");
+    }
+
+    /// <summary>A crew does not always find out who it was, and never at once.</summary>
+    private async Task TryAttackAsync(BaseInitSystem attacker, CancellationToken token)
+    {
+        if (!Vehicle.CheckVisibilityToVehicle(attacker, out float distance) || distance <= 0 || !Rand.Game.Chance(Vehicle.GetViewDistance() / distance))
+            return;
+
+        await Frame.Delay(Math.Clamp(distance * ReactionPerMetre, ShortestReaction, LongestReaction), token);
+        _thinkLogic!.OnAttacked(attacker);
+    }
+}

@@ -1,0 +1,97 @@
+namespace Vantrel.Core;
+
+// Where the vehicle is on its way, and what lies ahead. All on the plan of the map: heights do not count.
+public sealed partial class BotPathFollower
+{
+    /// <summary>A vehicle that was pushed about picks its way up again within so many metres.</summary>
+    private const float RejoinDistance = 15;
+
+    /// <summary>Passing by the end of the way so closely is as good as being there.</summary>
+    private const float MissDistance = 5;
+
+    private Vector3[] _waypoints = new Vector3[64];
+
+    /// <summary>From the first point to each, in metres.</summary>
+    private float[] _cumulativeDistance = new float[64];
+    private int _waypointCount;
+
+    /// <summary>The point at which the present stretch begins. It only grows.</summary>
+    private int _currentIndex;
+
+    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
+    private static float FlatDistance(Vector3 a, Vector3 b) => Flat(b - a).Length();
+    private static Vector3 FlatDirection(Vector3 way) => Flat(way) is var flat && flat.LengthSquared() > 1e-10f ? Vector3.Normalize(flat) : Vector3.Zero;
+
+    /// <summary>The nearest point of the way, looking ahead but never back.</summary>
+    private Vector3 ProjectOnPath()
+    {
+        Vector3 nearest = _waypoints[_currentIndex];
+        float best = float.PositiveInfinity;
+        float begin = _cumulativeDistance[_currentIndex];
+        for (int i = _currentIndex; i < _waypointCount - 1 && _cumulativeDistance[i] - begin < RejoinDistance; i++)
+        {
+            Vector3 from = _waypoints[i], way = Flat(_waypoints[i + 1] - from);
+            float length = way.LengthSquared();
+            float share = length < 1e-3f ? 0 : Math.Clamp(Vector3.Dot(CurrentPosition - from, way) / length, 0, 1);
+            Vector3 candidate = Vector3.Lerp(from, _waypoints[i + 1], share);
+            float distance = FlatDistance(CurrentPosition, candidate);
+            if (distance >= best)
+                continue;
+
+            (nearest, best) = (candidate, distance);
+            _currentIndex = share < 1 ? i : i + 1;
+        }
+
+        return nearest;
+    }
+
+    private float RemainingFrom(Vector3 onPath)
+    {
+        if (_currentIndex >= _waypointCount - 1)
+        {
+            // Whoever drives past the end at some distance has to come back.
+            float missed = FlatDistance(CurrentPosition, onPath);
+            return missed < MissDistance ? 0 : missed;
+        }
+
+        return FlatDistance(onPath, _waypoints[_currentIndex + 1]) + _cumulativeDistance[_waypointCount - 1] - _cumulativeDistance[_currentIndex + 1];
+    }
+
+    /// <summary>The point so many metres further on, or the end of the way.</summary>
+    private Vector3 LookAhead(Vector3 onPath, float distance)
+    {
+        Vector3 from = onPath;
+        for (int i = _currentIndex + 1; i < _waypointCount; i++)
+        {
+            float length = FlatDistance(from, _waypoints[i]);
+            if (distance <= length && length > 1e-3f)
+                return Vector3.Lerp(from, _waypoints[i], distance / length);
+
+            distance -= length;
+            from = _waypoints[i];
+        }
+
+        return _waypoints[_waypointCount - 1];
+    }
+
+    /// <summary>The sharpest bend within some metres, in degrees. A bend that is still far off counts less if it shall.</summary>
+    private float SharpestTurn(float distance, bool isFading)
+    {
+        float sharpest = 0, gone = 0;
+        Vector3 before = FlatDirection(_waypoints[Math.Min(_currentIndex + 1, _waypointCount - 1)] - CurrentPosition);
+        for (int i = _currentIndex; i < _waypointCount - 1 && gone < distance; i++)
+        {
+            Vector3 way = Flat(_waypoints[i + 1] - _waypoints[i]);
+            float length = way.Length();
+            if (length < 1e-2f)
+                continue;
+
+            float weight = isFading ? 1 - gone / distance : 1;
+            sharpest = MathF.Max(sharpest, Turn.Between(before, way) * weight);
+            before = way;
+            gone += length;
+        }
+
+        return sharpest;
+    }
+}

@@ -1,0 +1,91 @@
+namespace Vantrel.Core;
+
+// Others in the way, and obstacles that no map shows.
+public sealed partial class BotPathFollower
+{
+    /// <summary>A vehicle that covers less than this much ground in the given time is stuck. In metres and seconds.</summary>
+    private const float StuckDistThreshold = 1, StuckCheckInterval = 5;
+
+    /// <summary>It backs out for so many metres and seconds at most.</summary>
+    private const float ReverseDistGoal = 8, ReverseMaxDuration = 3;
+
+    /// <summary>So many seconds a bot waits for somebody in its way. Then it drives round them, and where there is no room it pushes.</summary>
+    private const float Patience = 2, LongestPatience = 8;
+
+    /// <summary>Room between two vehicles that pass each other, besides their own width.</summary>
+    private const float PassingRoom = 1.5f;
+
+    private float _waited;
+    private float _stuckTimer, _traveledDistance;
+    private Vector3 _lastTravelPosition;
+    private float _reverseTimer, _reverseSteer;
+    private Vector3 _reverseStart;
+
+    /// <summary>Changes the direction so that it leads round somebody ahead. False while the bot should rather wait: most move on by themselves.</summary>
+    private bool TryPass(BaseInitSystem blocker, ref Vector3 direction)
+    {
+        Vector3 offset = Flat(blocker.GetPosition() - CurrentPosition);
+        var right = new Vector3(direction.Z, 0, -direction.X);
+        float aside = Vector3.Dot(offset, right);
+        float room = 2 * _profile.vehicleRadius + PassingRoom;
+        if (MathF.Abs(aside) >= room)
+            return true;
+
+        _waited += GameTime.Step;
+        if (_avoidance.IsBlocked && _waited < Patience)
+            return false;
+
+        // Those who meet head-on both keep to the right.
+        int side = aside > 0 && !_avoidance.IsMutualBlock ? -1 : 1;
+        if (!TryAim(side, out Vector3 past) && !TryAim(-side, out past))
+            return !_avoidance.IsBlocked || _waited > LongestPatience;
+
+        direction = past;
+        return true;
+
+        bool TryAim(int side, out Vector3 aim)
+        {
+            Vector3 beside = CurrentPosition + offset + right * (side * room);
+            aim = FlatDirection(beside - CurrentPosition);
+            return NavMeshGraph.Instance?.FindNearestTriangle(beside, _profile.vehicleRadius) >= 0;
+        }
+    }
+
+    private void DetectStuck()
+    {
+        _traveledDistance += Vector3.Distance(_lastTravelPosition, CurrentPosition);
+        _lastTravelPosition = CurrentPosition;
+        _stuckTimer += GameTime.Step;
+        if (_stuckTimer < StuckCheckInterval)
+            return;
+
+        if (_traveledDistance < StuckDistThreshold)
+        {
+            _state = FollowState.Reversing;
+            _reverseTimer = ReverseMaxDuration;
+            _reverseStart = CurrentPosition;
+            Vector3 next = _waypoints[Math.Min(_currentIndex + 1, _waypointCount - 1)] - CurrentPosition;
+            _reverseSteer = Math.Clamp(Vector3.Dot(next, Vector3.Transform(Vector3.UnitX, _currentRotation)) * 0.3f, -0.5f, 0.5f);
+        }
+
+        ResetStuckState();
+    }
+
+    private DrivingCommand BackOut()
+    {
+        _reverseTimer -= GameTime.Step;
+        if (_reverseTimer > 0 && Vector3.Distance(_reverseStart, CurrentPosition) <= ReverseDistGoal)
+            return new DrivingCommand(-1, _reverseSteer);
+
+        ResetStuckState();
+        _state = FollowState.Following;
+        SetDestination(_goal ?? destination);
+        return DrivingCommand.Stop;
+    }
+
+    private void ResetStuckState()
+    {
+        _stuckTimer = _traveledDistance = 0;
+        _lastTravelPosition = CurrentPosition;
+    }
+}

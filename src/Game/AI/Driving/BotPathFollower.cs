@@ -1,0 +1,132 @@
+namespace Vantrel.Core;
+
+/// <summary>Drives a ground vehicle to wherever its bot wants to be: asks for a way, keeps to it, lets others pass, and backs out when stuck.</summary>
+public sealed partial class BotPathFollower : IPathRequester, IDisposable
+{
+    /// <summary>Nearer than this to the end of its way, a bot is there.</summary>
+    private const float ArrivalDistance = 0.5f;
+
+    /// <summary>A search that fails is answered by nobody, so a bot asks again after so many seconds.</summary>
+    private const float AskAgainAfter = 3;
+
+    private readonly VehicleInitSystem _owner;
+    private readonly PathProfile _profile;
+    private readonly BotAvoidance _avoidance;
+    private FollowState _state;
+    private Vector3? _goal;
+    private float _askedAt;
+    private float _remaining;
+    private Quaternion _currentRotation = Quaternion.Identity;
+
+    public BotPathFollower(VehicleInitSystem owner, PathProfile profile)
+    {
+        _owner = owner;
+        _profile = profile;
+        _avoidance = new BotAvoidance(owner);
+        CurrentPosition = _lastTravelPosition = owner.GetPosition();
+        PathBatchSystem.Instance.RegisterComponent(this);
+    }
+
+    private enum FollowState { Idle, Following, Reversing }
+
+    /// <summary>What the driver does now.</summary>
+    public DrivingCommand drivingCommand { get; private set; }
+
+    /// <summary>To where the bot wants to be, in metres; endless until it knows a way there.</summary>
+    public float remainingDistance => _goal is null ? _remaining : float.PositiveInfinity;
+
+    /// <summary>The bot stays where it is and only turns.</summary>
+    public bool isStopped { get; set; }
+
+    /// <summary>Where the hull points while the bot stands; null for along its way.</summary>
+    public Vector3? facingTarget { get; set; }
+
+    /// <summary>Where the present way was asked to lead.</summary>
+    public Vector3 destination { get; private set; }
+
+    public int PathSlot { get; set; } = -1;
+    public Vector3 CurrentPosition { get; private set; }
+
+    private Vector3 Forward => Vector3.Transform(Vector3.UnitZ, _currentRotation);
+
+    /// <summary>Goes there. Until a way is found the bot keeps to the one that it has.</summary>
+    public void SetDestination(Vector3 target)
+    {
+        _goal = target;
+        _askedAt = GameTime.Now;
+
+        // Of two bots at one place each takes a way of its own; the same bot always takes the same.
+        uint seed = (uint)_owner.GetIndex() * 16807 + 1;
+        PathBatchSystem.Instance.Submit(this, target, _profile, _owner.GetNavAreaMask(), seed, urgent: _waypointCount == 0);
+    }
+
+    /// <summary>Every physics step: decides what the driver does.</summary>
+    public void UpdatePosition(Vector3 position)
+    {
+        CurrentPosition = position;
+        _currentRotation = _owner.GetRotation();
+        if (_goal is { } goal && GameTime.Now - _askedAt > AskAgainAfter)
+            SetDestination(goal);
+
+        drivingCommand = _state switch
+        {
+            FollowState.Following => Follow(),
+            FollowState.Reversing => BackOut(),
+            _ => DrivingCommand.Stop
+        };
+    }
+
+    public Vector3[] AcquirePathBuffer(int count)
+    {
+        if (_waypoints.Length < count)
+        {
+            int room = Math.Max(count, 2 * _waypoints.Length);
+            _waypoints = new Vector3[room];
+            _cumulativeDistance = new float[room];
+        }
+
+        return _waypoints;
+    }
+
+    public void ApplyPathResult(Vector3 end, int count)
+    {
+        if (end == _goal)
+            _goal = null;
+        destination = end;
+        _waypointCount = count;
+        _currentIndex = 0;
+        _state = FollowState.Following;
+        for (int i = 1; i < count; i++)
+            _cumulativeDistance[i] = _cumulativeDistance[i - 1] + FlatDistance(_waypoints[i - 1], _waypoints[i]);
+        _remaining = _cumulativeDistance[count - 1];
+    }
+
+    /// <summary>What the driver is doing, for developers.</summary>
+    public string GetDebugLabel() => $"{_state} {_remaining:F0}m{(_avoidance.Blocker is { } blocker ? $", {(_avoidance.IsBlocked ? "waits for" : "passes")} {blocker.PlayerName}" : "")}";
+
+    public void Dispose()
+    {
+        _avoidance.Dispose();
+        if (PathBatchSystem.IsValid)
+            PathBatchSystem.Instance.UnRegisterComponent(this);
+        _waypointCount = 0;
+        _state = FollowState.Idle;
+    }
+
+    private DrivingCommand Follow()
+    {
+        Vector3 onPath = ProjectOnPath();
+        _remaining = RemainingFrom(onPath);
+        if (isStopped || _remaining < ArrivalDistance)
+            return TurnInPlace(facingTarget is null ? Vector3.UnitZ : Facing(Forward));
+
+        (Vector3 direction, float speed) = Pursue(onPath);
+        if (_avoidance.Blocker is not { } blocker)
+            _waited = MathF.Max(0, _waited - GameTime.Step);
+        else if (!TryPass(blocker, ref direction))
+            return TurnInPlace(Facing(direction));
+
+        DetectStuck();
+        return direction == Vector3.Zero ? DrivingCommand.Stop : Drive(direction, speed);
+    }
+}

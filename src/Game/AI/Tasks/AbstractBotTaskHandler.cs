@@ -1,0 +1,43 @@
+namespace Vantrel.Core;
+
+/// <summary>Carries out one kind of task for a bot, while that is the most urgent of all.</summary>
+public abstract class AbstractBotTaskHandler : IRecyable
+{
+    public BaseInitSystem? Vehicle { get; set; }
+
+    /// <summary>Of several tasks of its kind the last one.</summary>
+    public AbstractBotTask? botTask { get; set; }
+
+    /// <summary>The class of its tasks.</summary>
+    public abstract Type GetHandlerTaskType();
+
+    /// <summary>How urgent the task is; 0 if it cannot be done now. Asked four times a second.</summary>
+    public abstract float GetTaskWeight();
+
+    /// <summary>The task becomes the present one.</summary>
+    public abstract void Enter();
+
+    /// <summary>Four times a second, while it is.</summary>
+    public abstract void Update(float deltaTime);
+
+    /// <summary>Something else is more urgent now.</summary>
+    public virtual void Exit() { }
+
+    /// <summary>The bot knows who has shot at it, whatever it is doing.</summary>
+    public virtual void OnAttacked(BaseInitSystem attacker) { }
+
+    /// <summary>What it is doing, for developers.</summary>
+    public virtual string GetDebugLabel() => GetType().Name;
+
+    public virtual void OnRecycled()
+    {
+        Vehicle = null;
+        botTask = null;
+    }
+}
+
+/// <summary>Somebody who fights somebody.</summary>
+public interface IBotTargetProvider
+{
+    BaseInitSystem? GetCurrentTarget();
+}

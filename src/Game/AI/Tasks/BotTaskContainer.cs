@@ -1,0 +1,100 @@
+namespace Vantrel.Core;
+
+/// <summary>All that one bot has to do. Four times a second the most urgent task takes over; beside it the turrets fight on their own.</summary>
+public sealed class BotTaskContainer : IRecyable
+{
+    private readonly List<AbstractBotTask> _botTasks = [];
+    private readonly OrderedDictionary<Type, AbstractBotTaskHandler> _taskHandlerMap = [];
+    private AbstractBotTaskHandler? _curHandler;
+
+    public BaseInitSystem? Vehicle { get; set; }
+
+    /// <summary>Null for units without turrets.</summary>
+    public BotTurretLayer? TurretLayer { get; private set; }
+
+    /// <summary>Teaches the bot a kind of task. The tasks themselves come afterwards.</summary>
+    public T AddHandler<T>() where T : AbstractBotTaskHandler, new()
+    {
+        T handler = RecycleClassManager.Get<T>();
+        handler.Vehicle = Vehicle;
+        _taskHandlerMap.Add(handler.GetHandlerTaskType(), handler);
+        return handler;
+    }
+
+    /// <summary>Gives the bot something to do. Of equally urgent tasks the one that came first wins.</summary>
+    public T AddTask<T>() where T : AbstractBotTask, new()
+    {
+        T task = RecycleClassManager.Get<T>();
+        task.Owner = this;
+        _botTasks.Add(task);
+        if (_taskHandlerMap.TryGetValue(typeof(T), out AbstractBotTaskHandler? handler))
+            handler.botTask = task;
+        return task;
+    }
+
+    public void InitTurretLayer() => TurretLayer = new BotTurretLayer((VehicleInitSystem)Vehicle!);
+
+    /// <summary>Four times a second.</summary>
+    public void Tick(float deltaTime)
+    {
+        if (Vehicle is not { IsLoaded: true })
+            return;
+
+        RefreshPriorityTask();
+        _curHandler?.Update(deltaTime);
+        TurretLayer?.Update(deltaTime);
+    }
+
+    /// <summary>Every frame: guns fire as soon as they are ready.</summary>
+    public void FireTick()
+    {
+        if (Vehicle is { IsLoaded: true })
+            TurretLayer?.FireTick();
+    }
+
+    public void OnAttacked(BaseInitSystem attacker)
+    {
+        foreach (AbstractBotTaskHandler handler in _taskHandlerMap.Values)
+            handler.OnAttacked(attacker);
+        TurretLayer?.OnAttacked(attacker);
+    }
+
+    /// <summary>Whom the present task is about, or null.</summary>
+    public BaseInitSystem? GetCurrentTarget() => (_curHandler as IBotTargetProvider)?.GetCurrentTarget();
+
+    /// <summary>What the bot is doing, for developers.</summary>
+    public string GetDebugLabel() => _curHandler?.GetDebugLabel() ?? "-";
+
+    public void OnRecycled()
+    {
+        Vehicle = null;
+        foreach (AbstractBotTask task in _botTasks)
+            RecycleClassManager.Return(task);
+        foreach (AbstractBotTaskHandler handler in _taskHandlerMap.Values)
+            RecycleClassManager.Return(handler);
+        _botTasks.Clear();
+        _taskHandlerMap.Clear();
+        _curHandler = null;
+        TurretLayer?.Reset();
+        TurretLayer = null;
+    }
+
+    private void RefreshPriorityTask()
+    {
+        AbstractBotTaskHandler? chosen = null;
+        float best = 0;
+        foreach (AbstractBotTask task in _botTasks)
+        {
+            if (_taskHandlerMap.TryGetValue(task.GetType(), out AbstractBotTaskHandler? handler) && handler.GetTaskWeight() is var weight && weight > best)
+                (chosen, best) = (handler, weight);
+        }
+
+        // With nothing to do at all, the bot goes on with what it did last.
+        if (chosen is null || chosen == _curHandler)
+            return;
+
+        _curHandler?.Exit();
+        _curHandler = chosen;
+        _curHandler.Enter();
+    }
+}

@@ -1,0 +1,85 @@
+namespace Vantrel.Core;
+
+/// <summary>Moves the vehicle while its turret fights somebody: round the enemy's flank, or from one firing place to the next.</summary>
+public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvider
+{
+    /// <summary>In metres. A near enemy comes before everything else, a far one before patrols and zones.</summary>
+    private const float NearEnemy = 150;
+
+    private AttackContext? _context;
+    private TacticalIntent? _intent;
+
+    private BotTurretLayer? TurretLayer => botTask?.Owner?.TurretLayer;
+
+    public override Type GetHandlerTaskType() => typeof(AttackBotTask);
+
+    public override float GetTaskWeight()
+    {
+        if (TurretLayer is not { } gunners || !gunners.HasTarget())
+            return 0;
+        return Vector3.Distance(Tank.GetPosition(), gunners.GetTarget()!.GetPosition()) < NearEnemy ? 1.5f : 0.75f;
+    }
+
+    public override void Enter()
+    {
+        base.Enter();
+        _context = new AttackContext { Vehicle = Tank, PathFollower = PathFollower, Target = TurretLayer!.GetTarget()! };
+        ChooseIntent();
+    }
+
+    public override void Update(float deltaTime)
+    {
+        if (TurretLayer is not { } gunners || !gunners.HasTarget())
+            return;
+
+        _context!.Target = gunners.GetTarget()!;
+        _intent!.Tick(deltaTime);
+        if (_intent.IsOver)
+            ChooseIntent();
+    }
+
+    public override void Exit()
+    {
+        _intent = null;
+        PathFollower.isStopped = false;
+        PathFollower.facingTarget = null;
+    }
+
+    public BaseInitSystem? GetCurrentTarget() => TurretLayer?.GetTarget();
+
+    public override string GetDebugLabel() => _intent is null
+        ? "Attack [None]"
+        : $"Attack [{_intent.GetType().Name.Replace("Intent", "")}/{_intent.Phase}] → {_context!.Target.PlayerName} ({_context.DistToTarget:F0}m {(_context.HasLineOfSight ? "LOS" : "NoLOS")})";
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _context = null;
+        _intent = null;
+    }
+
+    private void ChooseIntent()
+    {
+        _intent = IsFlankingBetter() ? new FlankIntent(_context!) : new SnipeIntent(_context!);
+        _intent.Begin();
+    }
+
+    /// <summary>Light and heavy tanks rather get close, tank destroyers rather stay away. The distance counts as well, and luck.</summary>
+    private bool IsFlankingBetter()
+    {
+        (float flank, float snipe) = Tank.CurPlayerStateParam.botVehicleType switch
+        {
+            VehicleType.LT or VehicleType.Wheels => (80f, 20f),
+            VehicleType.MT => (60, 40),
+            VehicleType.HT or VehicleType.MBT => (70, 30),
+            VehicleType.TD or VehicleType.SPG => (20, 80),
+            _ => (50, 50)
+        };
+        if (_context!.DistToTarget < 80)
+            (flank, snipe) = (flank + 30, snipe - 20);
+        else if (_context.DistToTarget > 200)
+            (flank, snipe) = (flank - 30, snipe + 30);
+
+        return Rand.Game.Value() * (MathF.Max(flank, 0) + MathF.Max(snipe, 0)) < MathF.Max(flank, 0);
+    }
+}

@@ -1,0 +1,91 @@
+namespace Vantrel.Core;
+
+/// <summary>Drives into a capture zone and stays there until it is taken, with the front towards the enemy.</summary>
+public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
+{
+    /// <summary>Whoever sees an enemy fights first.</summary>
+    private const float MostWeight = 0.7f;
+
+    /// <summary>In metres.</summary>
+    private const float NearZone = 100;
+
+    /// <summary>In seconds.</summary>
+    private const float ThreatScanInterval = 2;
+
+    private CaptureZoneInfo? _zone;
+    private float _threatScanTimer;
+
+    private CaptureZoneTask? Task => (CaptureZoneTask?)botTask;
+    private CaptureZoneInfo? WantedZone => Task is { } task ? CaptureZoneManager.Instance.GetCaptureZone(task.ZoneId) : null;
+
+    public override Type GetHandlerTaskType() => typeof(CaptureZoneTask);
+
+    public override float GetTaskWeight()
+    {
+        if (WantedZone is not { } zone || zone.IsHeldBy(Tank.OwnerTeam))
+            return 0;
+
+        float weight = Task!.Weight;
+        if (zone.capturingTeam != Tank.OwnerTeam && zone.capturingTeam != TeamManager.Team.none)
+            weight *= 1.5f;
+        if (Vector3.Distance(Tank.GetPosition(), zone.point) < NearZone)
+            weight *= 1.2f;
+        return MathF.Min(weight, MostWeight);
+    }
+
+    public override void Enter()
+    {
+        base.Enter();
+        PathFollower.facingTarget = null;
+        _threatScanTimer = 0;
+        GoTo(WantedZone);
+    }
+
+    public override void Update(float deltaTime)
+    {
+        // Half a zone is worth nothing: it is finished first, whatever the bot is told meanwhile.
+        if (WantedZone is { } wanted && wanted != _zone && (_zone is null || _zone.IsHeldBy(Tank.OwnerTeam) || !IsInZone()))
+            GoTo(wanted);
+
+        PathFollower.isStopped = IsInZone();
+        if (!PathFollower.isStopped)
+            return;
+
+        _threatScanTimer -= deltaTime;
+        if (_threatScanTimer > 0)
+            return;
+
+        _threatScanTimer = ThreatScanInterval;
+        if (TryFindNearestEnemy(out VehicleInitSystem? enemy))
+            PathFollower.facingTarget = enemy.GetPosition();
+    }
+
+    public override void Exit() => PathFollower.isStopped = false;
+
+    public override string GetDebugLabel() =>
+        _zone is null ? "CaptureZone [No Zone]" : $"CaptureZone [{(IsInZone() ? "InZone" : "Moving")}] → {_zone.zoneName}";
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _zone = null;
+        _threatScanTimer = 0;
+    }
+
+    private bool IsInZone() => _zone is not null && Flat(Tank.GetPosition() - _zone.point).Length() < _zone.radius;
+
+    private void GoTo(CaptureZoneInfo? zone)
+    {
+        _zone = zone;
+        PathFollower.isStopped = false;
+        if (zone is null)
+            return;
+
+        // Each bot has a place of its own on a ring. Turning by the golden angle, the first few spread as well as many.
+        const float goldenAngle = 137.5f, ring = 0.4f;
+        (float sin, float cos) = MathF.SinCos(Tank.GetIndex() * goldenAngle * Turn.ToRadians);
+        PathFollower.SetDestination(zone.point + new Vector3(cos, 0, sin) * (ring * zone.radius));
+    }
+
+    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
+}
