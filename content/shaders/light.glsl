@@ -87,9 +87,8 @@ vec3 lampLight(Surface s, vec3 view, vec3 shine)
 // What sky and ground throw onto the surface, and their blurred mirror image in it.
 vec3 ambientLight(Surface s, vec3 view, vec3 shine)
 {
-    vec3 sky = mix(skyHorizon.rgb, skyTop.rgb, 0.55);
-    vec3 ground = groundColor.rgb * (0.25 + 0.12 * sunColor.rgb * max(sunDirection.y, 0.0));
-    vec3 around = mix(ground, sky, s.normal.y * 0.5 + 0.5);
+    vec3 around = ambientAt(s.normal);
+    vec3 ground = ambientAt(vec3(0.0, -1.0, 0.0));
 
     vec3 mirror = reflect(-view, s.normal);
     vec3 reflected = mix(ground, skyColor(mirror), smoothstep(-0.25, 0.15 + 0.3 * s.roughness, mirror.y));

@@ -19,10 +19,10 @@ vec3 lightAt(vec3 place, vec3 normal)
     if (shadowEnds.x > 0.0)
         sun *= sunShadow(place, sunDirection.xyz);
 
-    vec3 sky = mix(skyHorizon.rgb, skyTop.rgb, 0.55);
-    vec3 ground = groundColor.rgb * (0.25 + 0.12 * sunColor.rgb * max(sunDirection.y, 0.0));
+    // Most of it comes from above, however the puff is turned.
+    vec3 around = ambientAt(normalize(normal + vec3(0.0, 0.6, 0.0)));
     Surface s = Surface(place, normal, vec3(1.0), 1.0, 0.0, 1.0);
-    return sunColor.rgb * sun + mix(ground, sky, normal.y * 0.4 + 0.6) * 0.85 + lampLight(s, toViewer(place), vec3(0.0));
+    return sunColor.rgb * sun + around * 0.85 + lampLight(s, toViewer(place), vec3(0.0));
 }
 
 void finish(Instance i, vec3 place, vec3 normal, float fade)

@@ -21,8 +21,11 @@ layout(std140, binding = 0) uniform View
     vec4 sunDirection;       // towards the sun; w: cosine of its disc
     vec4 sunColor;
     vec4 skyTop;
+    vec4 skyMiddle;          // w: its height, as the sine of the angle above the horizon
     vec4 skyHorizon;
-    vec4 groundColor;
+    vec4 skySunward;         // the horizon below the sun
+    vec4 skyHalo;            // w: how close to the sun it stays
+    vec4 ambient[10];        // factors of 1, x, y, z, xx, yy, zz, xy, yz, zx of a direction
     vec4 fog;                // density, falloff with height, start, limit
     Lamp lamps[16];
 };

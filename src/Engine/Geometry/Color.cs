@@ -15,6 +15,9 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     /// <summary>The same colour in the linear values that lighting needs.</summary>
     public Color Linear => new(ToLinear(R), ToLinear(G), ToLinear(B), A);
 
+    /// <summary>The colour as people write it, for one that is known as light.</summary>
+    public static Color FromLinear(Vector3 light) => new(ToSrgb(light.X), ToSrgb(light.Y), ToSrgb(light.Z));
+
     public static Color Lerp(Color a, Color b, float share) =>
         new(a.R + (b.R - a.R) * share, a.G + (b.G - a.G) * share, a.B + (b.B - a.B) * share, a.A + (b.A - a.A) * share);
 
@@ -37,6 +40,8 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     public static Color operator *(Color c, float k) => new(c.R * k, c.G * k, c.B * k, c.A * k);
     public static explicit operator Vector4(Color c) => new(c.R, c.G, c.B, c.A);
+
+    private static float ToSrgb(float c) => c <= 0.0031308f ? c * 12.92f : 1.055f * MathF.Pow(c, 1 / 2.4f) - 0.055f;
 
     private static float ToLinear(float c) => c <= 0.04045f ? c / 12.92f : MathF.Pow((c + 0.055f) / 1.055f, 2.4f);
 }

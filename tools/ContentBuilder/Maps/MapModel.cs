@@ -23,6 +23,7 @@ public sealed class MapModel
         _ground = new GroundMaps(file, _land);
         _root = new SceneNode(file.Id);
         AddNavigation();
+        _root.Add("Sky").With("SceneSky", new JsonObject { ["hour"] = file.Hour, ["latitude"] = file.Latitude, ["dayOfYear"] = file.DayOfYear });
 
         SceneNode land = _root.Add("Res");
         AddGround(land);
@@ -78,14 +79,25 @@ public sealed class MapModel
 
     private void AddWater(SceneNode parent)
     {
-        float half = _file.Size * Surroundings.Reach / 2;
-        List<Vector3> surface = [new(-half, 0, -half), new(-half, 0, half), new(half, 0, half), new(half, 0, -half)];
+        // In tiles: between two triangles that reach to the horizon, some graphics drivers leave gaps.
+        const int tiles = 16;
+        float tile = _file.Size * Surroundings.Reach / tiles;
+        IEnumerable<Vector3[]> surface =
+            from x in Enumerable.Range(-tiles / 2, tiles)
+            from z in Enumerable.Range(-tiles / 2, tiles)
+            select new Vector3[] { new(x * tile, 0, z * tile), new(x * tile, 0, (z + 1) * tile), new((x + 1) * tile, 0, (z + 1) * tile), new((x + 1) * tile, 0, z * tile) };
         JsonObject material = _bundle.Add("water.mat.json", new JsonObject
         {
-            ["shader"] = "lit",
-            ["values"] = new JsonObject { ["_BaseColor"] = new JsonArray(0.22f, 0.29f, 0.30f, 1), ["_Smoothness"] = 0.92f }
+            ["shader"] = "water",
+            ["values"] = new JsonObject
+            {
+                ["_DepthMap"] = _bundle.Add("water-depth.dds", TexturePacker.Plain("water depth", WaterPictures.Depth(_ground.Heights), PixelFormat.Rg8)),
+                ["_Ripples"] = _bundle.Add("ripples.dds", TexturePacker.Normals("ripples", WaterPictures.Ripples(), TextureWrap.Repeat)),
+                ["_Deepest"] = WaterPictures.Deepest,
+                ["_MapSize"] = _file.Size
+            }
         });
-        JsonObject mesh = _bundle.Add("water.glb", MeshMaker.Make("water", [surface], Matrix4x4.Identity));
+        JsonObject mesh = _bundle.Add("water.glb", MeshMaker.Make("water", surface, Matrix4x4.Identity));
         parent.Add("Water", new Vector3(0, Land.WaterLevel, 0)).With("MeshRenderer", Shown(mesh, material));
     }
 

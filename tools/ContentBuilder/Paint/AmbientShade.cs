@@ -20,7 +20,7 @@ public sealed class AmbientShade(ChartMesh group)
     private const int Rays = 32;
     private const float Reach = 1.6f;
 
-    /// <summary>The ground counts as a dim neighbour up to this distance.</summary>
+    /// <summary>The ground counts as a dim neighbour up to this distance. What lies below it, as piers of bridges do, does not see it.</summary>
     private const float GroundReach = 2f;
 
     private readonly RayTree _tree = new(group);
@@ -39,7 +39,7 @@ public sealed class AmbientShade(ChartMesh group)
             float distance = Reach;
             if (_tree.Hit(from, direction, ref distance, out _, out _, anyWillDo: true) >= 0)
                 blocked += 1 - distance / (Reach * 1.5f);
-            else if (direction.Y < -0.01f && -from.Y / direction.Y < GroundReach)
+            else if (from.Y > 0 && direction.Y < -0.01f && -from.Y / direction.Y < GroundReach)
                 blocked += 0.75f * (1 + from.Y / direction.Y / GroundReach);
         }
 

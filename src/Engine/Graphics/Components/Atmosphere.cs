@@ -11,6 +11,12 @@ public sealed class Atmosphere : SceneComponent
     [Stored] public Color SkyTop { get; set; } = new(0.27f, 0.46f, 0.72f);
     [Stored] public Color SkyHorizon { get; set; } = new(0.74f, 0.81f, 0.87f);
 
+    /// <summary>The sky in more detail than the two colours above, which then do not count.</summary>
+    public SkyGradient? Gradient { get; set; }
+
+    /// <summary>The light from sky and ground, if somebody knows it better than it can be guessed from their colours.</summary>
+    public LightProbe? Ambient { get; set; }
+
     /// <summary>What the ground throws back into shadows.</summary>
     [Stored] public Color Ground { get; set; } = new(0.40f, 0.36f, 0.30f);
 

@@ -29,11 +29,26 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         block.SunColor = new Vector4(Sun?.LinearColor ?? Vector3.Zero, 0);
 
         Atmosphere air = Air;
-        block.SkyTop = (Vector4)air.SkyTop.Linear * air.Brightness;
-        block.SkyHorizon = (Vector4)air.SkyHorizon.Linear * air.Brightness;
-        block.Ground = (Vector4)air.Ground.Linear * air.Brightness;
+        FillSky(ref block, air);
         block.Fog = new Vector4(air.FogDensity, air.FogFalloff, air.FogStart, air.FogLimit);
         block.Position.W = FillLamps(ref block.Lights, view);
+    }
+
+    private void FillSky(ref ViewBlock block, Atmosphere air)
+    {
+        Vector3 sun = block.SunColor.AsVector3(), toSun = block.SunDirection.AsVector3();
+        Vector3 top = LightOf(air.SkyTop), horizon = LightOf(air.SkyHorizon);
+        SkyGradient sky = air.Gradient ?? new SkyGradient(top, Vector3.Lerp(horizon, top, 0.5f), 0.25f, horizon, horizon, sun * 0.05f, 8);
+        block.SkyTop = new Vector4(sky.Zenith, 0);
+        block.SkyMiddle = new Vector4(sky.Middle, sky.MiddleHeight);
+        block.SkyHorizon = new Vector4(sky.Horizon, 0);
+        block.SkySunward = new Vector4(sky.Sunward, 0);
+        block.SkyHalo = new Vector4(sky.Halo, sky.HaloPower);
+
+        Vector3 ground = LightOf(air.Ground) * (new Vector3(0.25f) + 0.12f * sun * MathF.Max(toSun.Y, 0));
+        (air.Ambient ?? LightProbe.Between(ground, Vector3.Lerp(horizon, top, 0.55f))).CopyTo(block.Ambient);
+
+        Vector3 LightOf(Color color) => ((Vector4)color.Linear).AsVector3() * air.Brightness;
     }
 
     /// <summary>The lamps that matter most to this viewer.</summary>

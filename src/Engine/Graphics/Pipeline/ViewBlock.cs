@@ -38,8 +38,17 @@ internal struct ViewBlock
     public Vector4 SunDirection;
     public Vector4 SunColor;
     public Vector4 SkyTop;
+
+    /// <summary>The last one is its height, as the sine of the angle above the horizon.</summary>
+    public Vector4 SkyMiddle;
     public Vector4 SkyHorizon;
-    public Vector4 Ground;
+
+    /// <summary>The horizon below the sun.</summary>
+    public Vector4 SkySunward;
+
+    /// <summary>The glow around the sun; the last one says how close to it that stays.</summary>
+    public Vector4 SkyHalo;
+    public AmbientLight Ambient;
 
     /// <summary>Thickness per metre, how quickly it thins out with height, where it begins, the most it may cover.</summary>
     public Vector4 Fog;
@@ -62,6 +71,13 @@ internal struct ViewBlock
     public struct CascadeMatrices
     {
         private Matrix4x4 _first;
+    }
+
+    /// <summary>See <see cref="LightProbe.CopyTo"/>.</summary>
+    [InlineArray(10)]
+    public struct AmbientLight
+    {
+        private Vector4 _first;
     }
 
     [InlineArray(MostLamps)]

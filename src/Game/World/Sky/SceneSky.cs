@@ -1,0 +1,78 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The sky of a map at one hour of a clear day: where the sun stands, what it and the sky throw onto the land, and the haze in
+/// the distance. All of it follows from hour, date and latitude, so that light, shadows, haze and horizon always agree.
+/// </summary>
+public sealed class SceneSky : SceneComponent
+{
+    /// <summary>Below this height of the sun, in degrees, the moon throws the shadows.</summary>
+    private const float MoonTakesOver = -6;
+
+    // The sun's height at which night begins, and at which it is complete.
+    private const float NightStart = -2, NightFull = -12;
+
+    /// <summary>Light that is left in the sky at night.</summary>
+    private static readonly Vector3 NightSkyFloor = new(0.17f, 0.22f, 0.34f);
+
+    /// <summary>Share of the sky from which clouds send their own, whiter light.</summary>
+    private const float CloudShare = 0.3f;
+
+    /// <summary>What the land throws back of the light that falls on it.</summary>
+    private const float GroundAlbedo = 0.3f;
+
+    /// <summary>From the day cycle's measure of haze to that of the renderer.</summary>
+    private const float FogScale = 0.05f;
+
+    /// <summary>The day cycle describes the halo's glare in a camera; the air alone glows less.</summary>
+    private const float HaloShare = 0.3f;
+
+    private static readonly ShaderProperty SunDisc = ShaderProperty.Id("_SunDisc"), Stars = ShaderProperty.Id("_Stars");
+    private static readonly ShaderProperty CloudLight = ShaderProperty.Id("_CloudLight"), CloudMiddle = ShaderProperty.Id("_CloudMiddle"), CloudShade = ShaderProperty.Id("_CloudShade");
+
+    /// <summary>Local solar time, from 0 to 24.</summary>
+    public float hour = 14;
+
+    /// <summary>In degrees, north of the equator.</summary>
+    public float latitude = 45;
+    public int dayOfYear = 200;
+
+    private Light? _light;
+    private Atmosphere? _atmosphere;
+
+    /// <summary>Lights the map anew, after a change of the values above.</summary>
+    public void Apply()
+    {
+        DateTime time = new DateTime(2022, 1, 1, 0, 0, 0, DateTimeKind.Unspecified).AddDays(dayOfYear - 1).AddHours(hour);
+        CelestialSolver.Result sky = CelestialSolver.Solve(time, latitude, longitudeDeg: 0, utcOffsetHours: 0);
+        SkyGradientKeyframe key = SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, hour);
+        float night = Math.Clamp((sky.solarElevationDeg - NightStart) / (NightFull - NightStart), 0, 1);
+        Vector3 toLight = sky.solarElevationDeg < MoonTakesOver ? sky.moonDirection : sky.sunDirection;
+
+        _light!.Color = Color.FromLinear(key.lightColor);
+        _light.Intensity = key.lightIntensity;
+        _light.Transform.Rotation = Turn.Look(-toLight);
+
+        Vector3 floor = NightSkyFloor * night + key.cloudMid * CloudShare;
+        Vector3 onGround = SkyAmbientModel.UpIrradiance(key, sky.sunDirection, night) + floor + key.lightColor * (key.lightIntensity * MathF.Max(0, toLight.Y));
+        _atmosphere!.Ambient = SkyAmbientModel.BuildProbe(key, sky.sunDirection, night, floor, skyScale: 1, onGround * GroundAlbedo);
+        _atmosphere.Gradient = new SkyGradient(
+            key.zenith, key.zenithTransition, key.zenithTransitionPos, SkyAmbientModel.Horizon(key, 0, sky.sunDirection.Y, night),
+            SkyAmbientModel.Horizon(key, 1, 0, night), key.sunHalo * (key.sunHaloIntensity * HaloShare), key.sunHaloPower);
+        _atmosphere.FogDensity = key.fogDensity * FogScale;
+
+        Material material = _atmosphere.Sky!;
+        material.Set(SunDisc, new Vector4(key.sunDisc, 0));
+        material.Set(Stars, key.starIntensity);
+        material.Set(CloudLight, new Vector4(key.cloudBase, 0));
+        material.Set(CloudMiddle, new Vector4(key.cloudMid, 0));
+        material.Set(CloudShade, new Vector4(key.cloudShadow, 0));
+    }
+
+    protected override void OnCreated()
+    {
+        _light = Scene.Create("Sun", Transform).Add<Light>();
+        _atmosphere = Object.Add<Atmosphere>(static air => air.Sky = new Material(Shaders.Get("sky")));
+        Apply();
+    }
+}
