@@ -1,0 +1,34 @@
+using Avalonia;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>The black round what is seen through binoculars. Its hole is a glyph as high as the screen.</summary>
+public sealed class BinocularMask : PaintedElement
+{
+    private const double Grid = 24;
+
+    /// <summary>The hole, drawn on a grid of 24 round its middle.</summary>
+    public Geometry? Hole
+    {
+        get;
+        set
+        {
+            field = value;
+            InvalidateVisual();
+        }
+    }
+
+    protected override void Paint(DrawingContext context)
+    {
+        if (Hole is null)
+            return;
+
+        // In the units of the glyph, so that it is used as it is.
+        double unit = Bounds.Height / Grid;
+        double width = Bounds.Width / unit;
+        var screen = new RectangleGeometry(new Rect((Grid - width) / 2, 0, width, Grid));
+        using (context.PushTransform(Matrix.CreateTranslation((width - Grid) / 2, 0) * Matrix.CreateScale(unit, unit)))
+            context.DrawGeometry(Brushes.Black, null, new CombinedGeometry(GeometryCombineMode.Exclude, screen, Hole));
+    }
+}

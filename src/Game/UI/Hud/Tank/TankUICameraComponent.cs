@@ -1,0 +1,49 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Changes the displays when the player looks through the sight or the binoculars.</summary>
+public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
+{
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        view.binocular.IsVisible = false;
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        string tip = InputActionManager.Instance.IsGamePadConnected()
+            ? string.Format(LocalizationManager.Get("ChangeFOV"), keys.NextZoom.GetCertainDisplayString())
+            : string.Format(LocalizationManager.Get("ElevationTip"), keys.AutoChangeFireAngle.GetCertainDisplayString(), "U", "Y", keys.GunElevationReset.GetCertainDisplayString());
+        ((TextBlock)((Border)view.elevationTip).Child!).Text = tip;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        if (playerCamera is { } camera)
+            camera.OnZoomStateChanged += HandleZoomStateChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (playerCamera is { } camera)
+            camera.OnZoomStateChanged -= HandleZoomStateChanged;
+    }
+
+    /// <summary>The readouts of the sight hang on its marks, which follow the gun.</summary>
+    public void LateUpdate(float dt)
+    {
+        if (view.sight.IsVisible && Parts.vehicleFireCrossEffect is { } sight)
+            CanvasMark.Place(view.sight, sight.LastSightScreenPos.Z < 0 ? CanvasMark.Parked : sight.LastSightScreenPos.AsVector2());
+    }
+
+    private void HandleZoomStateChanged(CameraState state)
+    {
+        view.elevationTip.IsVisible = state.isInZoom && !GameDataManager.DispersionMode;
+        view.sight.IsVisible = state.IsInSight;
+        view.fFCenter.IsVisible = view.commonReloading.IsVisible = view.commonFireState.IsVisible = !state.isInZoom;
+        view.binocular.IsVisible = state.IsInBinocular;
+        view.binocular.Hole = view.icons.GetSpriteRes(
+            vehicleInitSystem.CurPlayerStateParam.binocularProfile.binocularType == EBinocularType.Rectangle ? "SquareBinocular" : "Binocular");
+    }
+}

@@ -1,0 +1,74 @@
+using Brushes = Avalonia.Media.Brushes;
+using IBrush = Avalonia.Media.IBrush;
+
+namespace Vantrel.Core;
+
+// What the player looks at: how far away it is, and whether a shell would get through.
+public sealed partial class TankUICrosshairComponent
+{
+    /// <summary>A target that is aimed at stays revealed for so many seconds.</summary>
+    private const float RevealSeconds = 5;
+
+    /// <summary>And its armour stays awake for so many 60ths of a second.</summary>
+    private const int ArmourTicks = 800;
+
+    private Vector2 _indicatorPlace;
+    private int? _shownRange;
+
+    private void LookAtTarget()
+    {
+        Transform eye = Eye.Transform;
+        bool isHit = RayUtil.isLineCastHitCamp(vehicleInitSystem.OwnerTeam, eye.Position, eye.Forward * RayLength, out RayHit hit, out bool isVehicle);
+        if (GameDataManager.DispersionMode)
+            ShowRange(isHit ? (int)Vector3.Distance(Parts.mainTankFire!.GetFireEffectPoint()!.Position, hit.Point) : null);
+
+        // What hides in smoke is neither revealed nor measured.
+        if (isVehicle && VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? target) && target.vehicle is { } vehicle && !vehicle.IsInSmoke())
+        {
+            target.ToggleHitBox(enable: true, ArmourTicks);
+            vehicle.GetIdentity()?.Show(RevealSeconds);
+            if (GameDataManager.DisplayPenetration && Physics.Raycast(eye.Position, eye.Forward, out _, RayLength, 1 << SceneLayers.HitBoxLayer))
+            {
+                ShowPenetration(hit);
+                return;
+            }
+        }
+
+        HidePenetration();
+    }
+
+    private void ShowPenetration(RayHit hit)
+    {
+        const float Unlikely = 0.25f, Likely = 0.75f;
+
+        TankFire gun = Parts.mainTankFire!;
+        BulletData shell = gun.currentBullet!;
+        (int least, int most) = shell.GetPenetrationRange(gun, hit.Distance);
+        float chance = Math.Clamp(
+            RayUtil.isPenetrate(hit.Point, Eye.Transform.Forward, least, most, shell, shell.GetVelocityAtDistance(hit.Distance)).Probability, 0, 1);
+
+        IBrush color = chance < Unlikely ? HudColors.Bad : chance < Likely ? HudColors.Fair : HudColors.Good;
+        view.penetrateProb.Text = StringManager.Instance.GetString((int)MathF.Round(chance * 100));
+        view.penetrateProb.Foreground = view.penetrateProbInfo.Foreground = view.crossHairKvrAim.Tint = color;
+        view.penetrateProb.SetVisible(true);
+        view.penetrateProbInfo.SetVisible(true);
+    }
+
+    private void HidePenetration()
+    {
+        view.penetrateProb.SetVisible(false);
+        view.penetrateProbInfo.SetVisible(false);
+        view.crossHairKvrAim.Tint = Brushes.White;
+    }
+
+    private void OnHandleTankCrewSightSkillEvent(TankCrewSightSkillEvent measured) => ShowRange((int)MathF.Round(measured.FireDistance));
+
+    private void ShowRange(int? metres)
+    {
+        if (metres == _shownRange)
+            return;
+
+        _shownRange = metres;
+        view.commonFireState.Text = view.zoomFireState.Text = metres is null ? "" : $"{metres} M";
+    }
+}

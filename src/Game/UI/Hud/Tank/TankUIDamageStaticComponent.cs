@@ -1,0 +1,89 @@
+using System.Globalization;
+
+namespace Vantrel.Core;
+
+/// <summary>What the player has achieved in this vehicle, and a sign for each kill.</summary>
+public sealed class TankUIDamageStaticComponent : TankUIComponent
+{
+    private const float KillSeconds = 2.5f;
+
+    private CancellationTokenSource? _killSign;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        view.runtimeHits.IsVisible = false;
+
+        // The vehicle may have fought already, with the player or without.
+        UpdateDamageBar();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        IPawn pawn = Parts.basePawn!;
+        pawn.totalDestroyed.OnValueChanged += OnDestroyedVehicleChanged;
+        pawn.totalDamage.OnValueChanged += OnStaticsChanged;
+        pawn.totalDestroyed.OnValueChanged += OnStaticsChanged;
+        pawn.totalBlockDamage.OnValueChanged += OnStaticsChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (Parts.basePawn is not { } pawn)
+            return;
+
+        pawn.totalDestroyed.OnValueChanged -= OnDestroyedVehicleChanged;
+        pawn.totalDamage.OnValueChanged -= OnStaticsChanged;
+        pawn.totalDestroyed.OnValueChanged -= OnStaticsChanged;
+        pawn.totalBlockDamage.OnValueChanged -= OnStaticsChanged;
+    }
+
+    public override void OnDeactivate()
+    {
+        CancelKillSign();
+        base.OnDeactivate();
+    }
+
+    /// <summary>Damage dealt and damage that the armour has stopped; large figures in thousands.</summary>
+    public static string TallyOf(int damage, int blocked) => damage > 1000 || blocked > 1000
+        ? string.Create(CultureInfo.InvariantCulture, $"{damage / 1000f:0.00}k/ {blocked / 1000f:0.00}k")
+        : $"{damage}/ {blocked}";
+
+    private void OnStaticsChanged(int before, int now) => UpdateDamageBar();
+
+    private void UpdateDamageBar()
+    {
+        IPawn pawn = Parts.basePawn!;
+        view.totalDamage.Text = TallyOf(pawn.totalDamage.Get(), pawn.totalBlockDamage.Get());
+        view.totalDestroy.Text = StringManager.Instance.GetString(pawn.totalDestroyed.Get());
+    }
+
+    private void OnDestroyedVehicleChanged(int before, int now)
+    {
+        if (now <= before)
+            return;
+
+        CancelKillSign();
+        _killSign = new CancellationTokenSource();
+        ShowKillSign(now, _killSign.Token).Forget("The sign for a kill");
+    }
+
+    private async Task ShowKillSign(int kills, CancellationToken token)
+    {
+        view.runtimeHits.IsVisible = true;
+        view.runtimeHitIcon.IsVisible = false;
+        view.runtimeDestroyIcon.IsVisible = true;
+        view.runtimeCount.Text = StringManager.Instance.GetString(kills);
+        await Frame.Delay(KillSeconds, token);
+        view.runtimeHits.IsVisible = false;
+    }
+
+    private void CancelKillSign()
+    {
+        _killSign?.Cancel();
+        _killSign?.Dispose();
+        _killSign = null;
+    }
+}

@@ -1,0 +1,78 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Lines for what goes on with the vehicle: a refit, a repair, a note in passing.</summary>
+public sealed class TankUIMessageComponent : TankUIComponent
+{
+    private const float NoteSeconds = 1.2f;
+    private const float ToastMs = 1000;
+
+    private CancellationTokenSource? _note;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<ActiveMessageEvent>(HandleActiveMessageEvent);
+        VtrEventManager.AddListener<UpdateMessageEvent>(HandleUpdateMessageEvent);
+        VtrEventManager.AddListener<ShowGameNoteEvent>(HandleShowGameNoteEvent);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<ActiveMessageEvent>(HandleActiveMessageEvent);
+        VtrEventManager.RemoveListener<UpdateMessageEvent>(HandleUpdateMessageEvent);
+        VtrEventManager.RemoveListener<ShowGameNoteEvent>(HandleShowGameNoteEvent);
+    }
+
+    public override void OnDeactivate()
+    {
+        CancelNote();
+        base.OnDeactivate();
+    }
+
+    private void HandleActiveMessageEvent(ActiveMessageEvent message) => ActiveEventMessage(message.eEvent, message.state);
+    private void HandleUpdateMessageEvent(UpdateMessageEvent message) => UpdateEventMessage(message.eEvent, message.content);
+    private void HandleShowGameNoteEvent(ShowGameNoteEvent note) => UpdateGameNote(note.content);
+
+    private (Control? Line, TextBlock? Text) LineOf(UIEvent type) => type switch
+    {
+        UIEvent.Repair => (view.eventRepair, view.repairProgress),
+        UIEvent.Capture => (view.eventCapture, view.captureProgress),
+        UIEvent.Restore => (view.eventRestore, view.restoreProgress),
+        UIEvent.Message => (view.eventMessage, view.messageContent),
+        _ => default
+    };
+
+    private void ActiveEventMessage(UIEvent type, bool isActive) => LineOf(type).Line?.IsVisible = isActive;
+
+    private void UpdateEventMessage(UIEvent type, string text)
+    {
+        ActiveEventMessage(type, isActive: true);
+        LineOf(type).Text?.Text = text;
+        if (type == UIEvent.Message)
+            GameDialog.ShowToast(text, ToastMs);
+    }
+
+    private void UpdateGameNote(string note)
+    {
+        CancelNote();
+        _note = new CancellationTokenSource();
+        ShowNote(note, _note.Token).Forget("A note to the player");
+    }
+
+    private async Task ShowNote(string note, CancellationToken token)
+    {
+        UpdateEventMessage(UIEvent.Message, note);
+        await Frame.Delay(NoteSeconds, token);
+        ActiveEventMessage(UIEvent.Message, isActive: false);
+    }
+
+    private void CancelNote()
+    {
+        _note?.Cancel();
+        _note?.Dispose();
+        _note = null;
+    }
+}

@@ -1,0 +1,169 @@
+using Avalonia.Interactivity;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>The kits for modules and crew. Each opens buttons on the parts that need it, and only one of them at a time.</summary>
+public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
+{
+    private readonly FilledImage[] _repairFills = new FilledImage[VehicleModuleManager.MaxRepairKitCount];
+    private readonly PropValue<bool> _isShowRepairKit = new(), _isShowCrew = new();
+    private IReadOnlyList<InternalModule> _internalModules = [];
+    private VehicleModuleManager? _manager;
+
+    private static bool IsAutoSubstitute => CommonDataManager.Instance.GetMiscSetting().isAutoSubstituteCrew_v2 == EToggleOption.opened;
+
+    private bool HasManualRepairBuff => vehicleInitSystem.VehicleBuffContainer?.GetBuff<VehicleModuleManualRepairBuff>() is not null;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _internalModules = VehicleModuleUtil.GetModules(vehicleInitSystem);
+        _manager = vehicleInitSystem.ModuleManager;
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        ShowKey(view.repairKitShortKey, keys.RepairKit);
+        ShowKey(view.medKitShortKey, keys.MedKit);
+        view.hpInfo.IsVisible = GameDataManager.IsHpRequired;
+        view.moduleDamage.IsVisible = GameDataManager.IsModuleMode;
+        view.medKit.IsVisible = !IsAutoSubstitute;
+        view.repairKitActive.IsVisible = view.medKitActive.IsVisible = false;
+        for (int i = 0; i < _repairFills.Length; i++)
+            _repairFills[i] = UDocUIUtil.FindElement<FilledImage>(view.repairKit, $"Point_{i + 1}")!;
+
+        // The vehicle may have used some already, with the player or without.
+        ShowKits(_manager?.RepairKitCount.Get() ?? 0);
+        RefreshMedKitColor();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        view.repairKit.Click += OnRepairKitClicked;
+        view.medKit.Click += OnMedKitClicked;
+        keys.RepairKit.Performed += OnRepairKitPerformed;
+        keys.MedKit.Performed += OnMedKitPerformed;
+        _isShowRepairKit.OnValueChanged += OnShowRepairKitChanged;
+        _isShowCrew.OnValueChanged += OnShowCrewChanged;
+        if (_manager is not null)
+            _manager.RepairKitCount.OnValueChanged += OnRepairKitChanged;
+        vehicleInitSystem.VehicleBuffContainer?.OnBuffAdded.AddListener(OnBuffAdded);
+        foreach (InternalModule module in _internalModules)
+        {
+            module.Component?.OnDamaged.AddListener(OnModuleDamaged);
+            module.Component?.OnRepaired.AddListener(OnModuleChanged);
+            module.Component?.OnSubstituted.AddListener(OnModuleChanged);
+        }
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        view.repairKit.Click -= OnRepairKitClicked;
+        view.medKit.Click -= OnMedKitClicked;
+        keys.RepairKit.Performed -= OnRepairKitPerformed;
+        keys.MedKit.Performed -= OnMedKitPerformed;
+        _isShowRepairKit.OnValueChanged -= OnShowRepairKitChanged;
+        _isShowCrew.OnValueChanged -= OnShowCrewChanged;
+        if (_manager is not null)
+            _manager.RepairKitCount.OnValueChanged -= OnRepairKitChanged;
+        vehicleInitSystem.VehicleBuffContainer?.OnBuffAdded.RemoveListener(OnBuffAdded);
+        foreach (InternalModule module in _internalModules)
+        {
+            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
+            module.Component?.OnRepaired.RemoveListener(OnModuleChanged);
+            module.Component?.OnSubstituted.RemoveListener(OnModuleChanged);
+        }
+    }
+
+    /// <summary>The next kit fills up while the crew gets it ready.</summary>
+    public void QuarterTick(float interval)
+    {
+        if (!vehicleInitSystem.IsAlive || _manager is null)
+            return;
+
+        int kits = _manager.RepairKitCount.Get();
+        if (kits < _repairFills.Length && vehicleInitSystem.VehicleBuffContainer?.GetBuff<VehicleModuleRepairKitRecoverBuff>() is { } recovery)
+            _repairFills[kits].Amount = 1 - recovery.Duration / recovery.MaxDuration;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        Array.Clear(_repairFills);
+        _isShowRepairKit.Reset();
+        _isShowCrew.Reset();
+        _internalModules = [];
+        _manager = null;
+    }
+
+    private void OnRepairKitClicked(object? sender, RoutedEventArgs e) => ToggleRepairKit();
+    private void OnRepairKitPerformed(InputActionContext context) => ToggleRepairKit();
+    private void OnMedKitClicked(object? sender, RoutedEventArgs e) => ToggleMedKit();
+    private void OnMedKitPerformed(InputActionContext context) => ToggleMedKit();
+
+    private void ToggleRepairKit()
+    {
+        if (_manager is null)
+            return;
+
+        bool canRepair = _manager.RepairKitCount.Get() > 0 && !HasManualRepairBuff;
+        _isShowRepairKit.Set(canRepair && !_isShowRepairKit.Get());
+        if (_isShowRepairKit.Get())
+            _isShowCrew.Set(false);
+    }
+
+    private void ToggleMedKit()
+    {
+        if (IsAutoSubstitute)
+            return;
+
+        _isShowCrew.Set(!_isShowCrew.Get());
+        if (_isShowCrew.Get())
+            _isShowRepairKit.Set(false);
+    }
+
+    private void OnShowRepairKitChanged(bool wasShown, bool isShown)
+    {
+        view.repairKitActive.IsVisible = isShown;
+        ToggleManualRepairUIEvent toggle = RecyclableVtrEvent.Get<ToggleManualRepairUIEvent>();
+        toggle.IsShow = isShown;
+        VtrEventManager.DispatchEvent(toggle);
+    }
+
+    private void OnShowCrewChanged(bool wasShown, bool isShown)
+    {
+        view.medKitActive.IsVisible = isShown;
+        ToggleCrewUIEvent toggle = RecyclableVtrEvent.Get<ToggleCrewUIEvent>();
+        toggle.IsShow = isShown;
+        VtrEventManager.DispatchEvent(toggle);
+    }
+
+    private void OnRepairKitChanged(int before, int now) => ShowKits(now);
+
+    private void ShowKits(int kits)
+    {
+        for (int i = 0; i < _repairFills.Length; i++)
+            _repairFills[i].Amount = i < kits ? 1 : 0;
+    }
+
+    /// <summary>A repair has begun: there is nothing more to choose.</summary>
+    private void OnBuffAdded(IBuffCaster buff)
+    {
+        if (buff is VehicleModuleManualRepairBuff)
+            _isShowRepairKit.Set(false);
+    }
+
+    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage) => RefreshMedKitColor();
+    private void OnModuleChanged(InternalModule module) => RefreshMedKitColor();
+
+    /// <summary>Red as long as some work is done by nobody.</summary>
+    private void RefreshMedKitColor()
+    {
+        if (vehicleInitSystem.IsAlive && !IsAutoSubstitute)
+            view.medKitIcon.Tint = IsMissing(ECrewType.Driver) || IsMissing(ECrewType.Gunner) || IsMissing(ECrewType.Reloader) ? HudColors.Bad : Brushes.White;
+    }
+
+    private bool IsMissing(ECrewType role) => VehicleModuleUtil.GetWorkingCrewCount(_internalModules, role, out int total) <= 0 && total > 0;
+}

@@ -1,0 +1,289 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>The state of the main gun: how long it still loads, and the cards of its shells, from which the player chooses the next one.</summary>
+public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarterTickable
+{
+    private const int Unset = int.MinValue;
+
+    /// <summary>By the number of the shell in the gun.</summary>
+    private readonly Dictionary<int, ReloadInfo> _reloadInfoMap = [];
+    private readonly List<FilledImage> _magazine = [];
+    private UIPoolComponent _ammoPool = null!, _magazinePool = null!;
+    private TankFire? _mainGun;
+    private int[] _ammoDisplayOrder = [];
+    private TextBlock? _shownReload;
+    private int _shownTenths = Unset;
+    private string? _shownSuffix;
+    private int _shownSlowdown = Unset;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _ammoPool = new UIPoolComponent(view.ammoTemplate);
+        _magazinePool = new UIPoolComponent(view.templateDrumShell);
+        ShowGun();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Parts.mainTankFireIndex.OnValueChanged += OnMainTFIndexChanged;
+        Parts.tankfireList.ListChanged += OnTankFireListChanged;
+        foreach (TankFire gun in Parts.tankfireList)
+            RegisterTankFireCallbacks(gun);
+        VtrEventManager.AddListener<NumericalKeyEvent>(SelectAmmunition);
+        InputActionManager.Instance.gameControl.Ground.NextAmmo.Performed += OnNextAmmoPerformed;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Parts.mainTankFireIndex.OnValueChanged -= OnMainTFIndexChanged;
+        Parts.tankfireList.ListChanged -= OnTankFireListChanged;
+        foreach (TankFire gun in Parts.tankfireList)
+            UnregisterTankFireCallbacks(gun);
+        VtrEventManager.RemoveListener<NumericalKeyEvent>(SelectAmmunition);
+        InputActionManager.Instance.gameControl.Ground.NextAmmo.Performed -= OnNextAmmoPerformed;
+    }
+
+    public void Update(float dt)
+    {
+        switch (_mainGun?.ReloadPlugin)
+        {
+            case SimpleReloadPlugin simple:
+                UpdateSimpleReload(simple);
+                break;
+            case MagazineReloadPlugin magazine:
+                UpdateMagazineReload(magazine);
+                break;
+            case DrumReloadPlugin drum:
+                UpdateDrumReload(drum);
+                break;
+        }
+    }
+
+    /// <summary>What damage to racks and loaders costs.</summary>
+    public void QuarterTick(float interval)
+    {
+        int slowdown = Math.Min(0, (int)MathF.Round((_mainGun?.GetDeltaTimeBuffedCoff() - 1 ?? 0) * 100));
+        if (slowdown == _shownSlowdown)
+            return;
+
+        _shownSlowdown = slowdown;
+        view.commonReloadDebuff.Text = slowdown < 0 ? $"{slowdown}%" : "";
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _reloadInfoMap.Clear();
+        _magazine.Clear();
+        _ammoPool = _magazinePool = null!;
+        _mainGun = null;
+        _ammoDisplayOrder = [];
+        _shownReload = null;
+        _shownSuffix = null;
+        _shownTenths = _shownSlowdown = Unset;
+    }
+
+    /// <summary>Puts up the cards and the magazine of the main gun.</summary>
+    private void ShowGun()
+    {
+        _mainGun = Parts.mainTankFire;
+        _ammoPool.Clear();
+        _reloadInfoMap.Clear();
+        _magazinePool.Clear();
+        _magazine.Clear();
+        if (_mainGun is null)
+            return;
+
+        InitAmmo(_mainGun);
+        InitMagazine(_mainGun);
+        RefreshMagazine();
+        RefreshAmmoInfo();
+    }
+
+    private void InitAmmo(TankFire gun)
+    {
+        _ammoDisplayOrder = gun.preferredBulletOrder ?? [.. Enumerable.Range(0, gun.bulletDataList.Count)];
+        foreach (int shell in _ammoDisplayOrder.Where(shell => gun.defaultBulletCountList[shell] > 0))
+        {
+            int place = _reloadInfoMap.Count;
+            var button = (Button)_ammoPool.Get();
+            var card = new ReloadInfo(place, (Control)button.Content!,
+                UDocUIUtil.FindElement<FilledImage>(button, "AmmoFill")!, UDocUIUtil.FindElement<TextBlock>(button, "AmmoCount")!);
+            UDocUIUtil.FindElement<TextBlock>(button, "Key")!.Text = VehicleBaseNumericalKeyComponent.GetDisplayName(place + 1);
+            UDocUIUtil.FindElement<Icon>(button, "AmmoImage")!.Sprite = UiSprite.Of(gun.bulletDataList[shell].GetBulletIcon());
+            button.Tag = shell;
+            button.Click -= OnCardClicked;
+            button.Click += OnCardClicked;
+            _reloadInfoMap.Add(shell, card);
+        }
+    }
+
+    private void InitMagazine(TankFire gun)
+    {
+        int shells = gun.ReloadPlugin switch
+        {
+            MagazineReloadPlugin when !gun.tankFireParam!.advanceFireClass.disableMegaIcon => gun.tankFireParam.advanceFireClass.MaxSmallAmmo,
+            DrumReloadPlugin when !gun.tankFireParam!.drumFire.disableMegaIcon => gun.tankFireParam.drumFire.reloadTime.Count,
+            _ => 0
+        };
+        for (int i = 0; i < shells; i++)
+            _magazine.Add(UDocUIUtil.FindElement<FilledImage>(_magazinePool.Get(), "Fill")!);
+    }
+
+    private void RefreshAmmoInfo()
+    {
+        foreach ((int shell, ReloadInfo card) in _reloadInfoMap)
+        {
+            card.Count.Text = StringManager.Instance.GetString(_mainGun!.bulletCountList[shell]);
+            card.Face.Classes.Set("g-selected", shell == _mainGun.currentBulletId);
+            card.Fill.Amount = 0;
+        }
+    }
+
+    /// <summary>The shells that are left in a magazine.</summary>
+    private void RefreshMagazine()
+    {
+        if (_mainGun?.ReloadPlugin is not MagazineReloadPlugin magazine)
+            return;
+
+        for (int i = 0; i < _magazine.Count; i++)
+            _magazine[i].Amount = i < magazine.MegaNowNumber ? 1 : 0;
+    }
+
+    private void UpdateSimpleReload(SimpleReloadPlugin reload)
+    {
+        bool isReady = reload.IsReloaded();
+        ShowProgress(reload.GetReloadProgress());
+        SetReloadTimeText(isReady ? _mainGun!.GetReloadTime() : reload.GetReloadLeftTime(), isReady);
+    }
+
+    /// <summary>While a shot waits for the next round of the magazine, the time runs without the letter: it is no real reload.</summary>
+    private void UpdateMagazineReload(MagazineReloadPlugin magazine)
+    {
+        bool isReady = magazine.IsReloaded();
+        TankFireParameter.AdvanceFireClass times = _mainGun!.tankFireParam!.advanceFireClass;
+        float afterShot = _mainGun.GetReloadSpeedBuffedValue(magazine.MegaNowNumber == 1 ? times.LargeReloadTime : times.SmallReloadTime);
+        ShowProgress(magazine.GetReloadProgress());
+        SetReloadTimeText(isReady ? afterShot : magazine.GetReloadLeftTime(), isReady, magazine.IsMegaFullReloaded ? "" : "s");
+    }
+
+    private void UpdateDrumReload(DrumReloadPlugin drum)
+    {
+        int newest = drum.GetDrumActiveID();
+        float untilNext = drum.GetDrumReloadTime().Slot;
+        for (int i = 0; i < _magazine.Count; i++)
+            _magazine[i].Amount = i <= newest ? 1 : i == newest + 1 ? drum.GetDrumFillAmount().Slot : 0;
+
+        ShowProgress(drum.GetReloadProgress());
+        bool hasShell = newest >= 0;
+        SetReloadTimeText(hasShell && untilNext == 0 ? drum.GetDrumSlotReloadTime(newest) : untilNext, hasShell, " s");
+    }
+
+    /// <summary>The card of the shell in the gun fills while it is being loaded.</summary>
+    private void ShowProgress(float progress)
+    {
+        if (_reloadInfoMap.TryGetValue(_mainGun!.currentBulletId, out ReloadInfo? card))
+            card.Fill.Amount = progress < 1 ? progress : 0;
+    }
+
+    private void SetReloadTimeText(float seconds, bool isReady) => SetReloadTimeText(seconds, isReady, isReady ? "" : "s");
+
+    private void SetReloadTimeText(float seconds, bool isReady, string suffix)
+    {
+        TextBlock label = playerCamera is { inZoomState: true } ? view.zoomReloading : view.commonReloading;
+        label.Foreground = isReady ? HudColors.Good : HudColors.Bad;
+        int tenths = Math.Max(0, (int)MathF.Round(seconds * 10));
+        if (label == _shownReload && tenths == _shownTenths && suffix == _shownSuffix)
+            return;
+
+        (_shownReload, _shownTenths, _shownSuffix) = (label, tenths, suffix);
+        label.Text = $"{tenths / 10}.{tenths % 10}{suffix}";
+    }
+
+    private void OnCardClicked(object? sender, RoutedEventArgs e) => _mainGun?.SelectBullet((int)((Button)sender!).Tag!);
+
+    private void SelectAmmunition(NumericalKeyEvent key)
+    {
+        if (key.NumericalKeyType != ENumericalKeyType.Ammunition)
+            return;
+
+        foreach ((int shell, ReloadInfo card) in _reloadInfoMap)
+        {
+            if (card.ActiveIndex == key.Index)
+            {
+                _mainGun!.SelectBullet(shell);
+                return;
+            }
+        }
+    }
+
+    /// <summary>The next kind of which there is any left.</summary>
+    private void OnNextAmmoPerformed(InputActionContext context)
+    {
+        if (_mainGun is null)
+            return;
+
+        int place = Array.IndexOf(_ammoDisplayOrder, _mainGun.currentBulletId);
+        for (int i = 1; i <= _ammoDisplayOrder.Length; i++)
+        {
+            int shell = _ammoDisplayOrder[(place + i) % _ammoDisplayOrder.Length];
+            if (shell != _mainGun.currentBulletId && !_mainGun.IsBulletOut(shell))
+            {
+                _mainGun.SelectBullet(shell);
+                return;
+            }
+        }
+    }
+
+    private void OnMainTFIndexChanged(int before, int now) => ShowGun();
+
+    private void OnTankFireListChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
+    {
+        if (change.Action == ListChangedAction.Add)
+            RegisterTankFireCallbacks(change.Item);
+        else if (change.Action == ListChangedAction.Remove)
+            UnregisterTankFireCallbacks(change.Item);
+    }
+
+    private void RegisterTankFireCallbacks(TankFire gun)
+    {
+        gun.OnFired.AddListener(OnFired);
+        gun.OnBulletCountChanged.AddListener(RefreshAmmoInfo);
+        gun.OnToggleBulletID.AddListener(OnToggleBulletID);
+        if (gun.ReloadPlugin is MagazineReloadPlugin magazine)
+        {
+            magazine.OnReloadMega.AddListener(RefreshMagazine);
+            magazine.OnReloadMegaComplete.AddListener(OnReloadMegaComplete);
+        }
+    }
+
+    private void UnregisterTankFireCallbacks(TankFire gun)
+    {
+        gun.OnFired.RemoveListener(OnFired);
+        gun.OnBulletCountChanged.RemoveListener(RefreshAmmoInfo);
+        gun.OnToggleBulletID.RemoveListener(OnToggleBulletID);
+        if (gun.ReloadPlugin is MagazineReloadPlugin magazine)
+        {
+            magazine.OnReloadMega.RemoveListener(RefreshMagazine);
+            magazine.OnReloadMegaComplete.RemoveListener(OnReloadMegaComplete);
+        }
+    }
+
+    private void OnFired(IBaseFireSystem gun, long index)
+    {
+        RefreshAmmoInfo();
+        RefreshMagazine();
+    }
+
+    private void OnToggleBulletID(TankFire gun, int shell) => RefreshAmmoInfo();
+    private void OnReloadMegaComplete(IBaseFireSystem gun) => RefreshMagazine();
+
+    /// <summary>The card of one kind of shell. Its place is also its number key.</summary>
+    private sealed record ReloadInfo(int ActiveIndex, Control Face, FilledImage Fill, TextBlock Count);
+}

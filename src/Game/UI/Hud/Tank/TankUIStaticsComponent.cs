@@ -1,0 +1,59 @@
+namespace Vantrel.Core;
+
+/// <summary>How the vehicle drives, and what is left of its hit points.</summary>
+public sealed class TankUIStaticsComponent : TankUIComponent, IUpdatable
+{
+    private const int Unset = int.MinValue;
+
+    private int _shownSpeed = Unset, _shownRpm = Unset, _shownGear = Unset;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        int hp = Parts.basePawn!.hp.Get();
+        UpdateHealthBar(hp, hp);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Parts.basePawn!.hp.OnValueChanged += UpdateHealthBar;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (Parts.basePawn is { } pawn)
+            pawn.hp.OnValueChanged -= UpdateHealthBar;
+    }
+
+    public void Update(float dt)
+    {
+        if (Parts.vehicleController?.vehicleOutput is not { } drive)
+            return;
+
+        int speed = (int)drive.currentSpeed, rpm = (int)MathF.Round(drive.rpm / 10) * 10, gear = (int)drive.gear + 1;
+        if (speed != _shownSpeed)
+            view.vehicleSpeed.Text = $"{_shownSpeed = speed} KM/H";
+        if (rpm != _shownRpm)
+            view.vehicleRPM.Text = $"{_shownRpm = rpm} RPM";
+        if (gear != _shownGear)
+            view.vehicleGear.Text = StringManager.Instance.GetString(_shownGear = gear);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _shownSpeed = _shownRpm = _shownGear = Unset;
+    }
+
+    private void UpdateHealthBar(int before, int now)
+    {
+        if (!GameDataManager.IsHpRequired)
+            return;
+
+        int full = Parts.basePawn!.defaultHP;
+        view.hp.Text = $"{now}/{full}";
+        view.hpBar.Value = (float)now / full;
+    }
+}

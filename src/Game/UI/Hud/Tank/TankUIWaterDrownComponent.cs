@@ -1,0 +1,34 @@
+namespace Vantrel.Core;
+
+/// <summary>Counts down while the vehicle is under water.</summary>
+public sealed class TankUIWaterDrownComponent : TankUIComponent
+{
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        RefreshState();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        if (Parts.battleVehiclePawn is { } pawn)
+            pawn.drownTime.OnValueChanged += OnDrownTimeChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (Parts.battleVehiclePawn is { } pawn)
+            pawn.drownTime.OnValueChanged -= OnDrownTimeChanged;
+    }
+
+    private void OnDrownTimeChanged(float before, float now) => RefreshState();
+
+    private void RefreshState()
+    {
+        float drownTime = Parts.battleVehiclePawn?.drownTime.Get() ?? 0;
+        float left = vehicleInitSystem.CurWaterPassiveParam.GetMaxDrownSurvivalTime() - drownTime;
+        view.waterDrown.Text = drownTime > 0 ? string.Format(LocalizationManager.Get("WaterDrownCountDown"), $"{left:F1}") : "";
+    }
+}

@@ -1,0 +1,60 @@
+namespace Vantrel.Core;
+
+/// <summary>Gives the vehicle up when its key is held long enough.</summary>
+public sealed class VehicleBaseAbandonVehicleComponent : VehicleBaseComponent, IUpdatable
+{
+    private const float ABANDON_TIME = 3;
+
+    private float _curTime;
+    private bool _isPressAbandon;
+
+    private static InputAction Key => InputActionManager.Instance.gameControl.Ground.AbandonVehicle;
+
+    public override void OnActivate() => view.abandonVehicle.IsVisible = false;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Key.Started += OnStarted;
+        Key.Canceled += OnCanceled;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Key.Started -= OnStarted;
+        Key.Canceled -= OnCanceled;
+    }
+
+    public void Update(float dt)
+    {
+        if (!_isPressAbandon)
+            return;
+
+        _curTime += dt;
+        view.abandonProgress.Value = _curTime / ABANDON_TIME;
+        if (_curTime < ABANDON_TIME)
+            return;
+
+        // Once for each time that the key is held.
+        SetPressed(false);
+        Vehicle.basePawn?.OnDeadActionCalled(EDeadActionType.Abandon);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _curTime = 0;
+        _isPressAbandon = false;
+    }
+
+    private void OnStarted(InputActionContext context) => SetPressed(true);
+    private void OnCanceled(InputActionContext context) => SetPressed(false);
+
+    private void SetPressed(bool isPressed)
+    {
+        _isPressAbandon = isPressed;
+        _curTime = 0;
+        view.abandonVehicle.IsVisible = isPressed;
+    }
+}

@@ -1,0 +1,71 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>An icon for each thing that goes on with the vehicle; it fills while the time runs.</summary>
+public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
+{
+    private readonly Dictionary<IBuffCaster, BuffSlot> _buffMap = new(ReferenceEqualityComparer.Instance);
+    private UIPoolComponent _pool = null!;
+
+    public override void OnActivate() => _pool = new UIPoolComponent(view.buffTemplate);
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Vehicle.VehicleBuffContainer?.OnBuffAdded.AddListener(OnBuffAdded);
+        Vehicle.VehicleBuffContainer?.OnBuffRemoved.AddListener(OnBuffRemoved);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Vehicle.VehicleBuffContainer?.OnBuffAdded.RemoveListener(OnBuffAdded);
+        Vehicle.VehicleBuffContainer?.OnBuffRemoved.RemoveListener(OnBuffRemoved);
+    }
+
+    public void Update(float dt)
+    {
+        foreach ((IBuffCaster buff, BuffSlot slot) in _buffMap)
+            slot.Fill.Amount = buff is IDurationBuffCaster timed ? 1 - timed.Duration / timed.MaxDuration : 1;
+    }
+
+    public override void OnDeactivate()
+    {
+        _pool.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _buffMap.Clear();
+        _pool = null!;
+    }
+
+    private void OnBuffAdded(IBuffCaster buff)
+    {
+        if (buff is not IBuffIcon look)
+            return;
+
+        if (_buffMap.ContainsKey(buff))
+        {
+            GameLog.Error(LogModule.UI, $"Can not add duplicate buff: {buff.GetBuffDisplayName()}");
+            return;
+        }
+
+        Control instance = _pool.Get();
+        Icon icon = UDocUIUtil.FindElement<Icon>(instance, "Icon")!;
+        icon.Sprite = UiSprite.Of(look.IconSprite);
+        icon.Tint = HudColors.Brush(look.IconColor);
+        _buffMap.Add(buff, new BuffSlot(instance, UDocUIUtil.FindElement<FilledImage>(instance, "Fill")!));
+    }
+
+    private void OnBuffRemoved(IBuffCaster buff)
+    {
+        if (_buffMap.Remove(buff, out BuffSlot slot))
+            _pool.Release(slot.Instance);
+    }
+
+    private readonly record struct BuffSlot(Control Instance, FilledImage Fill);
+}

@@ -1,0 +1,81 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Beside the aim: what the player's shots have done, the newest on top.</summary>
+public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterTickable
+{
+    private const float RowSeconds = 2;
+
+    private readonly List<(float StartTime, Control Row)> _rows = [];
+    private IReadOnlyList<TankFire> _guns = [];
+    private UIPoolComponent _pool = null!;
+
+    private static BuiltInIconConfig Icons => GameRoot.GlobalCoreConfig.builtInIconConfig;
+
+    public override void OnActivate()
+    {
+        _guns = Vehicle is VehicleInitSystem tank ? [.. tank.vehicleComponents.tankfireList] : [];
+        _pool = new UIPoolComponent(view.damageTemplate);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        foreach (TankFire gun in _guns)
+        {
+            gun.OnDamaged.AddListener(OnDamaged);
+            gun.OnDestroyed.AddListener(OnDestroyed);
+        }
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        foreach (TankFire gun in _guns)
+        {
+            gun.OnDamaged.RemoveListener(OnDamaged);
+            gun.OnDestroyed.RemoveListener(OnDestroyed);
+        }
+    }
+
+    public void QuarterTick(float interval)
+    {
+        for (int i = _rows.Count - 1; i >= 0; i--)
+        {
+            if (GameTime.Now - _rows[i].StartTime <= RowSeconds)
+                continue;
+
+            _pool.Release(_rows[i].Row);
+            _rows.RemoveAt(i);
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _rows.Clear();
+        _guns = [];
+        _pool = null!;
+    }
+
+    private void OnDamaged(int damage, Vector3 hitPosition)
+    {
+        if (damage > 0)
+            AddInformation(Icons.damageIcon, LocalizationManager.Get("HitDamage"), StringManager.Instance.GetString(damage));
+    }
+
+    private void OnDestroyed(BaseInitSystem victim) =>
+        AddInformation(Icons.destroyIcon, LocalizationManager.Get("DestroyVehicle"), victim.VehicleInfo?.GetDisplayName() ?? "");
+
+    private void AddInformation(Texture? icon, string title, string value)
+    {
+        Control row = _pool.Get();
+        view.damageList.Children.Move(view.damageList.Children.IndexOf(row), 0);
+        UDocUIUtil.FindElement<TextBlock>(row, "Title")!.Text = title;
+        UDocUIUtil.FindElement<TextBlock>(row, "Number")!.Text = value;
+        UDocUIUtil.FindElement<Icon>(row, "Icon")!.Sprite = UiSprite.Of(icon);
+        Motion.Play(row, "Row");
+        _rows.Add((GameTime.Now, row));
+    }
+}

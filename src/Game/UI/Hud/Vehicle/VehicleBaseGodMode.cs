@@ -1,0 +1,45 @@
+namespace Vantrel.Core;
+
+/// <summary>Shows that nothing can harm the vehicle, and for how long.</summary>
+public sealed class VehicleBaseGodMode : VehicleBaseComponent, IUpdatable
+{
+    private GodModeBuff? _godBuff;
+
+    public override void OnActivate() => Refresh();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Vehicle.VehicleBuffContainer?.OnBuffChanged.AddListener(OnBuffChanged);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Vehicle.VehicleBuffContainer?.OnBuffChanged.RemoveListener(OnBuffChanged);
+    }
+
+    public void Update(float dt)
+    {
+        if (_godBuff is not null)
+            view.godModeProgress.Amount = _godBuff.Duration / _godBuff.MaxDuration;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _godBuff = null;
+    }
+
+    private void OnBuffChanged(IBuffCaster buff)
+    {
+        if (buff is GodModeBuff)
+            Refresh();
+    }
+
+    private void Refresh()
+    {
+        _godBuff = Vehicle.VehicleBuffContainer?.GetBuff<GodModeBuff>();
+        view.godMode.IsVisible = _godBuff is not null;
+    }
+}

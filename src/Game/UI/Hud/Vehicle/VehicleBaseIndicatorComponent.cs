@@ -1,0 +1,113 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+using Camera = Vantrel.Engine.Camera;
+
+namespace Vantrel.Core;
+
+/// <summary>Where hits came from: an arrow for each, round the aim, and a flash along the edge of the screen.</summary>
+public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdatable
+{
+    private const float ArrowSeconds = 5;
+    private const float FlashSeconds = 1.5f;
+
+    /// <summary>For the edition in which nothing may look like blood.</summary>
+    private static readonly IBrush SupervisedHit = Brushes.Magenta;
+
+    private readonly List<IndicatorInfo> _indicatorInfos = [];
+    private float _playEffectTime;
+
+    private Camera? Eye => (Vehicle as VehicleInitSystem)?.vehicleComponents.mainCamera;
+
+    public override void OnActivate() => view.beHitEffect.IsVisible = false;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<IndicatorEvent>(OnHit);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<IndicatorEvent>(OnHit);
+    }
+
+    public void Update(float dt)
+    {
+        for (int i = _indicatorInfos.Count - 1; i >= 0; i--)
+        {
+            IndicatorInfo info = _indicatorInfos[i];
+            if (info.Age > ArrowSeconds)
+            {
+                Remove(info);
+                continue;
+            }
+
+            info.Age += dt;
+            if (Eye is { } eye)
+                info.Turn.Angle = Vantrel.Engine.Turn.Signed(Flat(eye.Transform.Forward), Flat(-info.InDir), Vector3.UnitY);
+        }
+
+        if (_playEffectTime <= 0)
+            return;
+
+        _playEffectTime -= dt;
+        view.beHitEffect.IsVisible = _playEffectTime > 0;
+    }
+
+    public override void OnDeactivate()
+    {
+        foreach (IndicatorInfo info in _indicatorInfos.ToArray())
+            Remove(info);
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _playEffectTime = 0;
+    }
+
+    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
+
+    private void OnHit(IndicatorEvent hit)
+    {
+        MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();
+        if (setting.isDamageIndicator == EToggleOption.opened)
+            AddArrow(hit.inDir, hit.isPierced);
+        if (setting.isDamageScreenEffect == EToggleOption.opened && _playEffectTime <= 0)
+            Flash(hit.isPierced);
+    }
+
+    private void AddArrow(Vector3 inDir, bool isPierced)
+    {
+        TemplateSlot template = !isPierced ? view.notPierced : GameDataManager.isSupervisedVersion ? view.supervisedPierced : view.pierced;
+        var turn = new RotateTransform();
+        Control arrow = template.CloneInto((Panel)template.Parent!);
+        arrow.RenderTransform = turn;
+        _indicatorInfos.Add(new IndicatorInfo(inDir, arrow, turn));
+    }
+
+    private void Remove(IndicatorInfo info)
+    {
+        ((Panel)info.Arrow.Parent!).Children.Remove(info.Arrow);
+        _indicatorInfos.Remove(info);
+    }
+
+    private void Flash(bool isPierced)
+    {
+        _playEffectTime = FlashSeconds;
+        view.beHitEffect.BorderBrush = !isPierced ? Brushes.Black : GameDataManager.isSupervisedVersion ? SupervisedHit : HudColors.Bad;
+        view.beHitEffect.IsVisible = true;
+        Motion.Play(view.beHitEffect, "Flash");
+    }
+
+    /// <summary>An arrow, and the way that the shell came.</summary>
+    private sealed class IndicatorInfo(Vector3 inDir, Control arrow, RotateTransform turn)
+    {
+        public Vector3 InDir => inDir;
+        public Control Arrow => arrow;
+        public RotateTransform Turn => turn;
+        public float Age { get; set; }
+    }
+}

@@ -1,0 +1,11 @@
+namespace Vantrel.Core;
+
+/// <summary>Says once whose work a vehicle of a package is.</summary>
+public sealed class VehicleBaseInfoComponent : VehicleBaseComponent
+{
+    public override void OnActivate()
+    {
+        if (Vehicle.VehicleInfo?.GetLoadedBundleInfo() is { } package && !package.IsEmpty())
+            InformationUtil.SendCenterInformation(package.GetDisplayName());
+    }
+}

@@ -1,0 +1,31 @@
+using Color = Vantrel.Engine.Color;
+
+namespace Vantrel.Core;
+
+/// <summary>Lets the player choose what a repair kit is for.</summary>
+public sealed class VehicleBaseModuleManualRepairComponent : VehicleBaseModulePickComponent
+{
+    protected override ENumericalKeyType KeyType => ENumericalKeyType.Repair;
+    protected override bool IsBusy => Vehicle.VehicleBuffContainer?.GetBuff<VehicleModuleManualRepairBuff>() is not null;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<ToggleManualRepairUIEvent>(OnToggle);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<ToggleManualRepairUIEvent>(OnToggle);
+    }
+
+    protected override IEnumerable<(InternalModule Module, Color State)> GetChoices() =>
+        from module in Modules
+        where module.Component?.CanRepair(EModuleRepairType.Manual) == true
+        select (module, module.Component!.GetModuleColor());
+
+    protected override void Choose(InternalModule module) => Vehicle.ModuleManager?.AddManualRepairModuleBuff(module);
+
+    private void OnToggle(ToggleManualRepairUIEvent toggle) => SetOpen(toggle.IsShow);
+}

@@ -1,0 +1,116 @@
+using Avalonia.Controls;
+using Color = Vantrel.Engine.Color;
+
+namespace Vantrel.Core;
+
+/// <summary>Puts a numbered button over each part of the vehicle that can be chosen, as long as something is to be chosen.</summary>
+public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILateUpdatable
+{
+    private readonly List<(InternalModule Module, Button Button)> _buttons = [];
+    private IReadOnlyList<InternalModule> _internalModules = [];
+    private bool _isOpen;
+
+    /// <summary>Which number keys belong to the buttons.</summary>
+    protected abstract ENumericalKeyType KeyType { get; }
+
+    /// <summary>The crew is at it already: nothing can be chosen until it has finished.</summary>
+    protected abstract bool IsBusy { get; }
+
+    protected IReadOnlyList<InternalModule> Modules => _internalModules;
+
+    public override void OnActivate() => _internalModules = VehicleModuleUtil.GetModules(Vehicle);
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<NumericalKeyEvent>(OnNumber);
+        foreach (InternalModule module in _internalModules)
+        {
+            module.Component?.OnDamaged.AddListener(OnModuleDamaged);
+            module.Component?.OnRepaired.AddListener(OnModuleChanged);
+            module.Component?.OnSubstituted.AddListener(OnModuleChanged);
+        }
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<NumericalKeyEvent>(OnNumber);
+        foreach (InternalModule module in _internalModules)
+        {
+            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
+            module.Component?.OnRepaired.RemoveListener(OnModuleChanged);
+            module.Component?.OnSubstituted.RemoveListener(OnModuleChanged);
+        }
+    }
+
+    public void LateUpdate(float dt)
+    {
+        if (_buttons.Count == 0 || (Vehicle as VehicleInitSystem)?.vehicleComponents.mainCamera is not { } eye)
+            return;
+
+        bool isBusy = IsBusy;
+        foreach ((InternalModule module, Button button) in _buttons)
+        {
+            Vector3 seen = eye.WorldToScreen(module.Component!.GetCenterPosition());
+            CanvasMark.Place(button, isBusy || seen.Z < 0 ? CanvasMark.Parked : seen.AsVector2());
+        }
+    }
+
+    public override void OnDeactivate()
+    {
+        Clear();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _internalModules = [];
+        _isOpen = false;
+    }
+
+    /// <summary>What can be chosen now, with the colour of its mark.</summary>
+    protected abstract IEnumerable<(InternalModule Module, Color State)> GetChoices();
+
+    protected abstract void Choose(InternalModule module);
+
+    protected void SetOpen(bool isOpen)
+    {
+        _isOpen = isOpen;
+        Refresh();
+    }
+
+    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage) => Refresh();
+    private void OnModuleChanged(InternalModule module) => Refresh();
+
+    private void Refresh()
+    {
+        Clear();
+        if (!_isOpen)
+            return;
+
+        foreach ((InternalModule module, Color state) in GetChoices())
+        {
+            var button = (Button)view.repairModuleTemplate.CloneInto((Panel)view.repairModuleTemplate.Parent!);
+            UDocUIUtil.FindElement<Icon>(button, "Icon")!.Sprite = UiSprite.Of(module.GetModuleIcon());
+            UDocUIUtil.FindElement<Border>(button, "State")!.Background = HudColors.Brush(state);
+            UDocUIUtil.FindElement<TextBlock>(button, "Text")!.Text = VehicleBaseNumericalKeyComponent.GetDisplayName(_buttons.Count + 1);
+            button.Click += (_, _) => Choose(module);
+            _buttons.Add((module, button));
+        }
+    }
+
+    private void Clear()
+    {
+        foreach ((_, Button button) in _buttons)
+            ((Panel)button.Parent!).Children.Remove(button);
+        _buttons.Clear();
+    }
+
+    private void OnNumber(NumericalKeyEvent key)
+    {
+        if (key.NumericalKeyType == KeyType && key.Index < _buttons.Count)
+            Choose(_buttons[key.Index].Module);
+    }
+}

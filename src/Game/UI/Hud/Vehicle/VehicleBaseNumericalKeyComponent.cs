@@ -1,0 +1,66 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Passes the number keys on. They choose shells, or parts to repair or crew to replace as long as one of these two is being
+/// chosen from.
+/// </summary>
+public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
+{
+    private readonly Action<InputActionContext>[] _handlers;
+    private bool _isRepairUI;
+    private bool _isCrewUI;
+
+    public VehicleBaseNumericalKeyComponent() =>
+        _handlers = [.. Enumerable.Range(0, Keys.Length).Select(index => (Action<InputActionContext>)(_ => OnKey(index)))];
+
+    private static InputAction[] Keys
+    {
+        get
+        {
+            GameControl.VehicleBaseActions keys = InputActionManager.Instance.gameControl.VehicleBase;
+            return
+            [
+                keys.SelectFirst, keys.SelectSecond, keys.SelectThird, keys.SelectForth, keys.SelectFifth,
+                keys.SelectSixth, keys.SelectSeventh, keys.SelectEighth, keys.SelectNinth
+            ];
+        }
+    }
+
+    /// <summary>What the player has to press for a number; nothing for those beyond 9.</summary>
+    public static string GetDisplayName(int number) => number >= 1 && number <= Keys.Length ? Keys[number - 1].GetCertainDisplayString() : "";
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        for (int i = 0; i < _handlers.Length; i++)
+            Keys[i].Started += _handlers[i];
+        VtrEventManager.AddListener<ToggleManualRepairUIEvent>(OnToggleRepair);
+        VtrEventManager.AddListener<ToggleCrewUIEvent>(OnToggleCrew);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        for (int i = 0; i < _handlers.Length; i++)
+            Keys[i].Started -= _handlers[i];
+        VtrEventManager.RemoveListener<ToggleManualRepairUIEvent>(OnToggleRepair);
+        VtrEventManager.RemoveListener<ToggleCrewUIEvent>(OnToggleCrew);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isRepairUI = _isCrewUI = false;
+    }
+
+    private void OnToggleRepair(ToggleManualRepairUIEvent toggle) => _isRepairUI = toggle.IsShow;
+    private void OnToggleCrew(ToggleCrewUIEvent toggle) => _isCrewUI = toggle.IsShow;
+
+    private void OnKey(int index)
+    {
+        NumericalKeyEvent key = RecyclableVtrEvent.Get<NumericalKeyEvent>();
+        key.NumericalKeyType = _isRepairUI ? ENumericalKeyType.Repair : _isCrewUI ? ENumericalKeyType.SubstituteCrew : ENumericalKeyType.Ammunition;
+        key.Index = index;
+        VtrEventManager.DispatchEvent(key);
+    }
+}

@@ -1,0 +1,38 @@
+using Color = Vantrel.Engine.Color;
+
+namespace Vantrel.Core;
+
+/// <summary>Lets the player send somebody to the post of a dead man, or back from there.</summary>
+public sealed class VehicleBaseSubstituteCrewComponent : VehicleBaseModulePickComponent
+{
+    private static readonly Color Substitute = new(1, 0, 0), Revert = new(0, 1, 1);
+
+    protected override ENumericalKeyType KeyType => ENumericalKeyType.SubstituteCrew;
+    protected override bool IsBusy => Vehicle.VehicleBuffContainer?.GetBuff<VehicleModuleCrewSubstituteBuff>() is not null;
+
+    private VehicleModuleCrewManager? Crew => Vehicle.ModuleManager is { } manager && manager.TryGetCrewManager(out VehicleModuleCrewManager? crew) ? crew : null;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<ToggleCrewUIEvent>(OnToggle);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<ToggleCrewUIEvent>(OnToggle);
+    }
+
+    protected override IEnumerable<(InternalModule Module, Color State)> GetChoices() => Crew is not { } crew
+        ? []
+        : crew.CanSubstitutableCrewList().Select(static man => (man, Substitute)).Concat(crew.CanRevertibleCrewList().Select(static man => (man, Revert)));
+
+    protected override void Choose(InternalModule man)
+    {
+        bool isTaken = man.Component!.SubstituteInternalModule is not null;
+        Vehicle.ModuleManager!.AddSubstituteCrewBuff(man, isTaken ? ECrewSubstituteType.RevertSubstitute : ECrewSubstituteType.Substitute);
+    }
+
+    private void OnToggle(ToggleCrewUIEvent toggle) => SetOpen(toggle.IsShow);
+}

@@ -1,0 +1,67 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The displays that units of all kinds have in common: hits, buffs, modules, kits. It shows the unit that the player drives
+/// when it opens.
+/// </summary>
+public sealed class VehicleBaseUICtrl : CanvasGameComponent
+{
+    public BaseInitSystem? baseInitSystem { get; private set; }
+
+    public VehicleBaseUIPanel_UIViewResource? GetView() => ViewResource as VehicleBaseUIPanel_UIViewResource;
+
+    public override string GetLoadPath() => "vehiclebase.ui";
+    public override int GetUIOrder() => 2;
+    public override Type GetViewType() => typeof(VehicleBaseUIPanel_UIViewResource);
+    public override void OnActivate() => SetVehicle(BaseInitSystem.MainPlayer is { IsDestroyed: false } vehicle ? vehicle : null);
+
+    /// <summary>Shows another unit; null shows none.</summary>
+    public void SetVehicle(BaseInitSystem? vehicle)
+    {
+        if (vehicle == baseInitSystem)
+            return;
+
+        RemoveChildren();
+        baseInitSystem = vehicle;
+        if (vehicle is null)
+            return;
+
+        bool isOwn = vehicle.IsLocalPlayer();
+        if (isOwn)
+        {
+            AddChild<VehicleBaseAbandonVehicleComponent>();
+            AddChild<VehicleBaseGodMode>();
+        }
+
+        AddChild<VehicleBaseInfoComponent>();
+        AddChild<VehicleBaseIndicatorComponent>();
+        AddChild<VehicleBaseBuffComponent>();
+        if (isOwn)
+            AddChild<VehicleBaseNumericalKeyComponent>();
+        AddChild<VehicleBaseDamageComponent>();
+        if (isOwn)
+            AddChild<VehicleBaseSmokeComponent>();
+        if (!GameDataManager.IsModuleMode)
+            return;
+
+        if (isOwn)
+        {
+            AddChild<VehicleBaseModuleManualRepairComponent>();
+            AddChild<VehicleBaseSubstituteCrewComponent>();
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        baseInitSystem = null;
+    }
+}
+
+/// <summary>A part of the displays that all units have in common.</summary>
+public abstract class VehicleBaseComponent : CanvasChildComponent
+{
+    protected VehicleBaseUICtrl ctrl => (VehicleBaseUICtrl)RootUI;
+    protected BaseInitSystem Vehicle => ctrl.baseInitSystem!;
+    protected VehicleBaseUIPanel_UIViewResource view => (VehicleBaseUIPanel_UIViewResource)RootUI.ViewResource;
+}
