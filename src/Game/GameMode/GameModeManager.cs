@@ -70,6 +70,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         GameEventManager.ResetActions();
         _isBattleEnvReady = true;
         _baseGameMode?.StartPlugins();
+        PoolManager.Initialize();
     }
 
     /// <summary>The battle has a result. Every unit leaves the field.</summary>

@@ -131,6 +131,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         _cameraGroup = cameras;
         _garageCamera = cameras.Get<RPNGarageCamera>()!;
         _garageCamera.GetCamera()!.CullingMask = GameCameraFactory.BattleCullingMask;
+        PoolManager.Initialize();
     }
 
     private VehicleInfo? AnyVehicle() => _vehicleList.Count == 0 ? null : Rand.Game.Pick(_vehicleList);

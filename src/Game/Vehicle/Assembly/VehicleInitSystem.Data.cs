@@ -20,6 +20,7 @@ public sealed partial class VehicleInitSystem
             throw new NotSupportedException("Car Controller is not supported");
         }
 
+        VehicleVfxWarmup.Warm(data);
         GiveGears(data);
         ChooseSight(data.PSParameter);
         if (data.PSParameter.vehicleType == VehicleType.SPG && VehicleInfoManager.Instance.GetVehicleInfoByName(VehicleName, checkKey: true) is { } entry)
