@@ -16,7 +16,9 @@ public sealed class PoolManager : SceneComponent
     private static readonly HashSet<string> ReportedSpawnErrors = [];
     private static readonly HashSet<string> PendingWarmKeys = [];
     private static PoolManager? _instance;
-    private static bool _isCreating;
+
+    /// <summary>The game into which the manager is just being brought.</summary>
+    private static SceneHost? _creatingIn;
 
     /// <summary>The game that has had a manager.</summary>
     private static SceneHost? _createdIn;
@@ -44,13 +46,13 @@ public sealed class PoolManager : SceneComponent
     /// <summary>Brings the manager into the game, unless it is there.</summary>
     public static void Initialize()
     {
-        if (_isCreating || Instance is not null)
+        if (_creatingIn == SceneHost.Current || Instance is not null)
             return;
 
-        _isCreating = true;
+        _creatingIn = SceneHost.Current;
         SimpleResourceManager.Instance.InstantiatePersistent(Template, static holder =>
         {
-            _isCreating = false;
+            _creatingIn = null;
             if (holder is null)
                 return;
 

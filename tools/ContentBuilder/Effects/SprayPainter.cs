@@ -94,7 +94,10 @@ public static class SprayPainter
                 float dense = cover[i] * torn * Noise.Step(0, 0.04f, Min(Min(place.X, 1 - place.X), 1 - place.Y)) * Noise.Step(0.01f, 0.12f, place.Y);
                 float light = 0.45f + 0.55f * Exp(-above * 2.5f);
                 above = above * 0.97f + dense / size * 3;
-                pixels[i] = new Vector4(light * (0.75f + 0.5f * (torn - 0.5f)), spray.IsHot ? Min(1, heat[i] * 1.5f) : 0, 0, 1 - Exp(-dense * 2));
+                float solid = 1 - Exp(-dense * 2);
+                pixels[i] = spray.IsHot
+                    ? new Vector4(0, Min(1, heat[i] * 1.5f), 0, solid)
+                    : new Vector4(light * (0.75f + 0.5f * (torn - 0.5f)), 0, 0, solid);
             }
         }
 
