@@ -23,7 +23,7 @@ public sealed class VisionTests : IDisposable
         GameModeManager.Instance.AddBattlePlayer(player);
         player.CreateVehicle(Battlefield.AnyTank, South, Quaternion.Identity);
         _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 60);
-        BaseInitSystem near = _field.Spawn(1, Team.blue, South + new Vector3(60, 0, 0)).Vehicle!, far = _field.Spawn(2, Team.blue, new Vector3(120, 40, 420)).Vehicle!;
+        BaseInitSystem near = _field.Spawn(1, Team.blue, South + new Vector3(0, 0, 60)).Vehicle!, far = _field.Spawn(2, Team.blue, new Vector3(120, 40, 420)).Vehicle!;
         VisionPlugin vision = VisionPlugin.Instance!;
 
         // What they were revealed for when they appeared has passed.

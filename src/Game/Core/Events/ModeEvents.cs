@@ -94,6 +94,12 @@ public sealed class RefreshCaptureFlagStatusEvent : IVtrEvent
     public long Index;
 }
 
+/// <summary>The reward screen shows what the player did in one vehicle, which is to appear on the stage.</summary>
+public sealed class BattleRewardSpawnVehicleEvent : IVtrEvent
+{
+    public BattleRewardData? Data;
+}
+
 public sealed class BattleRewardModuleToggleEvent : IVtrEvent
 {
     public bool State;

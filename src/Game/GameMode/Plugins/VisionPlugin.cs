@@ -73,20 +73,31 @@ public sealed class VisionPlugin : GameModePlugin
         }
     }
 
+    /// <summary>The player spots by his own eyes, and through the gunners of his side's bots.</summary>
     private void SpotFrom(BaseInitSystem player)
     {
-        if (player.GetBotPoint() is not { } eye)
-            return;
-
+        Transform? eye = player.GetBotPoint();
         float viewDistance = player.GetViewDistance();
         foreach (Identity identity in Identity.GlobalTeamList)
         {
-            if (identity.baseInitSystem is { } vehicle && vehicle.IsAlive() && vehicle.IsAlive && vehicle.OwnerTeam != player.OwnerTeam &&
-                !_revealed.Contains(vehicle) && !vehicle.IsInSmoke() && IsRenderVisible(vehicle) &&
-                vehicle.GetBotPoint() is { } point && Vector3.Distance(eye.Position, point.Position) <= viewDistance)
+            if (identity.baseInitSystem is not { } vehicle || !vehicle.IsAlive() || !vehicle.IsAlive)
+                continue;
+
+            if (vehicle.OwnerTeam == player.OwnerTeam)
+            {
+                if (vehicle is VehicleInitSystem { thinkLogic: TankBotTaskLogic bot } && bot.GetContainer()?.TurretLayer?.GetTarget() is { } target && IsSpottable(target, player.OwnerTeam))
+                    _spotted.Add(target);
+            }
+            else if (IsSpottable(vehicle, player.OwnerTeam) && IsRenderVisible(vehicle) &&
+                eye is not null && vehicle.GetBotPoint() is { } point && Vector3.Distance(eye.Position, point.Position) <= viewDistance)
+            {
                 _spotted.Add(vehicle);
+            }
         }
     }
+
+    private bool IsSpottable(BaseInitSystem vehicle, TeamManager.Team team) =>
+        vehicle.IsAlive() && vehicle.IsAlive && vehicle.OwnerTeam != team && !_revealed.Contains(vehicle) && !vehicle.IsInSmoke();
 
     private void OnSpawned(BaseInitSystem vehicle)
     {

@@ -23,7 +23,8 @@ public sealed class GarageHall
     private readonly SceneNode _root = new("garage");
     private readonly SceneNode _fixed;
 
-    public GarageHall()
+    /// <param name="purpose">What the hall is there for.</param>
+    public GarageHall(SceneNode purpose)
     {
         _fixed = _root.Add("Res");
         AddFloor();
@@ -32,10 +33,7 @@ public sealed class GarageHall
         AddRoof();
         AddFurniture();
         AddLight();
-        _root.Add("StartPoint").With("GarageDefaultStartPoint", new JsonObject
-        {
-            ["spaceTypes"] = new JsonArray((int)ESpaceType.OnGround, (int)ESpaceType.OnWater, (int)ESpaceType.InAir)
-        });
+        _root.Add(purpose);
     }
 
     private static Vector3 Skylight

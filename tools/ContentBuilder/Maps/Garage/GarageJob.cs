@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
@@ -14,7 +15,11 @@ public sealed class GarageJob : ContentJob
 
     public override void Build(JobOutput output)
     {
-        output.Write($"BuiltInRes/maps/{Id}.client", new GarageHall().Pack());
+        SceneNode start = new SceneNode("StartPoint").With("GarageDefaultStartPoint", new JsonObject
+        {
+            ["spaceTypes"] = new JsonArray((int)ESpaceType.OnGround, (int)ESpaceType.OnWater, (int)ESpaceType.InAir)
+        });
+        output.Write($"BuiltInRes/maps/{Id}.client", new GarageHall(start).Pack());
         output.Write($"BuiltInRes/maps/{Id}.mapdata", RecordBundle.Pack(new MapData
         {
             Name = Id,

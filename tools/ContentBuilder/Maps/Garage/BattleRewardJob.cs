@@ -1,0 +1,39 @@
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Makes the stage on which players see what a battle has brought them: the garage's hall, seen by a camera that stands still.</summary>
+public sealed class BattleRewardJob : ContentJob
+{
+    /// <summary>The game looks for a map of this very name.</summary>
+    private const string Id = "battlereward";
+
+    public override string Name => $"maps/{Id}";
+    public override int Version => 1;
+    public override float UsualSeconds => 8;
+
+    public override void Build(JobOutput output)
+    {
+        Vector3 eye = new(-8.2f, 1.9f, 9.2f), aim = new(-0.3f, 1.5f, 3);
+        SceneNode stage = new SceneNode("Stage").With("BattleRewardSceneBehavior", new JsonObject { ["mainCameraObject"] = "@Stage/Camera", ["vehicleTransform"] = "@Stage/Vehicle" });
+        stage.Add("Vehicle");
+        stage.Add(new SceneNode("Camera") { Position = eye, Turn = Turn.Angles(Turn.Look(aim - eye)) })
+            .With("Camera", new JsonObject { ["FieldOfView"] = 40, ["Far"] = 200 })
+            .With("GameCameraComponent", []);
+
+        output.Write($"BuiltInRes/maps/{Id}.client", new GarageHall(stage).Pack());
+        output.Write($"BuiltInRes/maps/{Id}.mapdata", RecordBundle.Pack(new MapData
+        {
+            Name = Id,
+            guid = Id,
+            mapName = Id,
+            localizedMapName = new LocalizedName { isLocalizeTable = true, localizeTableKey = "map_garage" },
+            mapSeason = MapData.Season.None,
+            supportModes = [],
+            renderPiplineType = MapData.RenderPiplineType.RPN,
+            buildInfo = new MapData.BuildInfo { sceneName = Id, assetBundleName = $"{Id}.client" },
+            mapSupportVehicleTypes = [EMapSupportVehicleType.Ground]
+        }));
+    }
+}
