@@ -8,7 +8,9 @@ internal struct Particle
     /// <summary>In seconds. Negative for one that comes later in this frame.</summary>
     public float Age;
     public Vector3 Velocity;
-    public float Lifetime;
+
+    /// <summary>The share of its life that passes in a second.</summary>
+    public float Haste;
     public Vector4 Tint;
     public float Size;
 
@@ -30,6 +32,9 @@ internal struct ParticleFrame
 
     /// <summary>Long frames are simulated in several steps.</summary>
     public int Steps;
+
+    /// <summary>The particles move with the emitter. Otherwise their space is the world.</summary>
+    public bool IsLocal;
 
     /// <summary>Where and how the particles' space lies in the world.</summary>
     public Vector3 Origin;

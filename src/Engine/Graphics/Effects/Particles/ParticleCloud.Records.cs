@@ -21,20 +21,21 @@ internal sealed partial class ParticleCloud
 
         ParticleTrails? trails = Trails;
         trails?.Begin(system.Trail!);
+        EffectValue growth = system.Ageing.Size;
+        EffectColor fading = system.Ageing.Tint;
         Vector3 min = new(float.PositiveInfinity), max = new(float.NegativeInfinity);
         float largest = 0;
         bool isReversed = look.Sorting == ParticleSorting.NewestBehind;
         for (int i = 0; i < _count; i++)
         {
             ref readonly Particle p = ref _items[isReversed ? _count - 1 - i : i];
-            float age = Math.Clamp(p.Age / p.Lifetime, 0, 1);
-            float size = p.Size * system.Ageing.Size.At(age, p.Random);
-            Vector3 place = Vector3.Transform(p.Position, Frame.Turn) + Frame.Origin;
+            float age = MathF.Max(0, p.Age * p.Haste);
+            float size = p.Size * growth.At(age, p.Random);
+            Vector4 tint = p.Tint * fading.At(age, p.Random);
+            Vector3 place = ToWorld(p.Position);
             float reach = look.Form == ParticleForm.Mesh
-                ? WriteMesh(ref Records[i], p, place, size)
-                : WritePicture(ref Records[i], p, place, size, age);
-            Vector4 tint = p.Tint * system.Ageing.Tint.At(age, p.Random);
-            Records[i].Look = Records[i].Look with { Tint = EffectPacking.Pack(tint) };
+                ? WriteMesh(ref Records[i], p, place, size, EffectPacking.Pack(tint))
+                : WritePicture(ref Records[i], p, place, size, age, EffectPacking.Pack(tint));
             if (p.Trail > 0)
                 trails?.Follow(p.Trail, place, p.Age, size, tint);
             min = Vector3.Min(min, place);
@@ -47,7 +48,7 @@ internal sealed partial class ParticleCloud
     }
 
     /// <returns>How far it reaches from its place.</returns>
-    private float WritePicture(ref InstanceRecord record, in Particle p, Vector3 place, float size, float age)
+    private float WritePicture(ref InstanceRecord record, in Particle p, Vector3 place, float size, float age, uint tint)
     {
         ParticleLook look = system.Look;
         Vector3 proportions = system.Proportions;
@@ -55,7 +56,7 @@ internal sealed partial class ParticleCloud
         float width = size * proportions.X, height = size * proportions.Y;
         if (look.Form == ParticleForm.Stretched)
         {
-            Vector3 velocity = Vector3.Transform(p.Velocity, Frame.Turn);
+            Vector3 velocity = Frame.IsLocal ? Vector3.Transform(p.Velocity, Frame.Turn) : p.Velocity;
             float speed = velocity.Length();
             height = height * look.Length + speed * look.LengthPerSpeed;
             axis = speed > 0.001f ? velocity / speed : Frame.Forward;
@@ -71,12 +72,12 @@ internal sealed partial class ParticleCloud
         record.Row1 = new Vector4(axis, place.Y);
         record.Row2 = new Vector4(frame, next, look.LargestInPicture, place.Z);
         uint flags = (uint)look.Sheet.Columns << 8 | (uint)look.Sheet.Rows << 16 | (uint)look.Form << 24;
-        record.Look = new InstanceLook(0, flags);
+        record.Look = new InstanceLook(0, flags, Tint: tint);
         return MathF.Max(width, height);
     }
 
     /// <inheritdoc cref="WritePicture"/>
-    private float WriteMesh(ref InstanceRecord record, in Particle p, Vector3 place, float size)
+    private float WriteMesh(ref InstanceRecord record, in Particle p, Vector3 place, float size, uint tint)
     {
         // Each tumbles about an axis of its own.
         (float sin, float cos) = MathF.SinCos(p.Random * MathF.Tau);
@@ -84,7 +85,7 @@ internal sealed partial class ParticleCloud
         Quaternion turn = Frame.Turn * Quaternion.CreateFromAxisAngle(axis, p.Rotation);
         var matrix = Matrix4x4.CreateScale(system.Proportions * size) * Matrix4x4.CreateFromQuaternion(turn);
         matrix.Translation = place;
-        record = new InstanceRecord(matrix, new InstanceLook(0, 0));
+        record = new InstanceRecord(matrix, new InstanceLook(0, 0, Tint: tint));
         return size * (system.Look.Mesh?.Bounds.Extents.Length() ?? 1);
     }
 

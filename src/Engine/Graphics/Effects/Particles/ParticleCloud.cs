@@ -1,3 +1,5 @@
+using System.Runtime.Intrinsics;
+
 namespace Vantrel.Engine;
 
 /// <summary>
@@ -25,11 +27,11 @@ internal sealed partial class ParticleCloud(ParticleSystem system)
     {
         if (_count == _items.Length)
             Array.Resize(ref _items, Math.Max(4, _count * 2));
-        _items[_count] = particle;
-        if (system.Trail is { } trail && Frame.IsDrawn && particle.Random < trail.Share)
-            _items[_count].Trail = (Trails ??= new ParticleTrails()).Take();
-        _count++;
+        _items[_count++] = particle;
     }
+
+    /// <summary>The number of a new ribbon, for a new particle.</summary>
+    public int TakeTrail() => (Trails ??= new ParticleTrails()).Take();
 
     public void Clear()
     {
@@ -53,90 +55,104 @@ internal sealed partial class ParticleCloud(ParticleSystem system)
     {
         // They take turns, and each looks as far ahead as it flies until its next one.
         int between = collision.FramesBetween;
+        float time = dt * between;
         _turn++;
         for (int i = 0; i < _count; i++)
         {
+            if ((i + _turn) % between != 0)
+                continue;
+
             ref Particle p = ref _items[i];
-            float speed = p.Velocity.Length();
-            if ((i + _turn) % between != 0 || speed < 0.01f)
+            Vector3 move = (p.Velocity + Frame.Gravity * time) * time;
+            float length = move.Length();
+            if (length < 1e-5f || !Physics.Raycast(ToWorld(p.Position), Vector3.Transform(move / length, Frame.Turn), out RayHit hit, length, collision.Layers))
                 continue;
 
-            Vector3 from = Vector3.Transform(p.Position, Frame.Turn) + Frame.Origin;
-            Vector3 way = Vector3.Transform(p.Velocity / speed, Frame.Turn);
-            if (!Physics.Raycast(from, way, out RayHit hit, speed * dt * between, collision.Layers))
-                continue;
-
+            // What it will fall in this time is taken off, or those that lie still would sink in.
             Vector3 normal = Vector3.Transform(hit.Normal, Quaternion.Conjugate(Frame.Turn));
-            float towards = Vector3.Dot(p.Velocity, normal);
+            float towards = Vector3.Dot(p.Velocity, normal), fall = Vector3.Dot(Frame.Gravity, normal) * time;
             Vector3 along = p.Velocity - normal * towards;
-            p.Velocity = along * (1 - collision.Friction) - normal * (towards * collision.Bounce);
-            p.Age += p.Lifetime * collision.LifeLoss;
+            p.Velocity = along * (1 - collision.Friction) - normal * (towards * collision.Bounce + MathF.Min(0, fall));
+            p.Age += collision.LifeLoss / p.Haste;
             if (system.Children.Length > 0)
                 Events.Add((ParticleMoment.Collision, p));
         }
     }
 
+    private Vector3 ToWorld(Vector3 place) => Frame.IsLocal ? Vector3.Transform(place, Frame.Turn) + Frame.Origin : place;
+
+    // Hot path, thousands of particles a frame: whatever most systems do not have is asked for once, before the loop.
     private void Step(float dt)
     {
+        ParticleMotion motion = system.Motion;
+        EffectValue drag = motion.Drag, spin = system.Ageing.Spin;
+        bool hasWind = motion.Force is not null || motion.Noise is not null || motion.Velocity is not null;
+        bool tellsDeaths = system.Children.Length > 0;
         int kept = 0;
-        for (int i = 0; i < _count; i++)
+        Span<Particle> items = _items.AsSpan(0, _count);
+        for (int i = 0; i < items.Length; i++)
         {
-            ref Particle p = ref _items[i];
+            ref Particle p = ref items[i];
             p.Age += dt;
-            if (p.Age >= p.Lifetime)
+            float age = p.Age * p.Haste;
+            if (age >= 1)
             {
-                if (system.Children.Length > 0)
+                if (tellsDeaths)
                     Events.Add((ParticleMoment.Death, p));
                 Trails?.Return(p.Trail);
                 continue;
             }
 
-            // Those that came in the middle of the step have had less time.
-            if (Frame.IsDrawn && p.Age > 0)
-                Move(ref p, MathF.Min(dt, p.Age));
+            if (Frame.IsDrawn && age > 0)
+            {
+                // Those that came in the middle of the step have had less time.
+                float step = MathF.Min(dt, p.Age);
+                Vector3 force = Frame.Gravity, drift = Vector3.Zero;
+                if (hasWind)
+                    AddWind(motion, p, age, ref force, ref drift);
+                p.Velocity = (p.Velocity + force * step) * (1 / (1 + drag.At(age, p.Random) * step));
+                p.Position += (p.Velocity + drift) * step;
+                p.Rotation += p.Spin * spin.At(age, p.Random) * step;
+            }
+
             if (kept != i)
-                _items[kept] = p;
+                items[kept] = p;
             kept++;
         }
 
         _count = kept;
     }
 
-    private void Move(ref Particle p, float dt)
+    private void AddWind(ParticleMotion motion, in Particle p, float age, ref Vector3 force, ref Vector3 drift)
     {
-        ParticleMotion motion = system.Motion;
-        float age = p.Age / p.Lifetime;
-        Vector3 force = Frame.Gravity;
         if (motion.Force is { } push)
             force += ToSpace(push, age, p.Random);
         if (motion.Noise is { } noise)
             force += Eddy(p.Position, noise, p.Random, p.Age);
-        p.Velocity = (p.Velocity + force * dt) / (1 + motion.Drag.At(age, p.Random) * dt);
-
-        Vector3 velocity = p.Velocity;
-        if (motion.Velocity is { } drift)
-            velocity += ToSpace(drift, age, p.Random);
-        p.Position += velocity * dt;
-        p.Rotation += p.Spin * system.Ageing.Spin.At(age, p.Random) * dt;
+        if (motion.Velocity is { } velocity)
+            drift = ToSpace(velocity, age, p.Random);
     }
 
-    private Vector3 ToSpace(ParticleVector vector, float age, float random) =>
-        Vector3.Transform(vector.At(age, random), vector.InWorld ? Frame.FromWorld : Frame.FromEmitter);
+    private Vector3 ToSpace(ParticleVector vector, float age, float random)
+    {
+        Vector3 v = vector.At(age, random);
+        return vector.InWorld != Frame.IsLocal ? v : Vector3.Transform(v, vector.InWorld ? Frame.FromWorld : Frame.FromEmitter);
+    }
 
     /// <summary>
     /// Waves along each axis that depend on the place along the others: they stir the air without drawing it together.
     /// </summary>
     private static Vector3 Eddy(Vector3 place, ParticleNoise noise, float random, float age)
     {
-        Vector3 at = place / noise.Size + new Vector3(0.3f, 0.7f, 0.5f) * (noise.Drift * age / noise.Size) + new Vector3(random * 0.4f);
-        return new Vector3(Wave(at.Y) + Wave(at.Z * 1.7f + 0.3f), Wave(at.Z) + Wave(at.X * 1.7f + 0.6f), Wave(at.X) + Wave(at.Y * 1.7f + 0.9f)) *
-               (noise.Strength * 0.5f);
+        Vector3 at = (place + new Vector3(0.3f, 0.7f, 0.5f) * (noise.Drift * age)) * (1 / noise.Size) + new Vector3(random * 0.4f);
+        Vector3 wide = Waves(at), fine = Waves(at * 1.7f + new Vector3(0.6f, 0.9f, 0.3f));
+        return new Vector3(wide.Y + fine.Z, wide.Z + fine.X, wide.X + fine.Y) * (noise.Strength * 0.5f);
     }
 
-    /// <summary>Up and down once for each whole number; as good as a sine here, and much quicker.</summary>
-    private static float Wave(float x)
+    /// <summary>Up and down once for each whole number; as good as sines here, and much quicker.</summary>
+    private static Vector3 Waves(Vector3 x)
     {
-        float turn = (x - MathF.Floor(x)) * 2 - 1;
-        return 4 * turn * (1 - MathF.Abs(turn));
+        Vector3 turn = (x - Vector128.Floor(x.AsVector128()).AsVector3()) * 2 - Vector3.One;
+        return 4 * turn * (Vector3.One - Vector3.Abs(turn));
     }
 }

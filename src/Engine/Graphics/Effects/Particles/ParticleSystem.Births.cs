@@ -34,7 +34,7 @@ public sealed partial class ParticleSystem
         var particle = new Particle
         {
             Age = -moment,
-            Lifetime = start.Lifetime ?? Lifetime.At(Share, _random.Value()) * LifetimeScale,
+            Haste = 1 / MathF.Max(start.Lifetime ?? Lifetime.At(Share, _random.Value()) * LifetimeScale, 0.001f),
             Random = _random.Value()
         };
         if (_service.IsDrawn)
@@ -44,6 +44,8 @@ public sealed partial class ParticleSystem
             particle.Rotation = Rotation.At(Share, _random.Value()) * Turn.ToRadians;
             particle.Spin = Spin.At(Share, _random.Value()) * Turn.ToRadians;
             particle.Tint = Tint.At(Share, _random.Value()) * (Vector4)(start.Tint ?? Color.White);
+            if (Trail is { } trail && _random.Chance(trail.Share))
+                particle.Trail = _cloud.TakeTrail();
         }
 
         _cloud.Add(particle);

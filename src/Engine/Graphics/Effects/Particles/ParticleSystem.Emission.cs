@@ -46,10 +46,9 @@ public sealed partial class ParticleSystem
         if (_isEmitting)
             EmitFor(dt);
         _lastPosition = Transform.Position;
+        _cloud.Frame = FrameOf(dt, view.LongestStep) with { Eye = view.Eye, IsDrawn = view.World.IsDrawn };
         if (Collision is { IsOn: true } collision && view.World.IsDrawn)
             _cloud.Collide(collision, dt);
-
-        _cloud.Frame = FrameOf(dt, view.LongestStep) with { Eye = view.Eye, IsDrawn = view.World.IsDrawn };
         return true;
     }
 
@@ -123,6 +122,7 @@ public sealed partial class ParticleSystem
         {
             Delta = dt,
             Steps = Math.Max(1, (int)MathF.Ceiling(dt / longestStep)),
+            IsLocal = isLocal,
             Origin = isLocal ? Transform.Position : Vector3.Zero,
             Turn = isLocal ? turn : Quaternion.Identity,
             FromWorld = fromWorld,

@@ -42,11 +42,12 @@ public readonly struct EffectColor
     public Vector4 At(float time, float random)
     {
         if (_line is null)
-            return Vector4.Lerp(_low, _high, random);
+            return _low + (_high - _low) * random;
 
-        float place = Math.Clamp(time, 0, 1) * EffectLine<Vector4>.Steps;
-        int step = Math.Min((int)place, EffectLine<Vector4>.Steps - 1);
-        return Vector4.Lerp(_line.Samples[step], _line.Samples[step + 1], place - step);
+        float place = time * EffectLine<Vector4>.Steps;
+        int step = Math.Clamp((int)place, 0, EffectLine<Vector4>.Steps - 1);
+        Vector4 a = _line.Samples[step];
+        return a + (_line.Samples[step + 1] - a) * (place - step);
     }
 
     public static implicit operator EffectColor(Color value) => new(value);

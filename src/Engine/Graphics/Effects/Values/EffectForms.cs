@@ -9,8 +9,8 @@ internal sealed class EffectValueForm : ValueForm
 
     public override object Read(JsonElement json, object? old, IReferences? references)
     {
-        if (json.ValueKind != JsonValueKind.Array)
-            return new EffectValue(json.ValueKind == JsonValueKind.Number ? json.GetSingle() : throw Unfit(Wanted, json));
+        if (json.ValueKind == JsonValueKind.Number)
+            return new EffectValue((float)Of(typeof(float)).Read(json, null, references)!);
 
         float[][] rows = EffectRows.Read(json) ?? throw Unfit(Wanted, json);
         return rows switch

@@ -1,3 +1,5 @@
+using System.Runtime.Intrinsics;
+
 namespace Vantrel.Engine;
 
 internal static class EffectPacking
@@ -8,8 +10,10 @@ internal static class EffectPacking
     /// <summary>A colour as records hold it: 8 bits a channel, red first.</summary>
     public static uint Pack(Vector4 color)
     {
-        color = Vector4.Clamp(color, Vector4.Zero, Vector4.One) * 255 + new Vector4(0.5f);
-        return (uint)color.X | (uint)color.Y << 8 | (uint)color.Z << 16 | (uint)color.W << 24;
+        // All channels at once: this runs for every particle of every frame.
+        Vector128<int> whole = Vector128.ConvertToInt32((color * 255 + new Vector4(0.5f)).AsVector128());
+        Vector128<ushort> halves = Vector128.Narrow(Vector128.Clamp(whole, Vector128<int>.Zero, Vector128.Create(255)), Vector128<int>.Zero).AsUInt16();
+        return Vector128.Narrow(halves, halves).AsUInt32().ToScalar();
     }
 
     private static Mesh MakeSquare()

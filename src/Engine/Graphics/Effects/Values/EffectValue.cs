@@ -42,8 +42,8 @@ public readonly struct EffectValue
         if (_line is null)
             return _low + (_high - _low) * random;
 
-        float place = Math.Clamp(time, 0, 1) * EffectLine<float>.Steps;
-        int step = Math.Min((int)place, EffectLine<float>.Steps - 1);
+        float place = time * EffectLine<float>.Steps;
+        int step = Math.Clamp((int)place, 0, EffectLine<float>.Steps - 1);
         float a = _line.Samples[step];
         return a + (_line.Samples[step + 1] - a) * (place - step);
     }
