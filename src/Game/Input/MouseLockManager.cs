@@ -49,6 +49,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
             key.Canceled -= OnUnlockKeyUp;
         }
 
+        UseNewLockFlag = false;
         base.OnRemoved();
     }
 
