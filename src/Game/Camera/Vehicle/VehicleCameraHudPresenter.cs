@@ -1,9 +1,22 @@
 namespace Vantrel.Core;
 
-/// <summary>What the player of a ground vehicle needs as long as they look out of it: setting the range by hand or by the crew.</summary>
-public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICameraHudPresenter
+/// <summary>What the player of a ground vehicle needs as long as they look out of it: the gun sight, and setting the range by hand or by the crew.</summary>
+public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICameraHudPresenter, ISightOverlaySource
 {
     private GunElevationController? _range;
+
+    public event Action<int, int>? MainFireChanged
+    {
+        add => Parts.mainTankFireIndex.OnValueChanged += value;
+        remove => Parts.mainTankFireIndex.OnValueChanged -= value;
+    }
+
+    public Camera? OutputCamera => Parts.mainCamera;
+    public VehicleCameraPlugin? CameraController => Parts.playerCamera;
+    public TankFire? MainFire => Parts.mainTankFire;
+    public IReadOnlyList<TankFire> TankFires => Parts.tankfireList;
+    public VehicleFireCrossEffect? FireCrossEffect => Parts.vehicleFireCrossEffect;
+    public GunElevationController? Elevation => _range;
 
     private VehicleComponents Parts => vehicle.vehicleComponents;
 
@@ -21,6 +34,7 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
         foreach (TankFire gun in Parts.tankfireList)
             gun.OnToggleBulletID.AddListener(HandleShellChanged);
         TakeShell();
+        UDocUIManager.Instance.ShowGameComponentUI<SightOverlayCtrl>(UDocUIEnum.SIGHT_OVERLAY, sight => sight.Setup(this));
     }
 
     public void Deactivate()
@@ -28,6 +42,8 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
         if (_range is null)
             return;
 
+        if (UDocUIManager.IsValid)
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.SIGHT_OVERLAY);
         if (_range.IsAlive())
             _range.Remove();
         _range = null;

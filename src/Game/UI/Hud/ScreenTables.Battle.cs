@@ -8,6 +8,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.GAME_MODE_MENU, typeof(GameModeMenuXmlCtrl));
         documents.Add(UDocUIEnum.NAMEPLATE_PANEL, typeof(NameplateXmlCtrl));
         documents.Add(UDocUIEnum.CAPTURE_ZONE_PANEL, typeof(CaptureZoneXmlCtrl));
+        documents.Add(UDocUIEnum.SIGHT_OVERLAY, typeof(SightOverlayCtrl));
         canvases.Add(UIEnum.TANK_UI, typeof(TankUICtrl));
         canvases.Add(UIEnum.VEHICLE_BASE_UI, typeof(VehicleBaseUICtrl));
     }

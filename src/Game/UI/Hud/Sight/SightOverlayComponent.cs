@@ -1,0 +1,132 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The sight itself, how much it magnifies, and the name of a shell that was chosen just now.</summary>
+public sealed class SightOverlayComponent : UIChildComponent, ILateUpdatable
+{
+    /// <summary>So wide is the view that counts as not magnified, in degrees.</summary>
+    private const float DefaultHozFov = 73.5f;
+    private const float FieldOfViewEpsilon = 0.1f;
+    private const float AmmoMs = 2000;
+    private const string AmmoVisibleClass = "visible";
+
+    private ISightOverlaySource _source = null!;
+    private UserSightElement _sight = null!;
+    private Control _ammo = null!;
+    private Icon _ammoIcon = null!;
+    private TextBlock _ammoName = null!, _ammoType = null!, _zoom = null!;
+    private UiTimer? _hideAmmo;
+    private float _lastFov;
+
+    private Panel SightRoot => ((SightOverlay_ViewBinding)RootUI.ViewResource).SightRoot;
+
+    public override void OnActivate()
+    {
+        _source = ((SightOverlayCtrl)RootUI).Source!;
+        _ammo = Find<Control>("ammo");
+        _ammoIcon = Find<Icon>("ammo-icon");
+        _ammoName = Find<TextBlock>("ammo-name");
+        _ammoType = Find<TextBlock>("ammo-type");
+        _zoom = Find<TextBlock>("zoom");
+
+        _sight = new UserSightElement();
+        _sight.Setup(SightOf(_source.MainFire!), _source.OutputCamera!);
+        SightRoot.Children.Insert(0, _sight);
+        ShowSight(_source.CameraController!.IsInSight);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _source.MainFireChanged += OnMainTankFireIndexChanged;
+        _source.CameraController!.OnZoomStateChanged += OnZoomStateChanged;
+        foreach (TankFire gun in _source.TankFires)
+            gun.OnToggleBulletID.AddListener(OnToggleBulletID);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _source.MainFireChanged -= OnMainTankFireIndexChanged;
+        if (_source.CameraController is { } camera)
+            camera.OnZoomStateChanged -= OnZoomStateChanged;
+        foreach (TankFire gun in _source.TankFires)
+            gun.OnToggleBulletID.RemoveListener(OnToggleBulletID);
+    }
+
+    public void LateUpdate(float dt)
+    {
+        if (!_sight.IsVisible || _source.OutputCamera is not { } camera || _source.MainFire?.currentBullet is not { } shell)
+            return;
+
+        _sight.SetBallisticParams(shell.velocity, shell.GetGravityDamper(), -(_source.Elevation?.FireAngle ?? 0), shell.GetDrag());
+        if (_source.FireCrossEffect is { } cross)
+            _sight.SetSightPosition(cross.LastSightScreenPos.AsVector2());
+        UpdateZoomLabel(camera);
+    }
+
+    public override void OnDeactivate()
+    {
+        HideAmmo();
+        SightRoot.Children.Remove(_sight);
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _source = null!;
+        _sight = null!;
+        _hideAmmo = null;
+        _lastFov = 0;
+    }
+
+    /// <summary>The one that was made for the gun, or the game's own.</summary>
+    private static UserSightData SightOf(TankFire gun) =>
+        gun.tankFireParam!.customSightData ?? GameRoot.GlobalCoreConfig.builtInUserSightDataConfig.GetUserSightList()[0];
+
+    private void OnZoomStateChanged(CameraState state) => ShowSight(state.IsInSight);
+
+    private void ShowSight(bool isInSight)
+    {
+        _sight.IsVisible = _zoom.IsVisible = isInSight;
+        if (!isInSight)
+            HideAmmo();
+    }
+
+    private void UpdateZoomLabel(Camera camera)
+    {
+        if (MathF.Abs(camera.FieldOfView - _lastFov) < FieldOfViewEpsilon)
+            return;
+
+        _lastFov = camera.FieldOfView;
+        float aspect = (float)camera.PixelSize.X / camera.PixelSize.Y;
+        float across = 2 * MathF.Atan(MathF.Tan(_lastFov * Turn.ToRadians / 2) * aspect) * Turn.ToDegrees;
+        _zoom.Text = $"{DefaultHozFov / across:F1}x";
+    }
+
+    private void OnMainTankFireIndexChanged(int before, int now) => ShowAmmo();
+    private void OnToggleBulletID(TankFire gun, int shell) => ShowAmmo();
+
+    private void ShowAmmo()
+    {
+        if (!_sight.IsVisible || _source.MainFire?.currentBullet is not { } shell)
+            return;
+
+        _ammoName.Text = shell.GetBulletName();
+        _ammoType.Text = shell.GetWarheadLocalizedName();
+        _ammoIcon.Sprite = UiSprite.Of(shell.GetBulletIcon());
+        _ammo.Classes.Set(AmmoVisibleClass, true);
+        _hideAmmo?.Pause();
+        _hideAmmo = _ammo.After(AmmoMs, HideAmmo);
+    }
+
+    private void HideAmmo()
+    {
+        _hideAmmo?.Pause();
+        _ammo.Classes.Set(AmmoVisibleClass, false);
+    }
+
+    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(SightRoot, name)!;
+}

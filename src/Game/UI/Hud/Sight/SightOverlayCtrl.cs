@@ -1,0 +1,41 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Lies over the view of ground vehicles and shows their gun sight while the player looks through it.</summary>
+public sealed class SightOverlayCtrl : UIGameComponent
+{
+    public ISightOverlaySource? Source { get; private set; }
+
+    public override string GetLoadPath() => "sightoverlay_ui.udoc";
+    public override int GetUIOrder() => 10;
+    public override Type GetViewType() => typeof(SightOverlay_ViewBinding);
+    public override bool IsRecycle() => true;
+    public override UiBand? GetPanelSettings() => UiBand.Battle;
+
+    /// <summary>Shows the sight of this vehicle from now on.</summary>
+    public void Setup(ISightOverlaySource source)
+    {
+        RemoveChildren();
+        Source = source;
+        AddChild<SightOverlayComponent>();
+    }
+
+    public override void OnHidden()
+    {
+        base.OnHidden();
+        RemoveChildren();
+        Source = null;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        Source = null;
+    }
+}
+
+public sealed class SightOverlay_ViewBinding : UdocUIViewResource
+{
+    public Panel SightRoot = null!;
+}

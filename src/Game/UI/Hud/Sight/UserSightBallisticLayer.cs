@@ -1,0 +1,153 @@
+using Avalonia;
+using Avalonia.Media;
+using Avalonia.Media.Immutable;
+using Camera = Vantrel.Engine.Camera;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The marks for ranges and for aiming ahead. Where they lie follows from the shell's flight, so they are found anew whenever
+/// the shell, the gun's elevation or the zoom has changed.
+/// </summary>
+public sealed class UserSightBallisticLayer : PaintedElement
+{
+    private const float FireAngleEpsilon = 0.005f;
+    private const float FieldOfViewEpsilon = 0.1f;
+
+    /// <summary>Angles are measured on a target so many metres away.</summary>
+    private const float MilDistance = 1000;
+
+    /// <summary>Half the width of the shortest notch, in shares of the screen.</summary>
+    private const float LeastNotch = 0.005f;
+
+    private static readonly IPen Mark = new ImmutablePen(Brushes.Black, 2);
+
+    private UserSightData? _data;
+    private Camera? _camera;
+    private float _velocity, _gravity, _drag, _fireAngle, _fov;
+    private float[][] _distanceSolve = [], _horRangeSolve = [];
+    private float[] _lineSolve = [];
+
+    public void Setup(UserSightData data, Camera camera)
+    {
+        _data = data;
+        _camera = camera;
+        _velocity = float.MinValue;
+        _distanceSolve = [.. data.ballistics.Select(static set => new float[set.crosshairDistances.Length])];
+        _horRangeSolve = [.. data.ballistics.Select(static set => new float[set.crosshairHorRanges.Length])];
+        _lineSolve = new float[data.lineThousandths.Length];
+        InvalidateVisual();
+    }
+
+    /// <returns>True if the marks have moved.</returns>
+    public bool SetParams(float velocity, float gravity, float fireAngle, float drag)
+    {
+        float fov = _camera.IsAlive() ? _camera.FieldOfView : 0;
+        if (velocity == _velocity && gravity == _gravity && drag == _drag &&
+            MathF.Abs(fireAngle - _fireAngle) < FireAngleEpsilon && MathF.Abs(fov - _fov) < FieldOfViewEpsilon)
+            return false;
+
+        (_velocity, _gravity, _drag, _fireAngle, _fov) = (velocity, gravity, drag, fireAngle, fov);
+        Solve();
+        InvalidateVisual();
+        return true;
+    }
+
+    /// <summary>The heights of the range marks of one scale, in shares of the screen from below. Some may not be numbers: no shell gets there.</summary>
+    public float[] GetDistanceSolve(int ballistic) => _distanceSolve[ballistic];
+
+    /// <summary>The places of the marks for aiming ahead, in shares of the screen from the left.</summary>
+    public float[] GetHorRangeSolve(int ballistic) => _horRangeSolve[ballistic];
+
+    protected override void Paint(DrawingContext context)
+    {
+        if (_data is null)
+            return;
+
+        for (int i = 0; i < _data.ballistics.Length; i++)
+        {
+            // Where shots scatter, nobody sets a range.
+            if (!GameDataManager.DispersionMode)
+                DrawCommonBallistic(context, _data.ballistics[i], _distanceSolve[i]);
+            DrawHorRange(context, _data.ballistics[i], _horRangeSolve[i]);
+        }
+
+        for (int i = 0; i < _data.lineThousandths.Length; i++)
+            DrawLineThousandth(context, _data.lineThousandths[i], _lineSolve[i]);
+    }
+
+    private void Solve()
+    {
+        if (_data is null || !_camera.IsAlive())
+            return;
+
+        Int2 screen = _camera.PixelSize;
+        Vector3 angles = Turn.Angles(_camera.Transform.Rotation);
+        Quaternion barrel = Turn.Euler(angles.X + _fireAngle, angles.Y, 0);
+        for (int i = 0; i < _data.ballistics.Length; i++)
+        {
+            UserSightData.Ballistic set = _data.ballistics[i];
+            float velocity = set.dynamicVelocity ? _velocity : set.defaultVelocity, gravity = set.dynamicGravity ? _gravity : set.defaultGravity;
+            for (int j = 0; j < set.crosshairDistances.Length; j++)
+            {
+                float time = BallisticSolver.TimeAtDistance(set.crosshairDistances[j].range, velocity, _drag);
+                Vector2 flown = BallisticSolver.XY(time, gravity, velocity, _drag);
+                Vector3 place = _camera.Transform.Position + Vector3.Transform(new Vector3(0, -flown.Y, flown.X), barrel);
+                _distanceSolve[i][j] = _camera.WorldToScreen(place).Y / screen.Y;
+            }
+
+            for (int j = 0; j < set.crosshairHorRanges.Length; j++)
+                _horRangeSolve[i][j] = MilX(set.crosshairHorRanges[j].range, screen.X);
+        }
+
+        for (int i = 0; i < _lineSolve.Length; i++)
+            _lineSolve[i] = MilX(_data.lineThousandths[i].range, screen.X);
+    }
+
+    /// <summary>Where an angle to the side lies on the screen.</summary>
+    private float MilX(float mils, float width)
+    {
+        Vector3 way = Vector3.Transform(_camera!.Transform.Forward, Turn.Euler(0, _data!.ThousandthScale() * mils * 360, 0));
+        return _camera.WorldToScreen(_camera.Transform.Position + way * MilDistance).X / width;
+    }
+
+    private void DrawCommonBallistic(DrawingContext context, UserSightData.Ballistic set, float[] heights)
+    {
+        for (int i = 0; i < heights.Length; i++)
+        {
+            if (!float.IsFinite(heights[i]))
+                continue;
+
+            float notch = set.crosshairDistances[i].notchSize, middle = set.horzOffSet + 0.5f;
+            double y = Bounds.Height * (1 - heights[i]);
+            context.DrawLine(Mark,
+                new Point(Bounds.Width * (middle - LeastNotch + MathF.Min(notch, 0)), y),
+                new Point(Bounds.Width * (middle + LeastNotch + MathF.Max(notch, 0)), y));
+        }
+    }
+
+    private void DrawHorRange(DrawingContext context, UserSightData.Ballistic set, float[] places)
+    {
+        for (int i = 0; i < places.Length; i++)
+        {
+            if (!float.IsFinite(places[i]))
+                continue;
+
+            float notch = set.crosshairHorRanges[i].notchSize;
+            double x = Bounds.Width * places[i], middle = 1 - (set.crosshairHorRangeVertOffSet + 0.5f);
+            context.DrawLine(Mark, new Point(x, Bounds.Height * (middle + notch)), new Point(x, Bounds.Height * (middle - notch)));
+        }
+    }
+
+    private void DrawLineThousandth(DrawingContext context, UserSightData.LineThousandth line, float start)
+    {
+        if (!float.IsFinite(start))
+            return;
+
+        Pen pen = UserSightStaticLayer.PenOf(MathF.Max(line.thickness, 2), line.isOverrideColor, line.color);
+        for (int i = 1; i < line.points.Length; i++)
+            context.DrawLine(pen, PlaceOf(line.points[i - 1]), PlaceOf(line.points[i]));
+
+        Point PlaceOf(Vector2 point) => new(Bounds.Width * (point.X + start), Bounds.Height * (1 - (point.Y + 0.5f)));
+    }
+}

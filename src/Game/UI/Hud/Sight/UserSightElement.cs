@@ -1,0 +1,49 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+using Camera = Vantrel.Engine.Camera;
+
+namespace Vantrel.Core;
+
+/// <summary>A gun sight over the whole view. Its middle lies where the gun points, and its marks follow the shell's flight.</summary>
+public sealed class UserSightElement : Panel
+{
+    private readonly UserSightStaticLayer _staticLayer = new();
+    private readonly UserSightBallisticLayer _ballisticLayer = new();
+    private readonly UserSightLabelLayer _labelLayer = new();
+    private readonly TranslateTransform _shift = new();
+
+    public UserSightElement()
+    {
+        IsHitTestVisible = false;
+        RenderTransform = _shift;
+        Children.AddRange([_staticLayer, _ballisticLayer, _labelLayer]);
+    }
+
+    public void Setup(UserSightData data, Camera camera)
+    {
+        _staticLayer.Setup(data);
+        _ballisticLayer.Setup(data, camera);
+        _labelLayer.Setup(data, _ballisticLayer);
+    }
+
+    /// <summary>Moves the middle of the sight, in pixels from the lower left. Nothing is painted again by that.</summary>
+    public void SetSightPosition(Vector2 screen)
+    {
+        if (UiHost.Of(this) is not { } ui)
+            return;
+
+        Avalonia.Point place = ui.ToPanel(screen);
+        _shift.X = place.X - Bounds.Width / 2;
+        _shift.Y = place.Y - Bounds.Height / 2;
+    }
+
+    /// <param name="velocity">Of the shell at the muzzle.</param>
+    /// <param name="gravity">That pulls it down.</param>
+    /// <param name="fireAngle">How far the line of sight lies above the barrel, in degrees; negative if the gun is raised.</param>
+    /// <param name="drag">Of the shell.</param>
+    public void SetBallisticParams(float velocity, float gravity, float fireAngle, float drag)
+    {
+        if (_ballisticLayer.SetParams(velocity, gravity, fireAngle, drag))
+            _labelLayer.InvalidateVisual();
+    }
+}

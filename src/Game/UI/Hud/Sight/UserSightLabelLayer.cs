@@ -1,0 +1,57 @@
+using System.Globalization;
+using Avalonia;
+using Avalonia.Media;
+using Avalonia.Media.TextFormatting;
+
+namespace Vantrel.Core;
+
+/// <summary>The numbers beside the marks of a sight.</summary>
+public sealed class UserSightLabelLayer : PaintedElement
+{
+    private const double FontSize = 12;
+
+    /// <summary>Half a label's box: numbers of ranges begin at its left, those of angles stand in its middle.</summary>
+    private const double HalfWidth = 25;
+
+    private static readonly Typeface Figures = new("fonts:Inter#Inter", weight: FontWeight.SemiBold);
+
+    private UserSightData? _data;
+    private UserSightBallisticLayer _solver = null!;
+
+    public void Setup(UserSightData data, UserSightBallisticLayer solver)
+    {
+        _data = data;
+        _solver = solver;
+        InvalidateVisual();
+    }
+
+    protected override void Paint(DrawingContext context)
+    {
+        for (int i = 0; i < _data?.ballistics.Length; i++)
+        {
+            UserSightData.Ballistic set = _data.ballistics[i];
+            float[] heights = _solver.GetDistanceSolve(i), places = _solver.GetHorRangeSolve(i);
+            double left = Bounds.Width * (set.horzOffSet + set.textHorzOffSet + 0.5f) - HalfWidth;
+            for (int j = 0; j < heights.Length; j++)
+                Write(context, set.crosshairDistances[j].number, left, Bounds.Height * (1 - heights[j]), share: 0);
+
+            double below = Bounds.Height * (set.textHorRangeVertOffSet - (set.crosshairHorRangeVertOffSet + 0.485f) + 1);
+            for (int j = 0; j < places.Length; j++)
+                Write(context, set.crosshairHorRanges[j].number, Bounds.Width * places[j], below, share: 0.5);
+        }
+    }
+
+    /// <param name="context">Where to.</param>
+    /// <param name="number">0 stands for no label.</param>
+    /// <param name="x">Of the point that the text is laid at.</param>
+    /// <param name="y">Of its middle.</param>
+    /// <param name="share">How much of the text lies left of the point.</param>
+    private static void Write(DrawingContext context, float number, double x, double y, double share)
+    {
+        if (number == 0 || !double.IsFinite(x) || !double.IsFinite(y))
+            return;
+
+        using var text = new TextLayout(number.ToString(CultureInfo.InvariantCulture), Figures, FontSize, Brushes.Black);
+        text.Draw(context, new Point(x - text.Width * share, y - text.Height / 2));
+    }
+}

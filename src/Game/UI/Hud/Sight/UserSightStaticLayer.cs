@@ -1,0 +1,53 @@
+using Avalonia;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>What never changes on a sight: the two lines through its middle, free lines and circles.</summary>
+public sealed class UserSightStaticLayer : PaintedElement
+{
+    private UserSightData? _data;
+
+    public void Setup(UserSightData data)
+    {
+        _data = data;
+        InvalidateVisual();
+    }
+
+    /// <summary>A pen for one mark of a sight; black unless the mark says otherwise.</summary>
+    internal static Pen PenOf(float thickness, bool isOverrideColor, Vantrel.Engine.Color color) =>
+        new(isOverrideColor ? HudColors.Brush(color) : Brushes.Black, thickness);
+
+    protected override void Paint(DrawingContext context)
+    {
+        if (_data is null)
+            return;
+
+        (double width, double height) = (Bounds.Width, Bounds.Height);
+
+        // Three times as long as the screen: they must reach its edges wherever the gun points.
+        if (_data.drawCentralLineHorz)
+            context.DrawLine(new Pen(Brushes.Black, _data.centralLineHorzThickness), new Point(-width, height / 2), new Point(2 * width, height / 2));
+        if (_data.drawCentralLineVert)
+            context.DrawLine(new Pen(Brushes.Black, _data.centralLineVertThickness), new Point(width / 2, -height), new Point(width / 2, 2 * height));
+
+        foreach (UserSightData.Line line in _data.lines)
+        {
+            Pen pen = PenOf(line.thickness, line.isOverrideColor, line.color);
+            for (int i = 1; i < line.points.Length; i++)
+                context.DrawLine(pen, PlaceOf(line.points[i - 1], line.isRelativeSize), PlaceOf(line.points[i], line.isRelativeSize));
+        }
+
+        foreach (UserSightData.Circle circle in _data.circles)
+        {
+            Pen pen = PenOf(circle.thickness, circle.isOverrideColor, circle.color);
+            double radius = width * circle.radius;
+            context.DrawEllipse(circle.isFill ? pen.Brush : null, circle.isFill ? null : pen, PlaceOf(circle.pos, isRelative: true), radius, radius);
+        }
+    }
+
+    /// <summary>Shares of the screen from its lower left, or pixels from its middle; upwards is positive in both.</summary>
+    private Point PlaceOf(Vector2 point, bool isRelative) => isRelative
+        ? new Point(Bounds.Width * point.X, Bounds.Height * (1 - point.Y))
+        : new Point(Bounds.Width / 2 + point.X, Bounds.Height / 2 - point.Y);
+}
