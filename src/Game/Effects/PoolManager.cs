@@ -20,6 +20,9 @@ public sealed class PoolManager : SceneComponent
     /// <summary>The game into which the manager is just being brought.</summary>
     private static SceneHost? _creatingIn;
 
+    /// <summary>The game in which effects were asked for before there was a manager.</summary>
+    private static SceneHost? _warmedIn;
+
     /// <summary>The game that has had a manager.</summary>
     private static SceneHost? _createdIn;
     private static bool _reportedDestroyed;
@@ -125,7 +128,13 @@ public sealed class PoolManager : SceneComponent
             return;
 
         if (!IsAlive())
+        {
+            // What an earlier game of this process asked for is of no interest.
+            if (_warmedIn != SceneHost.Current)
+                PendingWarmKeys.Clear();
+            _warmedIn = SceneHost.Current;
             PendingWarmKeys.Add(key);
+        }
         else if (_instance!._catalog.TryGet(key, out SpawnPool? pool))
             _instance._residency.Request(pool);
     }
@@ -159,8 +168,8 @@ public sealed class PoolManager : SceneComponent
         _reportedDestroyed = false;
         ReportedSpawnErrors.Clear();
         RegisterCatalog();
-        foreach (string key in PendingWarmKeys)
-            Warm(key);
+        if (_warmedIn == SceneHost.Current)
+            Warm([.. PendingWarmKeys]);
         PendingWarmKeys.Clear();
     }
 

@@ -17,10 +17,10 @@ public sealed record EffectEntry(string Template = "", float Scale = 1, float Se
 /// </summary>
 public sealed class EffectPackJob(string folder, ContentJob sheets) : ContentJob
 {
-    private const string Guid = "tarnhold.effects", Manager = "poolmanager";
+    private const string Guid = "tarnhold.effects", Manager = "poolmanager", TrackMarks = "skidmarks.mat";
 
     public override string Name => "effects/pack";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [.. Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal)];
     public override IReadOnlyList<ContentJob> Needs => [sheets];
     public override float UsualSeconds => 0.5f;
@@ -36,6 +36,11 @@ public sealed class EffectPackJob(string folder, ContentJob sheets) : ContentJob
             pack.spawnReses.Add(new SpawnRes { spawnName = key, lifeTime = entry.Seconds, instanceCount = entry.Ahead });
 
         output.Write("BuiltInRes/core/standard.pooldata", RecordBundle.Pack(pack, (json, bundle) => AddTrees(json, bundle, entries), EffectSheetJob.Bundle));
+
+        var marks = new BundleContent(TrackMarks + ".json", EffectSheetJob.Bundle);
+        marks.Add(TrackMarks + ".json", File.ReadAllBytes(Path.Combine(folder, TrackMarks + ".json")));
+        output.Write($"BuiltInRes/core/{TrackMarks}", marks.ToBytes());
+
         var manager = new BundleContent($"{Manager}.node.json");
         manager.Add($"{Manager}.node.json", new JsonObject
         {

@@ -16,6 +16,7 @@ public static class EffectSheets
         new("sparks", 8, 4, Cell) { Paint = (_, age) => SprayPainter.Paint(Cell, new Spray(3, 46, 1.5f) { Size = 0.006f, Growth = 0.8f, Gravity = 1.4f, Tail = 0.05f, Density = 1.4f, IsHot = true }, age) },
         new("glow", 1, 1, 64) { Paint = (_, _) => Flat(64, Glow) },
         new("streak", 1, 1, 64) { Paint = (_, _) => Flat(64, p => new Vector4(1, 0, 0, Noise.Step(1, 0.1f, Abs(p.Y)))) },
+        new("tracks", 1, 1, 64) { Paint = (_, _) => Flat(64, TrackMark) },
         new("beam", 1, 1, 64) { Paint = (_, _) => Flat(64, p => new Vector4(0, Noise.Step(1, 0, Abs(p.Y)), 0, Noise.Step(1, 0.3f, Abs(p.Y)))) }
     ];
 
@@ -86,6 +87,14 @@ public static class EffectSheets
         float strength = 1 - distance / reach - age * 1.1f * torn;
         float heat = Noise.Step(0, 0.75f, strength + 0.2f * (1 - age)) * (1 - 0.45f * age);
         return new Vector4(0, heat, 0, Noise.Step(0, 0.4f, strength) * Noise.Step(1, 0.85f, distance));
+    }
+
+    /// <summary>What two links press into the ground: a bar each, and soft edges.</summary>
+    private static Vector4 TrackMark(Vector2 p)
+    {
+        float bars = Noise.Step(0.15f, 0.4f, Abs((p.Y + 1) % 1 - 0.5f) * 2);
+        float edges = Noise.Step(1, 0.8f, Abs(p.X));
+        return new Vector4(Vector3.One, edges * (0.35f + 0.4f * bars) * (0.7f + 0.3f * Noise.Layers(new Vector3(p * 5, 3), 2)));
     }
 
     /// <summary>A soft spot of light.</summary>

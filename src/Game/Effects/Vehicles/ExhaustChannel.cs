@@ -1,0 +1,45 @@
+namespace Vantrel.Core;
+
+/// <summary>One particle system of an exhaust, with what the engine changes about it. Without a system it does nothing.</summary>
+public readonly struct ExhaustChannel
+{
+    private readonly ParticleSystem? _system;
+
+    /// <param name="buoyancy">How fast it rises, in metres per second.</param>
+    public ExhaustChannel(ParticleSystem? system, float buoyancy)
+    {
+        _system = system;
+        if (system is not null)
+            system.Motion.Velocity = new ParticleVector { Y = buoyancy };
+    }
+
+    public void SetPlaying(bool isPlaying, ParticleStop how)
+    {
+        if (isPlaying)
+            _system?.Play(withBelow: false);
+        else
+            _system?.Stop(how, withBelow: false);
+    }
+
+    /// <param name="rate">Multiplies what the effect's author wrote down, like all others.</param>
+    public void SetLook(float rate, EffectColor tint, float speed = 1, float size = 1, float lifetime = 1)
+    {
+        if (_system is null)
+            return;
+
+        _system.Emission.Scale = rate;
+        _system.Tint = tint;
+        _system.SpeedScale = speed;
+        _system.SizeScale = size;
+        _system.LifetimeScale = lifetime;
+    }
+
+    public void Emit(int count, Color tint)
+    {
+        if (_system is null)
+            return;
+
+        _system.Tint = tint;
+        _system.Emit(count);
+    }
+}

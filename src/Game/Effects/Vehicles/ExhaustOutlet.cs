@@ -1,0 +1,73 @@
+namespace Vantrel.Core;
+
+/// <summary>What comes out of one exhaust pipe: a plume, puffs of soot, and hot air where the player's settings allow it.</summary>
+public sealed class ExhaustOutlet
+{
+    public const string SmokeSpawnName = "EngineSmoke";
+    public const string HazeSpawnName = "EngineSmokeHaze";
+
+    private const float PlumeBuoyancy = 0.55f, SootBuoyancy = 0.45f, HazeBuoyancy = 0.35f;
+
+    private readonly SceneObject _smokeRoot;
+    private readonly SceneObject? _hazeRoot;
+
+    private ExhaustOutlet(SceneObject smoke, ParticleSystem plume, ParticleSystem? soot, SceneObject? haze)
+    {
+        _smokeRoot = smoke;
+        _hazeRoot = haze;
+        Plume = new ExhaustChannel(plume, PlumeBuoyancy);
+        Soot = new ExhaustChannel(soot, SootBuoyancy);
+        Haze = new ExhaustChannel(haze?.GetBelow<ParticleSystem>(inactive: true), HazeBuoyancy);
+    }
+
+    public ExhaustChannel Plume { get; }
+    public ExhaustChannel Soot { get; }
+    public ExhaustChannel Haze { get; }
+
+    /// <summary>Null while the effect is still being loaded, or if it is no exhaust.</summary>
+    /// <param name="point">The end of the pipe.</param>
+    /// <param name="hasEddies">Whether the plume may swirl.</param>
+    /// <param name="hasHaze">Whether hot air is shown.</param>
+    public static ExhaustOutlet? Build(Transform point, bool hasEddies, bool hasHaze)
+    {
+        if (Spawn(SmokeSpawnName, point) is not { } smoke)
+            return null;
+
+        var systems = new List<ParticleSystem>();
+        smoke.Collect(systems, inactive: true);
+        if (systems.FindLast(static system => system.Loops) is not { } plume)
+        {
+            GameLog.Error(LogModule.Vehicle, "Engine smoke prefab has no looping plume system");
+            PoolManager.RecycleObject(SmokeSpawnName, smoke);
+            return null;
+        }
+
+        if (!hasEddies)
+            plume.Motion.Noise = null;
+        return new ExhaustOutlet(smoke, plume, systems.FindLast(static system => !system.Loops), hasHaze ? Spawn(HazeSpawnName, point) : null);
+    }
+
+    public void SetPlaying(bool isPlaying, ParticleStop how)
+    {
+        Plume.SetPlaying(isPlaying, how);
+        Soot.SetPlaying(isPlaying, how);
+        Haze.SetPlaying(isPlaying, how);
+    }
+
+    public void Release()
+    {
+        PoolManager.RecycleObject(SmokeSpawnName, _smokeRoot);
+        PoolManager.RecycleObject(HazeSpawnName, _hazeRoot);
+    }
+
+    private static SceneObject? Spawn(string effect, Transform point)
+    {
+        SceneObject? spawned = PoolManager.CreateObject(effect, point.Position, Turn.Angles(point.Rotation), recycleOldest: false);
+        if (spawned is null)
+            return null;
+
+        spawned.Transform.SetParent(point);
+        spawned.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        return spawned;
+    }
+}

@@ -1,0 +1,175 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// All marks that tracks leave on the ground, in one mesh. It has room for so many pieces; then the oldest ones make way.
+/// </summary>
+public sealed class Skidmarks : SceneComponent
+{
+    private const string MaterialName = "skidmarks.mat";
+
+    /// <summary>So far above the ground they do not flicker.</summary>
+    private const float GroundOffset = 0.02f;
+
+    /// <summary>A new piece needs half a metre.</summary>
+    private const float MinSqrDistance = 0.25f;
+
+    /// <summary>They are seen wherever a map may be.</summary>
+    private static readonly Bounds Everywhere = Bounds.FromCenter(Vector3.Zero, new Vector3(10_000));
+
+    private MarkSection[] _sections = [];
+    private DynamicMesh _mesh = null!;
+    private MeshRenderer _renderer = null!;
+
+    /// <summary>Pieces are numbered through, so that a number tells whether its place has gone to another track.</summary>
+    private int _nextNumber;
+
+    /// <summary>The one of the scene; null before it has started.</summary>
+    public static Skidmarks? instance { get; private set; }
+
+    private static int SectionCount => CommonDataManager.Instance.GetBaseGraphic().graphicLevel switch
+    {
+        EGraphicLevel.low => 256,
+        EGraphicLevel.middle => 1024,
+        EGraphicLevel.ultra => 4096,
+        _ => 2048
+    };
+
+    /// <summary>Goes on with a strip, or begins one.</summary>
+    /// <param name="position">On the ground.</param>
+    /// <param name="normal">Of the ground.</param>
+    /// <param name="opacity">From 0 to 1.</param>
+    /// <param name="markWidth">In metres.</param>
+    /// <param name="lastIndex">What this gave back the last time, or -1 to begin.</param>
+    /// <returns>What to pass the next time; -1 if nothing is seen.</returns>
+    public int AddSkidMark(Vector3 position, Vector3 normal, float opacity, float markWidth, int lastIndex)
+    {
+        if (opacity <= 0)
+            return -1;
+        if (!Holds(lastIndex))
+            lastIndex = -1;
+        if (lastIndex >= 0 && Vector3.DistanceSquared(position, Section(lastIndex).Pos) < MinSqrDistance)
+            return lastIndex;
+
+        int number = _nextNumber;
+        _nextNumber = _nextNumber == int.MaxValue ? 0 : _nextNumber + 1;
+        ref MarkSection section = ref Section(number);
+        section = new MarkSection
+        {
+            Number = number,
+            Pos = position + normal * GroundOffset,
+            Normal = normal,
+            Opacity = MathF.Min(opacity, 1),
+            LastIndex = lastIndex
+        };
+        if (lastIndex >= 0)
+            Join(ref section, ref Section(lastIndex), markWidth);
+        WriteQuad(number);
+        return number;
+    }
+
+    /// <summary>Clears the ground for the next battle.</summary>
+    public void ClearSkids()
+    {
+        _sections = new MarkSection[SectionCount];
+        Array.Fill(_sections, new MarkSection { Number = -1 });
+        _nextNumber = 0;
+        _mesh = new DynamicMesh(_sections.Length * 4, _sections.Length * 6) { Name = "skid marks" };
+        for (int i = 0; i < _sections.Length; i++)
+        {
+            int corner = i * 4, at = i * 6;
+            (_mesh.Indices[at], _mesh.Indices[at + 1], _mesh.Indices[at + 2]) = (corner, corner + 2, corner + 1);
+            (_mesh.Indices[at + 3], _mesh.Indices[at + 4], _mesh.Indices[at + 5]) = (corner + 2, corner + 3, corner + 1);
+            (_mesh.Uv[corner + 1], _mesh.Uv[corner + 2], _mesh.Uv[corner + 3]) = (Vector2.UnitX, Vector2.UnitY, Vector2.One);
+        }
+
+        _mesh.IndexCount = _mesh.Indices.Length;
+        _mesh.SetBounds(Everywhere);
+        Mesh? before = _renderer.Mesh;
+        _renderer.Mesh = _mesh;
+        before?.Dispose();
+    }
+
+    protected override void OnFirstFrame()
+    {
+        Transform.SetPose(Vector3.Zero, Quaternion.Identity);
+        _renderer = Object.Get<MeshRenderer>() ?? Object.Add<MeshRenderer>();
+        _renderer.Shadows = ShadowMode.Off;
+        ClearSkids();
+        instance = this;
+        LoadMaterialAsync().Forget("Loading the material of track marks");
+    }
+
+    protected override void OnRemoved()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    private static void Join(ref MarkSection section, ref MarkSection previous, float markWidth)
+    {
+        Vector3 across = Vector3.Cross(section.Pos - previous.Pos, section.Normal);
+        Vector3 sideways = across.Length() > 1e-5f ? Vector3.Normalize(across) : Vector3.Zero;
+        section.Tangent = new Vector4(sideways, 1);
+        section.Posl = section.Pos + sideways * (markWidth / 2);
+        section.Posr = section.Pos - sideways * (markWidth / 2);
+        if (previous.LastIndex < 0)
+            (previous.Tangent, previous.Posl, previous.Posr) = (section.Tangent, section.Posl, section.Posr);
+    }
+
+    private ref MarkSection Section(int number) => ref _sections[number % _sections.Length];
+
+    private bool Holds(int number) => number >= 0 && Section(number).Number == number;
+
+    /// <summary>Draws the way from the piece before. One that begins a strip draws nothing, and clears what was there.</summary>
+    private void WriteQuad(int number)
+    {
+        ref MarkSection section = ref Section(number);
+        int corner = number % _sections.Length * 4;
+        if (section.LastIndex >= 0)
+        {
+            ref MarkSection previous = ref Section(section.LastIndex);
+            WriteCorner(corner, previous.Posl, previous);
+            WriteCorner(corner + 1, previous.Posr, previous);
+            WriteCorner(corner + 2, section.Posl, section);
+            WriteCorner(corner + 3, section.Posr, section);
+        }
+        else
+        {
+            Array.Clear(_mesh.Positions, corner, 4);
+        }
+
+        _mesh.VerticesChanged(corner, 4);
+    }
+
+    private void WriteCorner(int corner, Vector3 place, in MarkSection section)
+    {
+        _mesh.Positions[corner] = place;
+        _mesh.Normals[corner] = section.Normal;
+        _mesh.Tangents[corner] = section.Tangent;
+        _mesh.Colors[corner] = Color.Black with { A = section.Opacity };
+    }
+
+    private async Task LoadMaterialAsync()
+    {
+        if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Material>(MaterialName) is { } material && this.IsAlive())
+            _renderer.Material = material;
+    }
+
+    private struct MarkSection
+    {
+        public int Number;
+        public Vector3 Pos, Normal;
+
+        /// <summary>Sideways.</summary>
+        public Vector4 Tangent;
+
+        /// <summary>The left and the right edge.</summary>
+        public Vector3 Posl, Posr;
+        public float Opacity;
+
+        /// <summary>The piece before; -1 where a strip begins.</summary>
+        public int LastIndex;
+    }
+}
