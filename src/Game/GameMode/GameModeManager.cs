@@ -71,6 +71,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _isBattleEnvReady = true;
         _baseGameMode?.StartPlugins();
         PoolManager.Initialize();
+        Skidmarks.instance?.ClearSkids();
     }
 
     /// <summary>The battle has a result. Every unit leaves the field.</summary>

@@ -21,7 +21,7 @@ public sealed class GameModeManagerTests : IDisposable
 
         _field.Enter(new Diary(calls));
         Assert.True(GameModeManager.HasActiveBattle && !GameModeManager.Instance.IsBattleResulted);
-        _field.Game.Run(1);
+        _field.Game.RunUntil(() => calls.Count(static call => call == "tick") == 4, atMostSeconds: 1.1f);
         GameModeManager.Instance.ShowVictoryOrDefault(true);
         _field.Leave();
 

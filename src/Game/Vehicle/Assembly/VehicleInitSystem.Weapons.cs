@@ -42,6 +42,7 @@ public sealed partial class VehicleInitSystem
         }
 
         CreateSimpleFireSystems(guids);
+        AddEngineSmoke();
         await FrameBudget.ThrottleAsync(token);
         token.ThrowIfCancellationRequested();
     }

@@ -117,6 +117,7 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
         FinalizeComponents();
         ActivateEntity();
         PostActivate(identity);
+        LoadSkids();
 
         AssemblyStep = "arrival";
         await AnnounceLoadedAsync(token);
