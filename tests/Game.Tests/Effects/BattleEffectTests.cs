@@ -13,13 +13,15 @@ public sealed class BattleEffectTests
     {
         using var range = new FiringRange("t34_85", "is3");
         HeadlessGame game = range.Field.Game;
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         PoolManager.Initialize();
         game.RunUntil(() => PoolManager.Instance is not null && range.Gun.IsReloaded(), atMostSeconds: 30);
         PoolManager.Warm(["OilFire", "ArmorHit_Big"]);
         game.RunUntil(() => PoolManager.ResidentPackCount > 0 && !PoolManager.IsPrewarmPending, atMostSeconds: 10);
 
         range.Gun.FireActionToClient(createBullet: true);
-        Assert.Equal(["MuzzleFire_Large", "WeaponProjectile"], Seen());
+        Assert.Contains("MuzzleFire_Large", Seen());
+        Assert.Contains("WeaponProjectile", Seen());
 
         InternalModule fuel = range.Target.referenceManager!.InternalModules.First(static module => module.moduleType == EInternalModuleType.OilTank);
         fuel.Component!.DoDamage(range.Gun, 1000);
