@@ -18,6 +18,7 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public TextBlock TimerLabel = null!;
     public Control MoonGravityIndicator = null!;
     public CompassTape CompassStrip = null!;
+    public Button MinimapCollapseButton = null!;
 
     // Messages.
     public Panel InfoListContainer = null!;

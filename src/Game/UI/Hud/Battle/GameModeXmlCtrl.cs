@@ -22,6 +22,7 @@ public sealed class GameModeXmlCtrl : UIGameComponent
         AddChild<GameModeVictoryDefeatXmlComponent>();
         AddChild<GameModeNetInfoXmlComponent>();
         AddChild<GameModeCompassXmlComponent>();
+        AddChild<GameModeMinimapXmlComponent>();
     }
 }
 
