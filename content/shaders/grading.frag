@@ -20,9 +20,10 @@ vec3 turnHue(vec3 color, float angle)
     return color * cos(angle) + cross(grey, color) * sin(angle) + grey * dot(grey, color) * (1.0 - cos(angle));
 }
 
-// Straight up to the shoulder, then softly to white.
+// Nearly straight up to the shoulder, then softly to white. A slight toe keeps shadows from looking milky.
 vec3 neutral(vec3 x)
 {
+    x *= (x + 0.02) / (x + 0.05);
     const float shoulder = 0.7;
     vec3 over = max(x - shoulder, 0.0);
     return min(x, shoulder) + (1.0 - shoulder) * (over / (over + 1.0 - shoulder));

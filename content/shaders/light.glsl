@@ -13,13 +13,31 @@ struct Surface
 };
 
 uniform sampler2DArrayShadow _ShadowMap;
+uniform sampler2DShadow _FarShadowMap;
+
+// The ground throws no far shadow, so it needs not look for them above itself.
+#ifdef IS_GROUND
+const float farShadowLift = 0.0;
+#else
+const float farShadowLift = 1.5;
+#endif
+
+float farShadow(vec3 near, vec3 normal)
+{
+    if (farShadowPixel.x <= 0.0)
+        return 1.0;
+
+    vec3 map = (farShadowMatrix * vec4(near + normal * farShadowPixel.x * farShadowLift, 1.0)).xyz;
+    return texture(_FarShadowMap, vec3(map.xy * 0.5 + 0.5, clamp(map.z, 0.001, 1.0)));
+}
 
 float sunShadow(vec3 near, vec3 normal)
 {
     float distance = dot(near, viewForward.xyz);
     int count = shadowEnds.w > 0.0 ? 4 : shadowEnds.z > 0.0 ? 3 : shadowEnds.y > 0.0 ? 2 : 1;
-    if (distance > shadowEnds[count - 1])
-        return 1.0;
+    float end = shadowEnds[count - 1];
+    if (distance > end)
+        return farShadow(near, normal);
 
     int cascade = 0;
     while (cascade < count - 1 && distance > shadowEnds[cascade])
@@ -36,9 +54,9 @@ float sunShadow(vec3 near, vec3 normal)
         for (int x = 0; x < 2; x++)
             light += texture(_ShadowMap, vec4(at + (vec2(x, y) - 0.5) * pixel * 1.5, cascade, map.z));
 
-    // The last one ends softly.
-    float end = shadowEnds[count - 1];
-    return mix(light * 0.25, 1.0, smoothstep(end * 0.85, end, distance));
+    // The last one passes softly into the coarse ones.
+    float share = smoothstep(end * 0.8, end, distance);
+    return share > 0.0 ? mix(light * 0.25, farShadow(near, normal), share) : light * 0.25;
 }
 
 // Light from one direction, reflected by a rough surface; the usual microfacet model.

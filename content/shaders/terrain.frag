@@ -1,4 +1,5 @@
 // The ground: its colour as seen from the air, and nearby the grain of grass, soil, crops and rock.
+#define IS_GROUND
 #include "light.glsl"
 #include "thermal.glsl"
 

@@ -1,3 +1,4 @@
+#define IS_GROUND
 #include "light.glsl"
 #include "thermal.glsl"
 

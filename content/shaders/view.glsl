@@ -14,6 +14,8 @@ layout(std140, binding = 0) uniform View
     mat4 shadowMatrices[4];  // near -> shadow map
     vec4 shadowEnds;
     vec4 shadowPixels;
+    mat4 farShadowMatrix;    // near -> the coarse shadow map of the whole land
+    vec4 farShadowPixel;     // its size in metres, 0 for no map
     vec4 viewer;             // w: number of lamps
     vec4 viewForward;        // w: 1 without perspective
     vec4 screen;             // width, height, 1 / width, 1 / height

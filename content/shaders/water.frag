@@ -1,4 +1,5 @@
 // The level surface of a river or lake: it mirrors the sky, and where it is shallow the ground shines through.
+#define IS_GROUND
 #include "light.glsl"
 #include "surface.glsl"
 
@@ -23,7 +24,8 @@ void main()
 {
     Material m = readMaterial(look.x);
     vec2 place = viewer.xz + near.xz;
-    float depth = texture(_DepthMap, place / m._MapSize + 0.5).r * m._Deepest;
+    // No choice of mipmaps here: beyond a triangle's edge some drivers read no material.
+    float depth = textureLod(_DepthMap, place / m._MapSize + 0.5, 0.0).r * m._Deepest;
     vec3 n = waves(place);
     vec3 view = toViewer(near);
     float facing = max(dot(n, view), 0.0);

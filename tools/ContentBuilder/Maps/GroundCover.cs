@@ -25,10 +25,14 @@ public sealed class GroundCover(MapFile file, Land land)
         float patches = Noise.Layers(new Vector3(place.X / 70, 5, place.Y / 70), 3);
         float wild = land.Wildness(place);
 
+        // Tufts, bare spots and lusher ones: what keeps a meadow from looking like cloth from some way off.
+        float tufts = Noise.Step(0.25f, 0.75f, Noise.Layers(new Vector3(place.X / 2.3f, 7, place.Y / 2.3f), 2));
+        float lush = Noise.Step(0.45f, 0.7f, Noise.Layers(new Vector3(place.X / 26, 11, place.Y / 26), 3));
         var ground = (Colour: Vector3.Lerp(Grass, DryGrass, patches * 0.6f + grain * 0.5f), Layers: AllGrass);
+        ground.Colour = Vector3.Lerp(ground.Colour, ground.Colour * new Vector3(0.72f, 0.92f, 0.7f), lush) * (0.74f + 0.5f * tufts);
         if (wild < 0.46f && slope < 1.3f && CropAt(place) is { } crop)
-            ground = Mix(ground, (crop.Colour * (0.8f + 0.4f * grain), crop.Layer), 0.85f * Noise.Step(0.46f, 0.43f, wild));
-        ground = Mix(ground, (ForestFloor, AllSoil), 0.7f * Noise.Step(0.53f, 0.6f, wild));
+            ground = Mix(ground, (crop.Colour * (0.75f + 0.3f * grain + 0.2f * tufts), crop.Layer), 0.85f * Noise.Step(0.46f, 0.43f, wild));
+        ground = Mix(ground, (ForestFloor * (0.7f + 0.6f * tufts), AllSoil), 0.7f * Noise.Step(0.53f, 0.6f, wild));
         ground = Mix(ground, (Rock, AllRock), Noise.Step(3.3f, 4.9f, slope + grain));
 
         float road = land.RoadDistance(place), ruts = Abs(road - 1.5f) < 0.6f ? 0.75f : 1;

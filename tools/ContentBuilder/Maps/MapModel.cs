@@ -23,7 +23,14 @@ public sealed class MapModel
         _ground = new GroundMaps(file, _land);
         _root = new SceneNode(file.Id);
         AddNavigation();
-        _root.Add("Sky").With("SceneSky", new JsonObject { ["hour"] = file.Hour, ["latitude"] = file.Latitude, ["dayOfYear"] = file.DayOfYear });
+        GroundShade.Add(_ground.Colours, file.Size, _plan);
+        _root.Add("Sky").With("SceneSky", new JsonObject
+        {
+            ["hour"] = file.Hour,
+            ["latitude"] = file.Latitude,
+            ["dayOfYear"] = file.DayOfYear,
+            ["size"] = new JsonArray(file.Size, 3 * file.Relief, file.Size)
+        });
 
         SceneNode land = _root.Add("Res");
         AddGround(land);
@@ -74,18 +81,13 @@ public sealed class MapModel
             ["shader"] = "lit",
             ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("surroundings.dds", TexturePacker.Colour("surroundings", around.Colours())), ["_Smoothness"] = 0.05f }
         });
-        parent.Add("Surroundings").With("MeshRenderer", Shown(_bundle.Add("surroundings.glb", around.ToMesh()), material));
+        parent.Add("Surroundings", Vector3.Zero, TerrainLayer).With("MeshRenderer", Shown(_bundle.Add("surroundings.glb", around.ToMesh()), material));
     }
 
     private void AddWater(SceneNode parent)
     {
-        // In tiles: between two triangles that reach to the horizon, some graphics drivers leave gaps.
-        const int tiles = 16;
-        float tile = _file.Size * Surroundings.Reach / tiles;
-        IEnumerable<Vector3[]> surface =
-            from x in Enumerable.Range(-tiles / 2, tiles)
-            from z in Enumerable.Range(-tiles / 2, tiles)
-            select new Vector3[] { new(x * tile, 0, z * tile), new(x * tile, 0, (z + 1) * tile), new((x + 1) * tile, 0, (z + 1) * tile), new((x + 1) * tile, 0, z * tile) };
+        float half = _file.Size * Surroundings.Reach / 2;
+        List<Vector3> surface = [new(-half, 0, -half), new(-half, 0, half), new(half, 0, half), new(half, 0, -half)];
         JsonObject material = _bundle.Add("water.mat.json", new JsonObject
         {
             ["shader"] = "water",
@@ -97,7 +99,7 @@ public sealed class MapModel
                 ["_MapSize"] = _file.Size
             }
         });
-        JsonObject mesh = _bundle.Add("water.glb", MeshMaker.Make("water", surface, Matrix4x4.Identity));
+        JsonObject mesh = _bundle.Add("water.glb", MeshMaker.Make("water", [surface], Matrix4x4.Identity));
         parent.Add("Water", new Vector3(0, Land.WaterLevel, 0)).With("MeshRenderer", Shown(mesh, material));
     }
 

@@ -21,6 +21,9 @@ public sealed class Light : SceneComponent
     [Stored] public float Sharpness { get; set; } = 0.7f;
     [Stored] public bool Shadows { get; set; } = true;
 
+    /// <summary>For the sun over a map: what its shadows are like in the distance. Null for none there.</summary>
+    public FarShadows? FarShadows { get; set; }
+
     internal Vector3 LinearColor => ((Vector4)Color.Linear).AsVector3() * Intensity;
 
     protected override void OnEnabled()

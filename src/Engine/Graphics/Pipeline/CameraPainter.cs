@@ -8,6 +8,7 @@ internal sealed class CameraPainter : IDisposable
     private readonly PassQueue _queue = new();
     private readonly CameraContext _context;
     private readonly ShadowPass _shadows;
+    private readonly FarShadowPass _farShadows;
     private readonly DebugPass _debug = new();
     private readonly RenderPass[] _stages;
     private bool _isDrawing;
@@ -17,6 +18,7 @@ internal sealed class CameraPainter : IDisposable
         _pipeline = pipeline;
         _context = new CameraContext(pipeline);
         _shadows = new ShadowPass(lighting);
+        _farShadows = new FarShadowPass(lighting);
         _stages =
         [
             _shadows, new OpaquePass(), new CopyPass(PassInputs.SceneDepth), new SkyPass(lighting), new CopyPass(PassInputs.SceneColor),
@@ -45,13 +47,18 @@ internal sealed class CameraPainter : IDisposable
         }
     }
 
-    public void Dispose() => _shadows.Dispose();
+    public void Dispose()
+    {
+        _shadows.Dispose();
+        _farShadows.Dispose();
+    }
 
     /// <summary>Finds out what there is to draw, and which passes will do it.</summary>
     private void Prepare(Camera camera)
     {
         _context.Post = FoldVolumes(camera);
         _pipeline.FillBlock(ref _context.Block, _context.View, camera);
+        _farShadows.Prepare(_context, _pipeline.Quality);
         _shadows.Prepare(_context, _pipeline.Quality);
         _context.SendBlock();
         _pipeline.World.Look(QueryFor(camera), _context.Scene);
@@ -75,6 +82,8 @@ internal sealed class CameraPainter : IDisposable
         _queue.Clear();
         foreach (RenderPass stage in _stages)
             _queue.Add(stage);
+        if (_context.Block.FarShadowPixel.X > 0)
+            _queue.Add(_farShadows);
         if (_pipeline.DebugView != DebugView.None)
             _queue.Add(_debug);
 

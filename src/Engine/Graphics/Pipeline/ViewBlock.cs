@@ -22,6 +22,12 @@ internal struct ViewBlock
     /// <summary>Size of a shadow map's pixel in metres, for each cascade.</summary>
     public Vector4 ShadowPixels;
 
+    /// <summary>The map of <see cref="FarShadows"/>.</summary>
+    public Matrix4x4 FarShadowMatrix;
+
+    /// <summary>Size of its pixel in metres; 0 if there is none.</summary>
+    public Vector4 FarShadowPixel;
+
     /// <summary>In the world. The last one is the number of lamps.</summary>
     public Vector4 Position;
 

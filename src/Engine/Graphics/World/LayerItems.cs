@@ -24,6 +24,9 @@ internal sealed class LayerItems(int layer)
 
     public int Layer => layer;
     public int Count { get; private set; }
+
+    /// <summary>Counts what came and went.</summary>
+    public int Changes { get; private set; }
     public RenderItem[] Items { get; private set; } = new RenderItem[16];
     public CullEntry[] Entries { get; private set; } = new CullEntry[16];
 
@@ -35,6 +38,7 @@ internal sealed class LayerItems(int layer)
         if (Count == Items.Length)
             Grow();
 
+        Changes++;
         item.Home = this;
         item.Index = Count++;
         item.IsChanged = true;
@@ -45,6 +49,7 @@ internal sealed class LayerItems(int layer)
     public void Remove(RenderItem item)
     {
         int last = --Count;
+        Changes++;
         int at = item.Index;
         Items[at] = Items[last];
         Items[at].Index = at;

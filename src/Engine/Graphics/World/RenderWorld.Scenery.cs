@@ -5,6 +5,7 @@ public sealed partial class RenderWorld
 {
     private readonly List<Scenery> _sceneries = [];
     private readonly SceneryView _sceneryView;
+    private int _sceneryChanges;
 
     public void Add(Scenery scenery)
     {
@@ -20,6 +21,16 @@ public sealed partial class RenderWorld
             return JoinGroup(item);
         });
         _sceneries.Add(scenery);
+        _sceneryChanges++;
+    }
+
+    /// <summary>Another number after anything came to these layers or left them, or any scenery did.</summary>
+    internal int ChangesIn(LayerMask layers)
+    {
+        int changes = _sceneryChanges;
+        foreach (LayerItems layer in _layers)
+            changes += layers.Has(layer.Layer) ? layer.Changes : 0;
+        return changes;
     }
 
     public void Remove(Scenery scenery)
@@ -28,6 +39,7 @@ public sealed partial class RenderWorld
             return;
 
         _sceneries.Remove(scenery);
+        _sceneryChanges++;
         scenery.Groups = null;
         foreach (int group in groups)
             LeaveGroup(group);

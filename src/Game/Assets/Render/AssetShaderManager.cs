@@ -11,6 +11,7 @@ public static class AssetShaderManager
 {
     public const string KeywordEnableNormal = "_ENABLE_NORMAL";
 
+    private const int UploadPriority = 1;
     private const int HiddenShapes = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BumpMap = ShaderProperty.Id("_BumpMap"), MaskMap = ShaderProperty.Id("_MaskMap");
@@ -70,6 +71,15 @@ public static class AssetShaderManager
 
         Texture? normals = source.GetTexture(BumpMap);
         copy.Set(BumpMap, normals);
+
+        // They start on their way now, and not when the model is first seen: it would be white for some frames.
+        UploadQueue uploads = SceneHost.Current.Service<RenderPipeline>().Device.Uploads;
+        foreach (ShaderProperty picture in (ShaderProperty[])[BaseMap, MaskMap, BumpMap])
+        {
+            if (copy.GetTexture(picture) is { } texture)
+                uploads.Add(texture, UploadPriority);
+        }
+
         if (HasKeyword(copy, KeywordEnableNormal))
             copy.SetKeyword(KeywordEnableNormal, normals is not null);
         return copy;

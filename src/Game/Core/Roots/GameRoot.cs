@@ -72,6 +72,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<PointManager>();
         AttachComponent<CaptureZoneManager>();
         AttachComponent<SceneQualityManager>();
+        AttachComponent<RPNVolumeSystem>();
         AttachComponent<AdaptiveQualityManager>();
         AttachComponent<TarnholdCamManager>();
         AttachComponent<BattlePlayerManager>();

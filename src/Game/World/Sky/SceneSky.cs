@@ -27,6 +27,10 @@ public sealed class SceneSky : SceneComponent
     /// <summary>The day cycle describes the halo's glare in a camera; the air alone glows less.</summary>
     private const float HaloShare = 0.3f;
 
+    // What throws shadows into the distance.
+    private static readonly LayerMask Standing = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.BuildingLayer);
+    private static readonly LayerMask Moving = LayerMask.Of(SceneLayers.VehicleRig);
+
     private static readonly ShaderProperty SunDisc = ShaderProperty.Id("_SunDisc"), Stars = ShaderProperty.Id("_Stars");
     private static readonly ShaderProperty CloudLight = ShaderProperty.Id("_CloudLight"), CloudMiddle = ShaderProperty.Id("_CloudMiddle"), CloudShade = ShaderProperty.Id("_CloudShade");
 
@@ -36,6 +40,9 @@ public sealed class SceneSky : SceneComponent
     /// <summary>In degrees, north of the equator.</summary>
     public float latitude = 45;
     public int dayOfYear = 200;
+
+    /// <summary>The land that has shadows in the distance, from its middle.</summary>
+    public Vector3 size = new(1000, 120, 1000);
 
     private Light? _light;
     private Atmosphere? _atmosphere;
@@ -52,6 +59,7 @@ public sealed class SceneSky : SceneComponent
         _light!.Color = Color.FromLinear(key.lightColor);
         _light.Intensity = key.lightIntensity;
         _light.Transform.Rotation = Turn.Look(-toLight);
+        _light.FarShadows = new FarShadows(Bounds.FromCenter(Transform.Position, size), Standing, Moving);
 
         Vector3 floor = NightSkyFloor * night + key.cloudMid * CloudShare;
         Vector3 onGround = SkyAmbientModel.UpIrradiance(key, sky.sunDirection, night) + floor + key.lightColor * (key.lightIntensity * MathF.Max(0, toLight.Y));

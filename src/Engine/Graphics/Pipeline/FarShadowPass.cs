@@ -1,0 +1,128 @@
+namespace Vantrel.Engine;
+
+/// <summary>Draws the map of <see cref="FarShadows"/>: what stands still once, and over a copy of that, every few frames, what moves.</summary>
+internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDisposable
+{
+    private static readonly ShaderProperty FarShadowMap = ShaderProperty.Id("_FarShadowMap");
+
+    /// <summary>It has to cover a whole map, so it is larger than the sharp ones.</summary>
+    private const int Enlargement = 2;
+
+    /// <summary>Nobody sees in the distance that a shadow lags behind by so many frames.</summary>
+    private const int FramesBetween = 3;
+
+    /// <summary>Models that are still on their way to the graphics card are missing in the map. It is drawn again after so many frames.</summary>
+    private const int FramesBetweenTries = 60;
+
+    // How large things count, as shares of the map, when it comes to the form they are drawn in.
+    private const float StandingSize = 4, MovingSize = 25;
+
+    private readonly DrawList _standingList = new(), _movingList = new();
+    private Texture? _standing, _whole;
+    private FarShadows? _shadows;
+    private Quaternion _sun;
+    private Matrix4x4 _matrix;
+    private float _radius;
+    private int _changes, _drawnAt;
+    private bool _isComplete;
+    private bool _drawsStanding, _drawsMoving;
+    private BufferRange _view;
+
+    public override int Order => PassOrder.Shadows;
+    public override string Name => "far shadows";
+
+    /// <summary>Tells the camera's shaders where the map lies, and finds out what has to be drawn anew.</summary>
+    public void Prepare(CameraContext camera, RenderQuality quality)
+    {
+        _drawsStanding = _drawsMoving = false;
+        camera.Block.FarShadowPixel = Vector4.Zero;
+        if (lighting.Sun is not { Shadows: true, FarShadows: { } shadows } sun || !camera.Camera.Shadows || quality.ShadowCascades == 0)
+            return;
+
+        RenderWorld world = camera.Pipeline.World;
+        int size = quality.ShadowMapSize * Enlargement;
+        if (_shadows != shadows || _sun != sun.Transform.Rotation || _standing?.Width != size)
+            Place(shadows, sun.Transform.Rotation, size);
+
+        int changes = world.ChangesIn(shadows.Standing);
+        _drawsStanding = _changes != changes || !_isComplete && world.FrameNumber - _drawnAt >= FramesBetweenTries;
+        _drawsMoving = _drawsStanding || world.FrameNumber - _drawnAt >= FramesBetween && world.FrameNumber % FramesBetween == 0;
+        if (_drawsStanding)
+        {
+            _changes = changes;
+            _drawnAt = world.FrameNumber;
+            _isComplete = camera.Pipeline.Device.Uploads.Waiting == 0;
+        }
+
+        Vector3 center = shadows.Area.Center;
+        camera.Block.FarShadowMatrix = Matrix4x4.CreateTranslation(camera.View.Position - center) * _matrix;
+        camera.Block.FarShadowPixel = new Vector4(2 * _radius / size, 0, 0, 0);
+        if (!_drawsMoving)
+            return;
+
+        ViewBlock block = camera.Block;
+        block.Matrix = _matrix;
+        block.Position = new Vector4(center, 0);
+        camera.Pipeline.Device.Allocate<ViewBlock>(1, out _view)[0] = block;
+    }
+
+    public override void Record(CommandList commands, CameraContext camera)
+    {
+        if (_drawsStanding)
+            Draw(commands, camera, _standing!, _shadows!.Standing, StandingSize, _standingList);
+        if (_drawsMoving)
+        {
+            commands.Copy(_standing!, _whole!);
+            Draw(commands, camera, _whole!, _shadows!.Moving, MovingSize, _movingList);
+        }
+
+        commands.SetTexture(FarShadowMap, _whole);
+    }
+
+    public void Dispose()
+    {
+        _standing?.Dispose();
+        _whole?.Dispose();
+    }
+
+    private void Place(FarShadows shadows, Quaternion sun, int size)
+    {
+        (_shadows, _sun, _changes) = (shadows, sun, -1);
+        _radius = shadows.Area.Extents.Length();
+        Vector3 eye = Vector3.Transform(Vector3.UnitZ, sun) * -_radius;
+        _matrix = Matrix4x4.CreateTranslation(-eye) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(sun)) * Projection.Ortho(_radius, 1, 0, 2 * _radius);
+        if (_standing?.Width == size)
+            return;
+
+        Dispose();
+        (_standing, _whole) = (MakeMap(size), MakeMap(size));
+    }
+
+    private static Texture MakeMap(int size) =>
+        new(new TextureInfo(size, size, PixelFormat.Depth32F) { Wrap = TextureWrap.Clamp, Compares = true }) { Name = "far shadows" };
+
+    private void Draw(CommandList commands, CameraContext camera, Texture map, LayerMask layers, float sizeFactor, DrawList list)
+    {
+        Vector3 center = _shadows!.Area.Center;
+        float magnification = sizeFactor / (2 * _radius);
+        camera.Pipeline.World.Look(new ViewQuery
+        {
+            Matrix = _matrix,
+            Position = center,
+            Eye = center,
+            Layers = layers,
+            Tag = PassTag.Depth,
+            Magnification = magnification,
+            IsOrthographic = true,
+            // Half a pixel.
+            SmallestHeight = 2 * magnification * _radius / map.Width,
+            Far = float.MaxValue,
+            ForShadows = true
+        }, list);
+        commands.SetTarget(map, depth: null);
+        if (map == _standing)
+            commands.ClearDepth();
+        commands.SetView(_view);
+        commands.Draw(list);
+    }
+}
