@@ -29,6 +29,14 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public TextBlock CountdownTitleLabel = null!;
     public TextBlock CountdownDescLabel = null!;
 
+    // Who fights on which side.
+    public Control TeamOverlay = null!;
+    public Button TeamCloseButton = null!;
+    public Panel AllyPlayerList = null!;
+    public Panel EnemyPlayerList = null!;
+    public TextBlock AllyAliveLabel = null!;
+    public TextBlock EnemyAliveLabel = null!;
+
     // The result.
     public Control ResultOverlay = null!;
     public Control ResultAccent = null!;

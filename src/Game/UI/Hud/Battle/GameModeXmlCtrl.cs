@@ -20,6 +20,7 @@ public sealed class GameModeXmlCtrl : UIGameComponent
         AddChild<GameModeCountDownXmlComponent>();
         AddChild<GameModeInformationXmlComponent>();
         AddChild<GameModeVictoryDefeatXmlComponent>();
+        AddChild<GameModeTeamXmlComponent>();
         AddChild<GameModeNetInfoXmlComponent>();
         AddChild<GameModeCompassXmlComponent>();
         AddChild<GameModeMinimapXmlComponent>();

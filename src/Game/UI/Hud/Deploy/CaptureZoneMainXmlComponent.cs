@@ -54,6 +54,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
         VtrEventManager.AddListener<VehiclePickEvent>(HandlePickVehicle);
         _isCoolDown.OnValueChanged += OnCoolDownStateChanged;
         View.DeployButton.Click += OnDeployClicked;
+        View.ChangeVehicleButton.Click += OnChangeVehicleClicked;
     }
 
     public override void RemoveListeners()
@@ -66,6 +67,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
         VtrEventManager.RemoveListener<VehiclePickEvent>(HandlePickVehicle);
         _isCoolDown.OnValueChanged -= OnCoolDownStateChanged;
         View.DeployButton.Click -= OnDeployClicked;
+        View.ChangeVehicleButton.Click -= OnChangeVehicleClicked;
         _markerLayer.Clear();
         _thumbnail.DisposeAll();
     }
@@ -241,6 +243,12 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
         request.VehicleInfo = _selectedVehicle;
         request.PointIndex = _selectPointId;
         VtrEventManager.DispatchEvent(request);
+    }
+
+    private void OnChangeVehicleClicked(object? sender, RoutedEventArgs e)
+    {
+        if (_vehicleList.Count > 0)
+            ModeAPI.ShowPickVehicleUIWithList(isForcePick: false, _vehicleList);
     }
 
     /// <summary>A zone in the bar at the top.</summary>
