@@ -83,12 +83,14 @@ public sealed class Land
     private float[] EvenHeights(Curve way, Func<Vector2, float> ground, float crossing, float crossingEnd)
     {
         const int reach = 12;
-        float[] heights = [.. way.Points.Select(ground)];
-        heights = [.. heights.Select((_, i) => heights[Math.Max(0, i - reach)..Math.Min(heights.Length, i + reach + 1)].Average())];
+        float[] land = [.. way.Points.Select(ground)];
+        float[] heights = [.. land.Select((_, i) => land[Math.Max(0, i - reach)..Math.Min(land.Length, i + reach + 1)].Average())];
         for (int i = 0; i < heights.Length; i++)
         {
             if (River.Distance(way.Points[i]) < crossingEnd)
-                heights[i] = crossing;
+                Fix(i, crossing);
+            else if (Roads.Take(_roadHeights.Count).Any(road => road.Distance(way.Points[i]) < RoadHalf))
+                Fix(i, land[i]);
         }
 
         for (int i = 1; i < heights.Length; i++)
@@ -96,6 +98,16 @@ public sealed class Land
         for (int i = heights.Length - 2; i >= 0; i--)
             heights[i] = Min(heights[i], heights[i + 1] + ClimbBetween(i));
         return heights;
+
+        // The rest of the way rises to it as far as it must.
+        void Fix(int point, float height)
+        {
+            heights[point] = height;
+            for (int i = point - 1; i >= 0 && heights[i] < heights[i + 1] - ClimbBetween(i); i--)
+                heights[i] = heights[i + 1] - ClimbBetween(i);
+            for (int i = point + 1; i < heights.Length && heights[i] < heights[i - 1] - ClimbBetween(i - 1); i++)
+                heights[i] = heights[i - 1] - ClimbBetween(i - 1);
+        }
 
         float ClimbBetween(int point) => Tan(SteepestWay) * Vector2.Distance(way.Points[point], way.Points[point + 1]);
     }
@@ -106,17 +118,23 @@ public sealed class Land
         return heights[i] + (heights[i + 1] - heights[i]) * (at - i);
     }
 
-    /// <summary>The land meets the ways at their edges.</summary>
+    /// <summary>The land meets the ways at their edges. Where two of them cross, each keeps its own height as long as it can.</summary>
     private static float OnWays(Curve[] ways, List<float[]> heights, Vector2 place, float land)
     {
+        float most = 0, sum = 0, weights = 0;
         for (int way = 0; way < heights.Count; way++)
         {
             float distance = ways[way].Distance(place, out float at);
-            if (distance < RoadShoulder)
-                land += (HeightAt(heights[way], at) - land) * (1 - Noise.Step(RoadHalf, RoadShoulder, distance));
+            if (distance >= RoadShoulder)
+                continue;
+
+            float share = 1 - Noise.Step(RoadHalf, RoadShoulder, distance), weight = share / (1.01f - share);
+            most = Max(most, share);
+            sum += HeightAt(heights[way], at) * weight;
+            weights += weight;
         }
 
-        return land;
+        return weights == 0 ? land : land + (sum / weights - land) * most;
     }
 
     /// <summary>Hills, valley and roads, as if there were no river.</summary>

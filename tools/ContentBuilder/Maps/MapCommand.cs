@@ -37,6 +37,12 @@ public static class MapCommand
             DrawWays(canvas, ways.Mesh);
             foreach (ZoneFile zone in file.Zones)
                 Ring(canvas, zone.At, zone.Radius, SKColors.White);
+            for (int i = 1; i <= file.Zones.Length / 2; i++)
+            {
+                Line(canvas, ways.FindWay(file.Zones[0].At, file.Zones[i]));
+                Line(canvas, ways.FindWay(file.Zones[^1].At, file.Zones[^(i + 1)]));
+            }
+
             foreach (MapPoint point in plan.Points)
                 Ring(canvas, point.Place, 4, point.Tag switch { "TeamAStartPoint" => SKColors.Red, "TeamBStartPoint" => SKColors.Cyan, _ => SKColors.Yellow });
         });
@@ -58,6 +64,14 @@ public static class MapCommand
             canvas.DrawPath(path, fill);
             canvas.DrawPath(path, edge);
         }
+    }
+
+    private static void Line(SKCanvas canvas, List<Vector3> corners)
+    {
+        using var paint = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, Color = SKColors.White, StrokeWidth = 1.5f };
+        using var path = new SKPath();
+        path.AddPoly([.. corners.Select(corner => new SKPoint(corner.X, corner.Z))], close: false);
+        canvas.DrawPath(path, paint);
     }
 
     private static void Ring(SKCanvas canvas, Vector2 place, float radius, SKColor color)

@@ -41,14 +41,32 @@ public sealed class MapNavigation : IDisposable
     /// <summary>Whether a tank can get from there to every zone.</summary>
     public bool IsReachable(Vector2 place) => _file.Zones.All(zone => float.IsFinite(LengthOfWay(place, zone)));
 
-    /// <summary>Refuses a map whose zones cannot be reached, or on which one team has the better way.</summary>
+    /// <summary>
+    /// Refuses a map whose zones cannot be reached, or on which one team has the better ways. Zones are listed from one team to the
+    /// other, so each team's next zone is the other's last but one.
+    /// </summary>
     public void CheckFairness()
     {
-        ZoneFile[] bases = [.. _file.Zones.Where(zone => zone.Base)];
-        ZoneFile middle = _file.Zones[_file.Zones.Length / 2];
-        float red = LengthOfWay(bases[0].At, middle), blue = LengthOfWay(bases[^1].At, middle);
-        if (!(Max(red, blue) <= Min(red, blue) * LongestDetour))
-            throw new ContentProblem($"The way to zone {middle.Name} is {red:0} m long for one team and {blue:0} m for the other. Move a base; the command 'map' shows the ways.");
+        ZoneFile[] zones = _file.Zones;
+        for (int i = 1; i <= zones.Length / 2; i++)
+        {
+            float red = LengthOfWay(zones[0].At, zones[i]), blue = LengthOfWay(zones[^1].At, zones[^(i + 1)]);
+            if (!(Max(red, blue) <= Min(red, blue) * LongestDetour))
+            {
+                throw new ContentProblem(
+                    $"One team has {red:0} m to zone {zones[i].Name}, the other {blue:0} m to zone {zones[^(i + 1)].Name}. Move a zone; the command 'map' shows the ways.");
+            }
+        }
+    }
+
+    /// <summary>The corners of a tank's way to a zone; empty if there is none.</summary>
+    public List<Vector3> FindWay(Vector2 from, ZoneFile to)
+    {
+        const int walkable = 1 << NavArea.Walkable;
+        var path = new NavPath();
+        return NavMesh.SamplePosition(_ground.OnGround(from), Reach, walkable, out NavHit start) &&
+            NavMesh.SamplePosition(_ground.OnGround(to.At), to.Radius / 2, walkable, out NavHit end) &&
+            NavMesh.CalculatePath(start.Position, end.Position, walkable, path) && path.Status == NavPathStatus.Complete ? path.Corners : [];
     }
 
     public void Dispose() => _host.Dispose();
@@ -63,16 +81,7 @@ public sealed class MapNavigation : IDisposable
 
     private float LengthOfWay(Vector2 from, ZoneFile to)
     {
-        const int walkable = 1 << NavArea.Walkable;
-        var path = new NavPath();
-        if (!NavMesh.SamplePosition(_ground.OnGround(from), Reach, walkable, out NavHit start) ||
-            !NavMesh.SamplePosition(_ground.OnGround(to.At), to.Radius / 2, walkable, out NavHit end) ||
-            !NavMesh.CalculatePath(start.Position, end.Position, walkable, path) || path.Status != NavPathStatus.Complete)
-            return float.PositiveInfinity;
-
-        float length = 0;
-        for (int i = 1; i < path.Corners.Count; i++)
-            length += Vector3.Distance(path.Corners[i - 1], path.Corners[i]);
-        return length;
+        List<Vector3> way = FindWay(from, to);
+        return way.Count == 0 ? float.PositiveInfinity : way.Zip(way.Skip(1), Vector3.Distance).Sum();
     }
 }
