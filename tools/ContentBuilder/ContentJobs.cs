@@ -23,6 +23,7 @@ public static class ContentJobs
         jobs.Add(new BattleRewardJob());
         jobs.AddRange(Files(source, "modes", "*.json").Select(file => new ModeCardJob(file, [.. jobs.OfType<MapJob>()])));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
+        jobs.Add(new DirtJob());
         var sheets = new EffectSheetJob();
         jobs.Add(sheets);
         jobs.Add(new EffectPackJob(Path.Combine(source, "effects"), sheets));

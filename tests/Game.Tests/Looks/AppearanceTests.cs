@@ -68,6 +68,7 @@ public sealed class AppearanceTests : IDisposable
         Material wheel = tank.referenceManager!.LeftWheels[0].Object.Get<MeshRenderer>()!.Material!;
         Assert.Equal((pattern is not null, true), (hull.HasKeyword("_KEYWORD_ENABLE_CAMO"), hull.HasKeyword("_KEYWORDENABLEDIRT")));
         Assert.Equal(dirt, hull.GetFloat(Dirt));
+        Assert.NotNull(hull.GetTexture(ShaderProperty.Id("_DirtTex")));
         Assert.Equal((false, false), (wheel.HasKeyword("_KEYWORD_ENABLE_CAMO"), wheel.HasKeyword("_KEYWORDENABLEDIRT")));
         if (pattern is null)
             return;

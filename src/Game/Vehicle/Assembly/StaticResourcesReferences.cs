@@ -1,3 +1,5 @@
+using Vantrel.Core.AssetSystem;
+
 namespace Vantrel.Core;
 
 /// <summary>Things that every unit needs and that content provides once. It comes with the entry scene and stays.</summary>
@@ -41,6 +43,14 @@ public sealed class StaticResourcesReferences : SceneComponent
             isStaticSightRect = true
         };
         upperHingeJointMaterial = new PhysicsMaterial { Friction = 1, FrictionCombine = Combine.Maximum };
+        LoadDirt().Forget("Pictures of dirt");
+    }
+
+    private async Task LoadDirt()
+    {
+        dirtTex = await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Texture>("dirt.texture");
+        sandDirtTex = await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Texture>("sanddirt.texture");
+        snowDirtTex = await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Texture>("snowdirt.texture");
     }
 
     protected override void OnRemoved()
