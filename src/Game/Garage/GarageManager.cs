@@ -37,6 +37,8 @@ public sealed partial class GarageManager : IManager<GarageManager>
         try
         {
             await PutUpScene();
+            if (inGarage.Get())
+                await AsyncReloadSound();
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
@@ -66,6 +68,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         inGarage.Set(false);
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
         _secondsToListRefresh = -1;
+        ReleaseSound();
         ForgetVehicle();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.GARAGE_PANEL);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);

@@ -13,5 +13,6 @@ public sealed class GameTheme : Application
     {
         RequestedThemeVariant = ThemeVariant.Dark;
         Styles.Add((IStyle)AvaloniaXamlLoader.Load(Theme));
+        InterfaceSounds.Attach();
     }
 }

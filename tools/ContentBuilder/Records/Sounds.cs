@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Which sounds belong to which engines and guns. The banks are made from <c>content/sounds</c>.</summary>
 public static class Sounds
 {
-    public static SoundEventRef Event(string path) => new(SoundBankJob.IdOf(path).ToString());
+    public static SoundEventRef Event(string path) => SoundEventRef.Named(path);
 
     public static VehicleEngineSndxSoundData Engine(VehicleType type)
     {
@@ -21,9 +21,10 @@ public static class Sounds
             engineStartEvent = Event($"vehicles/start-{size}"),
             engineRunningEvent = Event($"vehicles/engine-{size}"),
             engineRunningInteriorEvent = Event($"vehicles/engine-{size}-inside"),
-            engineRunningAIEvent = Event($"vehicles/engine-{size}"),
+            engineRunningAIEvent = Event($"vehicles/engine-{size}-others"),
+            surfaceEvent = Event("vehicles/ground"),
             trackEvent = Event("vehicles/tracks"),
-            trackAIEvent = Event("vehicles/tracks")
+            trackAIEvent = Event("vehicles/tracks-others")
         };
     }
 
@@ -34,7 +35,7 @@ public static class Sounds
         {
             Name = gun,
             exteriorFireEvent = Event($"weapons/{gun}"),
-            aiFireEvent = Event($"weapons/{gun}"),
+            aiFireEvent = Event($"weapons/{gun}-others"),
             interiorFireEvent = Event($"weapons/{gun}-inside")
         };
     }

@@ -1,5 +1,3 @@
-using System.IO.Hashing;
-using System.Text;
 using System.Text.Json.Nodes;
 using Vantrel.Core;
 
@@ -11,52 +9,71 @@ public sealed class SoundBankJob(string file) : ContentJob
     private readonly string _bank = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"sounds/{_bank}";
-    public override int Version => 2;
+    public override int Version => 3;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 5;
-
-    /// <summary>The number by which content and game know an event. It follows from the event's name.</summary>
-    /// <param name="path">"bank/name".</param>
-    public static Guid IdOf(string path) => new(XxHash128.Hash(Encoding.UTF8.GetBytes(path)));
 
     public override void Build(JobOutput output)
     {
         SoundBankFile source = SourceFile.Read<SoundBankFile>(file);
         var bundle = new BundleContent("bank.json");
-        JsonNode[] events = new JsonNode[source.Events.Length];
-        Parallel.For(0, events.Length, i => events[i] = Event(source.Events[i], bundle));
-        bundle.Add("bank.json", new JsonObject { ["$type"] = "SoundBank", ["Events"] = new JsonArray(events) });
+        JsonObject[][] made = new JsonObject[source.Events.Length][];
+        Parallel.For(0, made.Length, i => made[i] = [.. Events(source.Events[i], bundle)]);
+        JsonObject[] events = [.. made.SelectMany(static some => some)];
+        bundle.Add("bank.json", new JsonObject { ["$type"] = "SoundBank", ["Events"] = new JsonArray([.. events]) });
         output.Write($"BuiltInRes/sounds/{_bank}.bank", bundle.ToBytes());
         output.Write($"BuiltInRes/sounds/{_bank}.soundconfig", RecordBundle.Pack(new SoundBankConfig
         {
             Name = _bank,
             guid = _bank,
             soundBankName = _bank,
-            eventRefList = [.. source.Events.Select(sound => Sounds.Event($"{_bank}/{sound.Name}"))],
+            eventRefList = [.. events.Select(static sound => new SoundEventRef((string)sound["Guid"]!))],
             loadOnAwake = true
         }));
+        for (int i = 0; i < source.Garage.Length; i++)
+        {
+            (string name, string textKey) = source.Garage[i];
+            output.Write($"BuiltInRes/sounds/{name}.backgroundsound", RecordBundle.Pack(new BackgroundSoundData
+            {
+                Name = name,
+                guid = name,
+                priority = i,
+                localizedName = new LocalizedName { isLocalizeTable = true, localizeTableKey = textKey },
+                soundType = EBackgroundSoundType.Garage,
+                soundReference = SoundEventRef.Named($"{_bank}/{name}")
+            }));
+        }
     }
 
-    private JsonObject Event(SoundFile sound, BundleContent bundle) => new()
+    private IEnumerable<JsonObject> Events(SoundFile sound, BundleContent bundle)
     {
-        ["Guid"] = IdOf($"{_bank}/{sound.Name}").ToString(),
-        ["Name"] = $"{_bank}/{sound.Name}",
-        ["Bus"] = $"vca:/{sound.Bus}",
-        ["Priority"] = sound.Priority,
-        ["NearDistance"] = sound.Near,
-        ["FarDistance"] = sound.Far,
-        ["Limit"] = sound.Limit,
-        ["Layers"] = new JsonArray([.. SoundRecipes.Make(sound).Select(voice => Layer(sound, voice, bundle))])
-    };
+        JsonObject[] layers = [.. SoundRecipes.Make(sound).Select(voice => Layer(sound, voice, bundle))];
+        yield return Event(sound.Name, sound.Priority);
+        if (sound.Others is { } priority)
+            yield return Event($"{sound.Name}-others", priority);
+
+        JsonObject Event(string name, int importance) => new()
+        {
+            ["Guid"] = SoundEventRef.Named($"{_bank}/{name}").guid,
+            ["Name"] = $"{_bank}/{name}",
+            ["Bus"] = $"vca:/{sound.Bus}",
+            ["Priority"] = importance,
+            ["NearDistance"] = sound.Near,
+            ["FarDistance"] = sound.Far,
+            ["Limit"] = sound.Limit,
+            ["Layers"] = new JsonArray([.. layers.Select(static layer => layer.DeepClone())])
+        };
+    }
 
     private static JsonObject Layer(SoundFile sound, Voice voice, BundleContent bundle)
     {
         var samples = new JsonArray();
         for (int take = 0; take < voice.Takes.Length; take++)
         {
-            if (SoundCheck.FindFault(voice.Takes[take], voice.Loops) is { } fault)
+            float[][] channels = voice.Right is { } right ? [voice.Takes[take], right] : [voice.Takes[take]];
+            if (Array.ConvertAll(channels, channel => SoundCheck.FindFault(channel, voice.Loops)).FirstOrDefault(static fault => fault is not null) is { } fault)
                 throw new ContentProblem($"'{sound.Name}', {voice.Name} {fault}. Change its figures, or what makes it.");
-            samples.Add(bundle.Add($"{sound.Name}-{voice.Name}{(take > 0 ? take + 1 : "")}.wav", Wave.ToFile(voice.Takes[take])));
+            samples.Add(bundle.Add($"{sound.Name}-{voice.Name}{(take > 0 ? take + 1 : "")}.wav", Wave.ToFile(channels)));
         }
 
         return new JsonObject

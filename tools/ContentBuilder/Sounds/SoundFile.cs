@@ -1,7 +1,15 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>What the parameter file of a sound bank holds.</summary>
-public sealed record SoundBankFile(SoundFile[] Events);
+public sealed record SoundBankFile(SoundFile[] Events)
+{
+    /// <summary>Which of them the player can choose for the garage, the first one first.</summary>
+    public GarageSoundFile[] Garage { get; init; } = [];
+}
+
+/// <param name="Event">Its name in this bank.</param>
+/// <param name="TextKey">Under which the language tables say what it is.</param>
+public sealed record GarageSoundFile(string Event, string TextKey);
 
 /// <summary>One sound event. Everything is made by the builder; nothing is recorded.</summary>
 public sealed record SoundFile
@@ -21,6 +29,12 @@ public sealed record SoundFile
     /// <summary>0 for a sound that has no place.</summary>
     public float Far { get; init; } = 300;
     public int Limit { get; init; } = 8;
+
+    /// <summary>
+    /// Adds "name-others", the same sound for what belongs to others, with this priority. It is lower than that of the player's
+    /// own, which must never fall silent for a crowd.
+    /// </summary>
+    public int? Others { get; init; }
 
     /// <summary>As heard from within the vehicle.</summary>
     public bool Inside { get; init; }

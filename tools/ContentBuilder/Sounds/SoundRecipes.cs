@@ -4,6 +4,9 @@ namespace Vantrel.ContentBuilder;
 public sealed record Voice(string Name, float[][] Takes, bool Loops = false)
 {
     public SoundCurve[] Curves { get; init; } = [];
+
+    /// <summary>What the right ear hears, if that differs from its only take.</summary>
+    public float[]? Right { get; init; }
 }
 
 /// <summary>Makes the voices of an event by its kind.</summary>
@@ -18,15 +21,18 @@ public static class SoundRecipes
         {
             "engine" => Engine(file),
             "start" => [Once(file, random => new EngineSounds(random, file.Cylinders).Starting(file.Speeds[0]))],
-            "tracks" => [Tracks()],
-            "turret" => [new Voice("motor", [new Machinery(new Rand(5)).TurretMotor()], Loops: true)],
+            "tracks" => Tracks(),
+            "ground" => Ground(),
+            "turret" => Turret(),
             "gun" => [Once(file, random => file.Inside ? new Blows(random).GunInside(file.Calibre) : new Blows(random).Gun(file.Calibre))],
             "ricochet" => [Once(file, random => new Blows(random).Ricochet())],
-            "pierced" => [Once(file, random => new Blows(random).Hit(pierced: true))],
+            "pierced" => [Once(file, random => new Blows(random).Hit(pierced: true)) with { Curves = [Curve("hit_size", SoundTarget.Volume, (0, 0.5f), (0.3f, 1))] }],
             "held" => [Once(file, random => new Blows(random).Hit(pierced: false))],
             "reload" => [Once(file, random => new Blows(random).Reload())],
+            "hall" => [new Voice("air", [new Machinery(new Rand(6)).Hall()], Loops: true) { Right = new Machinery(new Rand(7)).Hall() }],
+            "click" => [Once(file, random => new Blows(random).Click())],
             _ => throw new ContentProblem(
-                $"'{file.Name}' is of the kind '{file.Kind}'. There are engine, start, tracks, turret, gun, ricochet, pierced, held and reload.")
+                $"'{file.Name}' is of the kind '{file.Kind}'. There are engine, start, tracks, ground, turret, gun, ricochet, pierced, held, reload, hall and click.")
         };
 
         // Guns have a sound of their own for the inside.
@@ -50,7 +56,7 @@ public static class SoundRecipes
                 Curves =
                 [
                     new SoundCurve { Parameter = "rpm", Target = SoundTarget.Volume, Points = [.. Fade(i)] },
-                    new SoundCurve { Parameter = "rpm", Target = SoundTarget.Pitch, Points = [new(0, speeds[0] / speeds[i]), new(100, speeds[^1] / speeds[i])] }
+                    Curve("rpm", SoundTarget.Pitch, (0, speeds[0] / speeds[i]), (100, speeds[^1] / speeds[i]))
                 ]
             };
         }
@@ -76,15 +82,60 @@ public static class SoundRecipes
         }
     }
 
-    /// <summary>By "speed", in percent of the vehicle's own.</summary>
-    private static Voice Tracks() => new("tracks", [new Machinery(new Rand(4)).Tracks(linksPerSecond: 34)], Loops: true)
+    /// <summary>By "speed", in percent of the vehicle's own. Tracks also run when it turns on the spot.</summary>
+    private static IEnumerable<Voice> Tracks()
     {
-        Curves =
-        [
-            new SoundCurve { Parameter = "speed", Target = SoundTarget.Volume, Points = [new(0, 0), new(8, 0.45f), new(100, 1)] },
-            new SoundCurve { Parameter = "speed", Target = SoundTarget.Pitch, Points = [new(0, 0.35f), new(100, 1.4f)] }
-        ]
-    };
+        float[] links = new Machinery(new Rand(4)).Tracks(linksPerSecond: 34);
+        yield return new Voice("running", [links], Loops: true)
+        {
+            Curves =
+            [
+                Curve("speed", SoundTarget.Volume, (0, 0), (8, 0.45f), (100, 1)),
+                Curve("speed", SoundTarget.Pitch, (0, 0.35f), (100, 1.4f))
+            ]
+        };
+        yield return new Voice("turning", [new Machinery(new Rand(8)).Tracks(linksPerSecond: 12)], Loops: true)
+        {
+            Curves = [Curve("turn", SoundTarget.Volume, (-1, 0.5f), (-0.1f, 0), (0.1f, 0), (1, 0.5f)), Curve("speed", SoundTarget.Volume, (0, 1), (25, 0))]
+        };
+    }
+
+    /// <summary>Earth, snow and water under the tracks, by "speed". "material" tells them apart: 3 is snow, and water lies below 0.</summary>
+    private static IEnumerable<Voice> Ground()
+    {
+        yield return Under("earth", new Machinery(new Rand(9)).Ground(grains: 300, pitch: 1500, dullness: 0.7f), (-1, 0), (0, 1), (2, 1), (3, 0), (4, 1));
+        yield return Under("snow", new Machinery(new Rand(10)).Ground(grains: 900, pitch: 2600, dullness: 0.35f), (2, 0), (3, 1), (4, 0));
+        yield return Under("water", new Machinery(new Rand(11)).Ground(grains: 140, pitch: 700, dullness: 0.5f), (-1, 1), (0, 0));
+
+        static Voice Under(string name, float[] sound, params (float, float)[] materials) => new(name, [sound], Loops: true)
+        {
+            Curves =
+            [
+                Curve("material", SoundTarget.Volume, materials),
+                Curve("speed", SoundTarget.Volume, (0, 0), (100, 1)),
+                Curve("speed", SoundTarget.Pitch, (0, 0.6f), (100, 1.2f))
+            ]
+        };
+    }
+
+    /// <summary>By the speed of turret and gun, in degrees a second. Turned by hand, only the gears are heard.</summary>
+    private static IEnumerable<Voice> Turret()
+    {
+        float[] motor = new Machinery(new Rand(5)).TurretMotor();
+        yield return new Voice("turning", [motor], Loops: true)
+        {
+            Curves = [Curve("velH", SoundTarget.Volume, (0.3f, 0), (3, 0.7f), (25, 1)), Curve("velH", SoundTarget.Pitch, (0, 0.6f), (25, 1.25f)), ByHand()]
+        };
+        yield return new Voice("lifting", [motor], Loops: true)
+        {
+            Curves = [Curve("velV", SoundTarget.Volume, (0.3f, 0), (3, 0.4f), (10, 0.6f)), Curve("velV", SoundTarget.Pitch, (0, 1.1f), (10, 1.6f)), ByHand()]
+        };
+
+        static SoundCurve ByHand() => Curve("no_power", SoundTarget.Volume, (0, 1), (1, 0.35f));
+    }
+
+    private static SoundCurve Curve(string parameter, SoundTarget target, params (float Value, float Factor)[] points) =>
+        new() { Parameter = parameter, Target = target, Points = [.. points.Select(static point => new Vector2(point.Value, point.Factor))] };
 
     private static Voice Muffled(Voice voice)
     {

@@ -1,3 +1,6 @@
+using System.IO.Hashing;
+using System.Text;
+
 namespace Vantrel.Core;
 
 /// <summary>Names something that can be heard, by the GUID that its sound bank gives it.</summary>
@@ -6,6 +9,10 @@ public struct SoundEventRef(string guid) : IEquatable<SoundEventRef>
     public string guid = guid;
 
     public readonly bool IsEmpty => string.IsNullOrEmpty(guid);
+
+    /// <summary>An event of the game's own banks. Its GUID follows from its name.</summary>
+    /// <param name="path">"bank/name".</param>
+    public static SoundEventRef Named(string path) => new(new Guid(XxHash128.Hash(Encoding.UTF8.GetBytes(path))).ToString());
 
     public readonly bool Equals(SoundEventRef other) => IsEmpty ? other.IsEmpty : guid == other.guid;
     public override readonly bool Equals(object? obj) => obj is SoundEventRef other && Equals(other);

@@ -149,9 +149,21 @@ public sealed partial class VehicleInitSystem
     /// <summary>Last step before the pawn: whatever goes with the drives.</summary>
     private void WireDrives()
     {
+        foreach (BaseVehicleInputWrapper wrapper in vehicleComponents.multiInputWrapper!.GetInputWrappers())
+            (wrapper.controller as IGroundVehicleController)?.SetUpEngineSoundModule(GetDefaultTrackSoundData());
+
         PassiveWaterInteractComponent water = RecycleClassManager.Get<PassiveWaterInteractComponent>();
         water.Init(new PassiveWaterInteractConfig { initSystem = this });
         Entity!.Add(water);
         vehicleComponents.passiveWaterInteractComponent = water;
+    }
+
+    private VehicleEngineSndxSoundData? GetDefaultTrackSoundData()
+    {
+        if (CurEngineParam.vehicleEngineSndxSoundData is { } own && own.IsAllEventReferenceValid())
+            return own;
+
+        GameLog.Info(LogModule.Vehicle, $"{VehicleInfo!.GetDisplayName()} has not set Sndx Engine Correctly. Default engine sound is set automatically.");
+        return SndxCompatibleManager.Instance.GetEngineSound(CurPlayerStateParam.nationType, CurPlayerStateParam.vehicleType);
     }
 }

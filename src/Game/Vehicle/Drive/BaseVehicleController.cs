@@ -39,11 +39,23 @@ public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleContr
 public abstract class GroundVehicleController<T> : BaseVehicleController<T>, IGroundVehicleController where T : struct
 {
     public VehicleInitSystem? baseInitSystem { get; private set; }
+    public EngineSndxSoundModule? engineSoundModule { get; private set; }
+
+    public void SetUpEngineSoundModule(VehicleEngineSndxSoundData? soundData)
+    {
+        if (soundData is null)
+            return;
+
+        engineSoundModule = RecycleClassManager.Get<EngineSndxSoundModule>();
+        engineSoundModule.Init(new EngineSndxSoundModuleConfig { vehicle = baseInitSystem, controller = this, soundData = soundData });
+        Entity.Add(engineSoundModule);
+    }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
         baseInitSystem = null;
+        engineSoundModule = null;
     }
 
     protected void SetInitSystem(VehicleInitSystem? initSystem) => baseInitSystem = initSystem;

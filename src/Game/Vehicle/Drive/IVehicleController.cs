@@ -24,4 +24,8 @@ public interface IVehicleController
 public interface IGroundVehicleController
 {
     VehicleInitSystem? baseInitSystem { get; }
+
+    /// <summary>Null for a silent one.</summary>
+    EngineSndxSoundModule? engineSoundModule { get; }
+    void SetUpEngineSoundModule(VehicleEngineSndxSoundData? soundData);
 }

@@ -9,6 +9,9 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>In seconds.</summary>
     private const float CollisionInterval = 0.5f;
 
+    /// <summary>Seconds between two sounds of shots that did no harm.</summary>
+    private const float minBeHitDuration = 0.5f;
+
     /// <summary>In kilometres an hour. Slower ones only push.</summary>
     private const float SlowestRam = 5;
 
@@ -19,6 +22,12 @@ public sealed partial class VehiclePlayerBehavior
     private BattleResult? _battleResult;
     private bool _isSavedBattleResult;
     private float _lastCollisionTime;
+    private float _lastRicochetTime = -minBeHitDuration, _lastNotBreakdownTime = -minBeHitDuration;
+
+    /// <summary>Ready to play at once.</summary>
+    private SoundInstance _beHitInstance;
+
+    private static BeHitSoundConfig HitSounds => GameRoot.GlobalCoreConfig.builtInSoundConfig.beHitSoundConfig;
 
     public void TrySaveBattleResult()
     {
@@ -64,8 +73,26 @@ public sealed partial class VehiclePlayerBehavior
         VtrEventManager.DispatchEvent(message);
     }
 
+    private void WarmUpHitSound(CancellationToken token) => SndxManager.Instance.WarmupEvent(HitSounds.beHitEvent, transform!.Position, sound =>
+    {
+        _beHitInstance = sound;
+        SndxManager.Instance.AttachInstanceToSceneNode(sound, transform!);
+    }, token);
+
+    private void ReleaseHitSound()
+    {
+        if (SndxManager.IsValid)
+            SndxManager.Instance.StopReleaseEvent(_beHitInstance, isImmediate: true);
+    }
+
     private void HandleOnDamaged(OnDamagedCallback hit)
     {
+        if (!_beHitInstance.IsPlaying)
+        {
+            _beHitInstance.SetParameter(SndxParameterConst.HIT_SIZE, (float)hit.damage / VehiclePawn!.defaultHP);
+            _beHitInstance.Start();
+        }
+
         if (hit.fireOwner is not { baseInitSystem: { } attacker } weapon)
             return;
 
@@ -73,18 +100,25 @@ public sealed partial class VehiclePlayerBehavior
         ShakeByHit(weapon, hit.bulletUid, isDamaging: true);
     }
 
-    private void HandleOnRicocheted(OnRicochetedCallback hit) => FeelStoppedShot(hit.fireOwner, hit.bulletUid);
+    private void HandleOnRicocheted(OnRicochetedCallback hit) =>
+        FeelStoppedShot(hit.fireOwner, hit.bulletUid, HitSounds.beHitRicochetEvent, ref _lastRicochetTime);
 
     private void HandleNotBreakDowned(OnNotBreakDownCallback hit)
     {
         _battleResult!.blockDamageList.Add(hit.damage);
-        FeelStoppedShot(hit.fireOwner, hit.bulletUid);
+        FeelStoppedShot(hit.fireOwner, hit.bulletUid, HitSounds.beHitNotPiercedEvent, ref _lastNotBreakdownTime);
     }
 
-    private void FeelStoppedShot(IBaseFireSystem? weapon, long bulletUid)
+    private void FeelStoppedShot(IBaseFireSystem? weapon, long bulletUid, SoundEventRef sound, ref float lastTime)
     {
         if (weapon is not { baseInitSystem: { } attacker })
             return;
+
+        if (GameTime.Now - lastTime > minBeHitDuration)
+        {
+            lastTime = GameTime.Now;
+            SndxManager.Instance.AsyncPlayOneShot(sound, transform!.Position);
+        }
 
         ShowHitDirection(transform!.Position - attacker.GetPosition(), isPierced: false);
         ShakeByHit(weapon, bulletUid, isDamaging: false);
@@ -126,5 +160,7 @@ public sealed partial class VehiclePlayerBehavior
         _battleResult = null;
         _isSavedBattleResult = false;
         _lastCollisionTime = 0;
+        _lastRicochetTime = _lastNotBreakdownTime = -minBeHitDuration;
+        _beHitInstance = default;
     }
 }

@@ -28,6 +28,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         _life = new CancellationTokenSource();
         _weaponInput = Entity.Get<VehicleWeaponInputComponent>();
         _separateFireButtonFireOnSub = CommonDataManager.Instance.GetControlSetting().separateFireButtonFireOnSub.ToBool();
+        WarmUpHitSound(_life.Token);
         InputActionManager.Instance.AddUsage(this);
 
         _fireAssist = RecycleClassManager.Get<FireAssistComponent>();
@@ -84,6 +85,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         base.OnDeactivate();
         _life?.Cancel();
         _life?.Dispose();
+        ReleaseHitSound();
         if (UIManager.IsValid)
         {
             UIManager.Instance.RemoveUI(UIEnum.VEHICLE_BASE_UI);

@@ -42,6 +42,8 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
     public override void OnActivate()
     {
         base.OnActivate();
+        foreach (EngineSndxSoundModule sound in Parts.engineSndxSoundModules)
+            _possession.RegisterControlledComponent(sound);
         _possession.RegisterControlledComponent(Parts.multiInputWrapper);
         foreach (TankFire gun in Parts.tankfireList)
             Follow(ListChangedAction.Add, gun);

@@ -11,6 +11,9 @@ public sealed partial class VehicleComponents
 
     /// <summary>Tracks of links, the left one first; empty for vehicles with tracks of one piece.</summary>
     public List<SplineTrackComponent> tracksControllers = [];
+
+    /// <summary>The noise of each drive.</summary>
+    public List<EngineSndxSoundModule> engineSndxSoundModules = [];
     public Identity? identity;
     public IVehiclePawn? baseVehiclePawn;
 

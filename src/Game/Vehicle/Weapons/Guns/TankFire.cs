@@ -1,3 +1,5 @@
+using Vantrel.Core.Interface;
+
 namespace Vantrel.Core;
 
 /// <summary>Raised with the gun and the kind of shell that it takes from now on.</summary>
@@ -10,7 +12,7 @@ public enum EFireBlockedType
 }
 
 /// <summary>A gun of a ground vehicle or ship.</summary>
-public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUpdatable, IQuarterTickable, IExteriorVisibilityConsumer
+public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPawnControlledComponent, IUpdatable, IQuarterTickable, IExteriorVisibilityConsumer
 {
     /// <summary>How strongly a gun kicks its vehicle, for each unit of its shell's recoil, in newtons.</summary>
     private const float Recoil = 50000;
@@ -134,6 +136,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUp
             return;
 
         UpdateReloadSystem();
+        UpdateSounds();
         if (!IsBotControl)
             OnUpdateSpread(dt);
         foreach (TankFireTransformInstance barrel in fireTransforms)
@@ -173,9 +176,28 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUp
             _ => null
         };
         CheckBulletCount();
+        AddSounds(gun);
         _isInitialized = true;
         _action = gun.fireActionData?.Copy();
         _action?.OnIntialized(this);
+    }
+
+    public override void AddListeners()
+    {
+        baseInitSystem!.OnVehicleDestroyed.AddListener(StopSounds);
+        base.AddListeners();
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        baseInitSystem!.OnVehicleDestroyed.RemoveListener(StopSounds);
+    }
+
+    public override void OnDeactivate()
+    {
+        StopSounds();
+        base.OnDeactivate();
     }
 
     public override void OnRecycled()
@@ -212,6 +234,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IUp
     protected override void OnPostBulletCreated(long bulletUid, BulletData bulletData)
     {
         _isSpreadFired = true;
+        _shots?.Play();
         if (Config.fireRecoilPoint is { } point && (Config.attachedRigidbody ?? vehicleInitSystem?.vehicleComponents.rigidbody) is { } body)
         {
             body.AddForceAtPosition(-point.Forward * (Recoil * bulletData.fireRecoil * Physics.FixedStep), point.Position);

@@ -108,6 +108,20 @@ public sealed partial class TurretController : GameComponent<TurretControllerCon
 
     public void OnControllerChanged() { }
 
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        if (!turretParams.isEnableTurretSound || !baseInitSystem!.IsLocalPlayer() ||
+            (turretParams.overrideTurretSound ?? GameRoot.GlobalCoreConfig.builtInSoundConfig.defaultTurretSndxSoundData) is not { } motor)
+        {
+            return;
+        }
+
+        TurretSndxSoundModule sound = RecycleClassManager.Get<TurretSndxSoundModule>();
+        sound.Init(new TurretSndxSoundModuleConfig { sndxSoundData = motor, turret = turretTransform, gun = gunTransform });
+        AddChild(sound);
+    }
+
     public override void OnRecycled()
     {
         base.OnRecycled();

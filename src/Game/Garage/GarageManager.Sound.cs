@@ -1,0 +1,27 @@
+namespace Vantrel.Core;
+
+// What is heard in the garage.
+public sealed partial class GarageManager
+{
+    private CancellationTokenSource? _soundWait;
+    private SoundInstance _eventInstance;
+
+    /// <summary>Begins the sound that the player has chosen for the garage.</summary>
+    public async Task AsyncReloadSound()
+    {
+        ReleaseSound();
+        if (!SoundBankManager.Instance.TryGetGarageSound(out BackgroundSoundData? sound))
+            return;
+
+        _soundWait = new CancellationTokenSource();
+        _eventInstance = (await SndxManager.Instance.AsyncPostEvent(sound.soundReference, Vector3.Zero, _soundWait.Token)).Instance;
+    }
+
+    private void ReleaseSound()
+    {
+        _soundWait?.Cancel();
+        _soundWait = null;
+        SndxManager.Instance.StopReleaseEvent(_eventInstance, isImmediate: false);
+        _eventInstance = default;
+    }
+}

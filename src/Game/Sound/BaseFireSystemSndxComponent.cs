@@ -1,0 +1,214 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The shots of a weapon, as they sound to its player from outside and through the sight, or to everybody else. Single shots
+/// overlap; automatic fire is one long sound that goes on as long as shots follow each other.
+/// </summary>
+public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnControlledComponent where T : struct
+{
+    /// <summary>Metres from the camera. Shots of others are not heard from farther away.</summary>
+    private const float MaxFireSoundDistance = 300;
+
+    private const int MaxOverlayInstances = 5;
+
+    /// <summary>Seconds that a single shot has at least to die away.</summary>
+    private const float ShortestOverlay = 2;
+
+    /// <summary>Oldest first.</summary>
+    private readonly List<Overlay> _overlays = [];
+
+    private readonly record struct Overlay(SoundEventRef Event, SoundInstance Instance, float EndTime);
+
+    private CancellationTokenSource? _cts;
+    private bool _isBotControl;
+    private bool _stopped;
+
+    /// <summary>Through the sight the shots sound different. As it was at the last shot.</summary>
+    private bool _isFireInterior;
+
+    /// <summary>Until then the last shot can be heard.</summary>
+    private float _shotEndTime;
+
+    // For automatic fire, one of each.
+    private KeptSound _exterior, _interior, _others;
+
+    protected abstract BulletSndxSound? GetBulletSound();
+
+    /// <summary>The muzzle.</summary>
+    protected abstract Transform GetFFPoint();
+    protected abstract bool IsZoomState();
+
+    /// <summary>Anyone but the local player fires it.</summary>
+    protected abstract bool IsBot();
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        Prepare();
+    }
+
+    /// <summary>One shot.</summary>
+    public void Play()
+    {
+        if (GetBulletSound() is not { } sound)
+            return;
+
+        bool isGoingOn = GameTime.Now <= _shotEndTime;
+        _shotEndTime = GameTime.Now + sound.shotDuration;
+        _isFireInterior = !_isBotControl && IsZoomState();
+        if (_isBotControl && IsFarAway())
+            return;
+
+        if (sound.playFromStart)
+        {
+            PlayOverlay(sound);
+            return;
+        }
+
+        foreach (KeptSound loop in (ReadOnlySpan<KeptSound>)[_exterior, _interior, _others])
+        {
+            loop.Instance.SetPosition(GetFFPoint().Position);
+            if (!isGoingOn)
+                loop.Instance.Start();
+        }
+    }
+
+    /// <summary>Once a frame.</summary>
+    public void OnUpdated()
+    {
+        if (GetBulletSound() is not { } sound)
+            return;
+
+        if (sound.playFromStart)
+        {
+            for (int i = _overlays.Count - 1; i >= 0; i--)
+            {
+                if (_overlays[i].EndTime < GameTime.Now)
+                    EndOverlay(i);
+            }
+
+            return;
+        }
+
+        bool isShot = GameTime.Now <= _shotEndTime;
+        _exterior.SetShot(isShot && !_isFireInterior);
+        _interior.SetShot(isShot && _isFireInterior);
+        _others.SetShot(isShot);
+    }
+
+    /// <summary>The weapon has nothing more to say. Only the first call counts.</summary>
+    public void Stop()
+    {
+        if (_stopped)
+            return;
+
+        _stopped = true;
+        _cts?.Cancel();
+        _cts?.Dispose();
+        _cts = null;
+        if (SndxEventPool.IsValid)
+        {
+            for (int i = _overlays.Count - 1; i >= 0; i--)
+                EndOverlay(i);
+            _exterior.Return();
+            _interior.Return();
+            _others.Return();
+        }
+
+        _exterior = _interior = _others = default;
+    }
+
+    public void OnControllerChanging() { }
+
+    /// <summary>Whoever fires now may need the other set of sounds.</summary>
+    public void OnControllerChanged()
+    {
+        if (IsBot() == _isBotControl)
+            return;
+
+        Stop();
+        Prepare();
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        Stop();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _overlays.Clear();
+        _isBotControl = _stopped = _isFireInterior = false;
+        _shotEndTime = 0;
+    }
+
+    private void Prepare()
+    {
+        _stopped = false;
+        _isBotControl = IsBot();
+        _cts = new CancellationTokenSource();
+        PrepareEvents(_cts.Token).Forget("The sounds of a weapon");
+    }
+
+    private async Task PrepareEvents(CancellationToken token)
+    {
+        if (GetBulletSound() is not { } sound)
+            return;
+
+        if (_isBotControl)
+        {
+            _others = await PrepareEvent(sound.aiFireEvent, token);
+            return;
+        }
+
+        _exterior = await PrepareEvent(sound.exteriorFireEvent, token);
+        if (!token.IsCancellationRequested)
+            _interior = await PrepareEvent(sound.interiorFireEvent, token);
+    }
+
+    private async Task<KeptSound> PrepareEvent(SoundEventRef sound, CancellationToken token)
+    {
+        if (!await SoundBankManager.Instance.AsyncTryLoadEvent(sound) || token.IsCancellationRequested)
+            return default;
+
+        SoundInstance instance = SndxEventPool.Instance.Rent(sound);
+        instance.SetPosition(GetFFPoint().Position);
+        return new KeptSound(sound, instance);
+    }
+
+    private void PlayOverlay(BulletSndxSound sound)
+    {
+        if (_overlays.Count >= MaxOverlayInstances)
+            EndOverlay(0);
+
+        SoundEventRef shot = (_isBotControl ? _others : _isFireInterior ? _interior : _exterior).Event;
+        if (shot.IsEmpty)
+            return;
+
+        SoundInstance instance = SndxEventPool.Instance.Rent(shot);
+        instance.SetPosition(GetFFPoint().Position);
+        instance.SetParameter(SndxParameterConst.ON_SHOT, 1);
+        instance.Start();
+        _overlays.Add(new Overlay(shot, instance, GameTime.Now + MathF.Max(sound.shotDuration, ShortestOverlay)));
+    }
+
+    private void EndOverlay(int index)
+    {
+        SndxEventPool.Instance.Return(_overlays[index].Event, _overlays[index].Instance, isImmediate: false);
+        _overlays.RemoveAt(index);
+    }
+
+    private bool IsFarAway() => CamManager.Instance.GetGameCamera() is { } camera &&
+        Vector3.Distance(camera.Transform.Position, GetFFPoint().Position) > MaxFireSoundDistance;
+
+    /// <summary>A sound that is kept for as long as the weapon is there. Its event is empty while it is not ready.</summary>
+    private readonly record struct KeptSound(SoundEventRef Event, SoundInstance Instance)
+    {
+        public void SetShot(bool isShot) => Instance.SetParameter(SndxParameterConst.ON_SHOT, isShot ? 1 : 0);
+        public void Return() => SndxEventPool.Instance.Return(Event, Instance, isImmediate: false);
+    }
+}

@@ -1,0 +1,206 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+public struct EngineSndxSoundModuleConfig
+{
+    public VehicleEngineSndxSoundData? soundData;
+    public VehicleInitSystem? vehicle;
+    public IVehicleController? controller;
+}
+
+/// <summary>
+/// The noise of a drive: engine, tracks and the ground under them. Its player hears the engine start, and hears it from within
+/// while looking through the sight; others have simpler sounds, which give way when too much is going on.
+/// </summary>
+public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleConfig>, IUpdatable, IPawnControlledComponent
+{
+    /// <summary>Tracks of others would drown everything else.</summary>
+    private const float TrackVolumeOfOthers = 0.25f;
+
+    private CancellationTokenSource? _cts;
+    private bool _isLocalPlayer;
+    private bool _inZoomState;
+    private EEngineType _activeEngineType;
+    private eSurfaceMaterial _defaultSurfaceMaterial;
+    private SoundInstance _engineStartInstance, _engineRunningInstance, _engineRunningInteriorInstance, _trackInstance, _surfaceInstance;
+
+    private VehicleEngineSndxSoundData Sounds => Config.soundData!;
+    private VehicleInitSystem Vehicle => Config.vehicle!;
+    private PassiveWaterInteractComponent? Water => Vehicle.vehicleComponents.passiveWaterInteractComponent;
+    private bool IsActive => Sounds.engineType == _activeEngineType;
+
+    /// <summary>Of a vehicle with several drives, only the one at work is heard.</summary>
+    public void SetActiveType(EEngineType engineType)
+    {
+        _activeEngineType = engineType;
+        RefreshVolumes();
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        Vehicle.vehicleComponents.engineSndxSoundModules.Add(this);
+        _isLocalPlayer = Vehicle.IsLocalPlayer();
+        _defaultSurfaceMaterial = MapDataManager.Instance.currentMap?.GetMapSeason() switch
+        {
+            MapData.Season.Summer => eSurfaceMaterial.Sand,
+            MapData.Season.Winter => eSurfaceMaterial.Snow,
+            MapData.Season.Spring or MapData.Season.Autumn => eSurfaceMaterial.Dirt,
+            _ => eSurfaceMaterial.Default
+        };
+        BeginEvents();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        if (Water is not { } water)
+            return;
+
+        water.IsInWater.OnValueChanged += HandleWaterChanged;
+        water.IsDrowning.OnValueChanged += HandleWaterChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (Water is not { } water)
+            return;
+
+        water.IsInWater.OnValueChanged -= HandleWaterChanged;
+        water.IsDrowning.OnValueChanged -= HandleWaterChanged;
+    }
+
+    public void Update(float dt)
+    {
+        if (Config.controller is not { vehicleOutput: { } output, vehicleInput: { } input })
+            return;
+
+        if (_isLocalPlayer && _inZoomState != (Vehicle.vehicleComponents.playerCamera?.inZoomState ?? false))
+        {
+            _inZoomState = !_inZoomState;
+            RefreshVolumes();
+        }
+
+        _engineRunningInstance.SetParameter(SndxParameterConst.RPM, output.rpmPercentage);
+        _engineRunningInteriorInstance.SetParameter(SndxParameterConst.RPM, output.rpmPercentage);
+        Drive(_trackInstance, output, input);
+        Drive(_surfaceInstance, output, input);
+    }
+
+    public void OnControllerChanging() { }
+
+    /// <summary>Whoever drives now may need the other set of sounds.</summary>
+    public void OnControllerChanged()
+    {
+        if (Vehicle.IsLocalPlayer() == _isLocalPlayer)
+            return;
+
+        EndEvents();
+        _isLocalPlayer = !_isLocalPlayer;
+        BeginEvents();
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        EndEvents();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isLocalPlayer = _inZoomState = false;
+        _activeEngineType = EEngineType.Ground;
+        _defaultSurfaceMaterial = eSurfaceMaterial.Default;
+    }
+
+    private static void Drive(SoundInstance sound, VehicleOutput output, VehicleInput input)
+    {
+        sound.SetParameter(SndxParameterConst.TURN, input.steerG);
+        sound.SetParameter(SndxParameterConst.SPEED, output.speedPercentage);
+    }
+
+    private void BeginEvents()
+    {
+        _cts = new CancellationTokenSource();
+        AsyncLoadEvents(_cts.Token).Forget("The sounds of a drive");
+    }
+
+    private void EndEvents()
+    {
+        _cts?.Cancel();
+        _cts?.Dispose();
+        _cts = null;
+        Stop(ref _engineStartInstance);
+        Stop(ref _engineRunningInstance);
+        Stop(ref _engineRunningInteriorInstance);
+        Stop(ref _trackInstance);
+        Stop(ref _surfaceInstance);
+
+        static void Stop(ref SoundInstance sound)
+        {
+            if (SndxManager.IsValid)
+                SndxManager.Instance.StopReleaseEvent(sound, isImmediate: true);
+            sound = default;
+        }
+    }
+
+    private async Task AsyncLoadEvents(CancellationToken token)
+    {
+        _trackInstance = await Post(_isLocalPlayer ? Sounds.trackEvent : Sounds.trackAIEvent, token);
+        if (_isLocalPlayer && Sounds.isGround)
+        {
+            _surfaceInstance = await Post(Sounds.surfaceEvent, token);
+            RefreshVolumes();
+            _engineStartInstance = (await SndxManager.Instance.AsyncPostEvent(Sounds.engineStartEvent, Place.Position, token)).Instance;
+            await Frame.Delay(Sounds.engineRunDelay, token);
+        }
+
+        _engineRunningInstance = await Post(_isLocalPlayer ? Sounds.engineRunningEvent : Sounds.engineRunningAIEvent, token);
+        if (_isLocalPlayer)
+            _engineRunningInteriorInstance = await Post(Sounds.engineRunningInteriorEvent, token);
+        RefreshVolumes();
+        RefreshMaterial();
+    }
+
+    private Transform Place => Vehicle.referenceManager?.EngineSound?.Transform ?? transform!;
+
+    /// <summary>Starts a loop silently: which of them are heard is decided for all together.</summary>
+    private async Task<SoundInstance> Post(SoundEventRef sound, CancellationToken token)
+    {
+        SoundInstance instance = (await SndxManager.Instance.AsyncWarmupEvent(sound, Place.Position, token)).Instance;
+        instance.SetVolume(0);
+        instance.Follow(Place);
+        instance.Start();
+        return instance;
+    }
+
+    private void RefreshVolumes()
+    {
+        // On land and in water the engine of a tank is the same one; only ships fall silent ashore.
+        bool isRunning = IsActive || Sounds.isGround;
+        _engineRunningInstance.SetVolume(isRunning && !_inZoomState ? 1 : 0);
+        _engineRunningInteriorInstance.SetVolume(isRunning && _inZoomState ? 1 : 0);
+        _trackInstance.SetVolume(!IsActive ? 0 : _isLocalPlayer ? 1 : TrackVolumeOfOthers);
+        _surfaceInstance.SetVolume(IsActive ? 1 : 0);
+    }
+
+    private void HandleWaterChanged(bool before, bool now) => RefreshMaterial();
+
+    private void RefreshMaterial()
+    {
+        if (!Sounds.isGround)
+            return;
+
+        eSurfaceMaterial material = Water switch
+        {
+            { } water when water.IsDrowning.Get() => eSurfaceMaterial.Drop,
+            { } water when water.IsInWater.Get() => eSurfaceMaterial.Water,
+            _ => _defaultSurfaceMaterial
+        };
+        _trackInstance.SetParameter(SndxParameterConst.MATERIAL, (float)material);
+        _surfaceInstance.SetParameter(SndxParameterConst.MATERIAL, (float)material);
+    }
+}

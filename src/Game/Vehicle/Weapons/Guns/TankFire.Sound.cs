@@ -1,0 +1,85 @@
+namespace Vantrel.Core;
+
+// What is heard of the gun.
+public sealed partial class TankFire
+{
+    private readonly List<ReloadSound> _reloadSounds = [];
+    private TankFireSndxComponent? _shots;
+
+    public void OnControllerChanging() => _shots?.OnControllerChanging();
+    public void OnControllerChanged() => _shots?.OnControllerChanged();
+
+    private void AddSounds(TankFireParameter gun)
+    {
+        if (gun.sndxBulletSound?.IsAllEventReferenceValid() != true)
+        {
+            NationType nation = vehicleInitSystem?.CurPlayerStateParam.nationType ?? NationType.NONE;
+            gun.sndxBulletSound = SndxCompatibleManager.Instance.GetBulletSound(nation, bulletDataList.FirstOrDefault());
+        }
+
+        // A beam has a sound of its own.
+        if (gun.sndxBulletSound is not null && gun.fireState != FireState.Energy)
+        {
+            _shots = RecycleClassManager.Get<TankFireSndxComponent>();
+            _shots.Init(new TankFireSndxComponentConfig { tankFire = this });
+            AddChild(_shots);
+        }
+
+        // Nobody yet sits at the controls, so the vehicle's role must say whose it is.
+        if (baseInitSystem?.InstanceNetType == InstanceNetType.LocalPlayer)
+            AddReloadSounds(gun);
+    }
+
+    private void AddReloadSounds(TankFireParameter gun)
+    {
+        switch (ReloadPlugin)
+        {
+            case SimpleReloadPlugin simple when gun.isEnableSimpleReloadSound:
+                OnFired.AddListener(AddReloadSound(gun.overrideSimpleReloadSound, () => simple.GetReloadLeftTime()).OnFired);
+                break;
+            case DrumReloadPlugin drum when gun.drumFire.isEnableDrumReloadSound:
+                drum.OnDrumReloaded.AddListener(AddReloadSound(gun.drumFire.overrideDrumReloadSound, () => drum.GetDrumReloadTime().Slot).OnResetReload);
+                break;
+            case MagazineReloadPlugin magazine:
+                TankFireParameter.AdvanceFireClass numbers = gun.advanceFireClass;
+                if (numbers.isEnableSmallReloadSound)
+                    OnFired.AddListener(AddReloadSound(numbers.overrideSmallReloadSound, () => magazine.IsMegaFullReloaded ? magazine.GetReloadLeftTime() : null).OnFired);
+                if (numbers.isEnableLargeReloadSound)
+                    magazine.OnReloadMegaComplete.AddListener(AddReloadSound(numbers.overrideLargeReloadSound, () => magazine.IsMegaFullReloaded ? null : magazine.GetReloadLeftTime()).OnResetReload);
+                break;
+        }
+    }
+
+    private TankFireReloadSoundWrapper AddReloadSound(ReloadSndxSoundParameter? own, Func<float?> timeLeft)
+    {
+        TankFireReloadSoundWrapper sound = RecycleClassManager.Get<TankFireReloadSoundWrapper>();
+        sound.Init(new TankFireReloadSoundWrapperConfig { ffPoint = GetFFPoint(), overrideParams = own });
+        AddChild(sound);
+        _reloadSounds.Add(new ReloadSound(sound, timeLeft));
+        return sound;
+    }
+
+    private void UpdateSounds()
+    {
+        _shots?.OnUpdated();
+        foreach (ReloadSound reload in _reloadSounds)
+        {
+            if (reload.TimeLeft() is { } seconds)
+                reload.Sound.UpdateReload(seconds);
+        }
+    }
+
+    /// <summary>The vehicle is a wreck, or the gun goes.</summary>
+    private void StopSounds()
+    {
+        _shots?.Stop();
+        _shots = null;
+        foreach (ReloadSound reload in _reloadSounds)
+            reload.Sound.Stop();
+        _reloadSounds.Clear();
+    }
+
+    /// <param name="Sound">What plays towards the end of the reload.</param>
+    /// <param name="TimeLeft">Seconds to its end; null while it does not run.</param>
+    private readonly record struct ReloadSound(TankFireReloadSoundWrapper Sound, Func<float?> TimeLeft);
+}

@@ -1,0 +1,140 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.Cameras;
+using Xunit;
+
+namespace Vantrel.Tests.Sounds;
+
+/// <summary>What the player hears who sits in a tank.</summary>
+public sealed class BattleSoundTests : IDisposable
+{
+    // Twelve cylinders that fire every other turn, idling at 600 turns a minute and driving at 2100.
+    private const float IdleTone = 60, DrivingTone = 210;
+
+    private readonly PlayerField _field = new();
+    private readonly SoundRecorder _recorder = new();
+
+    public BattleSoundTests() => Audio.Output = _recorder;
+
+    private AudioService Audio => _field.Game.Host.Service<AudioService>();
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void The_engine_starts_idles_and_pulls()
+    {
+        // The starter whines before the first cylinder fires.
+        float[] starting = Hear(0.8f);
+        Assert.True(Hearing.StrongestTone(starting, 40, 1000, 2) > 2 * DrivingTone);
+
+        Hear(2.5f);
+        float[] idling = Hear(1);
+        Assert.Equal(IdleTone, Hearing.StrongestTone(idling, 40, 400), 1f);
+
+        Press(Key.W);
+        Hear(10);
+        float[] driving = Hear(1);
+        Assert.Equal(DrivingTone, Hearing.StrongestTone(driving, 40, 400), 2f);
+        Assert.InRange(Hearing.Decibels(Hearing.Level(driving)), -26, -16);
+        Assert.True(Hearing.Level(driving) > Hearing.Level(idling));
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    [Fact]
+    public void A_shot_stands_out_and_dies_away_and_the_next_one_is_heard_to_be_ready()
+    {
+        Hear(5);
+        float[] quiet = Hear(0.5f);
+        Fire();
+        float[] shot = Hear(0.5f);
+        Assert.InRange(Hearing.Peak(shot), 0.5f, 0.98f);
+        Assert.True(Hearing.Level(shot) > 4 * Hearing.Level(quiet));
+
+        TankFire gun = _field.Parts.mainTankFire!;
+        Hear(gun.ReloadPlugin!.GetReloadLeftTime() - 1.2f);
+        Assert.Equal(Hearing.Level(quiet), Hearing.Level(Hear(0.1f)), 0.03f);
+        Assert.True(Hearing.Peak(Hear(1.2f)) > 1.5f * Hearing.Peak(quiet), "nobody rams the shell home");
+    }
+
+    [Fact]
+    public void Steel_around_the_gunner_swallows_the_highs()
+    {
+        Hear(5);
+        float outside = Highs(Hear(0.5f));
+        _field.View.ToggleZoomState();
+        Hear(0.04f);
+        Assert.True(Highs(Hear(0.5f)) < outside / 4, "the engine should be heard from inside at once");
+
+        // One noise, not two: who looks through the sight hears no blast from outside.
+        Fire();
+        Assert.True(Highs(Hear(0.3f)) < outside);
+        _field.View.ToggleZoomState();
+        Hear(0.04f);
+        Assert.Equal(outside, Highs(Hear(0.5f)), outside / 4);
+
+        static float Highs(float[] ear) => Hearing.Level([.. ear.Skip(1).Zip(ear, static (next, last) => next - last)]);
+    }
+
+    [Fact]
+    public void While_a_panel_holds_fire_no_shot_is_heard()
+    {
+        Hear(5);
+        float quiet = Hearing.Peak(Hear(0.5f));
+        Scene.Create("Panel").Add<UIBlockInputComponent>();
+        _field.Game.Run(0.1f);
+        Fire();
+        Assert.True(Hearing.Peak(Hear(0.5f)) < 1.5f * quiet);
+    }
+
+    [Theory]
+    [InlineData(280, true)]
+    [InlineData(320, false)]
+    public void Shots_of_others_are_heard_up_to_a_distance(float distance, bool isHeard)
+    {
+        VehicleInitSystem other = _field.Spawn("t34_85", new Vector3(0, 0, distance) + _field.Eye.Position with { Y = 0 });
+        Hear(6);
+        float quiet = Hearing.Peak(Hear(0.5f));
+        other.vehicleComponents.mainTankFire!.FireActionToClient(createBullet: true);
+        Assert.Equal(isHeard, Hearing.Peak(Hear(1)) > 1.3f * quiet);
+    }
+
+    [Fact]
+    public void A_wreck_is_silent_and_nothing_of_it_stays()
+    {
+        VehicleInitSystem other = _field.Spawn("panther_g", new Vector3(0, 0, 30));
+        Hear(5);
+        int before = Audio.VoiceCount;
+        other.ManualDestroy();
+        Hear(1);
+        Assert.True(Audio.VoiceCount < before);
+        int rest = Audio.VoiceCount;
+
+        for (int i = 0; i < 3; i++)
+        {
+            VehicleInitSystem next = _field.Spawn("is3", new Vector3(0, 0, 30));
+            Hear(2);
+            next.ManualDestroy();
+            Hear(1);
+        }
+
+        Assert.Equal(rest, Audio.VoiceCount);
+    }
+
+    /// <summary>What the left ear hears in the next seconds.</summary>
+    private float[] Hear(float seconds)
+    {
+        _recorder.Clear();
+        _field.Game.Run(seconds);
+        return _recorder.Samples.Ear(0);
+    }
+
+    private void Press(Key key) => _field.Devices.Queue(new InputEvent(InputEventKind.KeyDown) { Code = (int)key });
+
+    private void Fire()
+    {
+        _recorder.Clear();
+        _field.HoldMouse(MouseButton.Left);
+        _field.LetGoMouse(MouseButton.Left);
+    }
+}

@@ -1,0 +1,99 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.Screens;
+using Xunit;
+
+namespace Vantrel.Tests.Sounds;
+
+public sealed class SoundFrontTests
+{
+    private static readonly SoundEventRef Gun = SoundEventRef.Named("weapons/gun-medium");
+
+    private static AudioService Audio => SceneHost.Current.Service<AudioService>();
+
+    [Fact]
+    public void Every_battle_leaves_the_garage_as_it_was()
+    {
+        using var field = new Battlefield();
+        Task entering = GarageManager.Instance.AsyncEnterGarage();
+        field.Game.RunUntil(() => entering.IsCompleted, atMostSeconds: 60);
+        GarageVisit.WaitForVehicle(field.Game);
+        field.Game.Run(3);
+        int voices = Audio.VoiceCount;
+        Assert.InRange(voices, 2, 20);
+        Assert.True(Audio.HeardVoiceCount > 0, "the garage is silent");
+
+        for (int battle = 0; battle < 2; battle++)
+        {
+            field.Enter(new PlainMode());
+            Assert.False(Audio.IsMuted);
+            OfflineBotBattlePlayer bot = field.Spawn(1, TeamManager.Team.red, new Vector3(0, 60, 0));
+            bot.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+            field.Leave();
+            GarageVisit.WaitForVehicle(field.Game);
+            field.Game.Run(3);
+            Assert.Equal(voices, Audio.VoiceCount);
+        }
+
+        Assert.Empty(field.Game.Errors);
+    }
+
+    [Fact]
+    public void Buttons_click()
+    {
+        using HeadlessGame game = GarageVisit.Begin();
+        SndxManager.Instance.SetVCAVolume(SndxVCAConst.BACKGROUNDS, 0);
+        SndxManager.Instance.SetVCAVolume(SndxVCAConst.ENGINES, 0);
+        game.Run(2);
+        var recorder = new SoundRecorder();
+        Audio.Output = recorder;
+        game.Run(0.5f);
+        Assert.Equal(0, Hearing.Peak(recorder.Samples.Ear(0)));
+        game.Click(game.View<GaragePanel_ViewBinding>().AmmunitionButton);
+        game.Run(0.2f);
+        Assert.InRange(Hearing.Peak(recorder.Samples.Ear(0)), 0.05f, 0.3f);
+    }
+
+    [Fact]
+    public void Sounds_are_kept_for_the_next_who_needs_them_but_not_too_many()
+    {
+        using var field = new Battlefield();
+        SndxEventPool pool = SndxEventPool.Instance;
+        SoundInstance[] shots = [.. Enumerable.Range(0, 9).Select(_ => pool.Rent(Gun))];
+        foreach (SoundInstance shot in shots)
+            shot.Start();
+        field.Game.Run(0.1f);
+        foreach (SoundInstance shot in shots)
+            pool.Return(Gun, shot, isImmediate: false);
+        Assert.Equal(8, shots.Count(shot => shot.IsValid));
+        Assert.DoesNotContain(pool.Rent(Gun), shots);   // they still fade away
+
+        field.Game.Run(1);
+        Assert.Equal(shots[0], pool.Rent(Gun));
+        pool.Clear();
+        Assert.All(shots[1..], shot => Assert.False(shot.IsValid));
+        Assert.True(shots[0].IsValid, "whoever has it may keep it");
+    }
+
+    [Fact]
+    public void What_no_bank_holds_is_silent_and_reported()
+    {
+        using var field = new Battlefield();
+        var missing = new SoundEventRef(Guid.Empty.ToString());
+        bool isCalled = false;
+        SndxManager.Instance.PostEvent(missing, Vector3.Zero, _ => isCalled = true, CancellationToken.None);
+        SndxManager.Instance.PostEvent(default, Vector3.Zero, _ => isCalled = true, CancellationToken.None);
+        field.Game.Run(0.1f);
+        Assert.False(isCalled);
+        Assert.Contains(missing.guid, Assert.Single(field.Game.Errors));
+
+        // A gun whose sound is missing takes one that fits its calibre.
+        BulletData shell = new PenetrateBullet { caliber = 85 };
+        BulletSndxSound? instead = SndxCompatibleManager.Instance.GetBulletSound(NationType.PL, shell);
+        Assert.Equal(Gun, instead?.exteriorFireEvent);
+    }
+}
