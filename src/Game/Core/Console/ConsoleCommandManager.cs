@@ -19,6 +19,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
     {
         GameLog.AddCommand("BuildVersion", "显示打包版本 Show Build Version", ShowBuildVersion);
         AddVehicleCommands();
+        AddEffectCommands();
         GameLog.AddCommand("GM", "Admin command", GmCommand);
         GameLog.AddCommand("MemoryStat", "Memory usages", PrintMemoryInfo);
         GameLog.AddCommand("UnloadAssets", "Unload unused assets", UnloadAssets);
