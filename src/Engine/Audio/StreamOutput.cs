@@ -4,14 +4,17 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// The sound card. A thread of its own keeps it supplied for 40 ms ahead, enough to ride over a garbage collection. While there
-/// is no card, or none any more, time passes silently, and every few seconds it is tried again.
+/// is no card, or none any more, time passes silently, and it is tried again.
 /// </summary>
 internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
 {
     private const int Ahead = 4 * Mixer.BlockLength;
 
     /// <summary>In seconds. A card that takes nothing for so long is as good as gone.</summary>
-    private const double LongestStall = 1, RetryInterval = 3;
+    private const double LongestStall = 1;
+
+    /// <summary>Seconds between two tries, fewer and fewer of them: some sound systems complain on the terminal each time.</summary>
+    private const double FirstPause = 2, LongestPause = 20;
 
     private static readonly TimeSpan Rest = TimeSpan.FromMilliseconds(5);
 
@@ -21,7 +24,7 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
     private Thread? _thread;
     private BlockClock _silence;
     private bool _isOpen, _isReported;
-    private double _last, _lastPlayed, _nextTry;
+    private double _last, _lastPlayed, _nextTry, _pause = FirstPause;
 
     public void Start(IAudioSource source)
     {
@@ -84,7 +87,8 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
         string? problem = card.Open();
         _isOpen = problem is null;
         _lastPlayed = now;
-        _nextTry = now + RetryInterval;
+        _nextTry = now + _pause;
+        _pause = _isOpen ? FirstPause : Math.Min(_pause * 2, LongestPause);
         if (problem is not null && !_isReported)
             EngineLog.Warning($"There is no sound: {problem}. The game goes on without.");
         _isReported = problem is not null;

@@ -27,7 +27,7 @@ public sealed class StreamOutputTests
         Assert.InRange(card.Tries, 3, 6);
 
         card.IsThere = true;
-        Run(5);
+        Run(20);
         Assert.True(source.Filled > 250, "the sound should be back");
 
         // It pretends to be there but takes nothing any more.
