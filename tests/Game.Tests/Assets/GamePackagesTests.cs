@@ -23,7 +23,10 @@ public sealed class GamePackagesTests : IDisposable
     {
         using HeadlessGame game = HeadlessGame.Start(1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
-        int screens = AssetSys.Scheduler!.LoadedBundles;
+
+        // Effects stay for a minute after the game has looked at what they are.
+        game.Run(65);
+        int bundles = AssetSys.Scheduler!.LoadedBundles, handles = AssetSys.Metrics!.ActiveAssetHandles;
         Assert.NotEmpty(AssetSys.Packages!.Resolved);
         Assert.Empty(AssetSys.Packages.Unresolved);
 
@@ -31,7 +34,7 @@ public sealed class GamePackagesTests : IDisposable
         Assert.True(VehicleModelManager.Instance.IsResident(Tank));
         game.RunUntil(() => asked.All(load => load.IsCompleted), atMostSeconds: 10);
         CacheLease<IAssetHandle<SceneObject>>[] leases = (await Task.WhenAll(asked))!;
-        Assert.Equal((1, 1, 1), (AssetSys.Scheduler.LoadedBundles - screens, AssetSys.Metrics!.ActiveAssetHandles - screens, VehicleModelManager.Instance.ResidentCount));
+        Assert.Equal((1, 1, 1), (AssetSys.Scheduler.LoadedBundles - bundles, AssetSys.Metrics.ActiveAssetHandles - handles, VehicleModelManager.Instance.ResidentCount));
 
         foreach (CacheLease<IAssetHandle<SceneObject>> lease in leases)
         {
@@ -42,10 +45,14 @@ public sealed class GamePackagesTests : IDisposable
         }
 
         game.Run(100);
-        Assert.Equal(1, AssetSys.Scheduler.LoadedBundles - screens);
+        Assert.True(VehicleModelManager.Instance.IsResident(Tank));
         MemoryPressureManager.Instance.DebugOverride = MemoryPressureLevel.High;
         game.Run(1);
-        Assert.Equal((screens, screens), (AssetSys.Scheduler.LoadedBundles, AssetSys.Metrics.ActiveAssetHandles));
+
+        // Effects that nobody has used for long may go as well.
+        Assert.False(VehicleModelManager.Instance.IsResident(Tank));
+        Assert.InRange(AssetSys.Scheduler.LoadedBundles, 0, bundles);
+        Assert.InRange(AssetSys.Metrics.ActiveAssetHandles, 0, handles);
         Assert.Empty(game.Errors);
     }
 

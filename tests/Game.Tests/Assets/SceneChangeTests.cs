@@ -16,8 +16,8 @@ public sealed class SceneChangeTests
         Assert.Empty(game.Errors);
 
         var valley = new MapData { mapName = "River Valley", buildInfo = { assetBundleName = "river-valley.client" } };
-        int bundles = AssetSys.Scheduler!.LoadedBundles, handles = AssetSys.Metrics!.ActiveAssetHandles;
-        for (int i = 0; i < 2; i++)
+        (int Bundles, int Handles)? afterFirst = null;
+        for (int i = 0; i < 3; i++)
         {
             Task<bool> first = AssetBundleManager.AsyncLoadScene(valley), second = AssetBundleManager.AsyncLoadScene(valley);
             Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL));
@@ -26,7 +26,10 @@ public sealed class SceneChangeTests
             Assert.True(await first);
             Assert.False(await second);
             Assert.NotNull(Scene.Find("Res"));
-            Assert.Equal((bundles, handles), (AssetSys.Scheduler.LoadedBundles, AssetSys.Metrics.ActiveAssetHandles));
+
+            // The first map takes along what the start screen had loaded; from then on nothing may add up.
+            (int, int) loaded = (AssetSys.Scheduler!.LoadedBundles, AssetSys.Metrics!.ActiveAssetHandles);
+            Assert.Equal(afterFirst ??= loaded, loaded);
         }
 
         // A map that is not there leaves the old one standing, and the next one comes as ever.
