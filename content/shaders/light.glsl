@@ -76,7 +76,8 @@ vec3 reflectLight(Surface s, vec3 view, vec3 light, vec3 shine)
     float distribution = a2 / (3.14159 * spread * spread);
     float k = a * 0.5;
     float masking = 0.25 / ((nv * (1.0 - k) + k) * (facing * (1.0 - k) + k));
-    vec3 fresnel = shine + (1.0 - shine) * pow(1.0 - vh, 5.0);
+    // Rough ground does not turn into a mirror when one looks towards a low sun.
+    vec3 fresnel = shine + max(1.0 - s.roughness - shine, 0.0) * pow(1.0 - vh, 5.0);
     vec3 diffuse = s.color * (1.0 - s.metal) * (1.0 - fresnel);
     return (diffuse + fresnel * distribution * masking * 3.14159) * facing;
 }

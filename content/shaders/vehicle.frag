@@ -21,8 +21,8 @@ vec3 localNormal()
 #ifdef _KEYWORD_ENABLE_CAMO
 vec3 camouflage(Material m)
 {
-    // A pattern covers four metres.
-    vec3 place = local * 0.25 * vec3(m._CamoPatternMap_ST.x, m._CamoPatternMap_ST.y, m._CamoPatternMap_ST.x);
+    // At the usual scale of 6 a pattern covers four metres.
+    vec3 place = local * (0.25 / 6.0) * vec3(m._CamoPatternMap_ST.x, m._CamoPatternMap_ST.y, m._CamoPatternMap_ST.x);
 #ifdef _KEYWORD_ENABLE_CAMO_COLOR_TEX
     return fromThreeSides(_CamoColorTex, place, localNormal()).rgb;
 #else

@@ -17,6 +17,9 @@ public sealed record RenderQuality
     /// <summary>Pixels of the scene for each pixel of the screen, along one side; 0.5 to 2.</summary>
     public float RenderScale { get; init; } = 1;
 
+    /// <summary>How much edges are drawn sharper again after a small picture was enlarged, from 0 to 1.</summary>
+    public float Sharpness { get; init; }
+
     /// <summary>Keeps light brighter than white, for bloom and for grading without steps.</summary>
     public bool Hdr { get; init; } = true;
 

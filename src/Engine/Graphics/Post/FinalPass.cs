@@ -10,6 +10,7 @@ internal sealed class FinalPass : RenderPass
     private static readonly ShaderProperty Vignette = ShaderProperty.Id("_Vignette");
     private static readonly ShaderProperty VignetteColor = ShaderProperty.Id("_VignetteColor");
     private static readonly ShaderProperty VignettePlace = ShaderProperty.Id("_VignettePlace");
+    private static readonly ShaderProperty Sharpness = ShaderProperty.Id("_Sharpness");
     private static readonly ShaderProperty Adjust = ShaderProperty.Id("_Adjust");
     private static readonly ShaderProperty Filter = ShaderProperty.Id("_Filter");
     private static readonly ShaderProperty Tone = ShaderProperty.Id("_Tone");
@@ -30,6 +31,7 @@ internal sealed class FinalPass : RenderPass
         commands.SetTexture(Table, table);
         commands.SetGlobal(Vignette, new Vector4(post.VignetteIntensity, post.VignetteSoftness, post.BloomIntensity, camera.Camera.IsTranslucent ? 1 : 0));
         commands.SetGlobal(VignetteColor, (Vector4)post.VignetteColor.Linear);
+        commands.SetGlobal(Sharpness, new Vector4(camera.Camera.PostProcess ? camera.Pipeline.Quality.Sharpness : 0, 0, 0, 0));
         float width = post.VignetteIsRound ? (float)camera.View.Size.X / camera.View.Size.Y : 1;
         commands.SetGlobal(VignettePlace, new Vector4(post.VignetteCenter, width, 1));
 

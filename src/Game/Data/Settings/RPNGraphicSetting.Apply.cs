@@ -36,7 +36,8 @@ public sealed partial class RPNGraphicSetting
             ShadowCascades = cascades,
             ShadowDistance = distance,
             ShadowMapSize = 256 << (int)shadowQuality,
-            SmoothsEdges = isFxaa.ToBool() && !isDegraded
+            SmoothsEdges = isFxaa.ToBool() && !isDegraded,
+            Sharpness = fsr == EFsrOption.FSR1 ? fsrSharpen : 0
         };
         SetRenderScale();
         OnGraphicChanged?.Invoke(this);
