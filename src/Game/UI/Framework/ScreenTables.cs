@@ -20,6 +20,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.GARAGE_PANEL, typeof(GarageXmlCtrl));
         documents.Add(UDocUIEnum.MODE_SELECT_PANEL, typeof(ModeSelectXmlCtrl));
         documents.Add(UDocUIEnum.AMMUNITION_PANEL, typeof(AmmunitionXmlCtrl));
+        documents.Add(UDocUIEnum.VEHICLE_PICK_PANEL, typeof(VehiclePickXmlCtrl));
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>
         {

@@ -17,7 +17,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     /// <summary>So far a notch of the wheel scrolls.</summary>
     private const double WheelStep = 184;
 
-    private readonly List<HorizontalVehicleCardBinder.CardReferences> _cards = [];
+    private readonly List<VehicleCard> _cards = [];
     private readonly List<Control> _leadingElements = [];
     private readonly HorizontalVehicleThumbnailLoader _thumbnailLoader = new();
     private readonly HorizontalVehicleCardBinder _cardBinder;
@@ -106,23 +106,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         RefreshSelection();
     }
 
-    public void ScrollTo(string vehicleGuid)
-    {
-        int index = IndexOf(vehicleGuid);
-        if (index >= 0 && index < _cards.Count)
-            _cards[index].Card.BringIntoView();
-    }
-
-    private int IndexOf(string guid)
-    {
-        for (int i = 0; i < FilteredVehicles.Count; i++)
-        {
-            if (FilteredVehicles[i].GetLoadGUID() == guid)
-                return i;
-        }
-
-        return -1;
-    }
+    public void ScrollTo(string vehicleGuid) => _cards.Find(card => card.Vehicle!.GetLoadGUID() == vehicleGuid)?.Root.BringIntoView();
 
     private void RebuildCards()
     {
@@ -130,9 +114,9 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         _grid.Children.AddRange(_leadingElements);
         foreach (VehicleInfo vehicle in FilteredVehicles)
         {
-            HorizontalVehicleCardBinder.CardReferences parts = _cardBinder.Bind(vehicle, _filter.PinnedVehicles);
-            _cards.Add(parts);
-            _grid.Children.Add(parts.Card);
+            VehicleCard card = _cardBinder.Bind(vehicle, _filter.PinnedVehicles);
+            _cards.Add(card);
+            _grid.Children.Add(card.Root);
         }
 
         RefreshSelection();
@@ -152,18 +136,12 @@ public sealed class HorizontalVehiclePickerController : IDisposable
 
     private void RefreshSelection()
     {
-        int selected = IndexOf(_selectedGuid);
-        for (int i = 0; i < _cards.Count; i++)
-            _cards[i].Card.Classes.Set("g-selected", i == selected);
+        foreach (VehicleCard card in _cards)
+            card.Root.Classes.Set("g-selected", card.Vehicle!.GetLoadGUID() == _selectedGuid);
     }
 
-    private void OnCardClicked(Control card)
+    private void OnCardClicked(VehicleInfo vehicle)
     {
-        int index = _cards.FindIndex(parts => parts.Card == card);
-        if (index < 0)
-            return;
-
-        VehicleInfo vehicle = FilteredVehicles[index];
         float now = GameTime.RealNow;
         bool isDouble = vehicle == _lastClickedVehicle && now - _lastClickTime < DoubleClickWindow;
         _lastClickedVehicle = isDouble ? null : vehicle;
@@ -172,7 +150,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     }
 
     private void OnScrolled(object? sender, ScrollChangedEventArgs e) => UpdateThumbnails();
-    private void UpdateThumbnails() => _thumbnailLoader.UpdateVisible(_scroll, _cards, FilteredVehicles);
+    private void UpdateThumbnails() => _thumbnailLoader.UpdateVisible(_scroll, _cards);
 
     /// <summary>Most wheels turn only up and down, and the strip has nothing but left and right.</summary>
     private void OnWheel(object? sender, PointerWheelEventArgs e)

@@ -1,0 +1,44 @@
+using System.Globalization;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>What was said and reported in the battle, the newest line on top.</summary>
+public sealed class VehiclePickBattleLogComponent : VehiclePickXmlComponentBase
+{
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<BattleChatReceiveEvent>(OnChat);
+        VtrEventManager.AddListener<GameModeInformationEvent>(OnReport);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<BattleChatReceiveEvent>(OnChat);
+        VtrEventManager.RemoveListener<GameModeInformationEvent>(OnReport);
+        base.RemoveListeners();
+    }
+
+    public void Refresh()
+    {
+        view.VPBattleLogContainer.Children.Clear();
+        foreach (BattleLogEntry entry in GameModeManager.Instance.GetGameMode()?.BattleLog ?? [])
+            AddOnTop(entry);
+    }
+
+    private void OnChat(BattleChatReceiveEvent chat) => AddOnTop(new BattleLogEntry(BattleLogType.Chat, chat.Message, Now));
+    private void OnReport(GameModeInformationEvent report) => AddOnTop(new BattleLogEntry(BattleLogType.Report, report.Information, Now));
+
+    private static DateTime Now => DateTime.UtcNow.ToLocalTime();
+
+    private void AddOnTop(BattleLogEntry entry)
+    {
+        Control row = ctrl.GetTemplate("tpl-log-entry")!.Clone();
+        UDocUIUtil.FindElement<TextBlock>(row, "log-time")!.Text = entry.Time.ToString("HH:mm:ss", CultureInfo.InvariantCulture);
+        TextBlock text = UDocUIUtil.FindElement<TextBlock>(row, "log-text")!;
+        text.Text = entry.Message;
+        text.Classes.Set("soft", entry.Type == BattleLogType.Report);
+        view.VPBattleLogContainer.Children.Insert(0, row);
+    }
+}

@@ -1,0 +1,44 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets the player keep the chosen vehicle from bots, where there are any.</summary>
+public sealed class VehiclePickBotUsageComponent : VehiclePickXmlComponentBase
+{
+    private VehiclePickCardListComponent _cardList = null!;
+
+    public override void OnActivate()
+    {
+        _cardList = Entity.Get<VehiclePickCardListComponent>()!;
+        view.VPBotUsageOption.IsVisible = GameDataManager.OfflineMode.Get();
+    }
+
+    public override void BindL10n() => L10n.SetRich(view.VPBotUsageLabel, BotUsageBan.FormatSummary());
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _cardList.OnVehicleSelected += OnVehicleSelected;
+        view.VPBotUsageToggle.Changed += OnUsageChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        _cardList.OnVehicleSelected -= OnVehicleSelected;
+        view.VPBotUsageToggle.Changed -= OnUsageChanged;
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _cardList = null!;
+    }
+
+    private void OnVehicleSelected(VehicleInfo vehicle) => view.VPBotUsageToggle.SetQuietly(!BotUsageBan.IsBanned(vehicle));
+
+    private void OnUsageChanged(bool isAllowed)
+    {
+        if (_cardList.SelectedVehicle is { } vehicle)
+            BotUsageBan.SetAllowed(vehicle, isAllowed);
+        BindL10n();
+    }
+}

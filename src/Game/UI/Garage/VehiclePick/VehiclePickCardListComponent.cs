@@ -1,0 +1,127 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The vehicles on offer, three in a row, with search, ranks and nations above them.</summary>
+public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
+{
+    private const int CardsPerRow = 3;
+
+    private readonly VehicleThumbnailBinder _thumbBinder = new();
+
+    /// <summary>The cards of each row, by the row.</summary>
+    private readonly Dictionary<Control, VehicleCard[]> _rows = [];
+    private HorizontalVehicleFilterController _filter = null!;
+
+    /// <summary>Raised with each vehicle that the player looks at.</summary>
+    public event Action<VehicleInfo>? OnVehicleSelected;
+
+    public VehicleInfo? SelectedVehicle { get; private set; }
+
+    /// <param name="vehicles">What to choose from; every driveable vehicle if it is null or empty.</param>
+    public void Show(List<VehicleInfo>? vehicles)
+    {
+        _filter.SetVehicles(vehicles is { Count: > 0 } ? vehicles : VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false));
+        IReadOnlyList<VehicleInfo> offered = _filter.FilteredVehicles;
+        SelectedVehicle = null;
+        if (offered.Count == 0)
+            return;
+
+        Select(PlayerGameData.SelectedVehicleInfo is { } before && offered.Contains(before) ? before : offered[0]);
+        int row = offered.ToList().IndexOf(SelectedVehicle!) / CardsPerRow;
+        view.VPCardList.After(0, () => view.VPCardList.ScrollIntoView(row));
+    }
+
+    public override void OnActivate()
+    {
+        view.VPCardList.MakeRow = MakeRow;
+        view.VPCardList.BindRow = BindRow;
+        view.VPCardList.UnbindRow = UnbindRow;
+        _filter = new HorizontalVehicleFilterController(view.root, ctrl.GetTemplate("tpl-picker-tab")!);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _filter.FilteredVehiclesChanged += RefreshList;
+        _filter.Activate();
+    }
+
+    public override void RemoveListeners()
+    {
+        _filter.FilteredVehiclesChanged -= RefreshList;
+        _filter.Deactivate();
+        base.RemoveListeners();
+    }
+
+    public override void OnDeactivate()
+    {
+        _thumbBinder.DisposeAll();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _rows.Clear();
+        _filter = null!;
+        OnVehicleSelected = null;
+        SelectedVehicle = null;
+    }
+
+    private void Select(VehicleInfo vehicle)
+    {
+        if (vehicle == SelectedVehicle)
+            return;
+
+        SelectedVehicle = vehicle;
+        foreach (VehicleCard card in _rows.Values.SelectMany(static row => row))
+            Mark(card);
+        view.VPVehicleNameLabel.Text = vehicle.GetDisplayName();
+        view.VPVehicleDescLabel.Text = vehicle.GetDescription();
+        view.VPVehicleDescLabel.IsVisible = view.VPVehicleDescLabel.Text.Length > 0;
+        OnVehicleSelected?.Invoke(vehicle);
+    }
+
+    private void Mark(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle is not null && card.Vehicle == SelectedVehicle);
+
+    private void RefreshList()
+    {
+        view.VPCardList.ItemsSource = Enumerable.Range(0, (_filter.FilteredVehicles.Count + CardsPerRow - 1) / CardsPerRow).ToArray();
+        view.VPCardList.RefreshRows();
+    }
+
+    private Control MakeRow()
+    {
+        TemplateSlot template = ctrl.GetTemplate("tpl-vehicle-item")!;
+        var row = new StackPanel { Orientation = Avalonia.Layout.Orientation.Horizontal, Spacing = 8 };
+        VehicleCard[] cards = [.. Enumerable.Range(0, CardsPerRow).Select(_ => new VehicleCard(template, Select))];
+        row.Children.AddRange(cards.Select(static card => card.Root));
+        _rows.Add(row, cards);
+        return row;
+    }
+
+    private void BindRow(Control row, int index)
+    {
+        for (int i = 0; i < CardsPerRow; i++)
+        {
+            VehicleCard card = _rows[row][i];
+            int place = index * CardsPerRow + i;
+            bool isThere = place < _filter.FilteredVehicles.Count;
+            card.Root.IsVisible = isThere;
+            if (!isThere)
+                continue;
+
+            VehicleInfo vehicle = _filter.FilteredVehicles[place];
+            card.Show(vehicle, _filter.PinnedVehicles.Contains(vehicle.GetVehicleName()));
+            Mark(card);
+            _thumbBinder.Load(card.Thumbnail, vehicle, place);
+        }
+    }
+
+    private void UnbindRow(Control row)
+    {
+        foreach (VehicleCard card in _rows[row])
+            _thumbBinder.Reset(card.Thumbnail);
+    }
+}

@@ -1,0 +1,73 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>Takes the player's choice, and closes the screen.</summary>
+public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
+{
+    private bool _isForcePick;
+
+    /// <inheritdoc cref="IVehiclePickScreen.Show"/>
+    public void Show(bool isForcePick, List<VehicleInfo>? vehicleList)
+    {
+        _isForcePick = isForcePick;
+        view.VPCloseButton.IsVisible = !isForcePick;
+        Entity.Get<VehiclePickCardListComponent>()!.Show(vehicleList);
+        Entity.Get<VehiclePickBattleInfoComponent>()!.Refresh();
+        Entity.Get<VehiclePickBattleLogComponent>()!.Refresh();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ExitEvent.Instance.AddListener(OnExit);
+        view.VPConfirmButton.Click += OnConfirmClick;
+        view.VPCloseButton.Click += OnCloseClick;
+        view.VPCleanMemoryButton.Click += OnCleanMemoryClick;
+    }
+
+    public override void RemoveListeners()
+    {
+        ExitEvent.Instance.RemoveListener(OnExit);
+        view.VPConfirmButton.Click -= OnConfirmClick;
+        view.VPCloseButton.Click -= OnCloseClick;
+        view.VPCleanMemoryButton.Click -= OnCleanMemoryClick;
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isForcePick = false;
+    }
+
+    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
+
+    private static void OnCloseClick(object? sender, RoutedEventArgs e) => Close();
+
+    private void OnExit(ExitContext press)
+    {
+        if (!_isForcePick && press.TryUse())
+            Close();
+    }
+
+    private void OnConfirmClick(object? sender, RoutedEventArgs e)
+    {
+        if (Entity.Get<VehiclePickCardListComponent>()!.SelectedVehicle is not { } vehicle)
+            return;
+
+        PlayerGameData.SelectedVehicleInfo = vehicle;
+        VehiclePickEvent pick = RecyclableVtrEvent.Get<VehiclePickEvent>();
+        pick.VehicleInfo = vehicle;
+        VtrEventManager.DispatchEvent(pick);
+        Close();
+    }
+
+    /// <summary>Vehicles that nobody drives any more need not stay in memory.</summary>
+    private static void OnCleanMemoryClick(object? sender, RoutedEventArgs e)
+    {
+        VehicleModelManager.Instance.UnloadAllPending();
+        GC.Collect();
+        SceneHost.Current.Service<RenderPipeline>().Device.Collect();
+    }
+}

@@ -1,0 +1,67 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The screen in which the player chooses a vehicle during a battle.</summary>
+public sealed class VehiclePickXmlCtrl : UIGameComponent, IVehiclePickScreen
+{
+    private VehiclePickPanelComponent _panel = null!;
+
+    public override string GetLoadPath() => "vehiclepick_ui.udoc";
+    public override int GetUIOrder() => 31;
+    public override Type GetViewType() => typeof(VehiclePickPanel_ViewBinding);
+    public override UiBand? GetPanelSettings() => UiBand.Battle;
+
+    public void Show(bool isForcePick, List<VehicleInfo>? vehicleList) => _panel.Show(isForcePick, vehicleList);
+
+    public override void OnActivate()
+    {
+        AddChild<VehiclePickCardListComponent>();
+        AddChild<VehiclePickBotUsageComponent>();
+        AddChild<VehiclePickDetailComponent>();
+        AddChild<VehiclePickBattleInfoComponent>();
+        AddChild<VehiclePickBattleLogComponent>();
+        _panel = AddChild<VehiclePickPanelComponent>();
+    }
+
+    public override void AddListeners() => MouseLockManager.Instance.AddUnLock(this);
+
+    public override void RemoveListeners()
+    {
+        if (MouseLockManager.IsValid)
+            MouseLockManager.Instance.RemoveUnLock(this);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _panel = null!;
+    }
+}
+
+/// <summary>A part of the screen.</summary>
+public abstract class VehiclePickXmlComponentBase : UIChildComponent
+{
+    protected VehiclePickPanel_ViewBinding view => (VehiclePickPanel_ViewBinding)RootUI.ViewResource;
+    protected VehiclePickXmlCtrl ctrl => (VehiclePickXmlCtrl)RootUI;
+}
+
+public sealed class VehiclePickPanel_ViewBinding : UdocUIViewResource
+{
+    public RowList VPCardList = null!;
+    public TextBlock VPVehicleNameLabel = null!;
+    public TextBlock VPVehicleDescLabel = null!;
+    public Panel VPShellList = null!;
+    public Control VPBotUsageOption = null!;
+    public Toggle VPBotUsageToggle = null!;
+    public TextBlock VPBotUsageLabel = null!;
+    public TextBlock VPModeNameLabel = null!;
+    public TextBlock VPModeDescriptionLabel = null!;
+    public TextBlock VPDamageModeLabel = null!;
+    public Panel VPModeSettingsContainer = null!;
+    public TextBlock VPMapNameLabel = null!;
+    public Panel VPBattleLogContainer = null!;
+    public Button VPCloseButton = null!;
+    public Button VPConfirmButton = null!;
+    public Button VPCleanMemoryButton = null!;
+}
