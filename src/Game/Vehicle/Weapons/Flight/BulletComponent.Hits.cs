@@ -77,7 +77,6 @@ public sealed partial class BulletComponent
                 ExplodeAtHitPoint(hit.Point);
                 return true;
             case SceneLayers.TerrainLayer when TrySkipOffGround(hit):
-                ShowHitOnGround(hit);
                 return true;
             case SceneLayers.TerrainLayer or SceneLayers.BuildingLayer:
                 Burst(hit, distance, speed);
@@ -101,6 +100,7 @@ public sealed partial class BulletComponent
             Turn.Between(-Forward, hit.Normal) < GroundSkipAngle || !Rand.Game.Chance(GroundSkipChance))
             return false;
 
+        ShowHitOnGround(hit);
         BounceOff(Forward, hit.Normal, hit.Point);
         return true;
     }
@@ -157,9 +157,11 @@ public sealed partial class BulletComponent
         };
         if (piece.GetOwner() is VehicleInitSystem vehicle)
             vehicle.vehicleComponents.rigidbody?.AddForceAtPosition(direction * (BulletData.moduleData.mass * speed), met.Point, ForceMode.Impulse);
-        bool isRicochet = TryRicochet(hit);
-        ShowHitOnArmour(met, isRicochet);
-        if (isRicochet || !shooter.TryDamageViaBulletUID(BulletUid))
+        if (TryRicochet(hit, met))
+            return true;
+
+        ShowHitOnArmour(met, isRicochet: false);
+        if (!shooter.TryDamageViaBulletUID(BulletUid))
             return true;
 
         if (!IsFakeBullet)
@@ -207,7 +209,7 @@ public sealed partial class BulletComponent
         return false;
     }
 
-    private bool TryRicochet(DirectHitContext hit)
+    private bool TryRicochet(DirectHitContext hit, in RayHit met)
     {
         if (!BulletData.IsRicochet(hit.GetNormalAngle(), hit.hitBaseArmor.GetArmor(BulletData)))
             return false;
@@ -215,11 +217,12 @@ public sealed partial class BulletComponent
         if (hit.hitBaseArmor.GetOwner() is VehicleInitSystem vehicle)
             vehicle.vehicleComponents.damageStickManager?.ApplyRicochetStick(hit);
         BulletData.OnRicochet(hit);
+        ShowHitOnArmour(met, isRicochet: true);
         BounceOff(hit.BulletDir, hit.HitNormal, hit.HitPoint);
         return true;
     }
 
-    /// <summary>From here on it flies straight on, a little above what it has struck.</summary>
+    /// <summary>From here on it flies straight on, a little above what it has struck. If it has bounced often enough, it is gone.</summary>
     private void BounceOff(Vector3 direction, Vector3 normal, Vector3 point)
     {
         Vector3 away = Vector3.Reflect(direction, normal);
