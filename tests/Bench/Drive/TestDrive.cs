@@ -35,12 +35,6 @@ public sealed class TestDrive : BaseGameMode
             Vector3 place = Start + new Vector3(i * 12 - 4, 0, 45 + i * 15);
             CreateVehicleUtility.CreateLocalBot(Vehicle(Targets[i]), OnGround(place), Turn.Euler(0, 120 + i * 40, 0), TeamManager.Team.blue, isKeepWreckage: true, isIdle: true);
         }
-
-        Scene.Create("HUD").Add<DriveHud>(hud =>
-        {
-            hud.Speed = () => player.IsAlive ? ((VehicleInitSystem)player.Vehicle!).vehicleComponents.vehicleController?.vehicleOutput?.currentSpeed ?? 0 : 0;
-            hud.Hints = "W A S D  drive     Mouse  aim     Wheel, Shift  sight     G  range     Y U  raise, lower     Escape  leave";
-        });
     }
 
     private static VehicleInfo Vehicle(string guid) => VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;

@@ -10,6 +10,9 @@ public sealed class TankModel
 
     private const int HitBoxLayer = 12, ModuleLayer = 14, VehicleLayer = 25;
 
+    /// <summary>In metres. From behind, the player aims past the turret and not at it.</summary>
+    private const float ViewAboveRoof = 0.8f;
+
     private readonly Tank _tank;
     private readonly BundleContent _bundle = new(TreeFile);
     private readonly TextureAtlas _atlas;
@@ -235,7 +238,7 @@ public sealed class TankModel
 
         // The game moves the parent up and down to set the camera's height. Both stand on the turret's axis, so that
         // turning it moves no camera.
-        root.Add("CameraHeight", new Vector3(0, all.Max.Y, _tank.Ring.Z)).Add("MainCameraFollowTarget");
+        root.Add("CameraHeight", new Vector3(0, all.Max.Y, _tank.Ring.Z)).Add("MainCameraFollowTarget", Vector3.UnitY * ViewAboveRoof);
         root.Add("MainCameraGunner", new Vector3(0, _tank.Trunnion.Y + 0.3f, _tank.Ring.Z));
     }
 }
