@@ -56,6 +56,26 @@ public sealed class BattleMenuTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Fact]
+    public void The_team_list_shows_while_its_key_is_held()
+    {
+        _field.OpenDisplays();
+        foreach (int uid in (int[])[10, 11, 12])
+        {
+            OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Bot {uid}", null);
+            bot.BotTeam = uid == 10 ? GameDataManager.PlayerTeam : TeamManager.Team.blue;
+            GameModeManager.Instance.AddBattlePlayer(bot);
+        }
+
+        Game.Hold(Key.Tab);
+        Game.Run(0.3f);
+        Assert.True(Game.IsSeen(Hud.TeamOverlay));
+        Assert.Equal(("0/1", 2), (Hud.AllyAliveLabel.Text, Hud.EnemyPlayerList.Children.Count));
+        Game.LetGo(Key.Tab);
+        Assert.False(Game.IsSeen(Hud.TeamOverlay));
+        Assert.Empty(Game.Errors);
+    }
+
     private static (int Back, int Listeners, int Screens) Traces() =>
         (ExitEvent.Instance.Count, VtrEventManager.ListenerCount, UDocUIManager.Instance.LoadedDocuments.Count);
 

@@ -23,6 +23,9 @@ public abstract class CanvasGameComponent : GameComponent
     /// <summary>The <see cref="UIViewResource"/> that knows the elements.</summary>
     public abstract Type GetViewType();
 
+    /// <summary>The band that the screen lies in.</summary>
+    public virtual UiBand GetPanelSettings() => UiBand.Screens;
+
     /// <summary>True for a screen that stays when the assets of a battle are unloaded.</summary>
     public virtual bool IsPersistent() => false;
 

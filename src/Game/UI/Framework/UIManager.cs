@@ -83,6 +83,7 @@ public sealed class UIManager : IManager<UIManager>
 
         root.KeepAcrossScenes();
         controller.Canvas = root.Get<UiCanvas>()!;
+        controller.Canvas.Band = controller.GetPanelSettings();
         controller.Canvas.Order = controller.GetUIOrder();
         var view = (UIViewResource)Activator.CreateInstance(controller.GetViewType())!;
         view.mainCanvas = controller.Canvas;

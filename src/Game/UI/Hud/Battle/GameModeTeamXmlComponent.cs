@@ -4,10 +4,13 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>Who fights on which side, and how well. It shows while its key is held, or until it is closed.</summary>
-public sealed class GameModeTeamXmlComponent : GameModeXmlComponent
+public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTickable
 {
     private const string RowSelfClass = "tp-row--self";
     private const string RowDeadClass = "tp-row--dead";
+
+    /// <summary>While it is open, the list lies above the marks of the zones.</summary>
+    private const int OpenOrder = 30;
 
     private static InputAction Key => InputActionManager.Instance.menuControl.Menu.Tab;
 
@@ -20,8 +23,6 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent
         Key.Canceled += OnKeyUp;
         view.TeamButton.Click += OnOpenClicked;
         view.TeamCloseButton.Click += OnCloseClicked;
-        GameEventManager.OnNewVehicleSpawned.AddListener(OnVehicleChanged);
-        GameEventManager.OnNewVehicleDestroyed.AddListener(OnVehicleChanged);
     }
 
     public override void RemoveListeners()
@@ -32,20 +33,18 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent
         Key.Canceled -= OnKeyUp;
         view.TeamButton.Click -= OnOpenClicked;
         view.TeamCloseButton.Click -= OnCloseClicked;
-        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnVehicleChanged);
-        GameEventManager.OnNewVehicleDestroyed.RemoveListener(OnVehicleChanged);
+    }
+
+    public void QuarterTick(float interval)
+    {
+        if (view.TeamOverlay.IsVisible)
+            RefreshTeams();
     }
 
     private void OnKeyDown(InputActionContext context) => Show();
     private void OnKeyUp(InputActionContext context) => Hide();
     private void OnOpenClicked(object? sender, RoutedEventArgs e) => Show();
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => Hide();
-
-    private void OnVehicleChanged(BaseInitSystem vehicle)
-    {
-        if (view.TeamOverlay.IsVisible)
-            RefreshTeams();
-    }
 
     private void Show()
     {
@@ -54,6 +53,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent
 
         RefreshTeams();
         view.TeamOverlay.IsVisible = true;
+        RootUI.UIDocument.Order = OpenOrder;
         Motion.Play(view.TeamOverlay, "In");
         MouseLockManager.Instance.AddUnLock(this);
     }
@@ -64,6 +64,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent
             return;
 
         view.TeamOverlay.IsVisible = false;
+        RootUI.UIDocument.Order = RootUI.GetUIOrder();
         MouseLockManager.Instance.RemoveUnLock(this);
     }
 

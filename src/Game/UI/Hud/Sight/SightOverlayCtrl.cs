@@ -8,10 +8,13 @@ public sealed class SightOverlayCtrl : UIGameComponent
     public ISightOverlaySource? Source { get; private set; }
 
     public override string GetLoadPath() => "sightoverlay_ui.udoc";
-    public override int GetUIOrder() => 10;
+
+    /// <summary>The displays of the vehicle lie above the sight.</summary>
+    public override int GetUIOrder() => -1;
+
     public override Type GetViewType() => typeof(SightOverlay_ViewBinding);
     public override bool IsRecycle() => true;
-    public override UiBand? GetPanelSettings() => UiBand.Battle;
+    public override UiBand? GetPanelSettings() => UiBand.Vehicle;
 
     /// <summary>Shows the sight of this vehicle from now on.</summary>
     public void Setup(ISightOverlaySource source)

@@ -12,6 +12,7 @@ public sealed class TankUICtrl : CanvasGameComponent
     public override string GetLoadPath() => "tankuisystem.ui";
     public override int GetUIOrder() => 0;
     public override Type GetViewType() => typeof(TankUIPanel_UIViewResource);
+    public override UiBand GetPanelSettings() => UiBand.Vehicle;
 
     public override void OnActivate()
     {

@@ -13,6 +13,7 @@ public sealed class VehicleBaseUICtrl : CanvasGameComponent
     public override string GetLoadPath() => "vehiclebase.ui";
     public override int GetUIOrder() => 2;
     public override Type GetViewType() => typeof(VehicleBaseUIPanel_UIViewResource);
+    public override UiBand GetPanelSettings() => UiBand.Vehicle;
     public override void OnActivate() => SetVehicle(BaseInitSystem.MainPlayer is { IsDestroyed: false } vehicle ? vehicle : null);
 
     /// <summary>Shows another unit; null shows none.</summary>
