@@ -48,6 +48,9 @@ public sealed partial class AudioService : SceneService
     public int VoiceCount { get; private set; }
     public int HeardVoiceCount { get; private set; }
 
+    /// <summary>The names of all events that play, for people who wonder what they hear.</summary>
+    public IEnumerable<string> PlayingEvents => _sounds.Where(static sound => sound.IsPlaying).Select(static sound => sound.Event.Sound.Name);
+
     /// <summary>Picks among the recordings of an event. The numbers of the game rules are no business of sounds.</summary>
     internal Rand Random { get; } = new(1);
 

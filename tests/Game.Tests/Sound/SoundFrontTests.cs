@@ -23,8 +23,8 @@ public sealed class SoundFrontTests
         field.Game.RunUntil(() => entering.IsCompleted, atMostSeconds: 60);
         GarageVisit.WaitForVehicle(field.Game);
         field.Game.Run(3);
-        int voices = Audio.VoiceCount;
-        Assert.InRange(voices, 2, 20);
+        string[] sounds = [.. Audio.PlayingEvents.Order()];
+        Assert.InRange(sounds.Length, 2, 5);
         Assert.True(Audio.HeardVoiceCount > 0, "the garage is silent");
 
         for (int battle = 0; battle < 2; battle++)
@@ -36,7 +36,7 @@ public sealed class SoundFrontTests
             field.Leave();
             GarageVisit.WaitForVehicle(field.Game);
             field.Game.Run(3);
-            Assert.Equal(voices, Audio.VoiceCount);
+            Assert.Equal(sounds, Audio.PlayingEvents.Order());
         }
 
         Assert.Empty(field.Game.Errors);
@@ -95,5 +95,30 @@ public sealed class SoundFrontTests
         BulletData shell = new PenetrateBullet { caliber = 85 };
         BulletSndxSound? instead = SndxCompatibleManager.Instance.GetBulletSound(NationType.PL, shell);
         Assert.Equal(Gun, instead?.exteriorFireEvent);
+    }
+
+    [Fact]
+    public void Effects_are_heard_where_they_are_seen()
+    {
+        using var field = new Battlefield();
+        Task<IAssetHandle<PoolResource>?> loading = SimpleResourceManager.Instance.LoadAsyncWithHandle<PoolResource>("standard.pooldata", new LoadOptions());
+        field.Game.RunUntil(() => loading.IsCompleted, atMostSeconds: 10);
+        var sounds = new List<SndxPlayComponent>();
+        foreach (SpawnRes effect in AssetOf(loading).spawnReses)
+            effect.spawnObject!.Collect(sounds, inactive: true);
+        Assert.True(sounds.Count > 10);
+        Assert.All(sounds, sound => Assert.True(SoundBankManager.Instance.TryGetSoundBankConfig(sound.eventReference, out _)));
+
+        PoolManager.Initialize();
+        var recorder = new SoundRecorder();
+        Audio.Output = recorder;
+        Audio.PlaceListener(Vector3.Zero, Quaternion.Identity);
+        field.Game.RunUntil(() => PoolManager.CreateObject("Explosion_Middle", new Vector3(30, 0, 0)) is not null, atMostSeconds: 10);
+        field.Game.Run(1);
+        Assert.True(Hearing.Level(recorder.Samples.Ear(1)) > 1.5f * Hearing.Level(recorder.Samples.Ear(0)), "it is on the right");
+        field.Game.Run(8);
+        Assert.Equal(0, Audio.VoiceCount);
+
+        static PoolResource AssetOf(Task<IAssetHandle<PoolResource>?> task) => task.IsCompletedSuccessfully && task.GetAwaiter().GetResult() is { } handle ? handle.Asset : throw new InvalidOperationException();
     }
 }

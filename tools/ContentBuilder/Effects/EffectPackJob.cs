@@ -9,7 +9,8 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Scale">How much larger than that tree it is.</param>
 /// <param name="Seconds">How long it is seen; 0 until somebody takes it back.</param>
 /// <param name="Ahead">So many are made before the first is needed.</param>
-public sealed record EffectEntry(string Template = "", float Scale = 1, float Seconds = 0, int Ahead = 1);
+/// <param name="Sound">What is heard with it, as "bank/name".</param>
+public sealed record EffectEntry(string Template = "", float Scale = 1, float Seconds = 0, int Ahead = 1, string Sound = "");
 
 /// <summary>
 /// Packs the game's own effects. Their trees and materials are written by hand; <c>pack.json</c> names the effects and says how
@@ -20,7 +21,7 @@ public sealed class EffectPackJob(string folder, ContentJob sheets) : ContentJob
     private const string Guid = "tarnhold.effects", Manager = "poolmanager", TrackMarks = "skidmarks.mat";
 
     public override string Name => "effects/pack";
-    public override int Version => 2;
+    public override int Version => 3;
     public override IReadOnlyList<string> Inputs => [.. Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal)];
     public override IReadOnlyList<ContentJob> Needs => [sheets];
     public override float UsualSeconds => 0.5f;
@@ -71,10 +72,25 @@ public sealed class EffectPackJob(string folder, ContentJob sheets) : ContentJob
             if (!File.Exists(Path.Combine(folder, template)))
                 throw new ContentProblem($"'{key}' is shown by {template}, which does not exist.", ListFile);
 
-            effect["spawnObject"] = template == $"{key}.node.json"
+            effect["spawnObject"] = template == $"{key}.node.json" && entry.Sound.Length == 0
                 ? new JsonObject { ["$ref"] = "#" + template }
-                : bundle.Add($"{key}.node.json", new JsonObject { ["name"] = key, ["use"] = "#" + template, ["scale"] = entry.Scale });
+                : bundle.Add($"{key}-effect.node.json", Dressed(key, template, entry));
         }
+    }
+
+    private static JsonObject Dressed(string key, string template, EffectEntry entry)
+    {
+        var effect = new JsonObject { ["name"] = key, ["use"] = "#" + template, ["scale"] = entry.Scale };
+        if (entry.Sound.Length > 0)
+        {
+            effect["components"] = new JsonArray(new JsonObject
+            {
+                ["$type"] = nameof(SndxPlayComponent),
+                [nameof(SndxPlayComponent.eventReference)] = new JsonObject { ["guid"] = SoundEventRef.Named(entry.Sound).guid }
+            });
+        }
+
+        return effect;
     }
 
     /// <summary>Finds what effects refer to, to see whether it is there.</summary>

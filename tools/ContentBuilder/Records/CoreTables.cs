@@ -39,7 +39,7 @@ public static class CoreTables
         beHitSoundConfig = new BeHitSoundConfig
         {
             beHitEvent = Sounds.Event("weapons/hit-pierced"),
-            beHitRicochetEvent = Sounds.Event("weapons/ricochet"),
+            beHitRicochetEvent = Sounds.Event("weapons/hit-ricochet"),
             beHitNotPiercedEvent = Sounds.Event("weapons/hit-held")
         },
         defaultTurretSndxSoundData = new TurretSndxSoundData { Name = "turret", isPowered = true, turretTurnEvent = Sounds.Event("vehicles/turret") },

@@ -103,4 +103,23 @@ public sealed class Machinery(Rand random)
             return air[i] + far[i] + 0.05f * Sin(turn * 49) + 0.025f * Sin(turn * 98) + 0.012f * Sin(turn * 147);
         }).ToArray().Centred().ToPeak(0.7f);
     }
+
+    /// <summary>Oil burns: it roars softly and crackles.</summary>
+    public float[] Fire()
+    {
+        const int length = Wave.Rate * 5;
+        float[] crackle = new float[length];
+        for (int spark = 0; spark < 130; spark++)
+        {
+            int start = random.Range(0, length);
+            float power = random.Value() * random.Value(), fade = random.Range(30f, 160f);
+            for (int i = 0; i < 700; i++)
+                crackle[(start + i) % length] += power * random.Range(-1f, 1f) * Exp(-i / fade);
+        }
+
+        float[] sharp = Wave.Around(crackle, static twice => Wave.Band(twice, 2300, 0.7f)).ToPeak(1);
+        float[] roar = Wave.Around(Wave.Noise(random, length), static twice => Wave.Band(twice, 130, 0.6f)).ToLoudness(0.25f);
+        return Enumerable.Range(0, length).Select(i => roar[i] * (1 + 0.3f * Sin(2 * PI * 7 * i / length)) + 0.6f * sharp[i])
+            .ToArray().Centred().ToPeak(0.8f);
+    }
 }

@@ -25,6 +25,10 @@ public static class SoundRecipes
             "ground" => Ground(),
             "turret" => Turret(),
             "gun" => [Once(file, random => file.Inside ? new Blows(random).GunInside(file.Calibre) : new Blows(random).Gun(file.Calibre))],
+            "explosion" => [Once(file, random => new Blows(random).Explosion(file.Calibre))],
+            "dig" => [Once(file, random => new Blows(random).Dig(file.Calibre))],
+            "splash" => [Once(file, random => new Blows(random).Splash())],
+            "fire" => [new Voice("fire", [new Machinery(new Rand(12)).Fire()], Loops: true)],
             "ricochet" => [Once(file, random => new Blows(random).Ricochet())],
             "pierced" => [Once(file, random => new Blows(random).Hit(pierced: true)) with { Curves = [Curve("hit_size", SoundTarget.Volume, (0, 0.5f), (0.3f, 1))] }],
             "held" => [Once(file, random => new Blows(random).Hit(pierced: false))],
@@ -32,7 +36,8 @@ public static class SoundRecipes
             "hall" => [new Voice("air", [new Machinery(new Rand(6)).Hall()], Loops: true) { Right = new Machinery(new Rand(7)).Hall() }],
             "click" => [Once(file, random => new Blows(random).Click())],
             _ => throw new ContentProblem(
-                $"'{file.Name}' is of the kind '{file.Kind}'. There are engine, start, tracks, ground, turret, gun, ricochet, pierced, held, reload, hall and click.")
+                $"'{file.Name}' is of the kind '{file.Kind}'. There are " +
+                "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, reload, hall and click.")
         };
 
         // Guns have a sound of their own for the inside.
