@@ -14,6 +14,7 @@ public sealed class PoolItemComponent : SceneComponent
 
     // Found in the tree when they are not written down or out of date.
     public List<ParticleSystem> particleSystems = [];
+    public List<SndxPlayComponent> sndxPlayComponents = [];
     public List<TrailRenderer> trailRenderers = [];
     public List<SceneObject> sceneNodes = [];
     public int preInitVersion;
@@ -25,6 +26,7 @@ public sealed class PoolItemComponent : SceneComponent
     public bool ignoreParticleQualityClamp;
 
     private readonly List<(SceneObject Body, bool IsActive)> _weaponProjectileActiveMap = [];
+    private readonly List<(SndxPlayComponent Sound, bool IsEnabled)> _sndxActiveMap = [];
     private readonly List<(SceneObject Node, int Layer)> _layerMap = [];
     private readonly List<Dress> _dresses = [];
     private bool[] _collisionEnableMap = [];
@@ -39,9 +41,11 @@ public sealed class PoolItemComponent : SceneComponent
     public void PreInit()
     {
         particleSystems.Clear();
+        sndxPlayComponents.Clear();
         trailRenderers.Clear();
         sceneNodes.Clear();
         Object.Collect(particleSystems, inactive: true);
+        Object.Collect(sndxPlayComponents, inactive: true);
         Object.Collect(trailRenderers, inactive: true);
         AddNodes(Transform);
         preInitVersion = PreInitDefinedVersion;
@@ -55,6 +59,8 @@ public sealed class PoolItemComponent : SceneComponent
 
         foreach (SceneObject body in weaponProjectiles)
             _weaponProjectileActiveMap.Add((body, body.Active));
+        foreach (SndxPlayComponent sound in sndxPlayComponents)
+            _sndxActiveMap.Add((sound, sound.Enabled));
         foreach (SceneObject node in sceneNodes)
             _layerMap.Add((node, node.Layer));
 
@@ -89,13 +95,15 @@ public sealed class PoolItemComponent : SceneComponent
             system.Clear(withBelow: false);
     }
 
-    /// <summary>Shows it in the view of a replayed hit, where only the shell's trail is wanted.</summary>
+    /// <summary>Shows it in the view of a replayed hit, silently and without the shell itself.</summary>
     public void SetToBulletReplayMode()
     {
         foreach (SceneObject node in sceneNodes)
             node.Layer = SceneLayers.InternalReplay;
         foreach (SceneObject body in weaponProjectiles)
             body.Active = false;
+        foreach (SndxPlayComponent sound in sndxPlayComponents)
+            sound.Enabled = false;
 
         if (_dresses.Count == 0)
             MakeDresses();
@@ -144,6 +152,8 @@ public sealed class PoolItemComponent : SceneComponent
     {
         foreach ((SceneObject body, bool isActive) in _weaponProjectileActiveMap)
             body.Active = isActive;
+        foreach ((SndxPlayComponent sound, bool isEnabled) in _sndxActiveMap)
+            sound.Enabled = isEnabled;
         foreach ((SceneObject node, int layer) in _layerMap)
             node.Layer = layer;
         foreach (Dress dress in _dresses)

@@ -101,6 +101,22 @@ public sealed class PooledEffectTests : IDisposable
     }
 
     [Fact]
+    public void A_shell_dressed_for_a_replay_comes_back_as_it_was()
+    {
+        Load("WeaponProjectile");
+        SceneObject shell = PoolManager.CreateObject("WeaponProjectile", Vector3.Zero)!, body = shell.Transform.Find("body")!.Object;
+        TrailRenderer streak = shell.GetBelow<TrailRenderer>()!;
+        Material usual = streak.Material!;
+        shell.Get<PoolItemComponent>()!.SetToBulletReplayMode();
+        Assert.Equal((SceneLayers.InternalReplay, false), (streak.Object.Layer, body.Active));
+        Assert.NotSame(usual, streak.Material);
+
+        PoolManager.RecycleObject("WeaponProjectile", shell);
+        Assert.Equal((SceneLayers.DefaultLayer, true), (streak.Object.Layer, body.Active));
+        Assert.Same(usual, streak.Material);
+    }
+
+    [Fact]
     public void Every_effect_that_the_game_names_exists_and_shows_something()
     {
         BulletVFX[] shells = [.. GameRoot.GlobalCoreConfig.builtInBulletVfxConfig.bulletVFXWrappers.Select(static wrapper => wrapper.bulletVFX!)];

@@ -6,6 +6,8 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
     private RenderItem? _item;
     private RenderWorld? _world;
     private RibbonPoint[] _points = new RibbonPoint[16];
+    private int _count;
+    private Bounds _bounds = Bounds.Empty;
 
     [Stored] public Material? Material { get; set { field = value; Rebuild(); } }
 
@@ -25,9 +27,6 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
     [Stored] public float SortingOffset { get; set { field = value; Rebuild(); } }
 
     Bounds IInstanceSource.InstanceBounds => _bounds;
-
-    private Bounds _bounds = Bounds.Empty;
-    private int _count;
 
     int IInstanceSource.PrepareInstances()
     {

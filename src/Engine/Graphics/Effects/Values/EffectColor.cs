@@ -35,8 +35,6 @@ public readonly struct EffectColor
     /// <summary>The points of its line; null if it has none.</summary>
     public IReadOnlyList<(float Time, Color Value)>? Points => _line?.Points.Select(static point => (point.Time, ToColor(point.Value))).ToList();
 
-    internal bool IsWhite => _line is null && _low == Vector4.One && _high == Vector4.One;
-
     /// <param name="time">From 0 to 1.</param>
     /// <param name="random">From 0 to 1; chooses between two colours.</param>
     public Vector4 At(float time, float random)

@@ -2,6 +2,7 @@ using System.Runtime.Intrinsics;
 
 namespace Vantrel.Engine;
 
+/// <summary>What all effects have in common on their way to the graphics card.</summary>
 internal static class EffectPacking
 {
     /// <summary>The square that every picture is drawn on, 1 metre each way around its middle.</summary>

@@ -33,8 +33,6 @@ public readonly struct EffectValue
     /// <summary>The points of its line; null if it has none.</summary>
     public IReadOnlyList<(float Time, float Value)>? Points => _line?.Points;
 
-    internal bool IsAlways(float value) => _low == value && _high == value;
-
     /// <param name="time">From 0 to 1.</param>
     /// <param name="random">From 0 to 1; chooses between the limits.</param>
     public float At(float time, float random)
