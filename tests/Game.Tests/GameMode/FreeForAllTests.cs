@@ -31,15 +31,15 @@ public sealed class FreeForAllTests : IDisposable
         _field.Game.RunUntil(() => _mode.GetPassTime() < 300, atMostSeconds: 15);
         Assert.All(all, player => Assert.True(((VehicleInitSystem)player.Vehicle!).vehicleComponents!.mainTankFire!.canControl));
 
-        AbstractBattlePlayer killer = all.First(player => !player.IsLocalPlayer());
-        for (int i = 0; i < 3; i++)
+        AbstractBattlePlayer killer = all.First(player => !player.IsLocalPlayer()), victim = all.Last(player => !player.IsLocalPlayer());
+        while (killer.GetTotalDestroyed() < 3)
         {
-            AbstractBattlePlayer victim = all.First(player => player != killer && !player.IsLocalPlayer());
-            _field.Game.RunUntil(() => victim.IsAlive, atMostSeconds: 30);
+            _field.Game.RunUntil(() => killer.IsAlive && victim.IsAlive, atMostSeconds: 60);
             Destroy(victim, killer);
         }
 
         Assert.Equal([false], _results);
+        Assert.Empty(_field.Game.Errors);
     }
 
     [Fact]
@@ -66,12 +66,8 @@ public sealed class FreeForAllTests : IDisposable
         GameModeManager.Instance.StartGameMode(_mode = new FreeForAllGameMode());
         _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
         _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
-        _field.Game.RunUntil(() => _mode.GetSpawnPoints(ESpawnPointType.OnGround).Length > 0, atMostSeconds: 60);
-
-        VehiclePickEvent pick = RecyclableVtrEvent.Get<VehiclePickEvent>();
-        pick.VehicleInfo = Battlefield.AnyTank;
-        VtrEventManager.DispatchEvent(pick);
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
+        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        _field.Game.Click(_field.Game.View<VehiclePickPanel_ViewBinding>().VPConfirmButton);
         AbstractBattlePlayer[] all = [.. GameModeManager.Instance.GetBattlePlayerList()];
         _field.Game.RunUntil(() => all.All(player => player.IsAlive), atMostSeconds: 9);
         return all;
