@@ -7,7 +7,7 @@ using Vantrel.Bench.Stress;
 using Vantrel.Core;
 using Vantrel.Engine;
 
-BenchScene[] scenes = [new DriveScene(), new TankFieldScene(), new VehiclesScene(), new GalleryScene(), new ManyTanksScene(), new ManyShellsScene(), new ManyPlatesScene()];
+BenchScene[] scenes = [new DriveScene(), new TankFieldScene(), new VehiclesScene(), new GalleryScene(), new ManyTanksScene(), new ManyShellsScene(), new ManyPlatesScene(), new ManySoundsScene()];
 BenchScene? scene = scenes.FirstOrDefault(s => args.Contains(s.Name));
 if (scene is null)
 {

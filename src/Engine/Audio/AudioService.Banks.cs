@@ -8,6 +8,10 @@ public sealed partial class AudioService
     private readonly Dictionary<string, SoundBus> _buses = new() { [Master] = new SoundBus() };
     private readonly Dictionary<string, float> _commonValues = [];
 
+    /// <summary>Memory that the recordings take, now and at most so far.</summary>
+    public long SampleBytes { get; private set; }
+    public long MostSampleBytes { get; private set; }
+
     /// <summary>Makes the events of a bank ready to be played. Its recordings are unpacked in the background.</summary>
     /// <param name="name">By which it is removed again.</param>
     /// <param name="bank">What the bundle holds.</param>
@@ -16,6 +20,8 @@ public sealed partial class AudioService
         LoadedBank loaded = await Work.Run(() => LoadedBank.From(bank), $"unpacking the sounds of {bank.Name}");
         RemoveBank(name);
         _banks.Add(name, loaded);
+        SampleBytes += loaded.SampleBytes;
+        MostSampleBytes = Math.Max(MostSampleBytes, SampleBytes);
         foreach (LoadedEvent sound in loaded.Events)
         {
             if (!_events.TryAdd(sound.Sound.Guid, sound))
@@ -34,6 +40,7 @@ public sealed partial class AudioService
         if (!_banks.Remove(name, out LoadedBank? bank))
             return;
 
+        SampleBytes -= bank.SampleBytes;
         foreach (LoadedEvent sound in bank.Events)
         {
             if (_events.GetValueOrDefault(sound.Sound.Guid) == sound)

@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Vantrel.Engine;
 
 /// <summary>
@@ -17,6 +19,9 @@ public sealed partial class AudioService : SceneService
 
     /// <summary>What is heard already has to be this much quieter than another sound to fall silent for it.</summary>
     private const float Incumbency = 1.25f;
+
+    /// <summary>Over so many frames the load is averaged.</summary>
+    private const float Smoothing = 50;
 
     private readonly List<AudioListener> _listeners = [];
     private readonly List<PlayingSound> _sounds = [], _audible = [];
@@ -47,6 +52,9 @@ public sealed partial class AudioService : SceneService
     /// <summary>Voices that play, and those among them that can be heard.</summary>
     public int VoiceCount { get; private set; }
     public int HeardVoiceCount { get; private set; }
+
+    /// <summary>The share of the scene's time that goes into deciding how everything sounds, 0 to 1.</summary>
+    public float UpdateLoad { get; private set; }
 
     /// <summary>The names of all events that play, for people who wonder what they hear.</summary>
     public IEnumerable<string> PlayingEvents => _sounds.Where(static sound => sound.IsPlaying).Select(static sound => sound.Event.Sound.Name);
@@ -98,6 +106,7 @@ public sealed partial class AudioService : SceneService
             _ears = new Ears(_listeners[^1].Transform.Position, _listeners[^1].Transform.Rotation);
         _isPlacedByHand = false;
 
+        long start = Stopwatch.GetTimestamp();
         lock (Mixer.Gate)
         {
             TakeEndedVoices();
@@ -110,6 +119,8 @@ public sealed partial class AudioService : SceneService
         foreach (Voice voice in _endedVoices)
             _idleVoices.Push(voice);
         _endedVoices.Clear();
+        if (Host.RealDelta > 0)
+            UpdateLoad += ((float)(Stopwatch.GetElapsedTime(start).TotalSeconds / Host.RealDelta) - UpdateLoad) / Smoothing;
         Output.Advance(Host.RealDelta);
     }
 

@@ -3,22 +3,24 @@ namespace Vantrel.Engine;
 /// <summary>A sound bank whose recordings can be played.</summary>
 internal sealed class LoadedBank
 {
-    private LoadedBank(LoadedEvent[] events) => Events = events;
+    private LoadedBank(LoadedEvent[] events, long sampleBytes) => (Events, SampleBytes) = (events, sampleBytes);
 
     public LoadedEvent[] Events { get; }
+    public long SampleBytes { get; }
 
     /// <summary>Unpacks all recordings. One that cannot be read is reported and left out. For background work.</summary>
     public static LoadedBank From(SoundBank bank)
     {
         var known = new Dictionary<(FileAsset, bool Loops, bool ToMono), SoundSample?>();
-        return new LoadedBank([.. bank.Events.Select(sound => new LoadedEvent(sound, (file, loops) =>
+        LoadedEvent[] events = [.. bank.Events.Select(sound => new LoadedEvent(sound, (file, loops) =>
         {
             // Several events may use the same recording.
             bool toMono = sound.FarDistance > 0;
             if (!known.TryGetValue((file, loops, toMono), out SoundSample? sample))
                 known.Add((file, loops, toMono), sample = Read(bank, file, loops, toMono));
             return sample;
-        }))]);
+        }))];
+        return new LoadedBank(events, known.Values.Sum(static sample => sample?.Channels.Sum(static values => (long)values.Length * sizeof(short)) ?? 0));
     }
 
     private static SoundSample? Read(SoundBank bank, FileAsset file, bool loops, bool toMono)

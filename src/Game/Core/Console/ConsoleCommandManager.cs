@@ -21,6 +21,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
         AddVehicleCommands();
         AddEffectCommands();
         GameLog.AddCommand("GM", "Admin command", GmCommand);
+        GameLog.AddCommand("SNdxStat", "Sndx Performance and Memory Usage", PrintSndxState);
         GameLog.AddCommand("MemoryStat", "Memory usages", PrintMemoryInfo);
         GameLog.AddCommand("UnloadAssets", "Unload unused assets", UnloadAssets);
         GameLog.AddCommand("MemPressure", "Override memory pressure level", SetMemoryPressure, "normal | elevated | high | critical | auto");

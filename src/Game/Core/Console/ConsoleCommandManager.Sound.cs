@@ -1,0 +1,23 @@
+namespace Vantrel.Core;
+
+// What the sound costs, and how loud it is.
+public sealed partial class ConsoleCommandManager
+{
+    private const float LoudestDecibels = 10, SilenceDecibels = -80;
+
+    private static void PrintSndxState()
+    {
+        AudioService audio = SceneHost.Current.Service<AudioService>();
+
+        // A full tone counts as 0 dB.
+        float level = audio.Mixer.Loudness * 1.4142135f;
+        float decibels = level > 0 ? MathF.Min(20 * MathF.Log10(level), LoudestDecibels) : SilenceDecibels;
+        GameLog.Info(LogModule.Audio, $"""
+            CPU: dsp = {audio.Mixer.Load * 100:F1}%, studio = {audio.UpdateLoad * 100:F1}%
+            MEMORY: cur = {audio.SampleBytes / Megabyte}MB, max = {audio.MostSampleBytes / Megabyte}MB
+            CHANNELS: real = {audio.HeardVoiceCount}, total = {audio.VoiceCount}
+            VOLUME: RMS = {decibels:f2}db
+
+            """);
+    }
+}
