@@ -21,6 +21,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.MODE_SELECT_PANEL, typeof(ModeSelectXmlCtrl));
         documents.Add(UDocUIEnum.AMMUNITION_PANEL, typeof(AmmunitionXmlCtrl));
         documents.Add(UDocUIEnum.VEHICLE_PICK_PANEL, typeof(VehiclePickXmlCtrl));
+        documents.Add(UDocUIEnum.GAME_SETTING_PANEL, typeof(GameSettingXmlCtrl));
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>
         {

@@ -44,7 +44,11 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent
     }
 
     private void OnPlaceClicked(object? sender, RoutedEventArgs e) =>
-        UDocUIManager.Instance.ShowGameComponentUI(Array.Find(_places, place => place.Button == sender).Screen);
+        UDocUIManager.Instance.ShowGameComponentUI(Array.Find(_places, place => place.Button == sender).Screen, static screen =>
+        {
+            if (screen is GameSettingXmlCtrl settings)
+                settings.SetTab(eGameSettingTab.Garage);
+        });
 
     private static void OnShowcaseClicked(object? sender, RoutedEventArgs e)
     {

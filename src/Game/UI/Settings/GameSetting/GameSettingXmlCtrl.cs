@@ -1,0 +1,97 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>The pages of the settings. Other screens open the one that they mean.</summary>
+public enum eGameSettingTab { Graphic = 0, Control = 1, Mapping = 2, Misc = 3, Sound = 4, GameMode = 5, Garage = 6 }
+
+/// <summary>The settings of the whole game. There is nothing to confirm: what the player changes holds at once.</summary>
+public sealed class GameSettingXmlCtrl : UIGameComponent
+{
+    private SettingPanel_ViewBinding _view = null!;
+    private (Button Tab, GameSettingXmlComponent Page)[] _pages = [];
+
+    public override string GetLoadPath() => "gamesetting_ui.udoc";
+    public override int GetUIOrder() => 99;
+    public override Type GetViewType() => typeof(SettingPanel_ViewBinding);
+
+    public void SetTab(eGameSettingTab tab)
+    {
+        GameSettingXmlComponent shown = _pages[(int)tab].Page;
+        foreach ((Button button, GameSettingXmlComponent page) in _pages)
+        {
+            button.Classes.Set("g-selected", page == shown);
+            page.IsShown = page == shown;
+        }
+
+        _view.ContentScroll.Offset = default;
+        shown.Fill();
+    }
+
+    public override void OnActivate()
+    {
+        _view = (SettingPanel_ViewBinding)ViewResource;
+        _pages =
+        [
+            (_view.GraphicTab, AddChild<GameSettingGraphicXmlComponent>()), (_view.ControlTab, AddChild<GameSettingControlXmlComponent>()),
+            (_view.MappingTab, AddChild<GameSettingMappingXmlComponent>()), (_view.MiscTab, AddChild<GameSettingMiscXmlComponent>()),
+            (_view.SoundTab, AddChild<GameSettingSoundXmlComponent>()), (_view.GameModeTab, AddChild<GameSettingGameModeXmlComponent>()),
+            (_view.GarageTab, AddChild<GameSettingGarageXmlComponent>())
+        ];
+        SetTab(eGameSettingTab.Graphic);
+    }
+
+    public override void AddListeners()
+    {
+        MouseLockManager.Instance.AddUnLock(this);
+        ExitEvent.Instance.AddListener(OnExit);
+        _view.CloseButton.Click += OnCloseClicked;
+        foreach ((Button tab, _) in _pages)
+            tab.Click += OnTabClicked;
+    }
+
+    public override void RemoveListeners()
+    {
+        if (MouseLockManager.IsValid)
+            MouseLockManager.Instance.RemoveUnLock(this);
+        ExitEvent.Instance.RemoveListener(OnExit);
+        _view.CloseButton.Click -= OnCloseClicked;
+        foreach ((Button tab, _) in _pages)
+            tab.Click -= OnTabClicked;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _view = null!;
+        _pages = [];
+    }
+
+    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
+    private static void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
+
+    private static void OnExit(ExitContext press)
+    {
+        if (press.TryUse())
+            Close();
+    }
+
+    private void OnTabClicked(object? sender, RoutedEventArgs e) => SetTab((eGameSettingTab)Array.FindIndex(_pages, page => page.Tab == sender));
+}
+
+public sealed class SettingPanel_ViewBinding : UdocUIViewResource
+{
+    public Button GraphicTab = null!;
+    public Button ControlTab = null!;
+    public Button MappingTab = null!;
+    public Button SoundTab = null!;
+    public Button MiscTab = null!;
+    public Button GameModeTab = null!;
+    public Button GarageTab = null!;
+    public Button CloseButton = null!;
+    public ScrollViewer ContentScroll = null!;
+    public Panel Content = null!;
+    public Control RebindOverlay = null!;
+    public TextBlock RebindText = null!;
+}
