@@ -6,7 +6,7 @@ using Xunit;
 namespace Vantrel.Tests.AI;
 
 /// <summary>
-/// Ways over small maps drawn in letters: A is the start and B the goal, # a wall and ~ water. Each letter is a square of 10 m;
+/// Ways over small maps drawn in letters: A is the start, or a if that is in the water, B the goal, # a wall and ~ water. Each letter is a square of 10 m;
 /// X runs to the right and Z down the page.
 /// </summary>
 public sealed class PathSearchTests
@@ -29,6 +29,7 @@ public sealed class PathSearchTests
     [InlineData("A....~.....B", 10, Ground, 50)]
     [InlineData("A....~.....B", 10, Ground | Water, 115)]
     [InlineData("A....#.....B", 10, Ground, 50)]
+    [InlineData("a~~........B", 10, Ground, 115)] // it lies in the water itself
     [InlineData("A..........B", 1.5f, Ground, 1.5f)] // too narrow for any tank
     public void A_way_ends_at_the_goal_or_as_near_as_one_gets(string row, float size, int areas, float end) =>
         Assert.Equal(end, new LetterMap([row], size).Search(areas)[^1].X, 0.01f);
@@ -84,14 +85,14 @@ public sealed class PathSearchTests
                     char letter = rows[z][x];
                     if (letter == '#')
                         continue;
-                    if (letter == 'A')
+                    if (letter is 'A' or 'a')
                         Start = middle;
                     if (letter == 'B')
                         Goal = middle;
 
                     int a = CornerAt(x, z), b = CornerAt(x, z + 1), c = CornerAt(x + 1, z + 1), d = CornerAt(x + 1, z);
                     indices.AddRange([a, b, c, a, c, d]);
-                    byte area = (byte)(letter == '~' ? NavArea.Water : NavArea.Walkable);
+                    byte area = (byte)(letter is '~' or 'a' ? NavArea.Water : NavArea.Walkable);
                     areas.AddRange([area, area]);
                 }
             }

@@ -28,8 +28,8 @@ public abstract class BotLogic
         SceneNodeManager.ObjectDestroy(AimPoint.Object);
     }
 
-    /// <summary>Every physics step: may drive the vehicle.</summary>
-    public virtual void Think(DrivingCommand command) { }
+    /// <summary>Every physics step: may let the driver have his way.</summary>
+    public virtual void Think(BotPathFollower driver) { }
 
     /// <summary>Every frame.</summary>
     public virtual void OnUpdated() { }
@@ -39,6 +39,13 @@ public abstract class BotLogic
 
     /// <summary>The bot has noticed who shot at it.</summary>
     public virtual void OnAttacked(BaseInitSystem attacker) { }
+
+    /// <summary>While a mode has locked the vehicle, its controls stay as they are.</summary>
+    protected void Drive(DrivingCommand command)
+    {
+        if (Vehicle.vehicleComponents.vehicleController?.vehicleInput is { canControl: true } input)
+            (input.accelG, input.steerG) = (command.throttle, command.steer);
+    }
 }
 
 /// <summary>A target to practise on: it stands there and looks ahead.</summary>

@@ -28,13 +28,7 @@ public sealed class TankBotTaskLogic : BotLogic
         _container = null;
     }
 
-    public override void Think(DrivingCommand command)
-    {
-        // While a mode has locked the vehicle, its controls stay as they are.
-        if (Vehicle.vehicleComponents.vehicleController?.vehicleInput is { canControl: true } input)
-            (input.accelG, input.steerG) = (command.throttle, command.steer);
-    }
-
+    public override void Think(BotPathFollower driver) => Drive(driver.drivingCommand);
     public override void OnUpdated() => _container?.FireTick();
     public override void OnQuarterTicked(float interval) => _container?.Tick(interval);
     public override void OnAttacked(BaseInitSystem attacker) => _container?.OnAttacked(attacker);

@@ -78,7 +78,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public void FixedTick()
     {
         PathFollower!.UpdatePosition(Vehicle.GetPosition());
-        _thinkLogic!.Think(PathFollower.drivingCommand);
+        _thinkLogic!.Think(PathFollower);
     }
 
     public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid) => NoticeShot(fireOwner);

@@ -12,6 +12,9 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     /// <summary>Seconds of real time between two batches. A battle that runs faster than real time must not starve its bots.</summary>
     private const float BatchInterval = 1;
 
+    /// <summary>In metres.</summary>
+    private const float ReturnDistance = 30;
+
     private readonly List<Slot> _slots = [];
     private readonly NavPath _plainPath = new();
     private float _sinceLook;
@@ -95,14 +98,28 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         }
     }
 
-    /// <summary>Finds the triangles of start and goal. A goal on another island moves to the nearest place that can be reached.</summary>
+    /// <summary>Finds the triangles of start and goal, so that there is a way between them.</summary>
     private static bool TryMakeRequest(NavMeshGraph graph, Vector3 start, Wish wish, out PathRequest request)
     {
-        int from = graph.FindNearestTriangle(start, float.PositiveInfinity);
-        int to = from < 0 ? -1 : graph.FindNearestTriangle(wish.End, float.PositiveInfinity, graph.IslandIds[from]);
+        int from = FindTriangle(graph, start), to = FindTriangle(graph, wish.End);
+        if (from >= 0 && to >= 0 && graph.IslandIds[from] != graph.IslandIds[to])
+        {
+            // A driver who has slipped off the way gets back to it. Otherwise the goal moves to the nearest place that can be reached.
+            int onWay = graph.FindNearestTriangle(start, ReturnDistance, graph.IslandIds[to]);
+            if (onWay >= 0)
+                from = onWay;
+            else
+                to = graph.FindNearestTriangle(wish.End, float.PositiveInfinity, graph.IslandIds[from]);
+        }
+
         request = new PathRequest(start, from, wish.End, to, wish.Profile, wish.AreaMask, wish.Seed);
-        return to >= 0;
+        return from >= 0 && to >= 0;
     }
+
+    /// <summary>Heights decide first: whoever is under a bridge is not on it.</summary>
+    private static int FindTriangle(NavMeshGraph graph, Vector3 place) => NavMesh.SamplePosition(place, NavMeshGraph.SnapDistance, ~0, out NavHit hit)
+        ? hit.Triangle
+        : graph.FindNearestTriangle(place, float.PositiveInfinity);
 
     private async Task SearchAsync(Slot slot, NavMeshGraph graph, PathRequest request)
     {

@@ -11,6 +11,9 @@ internal readonly record struct PathRequest(
 /// </summary>
 internal sealed partial class PathSearch
 {
+    /// <summary>The shortest way out of the water is the best one, even if it leads away from the goal.</summary>
+    private const float BadGroundFactor = 10;
+
     private readonly PriorityQueue<int, float> _open = new();
 
     /// <summary>The edges that the way crosses, in order, each as the triangle has it that is left there.</summary>
@@ -98,9 +101,12 @@ internal sealed partial class PathSearch
 
     private bool IsOpen(int edge)
     {
+        // Whoever was pushed into the water has to get out of it again.
         int beyond = _graph.Neighbors[edge];
-        return beyond >= 0 && (_request.AreaMask >> _graph.Areas[beyond] & 1) != 0 && _graph.SharedEdgeLengths[edge] >= _request.Profile.minClearance;
+        return beyond >= 0 && (IsGoodGround(beyond) || !IsGoodGround(edge / 3)) && _graph.SharedEdgeLengths[edge] >= _request.Profile.minClearance;
     }
+
+    private bool IsGoodGround(int triangle) => (_request.AreaMask >> _graph.Areas[triangle] & 1) != 0;
 
     /// <summary>What the step over an edge costs, in metres and whatever is worth as much.</summary>
     private float CostOf(int edge, Vector3 directionSoFar)
@@ -110,7 +116,7 @@ internal sealed partial class PathSearch
         Vector3 step = _graph.Centroids[beyond] - _graph.Centroids[edge / 3];
         float wall = MathF.Max(0, 1 - _graph.EdgeDistances[beyond] / profile.minClearance);
         float width = _graph.SharedEdgeLengths[edge] / _graph.MaxSharedEdgeLength;
-        return step.Length() +
+        return step.Length() * (IsGoodGround(beyond) ? 1 : BadGroundFactor) +
             profile.turnWeight * Turn.Between(directionSoFar, step) / 180 +
             profile.wallWeight * wall -
             profile.widthWeight * width +
