@@ -27,6 +27,7 @@ internal sealed class Voice
     private VoiceAim _now;
     private float _fade;
     private float _soft;
+    private bool _isOver;
     private volatile bool _hasEnded;
 
     /// <summary>How it should sound. Written and read under the mixer's lock.</summary>
@@ -57,7 +58,7 @@ internal sealed class Voice
         _isNew = true;
         _now = Aim = default;
         _fade = 1;
-        _hasEnded = IsTakenBack = false;
+        _hasEnded = _isOver = IsTakenBack = false;
     }
 
     /// <summary>Lets a loop end with its present round.</summary>
@@ -86,7 +87,8 @@ internal sealed class Voice
                 Mix(next, ears);
         }
 
-        if (_fade <= 0)
+        // Last of all: from here on the scene may use the voice for something else.
+        if (_isOver || _fade <= 0)
             _hasEnded = true;
     }
 
@@ -109,7 +111,7 @@ internal sealed class Voice
         if (_loops)
             _position %= _length;
         else
-            _hasEnded = true;
+            _isOver = true;
     }
 
     private void Mix(VoiceAim next, MixBlock ears)
@@ -147,7 +149,7 @@ internal sealed class Voice
             if (!_loops)
             {
                 block.Clear();
-                _hasEnded = true;
+                _isOver = true;
                 return;
             }
 

@@ -55,6 +55,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     public override void AddListeners()
     {
         base.AddListeners();
+        Vehicle.OnVehicleDestroyed.AddListener(EndEvents);
         if (Water is not { } water)
             return;
 
@@ -65,6 +66,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     public override void RemoveListeners()
     {
         base.RemoveListeners();
+        Vehicle.OnVehicleDestroyed.RemoveListener(EndEvents);
         if (Water is not { } water)
             return;
 

@@ -18,8 +18,19 @@ public sealed class ManySoundsScene : BenchScene
         Scene.Create("Eye").Add<AudioListener>();
         var engine = new SoundEvent
         {
-            Guid = "engine", Limit = Sounds, NearDistance = 10, FarDistance = 1000,
-            Layers = [new SoundLayer { Loops = true, Samples = [Hum()], Curves = [new SoundCurve { Parameter = "rpm", Target = SoundTarget.Pitch, Points = [new(0, 0.7f), new(100, 1.5f)] }] }]
+            Guid = "engine",
+            Limit = Sounds,
+            NearDistance = 10,
+            FarDistance = 1000,
+            Layers =
+            [
+                new SoundLayer
+                {
+                    Loops = true,
+                    Samples = [Hum()],
+                    Curves = [new SoundCurve { Parameter = "rpm", Target = SoundTarget.Pitch, Points = [new(0, 0.7f), new(100, 1.5f)] }]
+                }
+            ]
         };
         Begin(new SoundBank { Name = "bench", Events = [engine] }).Forget("Two hundred engines");
     }

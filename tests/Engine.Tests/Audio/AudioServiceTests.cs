@@ -57,7 +57,8 @@ public sealed class AudioServiceTests
     [Fact]
     public void The_near_ear_hears_it_first()
     {
-        var click = new SoundEvent { Guid = "click", FarDistance = 500, Layers = [new SoundLayer { Samples = [Wav(static t => t < 0.001f ? 0.9f : 0, 0.05f)] }] };
+        SoundEvent click = Once("click", 0.05f, static t => t < 0.001f ? 0.9f : 0);
+        click.FarDistance = 500;
         using var rig = new SoundRig(click);
         rig.Start("click", static sound => sound.SetPosition(new Vector3(-20, 0, 0)));
         IReadOnlyList<float> heard = rig.Run(0.1f);
@@ -134,7 +135,8 @@ public sealed class AudioServiceTests
     public void Too_many_sounds_leave_out_the_least_important_and_those_return_where_they_would_be()
     {
         // A second of one tone, then a second of another.
-        var speech = new SoundEvent { Guid = "speech", FarDistance = 0, Priority = 10, Layers = [new SoundLayer { Samples = [Wav(static t => 0.5f * MathF.Sin(2 * MathF.PI * (t < 1 ? 300 : 700) * t), 2)] }] };
+        SoundEvent speech = Once("speech", 2, static t => 0.5f * MathF.Sin(2 * MathF.PI * (t < 1 ? 300 : 700) * t));
+        speech.Priority = 10;
         SoundEvent noise = Tone("noise", 2000, static sound => (sound.Priority, sound.Limit, sound.Layers[0].Volume) = (50, 100, 0.01f));
         using var rig = new SoundRig(speech, noise);
         var noises = Enumerable.Range(0, AudioService.MostVoices).Select(_ => rig.Start("noise")).ToList();
@@ -164,7 +166,8 @@ public sealed class AudioServiceTests
     [Fact]
     public void However_much_goes_on_it_never_clips()
     {
-        var blast = new SoundEvent { Guid = "blast", FarDistance = 0, Limit = 60, Layers = [new SoundLayer { Samples = [Wav(static t => MathF.Sign(MathF.Sin(2 * MathF.PI * 90 * t)) * MathF.Exp(-4 * t), 1)] }] };
+        SoundEvent blast = Once("blast", 1, static t => MathF.Sign(MathF.Sin(2 * MathF.PI * 90 * t)) * MathF.Exp(-4 * t));
+        blast.Limit = 60;
         using var rig = new SoundRig(blast, Tone("hum", 440));
         rig.Start("hum");
         rig.Run(0.5f);
@@ -179,8 +182,9 @@ public sealed class AudioServiceTests
     [Fact]
     public void Sounds_end_as_they_are_told_and_leave_no_voices_behind()
     {
-        using var rig = new SoundRig(Tone("loop", 250), new SoundEvent { Guid = "blow", FarDistance = 0, Layers = [new SoundLayer { Delay = 0.1f, Samples = [Wav(static _ => 0.2f, 0.3f)] }] });
-
+        SoundEvent late = Once("blow", 0.3f, static _ => 0.2f);
+        late.Layers[0].Delay = 0.1f;
+        using var rig = new SoundRig(Tone("loop", 250), late);
         SoundInstance cut = rig.Start("loop"), faded = rig.Start("loop"), released = rig.Start("loop"), blow = rig.Start("blow");
         rig.Run(0.1f);
         cut.Stop(atOnce: true);
@@ -228,7 +232,7 @@ public sealed class AudioServiceTests
     [Fact]
     public void Nobody_allocates_while_sounds_play()
     {
-        using var rig = new SoundRig(Tone("hum", 440, static sound => (sound.FarDistance, sound.Limit) = (500, 100)), new SoundEvent { Guid = "blow", Layers = [new SoundLayer { Samples = [Wav(static _ => 0.2f, 0.1f)] }] });
+        using var rig = new SoundRig(Tone("hum", 440, static sound => (sound.FarDistance, sound.Limit) = (500, 100)), Once("blow", 0.1f, static _ => 0.2f));
         for (int i = 0; i < 80; i++)
             rig.Start("hum", sound => sound.SetPosition(new Vector3(i, 0, 5)));
         rig.Audio.Output = new NullOutput();

@@ -56,10 +56,15 @@ public sealed class SoundRig : IDisposable
     public static SoundEvent Tone(string guid, float frequency, Action<SoundEvent>? set = null)
     {
         // Whole waves, so that the loop has no seam.
-        var sound = new SoundEvent { Guid = guid, FarDistance = 0, Layers = [new SoundLayer { Loops = true, Samples = [Wav(t => 0.5f * MathF.Sin(2 * MathF.PI * frequency * t), 1)] }] };
+        SoundEvent sound = Once(guid, 1, t => 0.5f * MathF.Sin(2 * MathF.PI * frequency * t));
+        sound.Layers[0].Loops = true;
         set?.Invoke(sound);
         return sound;
     }
+
+    /// <summary>A sound without a place that plays once.</summary>
+    public static SoundEvent Once(string guid, float seconds, Func<float, float> wave) =>
+        new() { Guid = guid, FarDistance = 0, Layers = [new SoundLayer { Samples = [Wav(wave, seconds)] }] };
 
     public static FileAsset Wav(Func<float, float> wave, float seconds, int channels = 1)
     {

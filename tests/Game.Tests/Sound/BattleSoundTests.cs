@@ -104,10 +104,12 @@ public sealed class BattleSoundTests : IDisposable
     {
         VehicleInitSystem other = _field.Spawn("panther_g", new Vector3(0, 0, 30));
         Hear(5);
-        int before = Audio.VoiceCount;
+        Assert.Contains("vehicles/engine-medium-others", Audio.PlayingEvents);
+        other.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Hear(0.1f);
+        Assert.DoesNotContain("vehicles/engine-medium-others", Audio.PlayingEvents);
         other.ManualDestroy();
-        Hear(1);
-        Assert.True(Audio.VoiceCount < before);
+        Hear(6);
         int rest = Audio.VoiceCount;
 
         for (int i = 0; i < 3; i++)

@@ -101,10 +101,11 @@ public sealed class SoundFrontTests
     public void Effects_are_heard_where_they_are_seen()
     {
         using var field = new Battlefield();
-        Task<IAssetHandle<PoolResource>?> loading = SimpleResourceManager.Instance.LoadAsyncWithHandle<PoolResource>("standard.pooldata", new LoadOptions());
-        field.Game.RunUntil(() => loading.IsCompleted, atMostSeconds: 10);
+        PoolResource? pack = null;
+        SimpleResourceManager.Instance.LoadAsset<PoolResource>("standard.pooldata", loaded => pack = loaded);
+        field.Game.RunUntil(() => pack is not null, atMostSeconds: 10);
         var sounds = new List<SndxPlayComponent>();
-        foreach (SpawnRes effect in AssetOf(loading).spawnReses)
+        foreach (SpawnRes effect in pack!.spawnReses)
             effect.spawnObject!.Collect(sounds, inactive: true);
         Assert.True(sounds.Count > 10);
         Assert.All(sounds, sound => Assert.True(SoundBankManager.Instance.TryGetSoundBankConfig(sound.eventReference, out _)));
@@ -118,7 +119,5 @@ public sealed class SoundFrontTests
         Assert.True(Hearing.Level(recorder.Samples.Ear(1)) > 1.5f * Hearing.Level(recorder.Samples.Ear(0)), "it is on the right");
         field.Game.Run(8);
         Assert.Equal(0, Audio.VoiceCount);
-
-        static PoolResource AssetOf(Task<IAssetHandle<PoolResource>?> task) => task.IsCompletedSuccessfully && task.GetAwaiter().GetResult() is { } handle ? handle.Asset : throw new InvalidOperationException();
     }
 }

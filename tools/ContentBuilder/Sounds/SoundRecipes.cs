@@ -61,6 +61,7 @@ public static class SoundRecipes
                 Curves =
                 [
                     new SoundCurve { Parameter = "rpm", Target = SoundTarget.Volume, Points = [.. Fade(i)] },
+                    Curve("rpm", SoundTarget.Volume, (0, 0.55f), (100, 1)),
                     Curve("rpm", SoundTarget.Pitch, (0, speeds[0] / speeds[i]), (100, speeds[^1] / speeds[i]))
                 ]
             };

@@ -43,11 +43,14 @@ public sealed partial class TankFire
             case MagazineReloadPlugin magazine:
                 TankFireParameter.AdvanceFireClass numbers = gun.advanceFireClass;
                 if (numbers.isEnableSmallReloadSound)
-                    OnFired.AddListener(AddReloadSound(numbers.overrideSmallReloadSound, () => magazine.IsMegaFullReloaded ? magazine.GetReloadLeftTime() : null).OnFired);
+                    OnFired.AddListener(AddReloadSound(numbers.overrideSmallReloadSound, () => LeftIf(magazine.IsMegaFullReloaded)).OnFired);
                 if (numbers.isEnableLargeReloadSound)
-                    magazine.OnReloadMegaComplete.AddListener(AddReloadSound(numbers.overrideLargeReloadSound, () => magazine.IsMegaFullReloaded ? null : magazine.GetReloadLeftTime()).OnResetReload);
+                    magazine.OnReloadMegaComplete.AddListener(AddReloadSound(numbers.overrideLargeReloadSound, () => LeftIf(!magazine.IsMegaFullReloaded)).OnResetReload);
                 break;
         }
+
+        // A magazine counts the pauses between its shots and the time for a new one by turns.
+        float? LeftIf(bool isItsTurn) => isItsTurn ? ReloadPlugin!.GetReloadLeftTime() : null;
     }
 
     private TankFireReloadSoundWrapper AddReloadSound(ReloadSndxSoundParameter? own, Func<float?> timeLeft)
