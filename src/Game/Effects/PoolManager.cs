@@ -114,10 +114,10 @@ public sealed class PoolManager : SceneComponent
         return CreateObject(usedKey, position, eulerAngles);
     }
 
-    /// <summary>Takes an effect back before its time.</summary>
+    /// <summary>Takes an effect back before its time. At the end of the game the pools may have gone first, and their effects with them.</summary>
     public static void RecycleObject(string key, SceneObject? instance)
     {
-        if (instance is not null && IsAlive() && _instance!._catalog.TryGet(key, out SpawnPool? pool))
+        if (instance is not null && Instance is not null && _instance!._catalog.TryGet(key, out SpawnPool? pool))
             pool.Recycle(instance);
     }
 
