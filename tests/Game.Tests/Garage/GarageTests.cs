@@ -1,6 +1,7 @@
 using System.Numerics;
 using Avalonia.Controls;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Vantrel.Tests.Screens;
 using Xunit;
@@ -70,5 +71,25 @@ public sealed class GarageTests : IDisposable
         GarageManager.Instance.LoadVehicle(good);
         GarageVisit.WaitForVehicle(_game);
         Assert.Equal(good.GetDisplayName(), View.VehicleNameLabel.Text);
+    }
+    [Fact]
+    public void Changing_vehicles_for_long_leaves_nothing_behind()
+    {
+        var counts = new List<string>();
+        for (int round = 0; round < 3; round++)
+        {
+            foreach (VehicleInfo vehicle in GarageManager.Instance.GetVehicleList())
+            {
+                GarageManager.Instance.LoadVehicle(vehicle);
+                GarageVisit.WaitForVehicle(_game);
+            }
+
+            counts.Add($"{string.Join(' ', _game.Host.Roots.Select(root => root.Name).Order())}\n{VtrEventManager.ListenerCount} listeners, " +
+                $"{AssetSys.Scheduler!.LoadedBundles} bundles, {AssetSys.Metrics!.ActiveAssetHandles} handles, {GameWorldRunner.World!.Entities.Count} entities");
+        }
+
+        Assert.Equal(counts[0], counts[1]);
+        Assert.Equal(counts[0], counts[2]);
+        Assert.Empty(_game.Errors);
     }
 }
