@@ -57,9 +57,14 @@ public sealed class AppearanceTests : IDisposable
         VehicleInitSystem tank = _field.Spawn("tiger_e");
         tank.vehicleCamoData = new VehicleCamoData
         {
-            springCamo = "Autumn", springCamoIntensity = 0.7f, springDirtRange = 0.1f,
-            summerCamo = "Woodland", summerCamoIntensity = 0.6f, summerDirtRange = 0.2f,
-            winterCamo = "gone with its package", winterDirtRange = 0.3f
+            springCamo = "Autumn",
+            springCamoIntensity = 0.7f,
+            springDirtRange = 0.1f,
+            summerCamo = "Woodland",
+            summerCamoIntensity = 0.6f,
+            summerDirtRange = 0.2f,
+            winterCamo = "gone with its package",
+            winterDirtRange = 0.3f
         };
         tank.AsyncApplyVehicleCamoData(season);
         _field.Game.Run(0.1f);

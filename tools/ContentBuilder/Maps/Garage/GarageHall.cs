@@ -240,7 +240,12 @@ public sealed class GarageHall
                 .With("MeshRenderer", Shown(bulb, glow, NoShadow))
                 .With("Light", new JsonObject
                 {
-                    ["Kind"] = (int)LightKind.Spot, ["Color"] = ColourOf(1, 0.86f, 0.66f), ["Intensity"] = 75f, ["Range"] = 13f, ["Angle"] = 105f, ["Sharpness"] = 0.3f
+                    ["Kind"] = (int)LightKind.Spot,
+                    ["Color"] = ColourOf(1, 0.86f, 0.66f),
+                    ["Intensity"] = 75f,
+                    ["Range"] = 13f,
+                    ["Angle"] = 105f,
+                    ["Sharpness"] = 0.3f
                 });
         }
     }

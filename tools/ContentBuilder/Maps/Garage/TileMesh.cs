@@ -31,6 +31,9 @@ public sealed class TileMesh(string name)
 
     public Mesh ToMesh() => new([.. _corners], [.. _indices])
     {
-        Name = name, Normals = [.. _normals], Tangents = [.. _tangents], Uv = [.. _places]
+        Name = name,
+        Normals = [.. _normals],
+        Tangents = [.. _tangents],
+        Uv = [.. _places]
     };
 }

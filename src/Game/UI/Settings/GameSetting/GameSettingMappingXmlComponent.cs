@@ -11,7 +11,12 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     /// <summary>What the parts of a composite are called, as in "↑ W".</summary>
     private static readonly Dictionary<string, string> RoleSigns = new()
     {
-        ["up"] = "↑", ["down"] = "↓", ["left"] = "←", ["right"] = "→", ["negative"] = "−", ["positive"] = "+"
+        ["up"] = "↑",
+        ["down"] = "↓",
+        ["left"] = "←",
+        ["right"] = "→",
+        ["negative"] = "−",
+        ["positive"] = "+"
     };
 
     private bool _isListening;
