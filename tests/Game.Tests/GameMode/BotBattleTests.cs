@@ -26,7 +26,7 @@ public sealed class BotBattleTests
         EventDispatcherDelegate<ModeShowVictoryOrDefeatEvent> note = _ => isOver = true;
         VtrEventManager.AddListener(note);
         foreach (string group in (string[])["capturezone", "capturezone__0"])
-            StorageAPI.SetNumberValue(group, "ScoreToEnd", 30);
+            StorageAPI.SetNumberValue(group, "ScoreToEnd", 100);
 
         var mode = new CaptureZoneGameMode();
         GameModeManager.Instance.StartGameMode(mode);

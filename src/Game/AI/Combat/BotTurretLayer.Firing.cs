@@ -41,9 +41,8 @@ public sealed partial class BotTurretLayer
         foreach (TurretController turret in _vehicle.vehicleComponents.turretControllerList)
             turret.SetTargetPosition(mark);
 
-        if (Vector3.Distance(_vehicle.GetPosition(), target.GetPosition()) > AttackRange)
-            return;
-        if (_reactionTimer > 0)
+        bool isInRange = Vector3.Distance(_vehicle.GetPosition(), target.GetPosition()) <= AttackRange;
+        if (isInRange && _reactionTimer > 0)
         {
             _reactionTimer -= deltaTime;
             return;
@@ -52,10 +51,11 @@ public sealed partial class BotTurretLayer
         TankFire? mainGun = _vehicle.vehicleComponents.mainTankFire;
         foreach (TankFire gun in _vehicle.vehicleComponents.tankfireList)
         {
-            if ((gun == mainGun || _isSubFireActive) && HasClearShot(gun, mark))
+            if (isInRange && (gun == mainGun || _isSubFireActive) && HasClearShot(gun, mark))
                 _activeFires.Add(gun);
         }
 
+        // Who gets away counts like who hides, or the bot would wait for it for ever.
         _unAttackTime = _activeFires.Count > 0 ? 0 : _unAttackTime + deltaTime;
         if (_unAttackTime <= NoAttackMaxTime)
             return;

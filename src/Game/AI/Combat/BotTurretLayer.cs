@@ -37,6 +37,9 @@ public sealed partial class BotTurretLayer
 
     public bool HasTarget() => _target is { IsDestroyed: false } && !_target.IsInSmoke();
 
+    /// <summary>So long no gun could have fired at the target.</summary>
+    public float SecondsWithoutShot => _unAttackTime;
+
     /// <summary>Four times a second.</summary>
     public void Update(float deltaTime)
     {

@@ -6,6 +6,9 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     /// <summary>In metres. A near enemy comes before everything else, a far one before patrols and zones.</summary>
     private const float NearEnemy = 150;
 
+    /// <summary>Nobody waits longer for a far enemy to show itself, in seconds. The gunners keep an eye on it meanwhile.</summary>
+    private const float LongestWait = 5;
+
     private AttackContext? _context;
     private TacticalIntent? _intent;
 
@@ -17,7 +20,9 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     {
         if (TurretLayer is not { } gunners || !gunners.HasTarget())
             return 0;
-        return Vector3.Distance(Tank.GetPosition(), gunners.GetTarget()!.GetPosition()) < NearEnemy ? 1.5f : 0.75f;
+        if (Vector3.Distance(Tank.GetPosition(), gunners.GetTarget()!.GetPosition()) < NearEnemy)
+            return 1.5f;
+        return gunners.SecondsWithoutShot < LongestWait ? 0.75f : 0;
     }
 
     public override void Enter()

@@ -1,0 +1,112 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Xunit;
+using Team = Vantrel.Core.TeamManager.Team;
+
+namespace Vantrel.Tests.AI;
+
+/// <summary>Bots on a flat field. There are no ways, so all stay where they are and only their gunners work.</summary>
+public sealed class BotFightTests : IDisposable
+{
+    private readonly TestField _field = new();
+    private int _players;
+
+    public BotFightTests() => GameModeManager.Instance.StartGameMode(new PlainMode());
+
+    public void Dispose()
+    {
+        GameModeManager.Instance.ExitGameMode();
+        _field.Dispose();
+    }
+
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("a house", false)]
+    [InlineData("a friend", false)]
+    public void A_bot_shoots_an_enemy_unless_something_is_in_between(string between, bool shoots)
+    {
+        if (between is "a house")
+        {
+            SceneObject house = Scene.Create(between);
+            house.Layer = SceneLayers.BuildingLayer;
+            house.Transform.Position = new Vector3(0, 0, 60);
+            house.Add<BoxCollider>(static box => box.Size = new Vector3(20, 20, 5));
+        }
+        else if (between is "a friend")
+        {
+            Spawn("tiger_e", Team.red, new Vector3(0, 0, 60), isIdle: true);
+        }
+
+        Spawn("tiger_e", Team.blue, new Vector3(0, 0, 120), isIdle: true);
+        VehicleInitSystem bot = Spawn("t34_85", Team.red, Vector3.Zero);
+        List<float> shots = ListenToShots(bot);
+        _field.Game.Run(20);
+        Assert.Equal((shoots, shoots), (shots.Count > 0, bot.OwnerBattlePlayer!.GetTotalDamage() > 0));
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    [Fact]
+    public void A_player_has_some_seconds_before_the_first_shot()
+    {
+        VehicleInitSystem bot = Spawn("t34_85", Team.red, Vector3.Zero);
+        List<float> shots = ListenToShots(bot);
+        OfflineMainBattlePlayer player = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
+        GameDataManager.PlayerTeam = Team.blue;
+        GameModeManager.Instance.AddBattlePlayer(player);
+        player.CreateVehicle(TestField.Info("tiger_e"), new Vector3(0, 0.3f, 120), Quaternion.Identity);
+
+        BotTurretLayer gunners = ((TankBotTaskLogic)bot.thinkLogic!).GetContainer()!.TurretLayer!;
+        _field.Game.RunUntil(gunners.HasTarget, atMostSeconds: 10);
+        float seen = GameTime.Now;
+        _field.Game.RunUntil(() => shots.Count > 0, atMostSeconds: 20);
+        Assert.InRange(shots[0] - seen, 4, 14);
+    }
+
+    [Fact]
+    public void At_most_five_go_for_one_enemy()
+    {
+        VehicleInitSystem near = Spawn("tiger_e", Team.blue, new Vector3(0, 0, 200), isIdle: true), far = Spawn("tiger_e", Team.blue, new Vector3(60, 0, 260), isIdle: true);
+        near.basePawn!.GodModeBuffCounter = far.basePawn!.GodModeBuffCounter = 1;
+        VehicleInitSystem[] bots = [.. Enumerable.Range(0, 7).Select(i => Spawn("pt76", Team.red, new Vector3(i * 12 - 36, 0, 0)))];
+        _field.Game.Run(1);
+        Assert.Equal((5, 2), (bots.Count(bot => TargetOf(bot) == near), bots.Count(bot => TargetOf(bot) == far)));
+    }
+
+    [Fact]
+    public void Who_is_shot_at_from_afar_turns_to_the_attacker()
+    {
+        VehicleInitSystem bot = Spawn("t34_85", Team.red, Vector3.Zero), sniper = Spawn("su100", Team.blue, new Vector3(0, 0, 600), isIdle: true);
+        _field.Game.Run(2);
+        Assert.Null(TargetOf(bot));
+
+        // It does not always see who it was.
+        for (int i = 0; i < 10; i++)
+            bot.basePawn!.OnRicochet(sniper.vehicleComponents.mainTankFire, 0);
+        _field.Game.Run(0.9f);
+        Assert.Null(TargetOf(bot));
+        _field.Game.Run(5);
+        Assert.Same(sniper, TargetOf(bot));
+    }
+
+    private static BaseInitSystem? TargetOf(VehicleInitSystem bot) => ((TankBotTaskLogic)bot.thinkLogic!).GetContainer()!.TurretLayer!.GetTarget();
+
+    private static List<float> ListenToShots(VehicleInitSystem vehicle)
+    {
+        var times = new List<float>();
+        vehicle.vehicleComponents.mainTankFire!.OnFired.AddListener((_, _) => times.Add(GameTime.Now));
+        return times;
+    }
+
+    private VehicleInitSystem Spawn(string vehicle, Team team, Vector3 place, bool isIdle = false)
+    {
+        int uid = _players++;
+        OfflineBotBattlePlayer player = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Bot {uid}", null);
+        (player.BotTeam, player.IsIdle) = (team, isIdle);
+        GameModeManager.Instance.AddBattlePlayer(player);
+        player.CreateVehicle(TestField.Info(vehicle), place + Vector3.UnitY * 0.3f, Quaternion.Identity);
+        _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 10);
+        return (VehicleInitSystem)player.Vehicle!;
+    }
+}
