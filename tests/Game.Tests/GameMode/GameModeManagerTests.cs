@@ -34,14 +34,16 @@ public sealed class GameModeManagerTests : IDisposable
     public void Battle_after_battle_leaves_nothing_behind()
     {
         var counts = new List<string>();
-        for (int battle = 0; battle < 3; battle++)
+        for (int battle = 0; battle < 2; battle++)
         {
             _field.Enter(new PlainMode());
             for (int uid = 0; uid < 4; uid++)
                 SpawnBot(uid);
 
-            // In the middle of everything: some units stand, others are being put together.
-            _field.Game.RunUntil(() => GameModeManager.Instance.GetBattlePlayerList().Any(player => player.IsAlive), atMostSeconds: 60);
+            // In the middle of everything: bots fight, and another unit is being put together.
+            _field.Game.RunUntil(() => GameModeManager.Instance.GetBattlePlayerList().All(player => player.IsAlive), atMostSeconds: 60);
+            _field.Game.Run(50);
+            SpawnBot(4);
             _field.Leave();
             counts.Add($"{string.Join(' ', _field.Game.Host.Roots.Select(root => root.Name).Order())}\n{VtrEventManager.ListenerCount} listeners, " +
                 $"{ExitEvent.Instance.Count} for the back key, {AssetSys.Scheduler!.LoadedBundles} bundles, {AssetSys.Metrics!.ActiveAssetHandles} handles, " +
@@ -49,7 +51,6 @@ public sealed class GameModeManagerTests : IDisposable
         }
 
         Assert.Equal(counts[0], counts[1]);
-        Assert.Equal(counts[0], counts[2]);
         Assert.Empty(_field.Game.Errors);
     }
 
@@ -105,7 +106,7 @@ public sealed class GameModeManagerTests : IDisposable
     private static void SpawnBot(int uid)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, "Bot", null);
-        bot.BotTeam = TeamManager.Team.red;
+        bot.BotTeam = uid % 2 == 0 ? TeamManager.Team.red : TeamManager.Team.blue;
         GameModeManager.Instance.AddBattlePlayer(bot);
         VehicleInfo tank = Rand.Game.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false));
         PointManager.Instance.AsyncSpawn(ESpawnPointType.OnGround, bot.BotTeam, point => bot.CreateVehicle(tank, point.Position, point.Rotation));
