@@ -45,6 +45,20 @@ public sealed class GarageTests : IDisposable
     }
 
     [Fact]
+    public void The_back_key_ends_the_show_and_nothing_else()
+    {
+        _game.Click(View.ShowcaseButton);
+        Assert.False(_game.IsSeen(View.StartBattleButton));
+        _game.Run(1);
+        _game.Press(Key.Escape);
+        Assert.True(_game.IsSeen(View.StartBattleButton));
+        Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG));
+
+        _game.Press(Key.Escape);
+        Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG));
+    }
+
+    [Fact]
     public void While_one_vehicle_is_on_its_way_others_are_not_heard()
     {
         VehicleInfo[] others = [.. GarageManager.Instance.GetVehicleList().Where(vehicle => vehicle != GarageManager.Instance.GetVehicle()!.VehicleInfo)];

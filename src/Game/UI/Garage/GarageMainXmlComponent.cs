@@ -35,6 +35,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent
         view.CollapseStripButton.Click -= OnCollapseClicked;
         VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
         VtrEventManager.RemoveListener<GarageHeroFadeEvent>(OnHeroFade);
+        ExitEvent.Instance.RemoveListener(OnBack);
         _shimmer?.Pause();
         _mask?.Pause();
         base.RemoveListeners();
@@ -48,6 +49,9 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
     }
 
+    /// <summary>Any key ends the show. The back key does no more than that.</summary>
+    private static void OnBack(ExitContext press) => press.TryUse();
+
     private void OnCollapseClicked(object? sender, RoutedEventArgs e)
     {
         view.VehicleStrip.Classes.Set(StripCollapsed, !IsStripCollapsed);
@@ -58,8 +62,10 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent
     {
         view.DefaultBar.IsVisible = !toggle.IsActive;
         _mask?.Pause();
+        ExitEvent.Instance.RemoveListener(OnBack);
         if (toggle.IsActive)
         {
+            ExitEvent.Instance.AddListener(OnBack);
             view.HeroMask.IsVisible = true;
             view.HeroMask.Opacity = 1;
             _mask = view.HeroMask.After(MaskShown, () => view.HeroMask.Opacity = 0);
