@@ -26,9 +26,11 @@ public sealed class VehiclePickTests : IDisposable
         _game.Click(_game.View<BattleConfig_ViewBinding>().ConfirmButton);
         _game.RunUntil(() => IsShown && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
 
-        Control card = View.VPCardList.GetVisualDescendants().OfType<Control>().Last(static part => part.Classes.Contains("vehicle") && part.IsVisible);
+        // The vehicle of the last battle is chosen already: take another one.
+        string? chosen = View.VPVehicleNameLabel.Text;
+        Control card = View.VPCardList.GetVisualDescendants().OfType<Control>()
+            .Last(part => part.Classes.Contains("vehicle") && part.IsVisible && GarageVisit.NameOn(part) != chosen);
         string name = GarageVisit.NameOn(card);
-        Assert.NotEqual(name, View.VPVehicleNameLabel.Text);
         _game.Click(card);
         Assert.Equal(name, View.VPVehicleNameLabel.Text);
 
