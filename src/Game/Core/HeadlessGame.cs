@@ -19,6 +19,9 @@ public sealed class HeadlessGame : IDisposable
         Host = new SceneHost(new StepClock()) { Rand = new Rand(seed) };
     }
 
+    /// <summary>Raised before each start, so that tests can clear away what the game before has stored.</summary>
+    internal static event Action? Starting;
+
     public SceneHost Host { get; }
 
     /// <summary>Every error logged since the start, from any thread.</summary>
@@ -84,6 +87,7 @@ public sealed class HeadlessGame : IDisposable
 
     private static HeadlessGame Start(ulong seed, Action<HeadlessGame> begin)
     {
+        Starting?.Invoke();
         var game = new HeadlessGame(seed);
         try
         {

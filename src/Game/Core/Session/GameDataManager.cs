@@ -165,7 +165,12 @@ public sealed class GameDataManager : IManager<GameDataManager>
     protected override void OnCreated()
     {
         base.OnCreated();
-        ApplyPhysicsRules();
+
+        // Several games may run in one process, one after the other: what the last battle left must not decide this one.
+        PlayerTeam = TeamManager.Team.red;
+        showEnemyTag = false;
+        isHiddenTag = false;
+        CurGameData = new GameData();
     }
 
     protected override void OnFirstFrame() => OfflineMode.OnValueChanged += FollowOfflineMode;
