@@ -16,9 +16,6 @@ public sealed partial class BotPathFollower
     /// <summary>In degrees: nearer than this to where it shall look, a hull need not turn.</summary>
     private const float HoldTolerance = 3;
 
-    /// <summary>On a slope a driver keeps the power on up to this angle from where he wants to go. Beyond it he turns first.</summary>
-    private const float ClimbingAngle = 45;
-
     /// <summary>Proportional, integral and derivative.</summary>
     private static readonly Vector3 SteerGains = new(1.5f, 0, 0.4f);
 
@@ -64,7 +61,7 @@ public sealed partial class BotPathFollower
 
         float aside = Math.Clamp(MathF.Abs(error) / 80, 0, 1);
         float throttle = speed * (1 - aside) * (1 - aside);
-        if (slope > 0.05f && MathF.Abs(error) < ClimbingAngle)
+        if (slope > 0.05f)
             throttle = MathF.Max(throttle, speed * (0.8f + 0.2f * slope));
         if (_owner.CurEngineParam.isWheelVehicle)
             throttle = MathF.Max(throttle, speed * 0.25f);
