@@ -16,7 +16,8 @@ public static class BuildCommand
         // Records and scenes name the game's classes.
         TypeNames.AddAll(typeof(GameStart).Assembly);
         using var terminal = new Terminal();
-        IReadOnlyList<string> problems = await new JobRunner(settings, ContentJobs.In(settings.Source), terminal).Run();
+        IReadOnlyList<ContentJob> jobs = ContentJobs.In(settings.Source, withFonts: line.Text("--fonts") == "true");
+        IReadOnlyList<string> problems = await new JobRunner(settings, jobs, terminal).Run();
         foreach (string problem in problems)
             Console.Error.WriteLine(problem);
         return problems.Count == 0 ? 0 : 1;

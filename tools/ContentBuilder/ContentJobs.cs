@@ -6,11 +6,14 @@ public static class ContentJobs
     /// <summary>The folders below <c>BuiltInRes</c>.</summary>
     private static readonly string[] Packages = ["core", "maps", "sounds", "vehicles"];
 
-    public static IReadOnlyList<ContentJob> In(string source)
+    /// <param name="withFonts">Pack the fetched fonts even if this system has its own, as a release must.</param>
+    public static IReadOnlyList<ContentJob> In(string source, bool withFonts = false)
     {
         var jobs = new List<ContentJob>();
         jobs.AddRange(Files(source, "data", "*.node.json").Select(file => new DataSceneJob(file)));
-        jobs.Add(new LanguageJob(Path.Combine(source, "lang")));
+        if (withFonts || !FontJob.SystemHasFaces())
+            jobs.Add(new FontJob(Path.Combine(source, "fonts"), isRequired: withFonts));
+        jobs.Add(new LanguageJob(Path.Combine(source, "lang"), [.. jobs.OfType<FontJob>()]));
         jobs.Add(new CoreTableJob(Path.Combine(source, "tables"), [.. Files(source, "vehicles", "*.json")]));
         jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));

@@ -5,6 +5,7 @@ const string help = """
 
       build [source] [output]     what is missing or out of date; usually content and out/game
         --quality 1024|2048       texels along the side of a vehicle's texture
+        --fonts true              pack fonts for Chinese, Japanese and Korean even if this system has some
         --only <pattern>          just these, changed or not; for instance "vehicles/*"
 
       draw <vehicle file> [more]  pictures of vehicles, without building them; they go to out/pictures

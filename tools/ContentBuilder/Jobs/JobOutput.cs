@@ -10,6 +10,9 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
     public int Quality => settings.Quality;
     public IReadOnlyList<BuiltFile> Files => _files;
 
+    /// <summary>A line for whoever builds, about something that is no mistake but worth knowing.</summary>
+    public string? Note { get; set; }
+
     /// <summary>What a needed job has made. Empty when <c>--only</c> left it out and it was never built.</summary>
     public IReadOnlyList<BuiltFile> FilesOf(ContentJob job) => filesOf(job);
 

@@ -93,6 +93,8 @@ public sealed class JobRunner
         DeleteFiles((_state.Find(job.Name)?.Files ?? []).ExceptBy(output.Files.Select(file => file.Path), file => file.Path));
         _state.Keep(job.Name, new JobRecord(Key(job), (float)clock.Elapsed.TotalSeconds, [.. output.Files]));
         _terminal.Say($"  {Interlocked.Increment(ref _done),3} of {_toDo}  {job.Name}, {clock.Elapsed.TotalSeconds:0.0} s");
+        if (output.Note is not null)
+            _terminal.Say($"Content: {output.Note}");
         return true;
     }
 

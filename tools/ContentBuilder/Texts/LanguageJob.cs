@@ -6,19 +6,22 @@ namespace Vantrel.ContentBuilder;
 /// Makes the language tables from <c>content/lang/&lt;code&gt;/&lt;area&gt;.txt</c>. English has every text; where another
 /// language has none yet, it shows the English one.
 /// </summary>
-public sealed class LanguageJob(string folder) : ContentJob
+/// <param name="fonts">What fetches further faces, if anything does. No text may have a letter that the game's faces lack.</param>
+public sealed class LanguageJob(string folder, params FontJob[] fonts) : ContentJob
 {
     private const string Reference = "EN";
 
     private static readonly string[] Languages = ["CN", Reference, "RU", "TRCN", "UA", "JP", "KO", "DE", "FR", "PT", "TR", "PL", "VI", "MS"];
 
     public override string Name => "lang";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs { get; } = Languages.SelectMany(language => FilesOf(folder, language)).ToArray();
+    public override IReadOnlyList<ContentJob> Needs => fonts;
     public override float UsualSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {
+        CheckLetters(output);
         Dictionary<string, string> english = Read(Reference, null);
         foreach (string language in Languages)
         {
@@ -36,6 +39,19 @@ public sealed class LanguageJob(string folder) : ContentJob
         Dictionary<string, string> english = Read(Reference, null);
         foreach (string language in Languages.Where(language => language != Reference))
             yield return (language, [.. english.Keys.Except(Read(language, english).Keys)]);
+    }
+
+    private void CheckLetters(JobOutput output)
+    {
+        using var letters = new ShippedLetters(fonts.SelectMany(output.FilesOf).Select(output.PathOf).Where(path => path.EndsWith(".ttf")));
+        foreach (LanguageFile file in Inputs.Select(LanguageFile.Read))
+        {
+            foreach ((string key, string text, int line) in file.Texts)
+            {
+                if (letters.FirstMissing(text) is { } letter)
+                    throw new ContentProblem($"No font of the game has the letter '{letter}' (U+{letter.Value:X4}) of '{key}'. Take another one, or add a face to content/fonts.", file.Path, line);
+            }
+        }
     }
 
     private static string[] FilesOf(string folder, string language)

@@ -10,13 +10,13 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
 
     private static readonly Dictionary<ELangOption, Language> Languages = new()
     {
-        [ELangOption.cn] = new("CN", "zh-CN"),
+        [ELangOption.cn] = new("CN", "zh-CN", "Noto Sans SC"),
         [ELangOption.en] = new(Reference, "en-US"),
         [ELangOption.ru] = new("RU", "ru-RU"),
-        [ELangOption.trcn] = new("TRCN", "zh-TW"),
+        [ELangOption.trcn] = new("TRCN", "zh-TW", "Noto Sans TC"),
         [ELangOption.ua] = new("UA", "uk-UA"),
-        [ELangOption.jp] = new("JP", "ja-JP"),
-        [ELangOption.ko] = new("KO", "ko-KR"),
+        [ELangOption.jp] = new("JP", "ja-JP", "Noto Sans JP"),
+        [ELangOption.ko] = new("KO", "ko-KR", "Noto Sans KR"),
         [ELangOption.de] = new("DE", "de-DE"),
         [ELangOption.fr] = new("FR", "fr-FR"),
         [ELangOption.pt] = new("PT", "pt-BR"),
@@ -37,11 +37,13 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     /// <summary>A table was looked for, with success or not.</summary>
     public static bool Loaded { get; private set; }
 
+    private static Language Current => Languages.Values.First(language => language.Table == lang);
+
     /// <summary>The text of a key, or the key itself.</summary>
     public static string Get(string? key) => key is null ? "" : LanguageKey.GetValueOrDefault(key, key);
 
     /// <summary>What the web calls the language, as in "de-DE".</summary>
-    public static string GetBcp47() => Languages.Values.First(language => language.Table == lang).Bcp47;
+    public static string GetBcp47() => Current.Bcp47;
 
     public static void ChangeLanguage(ELangOption langOption) => Instance.Initialize(langOption);
 
@@ -51,6 +53,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     public void Initialize(ELangOption defaultLang)
     {
         lang = GetLangString(defaultLang);
+        AsianFaces.Use(Current.Face);
         string path = Path.Combine(GamePaths.GameData, "data", "lang", $"Lang_{lang}");
         if (File.Exists(path))
         {
@@ -72,7 +75,8 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
         L10n.Source = new ScreenTexts();
     }
 
-    private sealed record Language(string Table, string Bcp47);
+    /// <param name="Face">The family that writes its letters, if the main one does not.</param>
+    private sealed record Language(string Table, string Bcp47, string? Face = null);
 
     /// <summary>Gives the screens their texts.</summary>
     private sealed class ScreenTexts : ITextSource

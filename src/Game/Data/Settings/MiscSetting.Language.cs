@@ -17,6 +17,7 @@ public sealed partial class MiscSetting
         "de" => ELangOption.de,
         "ja" => ELangOption.jp,
         "ko" => ELangOption.ko,
+        "ms" => ELangOption.ms,
         "pl" => ELangOption.pl,
         "pt" => ELangOption.pt,
         "ru" => ELangOption.ru,

@@ -3,7 +3,12 @@ namespace Vantrel.Core;
 /// <summary>The start-up object of the entry scene: it shows the start screen.</summary>
 public sealed class RPNStartUp : AbstractStartUp
 {
-    protected override void OnAsyncStart() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.LOGIN_PANEL);
+    protected override void OnAsyncStart()
+    {
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.LOGIN_PANEL);
+        if (!SceneHost.Current.Service<SaveFolder>().IsOurs)
+            GameDialog.ShowConfirm(LocalizationManager.Get("SavesInUse"), null, hasCancel: false);
+    }
 
     protected override void OnLoadRuntimeFailed(string reason)
     {

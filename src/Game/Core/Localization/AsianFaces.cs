@@ -1,0 +1,34 @@
+namespace Vantrel.Core;
+
+/// <summary>The faces for Chinese, Japanese and Korean: those that came with the game, and else the system's.</summary>
+public static class AsianFaces
+{
+    /// <summary>The toolkit keeps a face as long as the process lives.</summary>
+    private static bool _areAdded;
+
+    /// <summary>Makes the letters of all three show, in the forms of the given family where they differ.</summary>
+    public static void Use(string? family)
+    {
+        if (!_areAdded)
+        {
+            _areAdded = true;
+            AddAll(Path.Combine(GamePaths.GameData, "data", "fonts"));
+        }
+
+        if (family is not null)
+            UiFonts.Prefer(family);
+    }
+
+    private static void AddAll(string folder)
+    {
+        if (!Directory.Exists(folder))
+            return;
+
+        foreach (string path in Directory.EnumerateFiles(folder, "*.ttf").Order(StringComparer.Ordinal))
+        {
+            using FileStream file = File.OpenRead(path);
+            if (UiFonts.Add(file) is null)
+                GameLog.Error(LogModule.Localization, $"{path} is no font that can be read. Some letters may show as boxes.");
+        }
+    }
+}

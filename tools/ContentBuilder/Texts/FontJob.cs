@@ -1,0 +1,92 @@
+using System.ComponentModel;
+using System.Diagnostics;
+using SkiaSharp;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>
+/// Fetches the faces for Chinese, Japanese and Korean that <c>content/fonts/package.json</c> names, and keeps one weight of each
+/// with its licence. They lie in <c>data</c>, because the start screen speaks before any package is known.
+/// </summary>
+/// <param name="isRequired">A release must not go out without them. Any other build goes on and leaves it to the system's fonts.</param>
+public sealed class FontJob(string folder, bool isRequired) : ContentJob
+{
+    private const string Weight = "400Regular";
+
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(3);
+
+    public override string Name => isRequired ? "fonts/release" : "fonts/spare";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs { get; } = [.. new[] { "package.json", "package-lock.json", ".npmrc" }.Select(file => Path.Combine(folder, file))];
+    public override float UsualSeconds => 30;
+
+    /// <summary>The program that fetches.</summary>
+    public string Npm { get; init; } = OperatingSystem.IsWindows() ? "npm.cmd" : "npm";
+
+    /// <summary>Most desktops have faces of their own, and are spared 150 MB of downloads.</summary>
+    public static bool SystemHasFaces() => "战戰の전".All(letter => SKFontManager.Default.MatchCharacter(letter) is not null);
+
+    public override void Build(JobOutput output)
+    {
+        DirectoryInfo work = Directory.CreateTempSubdirectory("tarnhold-fonts-");
+        try
+        {
+            foreach (string input in Inputs)
+                File.Copy(input, Path.Combine(work.FullName, Path.GetFileName(input)));
+
+            if (Fetch(work.FullName) is not { } obstacle)
+                Keep(work.FullName, output);
+            else if (isRequired)
+                throw new ContentProblem($"The fonts could not be fetched: {obstacle}. Run 'npm ci' in this folder to see more.");
+            else
+                output.Note = $"Chinese, Japanese and Korean will show boxes: this system has no font for them and {obstacle}. docs/content.md tells the ways out.";
+        }
+        finally
+        {
+            work.Delete(recursive: true);
+        }
+    }
+
+    /// <returns>What was in the way; null when the packages are there.</returns>
+    private string? Fetch(string into)
+    {
+        // The lock file's checksums vouch for what arrives, and nothing of it is run.
+        var command = new ProcessStartInfo(Locate(Npm), ["ci", "--ignore-scripts", "--prefer-offline", "--fetch-retries=0", "--no-audit", "--no-fund"])
+        {
+            WorkingDirectory = into,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true
+        };
+        try
+        {
+            // Its output is dropped: the build takes any line with "error" in it for a failure of its own.
+            using Process npm = Process.Start(command)!;
+            npm.BeginOutputReadLine();
+            npm.BeginErrorReadLine();
+            if (npm.WaitForExit(Patience))
+                return npm.ExitCode == 0 ? null : "npm could not download them";
+
+            npm.Kill(entireProcessTree: true);
+            npm.WaitForExit();
+            return "the download took too long";
+        }
+        catch (Win32Exception)
+        {
+            return "npm is not installed";
+        }
+    }
+
+    /// <summary>On Windows npm is a batch file, which finds its own folder only when it is called by its whole path.</summary>
+    private static string Locate(string program) =>
+        (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator).Select(place => Path.Combine(place, program)).FirstOrDefault(File.Exists) ?? program;
+
+    private static void Keep(string fetched, JobOutput output)
+    {
+        foreach (string face in Directory.EnumerateFiles(fetched, $"*_{Weight}.ttf", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        {
+            string name = Path.GetFileName(face).Split('_')[0];
+            output.Write($"data/fonts/{name}.ttf", File.ReadAllBytes(face));
+            output.Write($"data/fonts/{name}.licence.txt", File.ReadAllBytes(Path.Combine(Path.GetDirectoryName(face)!, "..", "LICENSE_FONT")));
+        }
+    }
+}
