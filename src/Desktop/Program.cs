@@ -1,14 +1,27 @@
-using Tarnhold;
+using System.Runtime.InteropServices;
 using Vantrel.Core;
 using Vantrel.Engine;
 
-using LogFile log = LogFile.Open(args);
+const string Title = "Tarnhold";
+const string WindowModeKey = "WINDOW_MODE";
+
 try
 {
-    UiToolkit.Start(() => new GameTheme());
-    using var window = new GameWindow(new DisplayOptions("Tarnhold") { DebugGraphics = args.Contains("--debug-graphics") });
-    GameStart.Boot();
-    window.Run();
+    GamePaths.Configure(args);
+}
+catch (ArgumentException e)
+{
+    Console.Error.WriteLine($"{e.Message}\nUsage: {Title} [--home FOLDER] [--debug-graphics]");
+    return 2;
+}
+
+using var log = new LogFile(Path.Combine(GamePaths.User, "logs"), Console.Error);
+EngineLog.Written += log.Write;
+AppDomain.CurrentDomain.UnhandledException += (_, e) => EngineLog.Error("A thread has failed and ends the game.", e.ExceptionObject as Exception);
+EngineLog.Info(GamePaths.Describe());
+try
+{
+    Play();
     return 0;
 }
 catch (DisplayException e)
@@ -20,6 +33,32 @@ catch (DisplayException e)
 catch (Exception e)
 {
     EngineLog.Error($"The game has to end: {e.Message}", e);
-    SdlDisplay.ShowErrorBox("Tarnhold", $"Tarnhold has to end.\n\n{e.Message}\n\nDetails are in {log.Path}");
+    SdlDisplay.ShowErrorBox(Title, $"{Title} has to end.\n\n{e.Message}\n\nDetails are in {log.Path}");
     return 1;
 }
+finally
+{
+    EngineLog.Written -= log.Write;
+}
+
+void Play()
+{
+    UiToolkit.Start(() => new GameTheme());
+    using var window = new GameWindow(new DisplayOptions(Title)
+    {
+        Mode = Enum.TryParse(KeyValueStore.Shared.GetString(WindowModeKey), out WindowMode last) ? last : WindowMode.Windowed,
+        DebugGraphics = args.Contains("--debug-graphics")
+    });
+    window.Display.ModeChanged += () => KeyValueStore.Shared.Set(WindowModeKey, window.Display.Mode.ToString());
+
+    using PosixSignalRegistration interrupt = CloseOn(PosixSignal.SIGINT, window), shutdown = CloseOn(PosixSignal.SIGTERM, window);
+    GameStart.Boot();
+    window.Run();
+}
+
+// Ctrl+C and the system's shutdown close the game as the player would, so that it saves. A second signal ends it on the spot.
+static PosixSignalRegistration CloseOn(PosixSignal signal, GameWindow window) => PosixSignalRegistration.Create(signal, context =>
+{
+    context.Cancel = !window.IsClosing;
+    window.Close();
+});

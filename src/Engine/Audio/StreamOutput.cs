@@ -13,7 +13,7 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
     /// <summary>In seconds. A card that takes nothing for so long is as good as gone.</summary>
     private const double LongestStall = 1;
 
-    /// <summary>Seconds between two tries, fewer and fewer of them: some sound systems complain on the terminal each time.</summary>
+    /// <summary>Seconds between two tries, fewer and fewer of them: a machine without a card seldom gets one.</summary>
     private const double FirstPause = 2, LongestPause = 20;
 
     private static readonly TimeSpan Rest = TimeSpan.FromMilliseconds(5);

@@ -1,11 +1,10 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Where files live. Nobody else asks the environment. Every folder but the game's own exists once it has been asked for.
+/// Where files live. Nobody else asks the environment. Every folder but the game's own is made when it is asked for.
 /// </summary>
 public static class GamePaths
 {
-    private static readonly Lock Gate = new();
     private static Places? _places;
 
     /// <summary>What comes with the game, read-only: <c>data/</c> and <c>BuiltInRes/</c>.</summary>
@@ -38,15 +37,15 @@ public static class GamePaths
     }
 
     /// <summary>
-    /// Chooses the folders and logs the choice. <c>--home DIR</c> among the arguments, or else TARNHOLD_HOME in the
+    /// Chooses the folders. <c>--home DIR</c> among the arguments, or else TARNHOLD_HOME in the
     /// environment, puts everything that is ever written below one folder.
     /// </summary>
-    public static void Configure(IReadOnlyList<string> arguments)
-    {
-        lock (Gate)
-            _places = HomeIn(arguments) is { Length: > 0 } home ? Below(Path.GetFullPath(home)) : OfThisMachine();
-        EngineLog.Info($"Game data: {GameData}. Saves: {_places.Saves}. Mods: {_places.Mods}. User folder: {_places.User}. Screenshots: {_places.Screenshots}");
-    }
+    public static void Configure(IReadOnlyList<string> arguments) =>
+        _places = HomeIn(arguments) is { Length: > 0 } home ? Below(Path.GetFullPath(home)) : OfThisMachine();
+
+    /// <summary>The choice, for the log.</summary>
+    public static string Describe() =>
+        $"Game data: {GameData}. Saves: {Chosen.Saves}. Mods: {Chosen.Mods}. User folder: {Chosen.User}. Screenshots: {Chosen.Screenshots}";
 
     private static string? HomeIn(IReadOnlyList<string> arguments)
     {
@@ -66,7 +65,7 @@ public static class GamePaths
     private static Places OfThisMachine()
     {
         string user = Path.Combine(
-            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
             OperatingSystem.IsWindows() ? "Tarnhold" : "tarnhold");
 
         // Players of a portable folder expect saves and mods in it. Installed for everybody, it cannot be written.
@@ -91,7 +90,19 @@ public static class GamePaths
         }
     }
 
-    private static string Made(string folder) => Directory.CreateDirectory(folder).FullName;
+    private static string Made(string folder)
+    {
+        try
+        {
+            Directory.CreateDirectory(folder);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // One can play without it. Whoever wants to write there fails and says what is lost.
+        }
+
+        return folder;
+    }
 
     private sealed record Places(string Saves, string Mods, string User, string Screenshots);
 }

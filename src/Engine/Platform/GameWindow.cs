@@ -10,7 +10,7 @@ namespace Vantrel.Engine;
 public sealed class GameWindow : IDisposable
 {
     private readonly GlDevice _device;
-    private bool _isClosing;
+    private volatile bool _isClosing;
 
     public GameWindow(DisplayOptions options)
     {
@@ -24,8 +24,9 @@ public sealed class GameWindow : IDisposable
 
     public IDisplay Display { get; }
     public SceneHost Host { get; }
+    public bool IsClosing => _isClosing;
 
-    /// <summary>Ends <see cref="Run"/> after the frame that is running.</summary>
+    /// <summary>Ends <see cref="Run"/> after the frame that is running. From any thread.</summary>
     public void Close() => _isClosing = true;
 
     /// <summary>Runs frames until the window is closed.</summary>

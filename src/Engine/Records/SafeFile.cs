@@ -13,7 +13,7 @@ public static class SafeFile
     public static void Replace(string path, Action<Stream> write)
     {
         string fresh = path + ".new";
-        using (var stream = new FileStream(fresh, FileMode.Create, FileAccess.Write))
+        using (var stream = new FileStream(fresh, FileMode.Create, FileAccess.Write, FileShare.None))
         {
             write(stream);
             stream.Flush(flushToDisk: true);

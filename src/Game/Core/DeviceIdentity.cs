@@ -31,7 +31,14 @@ public static class DeviceIdentity
         if (!SafeFile.TryRead(path, static bytes => new Guid(bytes), out Guid id))
         {
             id = Guid.NewGuid();
-            SafeFile.Replace(path, id.ToByteArray());
+            try
+            {
+                SafeFile.Replace(path, id.ToByteArray());
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                EngineLog.Warning($"The number of this device lasts only until the game ends: {e.Message}");
+            }
         }
 
         return id.ToString("n");

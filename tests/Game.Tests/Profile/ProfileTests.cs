@@ -2,6 +2,7 @@ using System.Text.Json;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
+using Vantrel.Tests.Screens;
 using Xunit;
 
 namespace Vantrel.Tests.Profile;
@@ -57,6 +58,47 @@ public sealed class ProfileTests : IDisposable
             Profile.GetMiscSetting().hitBoxTransparency = 0.7f;
         using (Start())
             Assert.Equal(0.7f, Profile.GetMiscSetting().hitBoxTransparency);
+    }
+
+    [Fact]
+    public void A_second_game_on_the_same_folder_says_so_and_writes_nothing()
+    {
+        SaveMottos("first");
+        using (FileLock.TryTake(Path.Combine(GamePaths.Saves, "saves.lock")))
+        using (HeadlessGame second = HeadlessGame.StartAsPlayer(1))
+        {
+            Assert.Equal("first", Profile.GetAvatarInfo().motto);
+            Profile.SetAvatarMotto("second");
+            second.Run(0.5f);
+            Assert.Equal(LocalizationManager.Get("SavesInUse"), second.View<GameDialog_ViewBinding>().MessageLabel.Text);
+            Assert.Empty(second.Errors);
+        }
+
+        Assert.Equal("first", MottoIn(CommonDataManager.Storage));
+        Assert.False(File.Exists(AchievementManager.Storage));
+    }
+
+    [Fact]
+    public void Where_nothing_can_be_written_the_game_plays_and_says_so_and_saves_as_soon_as_it_can()
+    {
+        // Not even the system's administrator can make a folder inside a file.
+        string obstacle = Path.Combine(_home, "Игры и прочее");
+        File.WriteAllText(obstacle, "");
+        GamePaths.Configure(["--home", Path.Combine(obstacle, "home")]);
+
+        using (HeadlessGame game = HeadlessGame.Start(1))
+        {
+            game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+            Assert.StartsWith("Guest", Profile.GetNickName());
+            Profile.SetAvatarMotto("kept at last");
+            game.Run(0.5f);
+            Assert.Equal(LocalizationManager.Get("SaveFailed"), game.View<GameDialog_ViewBinding>().ToastLabel.Text);
+            Assert.All(game.Errors, error => Assert.Matches("^Failed to (save data|load ban)", error));
+            File.Delete(obstacle);
+            Directory.CreateDirectory(GamePaths.Saves);
+        }
+
+        Assert.Equal("kept at last", MottoIn(CommonDataManager.Storage));
     }
 
     [Fact]

@@ -23,7 +23,6 @@ internal sealed unsafe class GlProgramCache
         _gl = gl;
         _folder = folder;
         _driver = limits.Renderer + limits.Version;
-        Directory.CreateDirectory(folder);
     }
 
     /// <summary>Null if nothing is to be kept, or the driver cannot.</summary>
@@ -50,7 +49,7 @@ internal sealed unsafe class GlProgramCache
         {
             content = File.ReadAllBytes(file.FullName);
         }
-        catch (IOException)
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             return false;
         }
@@ -79,13 +78,20 @@ internal sealed unsafe class GlProgramCache
 
         BitConverter.TryWriteBytes(content.AsSpan(sizeof(int)), XxHash64.HashToUInt64(content.AsSpan(HeaderBytes)));
 
-        // Another game that runs beside this one never sees half a file.
-        string path = Path.Combine(_folder, key);
-        Work.Run(() =>
+        Work.Run(() => Write(key, content), "keeping shader programs").Forget("Keeping a shader program");
+    }
+
+    /// <summary>Half a file does no harm: its checksum is wrong, and it is written again.</summary>
+    private void Write(string key, byte[] content)
+    {
+        try
         {
-            string fresh = $"{path}.{Environment.ProcessId}";
-            File.WriteAllBytes(fresh, content);
-            File.Move(fresh, path, overwrite: true);
-        }, "keeping shader programs").Forget("Keeping a shader program");
+            Directory.CreateDirectory(_folder);
+            File.WriteAllBytes(Path.Combine(_folder, key), content);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Warning($"A shader program cannot be kept for the next start: {e.Message}");
+        }
     }
 }

@@ -6,6 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class PlayerFile<T> where T : class, new()
 {
+    private readonly SaveFolder _folder = SceneHost.Current.Service<SaveFolder>();
     private readonly string _path;
     private readonly Lock _gate = new();
     private byte[] _onDisk;
@@ -26,33 +27,37 @@ public sealed class PlayerFile<T> where T : class, new()
     public T Record { get; }
 
     /// <summary>Writes the record as it is now, in the background. If nothing has changed, nothing is written.</summary>
-    public Task Save()
+    public async Task Save()
     {
         byte[] json = RecordJson.WriteBytes(Record);
         int turn = ++_lastTurn;
-        return Work.Run(() => Write(json, turn));
+        if (!await Work.Run(() => Write(json, turn)))
+            _folder.TellOfFailure();
     }
 
     /// <summary>The same at once, for the last moment of the game.</summary>
     public void SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastTurn);
 
-    private void Write(byte[] json, int turn)
+    /// <returns>False if the disk has refused it. The next save tries again.</returns>
+    private bool Write(byte[] json, int turn)
     {
         lock (_gate)
         {
             // A newer state may have overtaken this one on its way here.
-            if (turn < _writtenTurn || json.AsSpan().SequenceEqual(_onDisk))
-                return;
+            if (!_folder.IsOurs || turn < _writtenTurn || json.AsSpan().SequenceEqual(_onDisk))
+                return true;
 
             try
             {
                 SafeFile.Replace(_path, ProfileFormat.Pack(json));
                 _onDisk = json;
                 _writtenTurn = turn;
+                return true;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
                 GameLog.Error(LogModule.System, "Failed to save data: " + e.Message);
+                return false;
             }
         }
     }

@@ -12,7 +12,7 @@ public sealed class ConfManager : IThreadManager<ConfManager>
 
     protected override void ThreadTask()
     {
-        YamlUtil.SerializeYamlWithCommentToFile(_confStorage + ".default", conf);
+        WriteExample();
         if (YamlUtil.DeserializeYamlFromFile<Conf>(_confStorage) is not { } own)
             return;
 
@@ -20,5 +20,18 @@ public sealed class ConfManager : IThreadManager<ConfManager>
             conf = own;
         else
             GameLog.Error(LogModule.Resource, "BattleConfig Yaml version error");
+    }
+
+    /// <summary>The player's rules hold also where the example cannot be written.</summary>
+    private void WriteExample()
+    {
+        try
+        {
+            YamlUtil.SerializeYamlWithCommentToFile(_confStorage + ".default", conf);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Warning($"The example of the battle rules cannot be written: {e.Message}");
+        }
     }
 }

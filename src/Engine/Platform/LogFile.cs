@@ -1,0 +1,95 @@
+using System.Text;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Keeps everything that is reported in a file, beside the log of the run before. A second game that runs at the same time
+/// gets a file of its own. A log that cannot be written never stops the game.
+/// </summary>
+public sealed class LogFile : IDisposable
+{
+    /// <summary>A hook that fails in every frame would fill the disk within hours.</summary>
+    private const int MostRepeats = 100;
+
+    private readonly Dictionary<int, int> _repeats = [];
+    private readonly FileLock _lock;
+    private readonly TextWriter _terminal;
+    private Stream _file = Stream.Null;
+    private bool _hasComplained;
+
+    /// <param name="folder">Is made if it is missing.</param>
+    /// <param name="terminal">Gets the errors too.</param>
+    public LogFile(string folder, TextWriter terminal)
+    {
+        _terminal = terminal;
+        Try(() => Directory.CreateDirectory(folder));
+        (_lock, string name) = TakeName(folder);
+        Path = name + ".log";
+        if (File.Exists(Path))
+            Try(() => File.Move(Path, name + "-before.log", overwrite: true));
+        Try(() => _file = new FileStream(Path, FileMode.Create, FileAccess.Write, FileShare.Read | FileShare.Delete, bufferSize: 0));
+    }
+
+    public string Path { get; }
+
+    /// <summary>One entry at a time, as <see cref="EngineLog.Written"/> brings them.</summary>
+    public void Write(EngineLogEntry entry)
+    {
+        string text = entry.ToString();
+        if (entry.Level != EngineLogLevel.Info)
+        {
+            int key = entry.Message.GetHashCode();
+            int times = _repeats[key] = Math.Min(_repeats.GetValueOrDefault(key), MostRepeats) + 1;
+            if (times > MostRepeats)
+                return;
+            if (times == MostRepeats)
+                text += $"\nThis was said {MostRepeats} times and is left out from now on.";
+        }
+
+        Try(() => _file.Write(Encoding.UTF8.GetBytes($"{entry.Utc:HH:mm:ss.fff} {text}\n")));
+        if (entry.Level == EngineLogLevel.Error)
+            Tell(text);
+    }
+
+    public void Dispose()
+    {
+        _file.Dispose();
+        _lock.Dispose();
+    }
+
+    private static (FileLock Lock, string Name) TakeName(string folder)
+    {
+        for (int game = 1; ; game++)
+        {
+            string name = System.IO.Path.Combine(folder, game == 1 ? "tarnhold" : $"tarnhold-{game}");
+            if (FileLock.TryTake(name + ".lock") is { } taken)
+                return (taken, name);
+        }
+    }
+
+    private void Try(Action access)
+    {
+        try
+        {
+            access();
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            if (!_hasComplained)
+                Tell($"The log cannot be written: {e.Message}");
+            _hasComplained = true;
+        }
+    }
+
+    private void Tell(string text)
+    {
+        try
+        {
+            _terminal.WriteLine(text);
+        }
+        catch (IOException)
+        {
+            // It was sent to a file on the same full disk.
+        }
+    }
+}
