@@ -1,25 +1,31 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The materials of the views into a hit tank. They are there soon after the start.</summary>
+/// <summary>The materials of the views into a tank, which are there soon after the start, and the objects that stand in for its parts.</summary>
 public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager>
 {
+    private const int MeshPoolPrewarm = 200;
+
     private readonly Dictionary<Material, Material> _xrayViewVariants = [], _projectileViewVariants = [];
+    private readonly SceneNodePool _meshPool = new(dontDestroyOnLoad: true);
+    private readonly Stack<SceneObject> _rootPool = [];
 
     public Material? hitBoxMat { get; private set; }
     public Material? hitBoxFadeMat { get; private set; }
     public Material? internalModuleMat { get; private set; }
     public Material? internalModuleOutlineMat { get; private set; }
+    public Material? topSchematicMat { get; private set; }
+
+    // The first four again, showing through everything.
+    public Material? hitBoxXRayMat { get; private set; }
+    public Material? hitBoxFadeXRayMat { get; private set; }
+    public Material? internalModuleXRayMat { get; private set; }
+    public Material? internalModuleOutlineXRayMat { get; private set; }
 
     /// <summary>A copy that shows through everything. Of several queues the first one asked for holds.</summary>
     public Material GetXRayViewVariant(Material source, int renderQueue)
     {
         if (!_xrayViewVariants.TryGetValue(source, out Material? variant))
-        {
-            _xrayViewVariants.Add(source, variant = new Material(source) { Queue = renderQueue });
-            variant.Set(DamageReplayRenderOrder.ZWrite, 0);
-            variant.Set(DamageReplayRenderOrder.ZTest, (int)DepthTest.Always);
-        }
-
+            _xrayViewVariants.Add(source, variant = ShowingThrough(source, renderQueue));
         return variant;
     }
 
@@ -31,14 +37,77 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
         return variant;
     }
 
+    /// <summary>An object that shows the mesh as soon as it is given a material.</summary>
+    /// <param name="layer">Below 0 it stays on that of the replays.</param>
+    public DamageReplayInternalModule GetPooledMesh(Mesh? mesh, int layer)
+    {
+        SceneObject taken = _meshPool.InstantiateObject();
+        if (layer >= 0)
+            taken.Layer = layer;
+        DamageReplayInternalModule shape = taken.Get<DamageReplayInternalModule>()!;
+        shape.meshRenderer.Mesh = mesh;
+        return shape;
+    }
+
+    public DamageReplayInternalModule GetDamageReplayInternalModule(InternalModule module)
+    {
+        DamageReplayInternalModule shape = GetPooledMesh(module.Object.Get<MeshRenderer>()?.Mesh, layer: -1);
+        shape.SetIndex(module.GetIndex());
+        return shape;
+    }
+
+    public void ReleasePooledMesh(DamageReplayInternalModule? shape)
+    {
+        if (!shape.IsAlive())
+            return;
+
+        shape.meshRenderer.Material = null;
+        shape.meshRenderer.Mesh = null;
+        shape.meshRenderer.Overrides.Clear();
+        shape.Object.Layer = SceneLayers.InternalReplay;
+        _meshPool.DestroyObject(shape.Object);
+    }
+
+    /// <summary>An empty object to hang shapes on.</summary>
+    public SceneObject GetRoot()
+    {
+        if (!_rootPool.TryPop(out SceneObject? root))
+        {
+            root = Scene.Create("PooledRoot");
+            root.KeepAcrossScenes();
+        }
+
+        root.Active = true;
+        return root;
+    }
+
+    public void ReleaseRoot(SceneObject? root)
+    {
+        if (!root.IsAlive())
+            return;
+
+        root.Active = false;
+        _rootPool.Push(root);
+    }
+
     /// <summary>Forgets the copies made for one map.</summary>
     public void Clear()
     {
         _xrayViewVariants.Clear();
         _projectileViewVariants.Clear();
+        _meshPool.TrimInactive(MeshPoolPrewarm);
     }
 
-    protected override void OnFirstFrame() => LoadAsync().Forget("Loading the materials of damage replays");
+    protected override void OnFirstFrame()
+    {
+        SceneObject template = Scene.Create("ReplayMesh");
+        template.Layer = SceneLayers.InternalReplay;
+        template.Add<MeshRenderer>(static renderer => renderer.Shadows = ShadowMode.Off);
+        template.Add<DamageReplayInternalModule>();
+        template.KeepAcrossScenes();
+        _meshPool.Init(template, MeshPoolPrewarm);
+        LoadAsync().Forget("Loading the materials of damage replays");
+    }
 
     private async Task LoadAsync()
     {
@@ -46,6 +115,21 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
         hitBoxFadeMat = await Load("replayfadehitbox.mat", DamageReplayRenderOrder.HitBoxFade, 0, DepthTest.LessEqual);
         internalModuleMat = await Load("replayinternalmodule.mat", DamageReplayRenderOrder.InternalModule, 1, DepthTest.LessEqual);
         internalModuleOutlineMat = await Load("replayoutlineinternalmodule.mat", DamageReplayRenderOrder.DamagedModule, 1, DepthTest.Always);
+        topSchematicMat = await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Material>("topschematic.mat");
+        hitBoxXRayMat = XRayOf(hitBoxMat);
+        hitBoxFadeXRayMat = XRayOf(hitBoxFadeMat);
+        internalModuleXRayMat = XRayOf(internalModuleMat);
+        internalModuleOutlineXRayMat = XRayOf(internalModuleOutlineMat);
+
+        static Material? XRayOf(Material? source) => source is null ? null : ShowingThrough(source, source.Queue);
+    }
+
+    private static Material ShowingThrough(Material source, int queue)
+    {
+        var variant = new Material(source) { Queue = queue };
+        variant.Set(DamageReplayRenderOrder.ZWrite, 0);
+        variant.Set(DamageReplayRenderOrder.ZTest, (int)DepthTest.Always);
+        return variant;
     }
 
     private static async Task<Material?> Load(string name, int queue, int zWrite, DepthTest zTest)

@@ -15,6 +15,7 @@ public static class HudColors
     public static readonly IImmutableBrush Good = Brush(GameColor.Green);
     public static readonly IImmutableBrush Fair = Brush(new GameColor(1, 0.92156863f, 0.015686275f));
     public static readonly IImmutableBrush Bad = Brush(GameColor.Red);
+    public static readonly IImmutableBrush Plain = Brush(GameColor.White);
 
     public static IImmutableBrush Brush(GameColor color) => new ImmutableSolidColorBrush(new Avalonia.Media.Color(
         Channel(color.A), Channel(color.R), Channel(color.G), Channel(color.B)));

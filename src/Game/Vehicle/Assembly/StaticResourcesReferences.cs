@@ -5,6 +5,8 @@ namespace Vantrel.Core;
 /// <summary>Things that every unit needs and that content provides once. It comes with the entry scene and stays.</summary>
 public sealed class StaticResourcesReferences : SceneComponent
 {
+    private const int ModulePictureSize = 512;
+
     /// <summary>How a barrel jumps back and returns.</summary>
     public AnimationCurve? FireCurve;
 
@@ -43,6 +45,7 @@ public sealed class StaticResourcesReferences : SceneComponent
             isStaticSightRect = true
         };
         upperHingeJointMaterial = new PhysicsMaterial { Friction = 1, FrictionCombine = Combine.Maximum };
+        topCameraModuleRT = new RenderTexture(ModulePictureSize, ModulePictureSize, depth: null) { Name = "module picture" };
         LoadDirt().Forget("Pictures of dirt");
     }
 
@@ -55,6 +58,7 @@ public sealed class StaticResourcesReferences : SceneComponent
 
     protected override void OnRemoved()
     {
+        topCameraModuleRT?.Dispose();
         if (Instance == this)
             Instance = null;
     }

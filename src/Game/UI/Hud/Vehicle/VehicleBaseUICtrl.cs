@@ -50,6 +50,8 @@ public sealed class VehicleBaseUICtrl : CanvasGameComponent
             AddChild<VehicleBaseModuleManualRepairComponent>();
             AddChild<VehicleBaseSubstituteCrewComponent>();
         }
+
+        AddChild<VehicleBaseModuleComponent>();
     }
 
     public override void OnRecycled()
