@@ -37,6 +37,12 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         _fireLock = RecycleClassManager.Get<FireLockComponent>();
         _fireLock.Init(new FireLockComponentConfig { baseInitSystem = Vehicle });
         AddChild(_fireLock);
+        if (GameDataManager.IsModuleMode)
+        {
+            VehicleModuleDisplayManager display = RecycleClassManager.Get<VehicleModuleDisplayManager>();
+            display.Init(Vehicle);
+            AddChild(display);
+        }
 
         _battleResult = CreateBattleResult(Vehicle);
         AcquireCameraRig(_life.Token).Forget("The player's camera");
