@@ -7,6 +7,9 @@ public static class SceneLayers
 {
     public const int DefaultLayer = 0;
 
+    /// <summary>The triggers of smoke clouds, which no search asks for.</summary>
+    public const int SmokeLayer = 2;
+
     /// <summary>The surface of lakes and the sea.</summary>
     public const int WaterLayer = 4;
 
@@ -81,5 +84,6 @@ public static class SceneLayers
         layers.SetPartners(Reinforce, Solid);
         layers.SetPartners(FractureBody, 0);
         layers.SetPartners(Fracture, Solid | 1 << Fracture | 1 << FractureBody);
+        layers.SetPartners(SmokeLayer, 1 << VehicleRig);
     }
 }

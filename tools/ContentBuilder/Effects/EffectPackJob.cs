@@ -18,10 +18,10 @@ public sealed record EffectEntry(string Template = "", float Scale = 1, float Se
 /// </summary>
 public sealed class EffectPackJob(string folder, ContentJob sheets) : ContentJob
 {
-    private const string Guid = "tarnhold.effects", Manager = "poolmanager", TrackMarks = "skidmarks.mat";
+    private const string Guid = "tarnhold.effects", Manager = "poolmanager", TrackMarks = "skidmarks.mat", SmokeArea = "smokearea";
 
     public override string Name => "effects/pack";
-    public override int Version => 3;
+    public override int Version => 4;
     public override IReadOnlyList<string> Inputs => [.. Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal)];
     public override IReadOnlyList<ContentJob> Needs => [sheets];
     public override float UsualSeconds => 0.5f;
@@ -41,6 +41,11 @@ public sealed class EffectPackJob(string folder, ContentJob sheets) : ContentJob
         var marks = new BundleContent(TrackMarks + ".json", EffectSheetJob.Bundle);
         marks.Add(TrackMarks + ".json", File.ReadAllBytes(Path.Combine(folder, TrackMarks + ".json")));
         output.Write($"BuiltInRes/core/{TrackMarks}", marks.ToBytes());
+
+        var smoke = new BundleContent($"{SmokeArea}.node.json", EffectSheetJob.Bundle);
+        smoke.Add($"{SmokeArea}.node.json", File.ReadAllBytes(Path.Combine(folder, $"{SmokeArea}.node.json")));
+        smoke.Add("smoke.mat.json", File.ReadAllBytes(Path.Combine(folder, "smoke.mat.json")));
+        output.Write($"BuiltInRes/core/{SmokeArea}.prefab", smoke.ToBytes());
 
         var manager = new BundleContent($"{Manager}.node.json");
         manager.Add($"{Manager}.node.json", new JsonObject

@@ -79,7 +79,13 @@ public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun, GunTypeFil
         nationType = Nation,
         vehicleType = Class,
         viewRange = Class is VehicleType.LT ? 400 : Class is VehicleType.HT ? 340 : 360,
-        binocularZoomProfileData = new ZoomProfileData { Name = "binocular", minRatio = 4, maxRatio = 8 }
+        binocularZoomProfileData = new ZoomProfileData { Name = "binocular", minRatio = 4, maxRatio = 8 },
+        isEnableSmoke = file.Smoke is not null,
+        smokeEmitProfile = new SmokeEmitProfile
+        {
+            size = file.Smoke?.Charges ?? 0,
+            launchTubes = [.. (file.Smoke?.Tubes ?? []).Select(tube => new SmokeLaunchTube { angle = tube.X, distance = tube.Y })]
+        }
     };
 
     private TankControllerParameter Drive()

@@ -9,6 +9,12 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     /// <summary>Nobody waits longer for a far enemy to show itself, in seconds. The gunners keep an eye on it meanwhile.</summary>
     private const float LongestWait = 5;
 
+    /// <summary>How often a bot that is shot at lays smoke, and how many seconds that takes it.</summary>
+    private const float SmokeChance = 0.1f, QuickestSmoke = 3, SlowestSmoke = 5;
+
+    /// <summary>Bots add no smoke to more clouds than these.</summary>
+    private const int MostSmokeAreas = 2;
+
     private AttackContext? _context;
     private TacticalIntent? _intent;
 
@@ -50,6 +56,12 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
         PathFollower.facingTarget = null;
     }
 
+    public override void OnAttacked(BaseInitSystem attacker)
+    {
+        if (GameDataManager.IsLogicHostPlayer && GameDataManager.BotSmoke && Rand.Game.Chance(SmokeChance))
+            LaySmokeAsync(Tank).Forget("A bot's smoke");
+    }
+
     public BaseInitSystem? GetCurrentTarget() => TurretLayer?.GetTarget();
 
     public override string GetDebugLabel() => _intent is null
@@ -61,6 +73,13 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
         base.OnRecycled();
         _context = null;
         _intent = null;
+    }
+
+    private static async Task LaySmokeAsync(VehicleInitSystem tank)
+    {
+        await Frame.Delay(Rand.Game.Range(QuickestSmoke, SlowestSmoke), tank.Object.Token);
+        if (tank is { IsLoaded: true, IsDestroyed: false } && SmokeAreaManager.Instance.SmokeAreaComponents.Count <= MostSmokeAreas)
+            tank.vehicleComponents.baseVehiclePawn?.CreateSmoke();
     }
 
     private void ChooseIntent()

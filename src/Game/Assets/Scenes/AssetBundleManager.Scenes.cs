@@ -19,6 +19,7 @@ public sealed partial class AssetBundleManager
         ("cursor", () => MouseLockManager.Instance.Clear()),
         ("capture zones", () => CaptureZoneManager.Instance.Clear()),
         ("damage replays", () => DamageReplayAssetManager.Instance.Clear()),
+        ("smoke", () => SmokeAreaManager.Instance.ClearSmokes()),
         ("effects", PoolManager.ClearPools),
         ("targets of bots", () => BotTargetManager.Instance.Clear()),
         ("configuration", () => ConfigManager.Instance.ClearBinaries()),

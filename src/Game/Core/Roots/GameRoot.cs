@@ -97,6 +97,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<BotAvoidanceSystem>();
         AttachComponent<BotTargetManager>();
         AttachComponent<CompatibleInputManager>();
+        AttachComponent<SmokeAreaManager>();
         ScreenTables.OpenMainLayers();
     }
 }

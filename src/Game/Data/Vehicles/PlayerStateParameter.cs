@@ -58,8 +58,13 @@ public sealed class PlayerStateParameter
 /// <summary>A cloud of smoke.</summary>
 public sealed class SmokeProfile
 {
+    /// <summary>Of a cloud whose scale is 1.</summary>
+    public const float UnscaledRadius = 25;
+
     public float duration = 15;
     public float radius = 15;
+
+    public float GetScale() => radius / UnscaledRadius;
 }
 
 public sealed class ThermalVisionProfile

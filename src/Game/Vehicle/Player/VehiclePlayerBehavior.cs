@@ -123,6 +123,8 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
             TryMainFire();
         if (_weaponInput.SubFireHeld)
             TrySubsFire();
+        if (InputActionManager.Instance.gameControl.Ground.Smoke.WasPerformedThisFrame)
+            VehiclePawn!.CreateSmoke();
         if (InputActionManager.Instance.gameControl.Ground.FireExtinguisher.WasPerformedThisFrame)
             VehiclePawn!.UseFireExtinguisher();
         _fireLock!.Tick();

@@ -12,6 +12,9 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     private const int FIRE_EXTINGUISHER_COUNT = 2;
     private const float FIRE_EXTINGUISHER_INTERVAL = 30;
 
+    /// <summary>Smoke grenades start so far above the turret ring, and so far along their way.</summary>
+    private const float SMOKE_LAUNCH_HEIGHT = 0.8f, SMOKE_LAUNCH_FORWARD = 1.5f;
+
     /// <summary>What sights and binoculars can do if nothing else is said about them.</summary>
     private static readonly (float, float) PlainSight = (1.9f, 3.5f);
     private static readonly (float, float) GoodSight = (3, 12);
@@ -63,6 +66,19 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
 
     public bool HasThermalVision(ECameraZoomType zoomType) =>
         ProfileOf(zoomType) is { isVisionOverride: true } profile ? profile.isThermalVision : State.hasThermalVision;
+
+    /// <summary>Throws a grenade from each tube with one charge, if the rules and the launcher allow it.</summary>
+    public void CreateSmoke()
+    {
+        if (isDestroyed || !GameDataManager.IsSmokeEnabled || !State.isEnableSmoke || !SmokeConsumeItem.TryUse())
+            return;
+
+        SmokeEmitProfile launcher = State.smokeEmitProfile;
+        if (launcher.launchTubes.Count == 0)
+            ThrowSmoke(0, launcher.throwDistance);
+        foreach (SmokeLaunchTube tube in launcher.launchTubes)
+            ThrowSmoke(tube.angle, tube.distance);
+    }
 
     /// <summary>Puts out all fires on board with one charge.</summary>
     public void UseFireExtinguisher()
@@ -118,6 +134,25 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         vehicleSystem = null;
         SmokeConsumeItem.Reset();
         FireExtinguisherItem.Reset();
+    }
+
+    /// <param name="angle">To the right of where the turret points.</param>
+    /// <param name="distance">On level ground.</param>
+    private void ThrowSmoke(float angle, float distance)
+    {
+        VehicleInitSystem vehicle = vehicleSystem!;
+        Transform launcher = vehicle.referenceManager?.TurretSceneNode?.Transform ?? vehicle.GetBotPoint()!;
+        Vector3 direction = Vector3.Transform(Vector3.UnitZ, Turn.Euler(0, Turn.Angles(launcher.Rotation).Y + angle, 0));
+        SmokeAreaManager.Instance.ThrowSmoke(new ThrowSmokeParameter
+        {
+            Vehicle = vehicle,
+            Position = launcher.Position + Vector3.UnitY * SMOKE_LAUNCH_HEIGHT + direction * SMOKE_LAUNCH_FORWARD,
+            Direction = direction,
+            InheritVelocity = vehicle.GetRigidbody()?.Velocity ?? Vector3.Zero,
+            Distance = distance,
+            Duration = State.smokeProfile.duration,
+            Scale = State.smokeProfile.GetScale()
+        });
     }
 
     /// <summary>Sends somebody to the first post that nobody mans. One man moves at a time.</summary>

@@ -15,6 +15,7 @@ public interface IVehiclePawn
     int GetViewRange();
     (float min, float max) GetZoomRatio(ECameraZoomType zoomType);
     bool HasThermalVision(ECameraZoomType zoomType);
+    void CreateSmoke();
     bool CanUserControlGun();
 }
 

@@ -101,6 +101,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
             return;
 
         _flames = PoolManager.CreateObject(Flames, module.GetCenterPosition(), new Vector3(-90, 0, 0));
+        _flames?.Get<IOilFireComponent>()?.SetFire(0, Duration);
         if (module.GetOwner()?.GetBotPoint() is { } hull)
             _flames?.Transform.SetParent(hull);
     }

@@ -102,6 +102,27 @@ public sealed class SelfExplodeBullet : ExplosionBullet
     public override float GetRicochetProb(float normalAngle, int armorThick) => 0;
 }
 
+/// <summary>A shell that leaves a cloud of smoke where it bursts.</summary>
+[StoredName("SmokeBullet")]
+public sealed class SmokeBullet : AbstractExplosionBullet
+{
+    public SmokeProfile smokeProfile = new();
+
+    public override BulletWarHead GetWarHead() => BulletWarHead.Smoke;
+
+    public override void OnExploded(BulletComponent bullet)
+    {
+        base.OnExploded(bullet);
+        SmokeAreaManager.Instance.CreateSmoke(new CreateSmokeParameter
+        {
+            Vehicle = bullet.FireOwner?.baseInitSystem,
+            Position = bullet.Position,
+            Duration = smokeProfile.duration,
+            Scale = smokeProfile.GetScale()
+        }).Forget("The smoke of a shell");
+    }
+}
+
 /// <summary>Shells that go through armour.</summary>
 public abstract class AbstractPenetrateBullet : BulletData
 {

@@ -1,0 +1,34 @@
+namespace Vantrel.Core;
+
+/// <summary>The flames of a fire on board.</summary>
+public interface IOilFireComponent
+{
+    /// <param name="time">So many seconds has it burnt already.</param>
+    /// <param name="duration">So many does it burn in all.</param>
+    void SetFire(float time, float duration);
+    void Stop();
+}
+
+/// <summary>Flames and smoke that are simply on or off.</summary>
+public sealed class SimpleOilFireComponent : SceneComponent, IOilFireComponent
+{
+    /// <summary>A fire with fewer seconds left is not shown.</summary>
+    private const float ShortestFire = 1;
+
+    public ParticleSystem[] particleSystems = [];
+
+    public void SetFire(float time, float duration)
+    {
+        Emit(true);
+        if (duration < time + ShortestFire)
+            Stop();
+    }
+
+    public void Stop() => Emit(false);
+
+    private void Emit(bool isOn)
+    {
+        foreach (ParticleSystem system in particleSystems)
+            system.Emission.IsOn = isOn;
+    }
+}

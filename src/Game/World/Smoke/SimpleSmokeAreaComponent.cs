@@ -1,0 +1,91 @@
+namespace Vantrel.Core;
+
+/// <summary>A cloud of smoke. Its trigger tells it who is inside, and it tells them how thick it is where they stand.</summary>
+public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaComponent, IRecyable, ITriggerHooks
+{
+    /// <summary>From 0 in the middle to 1 at the edge.</summary>
+    public AnimationCurve smokeIntensityCurve = AnimationCurve.Line(0, 1, 1, 0);
+    public float defaultRadius = SmokeProfile.UnscaledRadius;
+    public ParticleSystem[] particleSystems = [];
+
+    /// <summary>A vehicle is listed once for each of its colliders, so that it is hidden until the last one has left.</summary>
+    private readonly List<(Collider Collider, ISmokeHiddenAgent Agent)> _smokeHiddenAgents = [];
+    private float _scale = 1;
+
+    public Transform SmokeTransform => Transform;
+
+    /// <summary>Its radius.</summary>
+    public float GetScaledSize() => _scale * defaultRadius;
+
+    public void SetSmoke(float time, float duration, float scale)
+    {
+        _scale = scale;
+        Transform.LocalScale = new Vector3(scale);
+        foreach (ParticleSystem system in particleSystems)
+        {
+            system.Lifetime = duration;
+            system.Simulate(time, restart: false);
+            system.Play();
+        }
+    }
+
+    public void OnTriggerEnter(Collider other)
+    {
+        if (other.Object.GetAbove<ISmokeHiddenAgent>() is not { } agent)
+            return;
+
+        _smokeHiddenAgents.Add((other, agent));
+        Measure(agent);
+    }
+
+    public void OnTriggerExit(Collider other)
+    {
+        for (int i = _smokeHiddenAgents.Count - 1; i >= 0; i--)
+        {
+            if (_smokeHiddenAgents[i].Collider == other)
+                Release(i);
+        }
+    }
+
+    public void OnRecycled()
+    {
+        foreach ((_, ISmokeHiddenAgent agent) in _smokeHiddenAgents)
+            agent.SmokeIntensities.Remove(this);
+        _smokeHiddenAgents.Clear();
+    }
+
+    protected override void OnEnabled() => QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
+
+    protected override void OnDisabled()
+    {
+        // The managers go in no fixed order when the game quits.
+        if (QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
+    }
+
+    private void OnTick(float interval)
+    {
+        for (int i = _smokeHiddenAgents.Count - 1; i >= 0; i--)
+        {
+            // What is removed from the scene does not leave any trigger.
+            if (_smokeHiddenAgents[i].Collider.IsGone)
+                Release(i);
+            else
+                Measure(_smokeHiddenAgents[i].Agent);
+        }
+    }
+
+    private void Measure(ISmokeHiddenAgent agent)
+    {
+        if (agent.IsAlive)
+            agent.SmokeIntensities[this] = smokeIntensityCurve.Evaluate(Vector3.Distance(agent.GetPlayerPosition(), Transform.Position) / GetScaledSize());
+    }
+
+    private void Release(int index)
+    {
+        ISmokeHiddenAgent agent = _smokeHiddenAgents[index].Agent;
+        _smokeHiddenAgents.RemoveAt(index);
+        if (!_smokeHiddenAgents.Exists(inside => inside.Agent == agent))
+            agent.SmokeIntensities.Remove(this);
+    }
+}

@@ -1,0 +1,160 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+/// <summary>Lets smoke grenades fly and burst, and keeps the clouds that hide vehicles for a while.</summary>
+public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
+{
+    private const string GRENADE_SPAWN_NAME = "SmokeGrenade";
+    private const string GRENADE_BURST_SPAWN_NAME = "SmokeGrenade-Explode";
+    private const string GRENADE_LAUNCH_SPAWN_NAME = "Muzzle_Smoke";
+    private const string Template = "smokearea.prefab";
+
+    private const float GrenadeElevation = 32;
+    private const float GrenadeGravity = 9.81f;
+
+    /// <summary>Degrees a second.</summary>
+    private const float GrenadeSpinSpeed = 540;
+
+    /// <summary>One that has hit nothing by then bursts in the air.</summary>
+    private const float GrenadeMaxFlyTime = 6;
+
+    /// <summary>It bursts so far above what it hits.</summary>
+    private const float GrenadeBurstOffset = 0.35f;
+
+    private static readonly Vector3 OutOfTheWorld = new(0, -9999, 0);
+    private static readonly QueryParameters Obstacles = new() { LayerMask = SceneLayers.EnvironmentMasks, Triggers = TriggerMode.Ignore };
+
+    private readonly List<SmokeGrenade> _grenades = [];
+
+    /// <summary>Clouds that have cleared and wait for their next turn.</summary>
+    private readonly Stack<SceneObject> _smokeStack = new();
+
+    public StableEvent<CreateSmokeParameter> OnSmokeCreated { get; } = new();
+
+    /// <summary>The clouds that stand now.</summary>
+    public List<ISmokeAreaComponent> SmokeAreaComponents { get; } = [];
+
+    public void ThrowSmoke(ThrowSmokeParameter parameter)
+    {
+        Quaternion rotation = Turn.Look(parameter.Direction);
+        PoolManager.CreateObject(GRENADE_LAUNCH_SPAWN_NAME, parameter.Position, Turn.Angles(rotation));
+
+        // On level ground a throw goes v² sin 2α / g far.
+        (float sin, float cos) = MathF.SinCos(GrenadeElevation * Turn.ToRadians);
+        float speed = MathF.Sqrt(parameter.Distance * GrenadeGravity / (2 * sin * cos));
+        _grenades.Add(new SmokeGrenade
+        {
+            Visual = PoolManager.CreateObject(GRENADE_SPAWN_NAME, parameter.Position, Turn.Angles(rotation), recycleOldest: false),
+            Position = parameter.Position,
+            Velocity = speed * (parameter.Direction * cos + Vector3.UnitY * sin) + parameter.InheritVelocity,
+            Rotation = rotation,
+            SpinAxis = Vector3.Transform(Vector3.UnitZ, Turn.Look(Rand.Game.InSphere())),
+            Vehicle = parameter.Vehicle,
+            Duration = parameter.Duration,
+            Scale = parameter.Scale
+        });
+    }
+
+    /// <summary>Lays a cloud. The first ones have to wait for their template.</summary>
+    public async Task CreateSmoke(CreateSmokeParameter parameter)
+    {
+        if (_smokeStack.TryPop(out SceneObject? node))
+        {
+            node.Transform.SetPose(parameter.Position, Quaternion.Identity);
+            node.Active = true;
+        }
+        else if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<SceneObject>(Template) is { } template)
+        {
+            node = Scene.Instantiate(template, parameter.Position, Quaternion.Identity);
+            node.KeepAcrossScenes();
+        }
+
+        if (node?.Get<ISmokeAreaComponent>() is { } area)
+        {
+            area.SetSmoke(parameter.Time, parameter.Duration, parameter.Scale);
+            SmokeAreaComponents.Add(area);
+            AsyncRemoveSmoke(node, parameter.Duration).Forget("Clearing smoke");
+        }
+
+        OnSmokeCreated.Invoke(parameter);
+    }
+
+    /// <summary>No cloud of the old map hides anybody on the next one. They still clear when their time comes.</summary>
+    public void ClearSmokes()
+    {
+        foreach (ISmokeAreaComponent area in SmokeAreaComponents)
+            area.SmokeTransform.Position = OutOfTheWorld;
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        for (int i = _grenades.Count - 1; i >= 0; i--)
+        {
+            SmokeGrenade grenade = _grenades[i];
+            if (!AssetBundleManager.IsLoadingScene && Fly(ref grenade, dt))
+            {
+                _grenades[i] = grenade;
+                continue;
+            }
+
+            _grenades.RemoveAt(i);
+            PoolManager.RecycleObject(GRENADE_SPAWN_NAME, grenade.Visual);
+            if (!AssetBundleManager.IsLoadingScene)
+                Detonate(grenade);
+        }
+    }
+
+    /// <returns>False if it has arrived where it bursts.</returns>
+    private static bool Fly(ref SmokeGrenade grenade, float dt)
+    {
+        Vector3 step = grenade.Velocity * dt;
+        float length = step.Length();
+        if (length > 0 && Physics.Raycast(grenade.Position, step / length, out RayHit hit, length, Obstacles))
+        {
+            grenade.Position = hit.Point + hit.Normal * GrenadeBurstOffset;
+            return false;
+        }
+
+        grenade.Position += step;
+        grenade.Velocity.Y -= GrenadeGravity * dt;
+        grenade.Rotation *= Quaternion.CreateFromAxisAngle(grenade.SpinAxis, GrenadeSpinSpeed * Turn.ToRadians * dt);
+        grenade.FlyTime += dt;
+        if (grenade.Visual.IsAlive())
+            grenade.Visual.Transform.SetPose(grenade.Position, grenade.Rotation);
+        return grenade.FlyTime < GrenadeMaxFlyTime;
+    }
+
+    private void Detonate(in SmokeGrenade grenade)
+    {
+        if (PoolManager.CreateObject(GRENADE_BURST_SPAWN_NAME, grenade.Position) is { } burst)
+            burst.Transform.LocalScale = new Vector3(grenade.Scale);
+
+        var cloud = new CreateSmokeParameter { Vehicle = grenade.Vehicle, Position = grenade.Position, Duration = grenade.Duration, Scale = grenade.Scale };
+        CreateSmoke(cloud).Forget("Laying smoke");
+    }
+
+    private async Task AsyncRemoveSmoke(SceneObject node, float duration)
+    {
+        await Frame.Delay(duration, node.Token);
+        ISmokeAreaComponent area = node.Get<ISmokeAreaComponent>()!;
+        node.Active = false;
+        SmokeAreaComponents.Remove(area);
+        (area as IRecyable)?.OnRecycled();
+        _smokeStack.Push(node);
+    }
+
+    private struct SmokeGrenade
+    {
+        /// <summary>Null while its effect is not loaded; it flies all the same.</summary>
+        public SceneObject? Visual;
+        public Vector3 Position;
+        public Vector3 Velocity;
+        public Quaternion Rotation;
+        public Vector3 SpinAxis;
+        public float FlyTime;
+        public BaseInitSystem? Vehicle;
+        public float Duration;
+        public float Scale;
+    }
+}
