@@ -12,12 +12,6 @@ public abstract partial class BaseGameMode : IEventHandler
     private readonly List<GameModePlugin> _plugins = [];
     private float _startTime;
 
-    /// <summary>The form in which the player sets the battle up, while it is open.</summary>
-    protected BattleConfigCtrl? _configCtrl;
-
-    /// <summary>The player's saved settings for the mode.</summary>
-    protected BattlePresetHelper? _presetHelper;
-
     /// <summary>What replays call the mode.</summary>
     public virtual string ReplayModeId => GetModeName();
 
@@ -92,7 +86,11 @@ public abstract partial class BaseGameMode : IEventHandler
     public virtual void OnLateFrameUpdated() { }
 
     /// <summary>The mode is being left. Modes close their own screens here.</summary>
-    public virtual void OnExitMode() => CancelPlayerDeathFlow();
+    public virtual void OnExitMode()
+    {
+        CancelPlayerDeathFlow();
+        CloseForm();
+    }
 
     public virtual void AddListeners()
     {

@@ -9,7 +9,8 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
     private static readonly Dictionary<string, Func<BaseGameMode>> BuiltInModes = new()
     {
         ["6dee328b-7faa-4772-81bf-1dbae946e18b"] = static () => new CaptureZoneGameMode(),
-        ["96e5d04c-9c34-43b9-9e24-0aac4c356ce5"] = static () => new FreeForAllGameMode()
+        ["96e5d04c-9c34-43b9-9e24-0aac4c356ce5"] = static () => new FreeForAllGameMode(),
+        ["0307a5ee-b4ec-46cd-ae87-fc040ad9ace3"] = static () => new NvsNGameMode()
     };
 
     /// <summary>An entry that needs a server. Where there is none, the first one counts instead.</summary>

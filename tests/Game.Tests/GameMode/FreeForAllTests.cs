@@ -1,8 +1,6 @@
 using Vantrel.Core;
-using Vantrel.Core.AssetSystem;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
-using Vantrel.Tests.Screens;
 using Xunit;
 
 namespace Vantrel.Tests.GameMode;
@@ -57,20 +55,9 @@ public sealed class FreeForAllTests : IDisposable
 
     private AbstractBattlePlayer[] Begin(int killTarget)
     {
-        foreach (string group in (string[])["ffa", "ffa__0"])
-        {
-            StorageAPI.SetNumberValue(group, "BotCount", 3);
-            StorageAPI.SetNumberValue(group, "KillTarget", killTarget);
-        }
-
-        GameModeManager.Instance.StartGameMode(_mode = new FreeForAllGameMode());
-        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
-        _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
-        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
-        _field.Game.Click(_field.Game.View<VehiclePickPanel_ViewBinding>().VPConfirmButton);
-        AbstractBattlePlayer[] all = [.. GameModeManager.Instance.GetBattlePlayerList()];
-        _field.Game.RunUntil(() => all.All(player => player.IsAlive), atMostSeconds: 9);
-        return all;
+        BattleRoad.Choose("ffa", ("BotCount", 3), ("KillTarget", killTarget));
+        _mode = _field.Game.Fight(new FreeForAllGameMode());
+        return [.. BattleRoad.Players];
     }
 
     private static void Destroy(AbstractBattlePlayer victim, AbstractBattlePlayer killer)

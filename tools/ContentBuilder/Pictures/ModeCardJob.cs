@@ -13,6 +13,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
 {
     private const string Picture = "card.png";
     private const int Width = 800, Height = 450;
+    private const float FighterSize = 26;
 
     private static readonly SKColor Friend = new(0x33, 0x99, 0xFF), Enemy = new(0xFF, 0x4D, 0x33);
 
@@ -53,6 +54,8 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
 
         if (shows == Marks.Zones)
             DrawZones(canvas, map);
+        else if (shows == Marks.Sides)
+            DrawSides(canvas, map);
         else
             DrawFighters(canvas, map);
     });
@@ -79,20 +82,38 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     private static void DrawFighters(SKCanvas canvas, MapFile map)
     {
         const int enemies = 8;
-        const float size = 26;
-        using SKPath disc = new();
-        disc.AddCircle(0, 0, size);
-        Mark(canvas, disc, Friend);
-
+        DrawFriend(canvas, Vector2.Zero);
         for (int i = 0; i < enemies; i++)
         {
             // Uneven, as nobody stands in a circle: each second one is farther off.
             float angle = (i + 0.3f * (i % 3)) * 2 * PI / enemies, reach = map.Size * (i % 2 == 0 ? 0.2f : 0.33f);
-            var at = new Vector2(Cos(angle) * reach * Height / Width, Sin(angle) * reach);
-            using SKPath diamond = new();
-            diamond.AddPoly([new(at.X, at.Y - size), new(at.X + size, at.Y), new(at.X, at.Y + size), new(at.X - size, at.Y)]);
-            Mark(canvas, diamond, Enemy);
+            DrawEnemy(canvas, new Vector2(Cos(angle) * reach * Height / Width, Sin(angle) * reach));
         }
+    }
+
+    /// <summary>Two wedges that drive at each other.</summary>
+    private static void DrawSides(SKCanvas canvas, MapFile map)
+    {
+        for (int file = -2; file <= 2; file++)
+        {
+            Vector2 at = new Vector2(0.07f * file - 0.03f, 0.1f + 0.1f * Math.Abs(file)) * map.Size;
+            DrawFriend(canvas, at);
+            DrawEnemy(canvas, at with { Y = -at.Y });
+        }
+    }
+
+    private static void DrawFriend(SKCanvas canvas, Vector2 at)
+    {
+        using SKPath disc = new();
+        disc.AddCircle(at.X, at.Y, FighterSize);
+        Mark(canvas, disc, Friend);
+    }
+
+    private static void DrawEnemy(SKCanvas canvas, Vector2 at)
+    {
+        using SKPath diamond = new();
+        diamond.AddPoly([new(at.X, at.Y - FighterSize), new(at.X + FighterSize, at.Y), new(at.X, at.Y + FighterSize), new(at.X - FighterSize, at.Y)]);
+        Mark(canvas, diamond, Enemy);
     }
 
     private static void Mark(SKCanvas canvas, SKPath shape, SKColor colour)
@@ -104,7 +125,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     }
 
     [JsonConverter(typeof(JsonStringEnumConverter<Marks>))]
-    private enum Marks { Zones, Fighters }
+    private enum Marks { Zones, Fighters, Sides }
 
     /// <param name="Map">Whose picture the card shows.</param>
     /// <param name="Shows">What stands on the map.</param>

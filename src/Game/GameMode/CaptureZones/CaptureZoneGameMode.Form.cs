@@ -23,21 +23,10 @@ public sealed partial class CaptureZoneGameMode
         base.SetCommonConfigStorage();
     }
 
-    private void OpenForm() => UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, ctrl =>
-    {
-        _configCtrl = ctrl;
-        ctrl.OnExitClicked = ModeAPI.ExitMode;
-        ctrl.OnConfirmClicked = Confirm;
-        FillForm(ctrl);
-    });
-
     private void FillForm(BattleConfigCtrl ctrl)
     {
-        ctrl.ClearOptions();
-        ctrl.SetTitle(GetModeName());
-
         ctrl.AddSection("Battle");
-        ctrl.AddOptionToggle("PlayerTeam", EnumTeam, Math.Max(0, Array.IndexOf(EnumTeam, _team)), index => _team = EnumTeam[index]);
+        TeamChoice.AddRow(ctrl, _team, team => _team = team);
         ctrl.AddSlider("ScoreToEnd", _scoreToEnd, FewestPoints, MostPoints, wholeNumbers: true, value => _scoreToEnd = (int)value);
 
         ctrl.AddSection("Vehicles");
@@ -45,20 +34,15 @@ public sealed partial class CaptureZoneGameMode
 
         ctrl.AddSection("Map");
         CaptureZoneModeConfig[] configs = [.. ConfigAPI.GetCaptureZoneConfigs().Where(static config => MapAPI.GetMapDataByGuid(config.mapGuid) is not null)];
-        int selected = Math.Max(0, Array.FindLastIndex(configs, config => config.mapGuid == _selectedConfig?.mapGuid));
-        _selectedConfig = configs.ElementAtOrDefault(selected);
-        ctrl.AddRadioGroup([.. configs.Select(static config => config.displayName.GetDisplayName())], selected, index => _selectedConfig = configs[index]);
+        _selectedConfig = configs.FirstOrDefault();
+        ctrl.AddRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapAPI.GetMapDataByGuid(config.mapGuid)!))], 0, index => _selectedConfig = configs[index]);
+        ctrl.SetConfirmEnabled(_selectedConfig is not null);
     }
 
     private void Confirm()
     {
-        if (_selectedConfig is null)
-            return;
-
-        _configCtrl = null;
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
         SetCommonConfigStorage();
-        CurConfig = _selectedConfig;
+        CurConfig = _selectedConfig!;
         ModeAPI.LoadBattleScene(MapAPI.GetMapDataByGuid(CurConfig.mapGuid), PrepareField);
     }
 }

@@ -40,7 +40,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
             [.. GetCommonConfigKeys(StorageGroup), BattlePresetHelper.ConfigKey.Num(StorageGroup, "ScoreToEnd", UsualScoreToEnd)], GetModeName());
         _presetHelper.Load();
         GetCommonConfigStorage();
-        OpenForm();
+        OpenForm(GetModeName(), FillForm, Confirm);
     }
 
     public override void RegisterPlugins()

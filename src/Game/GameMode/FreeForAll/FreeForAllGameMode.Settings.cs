@@ -40,19 +40,8 @@ public sealed partial class FreeForAllGameMode
         StorageAPI.SaveStorage();
     }
 
-    private void OpenForm() => UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, ctrl =>
-    {
-        _configCtrl = ctrl;
-        ctrl.OnExitClicked = ModeAPI.ExitMode;
-        ctrl.OnConfirmClicked = Confirm;
-        FillForm(ctrl);
-    });
-
     private void FillForm(BattleConfigCtrl ctrl)
     {
-        ctrl.ClearOptions();
-        ctrl.SetTitle("FreeToAll");
-
         ctrl.AddSection("Battle");
         ctrl.AddSlider("BotNumber", _botCount, FewestBots, MostBots, wholeNumbers: true, value => _botCount = (int)value);
         ctrl.AddSlider("DestroyNumber", _killTarget, FewestKills, MostKills, wholeNumbers: true, value => _killTarget = (int)value);
@@ -60,16 +49,11 @@ public sealed partial class FreeForAllGameMode
         ctrl.AddRangeSlider("RankRange", -VehicleInfoManager.MaxBotRankOffset, VehicleInfoManager.MaxBotRankOffset, _botLowerOffset, _botUpperOffset,
             value => _botLowerOffset = (int)value, value => _botUpperOffset = (int)value);
 
-        ctrl.AddSection("Map");
-        List<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom);
-        _selectedMap ??= MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.HostRandom);
-        ctrl.AddMapListView(maps, _selectedMap is null ? 0 : maps.IndexOf(_selectedMap), map => _selectedMap = map);
+        AddMapSection(ctrl, map => _selectedMap = map);
     }
 
     private void Confirm()
     {
-        _configCtrl = null;
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
         SaveSettings();
         ModeAPI.LoadBattleScene(_selectedMap, () => ModeAPI.LoadBattleUI(BeginBattle));
     }

@@ -6,24 +6,22 @@ namespace Vantrel.Core.GameMode;
 /// </summary>
 public sealed partial class FreeForAllGameMode : BaseGameMode
 {
-    private const int CountDownSeconds = 10, BotRespawnSeconds = 5;
+    private const int BotRespawnSeconds = 5;
 
-    private readonly List<AbstractBattlePlayer> _countDownPlayerList = [];
+    private readonly BattleClock _clock = new();
     private readonly Dictionary<ESpawnPointType, Transform[]> _spawnPointsBySpawnType = [];
     private List<VehicleInfo> _botVehiclePool = [], _playerVehiclePool = [];
 
     private FreeForAllSpawnPlugin _spawnPlugin = null!;
     private OfflineMainBattlePlayer? _mainBattlePlayer;
-    private bool _isBattleActive, _isCountDown;
-    private float _battleDurationSeconds, _battleStartTime;
+    private bool _isBattleActive;
 
     public override bool IsOfflineMode() => true;
     public override string GetModeName() => "FreeForAll";
     public override string GetModeDescription() => "FreeForAllFullDes";
 
     /// <summary>Seconds that are left.</summary>
-    public override float GetPassTime() =>
-        _battleStartTime == 0 ? _battleDurationSeconds : MathF.Max(_battleDurationSeconds - (GetGameTime() - _battleStartTime), 0);
+    public override float GetPassTime() => _clock.SecondsLeft;
 
     /// <summary>The places where such units may appear, in an order drawn for this battle.</summary>
     public Transform[] GetSpawnPoints(ESpawnPointType type) => _spawnPointsBySpawnType.GetValueOrDefault(type, []);
@@ -32,7 +30,7 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     {
         base.OnStartNode();
         LoadSettings();
-        OpenForm();
+        OpenForm("FreeToAll", FillForm, Confirm);
     }
 
     public override void RegisterPlugins()
@@ -60,7 +58,7 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     public override void OnLogicUpdated(float deltaTime)
     {
         base.OnLogicUpdated(deltaTime);
-        if (_isBattleActive && _battleStartTime > 0 && GetPassTime() <= 0)
+        if (_isBattleActive && _clock.HasRunOut)
             EndBattle(isVictory: PlayerKills >= BestOfOthers());
     }
 
@@ -68,9 +66,7 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     {
         base.OnExitMode();
         _isBattleActive = false;
-        _configCtrl = null;
         _mainBattlePlayer = null;
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
     }
 
     protected override void OnPlayerDeathHoldElapsed()
@@ -90,7 +86,7 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
         const float shortest = 300, longest = 900;
         GameDataManager.PlayerTeam = TeamManager.GetMultiTeam(0);
         _isBattleActive = true;
-        _battleDurationSeconds = shortest + (longest - shortest) * (_killTarget - FewestKills) / (MostKills - FewestKills);
+        _clock.Duration = shortest + (longest - shortest) * (_killTarget - FewestKills) / (MostKills - FewestKills);
         FindSpawnPoints();
         ModeAPI.ShowPickVehicleUI(isForcePick: true);
     }
@@ -128,15 +124,14 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     {
         _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
         ModeAPI.AddBattlePlayer(_mainBattlePlayer);
-        _mainBattlePlayer.OnVehicleLoaded.AddListener(() => HoldForCountDown(_mainBattlePlayer));
+        _clock.HoldUntilStart(_mainBattlePlayer);
         _mainBattlePlayer.OnVehicleDestroyed.AddListener(SchedulePlayerDeathFlow);
         _spawnPlugin.RequestSpawn(vehicle, _mainBattlePlayer);
 
         ChooseVehicles(vehicle.GetRank());
-        _isCountDown = true;
         for (int i = 1; i <= _botCount; i++)
             AddBot(i);
-        ModeAPI.EnableCountDown(CountDownSeconds, "FreeForAll", "DestroyAllEnemyVehicles", EndCountDown);
+        _clock.CountDown("FreeForAll", "DestroyAllEnemyVehicles");
     }
 
     private void AddBot(int number)
@@ -144,7 +139,7 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(number - 1, BattlePlayerManager.GetRandomBotName(), null);
         bot.BotTeam = TeamManager.GetMultiTeam(number);
         ModeAPI.AddBattlePlayer(bot);
-        bot.OnVehicleLoaded.AddListener(() => HoldForCountDown(bot));
+        _clock.HoldUntilStart(bot);
         bot.OnSceneNodeDestroyed.AddListener(() => ReturnLater(bot).Forget("A bot's return"));
         SpawnBot(bot);
     }
@@ -160,25 +155,6 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
         await Frame.Delay(BotRespawnSeconds);
         if (_isBattleActive)
             SpawnBot(bot);
-    }
-
-    /// <summary>Nobody moves before everybody may.</summary>
-    private void HoldForCountDown(AbstractBattlePlayer player)
-    {
-        if (!_isCountDown || player.Vehicle is null)
-            return;
-
-        ModeAPI.ToggleVehicleLockState(isLock: true, player.Vehicle);
-        _countDownPlayerList.Add(player);
-    }
-
-    private void EndCountDown()
-    {
-        _isCountDown = false;
-        _battleStartTime = GetGameTime();
-        foreach (AbstractBattlePlayer player in _countDownPlayerList)
-            ModeAPI.ToggleVehicleLockState(isLock: false, player.Vehicle);
-        _countDownPlayerList.Clear();
     }
 
     private void OnKill(BaseInitSystem killer)

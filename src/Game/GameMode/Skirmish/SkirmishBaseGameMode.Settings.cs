@@ -6,7 +6,7 @@ public abstract partial class SkirmishBaseGameMode
     private const int MostTanks = 20;
     private const int MostVehicleTypes = 50;
 
-    protected string _team = EnumTeam[0];
+    protected string _team = TeamChoice.Usual;
     protected int _friendTankNum = 5, _enemyTankNum = 5;
     protected int _friendMinRank = VehicleInfoManager.DefaultMinRank, _friendMaxRank = VehicleInfoManager.DefaultMaxRank;
     protected int _enemyMinRank = VehicleInfoManager.DefaultMinRank, _enemyMaxRank = VehicleInfoManager.DefaultMaxRank;
@@ -20,7 +20,7 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>The settings that all modes of this kind share, for their presets.</summary>
     protected static BattlePresetHelper.ConfigKey[] GetCommonConfigKeys(string group) =>
     [
-        BattlePresetHelper.ConfigKey.Str(group, "Team", EnumTeam[0]),
+        BattlePresetHelper.ConfigKey.Str(group, "Team", TeamChoice.Usual),
         BattlePresetHelper.ConfigKey.Num(group, "FriendTankNum", 5),
         BattlePresetHelper.ConfigKey.Num(group, "EnemyTankNum", 5),
         BattlePresetHelper.ConfigKey.Num(group, "FriendMinRank", VehicleInfoManager.DefaultMinRank),
@@ -33,7 +33,7 @@ public abstract partial class SkirmishBaseGameMode
     protected virtual void GetCommonConfigStorage()
     {
         string group = _presetHelper!.ResolveGroup(GetStorageGroup());
-        _team = StorageAPI.GetStringValue(group, "Team", EnumTeam[0]);
+        _team = StorageAPI.GetStringValue(group, "Team", TeamChoice.Usual);
         _friendTankNum = Read("FriendTankNum", 5);
         _enemyTankNum = Read("EnemyTankNum", 5);
         _friendMinRank = Read("FriendMinRank", VehicleInfoManager.DefaultMinRank);
@@ -77,7 +77,6 @@ public abstract partial class SkirmishBaseGameMode
         ctrl.AddBox("VehicleTypeLimits");
         ctrl.AddText("VehicleTypeLimitPrompt");
         AddNumber("MaxGroundVehicleTypes", _maxGroundVehicleTypes, 1, MostVehicleTypes, value => _maxGroundVehicleTypes = value);
-        ctrl.SetConfirmEnabled(true);
 
         void AddNumber(string label, int value, int min, int max, Action<int> change, Func<float, float>? clamp = null) =>
             ctrl.AddSlider(label, value, min, max, wholeNumbers: true, changed => change((int)changed), clamp);

@@ -6,9 +6,6 @@ namespace Vantrel.Core;
 /// </summary>
 public abstract partial class SkirmishBaseGameMode : BaseGameMode
 {
-    /// <summary>Where red and blue must be told apart from a draw, the settings hold these words.</summary>
-    protected static readonly string[] EnumTeam = ["red", "blue", "Random"];
-
     protected readonly List<AbstractBattlePlayer> _friendTankBotPlayers = [], _enemyTankBotPlayers = [];
 
     /// <summary>What the player may drive, and what the bots do.</summary>
@@ -37,24 +34,14 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     public override void OnExitMode()
     {
         base.OnExitMode();
-        _configCtrl = null;
         _isGameLogic = false;
-        UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
     }
 
     public override void OnFixedUpdated() { }
     public override void OnFrameUpdated() { }
 
     /// <summary>Decides for which side the player fights.</summary>
-    protected void SetupTeam()
-    {
-        if (_team == "Random")
-            _team = Rand.Game.Chance(0.5f) ? "red" : "blue";
-        if (_team == "blue")
-            TeamAPI.SetPlayerTeamAsBlueTeam();
-        else
-            TeamAPI.SetPlayerTeamAsRedTeam();
-    }
+    protected void SetupTeam() => TeamChoice.Apply(_team);
 
     /// <summary>Chooses the vehicles of this battle, once its map is known.</summary>
     protected void PrepareVehicles()

@@ -1,8 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>The view that shows the map while no other camera does.</summary>
+/// <summary>The player's view, and the one in the background that shows the map while no other camera does.</summary>
 public static class CameraAPI
 {
+    /// <summary>From where the player looks now.</summary>
+    public static Transform? GetCameraTransform() => CamManager.Instance.GetGameCamera()?.Transform;
+
     public static void SetBackgroundCameraPosition(Vector3 position)
     {
         if (CamManager.Instance.backgroundCamera is { } camera)

@@ -3,12 +3,13 @@ namespace Vantrel.Core;
 /// <summary>Which controller runs which screen. A screen that is not listed here cannot be opened.</summary>
 public static partial class ScreenTables
 {
-    /// <summary>The screens that are needed before there are any packages, with their markup.</summary>
+    /// <summary>The screens that are needed before there are any packages or must open without a gap, with their markup.</summary>
     public static void RegisterPreloadedUdocs()
     {
         AddPreloaded<GameDialogCtrl>(UDocUIEnum.GAME_DIALOG, "gamedialog_ui");
         AddPreloaded<LoginPanelCtrl>(UDocUIEnum.LOGIN_PANEL, "login_ui");
         AddPreloaded<LoadingXmlCtrl>(UDocUIEnum.LOADING_PANEL, "loading_ui");
+        AddPreloaded<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, "battleconfig_ui");
     }
 
     /// <summary>All other screens. Each area adds its own.</summary>
@@ -16,11 +17,11 @@ public static partial class ScreenTables
     {
         Dictionary<UDocUIEnum, Type> documents = UDocUIManager.Instance.TypeMapping;
         documents.Add(UDocUIEnum.GAME_MAIN_OVERLAY, typeof(GameMainOverlayXmlCtrl));
-        documents.Add(UDocUIEnum.BATTLE_CONFIG, typeof(BattleConfigCtrl));
         documents.Add(UDocUIEnum.GARAGE_PANEL, typeof(GarageXmlCtrl));
         documents.Add(UDocUIEnum.MODE_SELECT_PANEL, typeof(ModeSelectXmlCtrl));
         documents.Add(UDocUIEnum.AMMUNITION_PANEL, typeof(AmmunitionXmlCtrl));
         documents.Add(UDocUIEnum.VEHICLE_PICK_PANEL, typeof(VehiclePickXmlCtrl));
+        documents.Add(UDocUIEnum.FREE_CAMERA_PANEL, typeof(FreeCameraXmlCtrl));
         documents.Add(UDocUIEnum.GAME_SETTING_PANEL, typeof(GameSettingXmlCtrl));
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>

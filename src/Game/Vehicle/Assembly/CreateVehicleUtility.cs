@@ -55,6 +55,17 @@ public static class CreateVehicleUtility
         return system;
     }
 
+    /// <summary>The camera that the player flies, as a unit of nobody's side.</summary>
+    public static FreeCameraInitSystem CreateFreeCamera(Vector3 pos, Quaternion rot, Action<FreeCameraInitSystem>? onPreBind = null)
+    {
+        FreeCameraInitSystem system = Scene.Create("FreeCamera").Add<FreeCameraInitSystem>();
+        system.Transform.SetPose(pos, rot);
+        system.InstanceNetType = InstanceNetType.LocalPlayer;
+        onPreBind?.Invoke(system);
+        system.Initialize();
+        return system;
+    }
+
     /// <summary>The root of a unit, in its place. Nothing is assembled yet.</summary>
     public static T CreateInitSystem<T>(string name, VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot) where T : BaseInitSystem, new()
     {

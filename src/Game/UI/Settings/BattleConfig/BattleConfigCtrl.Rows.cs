@@ -94,29 +94,24 @@ public sealed partial class BattleConfigCtrl
     public void AddToggle(string label, bool isOn, Action<bool> onChanged) =>
         AddOptionToggle(label, [nameof(EToggleOption.closed), nameof(EToggleOption.opened)], isOn ? 1 : 0, index => onChanged(index == 1));
 
-    /// <summary>One of several texts, one below the other. They are shown as they are.</summary>
-    public void AddRadioGroup(IReadOnlyList<string> labels, int selectedIndex, Action<int> onChanged)
+    /// <summary>One of several battles, each with the picture of its map. Labels are shown as they are.</summary>
+    public void AddRadioGroup(IReadOnlyList<(string Label, MapData Map)> options, int selectedIndex, Action<int> onChanged)
     {
-        Button[] choices = [.. labels.Select(label => (Button)Add("tpl-bc-choice"))];
+        var list = new WrapPanel();
+        _rows.Children.Add(list);
+        Button[] choices = [.. options.Select(_ => (Button)GetTemplate("tpl-bc-map")!.CloneInto(list))];
         for (int i = 0; i < choices.Length; i++)
-            choices[i].Content = labels[i];
+        {
+            Find<TextBlock>(choices[i], "name").Text = options[i].Label;
+            ShowPicture(Find<Icon>(choices[i], "picture"), options[i].Map).Forget("Loading the picture of a map");
+        }
+
         ChooseOneOf(choices, selectedIndex, onChanged);
     }
 
     /// <summary>One of several maps, with their pictures.</summary>
-    public void AddMapListView(IReadOnlyList<MapData> maps, int selectedIndex, Action<MapData> onSelectionChanged)
-    {
-        var list = new WrapPanel();
-        _rows.Children.Add(list);
-        Button[] choices = [.. maps.Select(map => (Button)GetTemplate("tpl-bc-map")!.CloneInto(list))];
-        for (int i = 0; i < choices.Length; i++)
-        {
-            Find<TextBlock>(choices[i], "name").Text = maps[i].GetDisplayName();
-            ShowPicture(Find<Icon>(choices[i], "picture"), maps[i]).Forget("Loading the picture of a map");
-        }
-
-        ChooseOneOf(choices, selectedIndex, index => onSelectionChanged(maps[index]));
-    }
+    public void AddMapListView(IReadOnlyList<MapData> maps, int selectedIndex, Action<MapData> onSelectionChanged) =>
+        AddRadioGroup([.. maps.Select(static map => (map.GetDisplayName(), map))], selectedIndex, index => onSelectionChanged(maps[index]));
 
     private static void ChooseOneOf(Button[] choices, int selectedIndex, Action<int> onChanged)
     {

@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+/// <summary>Brings something into the middle of a free camera's picture.</summary>
+public static class CameraFocusUtil
+{
+    public const float VehicleMinDistance = 0.6f, VehicleMaxDistance = 8;
+    public const float MapMinDistance = 3, MapMaxDistance = 20;
+
+    /// <summary>The camera's distance, in half diagonals of what it shows.</summary>
+    private const float BoundsMultiplier = 1.5f;
+
+    public static void Focus(FreeCamera? freeCamera, Bounds bounds, float minDistance, float maxDistance)
+    {
+        if (freeCamera is null || bounds.IsEmpty)
+            return;
+
+        freeCamera.MoveTo(bounds.Center);
+        freeCamera.SetDistance(Math.Clamp(bounds.Extents.Length() * BoundsMultiplier, minDistance, maxDistance));
+        freeCamera.SnapPose();
+    }
+
+    /// <param name="renderers">What counts of the object; null for all that it shows. With none, its place does.</param>
+    public static void Focus(FreeCamera? freeCamera, SceneObject? thing, List<MeshRenderer>? renderers, float minDistance, float maxDistance)
+    {
+        if (!thing.IsAlive())
+            return;
+
+        if (renderers is null)
+            thing.Collect(renderers = []);
+        Bounds bounds = renderers.Count == 0
+            ? Bounds.Empty.With(thing.Transform.Position)
+            : renderers.Where(static part => part.IsAlive()).Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds));
+        Focus(freeCamera, bounds, minDistance, maxDistance);
+    }
+}

@@ -1,0 +1,182 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The camera that the player flies. It circles a pivot: keys move that, the mouse turns the view about it, the wheel goes nearer.
+/// It runs on real time, so it flies as fast in a paused battle. Editors can hold it to an axis, and take it out of the player's hands.
+/// </summary>
+public sealed class FreeCamera(Camera camera)
+{
+    public const float YMinLimit = -90, YMaxLimit = 90;
+    public const float MinDistance = 0.6f, MaxDistance = 20;
+    public const float DefaultOrthographicSize = 5;
+
+    /// <summary>How fast turn and distance follow the hand: of the difference, each second.</summary>
+    private const float ZoomDampening = 25;
+
+    /// <summary>In degrees for a pixel of the mouse.</summary>
+    private const float xSpeed = 0.5f, ySpeed = 0.5f;
+
+    /// <summary>In metres a second, and how many times that with Shift.</summary>
+    private const float MoveSpeed = 10, Hurry = 10;
+
+    private readonly ClaimSet _locks = new();
+    private float xDeg, yDeg;
+    private float currentDistance, desiredDistance;
+    private Quaternion rotation = Quaternion.Identity;
+
+    /// <summary>Free, or looking along an axis of the world.</summary>
+    public enum CameraMode { Free = 0, TopDown = 1, BottomUp = 2, LeftRight = 3, RightLeft = 4, FrontBack = 5, BackFront = 6 }
+
+    public Camera Camera => camera;
+    public Transform CameraTransform => camera.Transform;
+
+    /// <summary>The pivot. If nobody gives one, <see cref="Init"/> makes it at this distance before the camera.</summary>
+    public Transform? target { get; set; }
+    public float distance { get; set; } = 5;
+    public Vector3 targetOffset { get; set; }
+
+    public float moveScale { get; set; } = 1;
+    public float rotateScale { get; set; } = 1;
+    public float roll { get; set; }
+    public CameraMode currentMode { get; set; }
+
+    /// <summary>For editors, in which the right button has other work.</summary>
+    public bool UseMiddleMouseRotation { get; set; }
+    public bool IsOrthographic { get; private set; }
+    public float OrthographicSize { get; private set; } = DefaultOrthographicSize;
+    public ECameraRendererSlot RendererSlot { get; private set; }
+
+    /// <summary>The camera is left alone meanwhile: whoever locks it may move it.</summary>
+    public bool IsInputLocked => _locks.isHeld.Get();
+    public float YawDeg => xDeg;
+    public float PitchDeg => yDeg;
+
+    public static float ClampAngle(float angle, float min, float max) => Math.Clamp(angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle, min, max);
+
+    /// <summary>Begins where the camera stands.</summary>
+    public void Init()
+    {
+        if (target is null)
+        {
+            target = Scene.Create("Cam Target").Transform;
+            target.Position = CameraTransform.Position + CameraTransform.Forward * distance;
+        }
+
+        SyncFromCurrentTransform();
+    }
+
+    /// <summary>Goes on from where somebody else has put the camera.</summary>
+    public void SyncFromCurrentTransform()
+    {
+        rotation = CameraTransform.Rotation;
+        Vector3 angles = Turn.Angles(rotation);
+        xDeg = angles.Y;
+        yDeg = Turn.Delta(0, angles.X);
+        if (target is not null)
+            distance = Vector3.Distance(CameraTransform.Position, target.Position);
+        currentDistance = desiredDistance = distance;
+    }
+
+    /// <summary>Moves the pivot, once a frame.</summary>
+    public void Tick()
+    {
+        if (IsInputLocked || target is null || UIEventUtil.IsTextInputFocused())
+            return;
+
+        GameControl.FreeCameraActions keys = InputActionManager.Instance.gameControl.FreeCamera;
+        (Vector3 ahead, Vector3 up) = currentMode == CameraMode.Free ? (CameraTransform.Forward, Vector3.UnitY) : (CameraTransform.Up, CameraTransform.Forward);
+        Vector3 planar = ahead * keys.Move.Vector.Y + CameraTransform.Right * keys.Move.Vector.X;
+        if (currentMode == CameraMode.Free && CommonDataManager.Instance.GetControlSetting().freeCameraType == FreeCameraType.World)
+            planar.Y = 0;
+
+        float speed = MoveSpeed * moveScale * (InputActionManager.Instance.menuControl.Menu.LeftShift.IsPressed ? Hurry : 1);
+        target.Position += (planar + up * keys.ChangeHeight.Value) * (speed * GameTime.RealDelta);
+    }
+
+    /// <summary>Turns and places the camera, after everything else in a frame.</summary>
+    public void TickLate()
+    {
+        if (IsInputLocked)
+            return;
+
+        CompatibleInputManager hand = CompatibleInputManager.Instance;
+        MenuControl menu = InputActionManager.Instance.menuControl;
+        if ((UseMiddleMouseRotation ? menu.UI.MiddleClick : menu.Menu.RightMouseButton).IsPressed || hand.isTurretLocked.Get())
+        {
+            xDeg += hand.groundMouseDelta.X * rotateScale * xSpeed;
+            yDeg -= hand.groundMouseDelta.Y * rotateScale * ySpeed;
+        }
+
+        if (hand.groundScroll != 0 && !UIEventUtil.IsScrollInputUsedByUI())
+            desiredDistance -= hand.groundScroll;
+        Approach(MathF.Min(GameTime.RealDelta * ZoomDampening, 1));
+    }
+
+    public void MoveTo(Vector3 position) => target?.Position = position;
+    public void SetDistance(float value) => desiredDistance = value;
+    public float GetDistance() => desiredDistance;
+
+    public void SetOrbit(float yawDeg, float pitchDeg)
+    {
+        (xDeg, yDeg) = (yawDeg, pitchDeg);
+        SnapPose();
+    }
+
+    public void AddOrbit(float yawDelta, float pitchDelta, float distanceDelta)
+    {
+        desiredDistance += distanceDelta;
+        SetOrbit(xDeg + yawDelta, yDeg + pitchDelta);
+    }
+
+    /// <summary>Puts the camera where it is on its way to.</summary>
+    public void SnapPose() => Approach(1);
+
+    public void ApplyPose()
+    {
+        if (target is not null)
+            CameraTransform.SetPose(target.Position - (Vector3.Transform(Vector3.UnitZ, rotation) * currentDistance + targetOffset), rotation);
+    }
+
+    public void AddLockInput(object owner) => _locks.Add(owner);
+    public void RemoveLockInput(object owner) => _locks.Remove(owner);
+
+    public void SetOrthographic(bool isOrthographic)
+    {
+        IsOrthographic = isOrthographic;
+        ApplyProjection();
+    }
+
+    public void SetOrthographicSize(float size)
+    {
+        OrthographicSize = size;
+        ApplyProjection();
+    }
+
+    public void SetRendererSlot(ECameraRendererSlot slot)
+    {
+        RendererSlot = slot;
+        ApplyRendererSlot();
+    }
+
+    public void ApplyProjection() => (camera.Orthographic, camera.OrthoSize) = (IsOrthographic, OrthographicSize);
+    public void ApplyRendererSlot() => CameraRendererSlotComponent.Of(camera).SetBase(RendererSlot);
+
+    /// <summary>Goes this share of the way to the view that is wanted.</summary>
+    private void Approach(float share)
+    {
+        (xDeg, yDeg) = currentMode switch
+        {
+            CameraMode.TopDown => (0, 90),
+            CameraMode.BottomUp => (0, -90),
+            CameraMode.LeftRight => (90, 0),
+            CameraMode.RightLeft => (-90, 0),
+            CameraMode.FrontBack => (180, 0),
+            CameraMode.BackFront => (0, 0),
+            _ => (xDeg, ClampAngle(yDeg, YMinLimit, YMaxLimit))
+        };
+        desiredDistance = Math.Clamp(desiredDistance, MinDistance, MaxDistance);
+        rotation = Quaternion.Slerp(CameraTransform.Rotation, Turn.Euler(yDeg, xDeg, roll), share);
+        currentDistance = float.Lerp(currentDistance, desiredDistance, share);
+        ApplyPose();
+    }
+}

@@ -1,0 +1,58 @@
+namespace Vantrel.Core;
+
+/// <summary>Whether a free camera opens its own panel, or its maker brings a screen.</summary>
+public enum FreeCameraUIMode { SelfHostUI = 0, NoUI = 1 }
+
+/// <summary>A <see cref="FreeCamera"/> as a unit: it is spawned like a vehicle and goes with the others. It stays where it was spawned.</summary>
+public sealed class FreeCameraInitSystem : BaseInitSystem, IPlayerCameraStateSource
+{
+    private FreeCameraPawn? _pawn;
+
+    /// <summary>To be set before <see cref="Initialize"/>.</summary>
+    public FreeCameraUIMode UIMode { get; set; }
+
+    /// <summary>Null until the unit stands ready.</summary>
+    public FreeCamera? CameraController => _pawn?.freeCamera;
+
+    /// <summary>The shared camera, whoever has it now.</summary>
+    public Camera? RenderCamera => _pawn?.mainCamera;
+
+    public Camera? OutputCamera => _pawn is { IsSharedCameraAttached: true } ? RenderCamera : null;
+    public BaseInitSystem? ViewTarget => null;
+    public Transform? CameraPoseRoot => null;
+    public EPlayerCameraMode CameraMode => EPlayerCameraMode.Free;
+    public bool IsThermalVisionActive => false;
+
+    public void Initialize() => StartAssembly();
+
+    public void ShowCam() => _pawn?.ShowCam();
+    public void HideCam() => _pawn?.HideCam();
+    public void AddLockInput(object owner) => _pawn?.AddLockInput(owner);
+    public void RemoveLockInput(object owner) => _pawn?.RemoveLockInput(owner);
+
+    public override Vector3 GetPosition() => Transform.Position;
+    public override Quaternion GetRotation() => Transform.Rotation;
+    public PlayerCameraControlState CaptureControlState() => (_pawn?.CaptureControlState() ?? default) with { Mode = CameraMode };
+
+    /// <summary>Nothing can harm a camera, so nothing shields it.</summary>
+    public override void RefreshInitialBuffs() { }
+
+    protected override async Task AssembleAsync(CancellationToken token)
+    {
+        await Frame.Next(token);
+        MainPlayer = this;
+        InitEntity(Transform);
+        basePawn = _pawn = RecycleClassManager.Get<FreeCameraPawn>();
+        _pawn.Init(new FreeCameraPawnConfig { initSystem = this, uiMode = UIMode });
+        Entity!.Add(_pawn);
+        ActivateEntity();
+        await _pawn.AsyncLoadResources();
+        OnVehicleLoaded.Invoke();
+    }
+
+    protected override void OnRemoved()
+    {
+        base.OnRemoved();
+        _pawn = null;
+    }
+}

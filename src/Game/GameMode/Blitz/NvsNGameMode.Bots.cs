@@ -1,0 +1,71 @@
+namespace Vantrel.Core.GameMode;
+
+// The bots of both sides, and their vehicles.
+public sealed partial class NvsNGameMode
+{
+    private const int BotRespawnSeconds = 5;
+
+    /// <summary>After the one that a bot is on.</summary>
+    private readonly Dictionary<AbstractBattlePlayer, int> _botRemainingSorties = [];
+
+    /// <summary>What the bots of a side return with.</summary>
+    private readonly Dictionary<TeamManager.Team, List<VehicleInfo>> _vehiclePool = [];
+    private int _index;
+
+    /// <summary>Fills both sides up with tiers by chance. One enemy always has the player's own, so that the sides are even.</summary>
+    private void AddBots(int playerRank)
+    {
+        int[] friends = DrawRanks(_friendTankNum - 1), enemies = [.. DrawRanks(_enemyTankNum - 1), playerRank];
+        AddBots(GameDataManager.PlayerTeam, friends, playerRank);
+        AddBots(TeamAPI.GetEnemyTeam(), enemies, playerRank);
+
+        int[] DrawRanks(int count) => [.. Enumerable.Range(0, Math.Max(count, 0)).Select(_ => Rand.Game.Range(_battleMinRank, _battleMaxRank + 1))];
+    }
+
+    private void AddBots(TeamManager.Team team, int[] ranks, int playerRank)
+    {
+        List<VehicleInfo> pool = _vehiclePool[team] = [];
+        foreach ((int rank, int count) in ranks.CountBy(static rank => rank))
+        {
+            List<VehicleInfo> candidates = VehiclesOf(rank) is { Count: > 0 } found ? found : VehiclesOf(playerRank);
+            pool.AddRange(candidates);
+            for (int i = 0; i < count; i++)
+            {
+                if (candidates.Count > 0)
+                    AddBot(team, candidates);
+                else
+                    GameLog.Info(LogModule.GameMode, $"Current rank do not have bot vehicles {rank}");
+            }
+        }
+
+        static List<VehicleInfo> VehiclesOf(int rank) => VehicleAPI.GetFilteredBotVehicles(rank, rank, allowArtillery: false, VehicleInfo.Type.Ground);
+    }
+
+    private void AddBot(TeamManager.Team team, List<VehicleInfo> candidates)
+    {
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_index++, BattlePlayerManager.GetRandomBotName(), null);
+        bot.BotTeam = team;
+        bot.IsKeepWreckage = true;
+        Join(bot);
+        bot.OnVehicleDestroyed.AddListener(() => ReturnLater(bot).Forget("A bot's return"));
+        _botRemainingSorties[bot] = _sorties - 1;
+        SpawnBot(bot, candidates);
+    }
+
+    private static void SpawnBot(AbstractBattlePlayer bot, List<VehicleInfo> candidates)
+    {
+        if (BotVehiclePicker.Pick(candidates, bot.VehicleInfo) is { } vehicle)
+            PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point => bot.CreateVehicle(vehicle, point.Position, point.Rotation));
+    }
+
+    private async Task ReturnLater(AbstractBattlePlayer bot)
+    {
+        if (_botRemainingSorties[bot] < 1)
+            return;
+
+        _botRemainingSorties[bot]--;
+        await Frame.Delay(BotRespawnSeconds);
+        if (_isBattleActive)
+            SpawnBot(bot, _vehiclePool[bot.GetTeam()]);
+    }
+}

@@ -1,0 +1,37 @@
+namespace Vantrel.Core;
+
+/// <summary>The player has pointed at the area of the map in which the next vehicle is to appear.</summary>
+public sealed class SpawnZoneSelectedEvent : IVtrEvent
+{
+    public SpawnZone? Zone;
+}
+
+/// <summary>Lets a vehicle appear in the area that the player has chosen for it, or else wherever its side starts.</summary>
+public sealed class SpawnZoneSelectionPlugin : GameModePlugin
+{
+    /// <summary>It holds for one vehicle.</summary>
+    private SpawnZone? _preSelectedZone;
+
+    /// <summary>Sends a player into the battle as soon as a place is free.</summary>
+    public void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player)
+    {
+        ESpawnPointType kind = vehicleInfo.GetPreferSpawnPointType();
+        if (_preSelectedZone is { } zone)
+            PointManager.Instance.AsyncSpawnGivenPoints(kind, zone.Points.Select(static point => point.Transform), Appear);
+        else
+            PointManager.Instance.AsyncSpawn(kind, player.GetTeam(), Appear);
+        _preSelectedZone = null;
+
+        void Appear(Transform point) => player.CreateVehicle(vehicleInfo, point.Position, point.Rotation);
+    }
+
+    protected override void OnStart() => VtrEventManager.AddListener<SpawnZoneSelectedEvent>(OnZoneSelected);
+
+    protected override void OnStop()
+    {
+        VtrEventManager.RemoveListener<SpawnZoneSelectedEvent>(OnZoneSelected);
+        _preSelectedZone = null;
+    }
+
+    private void OnZoneSelected(SpawnZoneSelectedEvent choice) => _preSelectedZone = choice.Zone;
+}

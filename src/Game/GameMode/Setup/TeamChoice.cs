@@ -1,0 +1,21 @@
+namespace Vantrel.Core;
+
+/// <summary>The side on which the player wants to fight. Settings hold it as a word, which is a text key too.</summary>
+public static class TeamChoice
+{
+    public const string Usual = "red";
+
+    private static readonly string[] EnumTeam = [Usual, "blue", "Random"];
+
+    public static void AddRow(BattleConfigCtrl ctrl, string team, Action<string> onChanged) =>
+        ctrl.AddOptionToggle("PlayerTeam", EnumTeam, Math.Max(0, Array.IndexOf(EnumTeam, team)), index => onChanged(EnumTeam[index]));
+
+    /// <summary>Puts the player on that side. A word that nobody knows means red.</summary>
+    public static void Apply(string team)
+    {
+        if (team == "blue" || team == "Random" && Rand.Game.Chance(0.5f))
+            TeamAPI.SetPlayerTeamAsBlueTeam();
+        else
+            TeamAPI.SetPlayerTeamAsRedTeam();
+    }
+}

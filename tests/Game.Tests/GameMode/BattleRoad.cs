@@ -1,0 +1,59 @@
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+
+namespace Vantrel.Tests.GameMode;
+
+/// <summary>The steps that lead a player into a battle of any mode.</summary>
+internal static class BattleRoad
+{
+    public static List<AbstractBattlePlayer> Players => GameModeManager.Instance.GetBattlePlayerList();
+    public static AbstractBattlePlayer Player => Players.Single(static player => player.IsLocalPlayer());
+
+    public static bool IsShown(UDocUIEnum screen) => UDocUIManager.Instance.IsUIShown(screen);
+
+    /// <summary>What the player has chosen in an earlier battle of the mode that keeps its settings in this group.</summary>
+    public static void Choose(string group, params (string Key, float Value)[] settings)
+    {
+        foreach ((string key, float value) in settings)
+        {
+            // For a new profile, and for one that has a preset already.
+            StorageAPI.SetNumberValue(group, key, value);
+            StorageAPI.SetNumberValue($"{group}__0", key, value);
+        }
+    }
+
+    public static BattleConfig_ViewBinding OpenForm(this HeadlessGame game, BaseGameMode mode)
+    {
+        GameModeManager.Instance.StartGameMode(mode);
+        game.RunUntil(() => IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+        return game.View<BattleConfig_ViewBinding>();
+    }
+
+    /// <summary>Confirms the form as it is, and waits until the player is asked for a vehicle.</summary>
+    public static void Confirm(this HeadlessGame game)
+    {
+        game.Click(game.View<BattleConfig_ViewBinding>().ConfirmButton);
+        game.RunUntil(() => (IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) || IsShown(UDocUIEnum.CAPTURE_ZONE_PANEL)) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+    }
+
+    /// <summary>Takes the vehicle that is offered. It is on its way then.</summary>
+    public static void Deploy(this HeadlessGame game) => game.Click(IsShown(UDocUIEnum.VEHICLE_PICK_PANEL)
+        ? game.View<VehiclePickPanel_ViewBinding>().VPConfirmButton
+        : game.View<CaptureZonePanel_ViewBinding>().DeployButton);
+
+    /// <summary>The whole way, until everybody stands on the field.</summary>
+    public static T Fight<T>(this HeadlessGame game, T mode) where T : BaseGameMode
+    {
+        game.OpenForm(mode);
+        game.Confirm();
+        game.Deploy();
+        game.RunUntil(() => Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
+        return mode;
+    }
+
+    public static void Kill(this AbstractBattlePlayer player) => player.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+
+    public static TankFire Gun(this AbstractBattlePlayer player) => ((VehicleInitSystem)player.Vehicle!).vehicleComponents.mainTankFire!;
+}
