@@ -82,6 +82,13 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
             BeginBatch();
     }
 
+    protected override void OnRemoved()
+    {
+        // A game that ends on its battlefield must not leave the ways of that map to the next game in this process.
+        NavMeshGraph.ReleaseInstance();
+        base.OnRemoved();
+    }
+
     private void BeginBatch()
     {
         _lastBatchTime = GameTime.RealNow;

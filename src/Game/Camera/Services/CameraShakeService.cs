@@ -30,7 +30,7 @@ public static class CameraShakeService
     /// <param name="dampingSpeed">How much weaker it is at its end.</param>
     public static void ShakeFromWorldPoint(Vector3 origin, float radius, float duration, float magnitude, float dampingSpeed)
     {
-        if (_provider is null || _listener is null || radius <= 0)
+        if (_provider is null || _listener is not { Object.IsGone: false } || radius <= 0)
             return;
 
         float share = 1 - Math.Clamp(Vector3.Distance(_listener.Position, origin) / radius, 0, 1);

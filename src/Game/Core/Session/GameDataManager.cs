@@ -170,6 +170,9 @@ public sealed class GameDataManager : IManager<GameDataManager>
         PlayerTeam = TeamManager.Team.red;
         showEnemyTag = false;
         isHiddenTag = false;
+        _enablePhysicsOpts = true;
+        PlayerGameData.SelectedVehicleInfo = null;
+        BattleRewardData.battleRewardQueue.Clear();
         CurGameData = new GameData();
     }
 

@@ -9,7 +9,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
     private PlayerFile<CommonData> _file = null!;
     private bool _isSaveScheduled;
 
-    public static SettingCallback SettingCallbacks { get; } = new();
+    public static SettingCallback SettingCallbacks { get; private set; } = new();
 
     public static string Storage => Path.Combine(GamePaths.Saves, "common.json");
 
@@ -37,6 +37,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
     protected override void OnCreated()
     {
         base.OnCreated();
+        SettingCallbacks = new SettingCallback();
         _file = new PlayerFile<CommonData>(Storage);
     }
 
