@@ -12,6 +12,9 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
     /// <summary>True while a game mode runs.</summary>
     public static bool UseNewLockFlag { get; set; }
 
+    /// <summary>Of both kinds. None is left after a battle, or somebody forgot to withdraw.</summary>
+    public int RequestCount => _locks.Count + _unlocks.Count;
+
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
 
     /// <summary>Who adds itself twice has to remove itself twice. The same holds for the other list.</summary>

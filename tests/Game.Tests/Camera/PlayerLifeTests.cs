@@ -60,7 +60,7 @@ public sealed class PlayerLifeTests
         field.Game.RunUntil(() => CamManager.Instance.GetGameCamera() == CamManager.Instance.backgroundCamera, atMostSeconds: 3);
         Assert.Empty(field.Game.Errors);
         GameModeManager.Instance.ExitGameMode();
-        field.Game.Run(0.1f);
+        field.Game.GoOnToGarage();
         Assert.Equal((1, 0, null), (GameTime.Scale, CameraCullingMaskComponent.Live.Count, LocalPlayerController.Instance));
     }
 

@@ -1,7 +1,8 @@
 using System.Numerics;
 using Vantrel.Core;
-using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.Screens;
 using Xunit;
 
 namespace Vantrel.Tests.GameMode;
@@ -10,36 +11,96 @@ public sealed class BattleRewardTests : IDisposable
 {
     private readonly Battlefield _field = new();
 
+    private HeadlessGame Game => _field.Game;
+
     public void Dispose() => _field.Dispose();
 
     [Fact]
-    public void Each_vehicle_of_the_battle_is_shown_and_gives_way_to_the_next()
+    public void Each_vehicle_of_the_battle_is_shown_with_its_figures_and_gives_way_to_the_next()
     {
-        bool stands = false;
-        _ = AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.BattleRewardMapData, () => stands = true);
-        _field.Game.RunUntil(() => stands && !AssetBundleManager.IsLoadingScene, atMostSeconds: 30);
-        _field.Game.Run(0.1f);
+        BattleRewardData first = Reward("is3", damage: [12_000, 345]), second = Reward("t34_85", damage: [7]);
+        BattleRewardPanel_UIViewResource view = Open(first, second, Reward("unknown", damage: []));
+        Assert.Equal(("1/3", 1 / 3.0, "12,345", "2"), (view.count.Text, view.loadingProgress.Value, view.damage.Text, view.hit.Text));
+        Game.Run(2);
+        Assert.Equal((InstanceNetType.BattleReward, view.vehicleName.Text), (OnStage()!.InstanceNetType, OnStage()!.VehicleInfo!.GetDisplayName()));
+        Assert.InRange(OnStage()!.GetPosition().Length(), 0, 0.3f);
 
-        BaseInitSystem first = Show(Battlefield.AnyTank.GetLoadGUID())!;
-        _field.Game.RunUntil(() => first.IsLoaded, atMostSeconds: 30);
-        _field.Game.Run(2);
-        Assert.Equal(InstanceNetType.BattleReward, first.InstanceNetType);
-        Assert.InRange(first.GetPosition().Length(), 0, 0.3f);
+        // The costs stay open for the next one, and the back key is as good as the button.
+        Assert.False(Game.IsSeen(view.repair));
+        Game.Click(view.incomeDetail);
+        Game.Press(Key.Escape);
+        Game.WaitForReward();
+        Assert.True(Game.IsSeen(view.repair));
+        Assert.Equal(("2/3", $"{second.repairCost:N0}", "t34_85"), (view.count.Text, view.repair.Text, OnStage()!.VehicleInfo!.GetLoadGUID()));
 
-        BaseInitSystem second = Show(Battlefield.AnyTank.GetLoadGUID())!;
-        Assert.NotSame(first, second);
-        Assert.Null(Show("unknown"));
+        // Only the reward on show may change the figures.
+        second.coin = 1500;
+        second.onRewardAuthed.Invoke();
+        Assert.Equal("1,500", view.coin.Text);
+        Game.Click(view.next);
+        Game.Run(0.1f);
+        second.onRewardAuthed.Invoke();
+        Assert.Equal(("3/3", "", "0"), (view.count.Text, view.vehicleName.Text, view.coin.Text));
+        Assert.Null(OnStage());
+
+        Assert.Equal(1, Game.GoOnToGarage());
+        Assert.Empty(Game.Errors);
     }
 
-    /// <summary>What stands on the stage after that.</summary>
-    private BaseInitSystem? Show(string vehicleGuid)
+    [Fact]
+    public void The_switch_shows_the_modules_as_the_battle_left_them()
+    {
+        VehicleInitSystem driven = CreateVehicleUtility.CreateTankBot(TestField.Info("t34_85"), default, Quaternion.Identity, TeamManager.Team.red, isIdle: true);
+        Game.RunUntil(() => driven.IsLoaded, atMostSeconds: 10);
+        InternalModule rack = driven.referenceManager!.InternalModules.Last(static module => module._isAmmoShell);
+        long broken = rack.GetIndex();
+        rack.Component!.CurrentHitPoint = 0;
+        BattleRewardPanel_UIViewResource view = Open(new BattleRewardData(new BattleResult("t34_85"), new BattleTemporarilyResult(driven)));
+        Assert.False(XRayLayerVisibility.IsXRayLayerVisible);
+
+        Game.Click(view.displayModule);
+        Game.Run(1);
+        Assert.True(XRayLayerVisibility.IsXRayLayerVisible && CommonDataManager.Instance.GetMiscSetting().isDisplayDamagedModule.ToBool());
+        Assert.Equal([broken], BaseModuleDisplayManager.GetFor(OnStage())!.DrawEntries
+            .Where(static part => part.module?.Component!.GetModuleState() > InternalModuleState.Good).Select(static part => part.module!.GetIndex()));
+        Assert.False(OnStage()!.IsDestroyed);
+
+        Game.GoOnToGarage();
+        Assert.False(XRayLayerVisibility.IsXRayLayerVisible);
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void The_back_key_may_be_hammered()
+    {
+        Open(Reward("is3", damage: []), Reward("t34_85", damage: []), Reward("unknown", damage: []));
+        for (int press = 0; press < 5; press++)
+            Game.Press(Key.Escape);
+
+        Assert.Equal(0, Game.GoOnToGarage());
+        GarageVisit.WaitForVehicle(Game);
+        Assert.Same(GarageManager.Instance.GetVehicle(), OnStage());
+        Assert.False(Game.IsSeen(Game.View<GameMainOverlay_ViewBinding>().LoadingMask));
+        Assert.Empty(Game.Errors);
+    }
+
+    private static BattleRewardData Reward(string vehicleGuid, List<int> damage)
     {
         SceneObject driven = Scene.Create("Driven");
-        BattleRewardSpawnVehicleEvent request = RecyclableVtrEvent.Get<BattleRewardSpawnVehicleEvent>();
-        request.Data = new BattleRewardData(new BattleResult(vehicleGuid), new BattleTemporarilyResult(driven.Add<VehicleInitSystem>()) { isCalculateRewards = false });
         driven.Destroy();
-        VtrEventManager.DispatchEvent(request);
-        _field.Game.Run(0.1f);
+        return new BattleRewardData(new BattleResult(vehicleGuid) { damageList = damage }, new BattleTemporarilyResult(driven.Add<VehicleInitSystem>()) { isCalculateRewards = true });
+    }
+
+    private BattleRewardPanel_UIViewResource Open(params BattleRewardData[] rewards)
+    {
+        BattleRewardData.battleRewardQueue.Clear();
+        Array.ForEach(rewards, BattleRewardData.battleRewardQueue.Enqueue);
+        MapDataManager.Instance.LoadBattleRewardMap(null);
+        return Game.WaitForReward();
+    }
+
+    private static BaseInitSystem? OnStage()
+    {
         var units = new List<BaseInitSystem>();
         Scene.Collect(units);
         return units.SingleOrDefault();

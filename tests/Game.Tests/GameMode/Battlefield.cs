@@ -1,7 +1,7 @@
 using System.Numerics;
 using Vantrel.Core;
-using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
+using Vantrel.Tests.Screens;
 
 namespace Vantrel.Tests.GameMode;
 
@@ -42,11 +42,11 @@ internal sealed class Battlefield : IDisposable
         return bot;
     }
 
-    /// <summary>Leaves the mode and waits until the player is somewhere else.</summary>
+    /// <summary>Leaves the mode and goes back to the garage.</summary>
     public void Leave()
     {
         GameModeManager.Instance.ExitGameMode();
-        Game.RunUntil(() => !AssetBundleManager.IsLoadingScene && GarageManager.Instance.inGarage.Get(), atMostSeconds: LongestLoad);
+        Game.GoOnToGarage();
         Game.Run(1);
     }
 

@@ -105,7 +105,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
             GameModeManager.Instance.ExitGameMode();
         }
 
-        _field.Game.RunUntil(() => GarageManager.Instance.inGarage.Get() && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        _field.Game.GoOnToGarage();
         _field.Game.Run(12);
         Assert.Equal((1, CursorMode.Free, 0), (GameTime.Scale, _field.Game.Host.Service<DisplayService>().Display.Cursor, Identity.GlobalTeamList.Count));
         Assert.Empty(BattleRewardData.battleRewardQueue);

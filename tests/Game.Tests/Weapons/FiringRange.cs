@@ -59,13 +59,16 @@ public sealed class FiringRange : IDisposable
     }
 
     /// <summary>Lets a shell fly towards a point of the world.</summary>
-    public BulletComponent Launch(BulletData shell, Vector3 at, Vector3 direction, float distance)
+    public BulletComponent Launch(BulletData shell, Vector3 at, Vector3 direction, float distance) => Launch(Gun, shell, at, direction, distance, ++_shots);
+
+    /// <summary>The same for any gun on any field.</summary>
+    public static BulletComponent Launch(TankFire gun, BulletData shell, Vector3 at, Vector3 direction, float distance, long shot)
     {
         BulletComponent bullet = BulletManager.Instance.GetBullet()!;
         bullet.Position = at - direction * distance;
         bullet.Rotation = Turn.Look(direction);
         bullet.UseGravity = false;
-        bullet.Initialize(BulletUIDUtil.EncodeUID(Shooter.GetIndex(), 0, ++_shots, Gun.bulletDataList.IndexOf(shell)), Gun, shell, bullet.Position);
+        bullet.Initialize(BulletUIDUtil.EncodeUID(gun.baseInitSystem!.GetIndex(), 0, shot, gun.bulletDataList.IndexOf(shell)), gun, shell, bullet.Position);
         return bullet;
     }
 

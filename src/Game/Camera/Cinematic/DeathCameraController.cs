@@ -23,6 +23,9 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private const float ShareBesideTheGun = 0.1f;
     private const float DistanceToShot = 5;
 
+    /// <summary>In so many seconds of game time the fragments fly to where they ended.</summary>
+    private const float BurstTime = 0.3f;
+
     /// <summary>Where a shot came from of which nobody knows it.</summary>
     private const float AssumedRange = 100;
 
@@ -38,12 +41,20 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private Vector3 _origin;
     private SceneObject? _shell;
     private string _shellKey = "";
+    private ShotTrace? _trace;
     private bool _isExitReplayed;
     private Vector3 _lastPosition;
     private Quaternion _lastRotation = Quaternion.Identity;
 
     public EDamageReplayStage Stage { get; private set; }
     public bool IsReplaying => Stage != EDamageReplayStage.None;
+
+    /// <summary>What the shot or the fire did to the vehicle.</summary>
+    public ModuleKnockdownType Verdict { get; private set; }
+
+    /// <summary>The modules and men that it damaged, the first one first.</summary>
+    public IReadOnlyList<InternalModule> DamagedModules { get; private set; } = [];
+
     public EPlayerCameraMode Mode => EPlayerCameraMode.Death;
     public bool CanUserTrigger => false;
     private IDeathCameraHost? Host => Config.host;
@@ -74,37 +85,44 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _localHitPoint = anchor.ToLocal(damageInfo.hitPoint);
         _localBulletDir = anchor.DirectionToLocal(damageInfo.bulletDir);
         _origin = OriginOf(damageInfo);
+        Verdict = damageInfo.knockdownType;
+        DamagedModules = ModulesDamagedBy(damageInfo);
         ShowShell(damageInfo);
+        _trace = new ShotTrace(damageInfo, anchor);
         TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, CommonDataManager.Instance.GetMiscSetting().deathReplaySpeedRatio, ETimeScaleType.Game);
         Stage = EDamageReplayStage.FollowBullet;
-        InputActionManager.Instance.menuControl.DeathCamera.Skip.Performed += OnSkip;
+        var killInfo = new DeathReplayKillInfo(damageInfo.fireOwner, damageInfo.bulletUid);
+        UDocUIManager.Instance.ShowGameComponentUI<DeathReplayXmlCtrl>(UDocUIEnum.DEATH_REPLAY_PANEL, panel => panel.SetInfo(this, killInfo));
         ViewSessionService.TryBegin(this, EViewSessionKind.Killcam, presentHud: true);
     }
 
-    /// <summary>Time runs as usual again. The camera goes on to its end.</summary>
+    /// <summary>Time runs as usual again, and the picture is free. The camera goes on to its end.</summary>
     public void Skip()
-    {
-        if (!_isExitReplayed)
-            TimeScaleManager.Instance.RemoveTimeScale(TimeScaleKey);
-    }
-
-    public void ExitReplay()
     {
         if (_isExitReplayed)
             return;
 
-        _isExitReplayed = true;
-        if (!IsReplaying)
-            return;
-
-        Stage = EDamageReplayStage.None;
-        Host?.ToggleReplayXRay(enabled: false);
-        HideShell();
-        if (InputActionManager.IsValid)
-            InputActionManager.Instance.menuControl.DeathCamera.Skip.Performed -= OnSkip;
         if (TimeScaleManager.IsValid)
             TimeScaleManager.Instance.RemoveTimeScale(TimeScaleKey);
-        ViewSessionService.End(this);
+        if (UDocUIManager.IsValid)
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.DEATH_REPLAY_PANEL);
+    }
+
+    public void ExitReplay()
+    {
+        if (IsReplaying)
+        {
+            Skip();
+            Stage = EDamageReplayStage.None;
+            Host?.ToggleReplayXRay(enabled: false);
+            Host?.ToggleXRay(enabled: false);
+            HideShell();
+            _trace?.Dispose();
+            _trace = null;
+            ViewSessionService.End(this);
+        }
+
+        _isExitReplayed = true;
     }
 
     public void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view)
@@ -138,9 +156,12 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _lastRotation = Quaternion.Identity;
         _isExitReplayed = false;
         Stage = EDamageReplayStage.None;
+        Verdict = ModuleKnockdownType.none;
+        DamagedModules = [];
     }
 
-    private void OnSkip(InputActionContext context) => Skip();
+    private static InternalModule[] ModulesDamagedBy(InternalModuleDamageInfo shot) =>
+        [.. shot.damagedModuleID.Join(VehicleModuleUtil.GetModules(shot.hitOwner), static id => id, static module => module.GetIndex(), static (_, module) => module)];
 
     private static Vector3 OriginOf(InternalModuleDamageInfo shot)
     {
@@ -189,6 +210,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
             return;
 
         HideShell();
+        Host!.ToggleXRay(enabled: true);
         Stage = EDamageReplayStage.ScaleFrag;
     }
 
@@ -197,6 +219,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         Vector3 place = hit + Vector3.UnitY * 2 + Vector3.Cross(way, Vector3.UnitY) * DistanceToShot;
         _lastPosition = Vector3.Lerp(_lastPosition, place, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
         TurnTowards(Turn.Look(hit + way - place));
+        _trace!.Spread(Eased((Elapsed - FollowBulletTime) / BurstTime));
         if (Elapsed >= ReplayTotalTime)
             ExitReplay();
     }

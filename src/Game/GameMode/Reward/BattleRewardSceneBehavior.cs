@@ -11,7 +11,9 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
     protected override void OnFirstFrame()
     {
         mainCameraObject!.Get<Camera>()!.CullingMask = GameCameraFactory.BattleCullingMask;
+        RefreshXRay();
         VtrEventManager.AddListener<BattleRewardSpawnVehicleEvent>(ShowVehicle);
+        VtrEventManager.AddListener<BattleRewardModuleToggleEvent>(OnModulesToggled);
         UIManager.Instance.ShowUI(UIEnum.BATTLE_REWARD_UI);
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
     }
@@ -19,23 +21,34 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
     protected override void OnRemoved()
     {
         VtrEventManager.RemoveListener<BattleRewardSpawnVehicleEvent>(ShowVehicle);
+        VtrEventManager.RemoveListener<BattleRewardModuleToggleEvent>(OnModulesToggled);
         UIManager.Instance.RemoveUI(UIEnum.BATTLE_REWARD_UI);
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
     }
 
+    private void OnModulesToggled(BattleRewardModuleToggleEvent change) => RefreshXRay();
+
+    private void RefreshXRay() => XRayLayerVisibility.Set(mainCameraObject!.Get<Camera>(), SceneLayers.XRay,
+        GameDataManager.IsModuleMode && CommonDataManager.Instance.GetMiscSetting().isDisplayDamagedModule.ToBool());
+
     private void ShowVehicle(BattleRewardSpawnVehicleEvent request)
     {
+        // A vehicle that gives way before it is there would never take its mask off the screen.
+        if (_vehicle is { IsLoaded: false })
+            CreateVehicleUtility.CloseVehicleLoading();
         _vehicle?.ManualDestroy();
         _vehicle = null;
         if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(request.Data!.vehicleGuid, checkKey: true) is not { } vehicleInfo)
             return;
 
+        // The request goes back to its pool before the vehicle is there.
+        BattleTemporarilyResult end = request.Data.temporarilyResult;
         CreateVehicleUtility.OpenVehicleLoading(vehicleInfo);
         _vehicle = CreateVehicleUtility.CreateLocalBot(
-            vehicleInfo, vehicleTransform!.Position, vehicleTransform.Rotation, GameDataManager.PlayerTeam, isKeepWreckage: false, isIdle: true, Prepare);
+            vehicleInfo, vehicleTransform!.Position, vehicleTransform.Rotation, GameDataManager.PlayerTeam, isKeepWreckage: false, isIdle: true, unit => Prepare(unit, end));
     }
 
-    private static void Prepare(BaseInitSystem unit)
+    private static void Prepare(BaseInitSystem unit, BattleTemporarilyResult end)
     {
         unit.InstanceNetType = InstanceNetType.BattleReward;
         unit.OnVehicleLoaded.AddListener(() =>
@@ -43,6 +56,17 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
             unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.VehicleName);
             unit.AsyncApplyVehicleCamoData(MapData.Season.None);
             CreateVehicleUtility.CloseVehicleLoading();
+            ShowDamage(unit, end);
         });
+    }
+
+    private static void ShowDamage(BaseInitSystem unit, BattleTemporarilyResult end)
+    {
+        VehicleModuleDisplayManager display = RecycleClassManager.Get<VehicleModuleDisplayManager>();
+        display.Init(unit);
+        unit.Entity!.Add(display);
+        foreach (InternalModule module in VehicleModuleUtil.GetModules(unit))
+            module.Component?.CurrentHitPoint = end.GetHitPoint((int)module.GetIndex());
+        display.RefreshModuleColor();
     }
 }

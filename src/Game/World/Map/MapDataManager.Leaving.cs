@@ -18,8 +18,7 @@ public sealed partial class MapDataManager
         if (GameModeManager.HasActiveGameMode)
             return;
 
-        // Without its screen, nothing would lead on from there.
-        if (CommonDataManager.Instance.GetMiscSetting().isSkipBattleResult == EToggleOption.opened || !UIManager.Instance.TypeMapping.ContainsKey(UIEnum.BATTLE_REWARD_UI))
+        if (CommonDataManager.Instance.GetMiscSetting().isSkipBattleResult == EToggleOption.opened)
             BattleRewardData.battleRewardQueue.Clear();
         if (BattleRewardData.battleRewardQueue.Count > 0 && BattleRewardMapData is { } stage && await AssetBundleManager.AsyncLoadScene(stage))
         {

@@ -35,7 +35,8 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     /// <summary>Somebody took over the post of this man, or he that of another, or gave it back.</summary>
     public ModuleEvent OnSubstituted { get; } = new();
 
-    public int CurrentHitPoint { get; private set; }
+    /// <summary>Setting it tells nobody and breaks nothing: that is for vehicles on show.</summary>
+    public int CurrentHitPoint { get; set; }
     public int MaxHitPoint { get; private set; }
 
     /// <summary>Shells in this rack, how many it can hold, and how many lie ready beside the gun.</summary>

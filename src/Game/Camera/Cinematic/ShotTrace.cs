@@ -1,0 +1,102 @@
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Utils;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The ways that one shot took through a vehicle, painted through its armour for the killcam: where it came in, and what flew
+/// on from there. The trace rides with the wreck.
+/// </summary>
+public sealed class ShotTrace : IDisposable
+{
+    /// <summary>In metres. The last of the shell's flight is shown too: it tells from where the shot came.</summary>
+    private const float ApproachLength = 2.5f, CoreRadius = 0.03f, FragmentRadius = 0.008f, MarkRadius = 0.1f;
+
+    /// <summary>Fragments that met nothing are cut off here, or they would fill the picture.</summary>
+    private const float LongestFragment = 3;
+    private const int RoundSides = 6;
+
+    private readonly SceneObject _root;
+    private readonly Mesh _mesh;
+
+    /// <summary>Nothing shows before <see cref="Spread"/>.</summary>
+    /// <param name="shot">With its places in the world.</param>
+    /// <param name="anchor">Moves with the vehicle.</param>
+    public ShotTrace(InternalModuleDamageInfo shot, Transform anchor)
+    {
+        _root = Scene.Create("Shot trace", anchor);
+        _root.Active = false;
+        _root.Layer = SceneLayers.InternalReplay;
+        _root.Transform.SetPose(shot.hitPoint, Quaternion.Identity);
+        MeshRenderer renderer = _root.Add<MeshRenderer>();
+        renderer.Mesh = _mesh = Build(shot);
+        renderer.Shadows = ShadowMode.Off;
+        PaintAsync(renderer).Forget("The colours of a shot's trace");
+    }
+
+    /// <summary>The legend of the killcam explains these.</summary>
+    public static Color ColorOf(EShellPointType harm) => harm switch
+    {
+        EShellPointType.Explosive => new Color(1, 0.42f, 0.12f),
+        EShellPointType.Heat => new Color(0.3f, 0.88f, 1),
+        EShellPointType.OverPressure => new Color(0.78f, 0.49f, 1),
+        _ => new Color(1, 0.95f, 0.69f)
+    };
+
+    /// <summary>Lets the ways grow from the place of the hit.</summary>
+    /// <param name="share">From 0 to 1.</param>
+    public void Spread(float share)
+    {
+        _root.Active = share > 0;
+        if (share > 0)
+            _root.Transform.LocalScale = new Vector3(share);
+    }
+
+    public void Dispose()
+    {
+        if (!_root.IsGone)
+        {
+            _root.Active = false;
+            _root.Destroy();
+        }
+
+        _mesh.Dispose();
+    }
+
+    private static async Task PaintAsync(MeshRenderer renderer)
+    {
+        Material? material = await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Material>("replayshottrace.mat");
+        if (renderer.IsAlive())
+            renderer.Material = material;
+    }
+
+    /// <summary>Around the place of the hit.</summary>
+    private static Mesh Build(InternalModuleDamageInfo shot)
+    {
+        var builder = new MeshBuilder();
+        for (int i = 0; i < shot.shellPoints.Count; i++)
+        {
+            shot.GetKernelPoint(i, out _, out EShellPointType harm);
+            builder.Color = ColorOf(harm);
+            (Vector3 start, Vector3 end) = shot.shellPoints[i];
+            AddWay(start, start + (end - start) * MathF.Min(1, LongestFragment / Vector3.Distance(start, end)), FragmentRadius);
+        }
+
+        builder.Color = Color.White;
+        foreach ((Vector3 from, Vector3 to, _) in shot.kernelMovePoints)
+            AddWay(from, to, CoreRadius);
+        if (BulletUIDUtil.IsBullet(shot.bulletUid))
+            AddWay(shot.hitPoint - shot.bulletDir * ApproachLength, shot.hitPoint, CoreRadius);
+
+        builder.Color = Color.Red;
+        builder.AddTurned(Vector3.Zero, Vector3.UnitY, RoundSides, (0, -MarkRadius), (MarkRadius, 0), (0, MarkRadius));
+        return builder.Build("Shot trace");
+
+        void AddWay(Vector3 from, Vector3 to, float radius)
+        {
+            float length = Vector3.Distance(from, to);
+            if (length > radius)
+                builder.AddTurned(from - shot.hitPoint, (to - from) / length, RoundSides, (radius, 0), (radius, length));
+        }
+    }
+}

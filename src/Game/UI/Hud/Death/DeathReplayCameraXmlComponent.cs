@@ -1,0 +1,42 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>Lets the player skip the killcam: with a key, or on a touch screen with a button.</summary>
+public sealed class DeathReplayCameraXmlComponent : DeathReplayXmlComponent
+{
+    private DeathCameraController? _cameraController;
+
+    private static InputAction Key => InputActionManager.Instance.menuControl.DeathCamera.Skip;
+
+    public void SetCamera(DeathCameraController killcam) => _cameraController = killcam;
+
+    public override void OnActivate()
+    {
+        view.NextButton.IsVisible = InputActionManager.IsTouchScreen();
+        view.ShortKeyToSkipLabel.IsVisible = !view.NextButton.IsVisible;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.NextButton.Click += OnNextClicked;
+        Key.Performed += OnKeyPressed;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        view.NextButton.Click -= OnNextClicked;
+        Key.Performed -= OnKeyPressed;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _cameraController = null;
+    }
+
+    private void OnNextClicked(object? sender, RoutedEventArgs e) => _cameraController?.Skip();
+    private void OnKeyPressed(InputActionContext context) => _cameraController?.Skip();
+}

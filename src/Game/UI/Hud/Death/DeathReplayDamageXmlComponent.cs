@@ -1,0 +1,44 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Why the vehicle is lost and what was hit in it, and what the colours of the film mean.</summary>
+public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
+{
+    /// <summary>A blast harms half of the vehicle; the worst is what counts.</summary>
+    private const int MostRows = 8;
+
+    public override void OnActivate()
+    {
+        PaintSwatch(view.TNTExplosionLabel, EShellPointType.Explosive);
+        PaintSwatch(view.KineticFragmentLabel, EShellPointType.Kinetic);
+        PaintSwatch(view.MetalJetLabel, EShellPointType.Heat);
+        PaintSwatch(view.OverpressureLabel, EShellPointType.OverPressure);
+    }
+
+    public void SetDamage(ModuleKnockdownType verdict, IEnumerable<InternalModule> modules)
+    {
+        view.VerdictLabel.Text = verdict switch
+        {
+            ModuleKnockdownType.crew_number => LocalizationManager.Get("DamageCrewKnockDown"),
+            ModuleKnockdownType.ammo_shell => LocalizationManager.Get("DamageShellExploded"),
+            ModuleKnockdownType.fire_burned => LocalizationManager.Get("DamageBurnedOut"),
+            _ => LocalizationManager.Get("DamageVehicleDestroyed")
+        };
+
+        // A vehicle has several racks and tanks of one name.
+        foreach (InternalModule module in modules.OrderByDescending(StateOf).DistinctBy(static module => module.GetModuleName()).Take(MostRows))
+        {
+            Control row = RootUI.GetTemplate("tpl-damaged-module")!.CloneInto(view.DamagedModuleList);
+            Icon icon = UDocUIUtil.FindElement<Icon>(row, "module-icon")!;
+            icon.Sprite = UiSprite.Of(module.GetModuleIcon());
+            icon.Tint = HudColors.Brush(InternalModule.GetModuleStateColor(StateOf(module)));
+            UDocUIUtil.FindElement<TextBlock>(row, "module-name")!.Text = module.GetModuleName().Replace(";", ", ");
+        }
+    }
+
+    private static InternalModuleState StateOf(InternalModule module) => module.Component?.GetModuleState() ?? InternalModuleState.Good;
+
+    /// <summary>The swatch is the left edge of the label's frame.</summary>
+    private static void PaintSwatch(TextBlock label, EShellPointType harm) => ((Border)label.Parent!).BorderBrush = HudColors.Brush(ShotTrace.ColorOf(harm));
+}

@@ -1,0 +1,80 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The weapon and the shot that ended the player's vehicle.</summary>
+/// <param name="fireOwner">Null if nobody is to blame.</param>
+/// <param name="bulletUid">A fire has one that names no shell.</param>
+public readonly record struct DeathReplayKillInfo(IBaseFireSystem? fireOwner, long bulletUid);
+
+/// <summary>Lies over the killcam, which opens and closes it: who it was, with what, what that did, and how to skip the film.</summary>
+public sealed class DeathReplayXmlCtrl : UIGameComponent
+{
+    private DeathReplayCameraXmlComponent _camera = null!;
+    private DeathReplayKillInfoXmlComponent _killInfo = null!;
+    private DeathReplayDamageXmlComponent _damage = null!;
+
+    public override string GetLoadPath() => "deathreplay_ui.udoc";
+    public override int GetUIOrder() => 30;
+    public override Type GetViewType() => typeof(DeathReplayPanel_ViewBinding);
+    public override UiBand? GetPanelSettings() => UiBand.Battle;
+
+    public override void OnActivate()
+    {
+        _camera = AddChild<DeathReplayCameraXmlComponent>();
+        _killInfo = AddChild<DeathReplayKillInfoXmlComponent>();
+        _damage = AddChild<DeathReplayDamageXmlComponent>();
+    }
+
+    public void SetInfo(DeathCameraController killcam, DeathReplayKillInfo info)
+    {
+        _camera.SetCamera(killcam);
+        _killInfo.SetKillInfo(info.fireOwner, info.bulletUid);
+        _damage.SetDamage(killcam.Verdict, killcam.DamagedModules);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _camera = null!;
+        _killInfo = null!;
+        _damage = null!;
+    }
+}
+
+/// <summary>A part of the screen over the killcam.</summary>
+public abstract class DeathReplayXmlComponent : UIChildComponent
+{
+    protected DeathReplayPanel_ViewBinding view => (DeathReplayPanel_ViewBinding)RootUI.ViewResource;
+}
+
+public sealed class DeathReplayPanel_ViewBinding : UdocUIViewResource
+{
+    // Who it was, and with what.
+    public Control KillerInfo = null!;
+    public Icon AvatarImage = null!;
+    public Icon FlagImage = null!;
+    public TextBlock NickNameLabel = null!;
+    public TextBlock AvatarTitleLabel = null!;
+    public TextBlock MottoLabel = null!;
+    public Icon VehicleThumbnailImage = null!;
+    public TextBlock VehicleNameLabel = null!;
+    public TextBlock RankLabel = null!;
+    public Icon AmmunitionIconImage = null!;
+    public TextBlock AmmunitionNameLabel = null!;
+    public TextBlock AmmunitionTypeLabel = null!;
+
+    // What that did.
+    public TextBlock VerdictLabel = null!;
+    public Panel DamagedModuleList = null!;
+
+    // What the colours of the film mean.
+    public TextBlock LegendTitleLabel = null!;
+    public TextBlock TNTExplosionLabel = null!;
+    public TextBlock KineticFragmentLabel = null!;
+    public TextBlock MetalJetLabel = null!;
+    public TextBlock OverpressureLabel = null!;
+
+    public TextBlock ShortKeyToSkipLabel = null!;
+    public Button NextButton = null!;
+}

@@ -1,0 +1,132 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>Goes through the rewards of a battle, one for each vehicle that the player drove, and then on to the garage.</summary>
+public sealed class BattleRewardUIComponent : CanvasChildComponent
+{
+    private BattleRewardData? _battleReward;
+    private bool _isDetail;
+    private int _maxCount;
+
+    private static Queue<BattleRewardData> Waiting => BattleRewardData.battleRewardQueue;
+    private static MiscSetting Settings => CommonDataManager.Instance.GetMiscSetting();
+    private BattleRewardPanel_UIViewResource View => (BattleRewardPanel_UIViewResource)RootUI.ViewResource;
+
+    public override void OnActivate()
+    {
+        _maxCount = Waiting.Count;
+        View.displayModule.SetQuietly(Settings.isDisplayDamagedModule.ToBool());
+        View.displayModule.IsVisible = GameDataManager.IsModuleMode;
+        RefreshNextBattleReward();
+        AdManager.ShowInterstitial();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        View.displayModule.Changed += OnDisplayModuleChanged;
+        View.next.Click += OnNextClicked;
+        View.incomeDetail.Click += OnIncomeDetailClicked;
+        VtrEventManager.AddListener<GameModeLoadingVehicleEvent>(OnHandleLoadingVehicle);
+        ExitEvent.Instance.AddListener(OnHandleExitCallback);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        View.displayModule.Changed -= OnDisplayModuleChanged;
+        View.next.Click -= OnNextClicked;
+        View.incomeDetail.Click -= OnIncomeDetailClicked;
+        VtrEventManager.RemoveListener<GameModeLoadingVehicleEvent>(OnHandleLoadingVehicle);
+        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        Follow(null);
+        _isDetail = false;
+        _maxCount = 0;
+    }
+
+    private static string Figure(int value) => $"{value:N0}";
+
+    private void RefreshNextBattleReward()
+    {
+        if (Settings.isSkipBattleResult.ToBool())
+            Waiting.Clear();
+        if (!Waiting.TryDequeue(out BattleRewardData? reward))
+        {
+            GarageManager.Instance.AsyncEnterGarage().Forget("Entering the garage");
+            return;
+        }
+
+        Follow(reward);
+        int shown = _maxCount - Waiting.Count;
+        View.loadingProgress.Value = (double)shown / _maxCount;
+        View.count.Text = $"{shown}/{_maxCount}";
+        View.vehicleName.Text = VehicleInfoManager.Instance.GetVehicleInfoByGuid(reward.vehicleGuid, checkKey: true)?.GetDisplayName() ?? "";
+        View.mapName.Text = reward.temporarilyResult.mapData?.GetDisplayName() ?? "";
+        View.battleTime.Text = reward.battleResult.txtStartDate;
+        View.damage.Text = Figure(reward.damage);
+        View.blockDamage.Text = Figure(reward.blockDamage);
+        View.destroyVehicle.Text = Figure(reward.destroyCount);
+        View.hit.Text = Figure(reward.hitCount);
+        RefreshIncome();
+
+        BattleRewardSpawnVehicleEvent request = RecyclableVtrEvent.Get<BattleRewardSpawnVehicleEvent>();
+        request.Data = reward;
+        VtrEventManager.DispatchEvent(request);
+    }
+
+    /// <summary>A server may still change the amounts of the reward on show.</summary>
+    private void Follow(BattleRewardData? reward)
+    {
+        _battleReward?.onRewardAuthed.RemoveListener(RefreshIncome);
+        _battleReward = reward;
+        _battleReward?.onRewardAuthed.AddListener(RefreshIncome);
+    }
+
+    private void RefreshIncome()
+    {
+        if (_battleReward is not { } reward)
+            return;
+
+        View.coin.Text = Figure(reward.coin);
+        View.exp.Text = Figure(reward.exp);
+        View.rawCoin.Text = Figure(reward.rawCoin);
+        View.repair.Text = Figure(reward.repairCost);
+        View.ammunition.Text = Figure(reward.totalBulletCost);
+    }
+
+    private void OnIncomeDetailClicked(object? sender, RoutedEventArgs e)
+    {
+        _isDetail = !_isDetail;
+        View.detailData.IsVisible = _isDetail;
+        View.incomeDetail.Classes.Set("g-selected", _isDetail);
+    }
+
+    private void OnNextClicked(object? sender, RoutedEventArgs e) => RefreshNextBattleReward();
+
+    private void OnHandleExitCallback(ExitContext press)
+    {
+        if (press.TryUse())
+            RefreshNextBattleReward();
+    }
+
+    private void OnHandleLoadingVehicle(GameModeLoadingVehicleEvent loading)
+    {
+        if (!loading.IsLoading)
+            Motion.Play(View.pixelMatch, "In");
+    }
+
+    private static void OnDisplayModuleChanged(bool isOn)
+    {
+        Settings.isDisplayDamagedModule = isOn.ToOption();
+        CommonDataManager.Instance.SaveStorage();
+        BattleRewardModuleToggleEvent change = RecyclableVtrEvent.Get<BattleRewardModuleToggleEvent>();
+        change.State = isOn;
+        VtrEventManager.DispatchEvent(change);
+    }
+}

@@ -1,0 +1,45 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Lies over the stage after a battle: what each of the player's vehicles did, and what that has brought.</summary>
+public sealed class BattleRewardUICtrl : CanvasGameComponent
+{
+    public override string GetLoadPath() => "battlereward.ui";
+    public override int GetUIOrder() => 2;
+    public override Type GetViewType() => typeof(BattleRewardPanel_UIViewResource);
+    public override void OnActivate() => AddChild<BattleRewardUIComponent>();
+}
+
+public sealed class BattleRewardPanel_UIViewResource : UIViewResource
+{
+    [At("#obj_PixelMatch")] public Control pixelMatch = null!;
+    [At("#obj_PixelMatch/#btn_Next")] public Button next = null!;
+
+    // Which vehicle it is, and of which battle.
+    [At("#obj_PixelMatch/LoadingBg/#img_LoadingProgress")] public Bar loadingProgress = null!;
+    [At("#obj_PixelMatch/LoadingBg/#txt_Count")] public TextBlock count = null!;
+    [At("#obj_PixelMatch/#txt_VehicleName")] public TextBlock vehicleName = null!;
+    [At("#obj_PixelMatch/Map/#txt_MapName")] public TextBlock mapName = null!;
+    [At("#obj_PixelMatch/Time/#txt_BattleTime")] public TextBlock battleTime = null!;
+    [At("#obj_PixelMatch/Result/#obj_Victory")] public Control victory = null!;
+    [At("#obj_PixelMatch/Result/#obj_Defeat")] public Control defeat = null!;
+
+    // What it did.
+    [At("#obj_PixelMatch/#txt_Damage")] public TextBlock damage = null!;
+    [At("#obj_PixelMatch/#txt_BlockDamage")] public TextBlock blockDamage = null!;
+    [At("#obj_PixelMatch/#txt_DestroyVehicle")] public TextBlock destroyVehicle = null!;
+    [At("#obj_PixelMatch/#txt_Hit")] public TextBlock hit = null!;
+    [At("#obj_PixelMatch/#toggle_DisplayModule")] public Toggle displayModule = null!;
+
+    // What that has brought.
+    [At("#obj_PixelMatch/#obj_IncomeData")] public Control incomeData = null!;
+    [At("#obj_PixelMatch/#obj_IncomeData/#txt_Coin")] public TextBlock coin = null!;
+    [At("#obj_PixelMatch/#obj_IncomeData/#txt_Exp")] public TextBlock exp = null!;
+    [At("#obj_PixelMatch/#obj_IncomeData/#txt_Equipment")] public TextBlock equipment = null!;
+    [At("#obj_PixelMatch/#obj_IncomeData/#btn_IncomeDetail")] public Button incomeDetail = null!;
+    [At("#obj_PixelMatch/#obj_DetailData")] public Control detailData = null!;
+    [At("#obj_PixelMatch/#obj_DetailData/RawCoin/#txt_RawCoin")] public TextBlock rawCoin = null!;
+    [At("#obj_PixelMatch/#obj_DetailData/Repair/#txt_Repair")] public TextBlock repair = null!;
+    [At("#obj_PixelMatch/#obj_DetailData/Ammunition/#txt_Ammunition")] public TextBlock ammunition = null!;
+}

@@ -1,0 +1,40 @@
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Tests.Screens;
+
+/// <summary>The way from a battle that has been left, past its rewards, to the garage.</summary>
+internal static class WayBack
+{
+    private const float LongestLoad = 60;
+
+    /// <summary>Waits until the reward screen shows its vehicle.</summary>
+    public static BattleRewardPanel_UIViewResource WaitForReward(this HeadlessGame game)
+    {
+        game.RunUntil(() => IsRewardReady(game), LongestLoad);
+        return RewardScreen()!;
+    }
+
+    /// <summary>Clicks through the rewards, if the battle has brought any, and waits for the garage.</summary>
+    /// <returns>How many rewards there were.</returns>
+    public static int GoOnToGarage(this HeadlessGame game)
+    {
+        for (int rewards = 0; ; rewards++)
+        {
+            game.RunUntil(() => GarageManager.Instance.inGarage.Get() ? !AssetBundleManager.IsLoadingScene : IsRewardReady(game), LongestLoad);
+            if (GarageManager.Instance.inGarage.Get())
+                return rewards;
+
+            int waiting = BattleRewardData.battleRewardQueue.Count;
+            game.Click(RewardScreen()!.next);
+            game.RunUntil(() => BattleRewardData.battleRewardQueue.Count < waiting || GarageManager.Instance.inGarage.Get(), atMostSeconds: 1);
+        }
+    }
+
+    private static bool IsRewardReady(HeadlessGame game) =>
+        RewardScreen() is not null && !AssetBundleManager.IsLoadingScene && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL) &&
+        !game.View<GameMainOverlay_ViewBinding>().LoadingMask.IsVisible;
+
+    private static BattleRewardPanel_UIViewResource? RewardScreen() => (BattleRewardPanel_UIViewResource?)GameWorldRunner.World!.Entities.Values
+        .SelectMany(entity => entity.Components).OfType<BattleRewardUICtrl>().SingleOrDefault()?.ViewResource;
+}
