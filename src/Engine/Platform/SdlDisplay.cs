@@ -79,6 +79,10 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
             if (value == field)
                 return;
 
+            // A caught mouse comes back in the middle, where the player has been looking.
+            if (field == CursorMode.Locked)
+                SDL_WarpMouseInWindow(_window, PixelSize.X / Density / 2, PixelSize.Y / Density / 2);
+
             field = value;
             SDL_SetWindowRelativeMouseMode(_window, value == CursorMode.Locked);
             SDL_SetWindowMouseGrab(_window, value == CursorMode.Confined);

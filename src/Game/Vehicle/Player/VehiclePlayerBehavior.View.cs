@@ -61,6 +61,7 @@ public sealed partial class VehiclePlayerBehavior
                 break;
             case EVehicleAction.ToggleAutoSupplyRack when Vehicle.VehicleBuffContainer?.GetBuff<VehicleAutoCheckSupplyRackBuff>() is { } supply:
                 supply.enableAutoReload.Set(!supply.enableAutoReload.Get());
+                TellState("ToggleAutoSupplyRack", supply.enableAutoReload.Get());
                 break;
         }
     }
@@ -71,6 +72,9 @@ public sealed partial class VehiclePlayerBehavior
         _isStabilizer.Set(isOn);
         foreach (TurretController turret in Parts.turretControllerList)
             turret.SetStabilizerActivation(isOn);
-        InformationUtil.SendInformation(LocalizationManager.Get("Stabilizer"), LocalizationManager.Get(isOn ? "Activated" : "Deactivated"));
+        TellState("Stabilizer", isOn);
     }
+
+    private static void TellState(string textKey, bool isOn) =>
+        InformationUtil.SendInformation(LocalizationManager.Get(textKey), LocalizationManager.Get(isOn ? "Activated" : "Deactivated"));
 }

@@ -20,13 +20,17 @@ public sealed class TankUICtrl : CanvasGameComponent
         KeepRoomForShells();
 
         AddChild<TankUICrosshairComponent>();
+        AddChild<TankUIMainTankFireIndexComponent>();
         AddChild<TankUIReloadComponent>();
         AddChild<TankUICameraComponent>();
         AddChild<TankUIDamageStaticComponent>();
+        AddChild<TankUIFireTargetComponet>();
         AddChild<TankUIMessageComponent>();
         AddChild<TankUIModuleComponent>();
         AddChild<TankUIStaticsComponent>();
         AddChild<TankUIConsumeItemComponent>();
+        AddChild<TankUIActionUIComponent>();
+        AddChild<TankUIReloadGroupUIComponent>();
         AddChild<TankUIWaterDrownComponent>();
         AddChild<TankUICrewComponent>();
     }

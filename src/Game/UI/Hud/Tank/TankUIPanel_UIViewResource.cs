@@ -123,7 +123,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/BottomInfo/#btn_FireTarget")] public Button fireTarget = null!;
     [At("#trans_PixelMatch/BottomInfo/#obj_HydraulicBar")] public Control hydraulicBar = null!;
     [At("#trans_PixelMatch/BottomInfo/#obj_FireEnergyBar/#img_FireEnergy")] public Control fireEnergy = null!;
-    [At("#trans_PixelMatch/BottomInfo/#btn_FireTarget/#btn_FireTargetActive")] public Button fireTargetActive = null!;
+    [At("#trans_PixelMatch/BottomInfo/#btn_FireTarget/#btn_FireTargetActive")] public Control fireTargetActive = null!;
     [At("#trans_PixelMatch/BottomInfo/#btn_FireTarget/#txt_FireTargetShortKey")] public TextBlock fireTargetShortKey = null!;
     [At("#trans_PixelMatch/BottomInfo/#obj_HydraulicBar/#obj_HydraulicElevate")] public Control hydraulicElevate = null!;
     [At("#trans_PixelMatch/BottomInfo/#obj_HydraulicBar/#obj_HydraulicDepress")] public Control hydraulicDepress = null!;
@@ -147,10 +147,10 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/#obj_Spg")] public Control spg = null!;
     [At("#trans_PixelMatch/#btn_ModuleList")] public Button moduleList = null!;
     [At("#trans_PixelMatch/#obj_TrailerBar")] public Control trailerBar = null!;
-    [At("#trans_PixelMatch/#pie_Action")] public Control action = null!;
+    [At("#trans_PixelMatch/#pie_Action")] public PieMenu action = null!;
     [At("#trans_PixelMatch/#obj_ActionJoystick")] public Control actionJoystick = null!;
-    [At("#trans_PixelMatch/#pie_MainFire")] public Control mainFire = null!;
-    [At("#trans_PixelMatch/#obj_MainFireJoystick")] public Control mainFireJoystick = null!;
+    [At("#trans_PixelMatch/#pie_MainFire")] public PieMenu mainFire = null!;
+    [At("#trans_PixelMatch/#obj_MainFireJoystick")] public Button mainFireJoystick = null!;
     [At("#trans_PixelMatch/#obj_Spg/#obj_SpgObstaclesWarning")] public Control spgObstaclesWarning = null!;
     [At("#trans_PixelMatch/#obj_Spg/#obj_SpgMobileActionBar")] public Control spgMobileActionBar = null!;
     [At("#trans_PixelMatch/#obj_Spg/#obj_SpgDesktopActionBar")] public Control spgDesktopActionBar = null!;

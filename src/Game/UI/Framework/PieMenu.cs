@@ -1,0 +1,101 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Shapes;
+using Avalonia.Media;
+using Path = Avalonia.Controls.Shapes.Path;
+
+namespace Vantrel.Core;
+
+/// <summary>An entry of a <see cref="PieMenu"/>.</summary>
+public class PieMenuItem
+{
+    public virtual string Text { get; set; } = "";
+}
+
+/// <summary>An entry whose text is asked for whenever the menu opens.</summary>
+public sealed class DynamicPieMenuItem(Func<string> getText) : PieMenuItem
+{
+    public override string Text { get => getText(); set { } }
+}
+
+/// <summary>A ring of choices, of which the player points at one. The first is at the top, the others follow anticlockwise.</summary>
+public sealed class PieMenu : Canvas
+{
+    private const float InnerRadius = 96, OuterRadius = 280, LabelRadius = (InnerRadius + OuterRadius) / 2;
+    private const float LabelSize = 144, Gap = 4;
+
+    /// <summary>Of the way from the middle that the player can point.</summary>
+    private const float DeadZone = 0.5f;
+
+    private readonly List<(PieMenuItem Item, Shape Wedge, TextBlock Label)> _pieItems = [];
+
+    /// <summary>The menu opens. Its owner may fill it anew now.</summary>
+    public event Action? MenuBeginPickEvent;
+    public event Action<int>? MenuPickEvent;
+
+    public void RefreshMenu(IReadOnlyList<PieMenuItem> items, int fontSize)
+    {
+        Children.Clear();
+        _pieItems.Clear();
+        for (int i = 0; i < items.Count; i++)
+        {
+            var wedge = new Path { Name = "Img", Data = Wedge(AngleOf(i, items.Count), 360f / items.Count) };
+            var label = new TextBlock { Name = "Text", Text = items[i].Text, FontSize = fontSize };
+            var place = new Panel { Width = LabelSize, Height = LabelSize, Children = { label } };
+            Point middle = At(AngleOf(i, items.Count), LabelRadius);
+            SetLeft(place, middle.X - LabelSize / 2);
+            SetTop(place, middle.Y - LabelSize / 2);
+            Children.AddRange([wedge, place]);
+            _pieItems.Add((items[i], wedge, label));
+        }
+    }
+
+    public void BeginSelectItem()
+    {
+        MenuBeginPickEvent?.Invoke();
+        foreach ((PieMenuItem item, _, TextBlock label) in _pieItems)
+            label.Text = item.Text;
+    }
+
+    /// <summary>The entry that lies in this direction, to the right and upwards; -1 near the middle.</summary>
+    public int ConvertInputToIndex(float x, float y)
+    {
+        if (_pieItems.Count == 0 || new Vector2(x, y).Length() < DeadZone)
+            return -1;
+
+        float angle = MathF.Atan2(y, x) * Turn.ToDegrees;
+        return Enumerable.Range(0, _pieItems.Count).MinBy(i => MathF.Abs(Turn.Delta(angle, AngleOf(i, _pieItems.Count))));
+    }
+
+    /// <summary>Shows what the player points at; -1 is nothing.</summary>
+    public void SelectItem(int selectedIndex)
+    {
+        for (int i = 0; i < _pieItems.Count; i++)
+            _pieItems[i].Wedge.Classes.Set("g-selected", i == selectedIndex);
+    }
+
+    public void PickItem(int selectedIndex)
+    {
+        MenuPickEvent?.Invoke(selectedIndex);
+        SelectItem(-1);
+    }
+
+    /// <summary>In degrees, anticlockwise from the right.</summary>
+    private static float AngleOf(int index, int count) => 90 + 360f * index / count;
+
+    private static Point At(float degrees, float radius) => new(radius * MathF.Cos(degrees * Turn.ToRadians), -radius * MathF.Sin(degrees * Turn.ToRadians));
+
+    /// <summary>The gap to the neighbours is equally wide inside and outside.</summary>
+    private static StreamGeometry Wedge(float middle, float width)
+    {
+        float outer = (width - Gap / OuterRadius * Turn.ToDegrees) / 2, inner = (width - Gap / InnerRadius * Turn.ToDegrees) / 2;
+        var wedge = new StreamGeometry();
+        using StreamGeometryContext path = wedge.Open();
+        path.BeginFigure(At(middle - outer, OuterRadius), isFilled: true);
+        path.ArcTo(At(middle + outer, OuterRadius), new Size(OuterRadius, OuterRadius), 0, outer > 90, SweepDirection.CounterClockwise);
+        path.LineTo(At(middle + inner, InnerRadius));
+        path.ArcTo(At(middle - inner, InnerRadius), new Size(InnerRadius, InnerRadius), 0, inner > 90, SweepDirection.Clockwise);
+        path.EndFigure(isClosed: true);
+        return wedge;
+    }
+}

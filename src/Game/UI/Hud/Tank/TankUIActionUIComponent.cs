@@ -1,0 +1,66 @@
+namespace Vantrel.Core;
+
+/// <summary>The menu of what is needed too seldom to have a key. It offers what the vehicle can do at the moment when it opens.</summary>
+public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
+{
+    private const int FontSize = 20;
+
+    private readonly List<EVehicleAction> _actions = [];
+    private PieMenuJoystick _joystick = null!;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        InputAction key = InputActionManager.Instance.gameControl.Ground.Action;
+        _joystick = new PieMenuJoystick(view.action, key);
+        view.actionShortKey.Text = key.GetCertainDisplayString();
+        view.actionJoystick.IsVisible = view.actionShortKey.Text.Length > 0;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.action.MenuBeginPickEvent += RefreshItems;
+        view.action.MenuPickEvent += OnMenuPicked;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        view.action.MenuBeginPickEvent -= RefreshItems;
+        view.action.MenuPickEvent -= OnMenuPicked;
+        _joystick.Close();
+    }
+
+    public void Update(float dt) => _joystick.Tick();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _actions.Clear();
+        _joystick = null!;
+    }
+
+    private void RefreshItems()
+    {
+        _actions.Clear();
+        _actions.AddRange([EVehicleAction.Cancel, EVehicleAction.ToggleBinocular, EVehicleAction.ToggleReloadState]);
+        if (GameDataManager.IsModuleMode)
+            _actions.Add(EVehicleAction.ToggleModuleXRay);
+        if (Parts.turretControllerList.Any(static turret => turret.turretParams.isVerticalStabilizer))
+            _actions.Add(EVehicleAction.ToggleStabilizer);
+        if (Parts.battleVehiclePawn?.Behavior is VehiclePlayerBehavior player && !player.IsZoomPointAtFirePointAsDefault())
+            _actions.Add(EVehicleAction.ToggleZoomPointType);
+        if (vehicleInitSystem.VehicleBuffContainer!.GetBuff<VehicleAutoCheckSupplyRackBuff>() is not null)
+            _actions.Add(EVehicleAction.ToggleAutoSupplyRack);
+
+        view.action.RefreshMenu([.. _actions.Select(static action => new PieMenuItem { Text = LocalizationManager.Get(action.ToString()) })], FontSize);
+    }
+
+    private void OnMenuPicked(int index)
+    {
+        ClientVehicleActionClickEvent click = RecyclableVtrEvent.Get<ClientVehicleActionClickEvent>();
+        click.VehicleAction = _actions[index];
+        VtrEventManager.DispatchEvent(click);
+    }
+}

@@ -1,0 +1,55 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>Marks the enemy that is nearest to the player's view, or lets it go. The aiming aid takes a marked one before all others.</summary>
+public sealed class TankUIFireTargetComponet : TankUIComponent
+{
+    /// <summary>Null where the rules allow no aid: a mark would mean nothing.</summary>
+    private FireLockComponent? _lock;
+
+    private static InputAction Key => InputActionManager.Instance.gameControl.Ground.FireTarget;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _lock = GameDataManager.IsAllowAutoAim ? vehicleInitSystem.Entity?.Get<FireLockComponent>() : null;
+        view.fireTarget.IsVisible = _lock is not null;
+        ShowKey(view.fireTargetShortKey, Key);
+        OnToggleLockTargetState(_lock?.lockTarget is not null);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.fireTarget.Click += OnFireTargetClicked;
+        Key.Performed += OnFireTargetPerformed;
+        _lock?.OnToggleLockTargetState.AddListener(OnToggleLockTargetState);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        view.fireTarget.Click -= OnFireTargetClicked;
+        Key.Performed -= OnFireTargetPerformed;
+        _lock?.OnToggleLockTargetState.RemoveListener(OnToggleLockTargetState);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _lock = null;
+    }
+
+    private void Toggle()
+    {
+        if (_lock?.lockTarget is null)
+            _lock?.LockTarget();
+        else
+            _lock.UnlockTarget();
+    }
+
+    private void OnFireTargetClicked(object? sender, RoutedEventArgs e) => Toggle();
+    private void OnFireTargetPerformed(InputActionContext context) => Toggle();
+    private void OnToggleLockTargetState(bool isLocked) => view.fireTargetActive.IsVisible = isLocked;
+}

@@ -1,0 +1,81 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>Where a vehicle has several guns, the player chooses the one that the trigger and the aim mean: from a menu, or in turn.</summary>
+public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatable
+{
+    private const int FontSize = 20;
+
+    private readonly PlayerInputBinder _binder = new();
+
+    /// <summary>Null for players who take the guns in turn.</summary>
+    private PieMenuJoystick? _joystick;
+
+    private static InputAction Key => InputActionManager.Instance.gameControl.Ground.MainFireToggle;
+    private bool HasChoice => Parts.tankfireList.Count > 1;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        if (CommonDataManager.Instance.GetMiscSetting().toggleGunType == EToggleGunTypeOption.PieMenu)
+            _joystick = new PieMenuJoystick(view.mainFire, Key);
+        view.mainFireJoystick.IsHitTestVisible = _joystick is null;
+        ShowKey(view.mainFireToggleShortKey, Key);
+        RefreshLayout();
+        RefreshTankFireIndex();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.mainFire.MenuPickEvent += HandleMenuPickEvent;
+        view.mainFireJoystick.Click += HandleButtonClicked;
+        Parts.tankfireList.ListChanged += OnTankFireListChanged;
+        _binder.BindValueChanged(Parts.mainTankFireIndex, (_, _) => RefreshTankFireIndex());
+        if (_joystick is null)
+            _binder.BindPerformed(Key, _ => SequentialToggleMainFire());
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        view.mainFire.MenuPickEvent -= HandleMenuPickEvent;
+        view.mainFireJoystick.Click -= HandleButtonClicked;
+        Parts.tankfireList.ListChanged -= OnTankFireListChanged;
+        _binder.UnbindAll();
+        _joystick?.Close();
+    }
+
+    public void Update(float dt)
+    {
+        if (HasChoice)
+            _joystick?.Tick();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _joystick = null;
+    }
+
+    private void RefreshLayout()
+    {
+        _joystick?.Close();
+        view.mainFireJoystick.IsVisible = HasChoice;
+        view.mainFire.RefreshMenu(
+            [.. Parts.tankfireList.Select(static (gun, i) => new DynamicPieMenuItem(() => $"[{i + 1}] {GunCaption.Of(gun)}".TrimEnd()))], FontSize);
+    }
+
+    private void RefreshTankFireIndex() => view.mainFireIndex.Text = StringManager.Instance.GetString(Parts.mainTankFireIndex.Get() + 1);
+
+    private void SequentialToggleMainFire()
+    {
+        if (HasChoice)
+            Parts.mainTankFireIndex.Set((Parts.mainTankFireIndex.Get() + 1) % Parts.tankfireList.Count);
+    }
+
+    private void HandleMenuPickEvent(int index) => Parts.mainTankFireIndex.Set(index);
+    private void HandleButtonClicked(object? sender, RoutedEventArgs e) => SequentialToggleMainFire();
+    private void OnTankFireListChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change) => RefreshLayout();
+}

@@ -1,0 +1,98 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+using GameColor = Vantrel.Engine.Color;
+
+namespace Vantrel.Core;
+
+/// <summary>A row for each gun that fills while it loads. The settings say whether they are there; the menu of actions changes that for one vehicle.</summary>
+public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
+{
+    private static readonly IBrush NotReady = HudColors.Brush(new GameColor(1, 0.55f, 0.18f)), Ready = HudColors.Brush(new GameColor(0.18f, 1, 0.55f));
+
+    private readonly List<ReloadUIReference> _references = [];
+    private UIPoolComponent _reloadPool = null!;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _reloadPool = new UIPoolComponent(view.reloadTemplate);
+        view.reloadGroup.IsVisible = CommonDataManager.Instance.GetMiscSetting().reloadInfoDisplay.ToBool();
+        RefreshReferences();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Parts.tankfireList.ListChanged += OnTankFireListChanged;
+        VtrEventManager.AddListener<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Parts.tankfireList.ListChanged -= OnTankFireListChanged;
+        VtrEventManager.RemoveListener<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
+        DropRows();
+    }
+
+    public void Update(float dt)
+    {
+        if (!view.reloadGroup.IsVisible)
+            return;
+
+        foreach ((TankFire gun, Bar fill, _) in _references)
+        {
+            fill.Value = gun.IsReloaded() ? 1 : gun.GetReloadProgress();
+            fill.Fill = gun.IsReloaded() && gun.GetFireBlockedType() != EFireBlockedType.NotInRangeBlocked ? Ready : NotReady;
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _reloadPool = null!;
+    }
+
+    /// <summary>A gun that has no row keeps its number.</summary>
+    private void RefreshReferences()
+    {
+        DropRows();
+        foreach ((int index, TankFire gun) in Parts.tankfireList.Index())
+        {
+            if (gun.tankFireParam!.reloadStatePreferType == EReloadStatePreferType.ForceHidden)
+                continue;
+
+            Control row = _reloadPool.Get();
+            UDocUIUtil.FindElement<TextBlock>(row, "Index")!.Text = StringManager.Instance.GetString(index + 1);
+            _references.Add(new ReloadUIReference(gun, UDocUIUtil.FindElement<Bar>(row, "Fill")!, UDocUIUtil.FindElement<TextBlock>(row, "Info")!));
+            gun.OnToggleBulletID.AddListener(OnToggleBulletID);
+        }
+
+        RefreshInfo();
+    }
+
+    private void DropRows()
+    {
+        foreach (ReloadUIReference row in _references)
+            row.tankFire.OnToggleBulletID.RemoveListener(OnToggleBulletID);
+        _references.Clear();
+        _reloadPool.Clear();
+    }
+
+    private void RefreshInfo()
+    {
+        foreach (ReloadUIReference row in _references)
+            row.infoTxt.Text = GunCaption.Of(row.tankFire);
+    }
+
+    private void OnToggleBulletID(TankFire gun, int shell) => RefreshInfo();
+    private void OnTankFireListChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change) => RefreshReferences();
+
+    private void HandleClientVehicleActionClickEvent(ClientVehicleActionClickEvent click)
+    {
+        if (click.VehicleAction == EVehicleAction.ToggleReloadState)
+            view.reloadGroup.IsVisible = !view.reloadGroup.IsVisible;
+    }
+
+    private sealed record ReloadUIReference(TankFire tankFire, Bar fillImg, TextBlock infoTxt);
+}
