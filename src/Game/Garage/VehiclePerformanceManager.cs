@@ -31,7 +31,7 @@ public sealed class VehiclePerformanceManager : IManager<VehiclePerformanceManag
             moduleCount = vehicle.referenceManager.InternalModules.Count(static module => module.Object.Get<RigidBody>() is not null)
         };
         var materials = new HashSet<Material>();
-        foreach (MeshRenderer renderer in vehicle.vehicleComponents.renderers)
+        foreach (MeshRenderer renderer in vehicle.referenceManager.FinestRenderers)
         {
             if (renderer.Mesh is not { } mesh)
                 continue;

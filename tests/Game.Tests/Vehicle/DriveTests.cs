@@ -89,7 +89,7 @@ public sealed class DriveTests
 
         Transform hull = tank.InstanceMesh!.Transform;
         RoadWheelRuntimeInfo wheel = tank.vehicleComponents.trackController!.leftWheelInfos[2];
-        Transform[] links = [.. tank.vehicleComponents.tracksControllers[0].Renderers.Select(renderer => renderer.Transform)];
+        ChainRenderer track = Assert.Single(tank.vehicleComponents.tracksControllers[0].Renderers);
         Vector3 place = hull.ToLocal(wheel.wheelTransform.Position);
         float turned = 0, last = wheel.wheelRotationAngles.X;
         for (int frame = 0; frame < 30; frame++)
@@ -101,7 +101,8 @@ public sealed class DriveTests
             last = wheel.wheelRotationAngles.X;
 
             // The track lies around its wheels, nowhere else.
-            Assert.All(links, link => Assert.InRange(hull.ToLocal(link.Position).Y, -0.05f, 1.2f));
+            Assert.True(track.Bounds.Size.Z > 5);
+            Assert.All(track.Links, link => Assert.InRange(hull.ToLocal(track.Transform.ToWorld(link.Position)).Y, -0.05f, 1.2f));
         }
 
         // 0.6 seconds at 50 km/h and more, on wheels of 2.6 m.

@@ -25,9 +25,16 @@ public sealed class ModelReferences
 
     private ModelReferences(SceneNode root) => Walk(root, "");
 
-    public static SceneNode AddTo(SceneNode root)
+    /// <param name="levels">Of detail: down to which size in the picture each is shown, and by which nodes.</param>
+    public static SceneNode AddTo(SceneNode root, IEnumerable<(float Height, List<SceneNode> Nodes)> levels)
     {
         var references = new ModelReferences(root);
+        JsonNode[] forms = [.. levels.Select(level => new JsonObject
+        {
+            ["height"] = level.Height,
+            ["renderers"] = references.List(entry => level.Nodes.Contains(entry.Node))
+        })];
+        root.With(nameof(LodGroup), new JsonObject { ["levels"] = new JsonArray(forms) });
         return root.With(nameof(VehicleComponentsReferenceManager), references.Fields());
     }
 

@@ -13,11 +13,20 @@ public sealed class TankModel
     /// <summary>In metres. From behind, the player aims past the turret and not at it.</summary>
     private const float ViewAboveRoof = 0.8f;
 
+    /// <summary>From this level of detail on the wheels no longer turn, and are one mesh.</summary>
+    private const int FirstRigidLevel = 2;
+
+    /// <summary>Each level serves until the vehicle is no longer than this share of the picture's height.</summary>
+    private static readonly float[] LevelHeights = [0.22f, 0.06f, 0.02f, 0];
+
     private readonly Tank _tank;
     private readonly BundleContent _bundle = new(TreeFile);
     private readonly TextureAtlas _atlas;
     private readonly JsonObject _paint, _beltPaint;
-    private readonly Dictionary<ChartMesh, JsonObject?> _wheelMeshes = [];
+    private readonly Dictionary<(ChartMesh Shape, int Level), JsonObject?> _wheelMeshes = [];
+
+    /// <summary>The nodes that are seen at each level of detail.</summary>
+    private readonly List<SceneNode>[] _levels = [.. LevelHeights.Select(static _ => new List<SceneNode>())];
 
     private TankModel(Tank tank, int textureSize)
     {
@@ -53,7 +62,7 @@ public sealed class TankModel
         AddDynamics(root.Add("VehicleDynamics", layer: VehicleLayer));
         AddTurret(root);
         AddPoints(root);
-        return ModelReferences.AddTo(root);
+        return ModelReferences.AddTo(root, LevelHeights.Zip(_levels));
     }
 
     private void AddTurret(SceneNode root)
@@ -80,8 +89,8 @@ public sealed class TankModel
     {
         Matrix4x4 pose = Poses.At(-origin);
         string name = part.ToString().ToLowerInvariant();
-        if (MeshMaker.Make(name, _tank.Bodies[(int)part], 0, _atlas.Place, pose) is { } mesh)
-            AddRenderer(node, _bundle.Add($"{name}.glb", mesh), _paint);
+        for (int level = 0; level < _levels.Length; level++)
+            AddLevel(node, level, AddMesh(name, _tank.Bodies[(int)part], level, _atlas.Place, pose), _paint);
 
         SceneNode? plates = null, modules = null;
         foreach ((Part owner, Sheet sheet) in _tank.Armour)
@@ -184,11 +193,25 @@ public sealed class TankModel
             AddWheels(dynamics.Add(name + "UpperWheels"), side, isRoadWheel: false);
 
             Chart chart = _tank.Gear.BeltChart;
-            Mesh belt = MeshMaker.Make(name + "Track", _tank.Gear.SimpleBeltOf(side), 0,
-                vertex => vertex.OnChart / new Vector2(chart.Width, chart.Height), Matrix4x4.Identity)!;
-            AddRenderer(dynamics.Add(belt.Name, layer: VehicleLayer), _bundle.Add($"{belt.Name.ToLowerInvariant()}.glb", belt), _beltPaint);
+            ChartMesh belt = _tank.Gear.SimpleBeltOf(side);
+            SceneNode track = dynamics.Add(name + "Track", layer: VehicleLayer);
+            for (int level = 0; level < _levels.Length; level++)
+            {
+                // Only the finest belt runs, so it serves as long as the wheels turn.
+                if (level is > 0 and < FirstRigidLevel)
+                    _levels[level].Add(track);
+                else
+                    AddLevel(track, level, AddMesh(track.Name.ToLowerInvariant(), belt, level, OnBelt, Matrix4x4.Identity), _beltPaint);
+            }
+
+            Vector2 OnBelt(Vertex vertex) => vertex.OnChart / new Vector2(chart.Width, chart.Height);
         }
 
+        var wheels = new ChartMesh();
+        foreach (GearWheel wheel in _tank.Gear.Wheels)
+            wheels.Add(wheel.Shape, Poses.At(wheel.Place));
+        for (int level = FirstRigidLevel; level < _levels.Length; level++)
+            AddLevel(dynamics, level, AddMesh("wheels", wheels, level, _atlas.Place, Matrix4x4.Identity), _paint);
         AddLink(dynamics);
     }
 
@@ -205,15 +228,29 @@ public sealed class TankModel
         int number = 0;
         foreach (GearWheel wheel in _tank.Gear.Wheels.Where(wheel => wheel.Side == side && wheel.IsRoadWheel == isRoadWheel))
         {
-            if (!_wheelMeshes.TryGetValue(wheel.Shape, out JsonObject? reference))
+            SceneNode node = parent.Add($"{number++}", wheel.Place, VehicleLayer);
+            for (int level = 0; level < FirstRigidLevel; level++)
             {
-                string name = $"wheel{_wheelMeshes.Count}";
-                Mesh mesh = MeshMaker.Make(name, wheel.Shape, 0, _atlas.Place, Matrix4x4.Identity)!;
-                _wheelMeshes.Add(wheel.Shape, reference = _bundle.Add($"{name}.glb", mesh));
+                if (!_wheelMeshes.TryGetValue((wheel.Shape, level), out JsonObject? mesh))
+                    _wheelMeshes.Add((wheel.Shape, level), mesh = AddMesh($"wheel{_wheelMeshes.Count / FirstRigidLevel}", wheel.Shape, level, _atlas.Place, Matrix4x4.Identity));
+                AddLevel(node, level, mesh, _paint);
             }
-
-            AddRenderer(parent.Add($"{number++}", wheel.Place, VehicleLayer), reference!, _paint);
         }
+    }
+
+    /// <returns>Null when nothing is left of the shape at this level of detail.</returns>
+    private JsonObject? AddMesh(string name, ChartMesh shape, int level, Func<Vertex, Vector2> place, Matrix4x4 pose) =>
+        MeshMaker.Make(name, shape, level, place, pose) is { } mesh ? _bundle.Add(level == 0 ? $"{name}.glb" : $"lod{level}/{name}.glb", mesh) : null;
+
+    /// <summary>The finest form of a part is shown by its own node, the others by nodes below it.</summary>
+    private void AddLevel(SceneNode part, int level, JsonObject? mesh, JsonObject material)
+    {
+        if (mesh is null)
+            return;
+
+        SceneNode node = level == 0 ? part : part.Add($"Lod{level}", layer: VehicleLayer);
+        AddRenderer(node, mesh, material);
+        _levels[level].Add(node);
     }
 
     private static void AddRenderer(SceneNode node, JsonObject mesh, JsonObject material) =>

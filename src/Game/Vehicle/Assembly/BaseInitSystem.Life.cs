@@ -194,6 +194,10 @@ public abstract partial class BaseInitSystem
     private void HandleOnVehicleLoaded()
     {
         IsLoaded = true;
+
+        // The own vehicle is looked at more than anything else.
+        if ((IsLocalPlayer() || InstanceNetType == InstanceNetType.Garage) && Object.GetBelow<LodGroup>() is { } detail)
+            detail.ForcedLevel = 0;
         RefreshInitialBuffs();
     }
 

@@ -48,7 +48,7 @@ public sealed partial class VehicleInitSystem
         body.Constraints = Freeze.All;
 
         // Copies of its own, in which its paint and dirt can differ from those of its sisters. Simple tracks keep theirs: it runs.
-        IEnumerable<MeshRenderer> painted = parts.renderers.Where(renderer => renderer.Object != parts.LeftTrack && renderer.Object != parts.RightTrack);
+        IEnumerable<MeshRenderer> painted = parts.renderers.Where(renderer => !parts.IsSimpleTrack(renderer));
         await AssetShaderManager.AsyncApplySrpMat(painted, eCoreRPShaderType.VehicleCamouflage, isSmoothness: true);
         token.ThrowIfCancellationRequested();
         await FrameBudget.ThrottleAsync(token);

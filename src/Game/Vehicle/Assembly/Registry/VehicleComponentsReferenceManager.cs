@@ -77,6 +77,16 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public SceneObject? customSightPoint;
     public SceneObject? customBinocularPoint;
 
+    /// <summary>What is seen from close by: <see cref="renderers"/> without the coarser levels of detail.</summary>
+    public IEnumerable<MeshRenderer> FinestRenderers => Object.Get<LodGroup>() is { Levels: [{ } finest, ..] } detail
+        ? renderers.Where(renderer => finest.Renderers.Contains(renderer) || !detail.Levels.Exists(level => level.Renderers.Contains(renderer)))
+        : renderers;
+
+    /// <summary>Whether it shows a track of one piece, at any level of detail.</summary>
+    public bool IsSimpleTrack(MeshRenderer renderer) => IsTrack(renderer.Object) || IsTrack(renderer.Transform.Parent?.Object);
+
+    private bool IsTrack(SceneObject? node) => node is not null && (node == LeftTrack || node == RightTrack);
+
     /// <summary>From where other guns are aimed.</summary>
     public List<SubZoomPointTransform> subZoomPointTransforms = [];
     public List<SceneObject> propellerPoints = [];

@@ -21,7 +21,7 @@ public struct SplineTrackComponentConfig
 }
 
 /// <summary>A track of single links that runs around the wheels.</summary>
-public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentConfig>, IUpdatable, ILateUpdatable
+public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentConfig>, IUpdatable
 {
     private const int ExtraLinks = 3;
 
@@ -35,15 +35,14 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     /// <summary>Content counts the way of a track in tenths of its length.</summary>
     private const float TravelFactor = 10;
 
-    private readonly List<MeshRenderer> _renderers = [];
+    private Strand[] _strands = [];
     private TrackSpline? _spline;
-    private Transform[] _links = [];
-    private (Vector3 Place, Quaternion Turn)[] _poses = [];
+    private int _linkCount;
     private float _displacement;
     private JobHandle _job;
-    private bool _isJobScheduled;
 
-    public IReadOnlyList<MeshRenderer> Renderers => _renderers;
+    /// <summary>One for each mesh that the links are made of.</summary>
+    public IEnumerable<ChainRenderer> Renderers => _strands.Select(static strand => strand.Chain);
     public bool isVisible { get; private set; } = true;
 
     public override void OnActivate()
@@ -55,17 +54,8 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
             _spline.SetNode(i, PlaceOf(points[i]));
         _spline.Rebuild();
 
-        int count = Math.Min((int)MathF.Round(_spline.Length / Config.Distance) + ExtraLinks, MostLinks);
-        _links = new Transform[count];
-        _poses = new (Vector3, Quaternion)[count];
-        for (int i = 0; i < count; i++)
-        {
-            SceneObject link = Scene.Instantiate(Config.MeshList![i % Config.MeshList.Count], Config.Root);
-            link.Active = true;
-            link.Transform.LocalScale = Config.TrackScale;
-            link.Collect(_renderers);
-            _links[i] = link.Transform;
-        }
+        _linkCount = Math.Min((int)MathF.Round(_spline.Length / Config.Distance) + ExtraLinks, MostLinks);
+        _strands = [.. Config.MeshList!.SelectMany(StrandsOf)];
     }
 
     /// <summary>Notes where the nodes are now, and lets a job string the links on them.</summary>
@@ -75,6 +65,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
         if (!isVisible || _spline!.Length <= 0)
             return;
 
+        Jobs.Complete(_job);
         TrackSpline spline = _spline;
         bool isMoved = false;
         for (int i = 0; i < Config.TrackPoints!.Length; i++)
@@ -92,56 +83,64 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
         float way = (Config.IsLeft ? Config.Controller?.leftTrackDeltaMetre : Config.Controller?.rightTrackDeltaMetre) ?? 0;
         _displacement += way * TravelFactor / spline.Length;
         _displacement -= spline.Length * MathF.Floor(_displacement / spline.Length);
-        _job = Jobs.Schedule(new PlaceLinks(spline, _poses, _displacement), _links.Length, LinksPerBatch);
-        _isJobScheduled = true;
-    }
-
-    public void LateUpdate(float dt)
-    {
-        if (!_isJobScheduled)
-            return;
-
-        CompleteJob();
-        for (int i = 0; i < _links.Length; i++)
-            _links[i].SetLocalPose(_poses[i].Place, _poses[i].Turn);
+        _job = Jobs.Schedule(new PlaceLinks(spline, _strands, _linkCount, Config.MeshList!.Count, _displacement), _linkCount, LinksPerBatch);
+        foreach (Strand strand in _strands)
+            strand.Chain.CompleteAfter(_job);
     }
 
     public void ToggleTrackVisible(bool state)
     {
         isVisible = state;
-        foreach (MeshRenderer renderer in _renderers)
-            renderer.Enabled = state;
+        foreach (Strand strand in _strands)
+            strand.Chain.ForceOff = !state;
     }
 
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        CompleteJob();
-        foreach (Transform link in _links)
-            SceneNodeManager.ObjectDestroy(link.Object);
+        Jobs.Complete(_job);
+        foreach (Strand strand in _strands)
+            SceneNodeManager.ObjectDestroy(strand.Chain.Object);
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _renderers.Clear();
+        _strands = [];
         _spline = null;
-        _links = [];
-        _poses = [];
+        _job = default;
         _displacement = 0;
         isVisible = true;
     }
 
-    private Vector3 PlaceOf(Transform node) => node.Parent == Config.Root ? node.LocalPosition : Config.Root!.ToLocal(node.Position);
-
-    private void CompleteJob()
+    /// <param name="link">What some of the links look like.</param>
+    /// <param name="kind">Its place among all that take turns.</param>
+    private IEnumerable<Strand> StrandsOf(SceneObject link, int kind)
     {
-        if (_isJobScheduled)
-            Jobs.Complete(_job);
-        _isJobScheduled = false;
+        var parts = new List<MeshRenderer>();
+        link.Collect(parts, inactive: true);
+        Matrix4x4.Invert(link.Transform.Matrix, out Matrix4x4 toLink);
+        int kinds = Config.MeshList!.Count;
+        foreach (MeshRenderer part in parts)
+        {
+            if (part is not { Mesh: { } mesh, Material: { } material })
+                continue;
+
+            Matrix4x4.Decompose(part.Transform.Matrix * toLink * Matrix4x4.CreateScale(Config.TrackScale), out Vector3 scale, out Quaternion turn, out Vector3 place);
+            SceneObject holder = Scene.Create("Links", Config.Root);
+            holder.Layer = part.Object.Layer;
+            ChainRenderer chain = holder.Add<ChainRenderer>(made => (made.Meshes, made.Materials, made.LinkScale) = ([mesh], [material], scale));
+            chain.SetCount((_linkCount - kind + kinds - 1) / kinds);
+            yield return new Strand(chain, kind, new WorldPose(place, turn));
+        }
     }
 
-    private readonly struct PlaceLinks(TrackSpline spline, (Vector3 Place, Quaternion Turn)[] poses, float displacement) : IRangeJob
+    private Vector3 PlaceOf(Transform node) => node.Parent == Config.Root ? node.LocalPosition : Config.Root!.ToLocal(node.Position);
+
+    /// <summary>One mesh in all links of one kind, and where it sits in each.</summary>
+    private readonly record struct Strand(ChainRenderer Chain, int Kind, WorldPose Offset);
+
+    private readonly struct PlaceLinks(TrackSpline spline, Strand[] strands, int count, int kinds, float displacement) : IRangeJob
     {
         public void Execute(int start, int end)
         {
@@ -151,14 +150,20 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
                 // Each link looks at the one before it, its upper side to the wheels.
                 Vector3 after = PlaceOf(i + 1);
                 Vector3 forward = before - after;
-                poses[i] = (here, Turn.Look(forward, Vector3.Cross(forward, Vector3.UnitX)));
+                Quaternion turn = Turn.Look(forward, Vector3.Cross(forward, Vector3.UnitX));
+                foreach ((ChainRenderer chain, int kind, WorldPose offset) in strands)
+                {
+                    if (i % kinds == kind)
+                        chain.Links[i / kinds] = new WorldPose(here + Vector3.Transform(offset.Position, turn), turn * offset.Rotation);
+                }
+
                 (before, here) = (here, after);
             }
         }
 
         private Vector3 PlaceOf(int link)
         {
-            float way = (float)link / poses.Length + displacement / spline.Length;
+            float way = (float)link / count + displacement / spline.Length;
             return spline.At((way - MathF.Floor(way)) * spline.Length);
         }
     }
