@@ -1,19 +1,54 @@
+using System.Diagnostics;
+using Vantrel.Core;
 using Vantrel.Engine;
 
 namespace Vantrel.Bench;
 
-/// <summary>Something to look at and to measure. <c>dotnet run -c Release --project tests/Bench NAME</c> opens it.</summary>
-public abstract class BenchScene
+/// <summary>Something to look at in a window, and to measure. It stays until the window is closed, or for <c>--seconds</c>.</summary>
+public abstract class BenchScene : Benchmark
 {
-    /// <summary>What it is called on the command line; its figures begin with it.</summary>
-    public abstract string Name { get; }
-
-    /// <summary>One line for the list of scenes.</summary>
-    public abstract string Summary { get; }
-
     /// <summary>Fills the scene. Runs once, before the first frame.</summary>
     public abstract void Build();
 
     /// <summary>Adds the scene's own figures to those that every scene has.</summary>
     public virtual void Report(Figures figures) { }
+
+    public sealed override void Run(Options options)
+    {
+        var start = Stopwatch.StartNew();
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions($"Tarnhold: {Name}") { Pacing = new FramePacing(VSync: false) });
+        GameStart.Prepare();
+        if (options.Has("--check"))
+            window.Host.Service<RenderPipeline>().Quality = RenderQuality.Check;
+        Build();
+        window.Host.StepFrame(0.02f);
+        double firstFrame = start.Elapsed.TotalSeconds;
+
+        var frames = new List<double>(1 << 15);
+        long allocatedBefore = 0;
+        SceneObject meter = window.Host.Create("meter");
+        meter.KeepAcrossScenes();
+        meter.Add<FrameMeter>(m =>
+        {
+            m.Frames = frames;
+            m.Seconds = options.Number("--seconds", double.PositiveInfinity);
+            m.Warm = () => allocatedBefore = GC.GetAllocatedBytesForCurrentThread();
+            m.Done = window.Close;
+        });
+        window.Run();
+        long allocated = GC.GetAllocatedBytesForCurrentThread() - allocatedBefore;
+        if (options.Text("--picture") is { } file)
+            Snapshot.Save(window.Host, file);
+
+        var figures = new Figures(Name);
+        figures.Add("start", firstFrame, "s");
+        if (frames.Count > 0)
+        {
+            figures.Add("allocated", allocated / (double)frames.Count, "B/frame");
+            figures.AddSpread("frame", frames, "ms");
+        }
+
+        Report(figures);
+    }
 }

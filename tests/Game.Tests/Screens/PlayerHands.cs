@@ -14,7 +14,10 @@ internal static class PlayerHands
     public static UiHost Ui(this HeadlessGame game) => game.Host.Service<UiService>().Ui;
 
     /// <summary>The named elements of a document screen that is open.</summary>
-    public static T View<T>(this HeadlessGame game) where T : UdocUIViewResource =>
+    public static T View<T>(this HeadlessGame game) where T : UdocUIViewResource => OpenView<T>();
+
+    /// <summary>The same for a game in a window.</summary>
+    public static T OpenView<T>() where T : UdocUIViewResource =>
         GameWorldRunner.World!.Entities.Values.SelectMany(entity => entity.Components).OfType<UIGameComponent>().Select(screen => screen.ViewResource).OfType<T>().Single();
 
     /// <summary>Clicks into the middle of an element, whatever lies there.</summary>

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
 {
     /// <summary>The boot picture stays at least this long, in seconds of real time.</summary>
-    private const float ShortestBoot = 2;
+    public const float ShortestBoot = 2;
 
     /// <summary>Shows errors while there is no other screen.</summary>
     public BootScreen? errorText;

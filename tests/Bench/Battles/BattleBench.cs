@@ -1,0 +1,100 @@
+using System.Diagnostics;
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.Utils;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+
+namespace Vantrel.Bench.Battles;
+
+/// <summary>A big battle for zones without a window, with the player's tank and displays in it.</summary>
+internal sealed class BattleBench : Benchmark
+{
+    private const int BotsOnEachSide = 15, LiveShells = 2048, Searches = 500, Rays = 200_000;
+
+    /// <summary>By then the sides have met, and the runtime has compiled what a fight needs.</summary>
+    private const float Approach = 90;
+
+    public override string Name => "battle";
+    public override string Summary => "2 x 15 bots without a window: steps, frames, memory, ways, rays, shells; --seconds, --seed";
+
+    public override void Run(Options options)
+    {
+        using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
+        game.Fight(new CaptureZoneGameMode());
+        BattleRoad.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
+        var times = new FrameTimes(game);
+        times.Run(Approach);
+
+        var figures = new Figures(Name);
+        MeasureFight(times, options.Number("--seconds", 180), figures);
+        MeasureWays(figures);
+        MeasureRays(figures);
+        MeasureShells(times, figures);
+        if (game.Errors is [var first, ..])
+            throw new InvalidOperationException($"The battle has logged {game.Errors.Count} errors. The first: {first}");
+    }
+
+    private static void MeasureFight(FrameTimes times, double seconds, Figures figures)
+    {
+        long before = GC.GetTotalAllocatedBytes(precise: true);
+        var clock = Stopwatch.StartNew();
+        times.Run(seconds);
+        figures.Add("speed", seconds / clock.Elapsed.TotalSeconds, "x");
+        figures.Add("allocated", (GC.GetTotalAllocatedBytes(precise: true) - before) / 1024.0 / times.Frames.Count, "KiB/frame");
+        figures.AddSpread("step", times.Steps, "ms");
+        figures.AddSpread("frame", times.Frames, "ms");
+        figures.Add("frame.longest", times.Frames.Max(), "ms");
+        figures.Add("collections", times.Collections.Count, "");
+        figures.Add("collection.longest", times.Collections.DefaultIfEmpty().Max(), "ms");
+    }
+
+    private static void MeasureWays(Figures figures)
+    {
+        NavMeshGraph graph = NavMeshGraph.Instance!;
+        var search = new PathSearch();
+        var times = new List<double>();
+        while (times.Count < Searches)
+        {
+            int from = Rand.Game.Range(0, graph.TriangleCount), to = Rand.Game.Range(0, graph.TriangleCount);
+            if (graph.IslandIds[from] != graph.IslandIds[to])
+                continue;
+
+            long start = Stopwatch.GetTimestamp();
+            search.Run(graph, new PathRequest(graph.Centroids[from], from, graph.Centroids[to], to, PathProfile.MediumTank, ~0, (uint)times.Count));
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+        }
+
+        figures.AddSpread("path", times, "ms");
+    }
+
+    /// <summary>Lines of sight, as bots look along them: from the height of a turret to any other place where one can drive.</summary>
+    private static void MeasureRays(Figures figures)
+    {
+        Vector3[] eyes = [.. NavMeshGraph.Instance!.Centroids.Select(static ground => ground + Vector3.UnitY * 2.5f)];
+        var clock = Stopwatch.StartNew();
+        for (int i = 0; i < Rays; i++)
+            RayUtil.Linecast(Rand.Game.Pick(eyes), Rand.Game.Pick(eyes), RayUtil.FlightMask);
+        figures.Add("rays", Math.Round(Rays / clock.Elapsed.TotalSeconds), "1/s");
+    }
+
+    /// <summary>The battle goes on below a fountain of shells.</summary>
+    private static void MeasureShells(FrameTimes times, Figures figures)
+    {
+        TankFire gun = BattleRoad.Player.Gun();
+        Vector3 above = BattleRoad.Player.Vehicle!.GetPosition() + Vector3.UnitY * 20;
+        for (int i = 0; i < LiveShells; i++)
+        {
+            long id = BulletUIDUtil.EncodeUID(BattleRoad.Player.Vehicle.GetIndex(), gun.GetIndex(), i, 0);
+            gun.CreateBullet(id, above, Turn.Euler(-45, 360f * i / LiveShells, 0), Vector3.Zero, gravity: true, isFakeBullet: false);
+        }
+
+        times.Run(seconds: 2);
+        figures.Add("shells.live", BulletManager.Instance.GetBulletComponents().Count, "");
+        figures.AddSpread("shells.step", times.Steps, "ms");
+        figures.AddSpread("shells.frame", times.Frames, "ms");
+    }
+}

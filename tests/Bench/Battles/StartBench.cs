@@ -1,0 +1,96 @@
+using System.Diagnostics;
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Screens;
+
+namespace Vantrel.Bench.Battles;
+
+/// <summary>The waits of a player, in a real window: for the start screen, for the garage and for the battle.</summary>
+internal sealed class StartBench : Benchmark
+{
+    /// <summary>Tells a process of this program to be the game, and which start it is.</summary>
+    private const string Part = "--as";
+
+    public override string Name => "start";
+    public override string Summary => "the waits for start screen (cold: with an empty home), garage and battle";
+
+    public override void Run(Options options)
+    {
+        if (options.Text(Part) is { } part)
+        {
+            Play(part);
+            return;
+        }
+
+        // A start is only a start in a process of its own.
+        string home = Path.Combine(GamePaths.User, $"start-{Guid.NewGuid():n}");
+        foreach (string start in (string[])["cold", "warm"])
+        {
+            using Process game = Process.Start("dotnet", [typeof(StartBench).Assembly.Location, Name, Part, start, "--home", home]);
+            game.WaitForExit();
+            if (game.ExitCode != 0)
+                throw new InvalidOperationException($"The {start} start has failed.");
+        }
+    }
+
+    private static void Play(string start)
+    {
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: start"));
+        GameStart.Boot();
+        Task road = TakeRoad(start, window);
+        window.Run();
+        road.GetAwaiter().GetResult();
+    }
+
+    private static async Task TakeRoad(string start, GameWindow window)
+    {
+        try
+        {
+            await Seen(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            TimeSpan age = DateTime.UtcNow - Process.GetCurrentProcess().StartTime.ToUniversalTime();
+            new Figures("start").Add(start, age.TotalSeconds - GamePreLoadRoot.ShortestBoot, "s");
+
+            LoginPanel_ViewBinding login = PlayerHands.OpenView<LoginPanel_ViewBinding>();
+            double content = await Wait(login.OfflineLoginButton, () => AbstractStartUp.IsRuntimeLoaded);
+            double garage = await Wait(login.PlayButton,
+                () => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+
+            GameModeManager.Instance.StartGameMode(new CaptureZoneGameMode());
+            await Seen(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+            double battle = await Wait(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton,
+                () => BattleRoad.IsShown(UDocUIEnum.CAPTURE_ZONE_PANEL) && !AssetBundleManager.IsLoadingScene);
+            if (start == "cold")
+                return;
+
+            new Figures("content").Add("load", content, "s");
+            new Figures("garage").Add("enter", garage, "s");
+            new Figures("battle").Add("enter", battle, "s");
+        }
+        finally
+        {
+            window.Close();
+        }
+    }
+
+    /// <summary>Seconds from a click until its result is on the screen.</summary>
+    private static async Task<double> Wait(Control button, Func<bool> isThere)
+    {
+        var clock = Stopwatch.StartNew();
+        button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+        await Seen(isThere);
+        return clock.Elapsed.TotalSeconds;
+    }
+
+    private static async Task Seen(Func<bool> isThere)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
+        await Frame.Until(isThere, patience.Token);
+        await Frame.Drawn();
+    }
+}

@@ -1,0 +1,14 @@
+namespace Vantrel.Bench;
+
+/// <summary>Something to measure. <c>dotnet run -c Release --project tests/Bench NAME</c> finds every one of them by its name.</summary>
+public abstract class Benchmark
+{
+    /// <summary>What it is called on the command line; its figures begin with it.</summary>
+    public abstract string Name { get; }
+
+    /// <summary>One line for the list.</summary>
+    public abstract string Summary { get; }
+
+    /// <summary>Prints the figures. An exception tells that something went wrong.</summary>
+    public abstract void Run(Options options);
+}

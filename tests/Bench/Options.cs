@@ -1,0 +1,13 @@
+using System.Globalization;
+
+namespace Vantrel.Bench;
+
+/// <summary>What the command line says beside the name of the benchmark.</summary>
+public sealed class Options(string[] args)
+{
+    public bool Has(string option) => args.Contains(option);
+
+    public string? Text(string option) => args.SkipWhile(word => word != option).Skip(1).FirstOrDefault();
+
+    public double Number(string option, double usual) => Text(option) is { } text ? double.Parse(text, CultureInfo.InvariantCulture) : usual;
+}
