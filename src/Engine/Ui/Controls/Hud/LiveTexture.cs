@@ -14,6 +14,9 @@ public sealed class LiveTexture : PaintedElement
     private UiSprite? _copy;
     private bool _isFetching;
 
+    /// <summary>The texture changed while its picture was on the way.</summary>
+    private bool _isOutdated;
+
     /// <summary>Of the format <see cref="PixelFormat.Rgba8"/>. Its colours count as multiplied with their alpha.</summary>
     public Texture? Source
     {
@@ -39,6 +42,7 @@ public sealed class LiveTexture : PaintedElement
         }
 
         // One at a time: a card that is slow to answer would be asked more and more.
+        _isOutdated = _isFetching;
         if (_isFetching)
             return;
 
@@ -47,11 +51,14 @@ public sealed class LiveTexture : PaintedElement
         SceneHost.Current.Service<RenderPipeline>().Device.Read(source, new RectInt(0, 0, source.Width, source.Height), pixels =>
         {
             _isFetching = false;
-            if (source != Source || pixels is null)
-                return;
+            if (source == Source && pixels is not null)
+            {
+                _copy = UiSprite.FromPixels(pixels);
+                InvalidateVisual();
+            }
 
-            _copy = UiSprite.FromPixels(pixels);
-            InvalidateVisual();
+            if (_isOutdated && Source.IsAlive())
+                Refresh();
         });
     }
 
