@@ -1,30 +1,57 @@
 using Vantrel.Core;
+using Mark = Vantrel.Core.UserSightData.Ballistic.CrosshairDistance;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The sight that every gun has unless its player chooses another.</summary>
+/// <summary>The sight that every gun has unless its player chooses another: a telescope with a fine cross between heavy posts.</summary>
 public static class Sights
 {
+    private const float Fine = 1.3f, Heavy = 6;
+
+    // From the middle, in units of a screen that is 1080 high.
+    private const float Gap = 5, PostsBegin = 280, PostsEnd = 4000;
+
     public static UserSightData Standard() => new()
     {
         Name = "Standard",
         guid = "sight-standard",
-        centralLineVertThickness = 1.5f,
-        centralLineHorzThickness = 1.5f,
+        drawCentralLineHorz = false,
+        drawCentralLineVert = false,
+        lines =
+        [
+            // The middle stays open, so that no line hides a far target.
+            .. new[] { -Vector2.UnitX, Vector2.UnitX, -Vector2.UnitY, Vector2.UnitY }.Select(static way => Ray(way, Gap, PostsBegin, Fine)),
+            .. new[] { -Vector2.UnitX, Vector2.UnitX }.Select(static way => Ray(way, PostsBegin, PostsEnd, Heavy))
+        ],
         ballistics =
         [
+            // A notch every 200 metres and a number, in hundreds, at every other one. The numbers take turns on the two sides:
+            // with a fast shell they would run into each other.
             new UserSightData.Ballistic
             {
-                // A notch every 200 metres, with a number in hundreds at every other one; to the sides, how far to aim ahead.
-                crosshairDistances = [.. Enumerable.Range(1, 8).Select(i => Mark(i * 200, i % 2 == 0 ? i * 2 : 0, i % 2 == 0 ? 0.012f : 0.004f))],
-                textHorzOffSet = 0.035f,
-                crosshairHorRanges = [.. new[] { -16, -12, -8, -4, 4, 8, 12, 16 }.Select(mils => Mark(mils, Math.Abs(mils) % 8 == 0 ? Math.Abs(mils) : 0, mils % 8 == 0 ? 0.016f : 0.008f))],
-                textHorRangeVertOffSet = 0.03f,
+                crosshairDistances = [.. Enumerable.Range(1, 5).Select(static i => Plain(i * 400 - 200)), Numbered(800, 0.01f), Numbered(1600, 0.01f)],
+                textHorzOffSet = 0.031f,
+                crosshairHorRanges = [.. new[] { -32, -24, -16, -8, 8, 16, 24, 32 }.Select(Lead)],
+                textHorRangeVertOffSet = -0.035f,
+                drawCircle = false
+            },
+            new UserSightData.Ballistic
+            {
+                crosshairDistances = [Numbered(400, -0.01f), Numbered(1200, -0.01f), Numbered(2000, -0.01f)],
+                textHorzOffSet = -0.0135f,
                 drawCircle = false
             }
-        ]
+        ],
+        overrideFireCrossEffectData = new VehicleFireCrossEffectData { Name = "Telescope", minIntensity = 0.985f, maxIntensity = 0.985f, isSmoothness = 0.22f }
     };
 
-    private static UserSightData.Ballistic.CrosshairDistance Mark(int range, float number, float size) =>
-        new() { range = range, number = number, notchSize = size };
+    private static UserSightData.Line Ray(Vector2 way, float from, float to, float thickness) => new() { points = [way * from, way * to], thickness = thickness };
+
+    private static Mark Plain(int range) => new() { range = range };
+    private static Mark Numbered(int range, float notch) => new() { range = range, number = range / 100, notchSize = notch };
+
+    /// <summary>How far to aim ahead.</summary>
+    private static Mark Lead(int mils) => mils % 16 == 0
+        ? new Mark { range = mils, number = Math.Abs(mils), notchSize = 0.01f }
+        : new Mark { range = mils, notchSize = 0.005f };
 }

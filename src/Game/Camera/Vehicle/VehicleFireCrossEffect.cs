@@ -26,6 +26,9 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>Minus what the player has raised the gun by for the range, in degrees: the line of sight stays on the target.</summary>
     public float fireAngle { get; set; }
 
+    /// <summary>A sight may have a rim of its own.</summary>
+    public UserSightData? userSightData { get; set; }
+
     /// <summary>The player looks through the sight.</summary>
     public bool doUpdateVignette { get; private set; }
 
@@ -44,6 +47,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     public void OnUseFireCross()
     {
         doUpdateVignette = true;
+        _data = userSightData?.overrideFireCrossEffectData ?? _data;
         _vignette.VignetteSoftness = _data.isSmoothness;
         _vignette.VignetteIsRound = _data.isRounded;
         _volume ??= Object.Add<PostVolume>(volume => volume.Profile = _vignette);

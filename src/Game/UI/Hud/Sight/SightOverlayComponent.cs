@@ -30,8 +30,10 @@ public sealed class SightOverlayComponent : UIChildComponent, ILateUpdatable
         _ammoType = Find<TextBlock>("ammo-type");
         _zoom = Find<TextBlock>("zoom");
 
+        UserSightData sightData = SightOf(_source.MainFire!);
+        _source.FireCrossEffect?.userSightData = sightData;
         _sight = new UserSightElement();
-        _sight.Setup(SightOf(_source.MainFire!), _source.OutputCamera!);
+        _sight.Setup(sightData, _source.OutputCamera!);
         SightRoot.Children.Insert(0, _sight);
         ShowSight(_source.CameraController!.IsInSight);
     }

@@ -1,6 +1,5 @@
 using Avalonia;
 using Avalonia.Media;
-using Avalonia.Media.Immutable;
 using Camera = Vantrel.Engine.Camera;
 
 namespace Vantrel.Core;
@@ -20,7 +19,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
     /// <summary>Half the width of the shortest notch, in shares of the screen.</summary>
     private const float LeastNotch = 0.005f;
 
-    private static readonly IPen Mark = new ImmutablePen(Brushes.Black, 2);
+    private static readonly SightPen Mark = new(2);
 
     private UserSightData? _data;
     private Camera? _camera;
@@ -93,7 +92,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
                 float time = BallisticSolver.TimeAtDistance(set.crosshairDistances[j].range, velocity, _drag);
                 Vector2 flown = BallisticSolver.XY(time, gravity, velocity, _drag);
                 Vector3 place = _camera.Transform.Position + Vector3.Transform(new Vector3(0, -flown.Y, flown.X), barrel);
-                _distanceSolve[i][j] = _camera.WorldToScreen(place).Y / screen.Y;
+                _distanceSolve[i][j] = time >= BallisticSolver.Never ? float.NaN : _camera.WorldToScreen(place).Y / screen.Y;
             }
 
             for (int j = 0; j < set.crosshairHorRanges.Length; j++)
@@ -120,7 +119,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
 
             float notch = set.crosshairDistances[i].notchSize, middle = set.horzOffSet + 0.5f;
             double y = Bounds.Height * (1 - heights[i]);
-            context.DrawLine(Mark,
+            Mark.Line(context,
                 new Point(Bounds.Width * (middle - LeastNotch + MathF.Min(notch, 0)), y),
                 new Point(Bounds.Width * (middle + LeastNotch + MathF.Max(notch, 0)), y));
         }
@@ -135,7 +134,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
 
             float notch = set.crosshairHorRanges[i].notchSize;
             double x = Bounds.Width * places[i], middle = 1 - (set.crosshairHorRangeVertOffSet + 0.5f);
-            context.DrawLine(Mark, new Point(x, Bounds.Height * (middle + notch)), new Point(x, Bounds.Height * (middle - notch)));
+            Mark.Line(context, new Point(x, Bounds.Height * (middle + notch)), new Point(x, Bounds.Height * (middle - notch)));
         }
     }
 
@@ -144,9 +143,9 @@ public sealed class UserSightBallisticLayer : PaintedElement
         if (!float.IsFinite(start))
             return;
 
-        Pen pen = UserSightStaticLayer.PenOf(MathF.Max(line.thickness, 2), line.isOverrideColor, line.color);
+        var pen = new SightPen(MathF.Max(line.thickness, 2), line.isOverrideColor ? line.color : null);
         for (int i = 1; i < line.points.Length; i++)
-            context.DrawLine(pen, PlaceOf(line.points[i - 1]), PlaceOf(line.points[i]));
+            pen.Line(context, PlaceOf(line.points[i - 1]), PlaceOf(line.points[i]));
 
         Point PlaceOf(Vector2 point) => new(Bounds.Width * (point.X + start), Bounds.Height * (1 - (point.Y + 0.5f)));
     }

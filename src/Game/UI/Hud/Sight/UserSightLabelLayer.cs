@@ -8,12 +8,13 @@ namespace Vantrel.Core;
 /// <summary>The numbers beside the marks of a sight.</summary>
 public sealed class UserSightLabelLayer : PaintedElement
 {
-    private const double FontSize = 12;
+    private const double FontSize = 14;
 
     /// <summary>Half a label's box: numbers of ranges begin at its left, those of angles stand in its middle.</summary>
     private const double HalfWidth = 25;
 
     private static readonly Typeface Figures = new("fonts:Inter#Inter", weight: FontWeight.SemiBold);
+    private static readonly Point[] Around = [new(-1, 0), new(1, 0), new(0, -1), new(0, 1)];
 
     private UserSightData? _data;
     private UserSightBallisticLayer _solver = null!;
@@ -51,7 +52,11 @@ public sealed class UserSightLabelLayer : PaintedElement
         if (number == 0 || !double.IsFinite(x) || !double.IsFinite(y))
             return;
 
-        using var text = new TextLayout(number.ToString(CultureInfo.InvariantCulture), Figures, FontSize, Brushes.Black);
-        text.Draw(context, new Point(x - text.Width * share, y - text.Height / 2));
+        string figures = number.ToString(CultureInfo.InvariantCulture);
+        using TextLayout text = new(figures, Figures, FontSize, Brushes.Black), glow = new(figures, Figures, FontSize, SightPen.Glow);
+        var place = new Point(x - text.Width * share, y - text.Height / 2);
+        foreach (Point side in Around)
+            glow.Draw(context, place + side);
+        text.Draw(context, place);
     }
 }

@@ -14,10 +14,6 @@ public sealed class UserSightStaticLayer : PaintedElement
         InvalidateVisual();
     }
 
-    /// <summary>A pen for one mark of a sight; black unless the mark says otherwise.</summary>
-    internal static Pen PenOf(float thickness, bool isOverrideColor, Vantrel.Engine.Color color) =>
-        new(isOverrideColor ? HudColors.Brush(color) : Brushes.Black, thickness);
-
     protected override void Paint(DrawingContext context)
     {
         if (_data is null)
@@ -27,22 +23,21 @@ public sealed class UserSightStaticLayer : PaintedElement
 
         // Three times as long as the screen: they must reach its edges wherever the gun points.
         if (_data.drawCentralLineHorz)
-            context.DrawLine(new Pen(Brushes.Black, _data.centralLineHorzThickness), new Point(-width, height / 2), new Point(2 * width, height / 2));
+            new SightPen(_data.centralLineHorzThickness).Line(context, new Point(-width, height / 2), new Point(2 * width, height / 2));
         if (_data.drawCentralLineVert)
-            context.DrawLine(new Pen(Brushes.Black, _data.centralLineVertThickness), new Point(width / 2, -height), new Point(width / 2, 2 * height));
+            new SightPen(_data.centralLineVertThickness).Line(context, new Point(width / 2, -height), new Point(width / 2, 2 * height));
 
         foreach (UserSightData.Line line in _data.lines)
         {
-            Pen pen = PenOf(line.thickness, line.isOverrideColor, line.color);
+            var pen = new SightPen(line.thickness, line.isOverrideColor ? line.color : null);
             for (int i = 1; i < line.points.Length; i++)
-                context.DrawLine(pen, PlaceOf(line.points[i - 1], line.isRelativeSize), PlaceOf(line.points[i], line.isRelativeSize));
+                pen.Line(context, PlaceOf(line.points[i - 1], line.isRelativeSize), PlaceOf(line.points[i], line.isRelativeSize));
         }
 
         foreach (UserSightData.Circle circle in _data.circles)
         {
-            Pen pen = PenOf(circle.thickness, circle.isOverrideColor, circle.color);
-            double radius = width * circle.radius;
-            context.DrawEllipse(circle.isFill ? pen.Brush : null, circle.isFill ? null : pen, PlaceOf(circle.pos, isRelative: true), radius, radius);
+            var pen = new SightPen(circle.thickness, circle.isOverrideColor ? circle.color : null);
+            pen.Circle(context, PlaceOf(circle.pos, isRelative: true), width * circle.radius, circle.isFill);
         }
     }
 

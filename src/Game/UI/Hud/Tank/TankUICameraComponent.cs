@@ -41,6 +41,7 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
     {
         view.elevationTip.IsVisible = state.isInZoom && !GameDataManager.DispersionMode;
         view.sight.IsVisible = state.IsInSight;
+        view.pixelMatch.Classes.Set("sight", state.IsInSight);
         view.fFCenter.IsVisible = view.commonReloading.IsVisible = view.commonFireState.IsVisible = !state.isInZoom;
         view.binocular.IsVisible = state.IsInBinocular;
         view.binocular.Hole = view.icons.GetSpriteRes(

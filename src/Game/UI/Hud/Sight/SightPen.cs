@@ -1,0 +1,33 @@
+using Avalonia;
+using Avalonia.Media;
+using Avalonia.Media.Immutable;
+using Color = Vantrel.Engine.Color;
+
+namespace Vantrel.Core;
+
+/// <summary>Draws the marks of a sight. Like a line etched in glass each catches some light, or it would be lost against a dark wood.</summary>
+/// <param name="color">Null for black.</param>
+internal sealed class SightPen(float thickness, Color? color = null)
+{
+    public static readonly IImmutableBrush Glow = new ImmutableSolidColorBrush(Colors.White, opacity: 0.3);
+
+    private const float GlowWidth = 1;
+
+    /// <summary>Heavier lines are seen anyway, and their glow would show in the dark around the picture.</summary>
+    private const float HeaviestWithGlow = 3;
+
+    private readonly ImmutablePen _ink = new(color is { } own ? HudColors.Brush(own) : Brushes.Black, thickness);
+    private readonly ImmutablePen _glow = new(thickness <= HeaviestWithGlow ? Glow : null, thickness + 2 * GlowWidth);
+
+    public void Line(DrawingContext context, Point from, Point to)
+    {
+        context.DrawLine(_glow, from, to);
+        context.DrawLine(_ink, from, to);
+    }
+
+    public void Circle(DrawingContext context, Point middle, double radius, bool isFilled)
+    {
+        context.DrawEllipse(null, _glow, middle, radius, radius);
+        context.DrawEllipse(isFilled ? _ink.Brush : null, isFilled ? null : _ink, middle, radius, radius);
+    }
+}
