@@ -7,6 +7,7 @@ uniform vec4 _OrvelModuleColors[8];
 layout(location = 0) out vec4 outColor;
 
 const int Outlined = 128;  // added to the group of a turret or gun
+const int GhostState = 3;
 const int Around = 12;
 const float LineTexels = 2.9;
 
@@ -32,6 +33,7 @@ void main()
     ivec4 id = idAt(vec2(0.0));
     float groupEdge = 0.0, moduleEdge = 0.0;
     bool isTurretEdge = id.x >= Outlined;
+    int worstBeside = 0;
     for (int i = 0; i < Around; i++)
     {
         float angle = 6.2832 * float(i) / float(Around);
@@ -39,6 +41,7 @@ void main()
         groupEdge += float(other.x != id.x);
         moduleEdge += float(other.y != id.y);
         isTurretEdge = isTurretEdge || other.x >= Outlined;
+        worstBeside = max(worstBeside, other.z);
     }
 
     groupEdge = min(groupEdge / 4.5, 1.0);
@@ -48,15 +51,21 @@ void main()
         lay(id.x >= Outlined ? vec3(0.2, 0.24, 0.29) : vec3(0.29, 0.31, 0.33), 0.9);
     if (id.y > 0)
     {
-        // Whole parts in the hull stay in the background of the turret.
+        // Damage further down shows in stripes: a plain colour would pass for the state of what lies on top.
         vec3 color = _OrvelModuleColors[id.z].rgb;
-        if (id.w > 0 && id.z < 3)
-            color = mix(color, _OrvelModuleColors[id.w].rgb, 0.7);
-        lay(color * (1.0 - 0.65 * moduleEdge), 1.0);
+        if (id.w > 0 && id.z < GhostState)
+            color = mix(color, _OrvelModuleColors[id.w].rgb, 0.8 * smoothstep(0.2, 0.8, sin((gl_FragCoord.x + gl_FragCoord.y) * 0.55)));
+        lay(color * (1.0 - (id.z > 1 ? 0.35 : 0.65) * moduleEdge), 1.0);
+    }
+    else if (worstBeside > 0)
+    {
+        // Outside the armour a thin part, such as the barrel, is drawn a little bolder than it is.
+        lay(worstBeside > 1 ? _OrvelModuleColors[worstBeside].rgb : vec3(0.95, 0.97, 1.0), id.x == 0 ? moduleEdge : 0.0);
     }
 
-    // The line of the hull does not cross a damaged track.
-    lay(isTurretEdge ? vec3(0.95, 0.97, 1.0) : vec3(0.72, 0.76, 0.8), groupEdge * (isTurretEdge ? 1.0 : id.y > 0 ? 0.0 : 0.8));
+    // Lines spare what is damaged, or nothing would be left of a barrel's colour.
+    if (id.z <= 1)
+        lay(isTurretEdge ? vec3(0.95, 0.97, 1.0) : vec3(0.72, 0.76, 0.8), groupEdge * (isTurretEdge ? 1.0 : id.y > 0 ? 0.0 : 0.8));
 
     // A long gun fades out instead of being cut off.
     outColor *= smoothstep(1.0, 0.92, max(abs(place.x), abs(place.y)));

@@ -1,8 +1,9 @@
+using Avalonia.Controls;
 using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>The fire extinguishers: how many are left, and when the next one can be used.</summary>
+/// <summary>Smoke and fire extinguishers: how many are left, and when the next one can be used.</summary>
 public sealed class TankUIConsumeItemComponent : TankUIComponent, IUpdatable
 {
     private BattleVehiclePawn Pawn => Parts.battleVehiclePawn!;
@@ -10,31 +11,43 @@ public sealed class TankUIConsumeItemComponent : TankUIComponent, IUpdatable
     public override void OnActivate()
     {
         base.OnActivate();
-        ShowKey(view.fireExtinguisherShortKey, InputActionManager.Instance.gameControl.Ground.FireExtinguisher);
-        RefreshFireExtinguisherCount();
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        ShowKey(view.smokeEmitShortKey, keys.Smoke);
+        ShowKey(view.fireExtinguisherShortKey, keys.FireExtinguisher);
+        view.smokeEmit.IsVisible = GameDataManager.IsSmokeEnabled && vehicleInitSystem.CurPlayerStateParam.isEnableSmoke;
     }
 
     public override void AddListeners()
     {
         base.AddListeners();
+        view.smokeEmit.Click += OnSmokeEmitClicked;
         view.fireExtinguisher.Click += OnFireExtinguisherClicked;
-        Pawn.FireExtinguisherItem.OnConsumeEmit.AddListener(OnFireExtinguisherEmit);
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
+        view.smokeEmit.Click -= OnSmokeEmitClicked;
         view.fireExtinguisher.Click -= OnFireExtinguisherClicked;
-        Parts.battleVehiclePawn?.FireExtinguisherItem.OnConsumeEmit.RemoveListener(OnFireExtinguisherEmit);
     }
 
     public void Update(float dt)
     {
-        float ready = Pawn.FireExtinguisherItem.GetReloadPercentage();
-        view.fireExtinguisherReload.Amount = ready < 1 ? ready : 0;
+        Show(Pawn.SmokeConsumeItem, view.smokeEmitReload, view.smokeEmitLeftCount);
+        Show(Pawn.FireExtinguisherItem, view.fireExtinguisherReload, view.fireExtinguisherLeftCount);
+
+        // A fire destroys all that lies beside it within seconds: no time to search for the key.
+        bool isBurning = vehicleInitSystem.VehicleBuffContainer?.ContainsBuff<VehicleOilFireBuff>() == true;
+        view.fireExtinguisher.Classes.Set("urgent", isBurning && Pawn.FireExtinguisherItem.GetReloadPercentage() >= 1);
     }
 
+    private static void Show(VehicleConsumeItem item, FilledImage fill, TextBlock count)
+    {
+        float ready = item.GetReloadPercentage();
+        fill.Amount = ready < 1 ? ready : 0;
+        count.Text = StringManager.Instance.GetString(item.GetCount());
+    }
+
+    private void OnSmokeEmitClicked(object? sender, RoutedEventArgs e) => Pawn.CreateSmoke();
     private void OnFireExtinguisherClicked(object? sender, RoutedEventArgs e) => Pawn.UseFireExtinguisher();
-    private void OnFireExtinguisherEmit(VehicleConsumeItem item) => RefreshFireExtinguisherCount();
-    private void RefreshFireExtinguisherCount() => view.fireExtinguisherLeftCount.Text = StringManager.Instance.GetString(Pawn.FireExtinguisherItem.GetCount());
 }

@@ -34,6 +34,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         base.OnActivate();
         view.commonFireState.Text = view.zoomFireState.Text = "";
         view.crossHairKvrDot.IsVisible = view.crossHairKvrAim.IsVisible = GameDataManager.DispersionMode;
+        _indicatorPlace = Parts.mainCamera is null ? default : Screen / 2;
         HidePenetration();
         InitCrossHairs();
         RefreshCameraAim();

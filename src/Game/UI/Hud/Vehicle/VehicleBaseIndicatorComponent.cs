@@ -1,6 +1,8 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Media;
 using Camera = Vantrel.Engine.Camera;
+using Color = Avalonia.Media.Color;
 
 namespace Vantrel.Core;
 
@@ -10,8 +12,10 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
     private const float ArrowSeconds = 5;
     private const float FlashSeconds = 1.5f;
 
+    private static readonly IBrush PiercedFlash = EdgesIn(Colors.Red), NotPiercedFlash = EdgesIn(Colors.Black);
+
     /// <summary>For the edition in which nothing may look like blood.</summary>
-    private static readonly IBrush SupervisedHit = Brushes.Magenta;
+    private static readonly IBrush SupervisedFlash = EdgesIn(Colors.Magenta);
 
     private readonly List<IndicatorInfo> _indicatorInfos = [];
     private float _playEffectTime;
@@ -70,6 +74,14 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
 
     private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
 
+    /// <summary>Strongest in the corners, and clear where the player aims.</summary>
+    private static IImmutableBrush EdgesIn(Color color) => new RadialGradientBrush
+    {
+        RadiusX = new RelativeScalar(0.72, RelativeUnit.Relative),
+        RadiusY = new RelativeScalar(0.72, RelativeUnit.Relative),
+        GradientStops = [new GradientStop(new Color(0, color.R, color.G, color.B), 0.55), new GradientStop(new Color(150, color.R, color.G, color.B), 1)]
+    }.ToImmutable();
+
     private void OnHit(IndicatorEvent hit)
     {
         MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();
@@ -97,7 +109,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
     private void Flash(bool isPierced)
     {
         _playEffectTime = FlashSeconds;
-        view.beHitEffect.BorderBrush = !isPierced ? Brushes.Black : GameDataManager.isSupervisedVersion ? SupervisedHit : HudColors.Bad;
+        view.beHitEffect.Background = !isPierced ? NotPiercedFlash : GameDataManager.isSupervisedVersion ? SupervisedFlash : PiercedFlash;
         view.beHitEffect.IsVisible = true;
         Motion.Play(view.beHitEffect, "Flash");
     }

@@ -7,6 +7,7 @@ namespace Vantrel.Core;
 public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILateUpdatable
 {
     private readonly List<(InternalModule Module, Button Button)> _buttons = [];
+    private readonly List<Vector2> _taken = [];
     private IReadOnlyList<InternalModule> _internalModules = [];
     private bool _isOpen;
 
@@ -50,10 +51,11 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
             return;
 
         bool isBusy = IsBusy;
+        _taken.Clear();
         foreach ((InternalModule module, Button button) in _buttons)
         {
             Vector3 seen = eye.WorldToScreen(module.Component!.GetCenterPosition());
-            CanvasMark.Place(button, isBusy || seen.Z < 0 ? CanvasMark.Parked : seen.AsVector2());
+            CanvasMark.Place(button, isBusy || seen.Z < 0 ? CanvasMark.Parked : TakeFreePlace(seen.AsVector2(), button));
         }
     }
 
@@ -79,6 +81,24 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     {
         _isOpen = isOpen;
         Refresh();
+    }
+
+    /// <summary>Seen from behind, parts hide each other. Their buttons must not: a later one moves down until it is clear.</summary>
+    private Vector2 TakeFreePlace(Vector2 place, Button button)
+    {
+        Vector2 size = new Vector2((float)button.Bounds.Width, (float)button.Bounds.Height) * (float)(TopLevel.GetTopLevel(button)?.RenderScaling ?? 1);
+        for (int i = 0; i < _taken.Count; i++)
+        {
+            Vector2 apart = Vector2.Abs(_taken[i] - place);
+            if (apart.X >= size.X || apart.Y >= size.Y)
+                continue;
+
+            place.Y = _taken[i].Y - size.Y - 1;
+            i = -1;
+        }
+
+        _taken.Add(place);
+        return place;
     }
 
     private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage) => Refresh();
@@ -110,7 +130,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
 
     private void OnNumber(NumericalKeyEvent key)
     {
-        if (key.NumericalKeyType == KeyType && key.Index < _buttons.Count)
+        if (key.NumericalKeyType == KeyType && key.Index < _buttons.Count && !IsBusy)
             Choose(_buttons[key.Index].Module);
     }
 }
