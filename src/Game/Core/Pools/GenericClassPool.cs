@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Vantrel.Core;
 
 /// <summary>An object that is used again and again. (The spelling is known to scripts.)</summary>
@@ -13,9 +11,7 @@ public interface IRecyable
 public sealed class GenericClassPool<T>(Func<T> factory) where T : class, IRecyable
 {
     private readonly Stack<T> _pool = new();
-#if DEBUG
     private readonly HashSet<T> _waiting = new(ReferenceEqualityComparer.Instance);
-#endif
 
     public int Count => _pool.Count;
 
@@ -23,17 +19,19 @@ public sealed class GenericClassPool<T>(Func<T> factory) where T : class, IRecya
     {
         if (!_pool.TryPop(out T? item))
             return factory();
-#if DEBUG
+
         _waiting.Remove(item);
-#endif
         return item;
     }
 
     public void Return(T item)
     {
-#if DEBUG
-        Debug.Assert(_waiting.Add(item), $"A {item.GetType().Name} was handed back twice; two owners would share it.");
-#endif
+        if (!_waiting.Add(item))
+        {
+            GameLog.Error(LogModule.System, $"A {item.GetType().Name} was handed back twice; two owners would have shared it.");
+            return;
+        }
+
         item.OnRecycled();
         _pool.Push(item);
     }

@@ -1,0 +1,38 @@
+using System.Diagnostics;
+using Vantrel.Tests.LongRuns;
+
+namespace Vantrel.Bench.LongRuns;
+
+/// <summary>Finds what goes wrong only now and then, and what adds up. A run is repeated by giving it its seed again.</summary>
+public sealed class LongRunBench : Benchmark
+{
+    public override string Name => "long-run";
+    public override string Summary => "battles of every mode and map in one process: --battles 50, --seed N, --seconds 420 at most for each";
+
+    public override void Run(Options options)
+    {
+        ulong seed = (ulong)options.Number("--seed", DateTimeOffset.UtcNow.ToUnixTimeSeconds());
+        int battles = (int)options.Number("--battles", 50);
+        var figures = new Figures(Name);
+        figures.Add("seed", seed, "");
+
+        var clock = Stopwatch.StartNew();
+        using var run = new LongRun(seed) { ChangesSettings = true };
+        var counts = new List<Census>();
+        for (int battle = 1; battle <= battles; battle++)
+        {
+            string course = run.Play((float)options.Number("--seconds", 420));
+            counts.Add(run.Count());
+            Console.Error.WriteLine($"{battle}. {course}\n    {counts[^1]}");
+        }
+
+        figures.Add("played", run.Game.Host.Now, "s");
+        figures.Add("took", clock.Elapsed.TotalSeconds, "s");
+        figures.Add("errors", run.Game.Errors.Count, "");
+        figures.Add("memory.early", counts.Take((battles + 1) / 2).Max(static count => count.Megabytes), "MB");
+        figures.Add("memory.late", counts.Skip(battles / 2).Max(static count => count.Megabytes), "MB");
+        string[] problems = [.. run.Game.Errors.Distinct(), .. Census.WhatGrows(counts)];
+        if (problems.Length > 0)
+            throw new InvalidOperationException($"With --seed {seed}:\n{string.Join('\n', problems)}");
+    }
+}

@@ -1,0 +1,118 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+
+namespace Vantrel.Tests.LongRuns;
+
+/// <summary>
+/// An evening at the game: from the garage into a battle and back, again and again, with every mode and map that the screens
+/// offer in turn. Everything is done with clicks and keys.
+/// </summary>
+internal sealed class LongRun : IDisposable
+{
+    private const float LongestLoad = 60;
+
+    /// <summary>Sliders that go further set the length of a battle.</summary>
+    private const int LargestCount = 50;
+
+    private readonly Rand _whim;
+    private readonly List<WeakReference> _vehicles = [];
+    private int _battles;
+
+    public LongRun(ulong seed)
+    {
+        _whim = new Rand(~seed);
+        Game = HeadlessGame.StartAsPlayer(seed);
+        Game.Click(Game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LongestLoad);
+        Game.Click(Game.View<LoginPanel_ViewBinding>().PlayButton);
+        WaitForGarage();
+    }
+
+    public HeadlessGame Game { get; }
+
+    /// <summary>Also plays with the rules and the sizes of battles.</summary>
+    public bool ChangesSettings { get; init; }
+
+    /// <summary>Plays the next battle to its result, or leaves it when the time is over. It ends in the garage.</summary>
+    /// <returns>What it was, and how it went.</returns>
+    public string Play(float atMostSeconds)
+    {
+        Enter();
+        string what = $"{GameModeManager.Instance.GetGameMode()!.GetModeName()} on {MapDataManager.Instance.GetMapName()}";
+        double start = Game.Host.Now;
+        var player = new RestlessPlayer(Game, _whim);
+        var vehicles = new HashSet<BaseInitSystem>();
+        for (float seconds = 0; seconds < atMostSeconds && !GameModeManager.Instance.IsBattleResulted; seconds = (float)(Game.Host.Now - start))
+        {
+            player.Act();
+            vehicles.UnionWith(GameModeManager.Instance.GetBattlePlayerList().Select(static one => one.Vehicle).OfType<BaseInitSystem>());
+        }
+
+        player.LetGoOfAll();
+        _vehicles.AddRange(vehicles.Select(static vehicle => new WeakReference(vehicle)));
+        string end = GameModeManager.Instance.IsBattleResulted && GameModeManager.HasActiveGameMode ? "decided" : "left";
+        string course = $"{end} after {Game.Host.Now - start:0} s, {vehicles.Count} vehicles, " +
+            $"{BattleRewardData.battleRewardQueue.Sum(static life => life.damage)} damage by the player";
+        Leave();
+        _battles++;
+        return $"{what}: {course}";
+    }
+
+    /// <summary>What there is in the garage now.</summary>
+    public Census Count() => Census.Take(Game, _vehicles);
+
+    public void Dispose() => Game.Dispose();
+
+    private static bool IsShown(UDocUIEnum screen) => UDocUIManager.Instance.IsUIShown(screen);
+
+    private void Enter()
+    {
+        Game.Click(Game.View<GaragePanel_ViewBinding>().StartBattleButton);
+        ModeSelectPanel_ViewBinding modes = Game.View<ModeSelectPanel_ViewBinding>();
+        if (ChangesSettings)
+            Game.Click(_whim.Pick([modes.ModuleBasedButton, modes.HybridBasedButton, modes.HealthBasedButton]));
+        int round = Math.DivRem(_battles, modes.CardGrid.Children.Count, out int mode);
+        Game.Click(modes.CardGrid.Children[mode]);
+        Game.RunUntil(() => IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+
+        BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();
+        Control[] rows = [.. form.ContentContainer.GetLogicalDescendants().OfType<Control>()];
+        foreach (GameSlider slider in rows.OfType<GameSlider>().Where(slider => ChangesSettings && slider.HighValue <= LargestCount && _whim.Chance(0.3f)))
+            slider.Value = slider.LowValue + (slider.HighValue - slider.LowValue) * _whim.Value() * _whim.Value();
+
+        Control[] maps = [.. rows.OfType<Icon>().Where(static icon => icon.Name == "picture")];
+        Game.Run(0.1f);
+        maps[round % maps.Length].BringIntoView();
+        Game.Click(maps[round % maps.Length]);
+        Game.Click(form.ConfirmButton);
+        Game.RunUntil(() => !IsShown(UDocUIEnum.BATTLE_CONFIG) && !AssetBundleManager.IsLoadingScene, LongestLoad);
+    }
+
+    private void Leave()
+    {
+        if (GameModeManager.HasActiveGameMode && GameModeManager.Instance.IsBattleResulted)
+        {
+            Button next = Game.View<GameModePanel_ViewBinding>().NextButton;
+            Game.RunUntil(() => Game.IsSeen(next), atMostSeconds: 10);
+            Game.Click(next);
+            Game.RunUntil(() => !GameModeManager.HasActiveGameMode, atMostSeconds: 1);
+        }
+        else if (GameModeManager.HasActiveGameMode)
+        {
+            GameModeManager.Instance.ExitGameMode();
+        }
+
+        Game.GoOnToGarage();
+        WaitForGarage();
+    }
+
+    private void WaitForGarage()
+    {
+        Game.RunUntil(() => IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LongestLoad);
+        Game.Run(1);
+    }
+}

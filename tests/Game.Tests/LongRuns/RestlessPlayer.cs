@@ -1,0 +1,106 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+
+namespace Vantrel.Tests.LongRuns;
+
+/// <summary>Deploys, drives at the nearest enemy and fires at it, and in between tries every key there is.</summary>
+internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
+{
+    private const float Reaction = 0.1f;
+    private const float PixelsPerDegree = 4;
+    private const float StopAt = 60, FireWithin = 400;
+
+    private static readonly Key[] AnyKey = [.. Enum.GetValues<Key>().Where(static key => key is >= Key.A and <= Key.F4 or Key.LeftShift or Key.LeftCtrl or Key.LeftAlt)];
+
+    private readonly InputDevices _devices = game.Host.Service<InputDevices>();
+    private readonly HashSet<Key> _held = [];
+    private Key _tried = Key.Space;
+    private double _backOffUntil;
+
+    /// <summary>Does what the moment asks for, and lets it pass.</summary>
+    public void Act()
+    {
+        if (ButtonToGoOn() is { } button)
+        {
+            LetGoOfAll();
+            game.Click(button);
+        }
+        else if (GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? me) && me.IsAlive)
+        {
+            Fight(me);
+        }
+
+        if (whim.Chance(0.3f))
+            Hold(_tried, false);
+        if (!_held.Contains(_tried) && whim.Chance(0.06f))
+            Hold(_tried = whim.Pick(AnyKey), true);
+        game.Run(Reaction);
+    }
+
+    public void LetGoOfAll()
+    {
+        foreach (Key key in _held.Order().ToArray())
+            Hold(key, false);
+    }
+
+    private Button? ButtonToGoOn()
+    {
+        if (Offered<GameDialog_ViewBinding>(UDocUIEnum.GAME_DIALOG, static view => view.CancelButton) is { } no)
+            return no;
+        return Offered<GameModeMenu_ViewBinding>(UDocUIEnum.GAME_MODE_MENU, static view => view.ResumeButton) ??
+            Offered<VehiclePickPanel_ViewBinding>(UDocUIEnum.VEHICLE_PICK_PANEL, static view => view.VPConfirmButton) ??
+            Offered<CaptureZonePanel_ViewBinding>(UDocUIEnum.CAPTURE_ZONE_PANEL, view => whim.Chance(0.2f) ? view.ChangeVehicleButton : view.DeployButton);
+    }
+
+    private Button? Offered<T>(UDocUIEnum screen, Func<T, Button> choose) where T : UdocUIViewResource =>
+        UDocUIManager.Instance.IsUIShown(screen) && choose(game.View<T>()) is var button && game.IsSeen(button) ? button : null;
+
+    private void Fight(AbstractBattlePlayer me)
+    {
+        Transform hull = me.Vehicle!.Transform;
+        AbstractBattlePlayer? enemy = GameModeManager.Instance.GetBattlePlayerList().Where(other => other.IsAlive && other.GetTeam() != me.GetTeam())
+            .MinBy(other => Vector3.DistanceSquared(other.Vehicle!.GetPosition(), hull.Position));
+        if (enemy is null || CamManager.Instance.GetGameCamera() is not { } camera)
+            return;
+
+        Vector3 target = enemy.Vehicle!.GetPosition() + Vector3.UnitY;
+        float distance = Vector3.Distance(target, hull.Position), bearing = TurnTo(hull, target).X;
+        if (whim.Chance(0.003f))
+            _backOffUntil = game.Host.Now + 3;
+        bool isBacking = game.Host.Now < _backOffUntil;
+        Hold(Key.W, !isBacking && distance > StopAt && MathF.Abs(bearing) < 45);
+        Hold(Key.S, isBacking);
+        Hold(Key.A, bearing < -10);
+        Hold(Key.D, bearing > 10);
+
+        if (game.Host.Service<DisplayService>().Display.Cursor != CursorMode.Locked)
+            return;
+
+        Vector2 miss = TurnTo(camera.Transform, target);
+        _devices.Queue(new InputEvent(InputEventKind.MouseMove) { Delta = miss * PixelsPerDegree });
+        if (whim.Chance(0.01f))
+            _devices.Queue(new InputEvent(InputEventKind.MouseWheel) { Delta = new Vector2(0, whim.Range(-2, 3)) });
+        if (distance < FireWithin && miss.Length() < 2 && whim.Chance(0.2f))
+        {
+            _devices.Queue(new InputEvent(InputEventKind.MouseDown));
+            game.Run(Reaction);
+            _devices.Queue(new InputEvent(InputEventKind.MouseUp));
+        }
+    }
+
+    /// <summary>Degrees to the right and upwards.</summary>
+    private static Vector2 TurnTo(Transform from, Vector3 target)
+    {
+        Vector3 now = Turn.Angles(from.Rotation), wanted = Turn.Angles(Turn.Look(target - from.Position));
+        return new Vector2(Turn.Delta(now.Y, wanted.Y), -Turn.Delta(now.X, wanted.X));
+    }
+
+    private void Hold(Key key, bool isDown)
+    {
+        if (isDown ? _held.Add(key) : _held.Remove(key))
+            _devices.Queue(new InputEvent(isDown ? InputEventKind.KeyDown : InputEventKind.KeyUp) { Code = (int)key });
+    }
+}
