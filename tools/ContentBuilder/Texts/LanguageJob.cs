@@ -11,6 +11,9 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
 {
     private const string Reference = "EN";
 
+    /// <summary>Holds what reads the same in every language.</summary>
+    private const string NeutralArea = "neutral.txt";
+
     private static readonly string[] Languages = ["CN", Reference, "RU", "TRCN", "UA", "JP", "KO", "DE", "FR", "PT", "TR", "PL", "VI", "MS"];
 
     public override string Name => "lang";
@@ -37,8 +40,9 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
     public IEnumerable<(string Language, string[] Keys)> Untranslated()
     {
         Dictionary<string, string> english = Read(Reference, null);
+        string[] toTranslate = [.. english.Keys.Except(LanguageFile.Read(Path.Combine(folder, Reference, NeutralArea)).Texts.Select(text => text.Key))];
         foreach (string language in Languages.Where(language => language != Reference))
-            yield return (language, [.. english.Keys.Except(Read(language, english).Keys)]);
+            yield return (language, [.. toTranslate.Except(Read(language, english).Keys)]);
     }
 
     private void CheckLetters(JobOutput output)
