@@ -16,15 +16,19 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
     /// <summary>An entry that needs a server. Where there is none, the first one counts instead.</summary>
     private string _pickedModeMiscId = "023a3490-2d02-43c1-9725-3fe147e3b1a4";
 
+    /// <summary>The player has picked an entry since the game was started.</summary>
+    public bool HasPicked { get; private set; }
+
     public void PickModeMisc(ModeMiscConfig config)
     {
+        HasPicked = true;
         _pickedModeMiscId = config.guid;
         VtrEventManager.FastDispatchEvent<GameMainPickedModeMiscEvent>();
     }
 
     /// <summary>The picked entry, or the first one if it is not there any more.</summary>
     public ModeMiscConfig GetPickedModeMisc() => ConfigManager.Instance.GetConfig<ModeMiscConfig>(_pickedModeMiscId) ??
-        ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc)[0];
+        ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc).MinBy(static mode => mode.priority)!;
 
     /// <summary>Starts the picked mode. It opens its own form and loads its map later.</summary>
     public void PickMapOrEnterBattle()

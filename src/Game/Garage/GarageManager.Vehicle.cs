@@ -80,6 +80,13 @@ public sealed partial class GarageManager
         StorageAPI.SaveStorage();
     }
 
+    /// <summary>The next start begins with any vehicle.</summary>
+    public void ClearPickedVehicle()
+    {
+        StorageAPI.SetStringValue(GARAGE_GROUP, LAST_VEHICLE, "");
+        StorageAPI.SaveStorage();
+    }
+
     private void ApplyGaragePreBind(BaseInitSystem unit, string guid)
     {
         AchievementManager profile = AchievementManager.Instance;

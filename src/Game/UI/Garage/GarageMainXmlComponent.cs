@@ -2,13 +2,16 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>The way into battle, the strip that folds away, and everything that steps aside while the camera shows the vehicle off.</summary>
-public sealed class GarageMainXmlComponent : GarageXmlComponent
+/// <summary>The way into battle, the strip that folds away, and everything that steps aside for the showcase camera and for other screens.</summary>
+public sealed class GarageMainXmlComponent : GarageXmlComponent, IUpdatable
 {
     private const string StripCollapsed = "gp-strip-collapsed";
     private const float MaskShown = 200, MaskFaded = 600;
 
     private const float FirstShimmer = 2000, ShimmerInterval = 4000;
+
+    /// <summary>Through their veils the hall and the vehicle are to be seen, not these panels.</summary>
+    private static readonly UDocUIEnum[] ScreensAbove = [UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.GAME_SETTING_PANEL];
 
     private UiTimer? _mask;
     private UiTimer? _shimmer;
@@ -40,6 +43,8 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent
         _mask?.Pause();
         base.RemoveListeners();
     }
+
+    public void Update(float dt) => view.DefaultBar.Opacity = Array.Exists(ScreensAbove, static screen => UDocUIManager.Instance.IsUIShown(screen)) ? 0 : 1;
 
     /// <summary>Battles offer the vehicle of the garage first.</summary>
     private static void OnStartBattleClicked(object? sender, RoutedEventArgs e)

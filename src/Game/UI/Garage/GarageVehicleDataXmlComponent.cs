@@ -68,17 +68,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
     public void RefreshVehicleInfo()
     {
         GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle);
-        view.VehicleNameLabel.Text = vehicle?.GetDisplayName();
-        SetMeta(view.VehicleDescLabel, vehicle?.GetDescription());
-        SetMeta(view.VehicleLoadInfoLabel, vehicle?.GetLoadedBundleInfo() is { author.Length: > 0, name.Length: > 0 } bundle
-            ? string.Format(CultureInfo.InvariantCulture, LocalizationManager.Get("BundleLoadInfo"), bundle.author, bundle.name, bundle.version)
-            : null);
-    }
-
-    private static void SetMeta(TextBlock label, string? text)
-    {
-        label.Text = text;
-        label.IsVisible = !string.IsNullOrEmpty(text);
+        VehicleCardHelper.Describe(vehicle, view.VehicleNameLabel, view.VehicleDescLabel, view.VehicleLoadInfoLabel);
     }
 
     private void OnVehicleLoaded()
@@ -115,8 +105,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
         view.VehicleDataDock.IsVisible = !Entity.Get<GarageMainXmlComponent>()!.IsStripCollapsed;
         VehicleInfo info = vehicle.VehicleInfo!;
-        view.VehicleNationIcon.IsVisible = false;
-        VehicleCardHelper.ShowFlag(view.VehicleNationIcon, info.GetNationType());
+        VehicleCardHelper.ShowFlag(view.VehicleNationIcon, info);
         view.VehicleRankLabel.Text = info.GetDisplayRank();
         if (vehicle is VehicleInitSystem ground)
             BuildTankData(ground, info);
@@ -170,7 +159,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
         AddRow(LocalizationManager.Get("AimTime"), Seconds(numbers.fireSpread.aimTime), 1 - numbers.fireSpread.aimTime / MostAiming);
     }
 
-    private static string Number(float value, string format = "0.##") => value.ToString(format, CultureInfo.InvariantCulture);
+    private static string Number(float value, string format = "0") => value.ToString(format, CultureInfo.InvariantCulture);
 
     private static string Seconds(float value) => Number(value, "0.0") + "s";
 

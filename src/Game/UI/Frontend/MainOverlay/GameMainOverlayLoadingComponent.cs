@@ -1,3 +1,5 @@
+using Avalonia.Interactivity;
+
 namespace Vantrel.Core;
 
 /// <summary>Masks the screens while a vehicle or something else loads that the player has to wait for.</summary>
@@ -16,6 +18,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
     public override void AddListeners()
     {
         base.AddListeners();
+        view.ClearPickedVehicleButton.Click += OnClearPickedVehicle;
         VtrEventManager.AddListener<GameModeLoadingVehicleEvent>(OnLoadVehicle);
         VtrEventManager.AddListener<GameMainCommonShowLoadingEvent>(OnShowCommonLoading);
         VtrEventManager.AddListener<GameMainCommonHideLoadingEvent>(OnHideCommonLoading);
@@ -26,6 +29,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
         VtrEventManager.RemoveListener<GameModeLoadingVehicleEvent>(OnLoadVehicle);
         VtrEventManager.RemoveListener<GameMainCommonShowLoadingEvent>(OnShowCommonLoading);
         VtrEventManager.RemoveListener<GameMainCommonHideLoadingEvent>(OnHideCommonLoading);
+        view.ClearPickedVehicleButton.Click -= OnClearPickedVehicle;
         base.RemoveListeners();
     }
 
@@ -55,6 +59,17 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
         _loadingTime = 0;
     }
 
+    /// <summary>The way out for a player whose garage begins with a vehicle that never finishes loading.</summary>
+    private static void OnClearPickedVehicle(object? sender, RoutedEventArgs e)
+    {
+        GarageManager.Instance.ClearPickedVehicle();
+        GameDialog.ShowConfirm(LocalizationManager.Get("RestartGameWarning"), static isConfirmed =>
+        {
+            if (isConfirmed)
+                SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+        }, hasCancel: true);
+    }
+
     private void OnLoadVehicle(GameModeLoadingVehicleEvent loading)
     {
         _vehicleName = loading.VehicleName;
@@ -75,6 +90,8 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
     {
         view.LoadingLabel.Text = caption;
         view.LoadingWarning.IsVisible = false;
+        view.ClearPickedVehicleButton.IsVisible = _isVehicleLoading && GarageManager.IsValid && GarageManager.Instance.inGarage.Get() &&
+            CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType == EGarageDefaultVehicleType.LastPicked;
         view.LoadingMask.IsVisible = isShown;
     }
 }

@@ -28,6 +28,7 @@ public sealed class GameMainOverlay_ViewBinding : UdocUIViewResource
     public Control LoadingSpinner = null!;
     public TextBlock LoadingLabel = null!;
     public TextBlock LoadingWarning = null!;
+    public Button ClearPickedVehicleButton = null!;
     public Control SaveBar = null!;
     public TextField SaveNameField = null!;
     public Button SaveButton = null!;

@@ -97,6 +97,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
             Write(card, "card-long-desc", mode.description);
             card.Classes.Set("g-selected", mode.guid == picked);
             UDocUIUtil.FindElement<Control>(card, "card-badge")!.IsVisible = mode.guid == picked;
+            UDocUIUtil.FindElement<TextBlock>(card, "card-badge-text")!.Text = LocalizationManager.Get(GameModeMiscManager.Instance.HasPicked ? "LastPlayed" : "Recommended");
             UDocUIUtil.OnClick(card, () => Start(mode));
             ShowPicture(UDocUIUtil.FindElement<Icon>(card, "card-bg")!, mode).Forget("The picture of a mode");
         }

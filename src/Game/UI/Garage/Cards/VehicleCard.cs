@@ -28,9 +28,7 @@ internal sealed class VehicleCard
     public void Show(VehicleInfo vehicle, bool isPinned)
     {
         Vehicle = vehicle;
-        FlagManager.Instance.TryGetFlagFromGuid(vehicle.GetFlagGuid(), out Flag? flag);
-        _flag.Sprite = UiSprite.Of(flag?.GetIconFromYear(vehicle.GetVehicleProduceYear()));
-        _flag.IsVisible = flag is not null;
+        VehicleCardHelper.ShowFlag(_flag, vehicle);
         _pinBadge.IsVisible = isPinned;
         VehicleCardHelper.BindBase(Root, vehicle.GetDisplayRank(), vehicle.GetDisplayName());
         VehicleCardHelper.BindModeBadge(Root, vehicle);

@@ -21,16 +21,23 @@ public static class VehicleCardHelper
         badge.IsVisible = !info.IsSupportModuleMode();
     }
 
-    public static void BindNationByIso(Control card, VehicleInfo info) => ShowFlag(UDocUIUtil.FindElement<Icon>(card, "nation"), info.GetNationType());
-
-    /// <summary>Shows a nation's flag of today. Without one nothing changes.</summary>
-    internal static void ShowFlag(Icon? element, NationType nation)
+    /// <summary>Shows the flag under which a vehicle was built, if there is one.</summary>
+    internal static void ShowFlag(Icon element, VehicleInfo vehicle)
     {
-        if (element is null || !FlagManager.Instance.TryGetFlagFromIso(nation.ToString().ToLowerInvariant(), out Flag? flag))
-            return;
+        element.IsVisible = FlagManager.Instance.TryGetFlagFromGuid(vehicle.GetFlagGuid(), out Flag? flag);
+        element.Sprite = UiSprite.Of(flag?.GetIconFromYear(vehicle.GetVehicleProduceYear()));
+    }
 
-        element.Sprite = UiSprite.Of(flag.GetIconFromYear(0));
-        element.IsVisible = true;
+    /// <summary>Writes a vehicle's name, what its maker says and which package it comes from. What is empty takes no room.</summary>
+    internal static void Describe(VehicleInfo? vehicle, TextBlock name, TextBlock description, TextBlock origin)
+    {
+        name.Text = vehicle?.GetDisplayName();
+        description.Text = vehicle?.GetDescription();
+        origin.Text = vehicle?.GetLoadedBundleInfo() is { author.Length: > 0, name.Length: > 0 } bundle
+            ? string.Format(LocalizationManager.Get("BundleLoadInfo"), bundle.author, bundle.name, bundle.version)
+            : null;
+        description.IsVisible = !string.IsNullOrEmpty(description.Text);
+        origin.IsVisible = origin.Text is not null;
     }
 
     private static void SetText(Control card, string name, string text)

@@ -110,7 +110,7 @@ public sealed class HorizontalVehicleFilterController
         _nationTabBar.Children.Clear();
         AddTab(LocalizationManager.Get("All"), _vehicles.Count, null);
         foreach (IGrouping<NationType, VehicleInfo> nation in _vehicles.GroupBy(static vehicle => vehicle.GetNationType()).OrderByDescending(static group => group.Count()))
-            PickerTabUtil.ShowFlag(AddTab(nation.Key.GetDisplayName(), nation.Count(), nation.Key), nation.Key);
+            PickerTabUtil.ShowFlag(AddTab(nation.Key.GetDisplayName(), nation.Count(), nation.Key), nation);
     }
 
     private Button AddTab(string title, int count, NationType? nation)

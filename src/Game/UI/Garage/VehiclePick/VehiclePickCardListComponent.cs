@@ -77,9 +77,8 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
         SelectedVehicle = vehicle;
         foreach (VehicleCard card in _rows.Values.SelectMany(static row => row))
             Mark(card);
-        view.VPVehicleNameLabel.Text = vehicle.GetDisplayName();
-        view.VPVehicleDescLabel.Text = vehicle.GetDescription();
-        view.VPVehicleDescLabel.IsVisible = view.VPVehicleDescLabel.Text.Length > 0;
+        _thumbBinder.Load(view.VPVehiclePicture, vehicle, order: -1);
+        VehicleCardHelper.Describe(vehicle, view.VPVehicleNameLabel, view.VPVehicleDescLabel, view.VPBundleInfoLabel);
         OnVehicleSelected?.Invoke(vehicle);
     }
 

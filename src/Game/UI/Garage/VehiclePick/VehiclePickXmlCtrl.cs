@@ -49,8 +49,10 @@ public abstract class VehiclePickXmlComponentBase : UIChildComponent
 public sealed class VehiclePickPanel_ViewBinding : UdocUIViewResource
 {
     public RowList VPCardList = null!;
+    public Icon VPVehiclePicture = null!;
     public TextBlock VPVehicleNameLabel = null!;
     public TextBlock VPVehicleDescLabel = null!;
+    public TextBlock VPBundleInfoLabel = null!;
     public Panel VPShellList = null!;
     public Control VPBotUsageOption = null!;
     public Toggle VPBotUsageToggle = null!;

@@ -1,17 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Language, cameras, and what a battle shows.</summary>
+/// <summary>Cameras, and what a battle shows.</summary>
 public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
 {
     protected override void AddRows(SettingRows rows)
     {
         MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();
-        rows.AddSection("Language");
-        rows.AddOption("Language", setting.langOption, value =>
-        {
-            setting.langOption = value;
-            LocalizationManager.ChangeLanguage(setting.GetLang());
-        });
         AddCamera(rows, setting);
         AddSight(rows, setting);
         AddDisplay(rows, setting);
