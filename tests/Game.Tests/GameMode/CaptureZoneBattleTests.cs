@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.Numerics;
 using Vantrel.Core;
-using Vantrel.Core.AssetSystem;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.Screens;
@@ -76,60 +75,13 @@ public sealed class CaptureZoneBattleTests : IDisposable
         Assert.Empty(_field.Game.Errors);
     }
 
-    [Theory]
-    [InlineData("in the form")]
-    [InlineData("while the map loads")]
-    [InlineData("while a vehicle waits for its place")]
-    [InlineData("alive")]
-    public void The_battle_can_be_left_at_any_moment(string moment)
-    {
-        if (moment is "in the form")
-        {
-            OpenForm();
-            _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ExitButton);
-        }
-        else if (moment is "while the map loads")
-        {
-            OpenForm();
-            _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
-            _field.Game.Press(Key.Escape);
-            Assert.True(AssetBundleManager.IsLoadingScene && GameModeManager.HasActiveGameMode);
-            GameModeManager.Instance.ExitGameMode();
-        }
-        else
-        {
-            Begin(scoreToEnd: 2000);
-            _field.Game.Click(_field.Game.View<CaptureZonePanel_ViewBinding>().DeployButton);
-            if (moment is "alive")
-                _field.Game.RunUntil(() => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive, atMostSeconds: 20);
-            GameModeManager.Instance.ExitGameMode();
-        }
-
-        _field.Game.GoOnToGarage();
-        _field.Game.Run(12);
-        Assert.Equal((1, CursorMode.Free, 0), (GameTime.Scale, _field.Game.Host.Service<DisplayService>().Display.Cursor, Identity.GlobalTeamList.Count));
-        Assert.Empty(BattleRewardData.battleRewardQueue);
-
-        Begin(scoreToEnd: 2000);
-        Assert.Empty(_field.Game.Errors);
-    }
-
-    private void OpenForm()
-    {
-        GameModeManager.Instance.StartGameMode(new CaptureZoneGameMode());
-        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
-    }
-
-    /// <summary>Opens the form, confirms it as it is, and waits for the battle.</summary>
+    /// <summary>Opens the form, confirms it as it is, and waits for the bots.</summary>
     private void Begin(int scoreToEnd)
     {
-        // For a new profile, and for one that has a preset already.
-        StorageAPI.SetNumberValue("capturezone", "ScoreToEnd", scoreToEnd);
-        StorageAPI.SetNumberValue("capturezone__0", "ScoreToEnd", scoreToEnd);
-        OpenForm();
-        _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
-        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CAPTURE_ZONE_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
-        _field.Game.RunUntil(() => GameModeManager.Instance.GetBattlePlayerList().All(player => player.IsAlive || player.IsLocalPlayer()), atMostSeconds: 60);
+        BattleRoad.Choose("capturezone", ("ScoreToEnd", scoreToEnd));
+        _field.Game.OpenForm(new CaptureZoneGameMode());
+        _field.Game.Confirm();
+        _field.Game.RunUntil(() => BattleRoad.Players.All(player => player.IsAlive || player.IsLocalPlayer()), atMostSeconds: 60);
     }
 
     private void Note(ModeShowVictoryOrDefeatEvent result) => _results.Add((result.IsVictory, result.Kills));

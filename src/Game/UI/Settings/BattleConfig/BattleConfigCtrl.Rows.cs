@@ -9,8 +9,7 @@ public sealed partial class BattleConfigCtrl
 {
     private const string SelectedClass = "g-selected";
 
-    /// <summary>The pictures that the form shows now. A new list belongs to a new form: what arrives too late is dropped.</summary>
-    private List<IDisposable> _pictures = [];
+    private readonly MapThumbnailBinder _pictures = new(maxConcurrentLoads: 2);
 
     /// <summary>A line that explains something.</summary>
     public void AddText(string text) => ((TextBlock)Add("tpl-bc-text")).Text = LocalizationManager.Get(text);
@@ -42,7 +41,7 @@ public sealed partial class BattleConfigCtrl
         slider.onDragEnded += () => slider.SetValueWithoutNotify(value);
     }
 
-    /// <summary>Two whole numbers, the lower one first. Neither can pass the other.</summary>
+    /// <summary>Two whole offsets, the lower one first. Neither can pass the other.</summary>
     public void AddRangeSlider(string label, float minValue, float maxValue, float low, float high, Action<float> onMinChanged, Action<float> onMaxChanged)
     {
         Control row = AddRow("tpl-bc-range", label);
@@ -51,7 +50,7 @@ public sealed partial class BattleConfigCtrl
         Follow(Find<GameSlider>(row, "low"), low, value => MathF.Min(value, high), value => onMinChanged(low = value));
         Follow(Find<GameSlider>(row, "high"), high, value => MathF.Max(value, low), value => onMaxChanged(high = value));
 
-        void ShowRange() => text.Text = $"{Format(low, wholeNumbers: true)} – {Format(high, wholeNumbers: true)}";
+        void ShowRange() => text.Text = $"{low:+0;−0;0} … {high:+0;−0;0}";
 
         void Follow(GameSlider slider, float value, Func<float, float> limit, Action<float> change)
         {
@@ -103,7 +102,7 @@ public sealed partial class BattleConfigCtrl
         for (int i = 0; i < choices.Length; i++)
         {
             Find<TextBlock>(choices[i], "name").Text = options[i].Label;
-            ShowPicture(Find<Icon>(choices[i], "picture"), options[i].Map).Forget("Loading the picture of a map");
+            _pictures.Load(Find<Icon>(choices[i], "picture"), options[i].Map, order: i);
         }
 
         ChooseOneOf(choices, selectedIndex, onChanged);
@@ -132,29 +131,6 @@ public sealed partial class BattleConfigCtrl
             for (int i = 0; i < choices.Length; i++)
                 choices[i].Classes.Set(SelectedClass, i == selectedIndex);
         }
-    }
-
-    private async Task ShowPicture(Icon place, MapData map)
-    {
-        List<IDisposable> shown = _pictures;
-        if (await MapDataManager.Instance.AsyncLoadMapSprite(map) is not { } picture)
-            return;
-
-        if (shown != _pictures)
-        {
-            picture.Dispose();
-            return;
-        }
-
-        shown.Add(picture);
-        place.Sprite = picture.Data;
-    }
-
-    private void DropPictures()
-    {
-        foreach (IDisposable picture in _pictures)
-            picture.Dispose();
-        _pictures = [];
     }
 
     private Control Add(string template) => GetTemplate(template)!.CloneInto(_rows);

@@ -33,7 +33,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         _view.ContentContainer.Children.Clear();
         _regions.Clear();
         _card = _rows = _view.ContentContainer;
-        DropPictures();
+        _pictures.DisposeAll();
     }
 
     /// <summary>Begins a card with an entry in the sidebar.</summary>
@@ -107,7 +107,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     {
         if (MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
-        DropPictures();
+        _pictures.DisposeAll();
         base.OnDeactivate();
     }
 

@@ -1,0 +1,109 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.Utils;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+using Xunit;
+using static Vantrel.Tests.GameMode.BattleRoad;
+
+namespace Vantrel.Tests.GameMode;
+
+/// <summary>A battle of any mode can be left at any moment, and the next one is as if nothing had been.</summary>
+public sealed class LeavingTests : IDisposable
+{
+    private readonly Battlefield _field = new();
+
+    public enum Moment { InTheForm, WhileTheMapLoads, BeforeTheChoice, WhileTheVehicleIsOnItsWay, InTheCountdown, Alive, InTheKillcam, WhileWatching }
+
+    private HeadlessGame Game => _field.Game;
+
+    public void Dispose() => _field.Dispose();
+
+    [Theory]
+    [InlineData(typeof(CaptureZoneGameMode), Moment.InTheForm, Moment.WhileTheMapLoads, Moment.WhileTheVehicleIsOnItsWay)]
+    [InlineData(typeof(CaptureZoneGameMode), Moment.BeforeTheChoice, Moment.InTheKillcam, Moment.Alive)]
+    [InlineData(typeof(FreeForAllGameMode), Moment.InTheForm, Moment.WhileTheMapLoads, Moment.WhileTheVehicleIsOnItsWay)]
+    [InlineData(typeof(FreeForAllGameMode), Moment.BeforeTheChoice, Moment.InTheCountdown, Moment.InTheKillcam)]
+    [InlineData(typeof(NvsNGameMode), Moment.InTheForm, Moment.BeforeTheChoice, Moment.WhileTheVehicleIsOnItsWay)]
+    [InlineData(typeof(NvsNGameMode), Moment.InTheCountdown, Moment.InTheKillcam, Moment.WhileWatching)]
+    public void Nothing_stays_behind(Type mode, params Moment[] moments)
+    {
+        Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        Choose("ffa", ("BotCount", 2));
+        Choose("nvn", ("FriendTankNum", 2), ("EnemyTankNum", 1), ("Sorties", 1));
+        foreach (Moment moment in moments)
+        {
+            PlayAndLeave((BaseGameMode)Activator.CreateInstance(mode)!, moment);
+            Assert.Equal((moment, moment >= Moment.InTheCountdown ? 1 : 0), (moment, Game.GoOnToGarage()));
+
+            // Whoever was about to return has had the time for it.
+            Game.Run(6);
+            Assert.Equal((moment, 1, CursorMode.Free, 0), (moment, GameTime.Scale, Game.Host.Service<DisplayService>().Display.Cursor, Identity.GlobalTeamList.Count));
+            Assert.False(IsShown(UDocUIEnum.FREE_CAMERA_PANEL) || IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) || IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), $"{moment}");
+        }
+
+        Game.Fight((BaseGameMode)Activator.CreateInstance(mode)!);
+        Assert.True(MouseLockManager.Instance.GetIsLock() && InputActionManager.Instance.gameControl.Ground.enabled);
+        Assert.Empty(Game.Errors);
+    }
+
+    private void PlayAndLeave(BaseGameMode mode, Moment moment)
+    {
+        BattleConfig_ViewBinding form = Game.OpenForm(mode);
+        if (moment == Moment.InTheForm)
+        {
+            Game.Click(form.ExitButton);
+            return;
+        }
+
+        if (moment == Moment.WhileTheMapLoads)
+        {
+            Game.Click(form.ConfirmButton);
+            Game.Press(Key.Escape);
+            Assert.True(AssetBundleManager.IsLoadingScene && !IsShown(UDocUIEnum.GAME_DIALOG), "the back key does nothing now");
+            GameModeManager.Instance.ExitGameMode();
+            return;
+        }
+
+        Game.Confirm();
+        if (moment >= Moment.WhileTheVehicleIsOnItsWay)
+            Game.Deploy();
+        if (moment == Moment.WhileTheVehicleIsOnItsWay)
+        {
+            Assert.False(Player.IsAlive);
+            GameModeManager.Instance.ExitGameMode();
+            return;
+        }
+
+        if (moment >= Moment.InTheCountdown)
+            Game.RunUntil(() => Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 9);
+        if (moment >= Moment.InTheKillcam)
+            ShootPlayer();
+        if (moment == Moment.WhileWatching)
+        {
+            Game.Press(Key.Space);
+            Game.RunUntil(() => IsShown(UDocUIEnum.FREE_CAMERA_PANEL), atMostSeconds: 6);
+        }
+
+        Game.Run(0.1f);
+        Game.Press(Key.Escape);
+        Game.Run(0.5f);
+        Game.Click(Game.View<GameModeMenu_ViewBinding>().ExitBattleButton);
+        Assert.False(GameModeManager.HasActiveGameMode, $"{moment}: the menu cannot be reached");
+    }
+
+    private void ShootPlayer()
+    {
+        Player.Vehicle!.basePawn!.SetDeathReplayInfo(new InternalModuleDamageInfo
+        {
+            fireOwner = Players.Last(static player => !player.IsLocalPlayer()).Gun(),
+            bulletUid = BulletUIDUtil.FIRE_BURN_UID,
+            hitPoint = Player.Vehicle.GetPosition(),
+            bulletDir = Vector3.UnitZ
+        });
+        Player.Kill();
+        Game.RunUntil(() => GameTime.Scale < 1, atMostSeconds: 1);
+    }
+}

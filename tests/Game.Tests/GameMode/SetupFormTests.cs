@@ -1,0 +1,97 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.Screens;
+using Xunit;
+
+namespace Vantrel.Tests.GameMode;
+
+/// <summary>The form in which a battle is set up, filled in with the mouse.</summary>
+public sealed class SetupFormTests : IDisposable
+{
+    private Battlefield _field;
+
+    public SetupFormTests()
+    {
+        GamePaths.Configure(["--home", TestHome.NewFolder()]);
+        _field = new Battlefield();
+    }
+
+    private HeadlessGame Game => _field.Game;
+    private Control Form => Game.View<BattleConfig_ViewBinding>().ContentContainer;
+
+    public void Dispose()
+    {
+        _field.Dispose();
+        GamePaths.Configure(["--home", TestHome.Folder]);
+    }
+
+    [Fact]
+    public void A_target_below_its_sliders_range_stays_until_the_player_moves_it()
+    {
+        int target = 0;
+        EventDispatcherDelegate<GameModeUpdateGameScoreEvent> note = score => target = score.TotalFriendTeamScore;
+        VtrEventManager.AddListener(note);
+        Game.OpenForm(new CaptureZoneGameMode());
+        Game.Click(Slider("ScoreToEnd", "slider"));
+        Game.Confirm();
+        Game.Run(1);
+        VtrEventManager.RemoveListener(note);
+        Assert.Equal(200, target);
+    }
+
+    [Theory]
+    [InlineData(typeof(CaptureZoneGameMode), "FriendMinRank", "slider", 1, "7")]
+    [InlineData(typeof(CaptureZoneGameMode), "EnemyMaxRank", "slider", -1, "5")]
+    [InlineData(typeof(FreeForAllGameMode), "RankRange", "low", 1, "+2 … +2")]
+    [InlineData(typeof(NvsNGameMode), "RankRange", "high", -1, "−2 … −2")]
+    [InlineData(typeof(NvsNGameMode), "Sorties", "slider", 1, "10")]
+    public void A_value_goes_as_far_as_it_may_and_is_there_again_after_a_restart(Type mode, string label, string slider, int way, string expected)
+    {
+        Game.OpenForm((BaseGameMode)Activator.CreateInstance(mode)!);
+        Drag(Slider(label, slider), way);
+        Assert.Equal(expected, ValueOf(label));
+        Game.Confirm();
+
+        _field.Dispose();
+        _field = new Battlefield();
+        Game.OpenForm((BaseGameMode)Activator.CreateInstance(mode)!);
+        Assert.Equal(expected, ValueOf(label));
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void Who_wants_a_time_of_their_own_gets_a_slider_for_it()
+    {
+        var mode = new NvsNGameMode();
+        Game.OpenForm(mode);
+        Game.Click(UDocUIUtil.FindElement<Button>(Row("Playtime"), "next")!);
+        Drag(Slider("Playtime", "slider"), 1);
+        Game.Confirm();
+        Assert.Equal(30 * 60, mode.GetPassTime());
+    }
+
+    [Fact]
+    public void Maps_come_with_their_picture() =>
+        Assert.All(MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom), static map => Assert.NotEmpty(map.streamingThumbnail.assetGUID));
+
+    private Control Row(string label) => (Control)Form.GetLogicalDescendants().OfType<TextBlock>().Last(text => text.Text == LocalizationManager.Get(label)).Parent!;
+    private GameSlider Slider(string label, string name) => UDocUIUtil.FindElement<GameSlider>(Row(label), name)!;
+    private string? ValueOf(string label) => UDocUIUtil.FindElement<TextBlock>(Row(label), "value")!.Text;
+
+    /// <summary>Far beyond the end of the slider: to the right for 1, to the left for -1.</summary>
+    private void Drag(GameSlider slider, int way)
+    {
+        Game.Run(0.1f);
+        InputDevices devices = Game.Host.Service<InputDevices>();
+        Vector2 from = Game.MiddleOf(slider), to = from + new Vector2(way * 400, 0);
+        foreach ((InputEventKind kind, Vector2 at) in new[] { (InputEventKind.MouseMove, from), (InputEventKind.MouseDown, from), (InputEventKind.MouseMove, to), (InputEventKind.MouseUp, to) })
+        {
+            devices.Queue(new InputEvent(kind) { Position = at });
+            Game.Run(0.02f);
+        }
+    }
+}

@@ -1,0 +1,67 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Screens;
+using Xunit;
+
+namespace Vantrel.Tests.Input;
+
+/// <summary>The mouse in a real battle: when it aims and fires, and when it is a cursor.</summary>
+public sealed class BattleCursorTests
+{
+    [Theory]
+    [InlineData(typeof(CaptureZoneGameMode))]
+    [InlineData(typeof(FreeForAllGameMode))]
+    [InlineData(typeof(NvsNGameMode))]
+    public void A_free_cursor_neither_aims_nor_fires_and_no_held_key_outlasts_a_menu_or_another_window(Type mode)
+    {
+        using var field = new Battlefield();
+        HeadlessGame game = field.Game;
+        InputDevices devices = game.Host.Service<InputDevices>();
+        IDisplay display = game.Host.Service<DisplayService>().Display;
+        BattleRoad.Choose("capturezone", ("FriendTankNum", 0), ("EnemyTankNum", 0));
+        BattleRoad.Choose("ffa", ("BotCount", 0));
+        BattleRoad.Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        game.Fight((BaseGameMode)Activator.CreateInstance(mode)!);
+
+        TankFire gun = BattleRoad.Player.Gun();
+        int shots = 0;
+        gun.OnFired.AddListener((_, _) => shots++);
+        game.Run(3);
+        game.RunUntil(() => gun.canControl && gun.IsReloaded(), atMostSeconds: 20);
+        Vector3 view = CameraAPI.GetCameraTransform()!.Forward;
+
+        game.Hold(Key.LeftAlt);
+        Send(new InputEvent(InputEventKind.MouseMove) { Delta = new Vector2(400, 0) });
+        game.Click(new Vector2(display.PixelSize.X, display.PixelSize.Y) / 2);
+        game.Run(1);
+        Assert.Equal((CursorMode.Free, 0), (display.Cursor, shots));
+        Assert.InRange(Turn.Between(view, CameraAPI.GetCameraTransform()!.Forward), 0, 0.5f);
+
+        game.Press(Key.Escape);
+        game.LetGo(Key.LeftAlt);
+        Assert.Equal(CursorMode.Free, display.Cursor);
+        game.Press(Key.Escape);
+        game.Run(0.5f);
+        Assert.Equal(CursorMode.Locked, display.Cursor);
+
+        // Alt and Tab lead to another window, which hears that they and the trigger are let go.
+        Send(new InputEvent(InputEventKind.MouseDown));
+        Assert.Equal(1, shots);
+        game.Hold(Key.LeftAlt);
+        Send(new InputEvent(InputEventKind.FocusLost));
+        Send(new InputEvent(InputEventKind.FocusGained));
+        game.RunUntil(gun.IsReloaded, atMostSeconds: 30);
+        game.Run(0.5f);
+        Assert.Equal((CursorMode.Locked, 1), (display.Cursor, shots));
+        Assert.Empty(game.Errors);
+
+        void Send(InputEvent input)
+        {
+            devices.Queue(input);
+            game.Run(0.06f);
+        }
+    }
+}
