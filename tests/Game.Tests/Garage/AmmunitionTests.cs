@@ -9,29 +9,32 @@ namespace Vantrel.Tests.Garage;
 
 public sealed class AmmunitionTests : IDisposable
 {
-    private readonly HeadlessGame _game = GarageVisit.Begin();
-    private readonly VehicleInfo _vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid("panther_g", checkKey: true)!;
+    private HeadlessGame _game;
 
     public AmmunitionTests()
     {
-        GarageManager.Instance.LoadVehicle(_vehicle);
+        // A home of its own, which outlasts a restart.
+        GamePaths.Configure(["--home", TestHome.NewFolder()]);
+        _game = GarageVisit.Begin();
+        GarageManager.Instance.LoadVehicle(Vehicle);
         GarageVisit.WaitForVehicle(_game);
         _game.Click(_game.View<GaragePanel_ViewBinding>().AmmunitionButton);
         _game.Run(0.1f);
     }
 
+    private static VehicleInfo Vehicle => VehicleInfoManager.Instance.GetVehicleInfoByGuid("panther_g", checkKey: true)!;
     private AmmunitionPanel_ViewBinding View => _game.View<AmmunitionPanel_ViewBinding>();
     private Panel Belt => UDocUIUtil.FindElement<Panel>(View.BeltContainer, "group-belt")!;
-    private CommonData.AmmunitionConfigure.AmmunitionSlotInfo Slot => AmmunitionUtil.FindConfig(_vehicle.GetVehicleName())!.slotInfoList[0];
+    private static CommonData.AmmunitionConfigure.AmmunitionSlotInfo Slot => AmmunitionUtil.FindConfig(Vehicle.GetVehicleName())!.slotInfoList[0];
 
     public void Dispose()
     {
-        CommonDataManager.Instance.GetAmmunitions().Clear();
         _game.Dispose();
+        GamePaths.Configure(["--home", TestHome.Folder]);
     }
 
     [Fact]
-    public void What_is_loaded_here_is_in_the_gun_in_battle()
+    public void What_is_loaded_here_is_in_the_gun_in_battle_also_after_a_restart()
     {
         Control first = Belt.Children[0], second = Belt.Children[1];
         string[] names = [NameOn(first), NameOn(second)];
@@ -46,13 +49,11 @@ public sealed class AmmunitionTests : IDisposable
         int[] counts = [.. Slot.bulletArray];
         _game.Press(Key.Escape);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AMMUNITION_PANEL));
+        AssertLoaded(counts, names[1]);
 
-        BaseInitSystem tank = CreateVehicleUtility.CreatePlayer(_vehicle, new(0, 1, 10), System.Numerics.Quaternion.Identity)!;
-        _game.RunUntil(() => tank.IsLoaded, atMostSeconds: 20);
-        TankFire gun = ((VehicleInitSystem)tank).vehicleComponents.mainTankFire!;
-        Assert.Equal(counts, gun.bulletCountList);
-        Assert.Equal(names[1], gun.currentBullet!.GetBulletName());
-        Assert.Empty(_game.Errors);
+        _game.Dispose();
+        _game = GarageVisit.Begin();
+        AssertLoaded(counts, names[1]);
     }
 
     [Fact]
@@ -66,6 +67,16 @@ public sealed class AmmunitionTests : IDisposable
             Assert.Equal(shell.GetBulletName(), View.DetailNameLabel.Text);
             Assert.Equal((shell.IsDemarrePeneration(), shell is AbstractExplosionBullet), (_game.IsSeen(View.PenSection), _game.IsSeen(View.StatExplosionRow)));
         }
+    }
+
+    private void AssertLoaded(int[] counts, string firstShell)
+    {
+        BaseInitSystem tank = CreateVehicleUtility.CreatePlayer(Vehicle, new(0, 1, 10), System.Numerics.Quaternion.Identity)!;
+        _game.RunUntil(() => tank.IsLoaded, atMostSeconds: 20);
+        TankFire gun = ((VehicleInitSystem)tank).vehicleComponents.mainTankFire!;
+        Assert.Equal(counts, gun.bulletCountList);
+        Assert.Equal(firstShell, gun.currentBullet!.GetBulletName());
+        Assert.Empty(_game.Errors);
     }
 
     private static string NameOn(Control card) => UDocUIUtil.FindElement<TextBlock>(card, "card-name")!.Text!;

@@ -14,6 +14,7 @@ public sealed class GarageTests : IDisposable
     private readonly HeadlessGame _game = GarageVisit.Begin();
 
     private GaragePanel_ViewBinding View => _game.View<GaragePanel_ViewBinding>();
+    private string MarkedName => GarageVisit.NameOn(Assert.Single(GarageVisit.Cards(View), card => card.Classes.Contains("g-selected")));
 
     public void Dispose() => _game.Dispose();
 
@@ -26,7 +27,7 @@ public sealed class GarageTests : IDisposable
         Vector3 place = tank.GetPosition();
         Assert.True(place.Length() < 0.5f, $"It stands at {place}.");
         Assert.Equal(tank.VehicleInfo!.GetDisplayName(), View.VehicleNameLabel.Text);
-        Assert.Equal(tank.VehicleInfo.GetDisplayName(), GarageVisit.NameOn(Assert.Single(GarageVisit.Cards(View), card => card.Classes.Contains("g-selected"))));
+        Assert.Equal(tank.VehicleInfo.GetDisplayName(), MarkedName);
         Assert.True(_game.IsSeen(View.VehicleDataDock) && _game.IsSeen(View.AmmunitionButton));
         Assert.Empty(_game.Errors);
     }
@@ -65,11 +66,11 @@ public sealed class GarageTests : IDisposable
         GarageManager.Instance.LoadVehicle(others[0]);
         GarageManager.Instance.LoadVehicle(others[1]);
         GarageVisit.WaitForVehicle(_game);
-        Assert.Equal(others[0].GetDisplayName(), View.VehicleNameLabel.Text);
+        Assert.Equal((others[0].GetDisplayName(), others[0].GetDisplayName()), (View.VehicleNameLabel.Text, MarkedName));
 
         GarageManager.Instance.LoadVehicle(others[1]);
         GarageVisit.WaitForVehicle(_game);
-        Assert.Equal(others[1].GetDisplayName(), View.VehicleNameLabel.Text);
+        Assert.Equal((others[1].GetDisplayName(), others[1].GetDisplayName()), (View.VehicleNameLabel.Text, MarkedName));
     }
 
     [Fact]
@@ -86,11 +87,12 @@ public sealed class GarageTests : IDisposable
         GarageVisit.WaitForVehicle(_game);
         Assert.Equal(good.GetDisplayName(), View.VehicleNameLabel.Text);
     }
+
     [Fact]
     public void Changing_vehicles_for_long_leaves_nothing_behind()
     {
         var counts = new List<string>();
-        for (int round = 0; round < 3; round++)
+        for (int round = 0; round < 7; round++)
         {
             foreach (VehicleInfo vehicle in GarageManager.Instance.GetVehicleList())
             {
@@ -98,12 +100,13 @@ public sealed class GarageTests : IDisposable
                 GarageVisit.WaitForVehicle(_game);
             }
 
+            _game.Run(1);
             counts.Add($"{string.Join(' ', _game.Host.Roots.Select(root => root.Name).Order())}\n{VtrEventManager.ListenerCount} listeners, " +
-                $"{AssetSys.Scheduler!.LoadedBundles} bundles, {AssetSys.Metrics!.ActiveAssetHandles} handles, {GameWorldRunner.World!.Entities.Count} entities");
+                $"{AssetSys.Scheduler!.LoadedBundles} bundles, {AssetSys.Metrics!.ActiveAssetHandles} handles, {GameWorldRunner.World!.Entities.Count} entities, " +
+                $"{GarageVisit.Voices(_game)} voices");
         }
 
-        Assert.Equal(counts[0], counts[1]);
-        Assert.Equal(counts[0], counts[2]);
+        Assert.Single(counts.Distinct());
         Assert.Empty(_game.Errors);
     }
 }

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.Screens;
@@ -21,6 +22,15 @@ internal static class GarageVisit
 
     public static void WaitForVehicle(HeadlessGame game) =>
         game.RunUntil(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, atMostSeconds: 20);
+
+    public static int Voices(HeadlessGame game) => game.Host.Service<AudioService>().VoiceCount;
+
+    /// <summary>The row of a setting in a list, if it is there.</summary>
+    public static Control? Row(Panel list, string key) => list.GetLogicalDescendants().OfType<Border>().FirstOrDefault(
+        row => row.Classes.Contains("row") && UDocUIUtil.FindElement<TextBlock>(row, "label")?.Text == LocalizationManager.Get(key));
+
+    /// <summary>Steps to another choice of a setting.</summary>
+    public static void Step(HeadlessGame game, Panel list, string key, string way = "picker-next") => game.Click(UDocUIUtil.FindElement<Button>(Row(list, key)!, way)!);
 
     public static Control[] Cards(GaragePanel_ViewBinding view) => [.. view.VehicleGrid.Children];
 

@@ -1,5 +1,4 @@
 using Avalonia.Controls;
-using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.Screens;
@@ -59,8 +58,7 @@ public sealed class ModeSelectTests : IDisposable
         Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL));
     }
 
-    private Control? Row(string key) => View.SettingsList.Children.FirstOrDefault(
-        row => row.GetLogicalDescendants().OfType<TextBlock>().Any(label => label.Text == LocalizationManager.Get(key)));
+    private Control? Row(string key) => GarageVisit.Row(View.SettingsList, key);
 
-    private void Next(string key) => _game.Click(UDocUIUtil.FindElement<Button>(Row(key)!, "picker-next")!);
+    private void Next(string key) => GarageVisit.Step(_game, View.SettingsList, key);
 }

@@ -74,10 +74,9 @@ public sealed class SettingScreenTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
-    private Control? Row(string key) => View.Content.GetLogicalDescendants().OfType<Border>().FirstOrDefault(
-        row => row.Classes.Contains("row") && UDocUIUtil.FindElement<TextBlock>(row, "label")?.Text == LocalizationManager.Get(key));
+    private Control? Row(string key) => GarageVisit.Row(View.Content, key);
 
-    private void Step(string key, string way = "picker-next") => _game.Click(UDocUIUtil.FindElement<Button>(Row(key)!, way)!);
+    private void Step(string key, string way = "picker-next") => GarageVisit.Step(_game, View.Content, key, way);
 
     private Button KeyOf(string action) => Row(action)!.GetLogicalDescendants().OfType<Button>().First();
 }

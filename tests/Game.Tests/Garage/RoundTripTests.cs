@@ -1,0 +1,102 @@
+using System.Collections.Concurrent;
+using System.Diagnostics.Tracing;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.RPNCore;
+using Vantrel.Tests.Screens;
+using Xunit;
+
+namespace Vantrel.Tests.Garage;
+
+/// <summary>From the start screen through the garage into a battle and back, with a player's clicks.</summary>
+public sealed class RoundTripTests
+{
+    [Fact]
+    public void A_newcomer_needs_no_network_is_asked_nothing_and_fights_by_the_chosen_rules()
+    {
+        using var network = new NetworkWatch();
+        using HeadlessGame game = GarageVisit.Begin();
+        Assert.False(IsShown(UDocUIEnum.GAME_DIALOG) || IsShown(UDocUIEnum.MOD_INSTALLED_PANEL));
+
+        ModeSelectPanel_ViewBinding modes = OpenModes(game);
+        Assert.Equal(LocalizationManager.Get("Recommended"), BadgeOf(modes));
+        game.Click(modes.HealthBasedButton);
+        GarageVisit.Step(game, modes.SettingsList, "DispersionMode");
+        GarageVisit.Step(game, modes.SettingsList, "ShellStrength");
+        EnterBattle(game, modes);
+        Assert.Equal((EDamageMode.HealthBased, true, ShellStrength.high), (GameDataManager.DamageMode, GameDataManager.DispersionMode, GameDataManager.ShellStrength));
+
+        LeaveBattle(game);
+        modes = OpenModes(game);
+        Assert.Equal(LocalizationManager.Get("LastPlayed"), BadgeOf(modes));
+        game.Click(modes.ModuleBasedButton);
+        Assert.False(IsShown(UDocUIEnum.GAME_DIALOG));
+        Assert.Empty(network.Attempts);
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void After_each_battle_there_is_one_garage()
+    {
+        using HeadlessGame game = GarageVisit.Begin();
+        var counts = new List<string>();
+        for (int battle = 0; battle < 10; battle++)
+        {
+            EnterBattle(game, OpenModes(game));
+            LeaveBattle(game);
+            var cameras = new List<RPNGarageCamera>();
+            Scene.Collect(cameras, inactive: true);
+            Assert.Single(cameras);
+            Assert.Single(game.Host.Roots, root => root.Name == $"UI_{UDocUIEnum.GARAGE_PANEL}");
+            counts.Add($"{VtrEventManager.ListenerCount} listeners, {ExitEvent.Instance.Count} for the back key, {UDocUIManager.Instance.LoadedDocuments.Count} screens, " +
+                $"{GarageVisit.Voices(game)} voices");
+        }
+
+        Assert.Single(counts.Distinct());
+        Assert.Empty(game.Errors);
+    }
+
+    private static bool IsShown(UDocUIEnum screen) => UDocUIManager.Instance.IsUIShown(screen);
+
+    private static string? BadgeOf(ModeSelectPanel_ViewBinding modes) =>
+        UDocUIUtil.FindElement<TextBlock>(Assert.Single(modes.CardGrid.Children, card => card.Classes.Contains("g-selected")), "card-badge-text")!.Text;
+
+    private static ModeSelectPanel_ViewBinding OpenModes(HeadlessGame game)
+    {
+        game.Click(game.View<GaragePanel_ViewBinding>().StartBattleButton);
+        game.RunUntil(() => IsShown(UDocUIEnum.MODE_SELECT_PANEL), atMostSeconds: 5);
+        return game.View<ModeSelectPanel_ViewBinding>();
+    }
+
+    private static void EnterBattle(HeadlessGame game, ModeSelectPanel_ViewBinding modes)
+    {
+        game.Click(modes.CardGrid.Children[0]);
+        Assert.True(IsShown(UDocUIEnum.BATTLE_CONFIG), "The form does not follow in the same frame.");
+        game.Click(game.View<BattleConfig_ViewBinding>().ConfirmButton);
+        game.RunUntil(() => GameModeManager.Instance.GetBattlePlayerList().Any(player => player.IsAlive) && !IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
+    }
+
+    private static void LeaveBattle(HeadlessGame game)
+    {
+        ModeAPI.ExitMode();
+        game.GoOnToGarage();
+        game.RunUntil(() => IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+        GarageVisit.WaitForVehicle(game);
+        game.Run(1);
+    }
+
+    /// <summary>Hears from the runtime of every connection, look-up of a name and request of the process.</summary>
+    private sealed class NetworkWatch : EventListener
+    {
+        public ConcurrentQueue<string> Attempts { get; } = [];
+
+        protected override void OnEventSourceCreated(EventSource source)
+        {
+            if (source.Name is "System.Net.Sockets" or "System.Net.NameResolution" or "System.Net.Http")
+                EnableEvents(source, EventLevel.Informational);
+        }
+
+        protected override void OnEventWritten(EventWrittenEventArgs e) => Attempts.Enqueue($"{e.EventSource.Name} {e.EventName}");
+    }
+}
