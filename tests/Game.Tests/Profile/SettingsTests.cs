@@ -45,6 +45,8 @@ public sealed class SettingsTests : IDisposable
     [InlineData(ELangOption.system_lang, "es", "ES", ELangOption.en)]
     [InlineData(ELangOption.system_lang, "zh", "CN", ELangOption.cn)]
     [InlineData(ELangOption.system_lang, "zh", "TW", ELangOption.trcn)]
+    [InlineData(ELangOption.system_lang, "uk", "UA", ELangOption.ua)]
+    [InlineData(ELangOption.system_lang, "ms", "MY", ELangOption.ms)]
     [InlineData(ELangOption.system_lang, "", "", ELangOption.en)]
     [InlineData(ELangOption.ms, "de", "DE", ELangOption.ms)]
     public void The_language_is_the_players_or_that_of_the_system(ELangOption chosen, string language, string region, ELangOption used)

@@ -14,13 +14,13 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
     /// <summary>Holds what reads the same in every language.</summary>
     private const string NeutralArea = "neutral.txt";
 
-    private static readonly string[] Languages = ["CN", Reference, "RU", "TRCN", "UA", "JP", "KO", "DE", "FR", "PT", "TR", "PL", "VI", "MS"];
-
     public override string Name => "lang";
     public override int Version => 2;
-    public override IReadOnlyList<string> Inputs { get; } = Languages.SelectMany(language => FilesOf(folder, language)).ToArray();
+    public override IReadOnlyList<string> Inputs => [.. Languages.SelectMany(FilesOf)];
     public override IReadOnlyList<ContentJob> Needs => fonts;
     public override float UsualSeconds => 0.1f;
+
+    private IEnumerable<string> Languages => Directory.EnumerateDirectories(folder).Select(path => Path.GetFileName(path)).Order(StringComparer.Ordinal);
 
     public override void Build(JobOutput output)
     {
@@ -58,17 +58,13 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
         }
     }
 
-    private static string[] FilesOf(string folder, string language)
-    {
-        string path = Path.Combine(folder, language);
-        return Directory.Exists(path) ? [.. Directory.EnumerateFiles(path, "*.txt").Order(StringComparer.Ordinal)] : [];
-    }
+    private IEnumerable<string> FilesOf(string language) => Directory.EnumerateFiles(Path.Combine(folder, language), "*.txt").Order(StringComparer.Ordinal);
 
     /// <param name="english">What the texts are compared with; null for the English ones themselves.</param>
     private Dictionary<string, string> Read(string language, Dictionary<string, string>? english)
     {
         var texts = new Dictionary<string, string>();
-        foreach (LanguageFile file in FilesOf(folder, language).Select(LanguageFile.Read))
+        foreach (LanguageFile file in FilesOf(language).Select(LanguageFile.Read))
         {
             foreach ((string key, string text, int line) in file.Texts)
             {

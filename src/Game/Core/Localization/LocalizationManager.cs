@@ -45,6 +45,14 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     /// <summary>What the web calls the language, as in "de-DE".</summary>
     public static string GetBcp47() => Current.Bcp47;
 
+    /// <summary>Our language for a system that speaks the given one; English if we have none.</summary>
+    public static ELangOption LanguageOf(PlayerLocale system)
+    {
+        if (system.Language == "zh")
+            return system.Region is "TW" or "HK" or "MO" ? ELangOption.trcn : ELangOption.cn;
+        return Languages.Keys.FirstOrDefault(option => Languages[option].Bcp47.StartsWith(system.Language + '-'), ELangOption.en);
+    }
+
     public static void ChangeLanguage(ELangOption langOption) => Instance.Initialize(langOption);
 
     public string GetLangString(ELangOption langOption) => Languages.GetValueOrDefault(langOption, Languages[ELangOption.en]).Table;
