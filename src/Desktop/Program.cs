@@ -43,6 +43,7 @@ finally
 
 void Play()
 {
+    QuickStart.Begin();
     UiToolkit.Start(() => new GameTheme());
     using var window = new GameWindow(new DisplayOptions(Title)
     {
