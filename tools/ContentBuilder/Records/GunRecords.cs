@@ -30,6 +30,9 @@ public sealed class GunRecords(GunTypeFile gun)
     {
         BeltFile belt = gun.Belt ?? throw new ContentProblem($"The {gun.Calibre} mm gun has no belt, so it is no machine gun.");
         TankFireParameter record = Common();
+
+        // Cannons get none: it holds under every rule, and a player who has set the range must hit. Bots scatter by themselves.
+        record.dispersion = Balance.Dispersion(gun.Calibre, gun.Rounds[0].Speed);
         record.fireState = FireState.Advance;
         record.advanceFireClass = new TankFireParameter.AdvanceFireClass
         {
@@ -46,7 +49,6 @@ public sealed class GunRecords(GunTypeFile gun)
 
     private TankFireParameter Common() => new()
     {
-        dispersion = Balance.Dispersion(gun.Calibre, gun.Rounds[0].Speed),
         fireSpread = FireSpreadParameter.GetDefault(gun.Calibre),
         sndxBulletSound = Sounds.Gun(gun.Calibre),
         bulletData = [.. gun.Rounds.Select(Shell)]
