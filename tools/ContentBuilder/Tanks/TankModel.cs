@@ -11,7 +11,7 @@ public sealed class TankModel
     private const int HitBoxLayer = 12, ModuleLayer = 14, VehicleLayer = 25;
 
     /// <summary>In metres. From behind, the player aims past the turret and not at it.</summary>
-    private const float ViewAboveRoof = 0.8f;
+    private const float ViewAboveRoof = 1.4f;
 
     /// <summary>From this level of detail on the wheels no longer turn, and are one mesh.</summary>
     private const int FirstRigidLevel = 2;
