@@ -119,7 +119,16 @@ public sealed partial class BotTurretLayer
         return null;
     }
 
-    private bool IsBlacklisted(BaseInitSystem unit) => _blacklist.Exists(entry => entry.Target == unit);
+    private bool IsBlacklisted(BaseInitSystem unit)
+    {
+        foreach ((BaseInitSystem target, _) in _blacklist)
+        {
+            if (target == unit)
+                return true;
+        }
+
+        return false;
+    }
 
     private void LookAround(float deltaTime)
     {

@@ -47,7 +47,17 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
     public List<CaptureZoneInfo> GetCaptureZoneInfos() => _infos;
     public List<CaptureZoneComponent> GetZoneComponents() => _components;
 
-    public CaptureZoneInfo? GetCaptureZone(long id) => _infos.Find(zone => zone.GetIndex() == id);
+    public CaptureZoneInfo? GetCaptureZone(long id)
+    {
+        foreach (CaptureZoneInfo zone in _infos)
+        {
+            if (zone.GetIndex() == id)
+                return zone;
+        }
+
+        return null;
+    }
+
     public CaptureZoneComponent? GetZoneComponent(long id) => _components.Find(zone => zone.Config.ZoneId == id);
 
     /// <summary>The first zone of this name, or null.</summary>

@@ -86,8 +86,14 @@ public sealed partial class CaptureZonePlugin(float captureSpeed, bool requireCo
                 continue;
 
             Vector3 position = player.Vehicle!.GetPosition();
-            if (CaptureZoneManager.Instance.GetZoneComponents().Find(zone => zone.ContainsPoint(position)) is { } zone)
+            foreach (CaptureZoneComponent zone in CaptureZoneManager.Instance.GetZoneComponents())
+            {
+                if (!zone.ContainsPoint(position))
+                    continue;
+
                 _occupancy.Add(new Occupant(player.Vehicle, zone.Config.ZoneId));
+                break;
+            }
         }
     }
 

@@ -29,11 +29,22 @@ public static class VehicleModuleUtil
     /// <param name="modules">Of one unit.</param>
     /// <param name="role">The work.</param>
     /// <param name="total">How many there were at first.</param>
-    public static float GetWorkingCrewCount(IEnumerable<InternalModule> modules, ECrewType role, out int total)
+    public static float GetWorkingCrewCount(IReadOnlyList<InternalModule> modules, ECrewType role, out int total)
     {
-        InternalModule[] men = [.. modules.Where(module => module.HasCrewType(role))];
-        total = men.Length;
-        return men.Sum(static man => !IsDestroyed(man) ? 1 : man.Component?.SubstituteInternalModule is not null ? SubstituteShare : 0);
+        // Every vehicle asks several times a second: a plain loop.
+        float working = 0;
+        total = 0;
+        for (int i = 0; i < modules.Count; i++)
+        {
+            InternalModule man = modules[i];
+            if (!man.HasCrewType(role))
+                continue;
+
+            total++;
+            working += !IsDestroyed(man) ? 1 : man.Component?.SubstituteInternalModule is not null ? SubstituteShare : 0;
+        }
+
+        return working;
     }
 
     private static bool IsDestroyed(InternalModule module) => module.Component is { } component && component.IsModuleDestroyed();
