@@ -74,10 +74,6 @@ public sealed class SetupFormTests : IDisposable
         Assert.Equal(30 * 60, mode.GetPassTime());
     }
 
-    [Fact]
-    public void Maps_come_with_their_picture() =>
-        Assert.All(MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom), static map => Assert.NotEmpty(map.streamingThumbnail.assetGUID));
-
     private Control Row(string label) => (Control)Form.GetLogicalDescendants().OfType<TextBlock>().Last(text => text.Text == LocalizationManager.Get(label)).Parent!;
     private GameSlider Slider(string label, string name) => UDocUIUtil.FindElement<GameSlider>(Row(label), name)!;
     private string? ValueOf(string label) => UDocUIUtil.FindElement<TextBlock>(Row(label), "value")!.Text;

@@ -46,9 +46,9 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     /// <summary>In the order in which a player looks for them.</summary>
     private static InputAction[] GroundActions(GameControl.GroundActions keys) =>
     [
-        keys.Move, keys.HandBrake, keys.Gear, keys.MainGunFire, keys.MachineGun, keys.NextAmmo, keys.ReloadMaga, keys.LockTurret, keys.LockTargetWithAssistance,
-        keys.GunElevation, keys.GunElevationReset, keys.AutoChangeFireAngle, keys.ToggleFireCross, keys.NextZoom, keys.ToggleCameraZoomType, keys.ToggleCamera,
-        keys.ThermalVision, keys.XRay, keys.RepairKit, keys.MedKit, keys.FireExtinguisher, keys.AbandonVehicle
+        keys.Move, keys.HandBrake, keys.Gear, keys.MainGunFire, keys.MachineGun, keys.MainFireToggle, keys.NextAmmo, keys.ReloadMaga, keys.LockTurret, keys.LockTargetWithAssistance,
+        keys.FireTarget, keys.GunElevation, keys.GunElevationReset, keys.AutoChangeFireAngle, keys.ToggleFireCross, keys.NextZoom, keys.ToggleCameraZoomType, keys.ToggleCamera,
+        keys.ThermalVision, keys.XRay, keys.Action, keys.RepairKit, keys.MedKit, keys.FireExtinguisher, keys.AbandonVehicle
     ];
 
     private static InputAction[] SharedActions(GameControl.VehicleBaseActions keys) =>
