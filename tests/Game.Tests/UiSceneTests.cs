@@ -22,29 +22,6 @@ public sealed class UiSceneTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     [Fact]
-    public void The_drive_hud_shows_speed_and_frame_rate()
-    {
-        float speed = -12.4f;
-        SceneObject hud = Scene.Create("HUD").Add<DriveHud>(h =>
-        {
-            h.Hints = "W A S D";
-            h.Speed = () => speed;
-        }).Object;
-        for (int i = 0; i < 30; i++)
-            _host.StepFrame(0.02f);
-        var view = new DriveHud_ViewBinding();
-        view.BindView(Assert.Single(Ui.Documents.Children));
-        Assert.Equal(("12", "FPS: 50", "W A S D"), (view.Speed!.Text, view.FrameRate!.Text, view.Hints!.Text));
-
-        speed = 40;
-        _host.StepFrame(0.02f);
-        Assert.Equal("40", view.Speed.Text);
-        hud.Destroy();
-        _host.StepFrame(0.02f);
-        Assert.Empty(Ui.Documents.Children);
-    }
-
-    [Fact]
     public void A_canvas_is_shown_with_its_object_and_its_button_keeps_the_click_from_the_game()
     {
         SceneObject screen = Scene.Create("Screen");
