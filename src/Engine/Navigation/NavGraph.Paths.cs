@@ -6,7 +6,7 @@ internal sealed partial class NavGraph
     private const float SnapDistance = 10;
 
     private readonly PriorityQueue<int, float> _open = new();
-    private readonly List<int> _route = [];
+    private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
     private Visit[] _visits = [];
     private int _search;
 
@@ -29,8 +29,8 @@ internal sealed partial class NavGraph
         int last = Search(start, end, areaMask);
         path.Status = last == end.Triangle ? NavPathStatus.Complete : NavPathStatus.Partial;
         Vector3 goal = path.Status == NavPathStatus.Complete ? end.Position : Nearest.OnFace(end.Position, _faces[last]);
-        CollectRoute(last);
-        PullTight(start.Position, goal, path.Corners);
+        CollectPortals(last);
+        Funnel.PullTight(start.Position, _portals, goal, path.Corners);
         return true;
     }
 
@@ -86,66 +86,14 @@ internal sealed partial class NavGraph
         _open.Enqueue(triangle, way + Vector3.Distance(place, end));
     }
 
-    /// <summary>Lists the edges that the way crosses, in order, each as the triangle sees it that is entered.</summary>
-    private void CollectRoute(int last)
+    /// <summary>Lists the edges that the way crosses, in order.</summary>
+    private void CollectPortals(int last)
     {
-        _route.Clear();
+        // Entering a triangle, which runs clockwise seen from above, its edge leads from right to left.
+        _portals.Clear();
         for (int edge = _visits[last].EnteredOver; edge >= 0; edge = _visits[_twins[edge] / 3].EnteredOver)
-            _route.Add(edge);
-        _route.Reverse();
-    }
-
-    /// <summary>
-    /// Pulls the way tight like a string: the two sides of a funnel close in edge by edge, and where they would cross, the way turns
-    /// around a corner. See Mononen, "Simple Stupid Funnel Algorithm" (2010).
-    /// </summary>
-    private void PullTight(Vector3 start, Vector3 end, List<Vector3> corners)
-    {
-        corners.Add(start);
-        Vector3 apex = start, left = start, right = start;
-        int leftAt = -1, rightAt = -1;
-        for (int i = 0; i <= _route.Count; i++)
-        {
-            // Entering a triangle, which runs clockwise seen from above, its edge leads from right to left.
-            Vector3 nextRight = i < _route.Count ? CornerOf(_route[i]) : end;
-            Vector3 nextLeft = i < _route.Count ? CornerOf(Next(_route[i])) : end;
-
-            if (Side(apex, right, nextRight) >= 0)
-            {
-                if (apex == right || Side(apex, left, nextRight) < 0)
-                {
-                    (right, rightAt) = (nextRight, i);
-                }
-                else
-                {
-                    TurnAround(left, leftAt);
-                    continue;
-                }
-            }
-
-            if (Side(apex, left, nextLeft) <= 0)
-            {
-                if (apex == left || Side(apex, right, nextLeft) > 0)
-                    (left, leftAt) = (nextLeft, i);
-                else
-                    TurnAround(right, rightAt);
-            }
-
-            void TurnAround(Vector3 corner, int at)
-            {
-                if (corners[^1] != corner)
-                    corners.Add(corner);
-                apex = left = right = corner;
-                leftAt = rightAt = i = at;
-            }
-        }
-
-        if (corners[^1] != end || corners.Count == 1)
-            corners.Add(end);
-
-        // Above 0 if a point lies to the left of the way from one place to another, seen from above.
-        static float Side(Vector3 from, Vector3 to, Vector3 point) =>
-            (to.X - from.X) * (point.Z - from.Z) - (to.Z - from.Z) * (point.X - from.X);
+            _portals.Add((CornerOf(Next(edge)), CornerOf(edge)));
+        _portals.Reverse();
     }
 
     private struct Visit

@@ -25,8 +25,8 @@ internal sealed partial class PathSearch
             return;
         }
 
-        OpenPortals(end);
-        PullTight(_request.Start, end);
+        OpenPortals();
+        Funnel.PullTight(_request.Start, _portals, end, _corners);
         for (int i = 1; i < _corners.Count - 1; i++)
             AddCorner(_corners[i - 1], _corners[i], _corners[i + 1]);
         AddStretch(end);
@@ -34,7 +34,7 @@ internal sealed partial class PathSearch
     }
 
     /// <summary>Where the middle of the vehicle may cross each edge.</summary>
-    private void OpenPortals(Vector3 end)
+    private void OpenPortals()
     {
         float radius = _request.Profile.vehicleRadius;
         _portals.Clear();
@@ -45,59 +45,6 @@ internal sealed partial class PathSearch
             float share = width < 2 * radius + LeastRoom ? 0.5f : radius / width;
             _portals.Add((Vector3.Lerp(left, right, share), Vector3.Lerp(right, left, share)));
         }
-
-        _portals.Add((end, end));
-    }
-
-    /// <summary>
-    /// Pulls the way tight like a string: the two sides of a funnel close in portal by portal, and where they would cross, the way
-    /// turns around a corner. See Mononen, "Simple Stupid Funnel Algorithm" (2010).
-    /// </summary>
-    private void PullTight(Vector3 start, Vector3 end)
-    {
-        _corners.Clear();
-        _corners.Add(start);
-        Vector3 apex = start, left = start, right = start;
-        int leftAt = -1, rightAt = -1;
-        for (int i = 0; i < _portals.Count; i++)
-        {
-            (Vector3 nextLeft, Vector3 nextRight) = _portals[i];
-            if (Side(apex, right, nextRight) >= 0)
-            {
-                if (apex == right || Side(apex, left, nextRight) < 0)
-                {
-                    (right, rightAt) = (nextRight, i);
-                }
-                else
-                {
-                    TurnAround(left, leftAt);
-                    continue;
-                }
-            }
-
-            if (Side(apex, left, nextLeft) <= 0)
-            {
-                if (apex == left || Side(apex, right, nextLeft) > 0)
-                    (left, leftAt) = (nextLeft, i);
-                else
-                    TurnAround(right, rightAt);
-            }
-
-            void TurnAround(Vector3 corner, int at)
-            {
-                if (_corners[^1] != corner)
-                    _corners.Add(corner);
-                apex = left = right = corner;
-                leftAt = rightAt = i = at;
-            }
-        }
-
-        if (_corners[^1] != end || _corners.Count == 1)
-            _corners.Add(end);
-
-        // Above 0 if a point lies to the left of the way from one place to another, seen from above.
-        static float Side(Vector3 from, Vector3 to, Vector3 point) =>
-            (to.X - from.X) * (point.Z - from.Z) - (to.Z - from.Z) * (point.X - from.X);
     }
 
     /// <summary>A corner becomes a curve, as far as the stretches before and behind it leave room.</summary>
