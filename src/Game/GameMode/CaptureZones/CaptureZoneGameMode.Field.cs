@@ -136,7 +136,13 @@ public sealed partial class CaptureZoneGameMode
         PointManager.Instance.AsyncSpawnGivenPoints(vehicle.GetPreferSpawnPointType(), _captureSpawnPointMap[zone.GetIndex()],
             point => player.CreateVehicle(vehicle, point.Position, point.Rotation));
 
-    private static CaptureZoneInfo? FindZoneOf(TeamManager.Team team) => CaptureZoneAPI.GetCaptureZoneInfoList().FirstOrDefault(zone => zone.IsHeldBy(team));
+    /// <summary>
+    /// Where a side returns to the battle: the zone that it began with, or else the first one that it holds. By the order alone, the side
+    /// whose base is listed last would return at the front and the other far behind it.
+    /// </summary>
+    private CaptureZoneInfo? FindZoneOf(TeamManager.Team team) => CaptureZoneAPI.GetCaptureZoneInfoList().Where(zone => zone.IsHeldBy(team))
+        .OrderByDescending(zone => Array.Exists(CurConfig!.captureZones, start => start.zoneCapturePoint.pointName == zone.zoneName && start.zoneCapturePoint.defaultOwner == team))
+        .FirstOrDefault();
 
     /// <summary>Lets the player choose a vehicle and a place, over a view of the whole field, or puts that away.</summary>
     private void ShowPickBar(bool isVisible)

@@ -27,7 +27,10 @@ public sealed partial class CaptureZonePlugin
 
     private void AssignBots(TeamManager.Team team)
     {
-        CaptureZoneInfo[] zones = [.. Zones.Where(zone => !zone.IsHeldBy(team) && IsConnected(zone.GetIndex(), team)).OrderByDescending(zone => ScoreOf(zone, team))];
+        // Of equally pressing zones the farthest comes first: its bot keeps its place in the list, and its goal, when nearer ones are taken.
+        Vector3 home = PointManager.Instance.GetTeamSpawnCenter(team);
+        CaptureZoneInfo[] zones = [.. Zones.Where(zone => !zone.IsHeldBy(team) && IsConnected(zone.GetIndex(), team))
+            .OrderByDescending(zone => ScoreOf(zone, team)).ThenByDescending(zone => Vector3.Distance(zone.point, home))];
         int next = 0;
         foreach (CaptureZoneTask task in _botTasks.Where(bot => bot.Key.GetTeam() == team).Select(static bot => bot.Value))
         {
