@@ -6,99 +6,111 @@ using Xunit;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Bots that have somewhere to go, and what may keep them from it.</summary>
+/// <summary>Bots that have somewhere to go on a flat field, and what may keep them from it.</summary>
 public sealed class BotDrivingTests : IDisposable
 {
-    /// <summary>The bridge of River Valley: two tanks fit side by side.</summary>
-    private static readonly Vector3 NearBank = new(-75, 10, 20), FarBank = new(-5, 10, 150);
+    private const float FieldSize = 300;
 
-    private readonly Battlefield _field = new();
-
-    public BotDrivingTests() => _field.Enter(new PlainMode());
+    private readonly BotField _field = new();
 
     public void Dispose() => _field.Dispose();
 
-    [Fact]
-    public void Ten_tanks_cross_a_bridge_at_once()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Ten_tanks_get_through_one_gate(bool fromBothSides)
     {
-        Traveller[] tanks = [.. PlacesAround(NearBank).Zip(PlacesAround(FarBank)).Take(10).Select((way, i) => Spawn(i, way.First, way.Second))];
-        _field.Game.RunUntil(() => tanks.All(static tank => tank.HasArrived), atMostSeconds: 120);
+        AddWallWithGate(width: 14, depth: 4);
+        _field.FindWays(FieldSize);
+        string[] vehicles = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Select(static info => info.GetLoadGUID())];
+        Traveller[] tanks = [.. Enumerable.Range(0, 10).Select(i =>
+        {
+            var place = new Vector3((i / 2 - 2) * 16, 0, (fromBothSides && i % 2 == 1 ? 1 : -1) * (50 + i % 2 * 16));
+            return _field.Send(vehicles[i % vehicles.Length], place, place with { Z = -place.Z * 1.5f });
+        })];
+        _field.Game.RunUntil(() => tanks.All(static tank => tank.HasArrived), atMostSeconds: 180);
         Assert.Empty(_field.Game.Errors);
     }
 
     [Fact]
-    public void Two_who_meet_on_a_bridge_pass_each_other()
+    public void Two_who_meet_in_a_lane_pass_each_other()
     {
-        Traveller[] tanks = [Spawn(0, NearBank, FarBank), Spawn(1, FarBank, NearBank)];
+        AddWallWithGate(width: 13, depth: 80);
+        _field.FindWays(FieldSize);
+        var end = new Vector3(0, 0, 70);
+        Traveller[] tanks = [_field.Send("tiger_e", -end, end), _field.Send("is3", end, -end, heading: 180)];
         _field.Game.RunUntil(() => tanks.All(static tank => tank.HasArrived), atMostSeconds: 60);
     }
 
     [Fact]
-    public void Who_is_stuck_backs_out_and_tries_again()
+    public void Who_stands_against_a_wall_backs_out_and_tries_again()
     {
-        Traveller tank = Spawn(0, NearBank, FarBank);
-        SceneObject[] walls = [AddWall(new Vector3(0, 1, 5), new Vector3(8, 4, 1)), AddWall(new Vector3(-3, 1, 0), new Vector3(1, 4, 9)), AddWall(new Vector3(3, 1, 0), new Vector3(1, 4, 9))];
-        _field.Game.RunUntil(() => tank.Vehicle.vehicleComponents.vehicleController!.vehicleOutput!.currentSpeed < -3, atMostSeconds: 13);
-        foreach (SceneObject wall in walls)
-            wall.Destroy();
+        _field.FindWays(FieldSize);
+        SceneObject wall = BotField.AddBlock(new Vector3(0, 2, 5), new Vector3(30, 4, 1));
+        Traveller tank = _field.Send("t34_85", Vector3.Zero, new Vector3(0, 0, 80));
+        _field.Game.RunUntil(() => tank.Speed < -3, atMostSeconds: 13);
+        wall.Destroy();
         _field.Game.RunUntil(() => tank.HasArrived, atMostSeconds: 60);
-
-        SceneObject AddWall(Vector3 place, Vector3 size)
-        {
-            SceneObject wall = Scene.Create("wall");
-            wall.Layer = SceneLayers.BuildingLayer;
-            wall.Transform.SetPose(tank.Vehicle.InstanceMesh!.Transform.ToWorld(place), tank.Vehicle.GetRotation());
-            wall.Add<BoxCollider>(box => box.Size = size);
-            return wall;
-        }
     }
 
     [Fact]
+    public void A_goal_beyond_a_river_ends_at_the_bank()
+    {
+        const float height = 5, bank = 20;
+        foreach (int side in (int[])[-1, 1])
+            BotField.AddBlock(new Vector3(0, height / 2, side * (bank + FieldSize / 2)), new Vector3(2 * FieldSize, height, FieldSize));
+        _field.FindWays(FieldSize, seaLevel: height - 1);
+        Traveller tank = _field.Send("ru251", new Vector3(0, height, -140), new Vector3(0, height, 100));
+        _field.Game.Run(30);
+        Assert.InRange(tank.Vehicle.GetPosition().Z, -bank - 15, -bank - 1);
+        Assert.InRange(tank.Speed, -1, 1);
+    }
+
+    [Theory]
+    [InlineData("ru251", 0)]
+    [InlineData("ru251", 9)]
+    [InlineData("tiger_e", 9)]
+    [InlineData("su100", -9)]
+    public void Called_to_a_place_behind_it_a_bot_turns_round_and_drives_no_loop(string vehicle, float slope)
+    {
+        SceneObject hill = BotField.AddBlock(new Vector3(0, 40, 0), new Vector3(2 * FieldSize, 2, 1.2f * FieldSize));
+        hill.Transform.Rotation = Turn.Euler(slope, 0, 0);
+        _field.FindWays(FieldSize);
+        Traveller tank = _field.Send(vehicle, hill.Transform.ToWorld(new Vector3(0, 1.5f, -100)), hill.Transform.ToWorld(new Vector3(0, 1, 130)));
+        _field.Game.Run(10);
+
+        tank.Goal = hill.Transform.ToWorld(hill.Transform.ToLocal(tank.Vehicle.GetPosition()) + new Vector3(8, 0, -12));
+        float turned = 0, heading = Heading(), aside = 0;
+        _field.Game.RunUntil(() =>
+        {
+            turned += MathF.Abs(MathF.IEEERemainder(Heading() - heading, 360));
+            heading = Heading();
+            aside = MathF.Max(aside, MathF.Abs(tank.Vehicle.GetPosition().X - tank.Goal.X));
+            return Vector3.Distance(tank.Vehicle.GetPosition(), tank.Goal) < 5;
+        }, atMostSeconds: 40);
+        Assert.True(turned < 300 && aside < 20, $"It turned by {turned:0} degrees and swung out by {aside:0} m.");
+
+        float Heading() => Turn.Angles(tank.Vehicle.GetRotation()).Y;
+    }
+
+    private static void AddWallWithGate(float width, float depth)
+    {
+        foreach (int side in (int[])[-1, 1])
+            BotField.AddBlock(new Vector3(side * (width + FieldSize) / 2, 3, 0), new Vector3(FieldSize, 6, depth));
+    }
+}
+
+/// <summary>The same on River Valley.</summary>
+public sealed class BotRiverTests
+{
+    [Fact]
     public void Who_has_fallen_into_the_river_gets_out_of_it()
     {
-        Traveller tank = Spawn(0, NearBank, FarBank);
-        var river = new Vector3(-40, 10, 90);
-        Assert.True(Physics.Raycast(river, -Vector3.UnitY, out RayHit bed, 50, 1 << SceneLayers.TerrainLayer));
-        tank.Vehicle.GetRigidbody()!.Position = bed.Point + Vector3.UnitY;
-        _field.Game.RunUntil(() => tank.HasArrived, atMostSeconds: 120);
-    }
-
-    /// <summary>Places to drive on, some metres apart, the nearest first.</summary>
-    private static IEnumerable<Vector3> PlacesAround(Vector3 center) =>
-        from x in Enumerable.Range(-6, 13)
-        from z in Enumerable.Range(-6, 13)
-        orderby x * x + z * z
-        let place = center + new Vector3(x, 0, z) * 13
-        where NavMeshGraph.Instance!.IsOnMesh(place)
-        select place;
-
-    private Traveller Spawn(int uid, Vector3 start, Vector3 goal)
-    {
-        Assert.True(NavMeshGraph.Instance!.TryGround(start, out start) && NavMeshGraph.Instance.TryGround(goal, out goal));
-        OfflineBotBattlePlayer bot = _field.Spawn(uid, TeamManager.Team.red, start);
-        var vehicle = (VehicleInitSystem)bot.Vehicle!;
-        var logic = new Traveller(goal);
-        vehicle.thinkLogic = logic;
-        vehicle.basePawn!.UnPossessed();
-        vehicle.basePawn.SpawnDefaultController();
-        return logic;
-    }
-
-    /// <summary>A bot that wants nothing but to get somewhere.</summary>
-    private sealed class Traveller(Vector3 goal) : BotLogic
-    {
-        private bool _isUnderway;
-
-        public new VehicleInitSystem Vehicle => base.Vehicle;
-        public bool HasArrived { get; private set; }
-
-        public override void Think(BotPathFollower driver)
-        {
-            if (!_isUnderway)
-                driver.SetDestination(goal);
-            _isUnderway = true;
-            HasArrived |= driver.remainingDistance < 15;
-            Drive(driver.drivingCommand);
-        }
+        using var field = new Battlefield();
+        field.Enter(new PlainMode());
+        Assert.True(Physics.Raycast(new Vector3(-60, 10, 90), -Vector3.UnitY, out RayHit bed, 50, 1 << SceneLayers.TerrainLayer));
+        var vehicle = (VehicleInitSystem)field.Spawn(0, TeamManager.Team.red, bed.Point + Vector3.UnitY).Vehicle!;
+        Traveller tank = Traveller.TakeOver(vehicle, goal: PointManager.Instance.GetTeamBPoints()[0].Transform.Position);
+        field.Game.RunUntil(() => tank.HasArrived, atMostSeconds: 300);
     }
 }

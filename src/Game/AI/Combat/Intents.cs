@@ -6,7 +6,12 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
     /// <summary>In metres.</summary>
     private const float CloseEnough = 80, Aside = 25;
 
+    /// <summary>A way that is so many times as long as the shot leads round a river or a hill, away from the fight.</summary>
+    private const float LongestDetour = 2;
+
     private readonly int _side = Rand.Game.Chance(0.5f) ? 1 : -1;
+
+    private bool IsDetour => Context.PathFollower.remainingDistance is var way && float.IsFinite(way) && way > LongestDetour * Context.DistToTarget;
 
     protected override Vector3 ChoosePlace()
     {
@@ -14,24 +19,27 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
         return Context.FindBestPosition(Context.TargetPosition + side * (_side * Aside), minDist: 10, maxDist: 20, arcDeg: 120);
     }
 
-    protected override bool IsReadyToEngage() => IsDestinationReached || Context.DistToTarget < CloseEnough && Context.HasLineOfSight;
+    protected override bool IsReadyToEngage() => IsDestinationReached || (Context.DistToTarget < CloseEnough || IsDetour) && Context.HasLineOfSight;
 }
 
 /// <summary>Stays at a distance, and moves a little so that nobody knows where it stands.</summary>
 public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Reposition)
 {
     /// <summary>In seconds.</summary>
-    private const float LongestMove = 5;
+    private const float LongestMove = 5, RollingTime = 1.2f;
 
     protected override Vector3 ChoosePlace()
     {
         const float aside = 25;
         float range = Rand.Game.Range(10f, 15f);
+
+        // A place that the vehicle rolls past before it stands would make it turn its back on the enemy.
+        Vector3 halt = Context.MyPosition + Context.Vehicle.GetRigidbody()!.Velocity * RollingTime;
         Vector3 right = PlaceAt(aside), left = PlaceAt(-aside);
         bool isRightBlocked = IsBlocked(right), isLeftBlocked = IsBlocked(left);
         return isRightBlocked != isLeftBlocked ? isRightBlocked ? left : right : Rand.Game.Chance(0.5f) ? right : left;
 
-        Vector3 PlaceAt(float degrees) => Context.MyPosition + Vector3.Transform(Context.DirToTarget, Turn.Euler(0, degrees, 0)) * range;
+        Vector3 PlaceAt(float degrees) => halt + Vector3.Transform(Context.DirToTarget, Turn.Euler(0, degrees, 0)) * range;
         bool IsBlocked(Vector3 place) => RayUtil.Linecast(Context.MyPosition, place, SceneLayers.ViewMasks);
     }
 

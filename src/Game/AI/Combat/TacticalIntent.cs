@@ -71,7 +71,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
     private Vector3? FindLessCrowdedPlace()
     {
         const int directions = 6;
-        if (NavMeshGraph.Instance is not { } graph || graph.GetCrowdingAt(Context.MyPosition) is var least && least < CrowdingNudgeThreshold)
+        if (!HasNeighbour() || NavMeshGraph.Instance is not { } graph || graph.GetCrowdingAt(Context.MyPosition) is var least && least < CrowdingNudgeThreshold)
             return null;
 
         Vector3? best = null;
@@ -88,4 +88,8 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
 
         return best;
     }
+
+    /// <summary>The bot itself counts as a crowd on the map, but is no reason to move.</summary>
+    private bool HasNeighbour() => GameModeManager.Instance.GetBattlePlayerList().Any(player =>
+        player.IsAlive && player.Vehicle != Context.Vehicle && Vector3.Distance(player.Vehicle!.GetPosition(), Context.MyPosition) < CrowdingNudgeRadius);
 }

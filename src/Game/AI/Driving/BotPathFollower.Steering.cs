@@ -13,6 +13,18 @@ public sealed partial class BotPathFollower
     private const float MinSpeedFraction = 0.3f;
     private const float BrakingDistance = 10;
 
+    /// <summary>What a driver expects of his brakes, in metres a second each second, and of the turn rate in the vehicle's papers.</summary>
+    private const float Deceleration = 4, TurnRateShare = 0.85f;
+
+    /// <summary>Bends are looked for at every so many metres, and no farther ahead than so many seconds of driving.</summary>
+    private const float BendLookStep = 5, BendLookTime = 2;
+
+    /// <summary>In metres per second: who should go slower than the first stands and turns, who is too fast by the second brakes.</summary>
+    private const float Crawl = 1, BrakingMargin = 1.5f;
+
+    /// <summary>More throttle for each metre a second that is missing, as on a climb. With less than the least the drive would brake.</summary>
+    private const float ThrottleGain = 0.5f, LeastThrottle = 0.15f;
+
     /// <summary>In degrees: nearer than this to where it shall look, a hull need not turn.</summary>
     private const float HoldTolerance = 3;
 
@@ -47,32 +59,57 @@ public sealed partial class BotPathFollower
         float speed = 1 - (1 - MinSpeedFraction) * sharpness * sharpness;
         if (_remaining < BrakingDistance)
             speed = MathF.Min(speed, Math.Clamp(_remaining / BrakingDistance, MinSpeedFraction, 1));
-        return (direction, speed * TopSpeed);
+        return (direction, MathF.Min(speed * TopSpeed, SafeSpeed(onPath)));
+    }
+
+    /// <summary>
+    /// As fast as the vehicle may be and still get round the bends ahead and stop at the end. A hull turns at a fixed rate, so its
+    /// circle grows with its speed: whoever is too fast for a place drives round and round it.
+    /// </summary>
+    private float SafeSpeed(Vector3 onPath)
+    {
+        float turnRate = TurnRateShare * _owner.CurEngineParam.maxAngularVelocity * Turn.ToRadians;
+        float safe = MathF.Sqrt(2 * Deceleration * _remaining);
+        float farthest = MathF.Min(_remaining, BendLookStep + CurrentSpeed * BendLookTime);
+        for (float ahead = 2 * BendLookStep; ahead <= farthest; ahead += BendLookStep)
+        {
+            Vector3 way = Flat(LookAhead(onPath, ahead) - CurrentPosition);
+            float angle = Math.Clamp(MathF.Abs(AngleTo(way)), 1, 90);
+            float radius = way.Length() / (2 * MathF.Sin(angle * Turn.ToRadians));
+            safe = MathF.Min(safe, radius * turnRate);
+        }
+
+        return MathF.Max(safe, 2 * Crawl);
     }
 
     private DrivingCommand Drive(Vector3 direction, float targetSpeed)
     {
-        float speed = Math.Clamp(targetSpeed / TopSpeed, 0, 1);
         float error = AngleTo(direction);
 
-        // Uphill a tank needs all its power, and turns badly.
+        // On a slope a tank that turns hard slides off it.
         float slope = Math.Clamp(Turn.Between(Forward, Flat(Forward)) / 30, 0, 1);
         float steer = (1 - 0.5f * slope) * _steerPid.GetFactorFromPIDController(GameTime.Step, SteerGains, error) / 50;
 
         float aside = Math.Clamp(MathF.Abs(error) / 80, 0, 1);
-        float throttle = speed * (1 - aside) * (1 - aside);
-        if (slope > 0.05f)
-            throttle = MathF.Max(throttle, speed * (0.8f + 0.2f * slope));
-        if (_owner.CurEngineParam.isWheelVehicle)
-            throttle = MathF.Max(throttle, speed * 0.25f);
-        return new DrivingCommand(throttle, Math.Clamp(steer, -1, 1));
+        float share = MathF.Max((1 - aside) * (1 - aside), _owner.CurEngineParam.isWheelVehicle ? 0.25f : 0);
+        return new DrivingCommand(ThrottleFor(MathF.Min(targetSpeed, share * TopSpeed)), Math.Clamp(steer, -1, 1));
+    }
+
+    private float ThrottleFor(float speed)
+    {
+        float missing = speed - CurrentSpeed;
+        if (missing < -BrakingMargin)
+            return -1;
+        return speed < Crawl ? 0 : Math.Clamp(speed / TopSpeed + missing * ThrottleGain, LeastThrottle, 1);
     }
 
     /// <summary>Wheeled vehicles cannot do that; they shunt.</summary>
     private DrivingCommand TurnInPlace(Vector3 facing)
     {
         float angle = AngleTo(facing);
-        if (MathF.Abs(angle) < HoldTolerance)
+
+        // Steering lets go of the brakes, so it has to stand first.
+        if (MathF.Abs(angle) < HoldTolerance || !_owner.CurEngineParam.isWheelVehicle && CurrentSpeed > Crawl + BrakingMargin)
             return DrivingCommand.Stop;
 
         float throttle = !_owner.CurEngineParam.isWheelVehicle ? 0 : MathF.Abs(angle) <= 90 ? 0.4f : -0.3f;

@@ -15,6 +15,9 @@ public sealed partial class BotPathFollower
     /// <summary>Room between two vehicles that pass each other, besides their own width.</summary>
     private const float PassingRoom = 1.5f;
 
+    /// <summary>From the middle of one vehicle in a column to that of the next, in metres.</summary>
+    private const float FollowingDistance = 14;
+
     private float _waited;
     private float _stuckTimer, _traveledDistance;
     private Vector3 _lastTravelPosition;
@@ -22,7 +25,7 @@ public sealed partial class BotPathFollower
     private Vector3 _reverseStart;
 
     /// <summary>Changes the direction so that it leads round somebody ahead. False while the bot should rather wait: most move on by themselves.</summary>
-    private bool TryPass(BaseInitSystem blocker, ref Vector3 direction)
+    private bool TryPass(BaseInitSystem blocker, ref Vector3 direction, ref float speed)
     {
         Vector3 offset = Flat(blocker.GetPosition() - CurrentPosition);
         var right = new Vector3(direction.Z, 0, -direction.X);
@@ -30,6 +33,14 @@ public sealed partial class BotPathFollower
         float room = 2 * _profile.vehicleRadius + PassingRoom;
         if (MathF.Abs(aside) >= room)
             return true;
+
+        // Who is going the same way is followed.
+        float pace = Vector3.Dot(blocker.GetRigidbody()!.Velocity, direction);
+        if (pace > Crawl)
+        {
+            speed = MathF.Min(speed, pace * offset.Length() / FollowingDistance);
+            return true;
+        }
 
         _waited += GameTime.Step;
         if (_avoidance.IsBlocked && _waited < Patience)

@@ -123,7 +123,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         (Vector3 direction, float speed) = Pursue(onPath);
         if (_avoidance.Blocker is not { } blocker)
             _waited = MathF.Max(0, _waited - GameTime.Step);
-        else if (!TryPass(blocker, ref direction))
+        else if (!TryPass(blocker, ref direction, ref speed))
             return TurnInPlace(Facing(direction));
 
         DetectStuck();

@@ -14,6 +14,9 @@ internal sealed partial class PathSearch
     /// <summary>The shortest way out of the water is the best one, even if it leads away from the goal.</summary>
     private const float BadGroundFactor = 10;
 
+    /// <summary>Crowds count less the farther off they are, and not at all from here on: they will have moved when the driver gets there.</summary>
+    private const float CrowdingReach = 120;
+
     private readonly PriorityQueue<int, float> _open = new();
 
     /// <summary>The edges that the way crosses, in order, each as the triangle has it that is left there.</summary>
@@ -116,11 +119,12 @@ internal sealed partial class PathSearch
         Vector3 step = _graph.Centroids[beyond] - _graph.Centroids[edge / 3];
         float wall = MathF.Max(0, 1 - _graph.EdgeDistances[beyond] / profile.minClearance);
         float width = _graph.SharedEdgeLengths[edge] / _graph.MaxSharedEdgeLength;
+        float nearness = MathF.Max(0, 1 - Vector3.Distance(_request.Start, _graph.Centroids[beyond]) / CrowdingReach);
         return step.Length() * (IsGoodGround(beyond) ? 1 : BadGroundFactor) +
             profile.turnWeight * Turn.Between(directionSoFar, step) / 180 +
             profile.wallWeight * wall -
             profile.widthWeight * width +
-            profile.crowdingWeight * _graph.TriangleCrowding[beyond] +
+            profile.crowdingWeight * _graph.TriangleCrowding[beyond] * nearness +
             profile.noiseWeight * Noise(_request.Seed, beyond);
     }
 

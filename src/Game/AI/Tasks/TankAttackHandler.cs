@@ -7,7 +7,13 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     private const float NearEnemy = 150;
 
     /// <summary>Nobody waits longer for a far enemy to show itself, in seconds. The gunners keep an eye on it meanwhile.</summary>
-    private const float LongestWait = 5;
+    private const float LongestWait = 8;
+
+    /// <summary>Who has come less far than this has stood, in metres.</summary>
+    private const float LeastMove = 8;
+
+    /// <summary>After a fight a bot drives on for so many seconds before it stops for a far enemy again, or it would turn to and fro on the spot.</summary>
+    private const float ShortestMarch = 15;
 
     /// <summary>How often a bot that is shot at lays smoke, and how many seconds that takes it.</summary>
     private const float SmokeChance = 0.1f, QuickestSmoke = 3, SlowestSmoke = 5;
@@ -17,6 +23,8 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     private AttackContext? _context;
     private TacticalIntent? _intent;
+    private Vector3 _intentBeganAt;
+    private float _marchUntil;
 
     private BotTurretLayer? TurretLayer => botTask?.Owner?.TurretLayer;
 
@@ -28,7 +36,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
             return 0;
         if (Vector3.Distance(Tank.GetPosition(), gunners.GetTarget()!.GetPosition()) < NearEnemy)
             return 1.5f;
-        return gunners.SecondsWithoutShot < LongestWait ? 0.75f : 0;
+        return gunners.SecondsWithoutShot < LongestWait && GameTime.Now >= _marchUntil ? 0.75f : 0;
     }
 
     public override void Enter()
@@ -52,6 +60,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     public override void Exit()
     {
         _intent = null;
+        _marchUntil = GameTime.Now + ShortestMarch;
         PathFollower.isStopped = false;
         PathFollower.facingTarget = null;
     }
@@ -73,6 +82,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
         base.OnRecycled();
         _context = null;
         _intent = null;
+        _marchUntil = 0;
     }
 
     private static async Task LaySmokeAsync(VehicleInitSystem tank)
@@ -84,7 +94,10 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     private void ChooseIntent()
     {
-        _intent = IsFlankingBetter() ? new FlankIntent(_context!) : new SnipeIntent(_context!);
+        // Close to its enemy a flanker stops at once, again and again. Who has stood through a whole intent changes its place.
+        bool hasStood = _intent is not null && Vector3.Distance(Tank.GetPosition(), _intentBeganAt) < LeastMove;
+        _intentBeganAt = Tank.GetPosition();
+        _intent = !hasStood && IsFlankingBetter() ? new FlankIntent(_context!) : new SnipeIntent(_context!);
         _intent.Begin();
     }
 

@@ -19,6 +19,7 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
     private float _lastRecordTime;
     private Vector3 _lastPosition;
     private Vector3 _destination;
+    private bool _isUnderway;
     private PatrolZone? _lastZone;
 
     public override Type GetHandlerTaskType() => typeof(PatrolBotTask);
@@ -30,12 +31,18 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
         PathFollower.isStopped = false;
         PathFollower.facingTarget = null;
         _lastPosition = Tank.GetPosition();
-        ToNextPoint();
+
+        // A bot that was held up by a fight goes on: with a new goal after every glimpse of an enemy it would only drive to and fro.
+        if (_isUnderway)
+            PathFollower.SetDestination(_destination);
+        else
+            ToNextPoint();
     }
 
     public override void Update(float deltaTime)
     {
-        if (Vector3.Distance(Tank.GetPosition(), _destination) < ArrivalDistance || IsMoveBlocked())
+        // The way may end short of the place, at a wall or a bank.
+        if (MathF.Min(PathFollower.remainingDistance, Vector3.Distance(Tank.GetPosition(), _destination)) < ArrivalDistance || IsMoveBlocked())
             ToNextPoint();
     }
 
@@ -49,12 +56,14 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
         _moves.Clear();
         _lastRecordTime = 0;
         _lastPosition = _destination = default;
+        _isUnderway = false;
         _lastZone = null;
     }
 
     private void ToNextPoint()
     {
         _destination = ChoosePoint();
+        _isUnderway = true;
         PathFollower.SetDestination(_destination);
     }
 
