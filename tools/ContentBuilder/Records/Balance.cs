@@ -6,7 +6,17 @@ namespace Vantrel.ContentBuilder;
 /// </summary>
 public static class Balance
 {
+    /// <summary>What the brakes take off the speed, in metres a second each second. They hold a vehicle on a little over 30 degrees.</summary>
+    public const float Braking = 5.5f;
+
     private const float OrdinaryMass = 35000;
+
+    /// <summary>What the lowest gear pulls with, in metres a second each second: enough for the 30 degrees that tanks are built to climb.</summary>
+    private const float MostPull = 5.8f;
+
+    /// <summary>The share of an engine's power that is left after fans, gearbox and tracks.</summary>
+    private const float Efficiency = 0.65f;
+    private const float WattsPerHorsepower = 735.5f;
 
     /// <summary>Hit points of a vehicle: about six piercing hits by a gun of its own tier.</summary>
     public static int Health(int rank, float mass) => RoundTo(10, (300 + 150 * rank) * Pow(mass / OrdinaryMass, 0.35f));
@@ -28,13 +38,19 @@ public static class Balance
 
     /// <summary>Degrees a second. Old and heavy turrets are slow; guns in casemates are turned by hand.</summary>
     public static float TurretSpeed(float mass, int year, bool isCasemate) =>
-        isCasemate ? 12 : Math.Clamp((16 + 0.4f * (year - 1940)) * Sqrt(OrdinaryMass / mass), 14, 40);
+        isCasemate ? 12 : Math.Clamp((16 + 0.4f * (year - 1940)) * Sqrt(OrdinaryMass / mass), 12, 24);
 
     /// <summary>Degrees a second that the hull turns on the spot.</summary>
-    public static float HullTurnSpeed(float horsepower, float mass) => Math.Clamp(22 + PowerPerTon(horsepower, mass), 28, 48);
+    public static float HullTurnSpeed(float horsepower, float mass) => Math.Clamp(14 + PowerPerTon(horsepower, mass), 24, 40);
 
-    /// <summary>How fast a vehicle starts, in metres a second each second.</summary>
-    public static float Acceleration(float horsepower, float mass) => 1.4f + 0.1f * PowerPerTon(horsepower, mass);
+    /// <summary>
+    /// What a vehicle gains on level ground at a speed, in metres a second each second. A gearbox keeps the power the same, so a tank
+    /// starts with a jerk, takes long for its last kilometres an hour, and climbs as fast as its engine can lift it.
+    /// </summary>
+    public static float Acceleration(float horsepower, float mass, float speed) => Min(MostPull, Efficiency * horsepower * WattsPerHorsepower / (mass * speed));
+
+    /// <summary>How hard a shot kicks the vehicle: by the momentum of its shell.</summary>
+    public static float Recoil(float shellMass, float speed) => shellMass * speed / 50;
 
     private static float PowerPerTon(float horsepower, float mass) => horsepower / (mass / 1000);
 

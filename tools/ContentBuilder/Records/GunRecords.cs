@@ -38,7 +38,8 @@ public sealed class GunRecords(GunTypeFile gun)
         {
             SmallReloadTime = 60 / belt.PerMinute,
             LargeReloadTime = belt.Seconds,
-            MaxSmallAmmo = belt.Shots
+            MaxSmallAmmo = belt.Shots,
+            disableMegaIcon = true
         };
         record.AmmoCount = belt.Shots * belt.Belts;
         record.disableGunAnimation = true;
@@ -71,6 +72,7 @@ public sealed class GunRecords(GunTypeFile gun)
         shell.bulletVFX = ShellEffects.For(kind, gun.Calibre);
         shell.damage = Balance.Damage(gun.Calibre, isExplosive);
         shell.velocity = round.Speed;
+        shell.fireRecoil = Balance.Recoil(round.Mass, round.Speed);
         shell.caliber = gun.Calibre;
         shell.penetration = isExplosive ? Balance.BlastPenetration(gun.Calibre) : round.Penetration;
         shell.moduleData = new InternalModuleBulletData

@@ -8,9 +8,6 @@ public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun, GunTypeFil
 {
     /// <summary>The air slows every vehicle by this share of its speed each second.</summary>
     private const float Drag = 0.1f;
-
-    /// <summary>What is left to accelerate with at full speed, in metres a second each second.</summary>
-    private const float ReserveAtTopSpeed = 0.3f;
     private const float KilometresAnHour = 3.6f;
 
     private NationType Nation => Choice<NationType>(file.Nation, "nation");
@@ -90,13 +87,8 @@ public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun, GunTypeFil
 
     private TankControllerParameter Drive()
     {
-        float mass = file.Mass, topSpeed = file.Engine.Speed / KilometresAnHour;
-        float atTopSpeed = Drag * topSpeed + ReserveAtTopSpeed;
-        float start = Math.Max(Balance.Acceleration(file.Engine.Power, mass), atTopSpeed * 1.2f);
-        float share = atTopSpeed / start;
-
-        // All road wheels are driven with the full torque, each pushing by it over its radius.
-        float torque = mass * start * new TrackBelt(file.Gear).AxleHeight / (file.Gear.Wheels * 2);
+        // All road wheels are driven with the full torque, each pushing by it over its radius. This one accelerates by 1 m/s each second.
+        float mass = file.Mass, torque = mass * new TrackBelt(file.Gear).AxleHeight / (file.Gear.Wheels * 2);
         float reverse = Math.Clamp(file.Engine.Speed * 0.35f, 8, 25);
         var drive = new TankControllerParameter
         {
@@ -104,11 +96,10 @@ public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun, GunTypeFil
             TrackData = TrackNodes.Make(file.Gear, WheelTemplate.Lift(file.Gear)),
             trackDeltaMetreScale = TrackNodes.TravelScale(file.Gear),
             vehicleEngineSndxSoundData = Sounds.Engine(Class),
-            engineTorqueCurve = AnimationCurve.Line(0, 1, file.Engine.Speed, share),
+            engineTorqueCurve = Pull(),
             engineTorque = torque,
             reversingEngineTorque = torque,
-            reverseEngineTorqueCurve = AnimationCurve.Line(0, 1, reverse, share),
-            brakeTorque = torque * 2.5f,
+            brakeTorque = torque * Balance.Braking,
             maxSpeed = file.Engine.Speed,
             minSpeed = reverse,
             maxAngularVelocity = Balance.HullTurnSpeed(file.Engine.Power, mass),
@@ -116,6 +107,24 @@ public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun, GunTypeFil
         };
         drive.InitGear();
         return drive;
+    }
+
+    /// <summary>The engine's pull by speed, in metres a second each second. It makes up for the drag, which is far more than tracks and air really take.</summary>
+    private AnimationCurve Pull()
+    {
+        float[] speeds = [1, 2, 3, 4, 5, 7, 10, 14, 20, 28, 40, 56, 80];
+        return new AnimationCurve(speeds.Select(speed =>
+        {
+            const float near = 0.1f;
+            float share = ShareAt(speed);
+            return new CurveKey(speed, share, (share - ShareAt(speed - near)) / near, (ShareAt(speed + near) - share) / near);
+        }));
+
+        float ShareAt(float kilometresAnHour)
+        {
+            float speed = kilometresAnHour / KilometresAnHour;
+            return Balance.Acceleration(file.Engine.Power, file.Mass, speed) + Drag * speed;
+        }
     }
 
     private TurretParameter Turret()
