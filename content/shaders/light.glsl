@@ -1,6 +1,7 @@
 // How surfaces look: sun with shadows, lamps, the light of sky and ground, haze.
 #include "view.glsl"
 #include "sky.glsl"
+#include "noise.glsl"
 
 struct Surface
 {
@@ -28,10 +29,39 @@ float farShadow(vec3 near, vec3 normal)
         return 1.0;
 
     vec3 map = (farShadowMatrix * vec4(near + normal * farShadowPixel.x * farShadowLift, 1.0)).xyz;
-    return texture(_FarShadowMap, vec3(map.xy * 0.5 + 0.5, clamp(map.z, 0.001, 1.0)));
+    float light = texture(_FarShadowMap, vec3(map.xy * 0.5 + 0.5, clamp(map.z, 0.001, 1.0)));
+    // Beyond the map its last pixels would be drawn out into stripes.
+    return mix(light, 1.0, smoothstep(0.94, 1.0, max(abs(map.x), abs(map.y))));
 }
 
-float sunShadow(vec3 near, vec3 normal)
+float cloudShadow(vec3 near)
+{
+    if (skyHorizon.w <= 0.0)
+        return 1.0;
+
+    vec2 place = (viewer.xz + near.xz + clock.x * vec2(2.6, 1.5)) / 230.0;
+    return 1.0 - skyHorizon.w * smoothstep(0.62, 0.76, 0.7 * noise(place) + 0.3 * noise(place * 3.1));
+}
+
+// How much of the sky a piece of ground sees past the things that stand on it.
+float contactShade(vec3 near)
+{
+    float light = 1.0;
+    for (int i = 0; i < int(viewDetail.y); i++)
+    {
+        Contact c = contacts[i];
+        vec3 off = near - c.place.xyz;
+        vec2 beside = vec2(dot(off, c.right.xyz), dot(off, c.forward.xyz));
+        float height = abs(dot(off, cross(c.forward.xyz, c.right.xyz)));
+        float outside = length(max(abs(beside) - vec2(c.right.w, c.forward.w) + 0.5, 0.0));
+        float open = clamp(outside / 1.9 + height * 0.4, 0.0, 1.0);
+        light *= 1.0 - 0.88 * (1.0 - open) * (1.0 - open);
+    }
+    return light;
+}
+
+// Of things, near and far.
+float castShadow(vec3 near, vec3 normal)
 {
     float distance = dot(near, viewForward.xyz);
     int count = shadowEnds.w > 0.0 ? 4 : shadowEnds.z > 0.0 ? 3 : shadowEnds.y > 0.0 ? 2 : 1;
@@ -57,6 +87,11 @@ float sunShadow(vec3 near, vec3 normal)
     // The last one passes softly into the coarse ones.
     float share = smoothstep(end * 0.8, end, distance);
     return share > 0.0 ? mix(light * 0.25, farShadow(near, normal), share) : light * 0.25;
+}
+
+float sunShadow(vec3 near, vec3 normal)
+{
+    return (shadowEnds.x > 0.0 ? castShadow(near, normal) : 1.0) * cloudShadow(near);
 }
 
 // Light from one direction, reflected by a rough surface; the usual microfacet model.
@@ -125,7 +160,7 @@ vec3 lit(Surface s)
 {
     vec3 view = toViewer(s.near);
     vec3 shine = mix(vec3(0.04), s.color, s.metal);
-    float sun = shadowEnds.x > 0.0 ? sunShadow(s.near, s.normal) : 1.0;
+    float sun = sunShadow(s.near, s.normal);
     return reflectLight(s, view, sunDirection.xyz, shine) * sunColor.rgb * sun + lampLight(s, view, shine) + ambientLight(s, view, shine);
 }
 

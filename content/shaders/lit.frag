@@ -23,6 +23,7 @@ void main()
     s.roughness = mask.g;
     s.metal = mask.b;
 #endif
+    s.occlusion *= contactShade(near);
     if (!gl_FrontFacing)
         s.normal = -s.normal;
     outColor = vec4(fogged(lit(s) + m._Emission.rgb, near), base.a);

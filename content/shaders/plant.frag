@@ -1,38 +1,61 @@
 // Leaves let some of the sun through, and a crown is lit as a whole, not card by card.
 #include "light.glsl"
-#include "noise.glsl"
 #include "thermal.glsl"
 
 in vec3 near;
 in vec3 normal;
 in vec2 uv;
-in float light;
+centroid in vec3 tint;
+flat in vec3 traits;
 flat in uint materialAt;
 layout(location = 0) out vec4 outColor;
 
+// From 0 to 1, and far apart for neighbouring pixels.
+float chanceOfPixel()
+{
+    return fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.0671106, 0.00583715))));
+}
+
 void main()
 {
-    // In a small picture leaves and gaps have run together. Chance then decides for each texel, so that far trees
-    // keep as many leaves as near ones.
-    float blur = max(textureQueryLod(_BaseMap, uv).x, 0.0);
-    vec2 texel = floor(uv * vec2(textureSize(_BaseMap, int(blur))));
-    vec4 base = texture(_BaseMap, uv);
+    // In a small picture leaves and gaps have run together. Far trees would grow bald if that were not made up for.
+    vec2 texels = fwidth(uv) * vec2(textureSize(_BaseMap, 0));
+    vec4 base = texture(_BaseMap, uv, -0.6);
+    float leaf = base.a * (1.0 + 0.11 * clamp(log2(max(texels.x, texels.y)) - 2.0, 0.0, 4.0));
     Material m = readMaterial(materialAt);
-    if (base.a < mix(m._Cutoff, 0.05 + 0.6 * hash(texel), min(blur, 1.0)))
+
+#ifdef PASS_DEPTH
+    if (leaf < m._Cutoff)
+        discard;
+#else
+    float cover = clamp((leaf - m._Cutoff) / max(fwidth(leaf), 0.001) + 0.5, 0.0, 1.0);
+
+    // What is right in front of the lens gives way, so that nobody drives blind through a wood.
+    float chance = chanceOfPixel();
+    float seen = min(traits.z, smoothstep(0.6, 1.0, length(near) / min(traits.x, 5.0)));
+    if (cover < (gl_NumSamples > 1 ? 0.13 : 0.5) || chance < traits.y || chance >= seen)
         discard;
 
-#if defined(PASS_THERMAL)
-    outColor = warmth(0.16, normalize(normal), near);
-#elif !defined(PASS_DEPTH)
-    vec3 n = normalize(normal);
-    vec3 color = base.rgb * m._BaseColor.rgb * light;
-    float facing = dot(n, sunDirection.xyz);
-    float sun = shadowEnds.x > 0.0 ? sunShadow(near, n) : 1.0;
-    vec3 through = vec3(0.9, 1.0, 0.5) * max(0.2 - 0.35 * facing, 0.0);
-    vec3 sunlight = sunColor.rgb * sun * (max(facing * 0.8 + 0.2, 0.0) + through);
+    vec3 n = normalize(normal), inShadow = near;
+#ifdef _CARD
+    vec3 right = normalize(cross(n, vec3(0.0, 1.0, 0.0)));
+    vec2 slope = texture(_BumpMap, uv).xy * 2.0 - 1.0;
+    n = normalize(right * slope.x + cross(right, n) * slope.y + n * sqrt(max(1.0 - dot(slope, slope), 0.0)));
 
-    Surface s = Surface(near, n, color, 0.9, 0.0, 1.0);
+    // Past the card that throws its own shadow.
+    inShadow += sunDirection.xyz * traits.x * 0.45;
+#endif
+
+#ifdef PASS_THERMAL
+    outColor = warmth(0.16, n, near);
+#else
+    vec3 color = base.rgb * m._BaseColor.rgb * tint;
     vec3 view = toViewer(near);
-    outColor = vec4(fogged(color * sunlight + ambientLight(s, view, vec3(0.02)) + lampLight(s, view, vec3(0.02)), near), 1.0);
+    float facing = dot(n, sunDirection.xyz);
+    vec3 through = vec3(0.9, 1.0, 0.35) * (0.06 + 0.5 * pow(max(-dot(view, sunDirection.xyz), 0.0), 3.0));
+    vec3 sunlight = sunColor.rgb * sunShadow(inShadow, n) * (max(facing * 0.8 + 0.2, 0.0) + through);
+    vec3 lamps = lampLight(Surface(near, n, color, 0.9, 0.0, 1.0), view, vec3(0.02));
+    outColor = vec4(fogged(color * (sunlight + ambientAt(n) * 0.9) + lamps, near), cover);
+#endif
 #endif
 }

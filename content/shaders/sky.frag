@@ -6,32 +6,38 @@ in vec2 uv;
 uniform uint materialPlace;
 layout(location = 0) out vec4 outColor;
 
-// Heaps and streaks of cloud on a sheet high above: how thick they are in a place.
-float cloudAt(vec2 place, float cover)
-{
-    vec2 warped = place + 0.35 * vec2(noise(place * 1.3 + 4.0), noise(place * 1.3 + 11.0));
-    float heaps = noise(warped) * 0.52 + noise(warped * 2.3 + 3.7) * 0.26 + noise(warped * 5.1 + 9.1) * 0.14 + noise(warped * 11.3) * 0.08;
-    return smoothstep(1.0 - cover, 1.42 - cover, heaps);
-}
+const int cloudSlices = 10;
 
-// Clouds are bright towards the sun, and darker where it must shine through them.
+// Heaps of cloud with flat feet, cut into slices from below. They are dark where much of them lies above or towards the sun.
 vec3 withClouds(vec3 color, vec3 direction, Material m)
 {
-    vec2 place = direction.xz / (direction.y + 0.09) * 1.2 + clock.x * m._CloudSpeed;
-    float thick = cloudAt(place, m._CloudCover);
-    if (thick <= 0.0)
-        return color;
+    vec2 onBase = direction.xz / (direction.y + 0.07) * 0.1, drift = clock.x * m._CloudSpeed * vec2(0.1, 0.06) + 0.31;
+    vec2 sunward = sunDirection.xz * 0.012;
+    float level = clamp(-log2(direction.y + 0.02) - 1.5, 0.0, 2.0);
+    float glare = pow(max(dot(direction, sunDirection.xyz), 0.0), 10.0);
+    float start = fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.0671106, 0.00583715))));
 
-    vec2 sunward = sunDirection.xz / (sunDirection.y + 0.35) * 0.16;
-    float before = cloudAt(place + sunward, m._CloudCover);
-    vec3 light = mix(m._CloudLight.rgb, m._CloudMiddle.rgb, clamp(before * 0.75 + thick * 0.3, 0.0, 1.0));
-    light = mix(light, m._CloudShade.rgb, 0.35 * before * thick);
-    float towardsSun = max(dot(direction, sunDirection.xyz), 0.0);
-    light += m._CloudLight.rgb * 0.5 * pow(towardsSun, 12.0) * (1.0 - thick);
+    vec4 clouds = vec4(0.0);
+    for (int i = 0; i < cloudSlices && clouds.a < 0.98; i++)
+    {
+        float height = (float(i) + start) / float(cloudSlices);
+        vec2 place = onBase * (1.0 + 0.24 * height) + drift;
+        float least = 0.76 - 0.5 * m._CloudCover + 0.14 * height * height;
+        float heap = textureLod(_CloudMap, place, level).r - least;
+        if (heap < -0.03)
+            continue;
+
+        float billow = textureLod(_CloudMap, place * 2.7 + height * 0.05, level).g;
+        float thick = smoothstep(0.0, 0.045, heap + (billow - 0.62) * 0.085);
+        float before = textureLod(_CloudMap, place + sunward, level).r - least;
+        float shade = clamp(before * 6.0 + (0.55 - height) * 0.55 + (0.55 - billow) * 0.6, 0.0, 1.0);
+        vec3 light = mix(m._CloudLight.rgb * (1.0 + glare), mix(m._CloudMiddle.rgb, m._CloudShade.rgb, 0.6 * shade), shade);
+        clouds += vec4(light, 1.0) * thick * 0.6 * (1.0 - clouds.a);
+    }
 
     // Far ones melt into the haze.
-    float share = (1.0 - exp(-2.6 * thick)) * smoothstep(0.015, 0.22, direction.y);
-    return mix(color, light, share);
+    clouds *= smoothstep(0.01, 0.2, direction.y);
+    return clouds.rgb + color * (1.0 - clouds.a);
 }
 
 float starAt(vec3 direction)

@@ -11,7 +11,8 @@ flat in vec4 tiles;
 flat in uint materialAt;
 layout(location = 0) out vec4 outColor;
 
-const float detailEnd = 140.0;
+const float detailEnd = 110.0;
+const float mottlingTile = 27.0;
 
 struct Grain
 {
@@ -51,13 +52,23 @@ Grain grainAt(Material m, vec4 cover, vec2 dx, vec2 dy)
     return grain;
 }
 
+// Ground is mostly seen at a flat angle, where mipmaps blur far more than they must. Its grain can stand a finer one.
+vec2 shortened(vec2 step, vec2 other)
+{
+    return step * clamp(length(other) / max(length(step), 1e-6), 0.4, 1.0);
+}
+
 void main()
 {
     Material m = readMaterial(materialAt);
-    vec2 dx = dFdx(ground);
-    vec2 dy = dFdy(ground);
-    vec3 color = texture(_Colors, uv).rgb;
-    vec4 cover = texture(_Cover, uv);
+    vec2 dx = shortened(dFdx(ground), dFdy(ground));
+    vec2 dy = shortened(dFdy(ground), dFdx(ground));
+    vec4 mottling = textureGrad(_Mottling, ground / mottlingTile, dx / mottlingTile, dy / mottlingTile) * 2.0 - 1.0;
+
+    // Looking a little aside frays the edges of roads and fields, which would otherwise show their texels.
+    vec2 frayed = uv + mottling.xy * 0.55 / m._Size.xy;
+    vec3 color = textureGrad(_Colors, frayed, dx / m._Size.xy, dy / m._Size.xy).rgb;
+    vec4 cover = texture(_Cover, frayed);
     vec2 slope = texture(_Normals, uv).rg * 2.0 - 1.0;
     float bare = texture(_State, uv).r;
     if (texelFetch(_State, ivec2(ground / m._Size.z), 0).g > 0.5)
@@ -66,6 +77,11 @@ void main()
     // Freshly dug ground is soil, whatever grew there.
     color = mix(color, m._Soil.rgb, bare);
     cover = mix(cover, vec4(0.0, 1.0, 0.0, 0.0), bare);
+
+    // Meadows grow in tufts, lush here and dry there; tilled and trodden ground is more even.
+    float uneven = dot(cover, vec4(1.0, 0.4, 0.35, 0.9));
+    color *= 1.0 + uneven * (mottling.z * 0.8 + mottling.w * cover.x * vec3(0.3, 0.1, 0.2));
+    slope += mottling.xy * uneven * 0.32;
 
     float roughness = dot(cover, m._Roughness);
     float distance = length(near);
@@ -82,6 +98,6 @@ void main()
 #ifdef PASS_THERMAL
     outColor = warmth(0.08 + 0.3 * dot(color, vec3(0.33)), normal, near);
 #else
-    outColor = vec4(fogged(lit(Surface(near, normal, color, roughness, 0.0, 1.0)), near), 1.0);
+    outColor = vec4(fogged(lit(Surface(near, normal, color, roughness, 0.0, contactShade(near))), near), 1.0);
 #endif
 }

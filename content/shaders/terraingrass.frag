@@ -3,8 +3,8 @@
 #include "thermal.glsl"
 
 in vec3 near;
-in vec3 normal;
-in vec3 color;
+centroid in vec3 normal;
+centroid in vec3 color;
 layout(location = 0) out vec4 outColor;
 
 void main()
@@ -12,6 +12,6 @@ void main()
 #ifdef PASS_THERMAL
     outColor = warmth(0.12, normalize(normal), near);
 #else
-    outColor = vec4(fogged(lit(Surface(near, normalize(normal), color, 1.0, 0.0, 1.0)), near), 1.0);
+    outColor = vec4(fogged(lit(Surface(near, normalize(normal), color, 1.0, 0.0, contactShade(near))), near), 1.0);
 #endif
 }

@@ -5,10 +5,11 @@
 
 const float squareSize = 2.0;  // the same as in GrassField.cs
 const float reach = 24.0;
+const float mottlingTile = 27.0;  // the same as in terrain.frag
 
 out vec3 near;
-out vec3 normal;
-out vec3 color;
+centroid out vec3 normal;
+centroid out vec3 color;
 
 // On the very triangle that is drawn there, or blades would float above it.
 float heightAt(vec2 ground, float cell)
@@ -47,7 +48,9 @@ void main()
     vec4 cover = textureLod(_Cover, uv, 0.0);
     vec2 state = textureLod(_State, uv, 0.0).rg;
     float away = length(ground + origin - viewer.xz) / m._GrassDistance;
-    float height = dot(cover, m._GrassHeights) * (0.6 + 0.8 * inColor.r) * (1.0 - smoothstep(0.7, 1.0, away));
+    vec4 mottling = textureLod(_Mottling, ground / mottlingTile, 1.0) * 2.0 - 1.0;
+    float tuft = 1.0 + cover.x * clamp(mottling.z * 2.2, -0.6, 1.2);
+    float height = dot(cover * cover, m._GrassHeights) * tuft * (0.5 + 0.9 * inColor.r) * (1.0 - smoothstep(0.6, 1.0, away));
     if (any(lessThan(uv, vec2(0.0))) || any(greaterThan(uv, vec2(1.0))) || height < 0.03 || state.r > 0.3 || state.g > 0.1)
     {
         // A triangle without area.
@@ -62,7 +65,7 @@ void main()
     near = placeNear(i, local) + swaying(vec3(ground.x, 0.0, ground.y), inPosition.y * height, height) * 8.0;
 
     // It grows out of the ground: the same colour at its foot, lighter towards the tip.
-    vec3 below = textureLod(_Colors, uv, 0.0).rgb;
-    color = below * mix(0.6, 1.3 + 0.6 * inColor.g, inPosition.y) * mix(vec3(1.0), vec3(1.15, 1.05, 0.7), inColor.b * 0.6);
+    vec3 below = textureLod(_Colors, uv, 0.0).rgb * (1.0 + cover.x * (mottling.z * 0.4 + mottling.w * vec3(0.3, 0.1, 0.2)));
+    color = below * mix(0.45, 1.2 + 0.9 * inColor.g, inPosition.y) * mix(vec3(1.0), vec3(1.5, 1.15, 1.0), inColor.b * inColor.b * inPosition.y);
     gl_Position = viewMatrix * vec4(near, 1.0);
 }

@@ -7,6 +7,14 @@ struct Lamp
     vec4 direction;  // w: cosine at which a spot begins to fade
 };
 
+// Where something stands on the ground.
+struct Contact
+{
+    vec4 place;    // near
+    vec4 right;    // w: half its width
+    vec4 forward;  // w: half its length
+};
+
 layout(std140, binding = 0) uniform View
 {
     mat4 viewMatrix;         // near -> picture
@@ -24,12 +32,14 @@ layout(std140, binding = 0) uniform View
     vec4 sunColor;
     vec4 skyTop;
     vec4 skyMiddle;          // w: its height, as the sine of the angle above the horizon
-    vec4 skyHorizon;
+    vec4 skyHorizon;         // w: how dark the shadows of clouds are
     vec4 skySunward;         // the horizon below the sun
     vec4 skyHalo;            // w: how close to the sun it stays
     vec4 ambient[10];        // factors of 1, x, y, z, xx, yy, zz, xy, yz, zx of a direction
     vec4 fog;                // density, falloff with height, start, limit
+    vec4 viewDetail;         // share of the picture's height that a metre counts for from a metre away; number of contacts
     Lamp lamps[16];
+    Contact contacts[6];
 };
 
 // From a place in the picture (0 to 1) and its depth back to the scene.

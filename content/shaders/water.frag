@@ -1,4 +1,4 @@
-// The level surface of a river or lake: it mirrors the sky, and where it is shallow the ground shines through.
+// The level surface of a river or lake: it mirrors sky and banks, and where it is shallow the ground shines through.
 #define IS_GROUND
 #include "light.glsl"
 #include "surface.glsl"
@@ -12,12 +12,20 @@ vec3 waves(vec2 place)
     return normalize(vec3(slope.x, 1.0, slope.y));
 }
 
-// What stands on the far bank is mirrored as a dark edge below the sky.
-vec3 mirrored(vec3 direction)
+// The mirrored line of sight is followed over the map of the banks, in ever longer steps, until something is higher than it.
+vec3 mirrored(vec2 place, vec3 direction, Material m)
 {
     direction.y = abs(direction.y);
-    vec3 bank = ambientAt(vec3(0.0, 1.0, 0.0)) * vec3(0.10, 0.12, 0.07);
-    return mix(bank, skyColor(normalize(direction)), smoothstep(-0.02, 0.14, direction.y));
+    vec3 light = ambientAt(vec3(0.0, 1.0, 0.0)) + sunColor.rgb * max(sunDirection.y, 0.0) * 0.7;
+    vec4 banks = vec4(0.0);
+    float way = 3.0;
+    for (int i = 0; i < 14 && banks.a < 0.95; i++, way *= 1.42)
+    {
+        vec4 bank = textureLod(_BankMap, (place + direction.xz * way) / m._MapSize + 0.5, 0.0);
+        float share = smoothstep(0.0, 0.3 + way * 0.03, bank.a * m._HighestBank - direction.y * way) * (1.0 - banks.a);
+        banks += vec4(bank.rgb * bank.rgb * light, 1.0) * share;
+    }
+    return banks.rgb + skyColor(direction) * (1.0 - banks.a);
 }
 
 void main()
@@ -26,19 +34,20 @@ void main()
     vec2 place = viewer.xz + near.xz;
     // No choice of mipmaps here: beyond a triangle's edge some drivers read no material.
     float depth = textureLod(_DepthMap, place / m._MapSize + 0.5, 0.0).r * m._Deepest;
+    depth = mix(depth, m._Deepest * 0.5, smoothstep(0.495, 0.5, max(abs(place.x), abs(place.y)) / m._MapSize));
     vec3 n = waves(place);
     vec3 view = toViewer(near);
     float facing = max(dot(n, view), 0.0);
-    float mirror = 0.02 + 0.98 * pow(1.0 - facing, 5.0);
+    float mirror = 0.09 + 0.91 * pow(1.0 - facing, 4.0);
 
     // The flatter one looks into it, the longer is the way through the water.
     float through = exp(-depth / (m._Clearness * max(view.y, 0.25)));
-    float sun = shadowEnds.x > 0.0 ? sunShadow(near, vec3(0.0, 1.0, 0.0)) : 1.0;
+    float sun = sunShadow(near, vec3(0.0, 1.0, 0.0));
     vec3 inside = m._Color.rgb * (ambientAt(vec3(0.0, 1.0, 0.0)) + sunColor.rgb * sun * max(sunDirection.y, 0.0) * 0.6);
 
     vec3 middle = normalize(view + sunDirection.xyz);
     vec3 glint = sunColor.rgb * sun * mirror * 40.0 * pow(max(dot(n, middle), 0.0), 600.0);
-    vec3 color = mirrored(reflect(-view, n)) * mirror + glint + inside * (1.0 - mirror) * (1.0 - through);
+    vec3 color = mirrored(place, reflect(-view, n), m) * mirror + glint + inside * (1.0 - mirror) * (1.0 - through);
 
     // At the very edge even the mirror fades, or the shore would look cut out.
     float edge = smoothstep(0.0, 0.12, depth);

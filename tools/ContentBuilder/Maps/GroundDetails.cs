@@ -10,7 +10,7 @@ public static class GroundDetails
     public static readonly float[] TileSizes = [3.1f, 4.3f, 3.7f, 7.9f];
 
     /// <summary>Height of the blades that stand on each layer.</summary>
-    public static readonly float[] GrassHeights = [0.22f, 0, 0.5f, 0];
+    public static readonly float[] GrassHeights = [0.3f, 0, 0.55f, 0];
 
     public static (Picture Colours, Picture Normals)[] Paint()
     {
@@ -18,20 +18,35 @@ public static class GroundDetails
         return [.. layers.Select(layer => (layer.Colours(), layer.Normals(Steepness)))];
     }
 
+    /// <summary>Tufts, hummocks and dry spots, from a hand's breadth to some metres. See <see cref="TerrainLook.Mottling"/>.</summary>
+    public static Picture Mottling()
+    {
+        static float Relief(Vector2 place) => 0.55f * Noise.Step(0.35f, 0.75f, Noise.Tiled(place, 46, 3)) + 0.45f * Noise.Tiled(place, 11, 4);
+        return Picture.Of(Size, Size, (x, y) =>
+        {
+            const float step = 1f / Size, steepness = 3;
+            Vector2 place = new Vector2(x, y) * step;
+            float relief = Relief(place);
+            Vector2 slope = new Vector2(relief - Relief(place + new Vector2(step, 0)), relief - Relief(place + new Vector2(0, step))) * steepness;
+            float brightness = (relief - 0.45f) * 0.65f + (Noise.Tiled(place, 150, 2) - 0.5f) * 0.5f, dryness = (Noise.Tiled(place, 9, 5) - 0.5f) * 2;
+            return new Vector4(slope, brightness, dryness) + new Vector4(0.5f);
+        });
+    }
+
     private static DetailPainter Grass()
     {
         var painter = new DetailPainter(Size, 1);
         Rand random = painter.Random;
-        painter.Fill(place => (new Vector3(0.30f, 0.27f, 0.16f) * (0.6f + 0.8f * Ground(place, 9)), 0.05f * Ground(place, 5)));
-        for (int i = 0; i < 24_000; i++)
+        painter.Fill(place => (new Vector3(0.22f, 0.2f, 0.1f) * (0.6f + 0.8f * Ground(place, 9)), 0.05f * Ground(place, 5)));
+        for (int i = 0; i < 15_000; i++)
         {
             // Tufts: blades stand denser where the noise is high, and some are dry.
             Vector2 foot = Anywhere(random);
-            float tuft = Ground(foot, 7);
+            float tuft = Noise.Step(0.25f, 0.7f, Ground(foot, 13));
             if (tuft < random.Value() * 0.8f)
                 continue;
             Vector3 colour = Vector3.Lerp(new(0.40f, 0.52f, 0.18f), new(0.72f, 0.66f, 0.36f), random.Chance(0.2f) ? 0.9f : 0.35f * random.Value());
-            painter.Blade(foot, random.Range(0, Tau), random.Range(0.012f, 0.04f), 0.0016f, random.Range(0.2f, 0.8f) * (0.4f + tuft), colour);
+            painter.Blade(foot, random.Range(0, Tau), random.Range(0.02f, 0.06f), 0.0024f, random.Range(0.2f, 0.8f) * (0.4f + tuft), colour * (0.6f + 0.6f * tuft));
         }
 
         return painter;

@@ -1,75 +1,68 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Samples a land into the grids and pictures that the game draws it from.</summary>
+/// <summary>The grids and pictures that the game draws a piece of land from.</summary>
 public sealed class GroundMaps
 {
-    private const int Cells = 1024;
+    private readonly SampledLand _heights;
+    private readonly Cover[] _texels;
+    private readonly int _size;
 
-    /// <summary>Half a metre a texel on a map of 1 km; what is finer comes from the detail tiles.</summary>
-    private const int PictureSize = 2048;
-
-    private readonly Land _land;
-    private readonly GroundCover _cover;
-    private readonly float _size;
-
-    public GroundMaps(MapFile file, Land land)
+    /// <param name="texels">Along a side of its colours; what is finer comes from the detail tiles.</param>
+    public GroundMaps(SampledLand heights, GroundCover cover, int texels)
     {
-        (_land, _cover, _size) = (land, new GroundCover(file, land), file.Size);
-        Heights = new HeightField(Cells, Cells, _size / Cells, SampleHeights());
-        Normals = Picture.Of(Cells, Cells, NormalAt);
-        (Colours, Cover) = Paint(PictureSize);
+        (_heights, _size, _texels) = (heights, texels, new Cover[texels * texels]);
+        Parallel.For(0, texels, z =>
+        {
+            for (int x = 0; x < texels; x++)
+                _texels[z * texels + x] = cover.At(PlaceOf(x, z), Texel);
+        });
     }
 
-    public HeightField Heights { get; }
-    public Picture Normals { get; }
-    public Picture Colours { get; }
+    /// <summary>Of the map itself.</summary>
+    public GroundMaps(LandUse land) : this(land.Ground, new GroundCover(land), 2 * land.Ground.Grid.CellsX) { }
 
-    /// <summary>At a quarter of the resolution: where one kind of ground ends is seen less sharply than its colour.</summary>
-    public Picture Cover { get; }
+    public HeightField Heights => _heights.Grid;
+    public float Size => _heights.Size;
+
+    private float Texel => Size / _size;
 
     /// <param name="place">From the middle of the map.</param>
-    public Vector3 OnGround(Vector2 place) => new(place.X, Heights.HeightAt(place.X + _size / 2, place.Y + _size / 2), place.Y);
+    public Vector3 OnGround(Vector2 place) => new(place.X, _heights[place], place.Y);
 
-    private float[] SampleHeights()
+    public Vector3 ColourAt(Vector2 place) => _texels[IndexOf(place.Y) * _size + IndexOf(place.X)].Colour;
+
+    /// <summary>Changes the ground around a place.</summary>
+    /// <param name="change">Is told the way from that place.</param>
+    public void Paint(Vector2 place, float reach, Func<Cover, Vector2, Cover> change)
     {
-        const int samples = Cells + 1;
-        float[] heights = new float[samples * samples];
-        Parallel.For(0, samples, z =>
+        if (Max(Abs(place.X), Abs(place.Y)) > Size / 2 + reach)
+            return;
+
+        for (int z = IndexOf(place.Y - reach); z <= IndexOf(place.Y + reach); z++)
         {
-            for (int x = 0; x < samples; x++)
-                heights[z * samples + x] = _land.Height(PlaceOf(x, z, Cells));
-        });
-        return heights;
+            for (int x = IndexOf(place.X - reach); x <= IndexOf(place.X + reach); x++)
+                _texels[z * _size + x] = change(_texels[z * _size + x], PlaceOf(x, z) - place);
+        }
     }
 
-    /// <summary>Of the middle of a cell.</summary>
-    private Vector4 NormalAt(int x, int z)
+    public Picture Colours() => Picture.Of(_size, _size, (x, z) => new Vector4(_texels[z * _size + x].Colour, 1));
+
+    /// <summary>A texel for each cell: where one kind of ground ends is seen less sharply than its colour.</summary>
+    public Picture Layers()
+    {
+        int step = _size / Heights.CellsX;
+        return Picture.Of(Heights.CellsX, Heights.CellsZ, (x, z) => (_texels[(z * _size + x) * step].Layers + _texels[((z + 1) * step - 1) * _size + (x + 1) * step - 1].Layers) / 2);
+    }
+
+    /// <summary>Of the middle of each cell.</summary>
+    public Picture Normals() => Picture.Of(Heights.CellsX, Heights.CellsZ, (x, z) =>
     {
         float near = Heights[x, z], right = Heights[x + 1, z], far = Heights[x, z + 1], beyond = Heights[x + 1, z + 1];
         Vector3 normal = Vector3.Normalize(new Vector3(near + far - right - beyond, 2 * Heights.CellSize, near + right - far - beyond));
         return new Vector4(normal.X * 0.5f + 0.5f, normal.Z * 0.5f + 0.5f, 0, 1);
-    }
+    });
 
-    private (Picture Colours, Picture Cover) Paint(int size)
-    {
-        const int coverStep = 4;
-        var cover = new Picture(size / coverStep, size / coverStep);
-        Picture colours = Picture.Of(size, size, (x, z) =>
-        {
-            (Vector3 colour, Vector4 shares) = _cover.At(PlaceOf(x + 0.5f, z + 0.5f, size), SlopeAt((float)x / size, (float)z / size));
-            if (x % coverStep == 0 && z % coverStep == 0)
-                cover.Set(x / coverStep, z / coverStep, shares);
-            return new Vector4(colour, 1);
-        });
-        return (colours, cover);
-    }
+    private int IndexOf(float metres) => Math.Clamp((int)((metres + Size / 2) / Texel), 0, _size - 1);
 
-    private float SlopeAt(float x, float z)
-    {
-        const float step = 4;
-        float height = Heights.HeightAt(x * _size, z * _size);
-        return Abs(Heights.HeightAt(x * _size + step, z * _size) - height) + Abs(Heights.HeightAt(x * _size, z * _size + step) - height);
-    }
-
-    private Vector2 PlaceOf(float x, float z, int steps) => new Vector2(x, z) / steps * _size - new Vector2(_size / 2);
+    private Vector2 PlaceOf(int x, int z) => new Vector2(x + 0.5f, z + 0.5f) * Texel - new Vector2(Size / 2);
 }

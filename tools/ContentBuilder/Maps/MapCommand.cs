@@ -22,11 +22,13 @@ public static class MapCommand
     {
         var land = new Land(file);
         var plan = new MapPlan(file, land);
-        var ground = new GroundMaps(file, land);
+        var use = new LandUse(file, land);
+        var ground = new GroundMaps(use);
         using var ways = new MapNavigation(file, land, plan, ground);
         plan.AddPoints(ways.IsReachable);
+        List<Tree> trees = new Planting(file, plan, use).Trees;
 
-        using SKImage fromAbove = SKImage.FromEncodedData(MapPicture.FromAbove(file, ground, plan).Png);
+        using SKImage fromAbove = SKImage.FromEncodedData(MapPicture.FromAbove(file, ground, plan, trees).Png);
         DrawnPicture sketch = DrawnPicture.Make(file.Id, new Vector2(file.Size), Pixels, canvas =>
         {
             canvas.DrawImage(fromAbove, new SKRect(0, 0, file.Size, file.Size));
@@ -49,7 +51,7 @@ public static class MapCommand
 
         string path = Path.Combine(Folder, $"{file.Id}.png");
         File.WriteAllBytes(path, sketch.Png);
-        Console.WriteLine($"{file.Id}: {plan.Houses.Count} houses, {plan.Trees.Count} trees, {ways.Mesh.TriangleCount} triangles to drive on\n  {path}");
+        Console.WriteLine($"{file.Id}: {plan.Houses.Count} houses, {trees.Count} plants, {ways.Mesh.TriangleCount} triangles to drive on\n  {path}");
     }
 
     private static void DrawWays(SKCanvas canvas, NavMeshData ways)

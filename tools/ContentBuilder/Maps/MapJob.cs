@@ -6,7 +6,7 @@ public sealed class MapJob(string file) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"maps/{_id}";
-    public override int Version => 11;
+    public override int Version => 14;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 20;
 
@@ -16,7 +16,7 @@ public sealed class MapJob(string file) : ContentJob
         if (map.Id != _id)
             throw new ContentProblem($"The map's id is '{map.Id}', but its file is called '{_id}'. Give both the same name.");
 
-        var model = new MapModel(map, output.Quality);
+        var model = new MapModel(map);
         output.Write($"BuiltInRes/maps/{_id}.client", model.Pack());
         model.Records.Write(output);
     }

@@ -4,13 +4,13 @@ using Vantrel.Data;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>What the game's lists know of a map, and how it is fought over for its zones.</summary>
-public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground)
+public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IReadOnlyList<Tree> trees)
 {
     private const int OutlineCorners = 16;
 
     public void Write(JobOutput output)
     {
-        DrawnPicture fromAbove = MapPicture.FromAbove(file, ground, plan);
+        DrawnPicture fromAbove = MapPicture.FromAbove(file, ground, plan, trees);
         output.Write($"BuiltInRes/maps/{file.Id}.mapdata", RecordBundle.Pack(Map(fromAbove)));
         output.Write($"BuiltInRes/maps/{file.Id}_thumbnail.sprite", PictureBundle(MapPicture.ForCards(fromAbove)));
         output.Write($"BuiltInRes/maps/{file.Id}.bytes", ConfigBinaryFormatter.Write(Zones()));
@@ -55,8 +55,21 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground)
         };
     }
 
-    /// <summary>High above the southern edge, with the whole map in view.</summary>
-    private TransformInfo Overlook => new() { pos = new Vector3(0, 0.62f, -0.55f) * file.Size, eulerAngle = new Vector3(52, 0, 0) };
+    /// <summary>From high above the south, with all zones between the score bar and the bar with which the player enters the battle.</summary>
+    private TransformInfo Overlook
+    {
+        get
+        {
+            // In degrees below the horizon: where the camera looks, and where the farthest and the nearest zone end in its picture.
+            const float pitch = 52, far = 33, near = 70;
+            float south = file.Zones.Min(static zone => zone.At.Y - zone.Radius), north = file.Zones.Max(static zone => zone.At.Y + zone.Radius);
+            float height = (north - south) / (Reach(far) - Reach(near));
+            Vector3 middle = file.Zones.Aggregate(Vector3.Zero, (sum, zone) => sum + ground.OnGround(zone.At)) / file.Zones.Count();
+            return new TransformInfo { pos = new Vector3(middle.X, middle.Y + height, south - height * Reach(near)), eulerAngle = new Vector3(pitch, 0, 0) };
+
+            static float Reach(float degrees) => 1 / Tan(degrees * Poses.Degree);
+        }
+    }
 
     private CaptureZone MakeZone(ZoneFile zone, bool isRed, bool isBlue) => new()
     {

@@ -1,12 +1,17 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What the surface of a map's water needs: how deep it is in each place, and ripples.</summary>
+/// <summary>What the surface of a map's water needs: how deep it is in each place, what it mirrors, and ripples.</summary>
 public static class WaterPictures
 {
     /// <summary>In metres; all below that looks alike.</summary>
     public const float Deepest = 4;
 
-    private const int DepthSize = 1024, RippleSize = 256, Waves = 70;
+    /// <summary>In metres above the water; nothing higher is mirrored.</summary>
+    public const float HighestBank = 64;
+
+    private const int DepthSize = 1024, BankSize = 512, RippleSize = 256, Waves = 70;
+
+    private static readonly Vector3 Leaves = new(0.03f, 0.048f, 0.016f);
 
     /// <summary>Red is the depth, from the surface down to <see cref="Deepest"/>.</summary>
     public static Picture Depth(HeightField heights) => Picture.Of(DepthSize, DepthSize, (x, z) =>
@@ -14,6 +19,33 @@ public static class WaterPictures
         float cell = heights.CellsX * heights.CellSize / DepthSize;
         return new Vector4((Land.WaterLevel - heights.HeightAt((x + 0.5f) * cell, (z + 0.5f) * cell)) / Deepest, 0, 0, 1);
     });
+
+    /// <summary>What there is to be mirrored, from above: the colours of banks and woods, and in alpha how high they rise.</summary>
+    public static Picture Banks(GroundMaps ground, IEnumerable<Tree> trees)
+    {
+        float texel = ground.Size / BankSize;
+        Picture banks = Picture.Of(BankSize, BankSize, (x, z) =>
+        {
+            Vector2 place = new Vector2(x + 0.5f, z + 0.5f) * texel - new Vector2(ground.Size / 2);
+            return new Vector4(Vector3.SquareRoot(ground.ColourAt(place)), (ground.OnGround(place).Y - Land.WaterLevel) / HighestBank);
+        });
+        foreach (Tree tree in trees.Where(tree => tree.IsTall))
+        {
+            Vector2 middle = (tree.Place + new Vector2(ground.Size / 2)) / texel;
+            float reach = Max(1, tree.Height * 0.35f / texel), foot = ground.OnGround(tree.Place).Y - Land.WaterLevel;
+            for (int z = Math.Max(0, (int)(middle.Y - reach)); z < Math.Min(BankSize, middle.Y + reach); z++)
+            {
+                for (int x = Math.Max(0, (int)(middle.X - reach)); x < Math.Min(BankSize, middle.X + reach); x++)
+                {
+                    float crown = 1 - Vector2.DistanceSquared(new Vector2(x + 0.5f, z + 0.5f), middle) / (reach * reach), top = (foot + tree.Height * crown) / HighestBank;
+                    if (crown > 0 && top > banks[x, z].W)
+                        banks.Set(x, z, new Vector4(Vector3.SquareRoot(Leaves), top));
+                }
+            }
+        }
+
+        return banks;
+    }
 
     /// <summary>Small waves from many sides, as directions of the surface. They repeat without a seam.</summary>
     public static Picture Ripples()

@@ -7,7 +7,7 @@ public static class Masonry
     {
         // Damp rises from the ground, and some plaster has come off the bricks below.
         float damp = 1 - Noise.Step(0.1f, 1.3f, spot.Position.Y + (middle - 0.5f) * 1.5f);
-        float bare = Noise.Step(0.66f, 0.68f, big * 0.6f + middle * 0.4f + damp * 0.08f);
+        float bare = Noise.Step(0.68f, 0.69f, big * 0.8f + middle * 0.2f + damp * 0.06f);
         Vector3 colour = paint * (0.75f + 0.35f * big + 0.25f * middle) * (1 - 0.35f * damp);
         Texel brick = Brick(spot, middle);
         return new Texel(Vector3.Lerp(colour, brick.Colour, bare), 1, 0.92f, 0, 0, middle * 0.004f - bare * 0.015f + brick.Height * bare);
@@ -16,6 +16,15 @@ public static class Masonry
     public static Texel Brick(Spot spot, float middle) => Wall(spot, 0.5f, 0.16f, 0.014f, middle, new(0.23f, 0.095f, 0.06f), new(0.15f, 0.075f, 0.055f), new(0.16f, 0.105f, 0.08f));
 
     public static Texel Stone(Spot spot, float middle) => Wall(spot, 0.85f, 0.42f, 0.03f, middle, new(0.25f, 0.23f, 0.20f), new(0.16f, 0.15f, 0.135f), new(0.12f, 0.11f, 0.095f));
+
+    /// <summary>Setts on a level road that runs along Z, with dirt between them and along its sides.</summary>
+    public static Texel Paving(Spot spot, float halfWidth)
+    {
+        float middle = Noise.Layers(spot.Position * 0.8f, 4), dirt = Noise.Step(0.5f, 1.15f, Abs(spot.Position.X) / halfWidth * 0.6f + middle * 0.8f);
+        var laid = new Spot(new Vector3(spot.Position.X, spot.Position.Z, 0), Vector3.UnitZ, 0);
+        Texel setts = Wall(laid, 0.36f, 0.25f, 0.04f, middle, new(0.22f, 0.2f, 0.17f), new(0.13f, 0.12f, 0.105f), new(0.1f, 0.08f, 0.055f));
+        return setts with { Colour = Vector3.Lerp(setts.Colour, new Vector3(0.17f, 0.135f, 0.09f), 0.2f + 0.7f * dirt), Height = setts.Height * (1 - dirt) };
+    }
 
     public static Texel Boards(Spot spot, float middle)
     {
@@ -26,9 +35,9 @@ public static class Masonry
         return new Texel(colour * (1 - 0.75f * gap), 1, 0.85f, 0, 0, grain * 0.003f - gap * 0.02f);
     }
 
-    public static Texel Tiles(Spot spot, float middle) => Roof(spot, 0.32f, 0.36f, middle, new(0.30f, 0.105f, 0.055f), new(0.19f, 0.075f, 0.05f), bulge: 0.03f);
+    public static Texel Tiles(Spot spot, float middle) => Roof(spot, 0.32f, 0.36f, middle, new(0.27f, 0.095f, 0.045f), new(0.14f, 0.058f, 0.036f), bulge: 0.03f);
 
-    public static Texel Slate(Spot spot, float middle) => Roof(spot, 0.34f, 0.3f, middle, new(0.115f, 0.12f, 0.13f), new(0.075f, 0.08f, 0.09f), bulge: 0.006f);
+    public static Texel Slate(Spot spot, float middle) => Roof(spot, 0.34f, 0.3f, middle, new(0.09f, 0.092f, 0.1f), new(0.048f, 0.05f, 0.058f), bulge: 0.006f);
 
     private static Texel Wall(Spot spot, float length, float height, float joint, float middle, Vector3 light, Vector3 dark, Vector3 mortar)
     {

@@ -22,10 +22,10 @@ public static class TexturePacker
         Pack(name, slices, wrap, PixelFormat.Bc5, Bc5.Pack, value => value);
 
     /// <summary>Unpacked, for textures that the game rewrites in part.</summary>
-    public static Texture Plain(string name, Picture picture, PixelFormat format)
+    public static Texture Plain(string name, Picture picture, PixelFormat format, TextureWrap wrap = TextureWrap.Clamp)
     {
         int channels = format == PixelFormat.Rg8 ? 2 : 4;
-        return Pack(name, [picture], TextureWrap.Clamp, format, (pixels, _, _) =>
+        return Pack(name, [picture], wrap, format, (pixels, _, _) =>
         {
             byte[] bytes = new byte[pixels.Length * channels];
             for (int i = 0; i < bytes.Length; i++)

@@ -12,12 +12,12 @@ public sealed class PlantKind
 {
     public string Name = "";
 
-    /// <summary>The finest first. Each is one metre high, with its foot at the origin.</summary>
+    /// <summary>Up to three, the finest first. Each is one metre high, with its foot at the origin.</summary>
     public List<Mesh> Levels = [];
     public Material? Material;
 
-    /// <summary>What stops a vehicle, for a plant one metre high.</summary>
-    public float TrunkRadius;
+    /// <summary>For the last level, if that is a picture of the plant which turns to the viewer.</summary>
+    public Material? CardMaterial;
 
     /// <summary>Four numbers a plant: its foot's X, Y and Z on the map, and its height. The foot's place decides how it is turned.</summary>
     public float[] Places = [];

@@ -25,6 +25,12 @@ public sealed class TerrainLook : RecordAsset
     /// <summary>Small slopes of each layer, in the same way as <see cref="Normals"/>.</summary>
     public Texture? DetailNormals;
 
+    /// <summary>
+    /// What lies between the colours and the details in size, and repeats: slopes in red and green, brightness in blue, dryness
+    /// in alpha. A half changes nothing.
+    /// </summary>
+    public Texture? Mottling;
+
     public List<TerrainLayer> Layers = [];
 }
 

@@ -23,6 +23,9 @@ public sealed class Atmosphere : SceneComponent
     /// <summary>Strength of the light from sky and ground.</summary>
     [Stored] public float Brightness { get; set; } = 1;
 
+    /// <summary>The share of the sun's light that is lost where the shadow of a cloud drifts over the land.</summary>
+    [Stored] public float CloudShadows { get; set; }
+
     /// <summary>How much haze lies on a metre of sight.</summary>
     [Stored] public float FogDensity { get; set; } = 0.0006f;
 

@@ -121,7 +121,7 @@ public sealed unsafe partial class GlDevice
 
     private void SetTarget(Texture? target, Texture? depth, TargetContent content, int layer, int level)
     {
-        _frame = target is null ? 0 : TextureOf(target)!.FrameFor(depth is null ? null : TextureOf(depth), layer, level);
+        _frame = target is null ? 0 : TextureOf(target)!.BeginDrawing(depth is null ? null : TextureOf(depth), layer, level);
         _targetSize = target?.Info.SizeOf(level) ?? WindowSize;
         Gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
         Gl.Viewport(0, 0, (uint)_targetSize.X, (uint)_targetSize.Y);
@@ -246,6 +246,7 @@ public sealed unsafe partial class GlDevice
             ShaderSampler sampler = program.Samplers[unit];
             Texture? texture = sampler.Index < 0 ? ShaderGlobals.FindTexture(sampler.Property) : binding.Textures[unit];
             GlTexture? ready = texture is null ? null : TextureOf(texture);
+            ready?.Resolve();
             _state.Use(unit, (ready is { IsReady: true } ? ready : PlainFor(program, sampler)).Number);
         }
     }
@@ -274,6 +275,7 @@ public sealed unsafe partial class GlDevice
 
     private void Copy(Texture source, Texture target)
     {
+        TextureOf(source)!.Resolve();
         TextureInfo info = source.Info;
         GLEnum kind = info.Shape == TextureShape.Flat ? GLEnum.Texture2D : GLEnum.Texture2DArray;
         Gl.CopyImageSubData(TextureOf(source)!.Number, kind, 0, 0, 0, 0, TextureOf(target)!.Number, kind, 0, 0, 0, 0, (uint)info.Width, (uint)info.Height, (uint)info.Layers);

@@ -14,6 +14,7 @@ public sealed unsafe partial class GlDevice
             return;
         }
 
+        texture.Resolve();
         (SizedInternalFormat _, GLEnum layout, GLEnum type) = GlFormats.Of(source.Info.Format);
         Fetch(area.Size, source.Info.Format, done, bytes =>
             Gl.GetTextureSubImage(texture.Number, 0, area.X, area.Y, 0, (uint)area.Width, (uint)area.Height, 1, layout, type, bytes, null));

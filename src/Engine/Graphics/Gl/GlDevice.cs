@@ -186,6 +186,8 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
             TextureLayers = Number(GLEnum.MaxArrayTextureLayers),
             // In software, a leaf seen from its edge would take it minutes.
             Anisotropy = isSoftware ? 1 : Math.Max(1, Number(GLEnum.MaxTextureMaxAnisotropy)),
+            // And samples would make every picture take more than three times as long.
+            Samples = isSoftware ? 1 : Number(GLEnum.MaxSamples),
             BufferAlignment = Math.Max(Number(GLEnum.ShaderStorageBufferOffsetAlignment), Number(GLEnum.UniformBufferOffsetAlignment)),
             IsSoftware = isSoftware
         };

@@ -49,6 +49,8 @@ internal sealed class GlState(GL gl)
         gl.DepthFunc(Reversed(state.Test));
         gl.DepthMask(state.WritesDepth);
 
+        Set(EnableCap.SampleAlphaToCoverage, state.AlphaCovers);
+        Set(EnableCap.SampleAlphaToOne, state.AlphaCovers);
         Set(EnableCap.Blend, state.Blends);
         if (state.Blends)
             gl.BlendFuncSeparate(FactorOf(state.Source), FactorOf(state.Target), BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);

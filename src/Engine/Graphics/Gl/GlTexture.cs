@@ -10,7 +10,8 @@ internal sealed unsafe class GlTexture : TextureResource
     // What is on the card; smaller than the texture by the levels that were left out.
     private readonly TextureInfo _info;
     private readonly int _skipped;
-    private readonly List<(GlTexture? Depth, int Layer, int Level, uint Number)> _frames = [];
+    private readonly List<(FrameKey Key, uint Number)> _frames = [];
+    private readonly GlSamples? _samples;
 
     public GlTexture(GlDevice device, Texture texture) : base(device, texture.FromBundle ? null : texture.Name)
     {
@@ -26,6 +27,8 @@ internal sealed unsafe class GlTexture : TextureResource
         Allocate();
         device.Label(ObjectIdentifier.Texture, Number, texture.Name);
         SetSampling();
+        if (_info.Samples > 1)
+            _samples = new GlSamples(gl, _info);
 
         if (texture.Levels.Length == 0)
             Clear();
@@ -69,30 +72,36 @@ internal sealed unsafe class GlTexture : TextureResource
 
     public void MakeMips() => _device.Gl.GenerateTextureMipmap(Number);
 
-    /// <summary>A frame buffer that draws into one layer of this texture. A depth texture is its own depth buffer.</summary>
-    public uint FrameFor(GlTexture? depth, int layer = 0, int level = 0)
+    /// <summary>
+    /// Makes it ready to be drawn into: gives the frame buffer for one of its layers. A depth texture is its own depth buffer.
+    /// With a depth buffer that has no samples, its own are passed over.
+    /// </summary>
+    public uint BeginDrawing(GlTexture? depth, int layer, int level)
     {
-        foreach ((GlTexture? Depth, int Layer, int Level, uint Number) frame in _frames)
+        bool intoSamples = _samples is not null && (depth is null || depth._samples is not null);
+        if (intoSamples)
         {
-            if (frame.Depth == depth && frame.Layer == layer && frame.Level == level)
-                return frame.Number;
+            _samples!.AreNewer = true;
+            depth?._samples!.AreNewer = true;
         }
+        else
+            Resolve();
 
-        GL gl = _device.Gl;
-        uint number = gl.CreateFramebuffer();
-        Attach(number, this, layer, level);
-        if (depth is not null)
-            Attach(number, depth, 0, 0);
-        if (_info.Format.IsDepth())
-            gl.NamedFramebufferDrawBuffer(number, ColorBuffer.None);
-        _frames.Add((depth, layer, level, number));
-        return number;
+        return FrameFor(new FrameKey(depth, layer, level, intoSamples));
+    }
+
+    /// <summary>Before it is read: takes over what has been drawn into its samples.</summary>
+    public void Resolve()
+    {
+        if (_samples is { AreNewer: true })
+            _samples.Resolve(FrameFor(new FrameKey(null, 0, 0, IntoSamples: false)));
     }
 
     protected override void Free()
     {
-        foreach ((GlTexture? _, int _, int _, uint frame) in _frames)
+        foreach ((FrameKey _, uint frame) in _frames)
             _device.Gl.DeleteFramebuffer(frame);
+        _samples?.Free();
         _device.Gl.DeleteTexture(Number);
         _device.TextureIsGone();
     }
@@ -154,18 +163,32 @@ internal sealed unsafe class GlTexture : TextureResource
             _device.Gl.ClearTexImage(Number, level, layout, type, null);
     }
 
-    private void Attach(uint frame, GlTexture texture, int layer, int level)
+    private uint FrameFor(FrameKey key)
     {
-        FramebufferAttachment place = texture._info.Format switch
+        foreach ((FrameKey Key, uint Number) frame in _frames)
         {
-            PixelFormat.Depth24Stencil8 => FramebufferAttachment.DepthStencilAttachment,
-            PixelFormat.Depth32F => FramebufferAttachment.DepthAttachment,
-            _ => FramebufferAttachment.ColorAttachment0
-        };
+            if (frame.Key == key)
+                return frame.Number;
+        }
 
-        if (texture._info.Shape == TextureShape.Flat)
-            _device.Gl.NamedFramebufferTexture(frame, place, texture.Number, level);
-        else
-            _device.Gl.NamedFramebufferTextureLayer(frame, place, texture.Number, level, layer);
+        uint number = _device.Gl.CreateFramebuffer();
+        AttachTo(number, key.Layer, key.Level, key.IntoSamples);
+        key.Depth?.AttachTo(number, 0, 0, key.IntoSamples);
+        if (_info.Format.IsDepth())
+            _device.Gl.NamedFramebufferDrawBuffer(number, ColorBuffer.None);
+        _frames.Add((key, number));
+        return number;
     }
+
+    private void AttachTo(uint frame, int layer, int level, bool samples)
+    {
+        if (samples)
+            _samples!.AttachTo(frame);
+        else if (_info.Shape == TextureShape.Flat)
+            _device.Gl.NamedFramebufferTexture(frame, GlFormats.PlaceOf(_info.Format), Number, level);
+        else
+            _device.Gl.NamedFramebufferTextureLayer(frame, GlFormats.PlaceOf(_info.Format), Number, level, layer);
+    }
+
+    private readonly record struct FrameKey(GlTexture? Depth, int Layer, int Level, bool IntoSamples);
 }

@@ -29,11 +29,16 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
     private static readonly ShaderProperty SourceId = ShaderProperty.Id("_SrcBlend");
     private static readonly ShaderProperty TargetId = ShaderProperty.Id("_DstBlend");
     private static readonly ShaderProperty MaskId = ShaderProperty.Id("_ColorMask");
+    private static readonly ShaderProperty CoverId = ShaderProperty.Id("_AlphaToMask");
+
+    /// <summary>Alpha says how many of a pixel's samples it covers: soft edges for leaves, without sorting them.</summary>
+    public bool AlphaCovers { get; init; }
 
     public bool Blends => Source != BlendFactor.One || Target != BlendFactor.Zero;
 
     public static bool IsPartOfIt(ShaderProperty property) =>
-        property == CullId || property == TestId || property == WriteId || property == SourceId || property == TargetId || property == MaskId;
+        property == CullId || property == TestId || property == WriteId || property == SourceId || property == TargetId || property == MaskId
+        || property == CoverId;
 
     /// <summary>What the pass lays down comes first, then the material's values, then those of the shader.</summary>
     internal static DrawState Of(Material material, ShaderPass pass)
@@ -44,7 +49,10 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
             Value(WriteId, 1) != 0,
             (BlendFactor)Value(SourceId, (int)BlendFactor.One),
             (BlendFactor)Value(TargetId, (int)BlendFactor.Zero),
-            Value(MaskId, AllColors));
+            Value(MaskId, AllColors))
+        {
+            AlphaCovers = Value(CoverId, 0) != 0
+        };
 
         int Value(ShaderProperty property, int usual)
         {

@@ -68,7 +68,10 @@ public sealed class CameraContext
         float scale = Math.Clamp(quality.RenderScale, 0.25f, 2);
         View = camera.ViewFor(new Int2(Math.Max(1, (int)(size.X * scale)), Math.Max(1, (int)(size.Y * scale))));
         PixelFormat format = quality.Hdr || camera.IsTranslucent ? PixelFormat.Rgba16F : PixelFormat.Rg11B10F;
-        Color = Borrow(new TextureInfo(View.Size.X, View.Size.Y, format) { Wrap = TextureWrap.Clamp }, PixelFormat.Depth32F);
+
+        // A picture that is made smaller afterwards gets smooth edges from that.
+        int samples = scale >= 1.5f ? 1 : Math.Clamp(quality.EdgeSamples, 1, Pipeline.Device.Limits.Samples);
+        Color = Borrow(new TextureInfo(View.Size.X, View.Size.Y, format) { Wrap = TextureWrap.Clamp, Samples = samples }, PixelFormat.Depth32F);
     }
 
     /// <summary>Puts the view's numbers, complete by now, where shaders find them.</summary>

@@ -22,7 +22,7 @@ internal sealed class CopyPass(PassInputs what) : RenderPass
         }
 
         Texture source = what == PassInputs.SceneDepth ? camera.Color.Depth! : camera.Color;
-        RenderTexture copy = camera.Borrow(source.Info);
+        RenderTexture copy = camera.Borrow(source.Info with { Samples = 1 });
         commands.Copy(source, copy);
         commands.SetTexture(global, copy);
     }

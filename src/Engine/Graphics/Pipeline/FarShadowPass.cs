@@ -5,8 +5,8 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
 {
     private static readonly ShaderProperty FarShadowMap = ShaderProperty.Id("_FarShadowMap");
 
-    /// <summary>It has to cover a whole map, so it is larger than the sharp ones.</summary>
-    private const int Enlargement = 2;
+    /// <summary>It has to cover a whole map, so it is larger than the sharp ones, up to a limit.</summary>
+    private const int Enlargement = 4, LargestSize = 2048;
 
     /// <summary>Nobody sees in the distance that a shadow lags behind by so many frames.</summary>
     private const int FramesBetween = 3;
@@ -40,7 +40,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
             return;
 
         RenderWorld world = camera.Pipeline.World;
-        int size = quality.ShadowMapSize * Enlargement;
+        int size = Math.Min(quality.ShadowMapSize * Enlargement, LargestSize);
         if (_shadows != shadows || _sun != sun.Transform.Rotation || _standing?.Width != size)
             Place(shadows, sun.Transform.Rotation, size);
 
@@ -88,9 +88,13 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     private void Place(FarShadows shadows, Quaternion sun, int size)
     {
         (_shadows, _sun, _changes) = (shadows, sun, -1);
-        _radius = shadows.Area.Extents.Length();
-        Vector3 eye = Vector3.Transform(Vector3.UnitZ, sun) * -_radius;
-        _matrix = Matrix4x4.CreateTranslation(-eye) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(sun)) * Projection.Ortho(_radius, 1, 0, 2 * _radius);
+
+        // As tight round the land as the sun sees it: from a low one that is a flat strip.
+        float Reach(Vector3 axis) => Vector3.Dot(Vector3.Abs(Vector3.Transform(axis, sun)), shadows.Area.Extents);
+        float height = Reach(Vector3.UnitY), depth = Reach(Vector3.UnitZ);
+        _radius = Reach(Vector3.UnitX);
+        Vector3 eye = Vector3.Transform(Vector3.UnitZ, sun) * -depth;
+        _matrix = Matrix4x4.CreateTranslation(-eye) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(sun)) * Projection.Ortho(height, _radius / height, 0, 2 * depth);
         if (_standing?.Width == size)
             return;
 

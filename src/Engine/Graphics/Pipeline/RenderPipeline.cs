@@ -77,6 +77,7 @@ public sealed class RenderPipeline : SceneService
     internal List<RenderFeature> FeatureList { get; } = [];
     internal List<Camera> Cameras { get; } = [];
     internal List<Light> Lights { get; } = [];
+    internal List<GroundContact> Contacts { get; } = [];
     internal List<Atmosphere> Atmospheres { get; } = [];
     internal List<PostVolume> Volumes { get; } = [];
     internal List<PostVolume> VolumesInOrder { get; } = [];
@@ -175,6 +176,7 @@ public sealed class RenderPipeline : SceneService
         block.Forward = new Vector4(view.Forward, view.IsOrthographic ? 1 : 0);
         block.Screen = new Vector4(view.Size.X, view.Size.Y, 1f / view.Size.X, 1f / view.Size.Y);
         block.Clock = new Vector4((float)Host.Now, (float)Host.RealNow, (float)Host.Delta, camera.Near);
+        block.Detail.X = view.Magnification * Quality.DetailBias;
         _lighting.Fill(ref block, view);
     }
 

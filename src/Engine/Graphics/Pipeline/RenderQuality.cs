@@ -34,6 +34,14 @@ public sealed record RenderQuality
 
     /// <summary>Above 1, detailed forms are kept further away.</summary>
     public float DetailBias { get; init; } = 1;
+
+    /// <summary>
+    /// At so many places in each pixel the edges of things are looked for: 1, 2 or 4. Each pixel is still lit only once.
+    /// A device that cannot do that smooths them as <see cref="SmoothsEdges"/> does.
+    /// </summary>
+    public int EdgeSamples { get; init; } = 1;
+
+    /// <summary>Blurs the finished picture along its edges. Cheaper than <see cref="EdgeSamples"/>, and softer.</summary>
     public bool SmoothsEdges { get; init; } = true;
 
     /// <summary>Effects take long frames in steps of at most so many seconds.</summary>

@@ -5,8 +5,12 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
 {
     private const float SunDisc = 0.99996f;
 
+    /// <summary>A contact that is shorter than this share of the picture's height is not missed.</summary>
+    private const float SmallestContact = 0.03f;
+
     private readonly Atmosphere _usual = new();
     private readonly List<(float Weight, Light Light)> _lamps = [];
+    private readonly List<(float Size, ViewBlock.Contact Contact)> _contacts = [];
 
     /// <summary>The brightest directional light, or null at night.</summary>
     public Light? Sun { get; private set; }
@@ -32,6 +36,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         FillSky(ref block, air);
         block.Fog = new Vector4(air.FogDensity, air.FogFalloff, air.FogStart, air.FogLimit);
         block.Position.W = FillLamps(ref block.Lights, view);
+        block.Detail.Y = FillContacts(ref block.GroundContacts, view);
     }
 
     private void FillSky(ref ViewBlock block, Atmosphere air)
@@ -41,7 +46,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         SkyGradient sky = air.Gradient ?? new SkyGradient(top, Vector3.Lerp(horizon, top, 0.5f), 0.25f, horizon, horizon, sun * 0.05f, 8);
         block.SkyTop = new Vector4(sky.Zenith, 0);
         block.SkyMiddle = new Vector4(sky.Middle, sky.MiddleHeight);
-        block.SkyHorizon = new Vector4(sky.Horizon, 0);
+        block.SkyHorizon = new Vector4(sky.Horizon, air.CloudShadows);
         block.SkySunward = new Vector4(sky.Sunward, 0);
         block.SkyHalo = new Vector4(sky.Halo, sky.HaloPower);
 
@@ -70,6 +75,29 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         int count = Math.Min(_lamps.Count, ViewBlock.MostLamps);
         for (int i = 0; i < count; i++)
             lamps[i] = Describe(_lamps[i].Light, view.Position);
+        return count;
+    }
+
+    /// <summary>Those that are largest in the picture.</summary>
+    private int FillContacts(ref ViewBlock.Contacts contacts, in CameraView view)
+    {
+        _contacts.Clear();
+        var frustum = new Frustum(view.Matrix);
+        foreach (GroundContact contact in pipeline.Contacts)
+        {
+            Vector3 right = contact.Transform.Right, forward = contact.Transform.Forward;
+            Vector3 place = contact.Transform.Position + right * contact.Center.X + forward * contact.Center.Y - view.Position;
+            float size = contact.Size.Y * view.Magnification / MathF.Max(1, place.Length());
+            if (size > SmallestContact && frustum.Sees(place, contact.Size.Y))
+                _contacts.Add((size, new ViewBlock.Contact { Place = new(place, 0), Right = new(right, contact.Size.X / 2), Forward = new(forward, contact.Size.Y / 2) }));
+        }
+
+        if (_contacts.Count > ViewBlock.MostContacts)
+            _contacts.Sort(static (a, b) => b.Size.CompareTo(a.Size));
+
+        int count = Math.Min(_contacts.Count, ViewBlock.MostContacts);
+        for (int i = 0; i < count; i++)
+            contacts[i] = _contacts[i].Contact;
         return count;
     }
 

@@ -11,6 +11,7 @@ internal struct ViewBlock
 {
     public const int MostCascades = 4;
     public const int MostLamps = 16;
+    public const int MostContacts = 6;
 
     public Matrix4x4 Matrix;
     public Matrix4x4 Inverse;
@@ -47,6 +48,8 @@ internal struct ViewBlock
 
     /// <summary>The last one is its height, as the sine of the angle above the horizon.</summary>
     public Vector4 SkyMiddle;
+
+    /// <summary>The last one is the share of the sun's light that clouds take where their shadow falls.</summary>
     public Vector4 SkyHorizon;
 
     /// <summary>The horizon below the sun.</summary>
@@ -58,7 +61,21 @@ internal struct ViewBlock
 
     /// <summary>Thickness per metre, how quickly it thins out with height, where it begins, the most it may cover.</summary>
     public Vector4 Fog;
+
+    /// <summary>How much of the picture's height a metre counts for from a metre away, when forms are chosen; the number of contacts.</summary>
+    public Vector4 Detail;
     public Lamps Lights;
+    public Contacts GroundContacts;
+
+    /// <summary>See <see cref="GroundContact"/>.</summary>
+    public struct Contact
+    {
+        /// <summary>Relative to the viewer.</summary>
+        public Vector4 Place;
+
+        /// <summary>The last ones are half its width and half its length.</summary>
+        public Vector4 Right, Forward;
+    }
 
     /// <summary>A point or spot light.</summary>
     public struct Lamp
@@ -90,5 +107,11 @@ internal struct ViewBlock
     public struct Lamps
     {
         private Lamp _first;
+    }
+
+    [InlineArray(MostContacts)]
+    public struct Contacts
+    {
+        private Contact _first;
     }
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Turns linear light into what a screen shows: exposure, grading, tone, darker corners, smooth edges.</summary>
+/// <summary>Turns linear light into what a screen shows: exposure, grading, tone, darker corners, smooth edges, full size.</summary>
 internal sealed class FinalPass : RenderPass
 {
     private const int TableSize = 32;
@@ -19,6 +19,7 @@ internal sealed class FinalPass : RenderPass
     private readonly Material _final = new(Shaders.Get("final"));
     private readonly Material _grading = new(Shaders.Get("grading"));
     private readonly Material _edges = new(Shaders.Get("edges"));
+    private readonly Material _enlarge = new(Shaders.Get("enlarge"));
 
     public override int Order => PassOrder.Post;
     public override string Name => "final";
@@ -31,22 +32,32 @@ internal sealed class FinalPass : RenderPass
         commands.SetTexture(Table, table);
         commands.SetGlobal(Vignette, new Vector4(post.VignetteIntensity, post.VignetteSoftness, post.BloomIntensity, camera.Camera.IsTranslucent ? 1 : 0));
         commands.SetGlobal(VignetteColor, (Vector4)post.VignetteColor.Linear);
-        commands.SetGlobal(Sharpness, new Vector4(camera.Camera.PostProcess ? camera.Pipeline.Quality.Sharpness : 0, 0, 0, 0));
         float width = post.VignetteIsRound ? (float)camera.View.Size.X / camera.View.Size.Y : 1;
         commands.SetGlobal(VignettePlace, new Vector4(post.VignetteCenter, width, 1));
 
-        if (!camera.Pipeline.Quality.SmoothsEdges || !camera.Camera.PostProcess)
+        RenderQuality quality = camera.Pipeline.Quality;
+        Material last = _final;
+        bool lacksSamples = quality.EdgeSamples > 1 && camera.Pipeline.Device.Limits.Samples == 1;
+        if ((quality.SmoothsEdges || lacksSamples) && camera.Camera.PostProcess)
+            last = Before(_edges, last, commands, camera);
+        if (quality.Sharpness > 0 && camera.Camera.PostProcess)
         {
-            ToTarget(commands, camera, _final);
-            return;
+            commands.SetGlobal(Sharpness, new Vector4(quality.Sharpness));
+            last = Before(_enlarge, last, commands, camera);
         }
 
+        ToTarget(commands, camera, last);
+    }
+
+    /// <summary>Draws one step into a picture of the scene's size, as the source of the next.</summary>
+    private static Material Before(Material next, Material step, CommandList commands, CameraContext camera)
+    {
         Int2 size = camera.Color.Size;
         RenderTexture display = camera.Borrow(new TextureInfo(size.X, size.Y, PixelFormat.Rgba8) { Wrap = TextureWrap.Clamp });
         commands.SetTarget(display, TargetContent.Discard);
-        commands.DrawScreen(_final);
+        commands.DrawScreen(step);
         commands.SetTexture(Source, display);
-        ToTarget(commands, camera, _edges);
+        return next;
     }
 
     private static void ToTarget(CommandList commands, CameraContext camera, Material material)

@@ -5,10 +5,15 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class PlantStand : Scenery
 {
-    private const float SquareSize = 32;
+    private const float SquareSize = 64;
 
     // Below this share of the picture's height a plant takes the next simpler form. A tree of 15 metres is a card beyond 150.
     private static readonly float[] LeastHeights = [0.22f, 0.085f, 0.004f];
+
+    /// <summary>Until it is so many times that high, it is shown in both forms, and the shader lets one pass into the other.</summary>
+    private const float Blend = 1.25f;
+
+    private static readonly ShaderProperty Changes = ShaderProperty.Id("_Changes");
 
     private readonly InstanceRecord[] _records;
     private readonly Vector4[] _places;
@@ -18,7 +23,7 @@ internal sealed class PlantStand : Scenery
     /// <param name="origin">From where their places count.</param>
     public PlantStand(PlantKind kind, Material material, Vector3 origin)
     {
-        Forms = [.. kind.Levels.Select(mesh => new SceneryForm(mesh, material))];
+        Forms = [.. kind.Levels.Take(LeastHeights.Length).Select((mesh, level) => new SceneryForm(mesh, MaterialOf(kind, level, material)))];
         _records = new InstanceRecord[kind.Count];
         _places = new Vector4[kind.Count];
 
@@ -68,40 +73,55 @@ internal sealed class PlantStand : Scenery
             float distance = view.DistanceTo(square.Center);
             float nearest = MathF.Max(0, distance - square.Radius);
             int finest = FormFor(view.HeightInPicture(square.Highest, nearest));
-            int coarsest = FormFor(view.HeightInPicture(square.Lowest, distance + square.Radius));
+            int coarsest = FormFor(view.HeightInPicture(square.Lowest, distance + square.Radius) / BlendIn(view));
             if (finest == coarsest)
-                Show(view, finest, square.First, square.Count, nearest);
+                Show(view, finest, coarsest, square.First, square.Count, nearest);
             else
                 ChooseEach(view, square);
         }
     }
 
-    /// <summary>Neighbours with the same form are shown together.</summary>
+    /// <summary>The shader is told which other forms there are, since all of them share a plant's record.</summary>
+    private static Material MaterialOf(PlantKind kind, int level, Material usual)
+    {
+        bool isLast = level == Math.Min(kind.Levels.Count, LeastHeights.Length) - 1;
+        var material = new Material(isLast ? kind.CardMaterial ?? usual : usual);
+        material.SetKeyword("_HAS_FINER", level > 0);
+        material.SetKeyword("_HAS_COARSER", !isLast);
+        material.Set(Changes, new Vector4(LeastHeights[0], LeastHeights[kind.Levels.Count > 2 ? 1 : 0], LeastHeights[^1], Blend));
+        return material;
+    }
+
+    /// <summary>Nobody sees a shadow change its form.</summary>
+    private static float BlendIn(SceneryView view) => view.Query.ForShadows ? 1 : Blend;
+
+    /// <summary>Neighbours with the same forms are shown together.</summary>
     private void ChooseEach(SceneryView view, in Square square)
     {
         int start = square.First;
-        int current = -1;
-        float nearest = 0;
+        (int Finer, int Coarser) current = (0, 0);
+        float nearest = float.MaxValue, blend = BlendIn(view);
         int end = square.First + square.Count;
         for (int i = start; i < end; i++)
         {
             float distance = view.DistanceTo(_places[i].AsVector3());
-            int form = FormFor(view.HeightInPicture(_places[i].W, distance));
-            if (form != current)
+            float height = view.HeightInPicture(_places[i].W, distance);
+            (int, int) forms = (FormFor(height), FormFor(height / blend));
+            if (forms != current)
             {
-                Show(view, current, start, i - start, nearest);
-                (start, current, nearest) = (i, form, distance);
+                Show(view, current.Finer, current.Coarser, start, i - start, nearest);
+                (start, current, nearest) = (i, forms, distance);
             }
 
             nearest = MathF.Min(nearest, distance);
         }
 
-        Show(view, current, start, end - start, nearest);
+        Show(view, current.Finer, current.Coarser, start, end - start, nearest);
     }
 
-    private void Show(SceneryView view, int form, int first, int count, float distance)
+    private void Show(SceneryView view, int finer, int coarser, int first, int count, float distance)
     {
-        if (form >= 0 && form < Forms.Count && count > 0)
+        for (int form = finer; form <= coarser && form < Forms.Count && count > 0; form++)
             view.Show(form, first, count, distance);
     }
 
@@ -110,7 +130,7 @@ internal sealed class PlantStand : Scenery
     {
         for (int form = 0; form < Forms.Count - 1; form++)
         {
-            if (height >= LeastHeights[Math.Min(form, LeastHeights.Length - 2)])
+            if (height >= LeastHeights[form])
                 return form;
         }
 

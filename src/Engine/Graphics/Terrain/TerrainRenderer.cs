@@ -13,6 +13,7 @@ public sealed class TerrainRenderer : SceneComponent
     private static readonly ShaderProperty Cover = ShaderProperty.Id("_Cover");
     private static readonly ShaderProperty Details = ShaderProperty.Id("_Details");
     private static readonly ShaderProperty DetailNormals = ShaderProperty.Id("_DetailNormals");
+    private static readonly ShaderProperty Mottling = ShaderProperty.Id("_Mottling");
     private static readonly ShaderProperty Size = ShaderProperty.Id("_Size");
     private static readonly ShaderProperty TileSizes = ShaderProperty.Id("_TileSizes");
     private static readonly ShaderProperty Roughness = ShaderProperty.Id("_Roughness");
@@ -27,6 +28,9 @@ public sealed class TerrainRenderer : SceneComponent
     /// <summary>The same as the collider's, so that what is seen is what is driven on.</summary>
     [Stored] public HeightField? Field { get; set { field = value; Rebuild(); } }
     [Stored] public TerrainLook? Look { get; set { field = value; Rebuild(); } }
+
+    /// <summary>It is the land around another ground: drawn after that, which hides much of it, and without grass or shadow.</summary>
+    [Stored] public bool IsBackdrop { get; set { field = value; Rebuild(); } }
 
     /// <summary>How far one sees single blades of grass, in metres; 0 for none.</summary>
     [Stored] public float GrassDistance { get; set { field = value; ShowGrass(); } } = 35;
@@ -58,7 +62,9 @@ public sealed class TerrainRenderer : SceneComponent
 
         _textures = new GroundTextures(_pipeline.Device, Field, Look.Normals);
         _pipeline.Device.Uploads.Add(_textures.Heights, priority: 5);
-        _pieces = new GroundPieces(Field, _textures, Transform, MakeMaterial("terrain")) { Layer = Object.Layer };
+        Material material = MakeMaterial("terrain");
+        material.Queue += IsBackdrop ? 1 : 0;
+        _pieces = new GroundPieces(Field, _textures, Transform, material) { Layer = Object.Layer, Shadows = IsBackdrop ? ShadowMode.Off : ShadowMode.On };
         _pipeline.World.Add(_pieces);
         ShowGrass();
     }
@@ -71,7 +77,7 @@ public sealed class TerrainRenderer : SceneComponent
         if (_grass is not null)
             _pipeline!.World.Remove(_grass);
         _grass = null;
-        if (GrassDistance <= 0 || !Look!.Layers.Exists(static layer => layer.GrassHeight > 0))
+        if (IsBackdrop || GrassDistance <= 0 || !Look!.Layers.Exists(static layer => layer.GrassHeight > 0))
             return;
 
         Material material = MakeMaterial("terraingrass");
@@ -91,6 +97,7 @@ public sealed class TerrainRenderer : SceneComponent
         material.Set(Cover, Look.Cover);
         material.Set(Details, Look.Details);
         material.Set(DetailNormals, Look.DetailNormals);
+        material.Set(Mottling, Look.Mottling);
         material.Set(Size, new Vector4(Field!.SizeX, Field.SizeZ, Field.CellSize, 0));
         material.Set(TileSizes, OfLayers(static layer => layer.TileSize, 1));
         material.Set(Roughness, OfLayers(static layer => layer.Roughness, 1));

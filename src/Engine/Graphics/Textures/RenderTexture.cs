@@ -46,6 +46,6 @@ public sealed class RenderTexture : Texture
     {
         Depth?.Dispose();
         if (DepthFormat is { } format)
-            Depth = new Texture(new TextureInfo(Width, Height, format) { Filter = TextureFilter.Nearest, Wrap = TextureWrap.Clamp }) { Name = Name };
+            Depth = new Texture(new TextureInfo(Width, Height, format) { Filter = TextureFilter.Nearest, Wrap = TextureWrap.Clamp, Samples = Info.Samples }) { Name = Name };
     }
 }

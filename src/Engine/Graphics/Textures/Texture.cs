@@ -25,6 +25,9 @@ public readonly record struct TextureInfo(int Width, int Height, PixelFormat For
     /// <summary>A shadow map: shaders do not read its depth but ask whether a place lies in the light.</summary>
     public bool Compares { get; init; }
 
+    /// <summary>Of a flat texture that is drawn into: at so many places in each pixel edges are looked for. Shaders read their mean.</summary>
+    public int Samples { get; init; } = 1;
+
     /// <summary>The size of a level; level 0 is the whole picture.</summary>
     public Int2 SizeOf(int level) => new(Math.Max(1, Width >> level), Math.Max(1, Height >> level));
 

@@ -3,6 +3,8 @@ namespace Vantrel.Core;
 // How the choices reach the renderer.
 public sealed partial class RPNGraphicSetting
 {
+    private const int EdgeSamples = 4;
+
     /// <summary>Raised with the record after each change.</summary>
     public static event Action<RPNGraphicSetting>? OnGraphicChanged;
 
@@ -37,6 +39,8 @@ public sealed partial class RPNGraphicSetting
             ShadowDistance = distance,
             ShadowMapSize = 256 << (int)shadowQuality,
             SmoothsEdges = isFxaa.ToBool() && !isDegraded,
+            // Whoever asks for the cheap way to smooth edges, or has to save, is spared the dear one.
+            EdgeSamples = isFxaa.ToBool() || isDegraded || isHDR == EToggleDefaultOption.closed ? 1 : EdgeSamples,
             Sharpness = fsr == EFsrOption.FSR1 ? fsrSharpen : 0
         };
         SetRenderScale();

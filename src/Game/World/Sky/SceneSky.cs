@@ -19,10 +19,13 @@ public sealed class SceneSky : SceneComponent
     private const float CloudShare = 0.3f;
 
     /// <summary>What the land throws back of the light that falls on it.</summary>
-    private const float GroundAlbedo = 0.3f;
+    private const float GroundAlbedo = 0.26f;
 
-    /// <summary>From the day cycle's measure of haze to that of the renderer.</summary>
-    private const float FogScale = 0.05f;
+    /// <summary>From the day cycle's measures of haze and sunlight to those of the renderer.</summary>
+    private const float FogScale = 0.05f, SunScale = 1.5f;
+
+    /// <summary>Share of the sunlight that a cloud takes.</summary>
+    private const float CloudShadows = 0.5f;
 
     /// <summary>The day cycle describes the halo's glare in a camera; the air alone glows less.</summary>
     private const float HaloShare = 0.3f;
@@ -31,7 +34,7 @@ public sealed class SceneSky : SceneComponent
     private static readonly LayerMask Standing = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.BuildingLayer);
     private static readonly LayerMask Moving = LayerMask.Of(SceneLayers.VehicleRig);
 
-    private static readonly ShaderProperty SunDisc = ShaderProperty.Id("_SunDisc"), Stars = ShaderProperty.Id("_Stars");
+    private static readonly ShaderProperty SunDisc = ShaderProperty.Id("_SunDisc"), Stars = ShaderProperty.Id("_Stars"), CloudMap = ShaderProperty.Id("_CloudMap");
     private static readonly ShaderProperty CloudLight = ShaderProperty.Id("_CloudLight"), CloudMiddle = ShaderProperty.Id("_CloudMiddle"), CloudShade = ShaderProperty.Id("_CloudShade");
 
     /// <summary>Local solar time, from 0 to 24.</summary>
@@ -43,6 +46,9 @@ public sealed class SceneSky : SceneComponent
 
     /// <summary>The land that has shadows in the distance, from its middle.</summary>
     public Vector3 size = new(1000, 120, 1000);
+
+    /// <summary>Where clouds stand, for the sky's shader. Without it there are none.</summary>
+    public Texture? clouds;
 
     private Light? _light;
     private Atmosphere? _atmosphere;
@@ -57,7 +63,7 @@ public sealed class SceneSky : SceneComponent
         Vector3 toLight = sky.solarElevationDeg < MoonTakesOver ? sky.moonDirection : sky.sunDirection;
 
         _light!.Color = Color.FromLinear(key.lightColor);
-        _light.Intensity = key.lightIntensity;
+        _light.Intensity = key.lightIntensity * SunScale;
         _light.Transform.Rotation = Turn.Look(-toLight);
         _light.FarShadows = new FarShadows(Bounds.FromCenter(Transform.Position, size), Standing, Moving);
 
@@ -68,10 +74,12 @@ public sealed class SceneSky : SceneComponent
             key.zenith, key.zenithTransition, key.zenithTransitionPos, SkyAmbientModel.Horizon(key, 0, sky.sunDirection.Y, night),
             SkyAmbientModel.Horizon(key, 1, 0, night), key.sunHalo * (key.sunHaloIntensity * HaloShare), key.sunHaloPower);
         _atmosphere.FogDensity = key.fogDensity * FogScale;
+        _atmosphere.CloudShadows = clouds is null ? 0 : CloudShadows;
 
         Material material = _atmosphere.Sky!;
         material.Set(SunDisc, new Vector4(key.sunDisc, 0));
         material.Set(Stars, key.starIntensity);
+        material.Set(CloudMap, clouds);
         material.Set(CloudLight, new Vector4(key.cloudBase, 0));
         material.Set(CloudMiddle, new Vector4(key.cloudMid, 0));
         material.Set(CloudShade, new Vector4(key.cloudShadow, 0));

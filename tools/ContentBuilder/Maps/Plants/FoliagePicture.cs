@@ -1,129 +1,151 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>
-/// The one texture of all plants: a twig with broad leaves, a fir branch, bark, and each plant as a whole for those far away.
-/// Alpha tells where there is something.
-/// </summary>
+/// <summary>What the cards and stems of plants show.</summary>
+public enum Foliage { Broad, Small, Narrow, Blossom, Needles, Reed, Weeds, Bark }
+
+/// <summary>The one texture of all plants nearby: a square for each <see cref="Foliage"/>. Alpha tells where there is something.</summary>
 public sealed class FoliagePicture
 {
-    public const int Size = 1024;
+    private const int Side = 512, Columns = 4, Rows = 2;
 
-    // Where things lie, from 0 to 1. The gaps keep neighbours apart in the smaller levels too.
-    public static readonly RectF Twig = new(0, 0, 0.46f, 0.46f);
-    public static readonly RectF Branch = new(0.52f, 0, 0.22f, 0.45f);
-    public static readonly RectF Bark = new(0.8f, 0, 0.2f, 0.45f);
+    /// <summary>Of a square's side. It keeps neighbours apart in the smaller levels too.</summary>
+    private const float Rim = 0.02f;
 
-    private readonly Vector4[] _pixels = new Vector4[Size * Size];
+    private static readonly Vector3 Wood = new(0.06f, 0.045f, 0.03f);
+
     private readonly Rand _random = new(5);
 
     public FoliagePicture()
     {
-        DrawTwig();
-        DrawBranch();
+        DrawTwigs(Foliage.Broad, 13, 0.052f, 0.6f, () => Between(new(0.07f, 0.11f, 0.034f), new(0.135f, 0.18f, 0.058f)));
+        DrawTwigs(Foliage.Small, 15, 0.036f, 0.7f, () => Between(new(0.1f, 0.15f, 0.042f), new(0.19f, 0.24f, 0.075f)));
+        DrawTwigs(Foliage.Narrow, 17, 0.085f, 0.22f, () => Between(new(0.09f, 0.135f, 0.055f), new(0.17f, 0.22f, 0.105f)));
+        DrawTwigs(Foliage.Blossom, 17, 0.045f, 0.8f, () =>
+            _random.Chance(0.42f) ? Between(new(0.62f, 0.52f, 0.5f), new(0.74f, 0.72f, 0.64f)) : Between(new(0.1f, 0.16f, 0.03f), new(0.17f, 0.24f, 0.05f)));
+        DrawNeedles();
+        DrawReed();
+        DrawWeeds();
         DrawBark();
     }
 
-    /// <summary>The place for a whole plant in the upper half.</summary>
-    public static RectF WholePlant(int kind) => new(kind * 0.25f, 0.5f, 0.25f, 0.5f);
+    public Picture Picture { get; } = new(Side * Columns, Side * Rows, isCutOut: true);
 
-    public Vector4 this[Vector2 uv]
+    /// <param name="place">Within the square, from 0 to 1.</param>
+    public static Vector2 UvOf(Foliage foliage, Vector2 place) =>
+        (new Vector2((int)foliage % Columns, (int)foliage / Columns) + new Vector2(Rim) + place * (1 - 2 * Rim)) / new Vector2(Columns, Rows);
+
+    public Vector4 At(Vector2 uv) => Picture[(int)(uv.X * Picture.Width), (int)(uv.Y * Picture.Height)];
+
+    private static Vector2 Way(float angle) => new(Cos(angle), Sin(angle));
+
+    private Vector3 Between(Vector3 a, Vector3 b) => Vector3.Lerp(a, b, _random.Value());
+
+    /// <summary>Twigs of unequal length that spread from the middle, so that the outline is ragged and light falls through.</summary>
+    private void DrawTwigs(Foliage foliage, int twigs, float leaf, float slimness, Func<Vector3> colour)
     {
-        get
+        for (int twig = 0; twig < twigs; twig++)
         {
-            int x = Math.Clamp((int)(uv.X * Size), 0, Size - 1), y = Math.Clamp((int)(uv.Y * Size), 0, Size - 1);
-            return _pixels[y * Size + x];
+            float angle = twig * 2.399963f, length = _random.Range(0.24f, 0.42f), bend = _random.Range(-1.6f, 1.6f), light = _random.Range(0.8f, 1.15f);
+            Vector2 at = new(0.5f);
+            for (float along = 0; along < length; along += leaf * 0.2f)
+            {
+                at += Way(angle + bend * along) * leaf * 0.2f;
+                DrawLeaf(foliage, at, angle + bend * along, leaf * 0.4f, 0.25f, Wood);
+                float outwards = along / length, aside = angle + _random.Range(-1.5f, 1.5f);
+                if (outwards > 0.15f)
+                    DrawLeaf(foliage, at + Way(aside) * _random.Range(0.02f, 0.075f), aside, leaf * _random.Range(0.75f, 1.2f), slimness, colour() * light * (0.65f + 0.45f * outwards));
+            }
         }
     }
 
-    public void Set(RectF area, Vector2 place, Vector4 value)
+    /// <summary>A stem from below with twigs to both sides, each full of needles that are younger and lighter at its tip.</summary>
+    private void DrawNeedles()
     {
-        int x = (int)((area.X + place.X * area.Width) * Size), y = (int)((area.Y + place.Y * area.Height) * Size);
-        _pixels[y * Size + x] = value;
-    }
-
-    public Picture ToPicture()
-    {
-        var picture = new Picture(Size, Size, isCutOut: true);
-        for (int i = 0; i < _pixels.Length; i++)
-        {
-            if (_pixels[i].W > 0)
-                picture.Set(i, _pixels[i]);
-        }
-
-        return picture;
-    }
-
-    private void DrawTwig()
-    {
-        // From the middle outwards, so that the tips lie on top.
-        const int leaves = 340;
-        for (int i = 0; i < leaves; i++)
-        {
-            float reach = 0.44f * Sqrt((i + 0.5f) / leaves), angle = i * 2.399963f + _random.Range(-0.3f, 0.3f);
-            Vector2 middle = new Vector2(0.5f) + new Vector2(Cos(angle), Sin(angle)) * reach * _random.Range(0.8f, 1.05f);
-            float light = 0.62f + 0.5f * reach / 0.44f * _random.Range(0.75f, 1.15f);
-            Vector3 colour = Vector3.Lerp(new(0.052f, 0.084f, 0.020f), new(0.092f, 0.118f, 0.034f), _random.Value()) * light;
-            DrawLeaf(Twig, middle, angle + _random.Range(-0.9f, 0.9f), _random.Range(0.045f, 0.07f), 0.55f, colour);
-        }
-    }
-
-    private void DrawBranch()
-    {
-        // A stem from below with twigs to both sides, each full of needles.
-        const int twigs = 46;
+        const int twigs = 30;
         for (int i = 0; i < twigs; i++)
         {
             float up = (i + 0.5f) / twigs;
-            int side = i % 2 == 0 ? 1 : -1;
-            float length = 0.42f * (1 - up * 0.75f) * _random.Range(0.8f, 1.1f), angle = PI / 2 - side * _random.Range(0.7f, 1.0f);
-            for (float along = 0; along < length; along += 0.012f)
+            float length = 0.52f * Min(0.45f + 2.5f * up, 1.15f - up) * _random.Range(0.7f, 1.1f), angle = PI / 2 + (i % 2 * 2 - 1) * _random.Range(0.6f, 1.0f) * (1.1f - 0.5f * up);
+            for (float along = 0; along < length; along += 0.003f)
             {
-                Vector2 at = new Vector2(0.5f, up * 0.8f) + new Vector2(Cos(angle), Sin(angle) * 0.6f) * along;
-                Vector3 colour = Vector3.Lerp(new(0.020f, 0.036f, 0.013f), new(0.050f, 0.072f, 0.026f), along / length) * _random.Range(0.75f, 1.25f);
-                DrawLeaf(Branch, at, angle + _random.Range(-1f, 1f), 0.05f, 0.38f, colour);
+                Vector3 colour = Vector3.Lerp(new(0.032f, 0.054f, 0.028f), new(0.085f, 0.12f, 0.05f), Pow(along / length, 2)) * _random.Range(0.7f, 1.3f);
+                float aside = angle + _random.Range(-1.1f, 1.1f);
+                DrawLeaf(Foliage.Needles, new Vector2(0.5f, up * 0.86f) + Way(angle) * along + Way(aside) * 0.014f, aside, 0.042f, 0.16f, colour);
             }
         }
     }
 
-    private void DrawBark()
+    private void DrawReed()
     {
-        int columns = (int)(Bark.Width * Size), rows = (int)(Bark.Height * Size);
-        for (int y = 0; y < rows; y++)
+        for (int i = 0; i < 70; i++)
         {
-            for (int x = 0; x < columns; x++)
-            {
-                Vector2 place = new((float)x / columns, (float)y / rows);
-                float ridge = Noise.Tiled(new Vector2(place.X, place.Y * 0.25f), 12, 3);
-                Set(Bark, place, new Vector4(new Vector3(0.095f, 0.075f, 0.055f) * (0.45f + 1.1f * ridge), 1));
-            }
+            Vector3 colour = _random.Chance(0.3f) ? Between(new(0.17f, 0.15f, 0.07f), new(0.26f, 0.22f, 0.11f)) : Between(new(0.06f, 0.095f, 0.032f), new(0.11f, 0.15f, 0.055f));
+            Vector2 tip = DrawStalk(Foliage.Reed, _random.Range(0.2f, 0.8f), _random.Range(0.5f, 0.95f), 0.22f, colour);
+            if (_random.Chance(0.2f))
+                DrawLeaf(Foliage.Reed, tip, PI / 2, 0.08f, 0.22f, new(0.09f, 0.055f, 0.03f));
         }
     }
 
-    /// <param name="length">As a share of the area's width.</param>
-    /// <param name="slimness">Width of the leaf against its length.</param>
-    private void DrawLeaf(RectF area, Vector2 middle, float angle, float length, float slimness, Vector3 colour)
+    /// <summary>A tussock with flowers in it.</summary>
+    private void DrawWeeds()
     {
-        float unit = area.Width * Size;
-        Vector2 centre = new((area.X + middle.X * area.Width) * Size, (area.Y + middle.Y * area.Height) * Size);
-        Vector2 along = new(Cos(angle), Sin(angle));
-        int reach = (int)(length * unit) + 1;
+        for (int i = 0; i < 110; i++)
+        {
+            bool blooms = i % 11 == 0;
+            Vector3 colour = _random.Chance(0.2f) ? new(0.19f, 0.18f, 0.085f) : Between(new(0.05f, 0.08f, 0.025f), new(0.11f, 0.145f, 0.048f));
+            Vector2 tip = DrawStalk(Foliage.Weeds, 0.5f + 0.16f * (_random.Value() + _random.Value() - 1), _random.Range(0.35f, 0.95f), 0.6f, colour);
+            for (int petal = 0; blooms && petal < 4; petal++)
+                DrawLeaf(Foliage.Weeds, tip + Way(petal * 1.7f) * 0.012f, 0, 0.024f, 0.8f, i % 3 == 0 ? new(0.5f, 0.38f, 0.04f) : new(0.5f, 0.5f, 0.43f));
+        }
+    }
+
+    /// <summary>Furrowed and brown on the left, a birch's on the right.</summary>
+    private void DrawBark() => Parallel.For(0, Side, y =>
+    {
+        for (int x = 0; x < Side; x++)
+        {
+            var place = new Vector2(x * 2f / Side, (float)y / Side);
+            float ridge = Noise.Tiled(place with { Y = place.Y * 0.25f }, 16, 3), scar = Noise.Step(0.58f, 0.66f, Noise.Tiled(place with { X = place.X * 0.25f }, 12, 3));
+            Vector3 colour = place.X < 1 ? new Vector3(0.1f, 0.088f, 0.07f) * (0.25f + 1.5f * ridge) : Vector3.Lerp(new(0.62f, 0.6f, 0.54f), new(0.04f), scar);
+            Picture.Set((int)Foliage.Bark % Columns * Side + x, (int)Foliage.Bark / Columns * Side + y, new Vector4(colour, 1));
+        }
+    });
+
+    /// <returns>Its tip.</returns>
+    private Vector2 DrawStalk(Foliage foliage, float foot, float length, float spread, Vector3 colour)
+    {
+        const float step = 0.012f;
+        float lean = (0.5f - foot) * 1.2f + _random.Range(-spread, spread);
+        Vector2 at = new(foot, 0);
+        for (float along = 0; along < length && Abs(at.X - 0.5f) < 0.47f; along += step)
+        {
+            float share = along / length, angle = PI / 2 + lean * (0.3f + 1.2f * share * share);
+            at += Way(angle) * step;
+            DrawLeaf(foliage, at, angle, 0.04f, 0.36f - 0.24f * share, colour * (0.5f + 0.7f * share));
+        }
+
+        return at;
+    }
+
+    /// <param name="length">As a share of the square's side.</param>
+    /// <param name="slimness">Width of the leaf against its length.</param>
+    private void DrawLeaf(Foliage foliage, Vector2 middle, float angle, float length, float slimness, Vector3 colour)
+    {
+        Vector2 along = Way(angle), size = new(Picture.Width, Picture.Height);
+        int reach = (int)(length * Side / 2) + 1;
         for (int y = -reach; y <= reach; y++)
         {
             for (int x = -reach; x <= reach; x++)
             {
-                Vector2 off = new Vector2(x, y) / (length * unit * 0.5f);
-                float u = Vector2.Dot(off, along), v = Vector2.Dot(off, new Vector2(-along.Y, along.X)) / slimness;
-                int pixelX = (int)centre.X + x, pixelY = (int)centre.Y + y;
-                if (u * u + v * v > 1 || !IsInside(area, pixelX, pixelY))
+                Vector2 off = new Vector2(x, y) / Side, place = middle + off;
+                float u = Vector2.Dot(off, along) * 2 / length, v = Vector2.Dot(off, new Vector2(-along.Y, along.X)) * 2 / length / slimness;
+                if (Abs(v) > 1 - u * u || place.X is < 0 or > 1 || place.Y is < 0 or > 1)
                     continue;
 
-                // One half of a leaf is always a little brighter, with a light rib between them.
-                float shade = Abs(v) < 0.12f ? 1.2f : v > 0 ? 1.08f : 0.9f;
-                _pixels[pixelY * Size + pixelX] = new Vector4(colour * shade, 1);
+                // One half of a leaf is always a little brighter.
+                Vector2 pixel = UvOf(foliage, place) * size;
+                Picture.Set((int)pixel.X, (int)pixel.Y, new Vector4(colour * (v > 0 ? 1.1f : 0.88f), 1));
             }
         }
     }
-
-    private static bool IsInside(RectF area, int x, int y) =>
-        x > area.X * Size && x < (area.X + area.Width) * Size - 1 && y >= area.Y * Size && y < (area.Y + area.Height) * Size - 1;
 }

@@ -1,103 +1,135 @@
 namespace Vantrel.ContentBuilder;
 
-/// <param name="Levels">From near to far; the last one is flat.</param>
-/// <param name="TrunkRadius">For a plant one metre high.</param>
-public sealed record PlantModel(string Name, Mesh[] Levels, float TrunkRadius);
+/// <summary>The plants of the temperate zone. A grove is a piece of a wood, for where nobody gets near.</summary>
+public enum Plant { Fir, OldFir, Oak, Lime, Ash, Birch, Poplar, Willow, Apple, Bush, Hawthorn, Reed, Weeds, FirGrove, OakGrove }
 
-/// <summary>The plants of the temperate zone.</summary>
+/// <summary>Grows each <see cref="Plant"/>.</summary>
 public static class PlantShapes
 {
-    private static readonly int[] OakCards = [64, 30], BushCards = [26, 12], FirTiers = [13, 8], BirchCards = [52, 24];
+    private const float GoldenAngle = 2.399963f;
 
-    public static (IReadOnlyList<PlantModel> Plants, Picture Picture) Build()
+    /// <summary>A crown is a heap of lobes, each at the end of a bough. Lengths are shares of the plant's height.</summary>
+    /// <param name="Foot">Where the crown begins.</param>
+    /// <param name="Reach">Of the crown, from the trunk.</param>
+    /// <param name="Lobe">The radius of one.</param>
+    private sealed record Crown(Foliage Foliage, Vector3 Tint, float Trunk, float Foot, float Reach, int Lobes, float Lobe);
+
+    /// <param name="isFine">With all its twigs; otherwise the same outline from fewer and larger ones.</param>
+    public static PlantShape Grow(Plant plant, bool isFine) => plant switch
     {
-        var picture = new FoliagePicture();
-        PlantModel[] plants =
-        [
-            Model("fir", 0, 0.018f, level => Fir(picture, level)),
-            Model("oak", 1, 0.03f, level => Crown(picture, level, OakCards, new Vector3(0, 0.63f, 0), new Vector3(0.36f, 0.36f, 0.36f), 0.028f, 0.27f)),
-            Model("birch", 2, 0.014f, level => Crown(picture, level, BirchCards, new Vector3(0, 0.6f, 0), new Vector3(0.2f, 0.39f, 0.2f), 0.014f, 0.2f)),
-            Model("bush", 3, 0, level => Crown(picture, level, BushCards, new Vector3(0, 0.48f, 0), new Vector3(0.6f, 0.5f, 0.6f), 0.01f, 0.5f))
-        ];
-        return (plants, picture.ToPicture());
-    }
+        Plant.Fir => Fir(new Rand(12), isFine, lowest: 0.14f, longest: 0.24f),
+        Plant.OldFir => Fir(new Rand(13), isFine, lowest: 0.34f, longest: 0.19f),
+        Plant.Reed => Tussock(Foliage.Reed, isFine ? 7 : 4, spread: 0.7f),
+        Plant.Weeds => Tussock(Foliage.Weeds, isFine ? 6 : 4, spread: 1),
+        Plant.FirGrove => Grove([Plant.Fir, Plant.Fir, Plant.OldFir]),
+        Plant.OakGrove => Grove([Plant.Oak, Plant.Lime, Plant.Ash]),
+        _ => Broadleaf(new Rand(40 + (ulong)plant), isFine, CrownOf(plant), plant == Plant.Birch)
+    };
 
-    private static PlantModel Model(string name, int kind, float trunkRadius, Func<int, PlantShape> build)
+    private static Crown CrownOf(Plant plant) => plant switch
     {
-        PlantShape full = build(0);
-        Mesh[] levels = [full.ToMesh(name), build(1).ToMesh(name + "1"), full.Flattened(kind).ToMesh(name + "2")];
-        return new PlantModel(name, levels, trunkRadius);
-    }
+        Plant.Oak => new(Foliage.Broad, new(0.9f, 0.88f, 0.8f), Trunk: 0.042f, Foot: 0.2f, Reach: 0.5f, Lobes: 22, Lobe: 0.125f),
+        Plant.Lime => new(Foliage.Broad, new(0.95f, 1, 0.85f), Trunk: 0.03f, Foot: 0.14f, Reach: 0.35f, Lobes: 20, Lobe: 0.115f),
+        Plant.Ash => new(Foliage.Small, new(0.66f, 0.74f, 0.8f), Trunk: 0.024f, Foot: 0.28f, Reach: 0.36f, Lobes: 16, Lobe: 0.105f),
+        Plant.Birch => new(Foliage.Small, Vector3.One, Trunk: 0.015f, Foot: 0.24f, Reach: 0.22f, Lobes: 15, Lobe: 0.08f),
+        Plant.Poplar => new(Foliage.Small, new(0.68f, 0.78f, 0.7f), Trunk: 0.02f, Foot: 0.08f, Reach: 0.125f, Lobes: 22, Lobe: 0.068f),
+        Plant.Willow => new(Foliage.Narrow, Vector3.One, Trunk: 0.055f, Foot: 0.12f, Reach: 0.56f, Lobes: 18, Lobe: 0.16f),
+        Plant.Apple => new(Foliage.Blossom, Vector3.One, Trunk: 0.035f, Foot: 0.26f, Reach: 0.56f, Lobes: 11, Lobe: 0.17f),
+        Plant.Bush => new(Foliage.Broad, new(0.85f, 0.9f, 0.8f), Trunk: 0.02f, Foot: -0.2f, Reach: 0.85f, Lobes: 7, Lobe: 0.34f),
+        _ => new(Foliage.Small, new(0.75f, 0.8f, 0.7f), Trunk: 0.02f, Foot: -0.15f, Reach: 0.7f, Lobes: 6, Lobe: 0.32f)
+    };
 
-    /// <summary>A round crown on a trunk with a few boughs.</summary>
-    private static PlantShape Crown(FoliagePicture picture, int level, int[] cards, Vector3 middle, Vector3 size, float trunk, float cardSize)
+    private static PlantShape Broadleaf(Rand random, bool isFine, Crown crown, bool isBirch)
     {
-        var random = new Rand(11);
-        var tree = new PlantShape(picture);
-        tree.AddStem(Vector3.Zero, middle with { Y = middle.Y * 0.95f }, trunk, trunk * 0.45f, level == 0 ? 6 : 4);
-        int boughs = level == 0 ? 5 : 0;
-        for (int i = 0; i < boughs; i++)
+        var tree = new PlantShape();
+        Vector3 middle = new(0, (1 + crown.Foot) / 2, 0), size = new(crown.Reach, (1 - crown.Foot) / 2, crown.Reach), lean = random.InSphere() * 0.03f;
+        Vector3 TrunkAt(float height) => new(lean.X * Sin(height * 6), height, lean.Z * Sin(height * 5));
+        tree.AddStem([TrunkAt(-0.04f), TrunkAt(0.06f), TrunkAt(0.25f), TrunkAt(0.5f), TrunkAt(0.82f)], crown.Trunk * 1.5f, crown.Trunk * 0.15f, isFine ? 7 : 4, isBirch);
+
+        for (int i = 0; i < crown.Lobes; i++)
         {
-            float angle = i * 2.4f;
-            Vector3 end = middle + new Vector3(Cos(angle), 0.15f * i - 0.2f, Sin(angle)) * size * 0.6f;
-            tree.AddStem(new Vector3(0, middle.Y * (0.5f + 0.06f * i), 0), end, trunk * 0.4f, trunk * 0.15f, 3);
-        }
-
-        // Fewer cards are larger ones.
-        float side = cardSize * Sqrt(cards[0] / (float)cards[level]);
-        for (int i = 0; i < cards[level]; i++)
-        {
-            float height = 1 - 2 * (i + 0.5f) / cards[level], angle = i * 2.399963f, ring = Sqrt(1 - height * height);
-            var outwards = new Vector3(Cos(angle) * ring, height, Sin(angle) * ring);
-            Vector3 place = middle + outwards * size * random.Range(0.55f, 0.9f);
-            Vector3 facing = Vector3.Normalize(outwards + random.InSphere() * 0.8f);
-            (Vector3 right, Vector3 up) = Poses.Along(facing);
-            float turn = random.Range(0, Tau);
-            Vector3 across = right * Cos(turn) + up * Sin(turn), above = up * Cos(turn) - right * Sin(turn);
-            tree.AddCard(FoliagePicture.Twig, place - above * side / 2, across * side, above * side, NormalAt, LightAt);
-        }
-
-        return tree;
-
-        Vector3 NormalAt(Vector3 place) => Vector3.Normalize((place - middle) / size + new Vector3(0, 0.15f, 0));
-
-        // Less light gets to the inside and below.
-        float LightAt(Vector3 place)
-        {
-            Vector3 off = (place - middle) / size;
-            return Math.Clamp(0.45f + 0.4f * off.Length() + 0.2f * off.Y, 0.35f, 1.1f);
-        }
-    }
-
-    /// <summary>Tiers of drooping branches, shorter towards the top.</summary>
-    private static PlantShape Fir(FoliagePicture picture, int level)
-    {
-        const float lowest = 0.16f, longest = 0.25f;
-        var random = new Rand(12);
-        var tree = new PlantShape(picture);
-        tree.AddStem(Vector3.Zero, new Vector3(0, 0.97f, 0), 0.018f, 0.002f, level == 0 ? 6 : 4);
-        int tiers = FirTiers[level], branches = level == 0 ? 7 : 5;
-        for (int tier = 0; tier < tiers; tier++)
-        {
-            float share = (tier + 0.3f) / tiers, height = lowest + (0.98f - lowest) * share, length = longest * (1.05f - share) + 0.02f;
-            for (int i = 0; i < branches; i++)
+            // Spread over the crown's hull, but no two equally far out: that makes its outline ragged.
+            float height = 1 - 1.75f * (i + 0.3f) / crown.Lobes, angle = i * GoldenAngle + random.Range(-0.4f, 0.4f), ring = Sqrt(1 - height * height);
+            float radius = crown.Lobe * random.Range(0.75f, 1.25f), brightness = random.Range(0.82f, 1);
+            Vector3 lobe = middle + new Vector3(Cos(angle) * ring, height, Sin(angle) * ring) * (size - new Vector3(crown.Lobe * 0.8f)) * random.Range(0.62f, 1.08f);
+            if (isFine || i % 3 == 0)
             {
-                float angle = (i + 0.5f * (tier % 2)) * Tau / branches + random.Range(-0.2f, 0.2f);
-                var outwards = new Vector3(Cos(angle), 0, Sin(angle));
-                Vector3 way = (outwards - new Vector3(0, random.Range(0.75f, 1.05f), 0)) * length * random.Range(0.85f, 1.05f);
-                Vector3 across = Vector3.Cross(Vector3.UnitY, outwards) * length * (level == 0 ? 1.5f : 2f);
-                tree.AddCard(FoliagePicture.Branch, new Vector3(0, height, 0), across, way, NormalAt, place => LightAt(place, length));
+                Vector3 fork = TrunkAt(Max(Max(0, crown.Foot - 0.04f), lobe.Y - 0.05f - (lobe with { Y = 0 }).Length() * 1.1f));
+                tree.AddStem([fork, Vector3.Lerp(fork, lobe, 0.55f) - new Vector3(0, 0.03f, 0), lobe], crown.Trunk * 0.55f * (1 - fork.Y), crown.Trunk * 0.08f, 3, isBirch);
             }
+
+            AddLobe(tree, new Rand(random.Next()), crown.Foliage, lobe, radius, isFine, place =>
+            {
+                // Less light gets to the inside and to the underside, of the crown and of each lobe.
+                Vector3 inCrown = (place - middle) / size, inLobe = (place - lobe) / radius;
+                float light = (0.25f + 0.7f * Min(inCrown.Length(), 1) + 0.12f * inCrown.Y) * (0.82f + 0.2f * Math.Clamp(inLobe.Y, -1, 1));
+                return (inCrown + inLobe * 0.55f + new Vector3(0, 0.3f, 0), crown.Tint * Min(light * brightness, 1));
+            });
         }
 
-        // The tip.
-        foreach (Vector3 across in new[] { Vector3.UnitX, Vector3.UnitZ })
-            tree.AddCard(FoliagePicture.Branch, new Vector3(0, 0.88f, 0), across * 0.07f, new Vector3(0, 0.12f, 0), NormalAt, _ => 1);
         return tree;
+    }
 
-        static Vector3 NormalAt(Vector3 place) => Vector3.Normalize(new Vector3(place.X, 0.06f, place.Z) + new Vector3(0, 0.02f, 0));
+    private static void AddLobe(PlantShape tree, Rand random, Foliage foliage, Vector3 middle, float radius, bool isFine, Func<Vector3, (Vector3, Vector3)> lookAt)
+    {
+        (int cards, float side, float outside) = isFine ? (9, radius * 1.9f, 0.62f) : (4, radius * 2.6f, 0.3f);
+        for (int i = 0; i < cards; i++)
+        {
+            float height = 1 - 2 * (i + 0.5f) / cards, ring = Sqrt(1 - height * height), turn = random.Range(0, Tau);
+            var outwards = new Vector3(Cos(i * GoldenAngle) * ring, height * 0.8f, Sin(i * GoldenAngle) * ring);
+            (Vector3 right, Vector3 up) = Poses.Along(Vector3.Normalize(outwards + random.InSphere() * 0.7f));
+            Vector3 across = (right * Cos(turn) + up * Sin(turn)) * side, above = (up * Cos(turn) - right * Sin(turn)) * side;
+            tree.AddCard(foliage, middle + outwards * radius * outside - above / 2, across, above, lookAt);
+        }
+    }
 
-        static float LightAt(Vector3 place, float length) =>
-            Math.Clamp(0.4f + 0.7f * new Vector2(place.X, place.Z).Length() / length, 0.35f, 1.1f);
+    /// <summary>Drooping branches all round the stem, shorter towards the top.</summary>
+    private static PlantShape Fir(Rand random, bool isFine, float lowest, float longest)
+    {
+        var tree = new PlantShape();
+        tree.AddStem([new(0, -0.04f, 0), new(0, 0.2f, 0), new(0, 0.55f, 0), new(0, 0.97f, 0)], 0.024f, 0.002f, isFine ? 7 : 4);
+        int branches = isFine ? 130 : 54;
+        for (int i = 0; i < branches; i++)
+        {
+            float share = (i + 0.5f) / branches, length = (longest * Pow(1 - share, 0.85f) + 0.025f) * random.Range(0.75f, 1.15f), angle = i * GoldenAngle;
+            var outwards = new Vector3(Cos(angle), 0, Sin(angle));
+            Vector3 way = (outwards - new Vector3(0, random.Range(0.5f, 0.9f) - 0.35f * share, 0)) * length;
+            Vector3 across = (Vector3.Cross(Vector3.UnitY, outwards) + new Vector3(0, random.Range(-0.5f, 0.5f), 0)) * length * (isFine ? 1.05f : 1.6f);
+            tree.AddCard(Foliage.Needles, new Vector3(0, float.Lerp(lowest + 0.06f, 0.97f, share), 0), across, way, place =>
+                (outwards + new Vector3(0, 0.55f, 0), new Vector3(Min(0.3f + 0.2f * share + 0.6f * (place with { Y = 0 }).Length() / length, 1))));
+        }
+
+        foreach (Vector3 across in new[] { Vector3.UnitX, Vector3.UnitZ })
+            tree.AddCard(Foliage.Needles, new Vector3(0, 0.88f, 0), across * 0.06f, new Vector3(0, 0.12f, 0), _ => (Vector3.UnitY, Vector3.One));
+        return tree;
+    }
+
+    /// <summary>Upright cards, lit like the ground that they stand on.</summary>
+    private static PlantShape Tussock(Foliage foliage, int cards, float spread)
+    {
+        var random = new Rand(7);
+        var plant = new PlantShape();
+        for (int i = 0; i < cards; i++)
+        {
+            float angle = i * GoldenAngle, size = i == 0 ? 1 : random.Range(0.45f, 0.9f);
+            Vector3 foot = new Vector3(Cos(angle), 0, Sin(angle)) * spread * random.Value();
+            plant.AddCard(foliage, foot, new Vector3(Cos(angle * 1.7f), 0, Sin(angle * 1.7f)) * size * 1.3f, new Vector3(0, size, 0), _ => (Vector3.UnitY, new Vector3(0.9f)));
+        }
+
+        return plant;
+    }
+
+    private static PlantShape Grove(Plant[] kinds)
+    {
+        const int trees = 9;
+        var random = new Rand(9);
+        var grove = new PlantShape();
+        for (int i = 0; i < trees; i++)
+        {
+            Vector3 foot = new Vector3(Cos(i * GoldenAngle), 0, Sin(i * GoldenAngle)) * 0.8f * Sqrt((float)i / trees);
+            grove.Add(Grow(kinds[i % kinds.Length], isFine: false), Matrix4x4.CreateScale(i == 0 ? 1 : random.Range(0.65f, 0.95f)) * Poses.TurnY(i * 77) * Poses.At(foot));
+        }
+
+        return grove;
     }
 }

@@ -1,0 +1,29 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Fair-weather clouds from below, on a square that repeats. Red says where heaps rise, green how they billow.</summary>
+public static class CloudPicture
+{
+    private const int Size = 512;
+
+    public static Picture Paint() => Picture.Of(Size, Size, (x, y) =>
+    {
+        Vector2 place = new Vector2(x, y) / Size;
+        float heaps = 0.8f * Noise.Tiled(place, 8, 5) + 0.14f * Noise.Tiled(place, 3, 1) + 0.06f * Billows(place, 30);
+        return new Vector4(heaps, 0.55f * Billows(place, 16) + 0.3f * Billows(place, 37) + 0.15f * Billows(place, 83), 0, 1);
+    });
+
+    /// <summary>1 in the middle of each of many balls, 0 in the creases between them.</summary>
+    private static float Billows(Vector2 place, int across)
+    {
+        Vector2 at = place * across;
+        float nearest = 1;
+        for (int i = 0; i < 9; i++)
+        {
+            var cell = new Vector2(Floor(at.X) + i % 3 - 1, Floor(at.Y) + i / 3 - 1);
+            var same = new Vector2((cell.X + across) % across, (cell.Y + across) % across);
+            nearest = Min(nearest, Vector2.DistanceSquared(at, cell + new Vector2(Noise.At(new Vector3(same, across)), Noise.At(new Vector3(same, -across)))));
+        }
+
+        return 1 - Sqrt(nearest);
+    }
+}
