@@ -1,3 +1,4 @@
+using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.Screens;
@@ -19,20 +20,35 @@ public sealed class BattleMenuTests : IDisposable
     [Fact]
     public void The_back_key_stops_the_battle_and_lets_it_go_on()
     {
+        TankFire gun = _field.SpawnPlayer().vehicleComponents.mainTankFire!;
+        VehicleInitSystem falling = _field.Spawn("is3", new Vector3(30, 0, 0), TeamManager.GetEnemyTeam());
         _field.OpenDisplays();
+        Game.RunUntil(gun.IsReloaded, atMostSeconds: 20);
+        gun.Fire();
+        falling.GetRigidbody()!.Position = new Vector3(30, 100, 0);
         Game.Run(1.2f);
         Game.Press(Key.Escape);
-        Assert.True(Game.IsSeen(Menu.MenuOverlay));
-        string? stopped = Hud.TimerLabel.Text;
+        Game.Run(0.1f);
+        Assert.True(Menu.MenuOverlay.IsVisible && Menu.MenuOverlay.Classes.Contains("gm-menu-overlay--visible"));
+        var stopped = Battle();
         Game.Run(3);
-        Assert.Equal(stopped, Hud.TimerLabel.Text);
         Assert.False(Game.Ui().Input.Pick(Game.MiddleOf(Hud.MenuButton)) is { } hit && IsPartOf(hit, Hud.MenuButton), "The menu lets clicks through.");
+
+        // The settings lie over the menu, and go first.
+        Game.Click(Menu.GraphicsButton);
+        Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL), atMostSeconds: 5);
+        Game.Press(Key.Escape);
+        Game.Run(1);
+        Assert.Equal((false, true), (UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL), Menu.MenuOverlay.IsVisible));
+        Assert.Equal(stopped, Battle());
 
         Game.Press(Key.Escape);
         Game.Run(2);
-        Assert.False(Game.IsSeen(Menu.MenuOverlay));
-        Assert.NotEqual(stopped, Hud.TimerLabel.Text);
+        Assert.False(Menu.MenuOverlay.IsVisible);
+        Assert.True(Battle() is var now && now.Timer != stopped.Timer && now.Reload > stopped.Reload && now.Height < stopped.Height);
         Assert.Empty(Game.Errors);
+
+        (string? Timer, float Reload, float Height) Battle() => (Hud.TimerLabel.Text, gun.GetReloadProgress(), falling.GetPosition().Y);
     }
 
     [Theory, InlineData(true), InlineData(false)]
@@ -67,10 +83,17 @@ public sealed class BattleMenuTests : IDisposable
             GameModeManager.Instance.AddBattlePlayer(bot);
         }
 
+        // One of the enemies is lost. The others have had no vehicle yet.
+        AbstractBattlePlayer lost = GameModeManager.Instance.GetBattlePlayer<OfflineBotBattlePlayer>(11);
+        lost.CreateVehicle(TestField.Info("is3"), Vector3.UnitY, Quaternion.Identity);
+        Game.RunUntil(() => lost.IsAlive, atMostSeconds: 10);
+        lost.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+
         Game.Hold(Key.Tab);
         Game.Run(0.3f);
         Assert.True(Game.IsSeen(Hud.TeamOverlay));
-        Assert.Equal(("0/1", 2), (Hud.AllyAliveLabel.Text, Hud.EnemyPlayerList.Children.Count));
+        Assert.Equal(("1/1", "1/2"), (Hud.AllyAliveLabel.Text, Hud.EnemyAliveLabel.Text));
+        Assert.Equal([false, true], Hud.EnemyPlayerList.Children.Select(static row => row.Classes.Contains("tp-row--dead")));
         Game.LetGo(Key.Tab);
         Assert.False(Game.IsSeen(Hud.TeamOverlay));
         Assert.Empty(Game.Errors);

@@ -50,6 +50,7 @@ public sealed class DeathReplayTests : IDisposable
         Game.Run(2);
         Assert.InRange(Vector3.Distance(Trace()!.Transform.Position, _tank.GetPosition()), 0, 4);
         Assert.True(CamManager.Instance.GetGameCamera()!.CullingMask.Has(Trace()!.Layer));
+        Assert.True(XRayLayerVisibility.IsXRayLayerVisible && BaseModuleDisplayManager.GetFor(_tank) is not null);
         Game.RunUntil(() => Trace() is null, atMostSeconds: 3);
         Assert.False(XRayLayerVisibility.IsXRayLayerVisible);
         Assert.Empty(Game.Errors);

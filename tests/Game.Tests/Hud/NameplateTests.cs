@@ -59,6 +59,22 @@ public sealed class NameplateTests : IDisposable
         Assert.Null(PlateOf(seen));
     }
 
+    [Fact]
+    public void In_a_crowd_the_plates_of_friends_give_way_and_those_of_enemies_never()
+    {
+        _field.SpawnPlayer();
+        _field.OpenDisplays();
+        VehicleInitSystem near = _field.Spawn("su100", new Vector3(0, 0, 200), GameDataManager.PlayerTeam);
+        VehicleInitSystem far = _field.Spawn("tiger_e", new Vector3(2, 0, 220), GameDataManager.PlayerTeam);
+        Game.Run(0.5f);
+        Assert.Equal((true, false), (PlateOf(near) is not null, PlateOf(far) is not null));
+
+        VehicleInitSystem enemy = _field.Spawn("is3", new Vector3(-2, 0, 240), TeamManager.GetEnemyTeam());
+        enemy.GetIdentity()!.Show(100);
+        Game.Run(0.5f);
+        Assert.Equal((true, false), (PlateOf(enemy) is not null, PlateOf(near) is not null));
+    }
+
     /// <summary>The plate that the player sees, or null.</summary>
     private Control? PlateOf(VehicleInitSystem vehicle)
     {

@@ -20,6 +20,11 @@ internal static class PlayerHands
     public static T OpenView<T>() where T : UdocUIViewResource =>
         GameWorldRunner.World!.Entities.Values.SelectMany(entity => entity.Components).OfType<UIGameComponent>().Select(screen => screen.ViewResource).OfType<T>().Single();
 
+    /// <summary>The controller of a canvas screen that is open.</summary>
+    public static T Screen<T>(this HeadlessGame game) where T : CanvasGameComponent => Canvases<T>().Single();
+
+    public static bool IsOpen<T>(this HeadlessGame game) where T : CanvasGameComponent => Canvases<T>().Any();
+
     /// <summary>Clicks into the middle of an element, whatever lies there.</summary>
     public static void Click(this HeadlessGame game, Control element)
     {
@@ -36,6 +41,16 @@ internal static class PlayerHands
         game.Run(Frame);
         devices.Queue(new InputEvent(InputEventKind.MouseUp) { Position = at });
         game.Run(Frame);
+    }
+
+    public static void Drag(this HeadlessGame game, Vector2 from, Vector2 to)
+    {
+        foreach ((InputEventKind kind, Vector2 at) in (ReadOnlySpan<(InputEventKind, Vector2)>)
+            [(InputEventKind.MouseMove, from), (InputEventKind.MouseDown, from), (InputEventKind.MouseMove, to), (InputEventKind.MouseUp, to)])
+        {
+            game.Host.Service<InputDevices>().Queue(new InputEvent(kind) { Position = at });
+            game.Run(Frame);
+        }
     }
 
     public static void Hold(this HeadlessGame game, Key key)
@@ -70,4 +85,6 @@ internal static class PlayerHands
         var middle = new Point(element.Bounds.Width / 2, element.Bounds.Height / 2);
         return game.Ui().ToScreen(element.TranslatePoint(middle, game.Ui().Root) ?? throw new InvalidOperationException($"{element.Name} is not on the screen."));
     }
+
+    private static IEnumerable<T> Canvases<T>() => GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<T>();
 }

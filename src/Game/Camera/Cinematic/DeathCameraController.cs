@@ -42,6 +42,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private SceneObject? _shell;
     private string _shellKey = "";
     private ShotTrace? _trace;
+    private BaseInitSystem? _victim;
     private bool _isExitReplayed;
     private Vector3 _lastPosition;
     private Quaternion _lastRotation = Quaternion.Identity;
@@ -89,6 +90,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         DamagedModules = ModulesDamagedBy(damageInfo);
         ShowShell(damageInfo);
         _trace = new ShotTrace(damageInfo, anchor);
+        _victim = damageInfo.hitOwner;
         TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, CommonDataManager.Instance.GetMiscSetting().deathReplaySpeedRatio, ETimeScaleType.Game);
         Stage = EDamageReplayStage.FollowBullet;
         var killInfo = new DeathReplayKillInfo(damageInfo.fireOwner, damageInfo.bulletUid);
@@ -152,6 +154,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         base.OnRecycled();
         _replayStartTime = 0;
         _anchor = null;
+        _victim = null;
         _localHitPoint = _localBulletDir = _origin = _lastPosition = Vector3.Zero;
         _lastRotation = Quaternion.Identity;
         _isExitReplayed = false;
@@ -210,8 +213,20 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
             return;
 
         HideShell();
-        Host!.ToggleXRay(enabled: true);
+        ShowModules();
         Stage = EDamageReplayStage.ScaleFrag;
+    }
+
+    /// <summary>The player's own display of them has gone with the player's control.</summary>
+    private void ShowModules()
+    {
+        if (!_victim.IsAlive() || _victim.Entity is not { } wreck)
+            return;
+
+        VehicleModuleDisplayManager display = RecycleClassManager.Get<VehicleModuleDisplayManager>();
+        display.Init(_victim);
+        wreck.Add(display);
+        Host!.ToggleXRay(enabled: true);
     }
 
     private void LookAtHit(Vector3 hit, Vector3 way)

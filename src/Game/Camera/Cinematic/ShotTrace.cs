@@ -10,7 +10,7 @@ namespace Vantrel.Core;
 public sealed class ShotTrace : IDisposable
 {
     /// <summary>In metres. The last of the shell's flight is shown too: it tells from where the shot came.</summary>
-    private const float ApproachLength = 2.5f, CoreRadius = 0.03f, FragmentRadius = 0.008f, MarkRadius = 0.1f;
+    private const float ApproachLength = 2.5f, CoreRadius = 0.02f, FragmentRadius = 0.007f, MarkRadius = 0.1f;
 
     /// <summary>Fragments that met nothing are cut off here, or they would fill the picture.</summary>
     private const float LongestFragment = 3;
@@ -40,7 +40,7 @@ public sealed class ShotTrace : IDisposable
         EShellPointType.Explosive => new Color(1, 0.42f, 0.12f),
         EShellPointType.Heat => new Color(0.3f, 0.88f, 1),
         EShellPointType.OverPressure => new Color(0.78f, 0.49f, 1),
-        _ => new Color(1, 0.95f, 0.69f)
+        _ => new Color(1, 0.9f, 0.3f)
     };
 
     /// <summary>Lets the ways grow from the place of the hit.</summary>
@@ -77,7 +77,7 @@ public sealed class ShotTrace : IDisposable
         for (int i = 0; i < shot.shellPoints.Count; i++)
         {
             shot.GetKernelPoint(i, out _, out EShellPointType harm);
-            builder.Color = ColorOf(harm);
+            builder.Color = ColorOf(harm).Linear;
             (Vector3 start, Vector3 end) = shot.shellPoints[i];
             AddWay(start, start + (end - start) * MathF.Min(1, LongestFragment / Vector3.Distance(start, end)), FragmentRadius);
         }

@@ -56,6 +56,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<MeshManager>();
         AttachComponent<GameDataManager>();
         AttachComponent<MapDataManager>();
+        AttachComponent<MiniMapGenManager>();
         AttachComponent<VehicleInfoManager>();
         AttachComponent<TimeScaleManager>();
         AttachComponent<BulletManager>();

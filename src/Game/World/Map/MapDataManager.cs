@@ -88,8 +88,14 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
             return;
         }
 
-        DetachMiniMap();
+        AttachMiniMap(mapData, pictures);
         _miniMapHandle = handle;
+    }
+
+    /// <summary>The map has these pictures for as long as it is loaded.</summary>
+    public void AttachMiniMap(MapData mapData, MiniMapData pictures)
+    {
+        DetachMiniMap();
         _miniMapOwner = mapData;
         mapData.miniMapData = pictures;
     }
@@ -110,8 +116,9 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         if (mapData is null || mapData.streamingThumbnail.assetGUID.Length == 0)
             return null;
 
+        // The player looks at its empty place: it must not wait behind what is made ready in the background.
         return await ThumbnailCacheManager.Instance.AcquireAsync($"map_{mapData.GetGuid()}", () => AssetSys.Scheduler!.LoadAssetAsync<Texture>(
-            $"{mapData.GetGuid()}_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Immediate }));
+            $"{mapData.GetGuid()}_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Immediate, BypassFrameBudget = true }));
     }
 
     protected override void OnCreated()

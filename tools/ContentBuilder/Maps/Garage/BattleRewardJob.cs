@@ -10,12 +10,12 @@ public sealed class BattleRewardJob : ContentJob
     private const string Id = "battlereward";
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override float UsualSeconds => 8;
 
     public override void Build(JobOutput output)
     {
-        Vector3 eye = new(-8.2f, 1.9f, 9.2f), aim = new(-0.3f, 1.5f, 3);
+        Vector3 eye = new(-7.6f, 2.3f, 11), aim = new(0, 1.4f, 1.9f);
         SceneNode stage = new SceneNode("Stage").With("BattleRewardSceneBehavior", new JsonObject { ["mainCameraObject"] = "@Stage/Camera", ["vehicleTransform"] = "@Stage/Vehicle" });
         stage.Add("Vehicle");
         stage.Add(new SceneNode("Camera") { Position = eye, Turn = Turn.Angles(Turn.Look(aim - eye)) })

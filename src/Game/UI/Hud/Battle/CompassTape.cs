@@ -28,8 +28,6 @@ public sealed class CompassTape : PaintedElement
     private double _windowWidth;
     private double _pixelsPerDegree;
 
-    public CompassTape() => RenderTransform = _shift;
-
     /// <summary>Fits the tape to its window.</summary>
     public void SetWindow(double width)
     {
@@ -41,7 +39,14 @@ public sealed class CompassTape : PaintedElement
 
     /// <summary>Puts a heading under the middle of the window.</summary>
     /// <param name="heading">In degrees, clockwise from north.</param>
-    public void Turn(float heading) => _shift.X = _windowWidth / 2 - (heading + FullTurn) * _pixelsPerDegree;
+    public void Turn(float heading) => _shift.X = Math.Round(_windowWidth / 2 - (heading + FullTurn) * _pixelsPerDegree);
+
+    /// <summary>Its holder is what moves: the toolkit paints an element anew whenever its own transform changes, and here that is 36 texts.</summary>
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        ((Visual)Parent!).RenderTransform = _shift;
+    }
 
     protected override void Paint(DrawingContext context)
     {

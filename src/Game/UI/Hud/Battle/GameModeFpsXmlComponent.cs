@@ -22,10 +22,14 @@ public sealed class GameModeFpsXmlComponent : GameModeXmlComponent, IUpdatable, 
     private string _ramLabel = "";
     private string _ramStr = "";
 
+    /// <summary>The first second must not count the time before the battle.</summary>
+    public override void OnActivate() => _lastRefreshTime = GameTime.RealNow;
+
     public override void BindL10n()
     {
         _fpsLabel = LocalizationManager.Get("FPS");
         _ramLabel = LocalizationManager.Get("RAM");
+        view.FpsLabel.Text = _fpsLabel;
     }
 
     public void Update(float dt)
@@ -55,7 +59,6 @@ public sealed class GameModeFpsXmlComponent : GameModeXmlComponent, IUpdatable, 
     public override void OnRecycled()
     {
         base.OnRecycled();
-        _lastRefreshTime = 0;
         _lastMemoryRefreshTime = 0;
         _frames = 0;
         _ramStr = "";

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Input;
 using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
@@ -23,6 +24,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
         Key.Canceled += OnKeyUp;
         view.TeamButton.Click += OnOpenClicked;
         view.TeamCloseButton.Click += OnCloseClicked;
+        view.TeamOverlay.Tapped += OnOverlayClicked;
     }
 
     public override void RemoveListeners()
@@ -33,6 +35,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
         Key.Canceled -= OnKeyUp;
         view.TeamButton.Click -= OnOpenClicked;
         view.TeamCloseButton.Click -= OnCloseClicked;
+        view.TeamOverlay.Tapped -= OnOverlayClicked;
     }
 
     public void QuarterTick(float interval)
@@ -45,6 +48,12 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     private void OnKeyUp(InputActionContext context) => Hide();
     private void OnOpenClicked(object? sender, RoutedEventArgs e) => Show();
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => Hide();
+
+    private void OnOverlayClicked(object? sender, TappedEventArgs e)
+    {
+        if (e.Source == view.TeamOverlay)
+            Hide();
+    }
 
     private void Show()
     {
@@ -78,11 +87,18 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
 
     private void RefreshTeamSection(AbstractBattlePlayer[] players, Panel list, TextBlock alive)
     {
-        alive.Text = $"{players.Count(static player => player.IsAlive)}/{players.Length}";
-        list.Children.Clear();
-        foreach (AbstractBattlePlayer player in players.OrderByDescending(static player => (player.IsAlive, player.GetTotalDestroyed(), player.GetTotalDamage())))
-            BindRow(RootUI.GetTemplate("tpl-team-player-row")!.CloneInto(list), player);
+        alive.Text = $"{players.Count(static player => !IsLost(player))}/{players.Length}";
+        while (list.Children.Count < players.Length)
+            RootUI.GetTemplate("tpl-team-player-row")!.CloneInto(list);
+        list.Children.RemoveRange(players.Length, list.Children.Count - players.Length);
+
+        int row = 0;
+        foreach (AbstractBattlePlayer player in players.OrderByDescending(static player => (!IsLost(player), player.GetTotalDestroyed(), player.GetTotalDamage())))
+            BindRow(list.Children[row++], player);
     }
+
+    /// <summary>Who still waits for a first vehicle, or whose next one is being put together, is not dead. Nor does the result kill anybody.</summary>
+    private static bool IsLost(AbstractBattlePlayer player) => player.Vehicle is { IsDestroyed: true } && !GameModeManager.Instance.IsBattleResulted;
 
     private static void BindRow(Control row, AbstractBattlePlayer player)
     {
@@ -92,10 +108,13 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
         Write("kills-value", StringManager.Instance.GetString(player.GetTotalDestroyed()));
         Write("damage-value", StringManager.Instance.GetString(player.GetTotalDamage()));
         row.Classes.Set(RowSelfClass, player.IsLocalPlayer());
-        row.Classes.Set(RowDeadClass, !player.IsAlive);
+        row.Classes.Set(RowDeadClass, IsLost(player));
         UDocUIUtil.FindElement<Control>(row, "revenge-icon")!.Opacity = RevengeManager.Instance.IsRevengeTarget(player.Uid) ? 1 : 0;
-        if (FlagManager.Instance.TryGetFlagFromGuid(player.GetNationFlagGuid(), out Flag? flag))
-            UDocUIUtil.FindElement<Icon>(row, "flag-icon")!.Sprite = UiSprite.Of(flag.GetIconFromYear(0));
+
+        // Who has chosen no flag fights under that of their vehicle.
+        if (!FlagManager.Instance.TryGetFlagFromGuid(player.GetNationFlagGuid(), out Flag? flag))
+            FlagManager.Instance.TryGetFlagFromGuid(player.VehicleInfo?.GetFlagGuid(), out flag);
+        UDocUIUtil.FindElement<Icon>(row, "flag-icon")!.Sprite = UiSprite.Of(flag?.GetIconFromYear(0));
 
         void Write(string name, string text) => UDocUIUtil.FindElement<TextBlock>(row, name)!.Text = text;
     }

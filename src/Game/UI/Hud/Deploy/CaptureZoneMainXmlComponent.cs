@@ -12,6 +12,7 @@ namespace Vantrel.Core;
 public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTickable, ILateUpdatable
 {
     private const string SelectedClass = "cz-zone-selected";
+    private const string ChoosingClass = "cz-choosing";
     private const string PickPointWarningClass = "cz-pick-point-warning";
     private const long NoZone = -1;
 
@@ -38,7 +39,6 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
         View.PickBar.IsVisible = false;
         View.PickPointSection.IsVisible = false;
         View.CoolDownMask.IsVisible = false;
-        View.ChangeVehicleButton.IsVisible = UDocUIManager.Instance.TypeMapping.ContainsKey(UDocUIEnum.VEHICLE_PICK_PANEL);
         BuildZoneBar(zoneItem);
         _markerLayer.Build(View.SceneZoneLayer, zoneItem, TrackColor, OnZoneClicked);
         RefreshZoneStatus();
@@ -90,6 +90,8 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     {
         // Nor do they lie over the result.
         bool isHidden = GameModeManager.Instance.IsBattleResulted || !HudVisibilityPolicy.ShowZoneMarkers(GameModeManager.Instance.HudContext.Get());
+        View.ZoneBar.IsVisible = !isHidden;
+        View.PickBar.IsVisible = _isPickBar && !GameModeManager.Instance.IsBattleResulted;
         if (!isHidden)
             _markerLayer.UpdatePositions();
         else if (!_isHudHidden)
@@ -146,6 +148,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     {
         _isPickBar = request.IsVisible;
         View.PickBar.IsVisible = _isPickBar;
+        View.Root.Classes.Set(ChoosingClass, _isPickBar);
         _markerLayer.SetInteractable(_isPickBar);
         foreach (ZoneUIEntry entry in _hudZoneEntries)
             entry.Root.IsHitTestVisible = _isPickBar;

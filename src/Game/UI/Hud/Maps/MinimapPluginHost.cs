@@ -43,9 +43,10 @@ public sealed class MinimapPluginHost(Control root)
         if (WorldBounds.Width <= 0 || WorldBounds.Height <= 0)
             return;
 
+        // Rounded, so that a vehicle that only rocks on its springs is not painted anew.
         FractionPanel.SetCentred(mark, true);
-        FractionPanel.SetX(mark, (point.X - WorldBounds.X) / WorldBounds.Width);
-        FractionPanel.SetY(mark, 1 - (point.Z - WorldBounds.Y) / WorldBounds.Height);
+        FractionPanel.SetX(mark, Math.Round((point.X - WorldBounds.X) / WorldBounds.Width, 3));
+        FractionPanel.SetY(mark, Math.Round(1 - (point.Z - WorldBounds.Y) / WorldBounds.Height, 3));
     }
 }
 

@@ -6,26 +6,23 @@ namespace Vantrel.Core;
 /// <summary>The vehicles: the player's as an arrow with the circle of its view, friends as discs, and enemies as diamonds while they are spotted.</summary>
 public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 {
-    private readonly Dictionary<Identity, Control> _icons = [];
-    private readonly List<Identity> _gone = [];
+    private readonly Dictionary<BaseInitSystem, Control> _icons = [];
+    private readonly RotateTransform _heading = new();
+    private Control? _viewRange;
 
     public override void Tick(float deltaTime)
     {
         foreach (Identity identity in Identity.GlobalTeamList)
             Show(identity);
 
-        foreach ((Identity identity, Control icon) in _icons)
+        foreach ((BaseInitSystem vehicle, Control icon) in _icons)
         {
-            if (Identity.GlobalTeamList.Contains(identity))
-                continue;
-
-            Host.Overlay.Children.Remove(icon);
-            _gone.Add(identity);
+            if (!vehicle.IsAlive() || !vehicle.IsAlive)
+            {
+                Host.Overlay.Children.Remove(icon);
+                _icons.Remove(vehicle);
+            }
         }
-
-        foreach (Identity identity in _gone)
-            _icons.Remove(identity);
-        _gone.Clear();
     }
 
     public override void Stop()
@@ -42,10 +39,15 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
             return;
 
         bool isOwn = vehicle.IsLocalPlayer();
-        if (!_icons.TryGetValue(identity, out Control? icon))
+        if (!_icons.TryGetValue(vehicle, out Control? icon))
         {
             icon = Host.GetTemplate(isOwn ? "tpl-player-item" : identity.IsEnemy ? "tpl-enemy-item" : "tpl-friend-item")!.CloneInto(Host.Overlay);
-            _icons.Add(identity, icon);
+            _icons.Add(vehicle, icon);
+            if (isOwn)
+            {
+                UDocUIUtil.FindElement<Control>(icon, "arrow")!.RenderTransform = _heading;
+                _viewRange = UDocUIUtil.FindElement<Control>(icon, "view-range");
+            }
         }
 
         icon.IsVisible = isOwn || !identity.IsEnemy || !identity.IsHidden();
@@ -54,18 +56,15 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 
         Host.Place(icon, vehicle.GetPosition());
         if (isOwn)
-            ShowOwn(icon, vehicle);
+            ShowOwn(vehicle);
     }
 
-    private void ShowOwn(Control icon, BaseInitSystem vehicle)
+    private void ShowOwn(BaseInitSystem vehicle)
     {
         Vector3 forward = vehicle.GetBotPoint()?.Forward ?? Vector3.UnitZ;
-        UDocUIUtil.FindElement<Control>(icon, "arrow")!.RenderTransform = new RotateTransform(MathF.Atan2(forward.X, forward.Z) * Turn.ToDegrees);
+        _heading.Angle = MathF.Round(MathF.Atan2(forward.X, forward.Z) * Turn.ToDegrees);
         double reach = vehicle.GetViewDistance() / Host.WorldBounds.Width * Host.Overlay.Bounds.Width * 2;
-        if (!double.IsFinite(reach))
-            return;
-
-        Control circle = UDocUIUtil.FindElement<Control>(icon, "view-range")!;
-        circle.Width = circle.Height = reach;
+        if (double.IsFinite(reach))
+            _viewRange!.Width = _viewRange.Height = reach;
     }
 }

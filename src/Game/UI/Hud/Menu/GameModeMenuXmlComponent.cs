@@ -18,11 +18,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
 
     private GameModeMenu_ViewBinding View => (GameModeMenu_ViewBinding)RootUI.ViewResource;
 
-    public override void OnActivate()
-    {
-        _menuOptionTemplate = RootUI.GetTemplate("tpl-menu-option")!;
-        View.GraphicsButton.IsVisible = UDocUIManager.Instance.TypeMapping.ContainsKey(UDocUIEnum.GAME_SETTING_PANEL);
-    }
+    public override void OnActivate() => _menuOptionTemplate = RootUI.GetTemplate("tpl-menu-option")!;
 
     public override void AddListeners()
     {
@@ -107,6 +103,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
 
     private void RefreshStatus()
     {
+        View.AbandonButton.IsEnabled = PlayerGameData.playerIdentity?.baseInitSystem is { IsAlive: true };
         View.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
         View.MenuMapLabel.Text = MapDataManager.Instance.GetMapName();
         View.MenuDamageModeLabel.Text = LocalizationManager.Get(GameDataManager.DamageMode.ToString());

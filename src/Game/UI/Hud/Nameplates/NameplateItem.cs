@@ -41,6 +41,9 @@ public sealed class NameplateItem : WorldUIItem
     /// <summary>This one has destroyed the player before.</summary>
     public bool RevengeOn { get; set; }
 
+    /// <summary>Falls from 1 to 0 while the plate gives way to another one.</summary>
+    public float Presence { get; set; } = 1;
+
     /// <summary>Brings the plate up to date.</summary>
     /// <returns>True if something new on it should be seen above other plates.</returns>
     public bool Sync(Identity identity, float now, NameplateStyle style)
@@ -100,6 +103,7 @@ public sealed class NameplateItem : WorldUIItem
     protected override void OnBind()
     {
         RevengeOn = false;
+        Presence = 1;
         Follow.Reset();
         _applied = AppliedState.Invalid;
         _fadeAnimating = false;

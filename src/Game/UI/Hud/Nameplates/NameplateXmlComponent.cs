@@ -25,6 +25,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
     private const float WreckSeconds = 4, DestroyedFadeDuration = 1.2f;
 
     private readonly WorldUIPool<Identity, NameplateItem> _plates = new();
+    private readonly NameplateCrowd _crowd = new();
     private Panel _layer = null!;
     private NameplateStyle _style;
     private WorldUIProjector _projector;
@@ -59,6 +60,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         foreach (Identity identity in Identity.GlobalDestroyedList)
             UpdateWreck(identity, isAllowed, dt);
         _plates.EndFrame();
+        _crowd.Settle(dt);
     }
 
     public override void OnDeactivate()
@@ -133,7 +135,8 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 
         if (!plate.Shown)
             plate.RevengeOn = QueryRevenge(identity);
-        ShowPlate(plate, identity, place, opacity);
+        ShowPlate(plate, identity, place, opacity * plate.Presence);
+        _crowd.Add(plate, place, Vector3.Distance(_projector.CameraPosition, identity.transform!.Position), identity.IsEnemy);
     }
 
     /// <summary>Only a vehicle that died in view keeps its plate for a moment.</summary>

@@ -1,0 +1,73 @@
+namespace Vantrel.Core;
+
+/// <summary>Takes the picture from above for maps that bring none along.</summary>
+public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
+{
+    private const int Resolution = 512;
+    private const float CameraHeight = 500;
+
+    private MiniMapData? _rendered;
+
+    /// <summary>Gives the loaded map a picture if it has none. That is tried once for each load, also where nothing can be drawn.</summary>
+    public void EnsureMiniMapData()
+    {
+        if (MapDataManager.Instance.currentMap is not { } map || map.miniMapData is { } known && (known == _rendered || known.GetTexture(0) is not null))
+            return;
+
+        MapDataManager.Instance.AttachMiniMap(map, _rendered = RenderMap());
+    }
+
+    /// <summary>A square around the scene, north up. Its picture arrives some frames later; without a graphics card never.</summary>
+    public static MiniMapData RenderMap()
+    {
+        Bounds scene = CalculateSceneBounds();
+        float half = MathF.Round(MathF.Max(scene.Extents.X, scene.Extents.Z));
+        var map = new MiniMapData
+        {
+            resolution = Resolution,
+            batchSize = 2 * half,
+            batchs = [new MiniMapBatch { startPoint = scene.Center - new Vector3(half, 0, half) }],
+            miniMapTextures = [null]
+        };
+        if (half > 0)
+            TakePicture(scene.Center, half, picture => map.miniMapTextures[0] = picture);
+        return map;
+    }
+
+    /// <summary>Of the terrain, if there is one: the scenery around it reaches to the horizon.</summary>
+    private static Bounds CalculateSceneBounds()
+    {
+        var grounds = new List<TerrainCollider>();
+        var meshes = new List<MeshRenderer>();
+        Scene.Collect(grounds);
+        if (grounds.Count == 0)
+            Scene.Collect(meshes);
+
+        Bounds[] parts = [.. grounds.Select(static ground => ground.Bounds), .. meshes.Where(static mesh => mesh.Mesh is not null).Select(static mesh => mesh.Bounds)];
+        return parts.Length == 0 ? default : parts.Aggregate(static (all, part) => all.With(part));
+    }
+
+    private static void TakePicture(Vector3 centre, float half, Action<Texture> done)
+    {
+        var target = new RenderTexture(Resolution, Resolution, PixelFormat.Rgba8Srgb) { Name = "map from above" };
+        SceneObject eye = Scene.Create("MiniMapCam");
+        eye.Transform.SetPose(centre with { Y = CameraHeight }, Turn.Euler(90, 0, 0));
+        eye.Add<Camera>(camera =>
+        {
+            camera.Enabled = false;
+            camera.Orthographic = true;
+            camera.OrthoSize = half;
+            camera.CullingMask = GameCameraFactory.BattleCullingMask;
+            camera.PostProcess = false;
+            camera.Target = target;
+        }).Render();
+        eye.Destroy();
+
+        SceneHost.Current.Service<RenderPipeline>().Device.Read(target, new RectInt(0, 0, Resolution, Resolution), pixels =>
+        {
+            target.Dispose();
+            if (pixels is not null)
+                done(new Texture(new TextureInfo(Resolution, Resolution, pixels.Format), [pixels.Pixels]) { KeepsPixels = true });
+        });
+    }
+}
