@@ -78,5 +78,22 @@ public sealed class DeathReplayTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Fact]
+    public void The_camera_stays_out_of_hills_on_its_way_and_of_houses_beside_the_wreck()
+    {
+        Bounds hill = HudField.Block(SceneLayers.TerrainLayer, new Vector3(40, 0, 0), new Vector3(30, 12, 40)).Bounds;
+        Bounds[] houses = [.. ((int[])[-1, 1]).Select(side => HudField.Block(SceneLayers.BuildingLayer, new Vector3(0, 0, side * 9.5f), new Vector3(10, 20, 10)).Bounds)];
+        _tank.basePawn!.SetDeathReplayInfo(new InternalModuleDamageInfo { fireOwner = Gun, hitPoint = new Vector3(1.5f, 1, 0), bulletDir = -Vector3.UnitX });
+        _tank.basePawn.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.RunUntil(() => IsShown, atMostSeconds: 3);
+        Game.Press(Key.Space);
+        for (float time = 0; time < 4; time += 0.02f)
+        {
+            Game.Run(0.02f);
+            Vector3 eye = CamManager.Instance.GetGameCamera()!.Transform.Position;
+            Assert.False(houses.Append(hill).Any(solid => solid.Contains(eye)), $"After {time} s it is at {eye}.");
+        }
+    }
+
     private static SceneObject? Trace() => Scene.Find("Shot trace") is { ActiveInTree: true } trace ? trace : null;
 }

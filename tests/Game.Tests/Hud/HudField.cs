@@ -19,6 +19,15 @@ internal sealed class HudField : IDisposable
 
     public HeadlessGame Game => _field.Game;
 
+    /// <summary>Ground or a house, in any scene.</summary>
+    public static BoxCollider Block(int layer, Vector3 at, Vector3 size)
+    {
+        SceneObject block = Scene.Create("Block");
+        block.Layer = layer;
+        block.Transform.Position = at;
+        return block.Add<BoxCollider>(box => box.Size = size);
+    }
+
     public VehicleInitSystem Spawn(string vehicle, Vector3 at, TeamManager.Team team) => _field.Spawn(vehicle, at, team);
 
     /// <summary>Puts the player into a tank that looks north.</summary>

@@ -48,8 +48,8 @@ public sealed class MinimapTests : IDisposable
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
 
         // A field of its own, high above whatever the map is like.
-        Block(new Vector3(0, 199, 0), new Vector3(400, 2, 400));
-        SceneObject ridge = Block(new Vector3(0, 220, 50), new Vector3(200, 40, 4));
+        HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 199, 0), new Vector3(400, 2, 400));
+        BoxCollider ridge = HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 220, 50), new Vector3(200, 40, 4));
         CreateVehicleUtility.CreateTankPlayer(TestField.Info("is3"), new Vector3(0, 200.3f, 0), Quaternion.Identity);
         VehicleInitSystem enemy = Spawn(new Vector3(0, 200.3f, 100), TeamManager.GetEnemyTeam());
 
@@ -57,7 +57,7 @@ public sealed class MinimapTests : IDisposable
         Game.Run(10);
         Assert.Equal((false, false), Signs());
 
-        ridge.Destroy();
+        ridge.Object.Destroy();
         Game.RunUntil(() => !enemy.GetIdentity()!.IsHidden(), atMostSeconds: 3);
         Game.Run(0.26f);
         Assert.Equal((true, true), Signs());
@@ -109,15 +109,6 @@ public sealed class MinimapTests : IDisposable
         _field.Leave();
         Assert.Null(map.miniMapData);
         Assert.Empty(Game.Errors);
-    }
-
-    private static SceneObject Block(Vector3 at, Vector3 size)
-    {
-        SceneObject block = Scene.Create("Block");
-        block.Layer = SceneLayers.TerrainLayer;
-        block.Transform.Position = at;
-        block.Add<BoxCollider>(box => box.Size = size);
-        return block;
     }
 
     private void OpenMap(out Control map, out Control handle)

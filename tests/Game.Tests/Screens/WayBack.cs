@@ -12,7 +12,7 @@ internal static class WayBack
     public static BattleRewardPanel_UIViewResource WaitForReward(this HeadlessGame game)
     {
         game.RunUntil(() => IsRewardReady(game), LongestLoad);
-        return RewardScreen()!;
+        return RewardOf(game);
     }
 
     /// <summary>Clicks through the rewards, if the battle has brought any, and waits for the garage.</summary>
@@ -26,15 +26,14 @@ internal static class WayBack
                 return rewards;
 
             int waiting = BattleRewardData.battleRewardQueue.Count;
-            game.Click(RewardScreen()!.next);
+            game.Click(RewardOf(game).next);
             game.RunUntil(() => BattleRewardData.battleRewardQueue.Count < waiting || GarageManager.Instance.inGarage.Get(), atMostSeconds: 1);
         }
     }
 
     private static bool IsRewardReady(HeadlessGame game) =>
-        RewardScreen() is not null && !AssetBundleManager.IsLoadingScene && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL) &&
+        game.IsOpen<BattleRewardUICtrl>() && !AssetBundleManager.IsLoadingScene && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL) &&
         !game.View<GameMainOverlay_ViewBinding>().LoadingMask.IsVisible;
 
-    private static BattleRewardPanel_UIViewResource? RewardScreen() => (BattleRewardPanel_UIViewResource?)GameWorldRunner.World!.Entities.Values
-        .SelectMany(entity => entity.Components).OfType<BattleRewardUICtrl>().SingleOrDefault()?.ViewResource;
+    private static BattleRewardPanel_UIViewResource RewardOf(HeadlessGame game) => (BattleRewardPanel_UIViewResource)game.Screen<BattleRewardUICtrl>().ViewResource;
 }

@@ -23,6 +23,9 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private const float ShareBesideTheGun = 0.1f;
     private const float DistanceToShot = 5;
 
+    /// <summary>The camera keeps so far from the ground and from walls.</summary>
+    private const float Clearance = 1;
+
     /// <summary>In so many seconds of game time the fragments fly to where they ended.</summary>
     private const float BurstTime = 0.3f;
 
@@ -137,6 +140,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
                 FollowBullet(hit, way);
             else
                 LookAtHit(hit, way);
+            _lastPosition = AboveGround(_lastPosition);
         }
 
         view.Position = _lastPosition;
@@ -231,12 +235,28 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
 
     private void LookAtHit(Vector3 hit, Vector3 way)
     {
-        Vector3 place = hit + Vector3.UnitY * 2 + Vector3.Cross(way, Vector3.UnitY) * DistanceToShot;
+        Vector3 above = hit + Vector3.UnitY * 2, side = Vector3.Cross(way, Vector3.UnitY);
+        Vector3 place = above + side * RoomFrom(above, Unit(side));
         _lastPosition = Vector3.Lerp(_lastPosition, place, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
         TurnTowards(Turn.Look(hit + way - place));
         _trace!.Spread(Eased((Elapsed - FollowBulletTime) / BurstTime));
         if (Elapsed >= ReplayTotalTime)
             ExitReplay();
+    }
+
+    /// <summary>A tank may die beside a house or a bank.</summary>
+    private static float RoomFrom(Vector3 place, Vector3 direction) =>
+        direction != Vector3.Zero && Physics.Raycast(place, direction, out RayHit wall, DistanceToShot + Clearance, SceneLayers.NonWaterEnvironmentMasks)
+            ? MathF.Max(wall.Distance - Clearance, 0)
+            : DistanceToShot;
+
+    /// <summary>The camera flies straight, where the shell flew in an arc and perhaps just over a crest.</summary>
+    private static Vector3 AboveGround(Vector3 place)
+    {
+        const float deepest = 50;
+        return Physics.Raycast(place + Vector3.UnitY * deepest, -Vector3.UnitY, out RayHit ground, deepest + Clearance, 1 << SceneLayers.TerrainLayer)
+            ? ground.Point + Vector3.UnitY * Clearance
+            : place;
     }
 
     private void TurnTowards(Quaternion rotation) =>
