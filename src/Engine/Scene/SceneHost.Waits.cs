@@ -74,15 +74,13 @@ public sealed partial class SceneHost
         ResumeDue();
     }
 
-    /// <summary>At the end of the host: whoever waits for an object that went with it may clean up.</summary>
+    /// <summary>At the end of the host no frame will come: every wait ends as cancelled.</summary>
     private void EndWaits()
     {
+        // What is posted may be the next step of a load, which runs on to its next wait.
+        RunPosted();
         foreach (List<Waiter> list in (List<Waiter>[])[_waiting, _waitingForStep, _waitingForPicture])
-        {
-            list.RemoveAll(static waiter => !waiter.Token.IsCancellationRequested);
             ResumeAll(list);
-        }
-
         RunPosted();
     }
 

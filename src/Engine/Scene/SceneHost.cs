@@ -21,7 +21,6 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     private double _stepDebt;
     private bool _stepOnce;
     private bool _isInFrame;
-    private bool _isDisposed;
 
     public SceneHost(IClock clock)
     {
@@ -58,6 +57,9 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     /// <summary>Holds game and physics; input, real-time waits and the picture go on. For debugging.</summary>
     public bool Paused { get; set; }
 
+    /// <summary>No more frames will come.</summary>
+    internal bool HasEnded { get; private set; }
+
     /// <summary>Raised once, before the objects are removed.</summary>
     public event Action? Quitting;
 
@@ -87,16 +89,20 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         }
     }
 
-    /// <summary>Ends the game: <see cref="Quitting"/>, then every object is removed, then the services.</summary>
+    /// <summary>Ends the game: <see cref="Quitting"/>, then all waits are cancelled, then every object is removed, then the services.</summary>
     public void Dispose()
     {
-        if (_isDisposed)
+        if (HasEnded)
             return;
 
         CheckThread();
-        _isDisposed = true;
+        HasEnded = true;
         foreach (Action listener in Delegate.EnumerateInvocationList(Quitting))
             Guard("A last step before the end", listener);
+
+        // Whatever was under way cleans up while those it needs for that are still there. Removing them may begin more.
+        EndWaits();
+        EndWork();
         RemoveEverything();
         EndWaits();
         EndWork();

@@ -55,6 +55,8 @@ public readonly struct FrameWait : ICriticalNotifyCompletion
     public void GetResult()
     {
         _token.ThrowIfCancellationRequested();
+        if (_host.HasEnded)
+            throw new OperationCanceledException("The game ends.");
         if (_condition is not null)
             _host.WaitFailure?.Throw();
     }

@@ -170,9 +170,9 @@ public abstract partial class BaseInitSystem
         {
             await AssembleAsync(token);
         }
-        catch (OperationCanceledException) when (token.IsCancellationRequested)
+        catch (OperationCanceledException) when (token.IsCancellationRequested || GameRoot.IsQuitting)
         {
-            // The unit was removed before it was ready.
+            // The unit was removed before it was ready, or is about to be.
         }
         catch (Exception e)
         {
