@@ -19,15 +19,20 @@ using var log = new LogFile(Path.Combine(GamePaths.User, "logs"), Console.Error)
 EngineLog.Written += log.Write;
 AppDomain.CurrentDomain.UnhandledException += (_, e) => EngineLog.Error("A thread has failed and ends the game.", e.ExceptionObject as Exception);
 EngineLog.Info(GamePaths.Describe());
+if (SystemLibraries.DescribeMissing() is { } missing)
+{
+    SdlDisplay.ShowErrorBox(Title, missing);
+    return 1;
+}
+
 try
 {
     Play();
     return 0;
 }
-catch (DisplayException e)
+catch (DisplayException)
 {
-    // The player has seen the message already.
-    EngineLog.Error(e.Message, e);
+    // The player and the log have been told.
     return 1;
 }
 catch (Exception e)
@@ -38,6 +43,7 @@ catch (Exception e)
 }
 finally
 {
+    // Work in the background may outlive the file by a moment.
     EngineLog.Written -= log.Write;
 }
 

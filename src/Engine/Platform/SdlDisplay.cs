@@ -287,8 +287,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     private static void ShowErrorBox(string title, string text, SDL_Window* parent)
     {
         EngineLog.Error($"{title}: {text}");
-        if (!SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, parent))
-            Console.Error.WriteLine($"{title}: {text}");
+        SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, parent);
     }
 
     private static SDL_SystemCursor SystemCursor(CursorShape shape) => shape switch

@@ -1,0 +1,21 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>What the game needs of a Linux system and cannot bring along. Windows has all of it.</summary>
+public static class SystemLibraries
+{
+    /// <summary>One library of each row has to be there; the packages are those of the first.</summary>
+    private static readonly (string[] Files, string Debian, string Fedora)[] Needed =
+    [
+        (["libfontconfig.so.1"], "libfontconfig1", "fontconfig"),
+        (["libX11.so.6", "libwayland-client.so.0"], "libx11-6", "libX11"),
+        (["libGL.so.1", "libEGL.so.1"], "libgl1", "mesa-libGL")
+    ];
+
+    /// <summary>One line on what is missing and how to get it, or null.</summary>
+    public static string? DescribeMissing() => !OperatingSystem.IsLinux() ? null : Needed
+        .Where(static library => !library.Files.Any(static file => NativeLibrary.TryLoad(file, out _)))
+        .Select(static library => $"The system library {library.Files[0]} is missing. Install it with 'sudo apt install {library.Debian}' or 'sudo dnf install {library.Fedora}'.")
+        .FirstOrDefault();
+}
