@@ -182,16 +182,28 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         if (mode != _baseGameMode)
             return;
 
-        if (!isLoaded)
-        {
-            GameDialog.ShowConfirm(LocalizationManager.Get("MapLoadFailed"), null, hasCancel: false);
-            ExitGameMode();
+        if (isLoaded && TryBegin(callback))
             return;
-        }
 
-        GameDataManager.OfflineMode.Set(true);
-        SetupBattleEnv();
-        callback?.Invoke();
+        GameDialog.ShowConfirm(LocalizationManager.Get("MapLoadFailed"), null, hasCancel: false);
+        ExitGameMode();
+    }
+
+    /// <summary>A map that lacks what its mode looks for would leave the player on it without a vehicle or a menu.</summary>
+    private bool TryBegin(Action? callback)
+    {
+        try
+        {
+            GameDataManager.OfflineMode.Set(true);
+            SetupBattleEnv();
+            callback?.Invoke();
+            return true;
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.GameMode, $"The battle on {MapDataManager.Instance.GetMapName()} cannot begin: {e}");
+            return false;
+        }
     }
 
     private void LeaveMode(BaseGameMode mode)

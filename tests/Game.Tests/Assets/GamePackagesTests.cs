@@ -1,6 +1,7 @@
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
+using Vantrel.Tests.Garage;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -9,6 +10,7 @@ namespace Vantrel.Tests;
 public sealed class GamePackagesTests : IDisposable
 {
     private const string Tank = "panther_g_pre.clientextramesh";
+    private const int Cuts = 10;
 
     private readonly DirectoryInfo _mods = new(GamePaths.Mods);
 
@@ -99,6 +101,34 @@ public sealed class GamePackagesTests : IDisposable
         Assert.Contains("Universal_rude", Assert.Single(game.Errors));
     }
 
+    [Fact]
+    public void The_garage_opens_beside_damaged_files_of_every_kind_that_packages_bring()
+    {
+        string[] own = Directory.GetFiles(Path.Combine(GamePaths.GameData, ResourceConsts.BUILT_IN_DIR), "*", SearchOption.AllDirectories);
+        string folder = _mods.CreateSubdirectory("Universal_ruin").FullName;
+        var random = new Rand(5);
+        var cut = new List<string>();
+        foreach (string pattern in CoreRegistrars.All.Select(static registrar => registrar.FilePattern))
+        {
+            if (own.Where(path => path.EndsWith(pattern[1..], StringComparison.Ordinal)).MinBy(static path => new FileInfo(path).Length) is not { } sample)
+                continue;
+
+            byte[] whole = File.ReadAllBytes(sample);
+            for (int i = 0; i < 15; i++)
+            {
+                string name = pattern.Replace("*", $"ruin{i}");
+                File.WriteAllBytes(Path.Combine(folder, name), Damage(whole, i, random));
+                if (i < Cuts)
+                    cut.Add(name);
+            }
+        }
+
+        using HeadlessGame game = GarageVisit.Begin();
+        Assert.NotEmpty(cut);
+        Assert.All(cut, name => Assert.Contains(game.Errors, error => error.Contains(name)));
+        Assert.All(game.Errors, error => Assert.Contains("ruin", error));
+    }
+
     /// <summary>Cut off at ten places, then with random bytes: the neighbour still loads, and the log names the broken file.</summary>
     [Theory]
     [InlineData("package.json")]
@@ -114,10 +144,7 @@ public sealed class GamePackagesTests : IDisposable
 
         for (int i = 0; i < 40; i++)
         {
-            byte[] damaged = i < 10 ? whole[..(whole.Length * i / 10)] : [.. whole];
-            for (int changes = i < 10 ? 0 : i; changes > 0; changes--)
-                damaged[random.Range(0, whole.Length)] = (byte)random.Next();
-            File.WriteAllBytes(path, damaged);
+            File.WriteAllBytes(path, Damage(whole, i, random));
 
             using HeadlessGame game = HeadlessGame.Start(1, () => Scene.Create("root").Add<ModErrorMgr>());
             var config = new AssetSystemConfig();
@@ -131,10 +158,19 @@ public sealed class GamePackagesTests : IDisposable
             AssetSystemEntry.Shutdown();
 
             Assert.Equal("good.txt of Universal_good", (await good)!.Asset.Text);
-            if (i < 10)
+            if (i < Cuts)
                 Assert.Contains(name, Assert.Single(game.Errors));
             else
                 Assert.All(game.Errors, error => Assert.Contains("Universal_bad", error));
         }
+    }
+
+    /// <summary>The first ways cut the file off, the later ones change more and more of its bytes.</summary>
+    private static byte[] Damage(byte[] whole, int way, Rand random)
+    {
+        byte[] damaged = way < Cuts ? whole[..(whole.Length * way / Cuts)] : [.. whole];
+        for (int changes = way < Cuts ? 0 : way; changes > 0; changes--)
+            damaged[random.Range(0, whole.Length)] = (byte)random.Next();
+        return damaged;
     }
 }

@@ -40,4 +40,20 @@ public sealed class SceneChangeTests
         Assert.NotNull(Scene.Find("Res"));
         Assert.Contains(game.Errors, error => error.StartsWith("Scene load failed for Atlantis"));
     }
+
+    [Fact]
+    public async Task A_manager_that_fails_to_let_go_of_the_old_map_keeps_neither_the_others_nor_the_new_map_back()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
+        SimpleResourceManager resources = SimpleResourceManager.Instance;
+        SimpleResourceManager.Instance = null!;
+        Task<bool> loading = AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap());
+        game.RunUntil(() => game.Errors.Count > 0, atMostSeconds: 5);
+        SimpleResourceManager.Instance = resources;
+
+        game.RunUntil(() => loading.IsCompleted, atMostSeconds: 20);
+        Assert.True(await loading);
+        Assert.StartsWith("Releasing the assets of the scene", Assert.Single(game.Errors));
+    }
 }

@@ -13,6 +13,19 @@ public sealed class LanguageTests
         Assert.Equal([("HelloWorld", " Hi = there"), ("Empty", ""), ("Last", "one")], texts.Select(text => (text.Key, text.Value)));
     }
 
+    [Theory]
+    [InlineData("Good=Load {0} of {1}\nBad=Load {0\n")]
+    [InlineData("Good=Load {0} of {1}\nBad=Load {7}\n")]
+    [InlineData("Good=Load {0} of {1}\nBa")]
+    public void A_damaged_table_is_named_and_keeps_only_texts_that_can_be_shown(string table)
+    {
+        using HeadlessGame game = HeadlessGame.Start(1, static () => { });
+        string path = Path.Combine(TestHome.NewFolder(), "Lang_XX");
+        File.WriteAllText(path, table);
+        Assert.Equal(["Good"], TextHelper.ReadTable(path).Keys);
+        Assert.Contains("Lang_XX", Assert.Single(game.Errors));
+    }
+
     [Fact]
     public void Screens_follow_the_players_language()
     {

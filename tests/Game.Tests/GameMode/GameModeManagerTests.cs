@@ -54,13 +54,15 @@ public sealed class GameModeManagerTests : IDisposable
         Assert.Empty(_field.Game.Errors);
     }
 
-    [Fact]
-    public void A_map_that_cannot_be_loaded_ends_the_mode_with_a_word_to_the_player()
+    [Theory]
+    [InlineData("its scene")]
+    [InlineData("what the mode looks for")]
+    public void A_map_that_cannot_be_played_ends_the_mode_with_a_word_to_the_player(string lacking)
     {
         var mode = new PlainMode();
         GameModeManager.Instance.StartGameMode(mode);
-        var broken = new MapData { guid = "broken", buildInfo = { assetBundleName = "nothing.client" } };
-        GameModeManager.Instance.LoadBattleScene(broken, () => Assert.Fail("It does not stand."));
+        var broken = new MapData { guid = "broken", buildInfo = { assetBundleName = lacking == "its scene" ? "nothing.client" : "battlereward.client" } };
+        GameModeManager.Instance.LoadBattleScene(broken, static () => _ = PointManager.Instance.GetTeamAPoints()[0]);
         _field.Game.RunUntil(() => !GameModeManager.HasActiveGameMode, atMostSeconds: 20);
         _field.Game.RunUntil(() => GarageManager.Instance.inGarage.Get() && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
         Assert.Equal(["start", "exit"], mode.Calls);

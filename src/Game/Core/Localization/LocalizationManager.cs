@@ -65,7 +65,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
         string path = Path.Combine(GamePaths.GameData, "data", "lang", $"Lang_{lang}");
         if (File.Exists(path))
         {
-            LanguageKey = TextHelper.TextAssetToDictionary(File.ReadAllText(path));
+            LanguageKey = TextHelper.ReadTable(path);
         }
         else
         {

@@ -1,9 +1,26 @@
+using System.Text;
+using System.Text.Unicode;
+
 namespace Vantrel.Core;
 
 /// <summary>Reads language tables: a line <c>key=text</c> for each text, other lines are passed over.</summary>
 public static class TextHelper
 {
     private const char ByteOrderMark = '\uFEFF';
+
+    /// <summary>Of a damaged table, what can be used. The other texts show their keys, and the log names the file.</summary>
+    public static Dictionary<string, string> ReadTable(string path)
+    {
+        byte[] table = File.ReadAllBytes(path);
+        Dictionary<string, string> texts = TextAssetToDictionary(Encoding.UTF8.GetString(table));
+        string[] broken = [.. texts.Where(static text => !CanBeFilledIn(text.Value)).Select(static text => text.Key)];
+        foreach (string key in broken)
+            texts.Remove(key);
+
+        if (broken.Length > 0 || table is not [.., (byte)'\n'] || !Utf8.IsValid(table))
+            GameLog.Error(LogModule.Localization, $"The language table {path} is damaged. {string.Join(", ", broken)}".TrimEnd());
+        return texts;
+    }
 
     /// <summary>Blanks in keys do not count. Of a key that stands twice the first text holds.</summary>
     public static Dictionary<string, string> TextAssetToDictionary(string table)
@@ -22,5 +39,18 @@ public static class TextHelper
         }
 
         return texts;
+    }
+
+    /// <summary>A lost brace or a changed number would fail whoever shows the text, and with it a whole screen or map.</summary>
+    private static bool CanBeFilledIn(string text)
+    {
+        try
+        {
+            return !text.AsSpan().ContainsAny('{', '}') || CompositeFormat.Parse(text).MinimumArgumentCount <= text.AsSpan().Count('{');
+        }
+        catch (FormatException)
+        {
+            return false;
+        }
     }
 }
