@@ -22,7 +22,8 @@ public static class TypeNames
     /// Adds every class marked with <see cref="StoredNameAttribute"/>, and every scene component under its short name,
     /// which is how scene files list them. The engine's own are there from the start.
     /// </summary>
-    public static void AddAll(Assembly assembly)
+    /// <param name="families">Whatever is derived from one of these is added as well, under its full name.</param>
+    public static void AddAll(Assembly assembly, params Type[] families)
     {
         foreach (Type type in assembly.GetTypes())
         {
@@ -33,6 +34,8 @@ public static class TypeNames
                 Add(type, stored.Name);
             if (type.IsSubclassOf(typeof(SceneComponent)) && !type.IsNested)
                 Add(type, type.Name);
+            if (families.Any(type.IsSubclassOf))
+                Add(type, type.FullName!);
         }
     }
 

@@ -9,7 +9,7 @@ public static class GameStart
     public static void Prepare()
     {
         GameLog.Init();
-        TypeNames.AddAll(typeof(GameStart).Assembly);
+        TypeNames.AddAll(typeof(GameStart).Assembly, typeof(UIGameComponent), typeof(CanvasGameComponent), typeof(UdocUIViewResource), typeof(UIViewResource));
         SceneLayers.SetCollisions(Physics.Layers);
     }
 

@@ -48,23 +48,25 @@ public sealed class GameWorldTests : IDisposable
     }
 
     [Fact]
-    public void Under_random_changes_from_inside_ticks_only_the_living_tick_and_nobody_twice()
+    public void Under_random_changes_from_inside_ticks_only_the_living_tick_in_their_order_and_nobody_twice()
     {
         var random = new Rand(7);
         List<GameEntity> entities = [];
         var ticked = new HashSet<Part>(ReferenceEqualityComparer.Instance);
-        int faults = 0;
+        int faults = 0, lastOrder = 0;
 
         void OnTick(Part part)
         {
-            if (part.Entity is not { State: EntityState.Active } || !part.Enabled || !ticked.Add(part))
+            if (part.Entity is not { State: EntityState.Active } || !part.Enabled || !ticked.Add(part) || part.Order < lastOrder)
                 faults++;
+            lastOrder = part.Order;
 
             GameEntity entity = part.Entity!;
             switch (random.Range(0, 12))
             {
                 case 0 when entity.Components.Count < 20:
-                    entity.Add(Make("x", random.Range(-2, 3), OnTick));
+                    // In the game the order belongs to the class: what comes out of the pool within a tick has the one it had.
+                    entity.Add(Make("x", order: null, OnTick));
                     break;
                 case 1:
                     entity.Components[random.Range(0, entity.Components.Count)].SetEnabled(random.Chance(0.5f));
@@ -91,21 +93,32 @@ public sealed class GameWorldTests : IDisposable
             }
 
             ticked.Clear();
+            lastOrder = int.MinValue;
             World.Tick(0.01f);
         }
 
         Assert.Equal(0, faults);
         int expected = entities.Sum(e => e.Components.Count(c => c.Enabled));
-        ticked.Clear();
-        int before = _log.Count;
-        foreach (GameEntity entity in entities)
-        {
-            foreach (GameComponent component in entity.Components)
-                ((Part)component).Ticked = null;
-        }
+        int ticks = 0;
+        foreach (Part part in entities.SelectMany(entity => entity.Components).Cast<Part>())
+            part.Ticked = _ => ticks++;
 
         World.Tick(0.01f);
-        Assert.Equal(expected, _log.Skip(before).Count(l => l.StartsWith("tick", StringComparison.Ordinal)));
+        long allocated = GC.GetAllocatedBytesForCurrentThread();
+        for (int frame = 1; frame < 100; frame++)
+            World.Tick(0.01f);
+        Assert.Equal(allocated, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(100 * expected, ticks);
+    }
+
+    [Fact]
+    public void What_is_handed_back_twice_gets_one_owner_only()
+    {
+        var pool = new GenericClassPool<Part>(static () => new Part());
+        Part part = pool.Get();
+        pool.Return(part);
+        pool.Return(part);
+        Assert.NotSame(pool.Get(), pool.Get());
     }
 
     [Fact]
@@ -130,11 +143,11 @@ public sealed class GameWorldTests : IDisposable
         Assert.Equal(5, windows.Count);
     }
 
-    private Part Make(string name, int order, Action<Part>? ticked = null)
+    private Part Make(string name, int? order, Action<Part>? ticked = null)
     {
         Part part = RecycleClassManager.Get<Part>();
         part.Label = name;
-        part.Order = order;
+        part.Order = order ?? part.Order;
         part.Log = _log;
         part.Ticked = ticked;
         return part;

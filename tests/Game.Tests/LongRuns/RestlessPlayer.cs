@@ -11,12 +11,13 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
 {
     private const float Reaction = 0.1f;
     private const float PixelsPerDegree = 4;
-    private const float StopAt = 60, FireWithin = 400;
+    private const float CornerReached = 8, StopAt = 30, FireWithin = 250;
 
     private static readonly Key[] AnyKey = [.. Enum.GetValues<Key>().Where(static key => key is >= Key.A and <= Key.F4 or Key.LeftShift or Key.LeftCtrl or Key.LeftAlt)];
 
     private readonly InputDevices _devices = game.Host.Service<InputDevices>();
     private readonly HashSet<Key> _held = [];
+    private readonly NavPath _way = new();
     private Key _tried = Key.Space;
     private double _backOffUntil;
 
@@ -35,7 +36,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
 
         if (whim.Chance(0.3f))
             Hold(_tried, false);
-        if (!_held.Contains(_tried) && whim.Chance(0.06f))
+        if (!_held.Contains(_tried) && whim.Chance(0.03f))
             Hold(_tried = whim.Pick(AnyKey), true);
         game.Run(Reaction);
     }
@@ -60,14 +61,14 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
 
     private void Fight(AbstractBattlePlayer me)
     {
-        Transform hull = me.Vehicle!.Transform;
+        Vector3 place = me.Vehicle!.GetPosition();
         AbstractBattlePlayer? enemy = GameModeManager.Instance.GetBattlePlayerList().Where(other => other.IsAlive && other.GetTeam() != me.GetTeam())
-            .MinBy(other => Vector3.DistanceSquared(other.Vehicle!.GetPosition(), hull.Position));
+            .MinBy(other => Vector3.DistanceSquared(other.Vehicle!.GetPosition(), place));
         if (enemy is null || CamManager.Instance.GetGameCamera() is not { } camera)
             return;
 
         Vector3 target = enemy.Vehicle!.GetPosition() + Vector3.UnitY;
-        float distance = Vector3.Distance(target, hull.Position), bearing = TurnTo(hull, target).X;
+        float distance = Vector3.Distance(target, place), bearing = TurnTo(place, me.Vehicle.GetRotation(), NextCorner(place, target)).X;
         if (whim.Chance(0.003f))
             _backOffUntil = game.Host.Now + 3;
         bool isBacking = game.Host.Now < _backOffUntil;
@@ -79,7 +80,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
         if (game.Host.Service<DisplayService>().Display.Cursor != CursorMode.Locked)
             return;
 
-        Vector2 miss = TurnTo(camera.Transform, target);
+        Vector2 miss = TurnTo(camera.Transform.Position, camera.Transform.Rotation, target);
         _devices.Queue(new InputEvent(InputEventKind.MouseMove) { Delta = miss * PixelsPerDegree });
         if (whim.Chance(0.01f))
             _devices.Queue(new InputEvent(InputEventKind.MouseWheel) { Delta = new Vector2(0, whim.Range(-2, 3)) });
@@ -91,10 +92,19 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
         }
     }
 
-    /// <summary>Degrees to the right and upwards.</summary>
-    private static Vector2 TurnTo(Transform from, Vector3 target)
+    private Vector3 NextCorner(Vector3 from, Vector3 to)
     {
-        Vector3 now = Turn.Angles(from.Rotation), wanted = Turn.Angles(Turn.Look(target - from.Position));
+        if (_way.Corners.Count == 0 || whim.Chance(0.05f))
+            NavMesh.CalculatePath(from, to, ~0, _way);
+        while (_way.Corners.Count > 0 && Vector3.Distance(_way.Corners[0], from) < CornerReached)
+            _way.Corners.RemoveAt(0);
+        return _way.Corners.Count > 0 ? _way.Corners[0] : to;
+    }
+
+    /// <summary>Degrees to the right and upwards.</summary>
+    private static Vector2 TurnTo(Vector3 from, Quaternion facing, Vector3 target)
+    {
+        Vector3 now = Turn.Angles(facing), wanted = Turn.Angles(Turn.Look(target - from));
         return new Vector2(Turn.Delta(now.Y, wanted.Y), -Turn.Delta(now.X, wanted.X));
     }
 
