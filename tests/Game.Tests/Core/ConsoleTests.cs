@@ -61,6 +61,19 @@ public sealed class ConsoleTests : IDisposable
     }
 
     [Fact]
+    public void Every_vehicle_can_be_tried_with_one_command()
+    {
+        using var field = new TestField();
+        var tried = new List<VehicleInfo>();
+        GameEventManager.OnNewVehicleDestroyed.AddListener(unit => tried.Add(unit.VehicleInfo!));
+        GameLog.ExecuteCommand("DebugVehicles");
+        List<VehicleInfo> all = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);
+        field.Game.RunUntil(() => tried.Count == all.Count, atMostSeconds: 30);
+        Assert.Equal(all, tried);
+        Assert.Empty(field.Game.Errors);
+    }
+
+    [Fact]
     public void Commands_are_listed_with_their_parameters()
     {
         string[] mine = [.. GameLogCommand.GetCommands().Where(c => c.Command.ToLowerInvariant() is "aim" or "load").Select(c => c.Signature)];

@@ -16,6 +16,24 @@ public sealed partial class ConsoleCommandManager
         GameLog.AddCommand("DMHp", "扣 N 血", DamageHp);
     }
 
+    /// <summary>Puts every vehicle together, one after the other. What fails says so in the log.</summary>
+    private async Task AsyncValidateVehicle()
+    {
+        foreach (VehicleInfo vehicle in VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false))
+        {
+            GameLog.Info(LogModule.Resource, "Start validating " + vehicle.GetVehicleName());
+            if (CreateVehicleUtility.CreateLocalBot(vehicle, Vector3.Zero, Quaternion.Identity, TeamManager.Team.none, isKeepWreckage: false, isIdle: true) is not { } unit)
+                continue;
+
+            await Frame.Until(() => unit.IsLoaded || unit.IsGone, Object.Token);
+            if (unit.IsGone)
+                continue;
+
+            GameLog.Info(LogModule.Resource, "Complete validating " + vehicle.GetVehicleName());
+            unit.basePawn?.OnDeadActionCalled(EDeadActionType.Normal);
+        }
+    }
+
     private static void DebugBuff()
     {
         foreach (IBuffCaster buff in Player.GetBuffContainer()?.GetAllBuffs() ?? [])
