@@ -1,3 +1,4 @@
+using System.Numerics;
 using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Engine;
@@ -15,12 +16,12 @@ public sealed class TankHudTests : IDisposable
     public TankHudTests()
     {
         _tank = _field.SpawnPlayer();
-        Game.RunUntil(() => IsOpen<TankUICtrl>() && IsOpen<VehicleBaseUICtrl>(), atMostSeconds: 5);
+        Game.RunUntil(() => Game.IsOpen<TankUICtrl>() && Game.IsOpen<VehicleBaseUICtrl>(), atMostSeconds: 5);
     }
 
     private HeadlessGame Game => _field.Game;
     private TankFire Gun => _tank.vehicleComponents.mainTankFire!;
-    private TankUIPanel_UIViewResource View => Screen<TankUICtrl>().GetView()!;
+    private TankUIPanel_UIViewResource View => Game.Screen<TankUICtrl>().GetView()!;
     private Control[] Cards => [.. ((Panel)View.ammoList).Children.Where(static card => card is Button)];
 
     public void Dispose()
@@ -72,6 +73,11 @@ public sealed class TankHudTests : IDisposable
         track.Component!.DoDamage(null, track.Component.MaxHitPoint);
         Game.Run(0.1f);
         Game.Press(Key.F1);
+        Game.Run(0.1f);
+        Button number = ((Panel)Game.Screen<VehicleBaseUICtrl>().GetView()!.repairModuleTemplate.Parent!).Children.OfType<Button>().Single();
+        Assert.Equal("1", UDocUIUtil.FindElement<TextBlock>(number, "Text")!.Text);
+        Vector2 seen = _tank.vehicleComponents.mainCamera!.WorldToScreen(track.GetCenterPosition()).AsVector2();
+        Assert.True(Vector2.Distance(Game.MiddleOf(number), seen) < 3, $"the number is at {Game.MiddleOf(number)}, the track at {seen}");
         Game.Press(Key.Digit1);
         Assert.Equal(2, _tank.ModuleManager!.RepairKitCount.Get());
         Game.RunUntil(() => track.Component.CurrentHitPoint == track.Component.MaxHitPoint, atMostSeconds: 25);
@@ -81,16 +87,45 @@ public sealed class TankHudTests : IDisposable
 
         UIManager.Instance.RemoveUI(UIEnum.TANK_UI);
         UIManager.Instance.ShowUI(UIEnum.TANK_UI);
-        Game.RunUntil(IsOpen<TankUICtrl>, atMostSeconds: 5);
+        Game.RunUntil(Game.IsOpen<TankUICtrl>, atMostSeconds: 5);
         Game.Run(0.3f);
         Assert.Equal(pips[2], Pips()[2], 0.1);
     }
 
-    private static bool IsChosen(Control card) => ((Panel)((Button)card).Content!).Classes.Contains("g-selected");
+    [Fact]
+    public void The_extinguisher_calls_for_attention_while_the_tank_burns()
+    {
+        Game.RunUntil(() => !GodModeUtil.IsGodMode(_tank), atMostSeconds: 11);
+        InternalModuleComponent fuel = _tank.referenceManager!.InternalModules.First(static module => module._isOilTank).Component!;
+        (string?, bool) Shown() => (View.fireExtinguisherLeftCount.Text, View.fireExtinguisher.Classes.Contains("urgent"));
+        Game.Press(Key.P);
+        Assert.Equal(("2", false), Shown());
 
-    private static T Screen<T>() where T : CanvasGameComponent => Screens<T>().Single();
-    private static bool IsOpen<T>() where T : CanvasGameComponent => Screens<T>().Any();
-    private static IEnumerable<T> Screens<T>() => GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<T>();
+        fuel.DoDamage(null, fuel.MaxHitPoint);
+        Game.Run(0.1f);
+        Assert.Equal(("2", true), Shown());
+        Game.Press(Key.P);
+        Assert.Equal(("1", false), Shown());
+    }
+
+    [Fact]
+    public void A_vehicle_is_abandoned_by_holding_the_key_and_not_by_tapping_it()
+    {
+        Game.RunUntil(() => !GodModeUtil.IsGodMode(_tank), atMostSeconds: 11);
+        for (int tries = 0; tries < 2; tries++)
+        {
+            Game.Hold(Key.J);
+            Game.Run(2.5f);
+            Game.LetGo(Key.J);
+        }
+
+        Assert.True(_tank.IsAlive);
+        Game.Hold(Key.J);
+        Game.Run(3.2f);
+        Assert.True(_tank.IsDestroyed);
+    }
+
+    private static bool IsChosen(Control card) => ((Panel)((Button)card).Content!).Classes.Contains("g-selected");
 
     private double[] Pips() => [.. Enumerable.Range(1, 3).Select(i => UDocUIUtil.FindElement<FilledImage>(View.repairKit, $"Point_{i}")!.Amount)];
 }

@@ -39,7 +39,6 @@ public sealed class TopModuleRTPainter : IDisposable
     private readonly List<ArmorGroup> _armorGroups = [];
     private readonly List<ProjectedPose> _renderedPoses = [];
     private readonly Vector4[] _moduleColors = new Vector4[ModuleColorCount];
-    private readonly GraphicsDevice _device = SceneHost.Current.Service<RenderPipeline>().Device;
     private readonly RenderTexture _rt;
     private readonly float _cameraHeight;
     private readonly float _dirtyEpsilonSq;
@@ -61,6 +60,8 @@ public sealed class TopModuleRTPainter : IDisposable
         for (int state = 1; state < ModuleColorCount; state++)
             _moduleColors[state] = (Vector4)InternalModuleComponent.GetDisplayStateColor(state);
     }
+
+    public GraphicsDevice Device { get; init; } = SceneHost.Current.Service<RenderPipeline>().Device;
 
     /// <summary>At most so often it paints, beginning with the next tick; below 0 never.</summary>
     public void SetInterval(float interval)
@@ -127,7 +128,7 @@ public sealed class TopModuleRTPainter : IDisposable
     private void Render(BaseModuleDisplayManager manager, in CameraView view, Material material)
     {
         CollectDrawItems(manager, view);
-        RenderTexture ids = _device.Temporary.Take(_rt.Info with { Filter = TextureFilter.Nearest }, PixelFormat.Depth32F);
+        RenderTexture ids = Device.Temporary.Take(_rt.Info with { Filter = TextureFilter.Nearest }, PixelFormat.Depth32F);
         _cmd.Clear();
         _cmd.Open("TopModuleRT");
         _cmd.SetTarget(ids, TargetContent.Discard);
@@ -150,8 +151,8 @@ public sealed class TopModuleRTPainter : IDisposable
         }
 
         _cmd.Close();
-        _device.Submit(_cmd);
-        _device.Temporary.Return(ids);
+        Device.Submit(_cmd);
+        Device.Temporary.Return(ids);
     }
 
     private void CollectDrawItems(BaseModuleDisplayManager manager, in CameraView view)
