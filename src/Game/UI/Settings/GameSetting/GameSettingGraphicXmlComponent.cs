@@ -96,6 +96,8 @@ public sealed class GameSettingGraphicXmlComponent : GameSettingXmlComponent
     private void AddBattle(SettingRows rows, BaseGraphicSetting basics)
     {
         rows.AddSection("VehiclesInBattle");
+        if (basics.graphicLevel == EGraphicLevel.custom)
+            rows.AddOption("ModuleStatus", basics.moduleStatus, value => basics.moduleStatus = value);
         rows.AddOption("KeepWreckage", basics.isKeepWreckage, value => basics.isKeepWreckage = value);
         rows.AddOption("BotCamouflage", basics.isBotCamouflage, value => basics.isBotCamouflage = value);
         rows.AddOption("HideUnseen", basics.isDynamicOcclusion, value => basics.isDynamicOcclusion = value);
