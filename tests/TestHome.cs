@@ -1,5 +1,8 @@
 using System.Runtime.CompilerServices;
 using Vantrel.Engine;
+using Xunit;
+
+[assembly: AssemblyFixture(typeof(Vantrel.Tests.TestHomeSweeper))]
 
 namespace Vantrel.Tests;
 
@@ -18,7 +21,7 @@ internal static class TestHome
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Remove();
     }
 
-    private static void Remove()
+    internal static void Remove()
     {
         try
         {
@@ -29,4 +32,13 @@ internal static class TestHome
             // Windows does not part with files that are still open. The system empties its temporary folder some day.
         }
     }
+}
+
+/// <summary>
+/// Empties the folder after the last test. At the exit of the program that is too late: on a busy disk the test runner takes the
+/// delay for a thread that hangs, and fails the run.
+/// </summary>
+public sealed class TestHomeSweeper : IDisposable
+{
+    public void Dispose() => TestHome.Remove();
 }
