@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 using Vantrel.Core;
 using Vantrel.Engine;
 
-const string Title = "Tarnhold";
+const string Title = GameInfo.Title;
 const string WindowModeKey = "WINDOW_MODE";
 
 try

@@ -124,21 +124,6 @@ public sealed class Transform
         }
     }
 
-    /// <summary>Its place among its brothers and sisters, which hooks and searches follow.</summary>
-    public int SiblingIndex
-    {
-        get => Parent?._children.IndexOf(this) ?? 0;
-        set
-        {
-            if (Parent is null)
-                return;
-
-            Object.ThrowIfClosed();
-            Parent._children.Remove(this);
-            Parent._children.Insert(Math.Clamp(value, 0, Parent._children.Count), this);
-        }
-    }
-
     public Vector3 ToWorld(Vector3 localPoint) => Vector3.Transform(localPoint, Matrix);
 
     public Vector3 ToLocal(Vector3 worldPoint) =>

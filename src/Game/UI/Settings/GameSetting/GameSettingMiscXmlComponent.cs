@@ -1,3 +1,5 @@
+using Avalonia.Controls;
+
 namespace Vantrel.Core;
 
 /// <summary>Cameras, and what a battle shows.</summary>
@@ -10,6 +12,17 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         AddSight(rows, setting);
         AddDisplay(rows, setting);
         AddVehicles(rows, setting);
+
+        // Commands answer in the log, so the console is of use only to those who have switched that on.
+        if (GameLog.Enabled)
+            AddConsole(rows);
+    }
+
+    private static void AddConsole(SettingRows rows)
+    {
+        var open = new Button { Content = LocalizationManager.Get("DebugCode") };
+        open.Click += static (_, _) => GameDialog.ShowInput(LocalizationManager.Get("DebugCode"), static line => ConsoleCommandManager.Instance.ExecuteCommand(line ?? ""));
+        rows.Add(open);
     }
 
     private void AddCamera(SettingRows rows, MiscSetting setting)
@@ -53,6 +66,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddOption("CrosshairType", setting.crosshairType, value => setting.crosshairType = value);
         rows.AddOption("CrosshairDisplay", setting.crosshairDisplayMode, value => setting.crosshairDisplayMode = value);
         rows.AddOption("ZoomPoint", setting.zoomPointType_v2, value => setting.zoomPointType_v2 = value);
+        rows.AddOption("ToggleGunType", setting.toggleGunType, value => setting.toggleGunType = value);
         rows.AddOption("ZoomMuzzleFire", setting.zoomMuzzleFireType, value => setting.zoomMuzzleFireType = value);
     }
 
@@ -62,6 +76,8 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddOption("Minimap", setting.isMinimap, value => setting.isMinimap = value);
         rows.AddOption("ShowNames", setting.isShowName, value => setting.isShowName = value);
         rows.AddOption("HitPointBars", setting.hpThickness, value => setting.hpThickness = value);
+        rows.AddOption("ReloadInfoDisplay", setting.reloadInfoDisplay, value => setting.reloadInfoDisplay = value);
+        rows.AddOption("ReloadInfoType", setting.reloadInfoType, value => setting.reloadInfoType = value);
         rows.AddOption("DamageIndicator", setting.isDamageIndicator, value => setting.isDamageIndicator = value);
         rows.AddOption("DamageScreenEffect", setting.isDamageScreenEffect, value => setting.isDamageScreenEffect = value);
         rows.AddOption("DeathReplay", setting.isDeathReplay, value =>
