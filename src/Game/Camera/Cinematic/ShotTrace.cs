@@ -82,13 +82,12 @@ public sealed class ShotTrace : IDisposable
             AddWay(start, start + (end - start) * MathF.Min(1, LongestFragment / Vector3.Distance(start, end)), FragmentRadius);
         }
 
+        // The shell itself and its hole are white: every other colour means a kind of harm, or the state of a module.
         builder.Color = Color.White;
         foreach ((Vector3 from, Vector3 to, _) in shot.kernelMovePoints)
             AddWay(from, to, CoreRadius);
         if (BulletUIDUtil.IsBullet(shot.bulletUid))
             AddWay(shot.hitPoint - shot.bulletDir * ApproachLength, shot.hitPoint, CoreRadius);
-
-        builder.Color = Color.Red;
         builder.AddTurned(Vector3.Zero, Vector3.UnitY, RoundSides, (0, -MarkRadius), (MarkRadius, 0), (0, MarkRadius));
         return builder.Build("Shot trace");
 

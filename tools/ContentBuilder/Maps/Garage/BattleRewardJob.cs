@@ -10,12 +10,12 @@ public sealed class BattleRewardJob : ContentJob
     private const string Id = "battlereward";
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 2;
+    public override int Version => 4;
     public override float UsualSeconds => 8;
 
     public override void Build(JobOutput output)
     {
-        Vector3 eye = new(-7.6f, 2.3f, 11), aim = new(0, 1.4f, 1.9f);
+        Vector3 eye = new(-7.6f, 2.3f, 11), aim = new(0, 1.4f, 2.4f);
         SceneNode stage = new SceneNode("Stage").With("BattleRewardSceneBehavior", new JsonObject { ["mainCameraObject"] = "@Stage/Camera", ["vehicleTransform"] = "@Stage/Vehicle" });
         stage.Add("Vehicle");
         stage.Add(new SceneNode("Camera") { Position = eye, Turn = Turn.Angles(Turn.Look(aim - eye)) })
