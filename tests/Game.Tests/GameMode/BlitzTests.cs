@@ -90,7 +90,11 @@ public sealed class BlitzTests : IDisposable
 
         Vector3 wreck = Player.Vehicle!.GetPosition();
         Player.Kill();
-        Game.RunUntil(() => IsShown(UDocUIEnum.FREE_CAMERA_PANEL), atMostSeconds: 6);
+        Game.RunUntil(() =>
+        {
+            Assert.InRange(Vector3.Distance(wreck, CameraAPI.GetCameraTransform()!.Position), 0, 30);
+            return IsShown(UDocUIEnum.FREE_CAMERA_PANEL);
+        }, atMostSeconds: 6);
         Game.Run(1);
         Assert.False(IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) || MouseLockManager.Instance.GetIsLock());
         Vector3 start = CameraAPI.GetCameraTransform()!.Position;

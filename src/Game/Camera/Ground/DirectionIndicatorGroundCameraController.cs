@@ -13,14 +13,11 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     private const float _camZoomSmoothSpeed = 30;
     private const float _camSmoothSpeed = 14;
 
-    /// <summary>So far before an obstacle the camera stops, and how fast it goes back when the way is free: of the way, each second.</summary>
-    private const float ObstacleMargin = 1.5f;
+    /// <summary>How fast the camera goes back when an obstacle has passed: of the way, each second.</summary>
     private const float ReturnSpeed = 5;
 
-    private const int MostObstacles = 16;
-
-    /// <summary>Between the camera and the own hull.</summary>
-    private const float HullMargin = 0.8f;
+    /// <summary>Between the camera and the own hull, and the ground that it rests on.</summary>
+    private const float HullMargin = 0.8f, GroundMargin = 0.5f;
 
     /// <summary>How far the player's line of sight is searched for something to aim at, and where the gun aims if there is nothing.</summary>
     private const float SearchRange = 2000, FreeRange = 1000;
@@ -201,22 +198,14 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
 
         place = _cameraTargetPosition + level * nearest;
         float drop = Physics.Raycast(place, -Vector3.UnitY, out RayHit ground, wanted, _cameraCollisionLayer) ? ground.Distance : wanted;
-        return place - Vector3.UnitY * MathF.Max(drop + slope * ObstacleMargin, 0);
+
+        // No lower than the line of sight, or on a slope the least look upwards would drop the camera to the ground.
+        float lineOfSight = nearest * MathF.Tan(MathF.Asin(MathF.Min(-slope, 0.99f)));
+        return place - Vector3.UnitY * Math.Clamp(drop - MathF.Max(-slope * CameraClearance.ObstacleMargin, GroundMargin), 0, lineOfSight);
     }
 
-    private float FreeWay(Vector3 direction, float distance)
-    {
-        Span<RayHit> hits = stackalloc RayHit[MostObstacles];
-        int count = Physics.RaycastAll(_cameraTargetPosition, direction, hits, distance + ObstacleMargin, _cameraCollisionLayer);
-        foreach (RayHit hit in hits[..count])
-        {
-            // Players can have other vehicles stop the camera; the own one is always in the way.
-            if (hit.Collider is { } obstacle && !obstacle.Transform.IsBelow(_vehicleInitSystem.Transform))
-                return MathF.Max(hit.Distance - ObstacleMargin, 0);
-        }
-
-        return distance;
-    }
+    private float FreeWay(Vector3 direction, float distance) =>
+        CameraClearance.FreeWay(_cameraTargetPosition, direction, distance, _cameraCollisionLayer, _vehicleInitSystem.Transform);
 
     private void HandleOnZoomStateChanged(CameraState state)
     {

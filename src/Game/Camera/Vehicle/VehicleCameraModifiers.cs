@@ -19,3 +19,17 @@ public sealed class VehicleCameraShakeModifier(VehicleCameraPlugin camera) : IPl
             view.Position += Vector3.Transform(offset, view.Rotation);
     }
 }
+
+/// <summary>The flight to a fresh vehicle knows nothing of hills and houses. Where they are in its way, it goes nearer to the vehicle.</summary>
+public sealed class VehicleCameraIntroModifier(VehicleCameraPlugin camera) : IPlayerCameraModifier
+{
+    public void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame)
+    {
+        if (view.Mode != EPlayerCameraMode.Intro)
+            return;
+
+        Vector3 pivot = camera.GetCurrentTargetPosition(camera.CurrentInput.distance), way = view.Position - pivot;
+        if (way.Length() is > 0 and var length)
+            view.Position = pivot + way / length * CameraClearance.FreeWay(pivot, way / length, length, SceneLayers.NonWaterEnvironmentMasks, camera.VehicleInitSystem.Transform);
+    }
+}

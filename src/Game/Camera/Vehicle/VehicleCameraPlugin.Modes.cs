@@ -130,6 +130,7 @@ public sealed partial class VehicleCameraPlugin
 
         ModeStack.RegisterModifier(new VehicleCameraLensModifier(mainCamera!));
         ModeStack.RegisterModifier(new VehicleCameraShakeModifier(this));
+        ModeStack.RegisterModifier(new VehicleCameraIntroModifier(this));
         _lastActiveModule = ModeStack.CurrentMode;
         _entity.Activate();
     }

@@ -10,6 +10,7 @@ public sealed partial class NvsNGameMode : BaseGameMode
 
     private SpawnZoneSelectionPlugin _spawnPlugin = null!;
     private OfflineMainBattlePlayer? _mainBattlePlayer;
+    private FreeCameraInitSystem? _freeCamera;
     private bool _isBattleActive;
     private int _friendTeamScore, _enemyTeamScore;
 
@@ -58,6 +59,16 @@ public sealed partial class NvsNGameMode : BaseGameMode
     public override void OnFixedUpdated() { }
     public override void OnFrameUpdated() { }
 
+    /// <summary>For a frame the wreck's camera has gone and the free one is not there yet. The view must not jump meanwhile.</summary>
+    public override void OnLateFrameUpdated()
+    {
+        if (_freeCamera is not { IsLoaded: false })
+            return;
+
+        CameraAPI.SetBackgroundCameraPosition(_freeCamera.GetPosition());
+        CameraAPI.SetBackgroundCameraEulerAngles(Turn.Angles(_freeCamera.GetRotation()));
+    }
+
     public override void OnLogicUpdated(float deltaTime)
     {
         base.OnLogicUpdated(deltaTime);
@@ -84,7 +95,7 @@ public sealed partial class NvsNGameMode : BaseGameMode
         }
         else if (CameraAPI.GetCameraTransform() is { } view)
         {
-            SpawnVehicleAPI.CreateFreeCamera(view.Position, view.Rotation);
+            _freeCamera = SpawnVehicleAPI.CreateFreeCamera(view.Position, view.Rotation);
         }
     }
 

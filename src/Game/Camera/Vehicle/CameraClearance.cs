@@ -1,0 +1,27 @@
+namespace Vantrel.Core;
+
+/// <summary>How far a camera can go from the point that it looks at without getting into anything.</summary>
+public static class CameraClearance
+{
+    /// <summary>So far before an obstacle the camera stops.</summary>
+    public const float ObstacleMargin = 1.5f;
+
+    /// <summary>It passes no nearer to a wall or a slope: the corners of the picture would reach in.</summary>
+    private const float Radius = 0.3f;
+
+    private const int MostObstacles = 16;
+
+    /// <param name="own">The vehicle that the camera shows. It is always in the way, and does not count.</param>
+    public static float FreeWay(Vector3 from, Vector3 direction, float distance, int layers, Transform own)
+    {
+        Span<RayHit> hits = stackalloc RayHit[MostObstacles];
+        float free = distance;
+        foreach (RayHit hit in hits[..Physics.SphereCastAll(from, Radius, direction, hits, distance + ObstacleMargin, layers)])
+        {
+            if (hit.Collider is { } obstacle && !obstacle.Transform.IsBelow(own))
+                free = MathF.Min(free, hit.Distance - ObstacleMargin);
+        }
+
+        return MathF.Max(free, 0);
+    }
+}
