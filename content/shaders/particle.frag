@@ -6,6 +6,7 @@ in vec2 uv;
 in vec2 uvNext;
 flat in float blend;
 in vec4 tint;
+in float aboveFoot;
 in vec3 shine;
 in vec4 haze;
 flat in uint materialAt;
@@ -28,7 +29,7 @@ void main()
     if (blend > 0.0)
         picture = mix(picture, texture(_BaseMap, uvNext), blend);
 
-    float cover = picture.a * tint.a;
+    float cover = picture.a * tint.a * smoothstep(0.0, max(m._Softness, 0.01), aboveFoot);
 #ifdef _SOFT_PARTICLES
     // It ends softly where it meets something.
     vec3 behind = nearFromDepth(gl_FragCoord.xy * screen.zw, texelFetch(_SceneDepth, ivec2(gl_FragCoord.xy), 0).r);

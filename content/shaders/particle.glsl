@@ -8,6 +8,7 @@ out vec2 uv;
 out vec2 uvNext;        // of the next picture of a sheet
 flat out float blend;   // how far it is on its way there
 out vec4 tint;
+out float aboveFoot;    // metres above the place that it stands on
 out vec3 shine;         // the light that falls on it
 out vec4 haze;          // w: its share
 flat out uint materialAt;
@@ -30,6 +31,7 @@ void finish(Instance i, vec3 place, vec3 normal, float fade)
     Material m = readMaterial(i.look.x);
     vec4 color = unpackUnorm4x8(i.look.w);
     near = place;
+    aboveFoot = 1e6;
     materialAt = i.look.x;
     tint = vec4(color.rgb * color.rgb, color.a * fade) * m._BaseColor;
 #ifdef PASS_FORWARD

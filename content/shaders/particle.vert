@@ -1,5 +1,7 @@
 // Pictures that stand in the air. A record holds:
-// row 0: width, height, turn; row 1: the axis of a stretched one; row 2: its picture, the next one, its largest share of the view.
+// row 0: width, height, turn;
+// row 1: the axis of a stretched one; of the others their smallest share of the view, and how far they are lifted;
+// row 2: its picture, the next one, its largest share of the view.
 // Flags from bit 8: columns and rows of the sheet, then the form.
 #include "particle.glsl"
 
@@ -23,7 +25,8 @@ void main()
     float distance = viewForward.w > 0.5 ? 1.0 : length(center);
     float magnification = 0.5 * length(vec3(viewMatrix[0][1], viewMatrix[1][1], viewMatrix[2][1]));
     vec2 size = i.row0.xy;
-    size *= min(1.0, i.row2.z * distance / (magnification * max(size.y, 0.001)));
+    float share = magnification * max(size.y, 0.001) / distance;
+    size *= clamp(share, form == stretched ? 0.0 : i.row1.x, i.row2.z) / share;
 
     vec3 forward = -toViewer(center);
     vec3 right, up;
@@ -63,5 +66,8 @@ void main()
 
     // Lit like a ball, which gives flat pictures a bright and a dark side.
     vec3 normal = normalize((right * corner.x + up * corner.y) * 1.6 - forward * 0.6);
-    finish(i, center + right * (corner.x * size.x) + up * (corner.y * size.y), normal, fade);
+    vec3 offset = right * (corner.x * size.x) + up * (corner.y * size.y);
+    finish(i, center + offset, normal, fade);
+    if (form != stretched && i.row1.y > 0.0)
+        aboveFoot = i.row1.y + offset.y;
 }

@@ -30,7 +30,7 @@ public static class ContentJobs
         jobs.Add(new DirtJob());
         var sheets = new EffectSheetJob();
         jobs.Add(sheets);
-        jobs.Add(new EffectPackJob(Path.Combine(source, "effects"), sheets));
+        jobs.Add(new EffectPackJob(Path.Combine(source, "effects"), sheets, [.. Files(source, "sounds", "*.json")]));
         jobs.AddRange(ScreenJob.All());
         jobs.Add(new StartPictureJob(Path.Combine(source, "vehicles", "panther_g.json")));
         return [.. jobs, .. Packages.Select(package => new PackageJob(package, jobs))];

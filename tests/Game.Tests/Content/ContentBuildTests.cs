@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Vantrel.ContentBuilder;
 using Vantrel.Core;
 using Vantrel.Engine;
@@ -70,6 +71,39 @@ public sealed class ContentBuildTests : IDisposable
         string[] names = ["vehicles/jagdpanzer38", "sounds/doors"];
         byte[][] first = await BuildAfresh(names), second = await BuildAfresh(names);
         Assert.All(first.Zip(second), pair => Assert.Equal(pair.First, pair.Second));
+    }
+
+    [Theory]
+    [InlineData("vehicles/jagdpanzer38", "\"trackWidth\"", "\"trakWidth\"", "$.gear.trakWidth", "trackWidth, pitch")]
+    [InlineData("vehicles/jagdpanzer38", "\"Driver\"", "\"Drivr\"", "'Drivr'", "Driver")]
+    [InlineData("vehicles/tiger_e", "[2.19, 1.78], [-2.94, 1.78]", "[2.19, 1.72], [-2.94, 1.72]", " at <", "overlap")]
+    [InlineData("sounds/interface", "\"volume\": 0.35", "\"volume\": 0", "'click'", "silent")]
+    [InlineData("sounds/interface", "Players", "Playrs", "'Playrs'", "Players")]
+    [InlineData("effects/pack", "weapons/wreck", "weapons/wrek", "'DestroyEffect'", "content/sounds")]
+    public async Task What_is_out_of_place_stops_the_build_with_file_place_and_way_out(string job, string right, string wrong, string place, string wayOut)
+    {
+        foreach (string folder in (string[])["vehicles", "sounds", "effects"])
+        {
+            string copies = Directory.CreateDirectory(Path.Combine(_folder, "content", folder)).FullName;
+            foreach (string source in Directory.EnumerateFiles(Path.Combine(ContentSources, folder)))
+                File.Copy(source, Path.Combine(copies, Path.GetFileName(source)));
+        }
+
+        string file = Path.GetFullPath(Path.Combine(_folder, "content", job + ".json"));
+        File.WriteAllText(file, File.ReadAllText(file).Replace(right, wrong));
+        string problem = Assert.Single(await Run([.. ContentJobs.In(Path.Combine(_folder, "content")).Where(known => known.Name == job)], quality: 128));
+        Assert.StartsWith(file, problem);
+        Assert.Contains(place, problem);
+        Assert.Contains(wayOut, problem);
+    }
+
+    [Fact]
+    public void Every_asset_that_the_code_asks_for_by_name_was_built()
+    {
+        string[] asked = [.. Directory.EnumerateFiles(Path.Combine(ContentSources, "..", "src", "Game"), "*.cs", SearchOption.AllDirectories)
+            .SelectMany(static file => Regex.Matches(File.ReadAllText(file), @"(?<="")[a-z]+\.(mat|prefab|asset|tex|controller|utiltiy)(?="")")).Select(static name => name.Value)];
+        Assert.Contains("vehiclelit.mat", asked);
+        Assert.All(asked, static name => Assert.True(File.Exists(Path.Combine(GamePaths.GameData, "BuiltInRes", "core", name)), $"there is no {name}"));
     }
 
     /// <summary>The builder's own sources are found from the game data that they were built into.</summary>

@@ -67,8 +67,8 @@ public sealed class BattleSoundTests : IDisposable
         Assert.True(Highs(Hear(0.5f)) < outside / 4, "the engine should be heard from inside at once");
 
         // One noise, not two: who looks through the sight hears no blast from outside.
-        Fire();
-        Assert.True(Highs(Hear(0.3f)) < outside);
+        _field.Parts.mainTankFire!.FireActionToClient(createBullet: false);
+        Assert.InRange(Highs(Hear(0.3f)), 0, outside);
         _field.View.ToggleZoomState();
         Hear(0.04f);
         Assert.Equal(outside, Highs(Hear(0.5f)), outside / 4);

@@ -16,21 +16,24 @@ public sealed record EffectEntry(string Template = "", float Scale = 1, float Se
 /// Packs the game's own effects. Their trees and materials are written by hand; <c>pack.json</c> names the effects and says how
 /// long each lasts.
 /// </summary>
-public sealed class EffectPackJob(string folder, ContentJob sheets) : ContentJob
+/// <param name="banks">The parameter files of the sounds that effects may name.</param>
+public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyList<string> banks) : ContentJob
 {
-    private const string Guid = "tarnhold.effects", Manager = "poolmanager", TrackMarks = "skidmarks.mat", SmokeArea = "smokearea";
+    private const string Guid = "tarnhold.effects", Manager = "poolmanager", TrackMarks = "skidmarks.mat", SmokeArea = "smokearea", SmokeMaterial = "cloud.mat.json";
 
     public override string Name => "effects/pack";
-    public override int Version => 4;
-    public override IReadOnlyList<string> Inputs => [.. Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal)];
+    public override int Version => 5;
+    public override IReadOnlyList<string> Inputs => [.. Parts, .. banks];
     public override IReadOnlyList<ContentJob> Needs => [sheets];
     public override float UsualSeconds => 0.5f;
 
+    private IEnumerable<string> Parts => Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal);
     private string ListFile => Path.Combine(folder, "pack.json");
 
     public override void Build(JobOutput output)
     {
         var entries = SourceFile.Read<Dictionary<string, EffectEntry>>(ListFile);
+        CheckSounds(entries);
         var identifier = new PoolResourceIdentifierData { Name = "identifier", guid = Guid, displayName = new LocalizedName("Tarnhold") };
         var pack = new PoolResource { Name = "pack", isDefaultAsset = true, identifier = identifier };
         foreach ((string key, EffectEntry entry) in entries)
@@ -44,7 +47,7 @@ public sealed class EffectPackJob(string folder, ContentJob sheets) : ContentJob
 
         var smoke = new BundleContent($"{SmokeArea}.node.json", EffectSheetJob.Bundle);
         smoke.Add($"{SmokeArea}.node.json", File.ReadAllBytes(Path.Combine(folder, $"{SmokeArea}.node.json")));
-        smoke.Add("smoke.mat.json", File.ReadAllBytes(Path.Combine(folder, "smoke.mat.json")));
+        smoke.Add(SmokeMaterial, File.ReadAllBytes(Path.Combine(folder, SmokeMaterial)));
         output.Write($"BuiltInRes/core/{SmokeArea}.prefab", smoke.ToBytes());
 
         var manager = new BundleContent($"{Manager}.node.json");
@@ -56,10 +59,20 @@ public sealed class EffectPackJob(string folder, ContentJob sheets) : ContentJob
         output.Write($"BuiltInRes/core/{Manager}.utiltiy", manager.ToBytes());
     }
 
+    private void CheckSounds(Dictionary<string, EffectEntry> entries)
+    {
+        HashSet<string> sounds = [.. banks.SelectMany(bank => SourceFile.Read<SoundBankFile>(bank).Events.Select(sound => $"{Path.GetFileNameWithoutExtension(bank)}/{sound.Name}"))];
+        foreach ((string key, EffectEntry entry) in entries)
+        {
+            if (entry.Sound.Length > 0 && !sounds.Contains(entry.Sound))
+                throw new ContentProblem($"'{key}' sounds like '{entry.Sound}', which no file in content/sounds has. Write it as bank/name.", ListFile);
+        }
+    }
+
     private void AddTrees(JsonObject pack, BundleContent bundle, Dictionary<string, EffectEntry> entries)
     {
         var parts = new EffectParts(folder);
-        foreach (string file in Inputs.Where(file => file != ListFile))
+        foreach (string file in Parts.Where(file => file != ListFile))
         {
             byte[] content = File.ReadAllBytes(file);
             if (file.EndsWith(".mat.json", StringComparison.Ordinal))

@@ -6,7 +6,7 @@ public sealed class EffectSheetJob : ContentJob
     public const string Bundle = "effectsheets";
 
     public override string Name => "effects/sheets";
-    public override int Version => 2;
+    public override int Version => 3;
     public override float UsualSeconds => 15;
 
     public static string PathOf(EffectSheet sheet) => $"{sheet.Name}.dds";

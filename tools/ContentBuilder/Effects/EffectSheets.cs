@@ -43,7 +43,7 @@ public static class EffectSheets
 
         float torn = Noise.Layers(place * 2.6f + new Vector3(2, -age * 1.2f, 8), 4);
         float density = Noise.Step(0, 0.05f + 0.3f * age, depth) * Noise.Step(age * 0.6f - 0.25f, age * 0.6f + 0.1f, torn);
-        float heat = Noise.Step(0, 1, 1.35f - age * 2.7f + depth * 1.3f - 1.1f * Noise.Layers(place * 3.4f + new Vector3(0, -age * 3, 5), 4) * (0.75f + age));
+        float heat = Noise.Step(0, 1, 1.75f - age * 2.1f + depth * 1.2f - 2.2f * Noise.Layers(place * 3.4f + new Vector3(0, -age * 3, 5), 4));
         return new Vapour(density * (1.3f - 1.1f * Sqrt(age)), heat);
     }
 

@@ -1,5 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Serialization;
+using System.Text.RegularExpressions;
 
 namespace Vantrel.ContentBuilder;
 
@@ -23,9 +24,15 @@ public static class SourceFile
         }
         catch (JsonException e)
         {
-            throw new ContentProblem($"{e.Path}: {e.Message}", path, (int)(e.LineNumber ?? -1) + 1);
+            throw new ContentProblem($"{e.Path}: {InPlainWords(e.Message)}", path, (int)(e.LineNumber ?? -1) + 1);
         }
     }
+
+    /// <summary>The reader speaks of classes and members. Whoever has mistyped a name wants to know the right ones.</summary>
+    private static string InPlainWords(string message) =>
+        Regex.Match(message, "property '(.*)' could not be mapped .* type '(.*)'") is { Success: true } typo && Type.GetType(typo.Groups[2].Value) is { } record
+            ? $"There is no value '{typo.Groups[1]}'. Known here are {string.Join(", ", Format.GetTypeInfo(record).Properties.Select(static value => value.Name))}."
+            : message;
 
     private static float[] ReadNumbers(ref Utf8JsonReader reader, int count)
     {

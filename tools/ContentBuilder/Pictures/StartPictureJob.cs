@@ -10,7 +10,7 @@ public sealed class StartPictureJob(string file) : ContentJob
     private const int JpegQuality = 90;
 
     public override string Name => "data/start";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 15;
 

@@ -46,7 +46,7 @@ public static class ShellEffects
             Name = $"{type}",
             hitGround = $"{(bursts ? "Explosion" : "GroundHit")}_{size}",
             hitArmor = $"{(bursts ? "Explosion" : "ArmorHit")}_{size}",
-            hitArmorRicochet = "ArmorRicochet",
+            hitArmorRicochet = size == "Small" ? "ArmorRicochet_Small" : "ArmorRicochet",
             vtExplode = $"Explosion_{size}",
             weaponProjectileEffect = "WeaponProjectile",
             hitWater = $"WaterHit_{size}"

@@ -9,7 +9,7 @@ public sealed class SoundBankJob(string file) : ContentJob
     private readonly string _bank = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"sounds/{_bank}";
-    public override int Version => 4;
+    public override int Version => 5;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 5;
 
@@ -47,6 +47,9 @@ public sealed class SoundBankJob(string file) : ContentJob
 
     private IEnumerable<JsonObject> Events(SoundFile sound, BundleContent bundle)
     {
+        if (!SndxVCAConst.All.Contains($"vca:/{sound.Bus}"))
+            throw new ContentProblem($"'{sound.Name}' plays on the bus '{sound.Bus}'. Choose one of {string.Join(", ", SndxVCAConst.All.Select(Path.GetFileName))}.");
+
         JsonObject[] layers = [.. SoundRecipes.Make(sound).Select(voice => Layer(sound, voice, bundle))];
         yield return Event(sound.Name, sound.Priority);
         if (sound.Others is { } priority)
@@ -71,7 +74,7 @@ public sealed class SoundBankJob(string file) : ContentJob
         for (int take = 0; take < voice.Takes.Length; take++)
         {
             float[][] channels = voice.Right is { } right ? [voice.Takes[take], right] : [voice.Takes[take]];
-            if (Array.ConvertAll(channels, channel => SoundCheck.FindFault(channel, voice.Loops)).FirstOrDefault(static fault => fault is not null) is { } fault)
+            if (Array.ConvertAll(channels, channel => SoundCheck.FindFault(channel, sound.Volume, voice.Loops)).FirstOrDefault(static fault => fault is not null) is { } fault)
                 throw new ContentProblem($"'{sound.Name}', {voice.Name} {fault}. Change its figures, or what makes it.");
             samples.Add(bundle.Add($"{sound.Name}-{voice.Name}{(take > 0 ? take + 1 : "")}.wav", Wave.ToFile(channels)));
         }

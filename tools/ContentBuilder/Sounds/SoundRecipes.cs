@@ -30,14 +30,17 @@ public static class SoundRecipes
             "splash" => [Once(file, random => new Blows(random).Splash())],
             "fire" => [new Voice("fire", [new Machinery(new Rand(12)).Fire()], Loops: true)],
             "ricochet" => [Once(file, random => new Blows(random).Ricochet())],
-            "pierced" => [Once(file, random => new Blows(random).Hit(pierced: true)) with { Curves = [Curve("hit_size", SoundTarget.Volume, (0, 0.5f), (0.3f, 1))] }],
-            "held" => [Once(file, random => new Blows(random).Hit(pierced: false))],
+            "pierced" => [Once(file, random => new Blows(random).Pierced()) with { Curves = [Curve("hit_size", SoundTarget.Volume, (0, 0.8f), (0.3f, 1))] }],
+            "held" => [Once(file, random => new Blows(random).Held())],
+            "tick" => [Once(file, random => new Blows(random).Tick())],
+            "knockOut" => [Once(file, random => new Blows(random).KnockOut())],
+            "hiss" => [Once(file, random => new Blows(random).Hiss())],
             "reload" => [Once(file, random => new Blows(random).Reload())],
             "hall" => [new Voice("air", [new Machinery(new Rand(6)).Hall()], Loops: true) { Right = new Machinery(new Rand(7)).Hall() }],
             "click" => [Once(file, random => new Blows(random).Click())],
             _ => throw new ContentProblem(
                 $"'{file.Name}' is of the kind '{file.Kind}'. There are " +
-                "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, reload, hall and click.")
+                "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, tick, knockOut, hiss, reload, hall and click.")
         };
 
         // Guns have a sound of their own for the inside.

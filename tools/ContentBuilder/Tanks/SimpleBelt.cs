@@ -17,7 +17,7 @@ public static class SimpleBelt
     {
         float length = way.Length / Round(way.Length * 2), links = Round(length / gear.Pitch);
         return new Chart(gear.TrackWidth, length, Surface.Track, (x, y) =>
-            new Spot(new Vector3(x, 0.6f, y), Vector3.UnitY, 0.2f, Relief(x / gear.TrackWidth, y / length * links % 1)));
+            new Spot(new Vector3(x, 0.2f, y), Vector3.UnitY, 0.2f, Relief(x / gear.TrackWidth, y / length * links % 1)));
     }
 
     /// <param name="side">-1 left, 1 right.</param>
@@ -64,7 +64,7 @@ public static class SimpleBelt
     /// <summary>Two cleats across, a gap at the joint, a recess on either side of the middle. Both places from 0 to 1.</summary>
     private static float Relief(float x, float y)
     {
-        float joint = Abs(y - 0.5f) > 0.44f ? -0.02f : 0;
+        float joint = Abs(y - 0.5f) > 0.4f ? -0.02f : 0;
         float cleat = Abs(Abs(y - 0.5f) - 0.2f) < 0.07f ? 0.008f : 0;
         float recess = Abs(Abs(x - 0.5f) - 0.25f) < 0.09f && Abs(y - 0.5f) < 0.1f ? -0.008f : 0;
         return joint + cleat + recess;

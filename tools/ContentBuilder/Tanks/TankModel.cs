@@ -40,7 +40,7 @@ public sealed class TankModel
         _beltPaint = _bundle.Add("belt.mat.json", new JsonObject
         {
             ["shader"] = "vehiclesimplelit",
-            ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("belt.dds", TexturePacker.Colour("belt", link, TextureWrap.Repeat)) }
+            ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("belt.dds", TexturePacker.Colour("belt", link, TextureWrap.Repeat)), ["_Smoothness"] = 0 }
         });
     }
 

@@ -65,6 +65,7 @@ internal sealed partial class ParticleCloud
         else if (look.Form == ParticleForm.Billboard)
         {
             place.Y += height * look.Lift;
+            axis = new Vector3(look.SmallestInPicture, height * look.Lift, 0);
         }
 
         (float frame, float next) = FrameAt(look.Sheet, age, p.Random);

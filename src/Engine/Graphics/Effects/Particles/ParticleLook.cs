@@ -35,7 +35,7 @@ public sealed class ParticleLook
     public float Length = 1;
     public float LengthPerSpeed;
 
-    /// <summary>0.5 lets it stand on its place instead of hanging around it.</summary>
+    /// <summary>0.5 lets it stand on its place instead of hanging around it. A lifted billboard fades out down to its place, and so cuts no line into the ground.</summary>
     public float Lift;
     public ParticleSorting Sorting;
 
@@ -44,6 +44,9 @@ public sealed class ParticleLook
 
     /// <summary>No particle becomes higher than this share of the picture.</summary>
     public float LargestInPicture = 1.5f;
+
+    /// <summary>No billboard becomes lower than this share of it: a light is seen from further away than its size would allow.</summary>
+    public float SmallestInPicture;
 
     /// <summary>The pictures of the material, if it has several.</summary>
     public ParticleSheet Sheet = new();

@@ -7,6 +7,10 @@ public abstract partial class BulletData
     /// <summary>Vehicles so near to a burst are looked at, in metres.</summary>
     private const float LeastWakeRange = 15;
 
+    /// <summary>What is seen and heard where a shell of at least so many millimetres has gone through.</summary>
+    private const string PiercedEffect = "ArmorPierced";
+    private const int LeastPiercingCalibre = 20;
+
     private const int MostArmourHits = 32;
     private const float ArmourRayLength = 10;
 
@@ -126,8 +130,12 @@ public abstract partial class BulletData
                 vehicle.basePawn?.ApplyHitBoxDamage(weapon, hit.BulletUid, verdict.Damage);
             }
 
-            if (hit is DirectHitContext direct && direct.hitBaseArmor.GetOwner() == vehicle && vehicle is VehicleInitSystem tank)
-                tank.vehicleComponents.damageStickManager?.ApplyHit(direct, verdict.IsPenetrated);
+            if (hit is not DirectHitContext direct || direct.hitBaseArmor.GetOwner() != vehicle || vehicle is not VehicleInitSystem tank)
+                continue;
+
+            tank.vehicleComponents.damageStickManager?.ApplyHit(direct, verdict.IsPenetrated);
+            if (verdict.IsPenetrated && caliber >= LeastPiercingCalibre)
+                PoolManager.CreateObject(PiercedEffect, direct.HitPoint, Turn.Angles(Turn.Look(direct.HitNormal)));
         }
     }
 
