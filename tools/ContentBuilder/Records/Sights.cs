@@ -42,7 +42,9 @@ public static class Sights
                 drawCircle = false
             }
         ],
-        overrideFireCrossEffectData = new VehicleFireCrossEffectData { Name = "Telescope", minIntensity = 0.985f, maxIntensity = 0.985f, isSmoothness = 0.22f }
+
+        // Not black: the rim goes with the gun, and covers the whole picture while a slow turret catches up.
+        overrideFireCrossEffectData = new VehicleFireCrossEffectData { Name = "Telescope", minIntensity = 0.92f, maxIntensity = 0.92f, isSmoothness = 0.22f }
     };
 
     private static UserSightData.Line Ray(Vector2 way, float from, float to, float thickness) => new() { points = [way * from, way * to], thickness = thickness };
