@@ -156,12 +156,13 @@ vec3 ambientLight(Surface s, vec3 view, vec3 shine)
     return (s.color * (1.0 - s.metal) * around * 0.85 + reflected * (shine * scale.x + scale.y)) * s.occlusion;
 }
 
+// Lamps throw no shadows, so corners are kept from their light instead.
 vec3 lit(Surface s)
 {
     vec3 view = toViewer(s.near);
     vec3 shine = mix(vec3(0.04), s.color, s.metal);
     float sun = sunShadow(s.near, s.normal);
-    return reflectLight(s, view, sunDirection.xyz, shine) * sunColor.rgb * sun + lampLight(s, view, shine) + ambientLight(s, view, shine);
+    return reflectLight(s, view, sunDirection.xyz, shine) * sunColor.rgb * sun + lampLight(s, view, shine) * s.occlusion * s.occlusion + ambientLight(s, view, shine);
 }
 
 // Haze between the viewer and a place.

@@ -22,12 +22,14 @@ public sealed partial class VehicleInitSystem
         return bounds;
     }
 
-    /// <summary>The box by which the hull pushes debris.</summary>
+    /// <summary>The box by which the hull pushes debris. It also keeps the light from the ground below it.</summary>
     private static void GenerateFractureAABB(Transform hull, Transform model)
     {
         var renderers = new List<MeshRenderer>();
         hull.Object.Collect(renderers);
-        AddBox("Fracture-Body-AABB", SceneLayers.FractureBody, Around(renderers), model).Mass = FractureBodyMass;
+        Bounds box = Around(renderers);
+        AddBox("Fracture-Body-AABB", SceneLayers.FractureBody, box, model).Mass = FractureBodyMass;
+        model.Object.Add<GroundContact>(contact => (contact.Center, contact.Size) = (new Vector2(box.Center.X, box.Center.Z), new Vector2(box.Size.X, box.Size.Z)));
     }
 
     private static Bounds Around(IEnumerable<MeshRenderer> renderers) =>

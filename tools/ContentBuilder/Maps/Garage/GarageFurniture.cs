@@ -106,7 +106,7 @@ public sealed class GarageFurniture(Shapes shapes)
 
     /// <summary>Hangs from its own origin; what shines is made apart.</summary>
     public ChartMesh LampShade() => Add(shapes.Turned([(-0.28f, 0.42f), (-0.1f, 0.2f), (0, 0.09f), (0.16f, 0.08f), (0.16f, 0)], 16).Moved(Poses.TurnX(-90)),
-        [shapes.Tube([new(0, 0.1f, 0), new(0, 1.6f, 0)], 0.015f, 4, Surface.Dark)]);
+        [shapes.Tube([new(0, 0.1f, 0), new(0, 4.6f, 0)], 0.015f, 4, Surface.Dark)]);
 
     private static ChartMesh Add(ChartMesh whole, IEnumerable<ChartMesh> parts)
     {

@@ -20,12 +20,12 @@ public static class GarageTiles
         Vector2 toJoint = Vector2.Min(place, Vector2.One - place) * Slab;
         float joint = 1 - Noise.Step(0.006f, 0.014f, Min(toJoint.X, toJoint.Y));
         float crack = (1 - Noise.Step(0.002f, 0.012f, Abs(Noise.Tiled(place, 2, 5) - 0.53f))) * Noise.Step(0.55f, 0.7f, Noise.Tiled(place, 4, 2));
-        float stain = Noise.Step(0.62f, 0.74f, Noise.Tiled(place + new Vector2(0.3f, 0.6f), 5, 4));
-        Vector3 colour = new Vector3(0.105f, 0.1f, 0.094f) * (0.62f + 0.5f * coarse + 0.22f * fine + 0.12f * grain);
+        float stain = Noise.Step(0.5f, 0.85f, Noise.Tiled(place + new Vector2(0.3f, 0.6f), 4, 7));
+        Vector3 colour = new Vector3(0.052f, 0.053f, 0.055f) * (0.62f + 0.5f * coarse + 0.25f * fine + 0.25f * grain);
         colour *= (1 - 0.8f * joint) * (1 - 0.5f * crack) * (1 - 0.4f * stain);
 
         // Trodden smooth, except where it is stained or broken.
-        float rough = 0.36f + 0.35f * fine * coarse + 0.12f * stain + 0.4f * joint;
+        float rough = 0.48f + 0.35f * fine * coarse + 0.12f * stain + 0.4f * joint;
         return new Look(colour, rough, -0.006f * joint - 0.002f * crack + 0.0006f * grain + 0.0015f * fine);
     });
 
@@ -64,12 +64,12 @@ public static class GarageTiles
         return new Vector4(Vector3.Lerp(new Vector3(0.012f), light, Noise.Step(0.035f, 0.06f, Min(toBar.X, toBar.Y))), 1);
     });
 
-    /// <summary>Yellow paint on the floor, worn off in places: what is left is opaque.</summary>
+    /// <summary>Yellow paint on the floor, worn off in places: alpha tells how much is left.</summary>
     public static Picture Marking() => Picture.Of(512, 64, (x, y) =>
     {
         var place = new Vector2(x / 512f, y / 64f);
         float worn = 0.6f * Noise.Tiled(place with { Y = place.Y * 0.125f }, 16, 4) + 0.4f * Noise.Tiled(place with { Y = place.Y * 0.125f }, 64, 2);
-        return new Vector4(new Vector3(0.52f, 0.33f, 0.035f) * (0.6f + 0.7f * worn), worn > 0.4f ? 1 : 0);
+        return new Vector4(new Vector3(0.26f, 0.17f, 0.025f) * (0.6f + 0.7f * worn), (0.35f + 0.65f * Noise.Step(0.3f, 0.5f, worn)) * Noise.Step(0.49f, 0.36f, Abs(place.Y - 0.5f)));
     });
 
     private static (Picture, Picture, Picture) Paint(int width, int height, Vector2 metres, float steepness, Func<Vector2, Look> lookAt)
