@@ -7,6 +7,40 @@ namespace Vantrel.Tests;
 public sealed class FarShadowTests
 {
     [Fact]
+    public void What_stands_on_the_edge_of_the_shaded_land_draws_no_stripe_beyond_it()
+    {
+        using var scene = new DrawnScene();
+        scene.Pipeline.Quality = new RenderQuality { ShadowDistance = 20, ShadowMapSize = 256 };
+        scene.AddGround(new Color(0.6f, 0.6f, 0.6f)).Object.Layer = 10;
+        scene.AddBox(new Vector3(0, 4, 20), new Vector3(8), Color.White);
+        scene.Sun.Transform.LocalRotation = Turn.Euler(60, 90, 0);
+        scene.Sun.FarShadows = new FarShadows(Bounds.FromCenter(Vector3.Zero, new Vector3(40, 20, 40)), LayerMask.Of(0), LayerMask.None);
+        scene.Camera.Transform.SetPose(new Vector3(3, 60, 80), Turn.Euler(90, 0, 0));
+
+        Picture picture = scene.Draw();
+
+        Assert.InRange(picture.Brightness(0.5f, 0.5f) / picture.Brightness(0.7f, 0.5f), 0.9f, 1.1f);
+    }
+
+    [Fact]
+    public void Where_no_sun_shines_the_ground_is_darker_below_what_stands_on_it()
+    {
+        using var scene = new DrawnScene();
+        scene.Sun.Intensity = 0;
+        scene.AddGround(new Color(0.6f, 0.6f, 0.6f));
+        scene.Camera.Transform.SetPose(new Vector3(0, 12, 0), Turn.Euler(90, 0, 0));
+        GroundContact tank = Scene.Create("tank").Add<GroundContact>(contact => contact.Size = new Vector2(2, 10));
+        tank.Transform.Rotation = Turn.Euler(0, 90, 0);
+
+        Picture picture = scene.Draw();
+        float below = picture.Brightness(0.65f, 0.5f), beside = picture.Brightness(0.5f, 0.8f);
+        Assert.InRange(below / beside, 0, 0.6f);
+
+        tank.Transform.Position = new Vector3(0, 4, 0);
+        Assert.InRange(scene.Draw().Brightness(0.65f, 0.5f) / beside, 0.9f, 1.1f);
+    }
+
+    [Fact]
     public void What_is_far_away_throws_a_shadow_too_and_one_that_moves_takes_it_along()
     {
         using var scene = new DrawnScene();

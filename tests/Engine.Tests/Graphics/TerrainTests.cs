@@ -57,6 +57,29 @@ public sealed class TerrainTests
     }
 
     [Fact]
+    public void A_plant_passes_from_form_to_form_without_a_jump_or_a_gap()
+    {
+        using var scene = new DrawnScene();
+        scene.Sun.Transform.LocalRotation = Quaternion.Identity;
+        scene.Sun.Intensity = 0.5f;
+        scene.Pipeline.Quality = new RenderQuality { ShadowCascades = 0, SmoothsEdges = false };
+        (scene.Camera.Clear, scene.Camera.Background) = (ClearMode.Color, Color.Red);
+        var kind = new PlantKind { Material = new Material(Shaders.Get("plant")), Levels = [Bush(1), Bush(0.1f), Bush(0.1f)], Places = [0, 0, 0, 10] };
+        Scene.Create("plants").Add<PlantRenderer>(r => r.Cover = new PlantCover { Kinds = [kind] });
+
+        Color[] seen = [.. Enumerable.Range(28, 16).Select(distance =>
+        {
+            scene.Camera.Transform.Position = new Vector3(0, 5, -distance);
+            return scene.Draw().At(0.5f, 0.5f, reach: 8);
+        })];
+
+        float change = seen[0].G - seen[^1].G;
+        Assert.True(change > 0.2f, "the forms look alike");
+        Assert.All(seen.Zip(seen[1..]), step => Assert.InRange(step.First.G - step.Second.G, -0.02f, change * 0.3f));
+        Assert.All(seen, color => Assert.True(color.R < color.G + 0.1f, "the background shows through"));
+    }
+
+    [Fact]
     public void Plants_take_simpler_forms_with_distance()
     {
         using var scene = new DrawnScene();
