@@ -80,8 +80,8 @@ void main()
 
     // Meadows grow in tufts, lush here and dry there; tilled and trodden ground is more even.
     float uneven = dot(cover, vec4(1.0, 0.4, 0.35, 0.9));
-    color *= 1.0 + uneven * (mottling.z * 0.8 + mottling.w * cover.x * vec3(0.3, 0.1, 0.2));
-    slope += mottling.xy * uneven * 0.32;
+    color *= 1.0 + uneven * (mottling.z * mix(0.4, 0.8, smoothstep(6.0, 45.0, length(near))) + mottling.w * cover.x * vec3(0.3, 0.1, 0.2));
+    slope += mottling.xy * uneven * 0.24;
 
     float roughness = dot(cover, m._Roughness);
     float distance = length(near);
@@ -89,7 +89,7 @@ void main()
     {
         Grain grain = grainAt(m, cover, dx, dy);
         float share = 1.0 - smoothstep(detailEnd * 0.2, detailEnd, distance);
-        color *= mix(vec3(1.0), grain.color * 2.0, share);
+        color *= max(mix(vec3(1.0), grain.color * 2.0, share * 1.25), 0.15);
         slope += grain.slope * share;
         roughness = mix(roughness, grain.roughness, share);
     }

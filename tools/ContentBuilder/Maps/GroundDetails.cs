@@ -7,7 +7,7 @@ public static class GroundDetails
     private const float Steepness = 2.5f;
 
     /// <summary>Metres after which each layer repeats.</summary>
-    public static readonly float[] TileSizes = [3.1f, 4.3f, 3.7f, 7.9f];
+    public static readonly float[] TileSizes = [4.6f, 4.3f, 3.7f, 7.9f];
 
     /// <summary>Height of the blades that stand on each layer.</summary>
     public static readonly float[] GrassHeights = [0.3f, 0, 0.55f, 0];

@@ -79,7 +79,7 @@ public sealed class LandUse
             wildness -= 0.2f * Noise.Step(120, 50, Vector2.Distance(village.At, place));
         foreach (ZoneFile zone in _file.Zones)
             wildness -= 0.2f * Noise.Step(3.2f, 1.6f, Vector2.Distance(zone.At, place) / zone.Radius);
-        return Noise.Step(0.53f, 0.59f, wildness);
+        return ShootingRange.Covers(_file.Range, place) ? 0 : Noise.Step(0.53f, 0.59f, wildness);
     }
 
     /// <summary>Null on land that nobody tills.</summary>
@@ -110,7 +110,8 @@ public sealed class LandUse
     private bool CanBeTilled(Vector2 middle, float width)
     {
         Vector2 bent = new Vector2(middle.X - middle.Y * FieldTurn, middle.Y + middle.X * FieldTurn) / (1 + FieldTurn * FieldTurn), place = bent - Bend(bent);
-        return Wood(place) < 0.3f && Around.SlopeAt(place, width / 2) < SteepestField && _file.Villages.All(village => Vector2.Distance(village.At, place) > 85);
+        bool isOnRange = _file.Range is not null && Beyond(place) < 30;
+        return !isOnRange && Wood(place) < 0.3f && Around.SlopeAt(place, width / 2) < SteepestField && _file.Villages.All(village => Vector2.Distance(village.At, place) > 85);
     }
 
     private float Beyond(Vector2 place) => Vector2.Max(Vector2.Abs(place) - new Vector2(_file.Size / 2), Vector2.Zero).Length();

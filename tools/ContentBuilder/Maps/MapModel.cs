@@ -37,6 +37,8 @@ public sealed class MapModel
         SceneNode land = _root.Add("Res"), buildings = land.Add("Buildings");
         AddVillages(buildings);
         AddBridges(buildings);
+        if (file.Range is { } range)
+            new ShootingRange(range, _ground, _bundle).AddTo(buildings, BuildingLayer);
         AddGround(land);
         AddWater(land);
         AddPlants(land);
@@ -125,7 +127,7 @@ public sealed class MapModel
             }
         });
         JsonObject mesh = _bundle.Add("water.glb", MeshMaker.Make("water", [surface], Matrix4x4.Identity));
-        parent.Add("Water", new Vector3(0, Land.WaterLevel, 0)).With("MeshRenderer", Shown(mesh, material));
+        parent.Add("Water", new Vector3(0, Land.WaterLevel, 0)).With("MeshRenderer", Shown(mesh, material)).With("SceneOceanComponent", []);
     }
 
     private void AddVillages(SceneNode parent)

@@ -22,6 +22,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         guid = file.Id,
         mapName = file.Id,
         localizedMapName = Named($"map_{file.Id}"),
+        isForPractice = file.Range is not null,
         mapSeason = MapData.Season.Spring,
         supportModes = [MapData.Mode.InfiniteMode, MapData.Mode.HostRandom],
         renderPiplineType = MapData.RenderPiplineType.RPN,

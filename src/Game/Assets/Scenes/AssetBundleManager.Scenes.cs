@@ -17,6 +17,7 @@ public sealed partial class AssetBundleManager
         ("points of the map", () => PointManager.Instance.Clear()),
         ("units", BaseInitSystem.CleanAllVehicles),
         ("cursor", () => MouseLockManager.Instance.Clear()),
+        ("water", () => OceanManager.Instance.Clear()),
         ("capture zones", () => CaptureZoneManager.Instance.Clear()),
         ("damage replays", () => DamageReplayAssetManager.Instance.Clear()),
         ("smoke", () => SmokeAreaManager.Instance.ClearSmokes()),

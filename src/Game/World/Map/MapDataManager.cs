@@ -31,7 +31,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     public List<MapData> GetMapList(MapData.Mode gameMode) =>
     [
         .. _modMaps.Where(map => map.GetSupportModes().Contains(gameMode))
-            .OrderByDescending(static map => map.mapQuality).ThenBy(static map => map.GetDisplayName(), StringComparer.Ordinal)
+            .OrderBy(static map => map.isForPractice).ThenByDescending(static map => map.mapQuality).ThenBy(static map => map.GetDisplayName(), StringComparer.Ordinal)
     ];
 
     public MapData? GetMapDataByGuid(string guid) => _modMaps.Find(map => map.GetGuid() == guid);
@@ -42,7 +42,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     public MapData? GetRandomEnabledMap(MapData.Mode gameMode)
     {
         List<MapData> maps = GetMapList(gameMode);
-        List<MapData> enabled = maps.FindAll(map => !IsMapDisabled(map));
+        List<MapData> enabled = maps.FindAll(map => !map.isForPractice && !IsMapDisabled(map));
         if (enabled.Count > 0)
             maps = enabled;
         return maps.Count == 0 ? null : Rand.Game.Pick(maps);

@@ -79,7 +79,7 @@ public sealed class Planting
         float patch = Noise.Step(0.42f, 0.62f, Noise.Layers(new Vector3(place.X / 17, 4, place.Y / 17), 2));
         Plant shrub = _random.Chance(0.6f) ? Plant.Bush : Plant.Hawthorn;
         Field? field = _use.FieldAt(place);
-        if (depth is > -0.7f and < 0.35f)
+        if (depth is > -0.7f and < 0.35f && _use.RiverDistance(place) < Land.BankEnd)
             Put(place, Plant.Reed, patch);
         else if (wood is > 0.15f and < 0.7f)
             Put(place, shrub, 0.06f);
@@ -126,12 +126,12 @@ public sealed class Planting
         (float least, float most) = HeightOf(plant);
         var tree = new Tree(place, _random.Range(least, most), plant);
         float room = tree.IsTall ? 8.5f : 4.6f;
-        bool isDry = plant == Plant.Reed || _use.Height(place) > Land.WaterLevel + 0.4f;
+        bool isDry = plant == Plant.Reed || _use.Height(place) > Land.WaterLevel + 0.25f;
         if (isDry && _use.RoadDistance(place) > room && !_plan.Houses.Any(house => Vector2.Distance(house.Place, place) < room + tree.Height * 0.15f) && !IsInTheWay(tree))
             Trees.Add(tree);
     }
 
-    /// <summary>Nobody should start inside a tree, and zones can be seen across.</summary>
-    private bool IsInTheWay(Tree tree) => tree.IsTall &&
+    /// <summary>Nobody should start inside a tree, and zones and shooting ranges can be seen across.</summary>
+    private bool IsInTheWay(Tree tree) => ShootingRange.Covers(_file.Range, tree.Place) || tree.IsTall &&
         (_plan.Points.Any(point => Vector2.Distance(point.Place, tree.Place) < StartClearance) || _file.Zones.Any(zone => Vector2.Distance(zone.At, tree.Place) < zone.Radius * 0.8f));
 }

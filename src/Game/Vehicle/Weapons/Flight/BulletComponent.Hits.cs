@@ -78,6 +78,11 @@ public sealed partial class BulletComponent
                 return true;
             case SceneLayers.TerrainLayer when TrySkipOffGround(hit):
                 return true;
+            case SceneLayers.BuildingLayer when collider.Object.Get<ProvingPlate>() is { } plate:
+                plate.Strike(BulletData, FireOwner, direction, hit.Normal, distance);
+                ShowHitOnArmour(hit, isRicochet: false);
+                ExplodeAtHitPoint(hit.Point);
+                return true;
             case SceneLayers.TerrainLayer or SceneLayers.BuildingLayer:
                 Burst(hit, distance, speed);
                 return true;
