@@ -29,6 +29,7 @@ public sealed class VehicleRecords(VehicleFile file, GunTypeFile gun, GunTypeFil
         defaultName = file.Name["EN"],
         localizedNames = [.. file.Name.Where(name => name.Key != "EN")
             .Select(name => new ItemLocalizedName { lang = Choice<ItemLocalizedName.Lang>(name.Key, "name"), localizedName = name.Value })],
+        localizedDescription = new LocalizedName { isLocalizeTable = file.Description.Length > 0, localizeTableKey = file.Description },
         rank = file.Rank,
         isModuleReady = true,
         vehicleProduceYear = file.Year,
