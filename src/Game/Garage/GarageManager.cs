@@ -15,7 +15,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
 
     /// <summary>Packages bring their vehicles one after the other; the list follows when they have paused for so long.</summary>
     private const float NEW_VEHICLE_REFRESH_DEBOUNCE_SEC = 2.5f;
-    private const string CameraGroup = "garagecameragroup.prefab";
+    private const string CameraGroup = "garagecameragroup.prefab", Screen = "garage_ui.udoc";
 
     private List<VehicleInfo> _vehicleList = [];
     private float _secondsToListRefresh = -1;
@@ -122,6 +122,12 @@ public sealed partial class GarageManager : IManager<GarageManager>
 
     private async Task PutUpScene()
     {
+        // Without its screen the garage would be a place with no way on.
+        if (await SimpleResourceManager.Instance.LoadAssetAsync<UiMarkup>(Screen) is null)
+            throw new BadDataException("its screen cannot be loaded");
+        if (!inGarage.Get())
+            return;
+
         if (!await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap()))
             throw new BadDataException("its map cannot be loaded");
         if (!inGarage.Get())

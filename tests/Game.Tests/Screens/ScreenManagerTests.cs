@@ -80,7 +80,8 @@ public sealed class ScreenManagerTests : IDisposable
         UIManager.Instance.ShowUI(UIEnum.MOD_HUB_UI);
         Assert.Equal(2, _game.Errors.Count(error => error == "Failed to load UDOC Asset at nowhere.udoc"));
         Assert.Equal(["No Controller Type registered for UGC_PANEL", "No Controller Type registered for MOD_HUB_UI"], _game.Errors.TakeLast(2));
-        Assert.Empty(Documents.LoadedDocuments);
+        Assert.False(Documents.IsUIShown(Broken));
+        Assert.Equal(LocalizationManager.Get("ScreenLoadFailed"), _game.View<GameDialog_ViewBinding>().MessageLabel.Text);
     }
 
     [Fact]

@@ -126,6 +126,7 @@ public sealed class UDocUIManager : IManager<UDocUIManager>
         if (markup is null)
         {
             GameLog.Error(LogModule.UI, $"Failed to load UDOC Asset at {path}");
+            GameDialog.ShowConfirm(LocalizationManager.Get("ScreenLoadFailed"), null, hasCancel: false);
             request.ReleaseController();
             return;
         }
