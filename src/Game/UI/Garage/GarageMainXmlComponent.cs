@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>The way into battle, the strip that folds away, and everything that steps aside for the showcase camera and for other screens.</summary>
-public sealed class GarageMainXmlComponent : GarageXmlComponent, IUpdatable
+public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
 {
     private const string StripCollapsed = "gp-strip-collapsed";
     private const float MaskShown = 200, MaskFaded = 600;
@@ -44,7 +44,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, IUpdatable
         base.RemoveListeners();
     }
 
-    public void Update(float dt) => view.DefaultBar.Opacity = Array.Exists(ScreensAbove, static screen => UDocUIManager.Instance.IsUIShown(screen)) ? 0 : 1;
+    public void LateUpdate(float dt) => view.DefaultBar.Opacity = Array.Exists(ScreensAbove, static screen => UDocUIManager.Instance.IsUIShown(screen)) ? 0 : 1;
 
     /// <summary>Battles offer the vehicle of the garage first.</summary>
     private static void OnStartBattleClicked(object? sender, RoutedEventArgs e)

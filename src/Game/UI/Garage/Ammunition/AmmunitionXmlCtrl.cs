@@ -13,6 +13,7 @@ public sealed class AmmunitionXmlCtrl : UIGameComponent
 
     public override void OnActivate()
     {
+        ViewResource.root.Classes.Set("g-solid", !GarageManager.Instance.inGarage.Get());
         AddChild<AmmunitionBeltComponent>();
         AddChild<AmmunitionDetailComponent>();
     }

@@ -57,6 +57,7 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
                 Control row = template.CloneInto(view.VPShellList);
                 UDocUIUtil.FindElement<Icon>(row, "shell-icon")!.Sprite = UiSprite.Of(gun.bulletData[kind].GetBulletIcon());
                 UDocUIUtil.FindElement<TextBlock>(row, "shell-name")!.Text = gun.bulletData[kind].GetBulletName();
+                UDocUIUtil.FindElement<TextBlock>(row, "shell-type")!.Text = gun.bulletData[kind].GetWarheadLocalizedName();
                 UDocUIUtil.FindElement<TextBlock>(row, "shell-count")!.Text = $"×{slot.bulletArray[kind]}";
                 UDocUIUtil.OnClick(row, () => OpenAmmunition(vehicle, key, kind));
             }

@@ -32,6 +32,7 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
     public override void OnActivate()
     {
         _view = (SettingPanel_ViewBinding)ViewResource;
+        ViewResource.root.Classes.Set("g-solid", !GarageManager.Instance.inGarage.Get());
         _pages =
         [
             (_view.GraphicTab, AddChild<GameSettingGraphicXmlComponent>()), (_view.ControlTab, AddChild<GameSettingControlXmlComponent>()),
