@@ -34,6 +34,7 @@ public sealed class VehicleTraceTests
         way = tank.InstanceMesh!.Transform.Position.Z - way;
         Assert.True(way > 5, $"It drove {way} m.");
         Assert.InRange(Length(marks), way * 1.2f, way * 2.2f);
+        Assert.All(Enumerable.Range(0, marks.Positions.Length / 4), quad => Assert.InRange(Vector3.Distance(marks.Positions[quad * 4], marks.Positions[quad * 4 + 2]), 0, 2));
 
         tank.ManualDestroy();
         game.Run(1);
