@@ -70,7 +70,7 @@ public sealed class WayTests : IDisposable
     [
         .. PointManager.Instance.GetTeamAPoints().Concat(PointManager.Instance.GetTeamBPoints()).Concat(PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround))
             .Select(static point => point.Transform.Position),
-        .. ConfigAPI.GetCaptureZoneConfigs().SelectMany(static config => config.captureZones).Select(static zone => zone.zoneCapturePoint.position)
+        .. ConfigAPI.GetCaptureZoneConfigs().Where(static config => config.mapGuid == "river-valley").SelectMany(static config => config.captureZones).Select(static zone => zone.zoneCapturePoint.position)
     ];
 
     private static Driver Ask(Vector3 start, Vector3 goal, uint seed = 7)

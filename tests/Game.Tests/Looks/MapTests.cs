@@ -1,6 +1,7 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.Screens;
@@ -31,11 +32,17 @@ public sealed class MapTests : IDisposable
     }
 
     [Fact]
-    public void The_proving_ground_can_be_chosen_but_is_never_drawn()
+    public void The_proving_ground_can_be_chosen_but_is_never_proposed()
     {
         MapDataManager maps = MapDataManager.Instance;
         Assert.Equal("proving-ground", maps.GetMapList(MapData.Mode.HostRandom)[^1].guid);
         Assert.DoesNotContain("proving-ground", Enumerable.Range(0, 40).Select(_ => maps.GetRandomEnabledMap(MapData.Mode.HostRandom)!.guid));
+
+        GameModeManager.Instance.StartGameMode(new CaptureZoneGameMode());
+        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+        _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
+        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CAPTURE_ZONE_PANEL), atMostSeconds: 60);
+        Assert.False(maps.currentMap!.isForPractice);
     }
 
     [Fact]

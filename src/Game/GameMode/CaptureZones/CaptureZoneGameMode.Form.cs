@@ -33,7 +33,8 @@ public sealed partial class CaptureZoneGameMode
         BuildVehicleDetail(ctrl);
 
         ctrl.AddSection("Map");
-        CaptureZoneModeConfig[] configs = [.. ConfigAPI.GetCaptureZoneConfigs().Where(static config => MapAPI.GetMapDataByGuid(config.mapGuid) is not null)];
+        CaptureZoneModeConfig[] configs = [.. ConfigAPI.GetCaptureZoneConfigs().Where(static config => MapAPI.GetMapDataByGuid(config.mapGuid) is not null)
+            .OrderBy(static config => MapAPI.GetMapDataByGuid(config.mapGuid)!.isForPractice)];
         _selectedConfig = configs.FirstOrDefault();
         ctrl.AddRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapAPI.GetMapDataByGuid(config.mapGuid)!))], 0, index => _selectedConfig = configs[index]);
         ctrl.SetConfirmEnabled(_selectedConfig is not null);
