@@ -29,8 +29,12 @@ public sealed class LongRunBench : Benchmark
         figures.Add("played", run.Game.Host.Now, "s");
         figures.Add("took", clock.Elapsed.TotalSeconds, "s");
         figures.Add("errors", run.Game.Errors.Count, "");
-        figures.Add("memory.early", counts.Take((battles + 1) / 2).Max(static count => count.Megabytes), "MB");
-        figures.Add("memory.late", counts.Skip(battles / 2).Max(static count => count.Megabytes), "MB");
+        foreach (string memory in (string[])[Census.Heap, Census.Process])
+        {
+            figures.Add($"{memory}.early", counts.Take((battles + 1) / 2).Max(count => count.Figures[memory]), "MB");
+            figures.Add($"{memory}.late", counts.Skip(battles / 2).Max(count => count.Figures[memory]), "MB");
+        }
+
         string[] problems = [.. run.Game.Errors.Distinct(), .. Census.WhatGrows(counts)];
         if (problems.Length > 0)
             throw new InvalidOperationException($"With --seed {seed}:\n{string.Join('\n', problems)}");

@@ -5,16 +5,21 @@ using Vantrel.Engine;
 namespace Vantrel.Tests.LongRuns;
 
 /// <summary>What a game holds at one moment. Whatever grows from one visit to the garage to the next has been left behind.</summary>
-/// <param name="Counts">By name.</param>
-/// <param name="OldVehicles">Those of past battles that something still refers to.</param>
-internal sealed record Census(SortedDictionary<string, int> Counts, int OldVehicles, double Megabytes)
+internal sealed record Census(OrderedDictionary<string, int> Figures)
 {
+    public const string Heap = "heap-megabytes", Process = "process-megabytes";
+
+    /// <summary>Those of past battles that something still refers to. A few are kept by what waits in pools.</summary>
+    private const string OldVehicles = "old-vehicles";
+
+    private static readonly Dictionary<string, int> Noise = new() { [OldVehicles] = 2, [Heap] = 2, [Process] = 25 };
+
     public static Census Take(HeadlessGame game, IEnumerable<WeakReference> pastVehicles)
     {
         // Every tank is made of other parts, and the player may have come home in any of them.
         SceneObject shown = GarageManager.Instance.GetVehicle()!.Object;
         long bytes = GC.GetTotalMemory(forceFullCollection: true);
-        return new Census(new SortedDictionary<string, int>
+        return new Census(new OrderedDictionary<string, int>
         {
             ["objects"] = game.Host.Roots.Sum(root => Size(root.Transform)) - Size(shown.Transform),
             ["entities"] = GameWorldRunner.World!.Entities.Count,
@@ -23,30 +28,37 @@ internal sealed record Census(SortedDictionary<string, int> Counts, int OldVehic
             ["units"] = Identity.GlobalTeamList.Count,
             ["bundles"] = AssetSys.Scheduler!.LoadedBundles,
             ["handles"] = AssetSys.Metrics!.ActiveAssetHandles,
-            ["sounds"] = game.Host.Service<AudioService>().PlayingEvents.Count()
-        }, pastVehicles.Count(static vehicle => vehicle.IsAlive), bytes / (double)(1 << 20));
+            ["sounds"] = game.Host.Service<AudioService>().PlayingEvents.Count(),
+            [OldVehicles] = pastVehicles.Count(static vehicle => vehicle.IsAlive),
+            [Heap] = (int)(bytes >> 20),
+            [Process] = (int)(Environment.WorkingSet >> 20)
+        });
     }
+
+    /// <summary>Names what adds up over these visits, with its figures.</summary>
+    public static IEnumerable<string> WhatGrows(IReadOnlyList<Census> visits) =>
+        from name in visits[0].Figures.Keys
+        let course = visits.Select(visit => visit.Figures[name]).ToArray()
+        where Grows(course, Noise.GetValueOrDefault(name))
+        select $"{name} grow: {string.Join(", ", course)}";
 
     /// <summary>
-    /// What was higher at every visit of the last third than at any of the first half. Pools and caches fill up early and then
-    /// go up and down with the size of the last battle; only a leak does this.
+    /// A screen or a pool that is needed for the first time raises a figure once, and some figures go up and down with the size of
+    /// the last battle. Only a leak sets one record after the other and never comes down again.
     /// </summary>
-    public static IEnumerable<string> WhatGrows(IReadOnlyList<Census> visits)
+    public static bool Grows(int[] course, int noise)
     {
-        const double memoryMargin = 1.1;
-        const int pooledVehicles = 10;
-        Census[] early = [.. visits.Take((visits.Count + 1) / 2)], late = [.. visits.TakeLast(Math.Max(1, visits.Count / 3))];
-        return visits[0].Counts.Keys.Select(name => Growth(name, visit => visit.Counts[name], static most => most))
-            .Append(Growth("old vehicles", static visit => visit.OldVehicles, static most => most + pooledVehicles))
-            .Append(Growth("megabytes", static visit => visit.Megabytes, static most => most * memoryMargin))
-            .OfType<string>();
+        int records = 0, highest = course.Take(2).Max();
+        foreach (int figure in course)
+        {
+            if (figure > highest + noise)
+                (records, highest) = (records + 1, figure);
+        }
 
-        string? Growth(string what, Func<Census, double> figure, Func<double, double> allowed) =>
-            late.Min(figure) > allowed(early.Max(figure)) ? $"The {what} grow: {string.Join(", ", visits.Select(visit => Math.Round(figure(visit))))}" : null;
+        return records >= Math.Max(4, course.Length / 5) && course.TakeLast(course.Length / 3).Min() > course.Take(course.Length / 2).Max();
     }
 
-    public override string ToString() =>
-        $"{string.Join(", ", Counts.Select(static count => $"{count.Value} {count.Key}"))}, {OldVehicles} old vehicles, {Megabytes:0.0} MB";
+    public override string ToString() => string.Join(", ", Figures.Select(static figure => $"{figure.Value} {figure.Key}"));
 
     private static int Size(Transform tree) => 1 + tree.Children.Sum(Size);
 }

@@ -17,6 +17,15 @@ public sealed class LongRunTests
         }
 
         Assert.Empty(run.Game.Errors);
-        Assert.Empty(Census.WhatGrows(visits));
+
+        // How much the system lends the process depends on the tests before, and on the machine.
+        Assert.DoesNotContain(Census.WhatGrows(visits), static growth => !growth.StartsWith(Census.Process));
     }
+
+    [Theory]
+    [InlineData(true, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14)]
+    [InlineData(true, 5, 5, 5, 6, 6, 7, 7, 8, 8, 9)]
+    [InlineData(false, 5, 5, 6, 6, 6, 6, 6, 9, 9, 9)]
+    [InlineData(false, 60, 61, 70, 62, 75, 80, 61, 85, 63, 70)]
+    public void A_leak_is_told_from_what_is_made_once_or_comes_and_goes(bool isLeak, params int[] course) => Assert.Equal(isLeak, Census.Grows(course, noise: 0));
 }
