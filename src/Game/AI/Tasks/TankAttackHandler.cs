@@ -23,7 +23,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     private AttackContext? _context;
     private TacticalIntent? _intent;
-    private Vector3 _intentBeganAt;
+    private Vector3? _intentBeganAt;
     private float _marchUntil;
 
     private BotTurretLayer? TurretLayer => botTask?.Owner?.TurretLayer;
@@ -82,6 +82,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
         base.OnRecycled();
         _context = null;
         _intent = null;
+        _intentBeganAt = null;
         _marchUntil = 0;
     }
 
@@ -94,8 +95,8 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     private void ChooseIntent()
     {
-        // Close to its enemy a flanker stops at once, again and again. Who has stood through a whole intent changes its place.
-        bool hasStood = _intent is not null && Vector3.Distance(Tank.GetPosition(), _intentBeganAt) < LeastMove;
+        // Close to its enemy a flanker stops at once, again and again. Who has stood since its last intent began changes its place.
+        bool hasStood = _intentBeganAt is { } before && Vector3.Distance(Tank.GetPosition(), before) < LeastMove;
         _intentBeganAt = Tank.GetPosition();
         _intent = !hasStood && IsFlankingBetter() ? new FlankIntent(_context!) : new SnipeIntent(_context!);
         _intent.Begin();

@@ -27,20 +27,23 @@ public sealed partial class CaptureZonePlugin
 
     private void AssignBots(TeamManager.Team team)
     {
-        // Of equally pressing zones the farthest comes first: its bot keeps its place in the list, and its goal, when nearer ones are taken.
         Vector3 home = PointManager.Instance.GetTeamSpawnCenter(team);
+        List<AbstractBattlePlayer> free = [.. _botTasks.Keys.Where(bot => bot.GetTeam() == team)];
         CaptureZoneInfo[] zones = [.. Zones.Where(zone => !zone.IsHeldBy(team) && IsConnected(zone.GetIndex(), team))
-            .OrderByDescending(zone => ScoreOf(zone, team)).ThenByDescending(zone => Vector3.Distance(zone.point, home))];
-        int next = 0;
-        foreach (CaptureZoneTask task in _botTasks.Where(bot => bot.Key.GetTeam() == team).Select(static bot => bot.Value))
-        {
-            CaptureZoneInfo? zone = next < zones.Length ? zones[next++] : null;
-            task.ZoneId = (int)(zone?.GetIndex() ?? 0);
+            .OrderByDescending(zone => ScoreOf(zone, team)).ThenBy(zone => Vector3.Distance(zone.point, home)).Take(free.Count)];
 
-            // With nothing left to take, bots stay where they are.
-            if (zones.Length > 0)
-                task.Weight = zone is null ? 0 : Math.Clamp(ScoreOf(zone, team) / 2, 0.3f, 0.6f);
+        // Who is on the way to a zone keeps it: two bots that swap whenever the order changes would both turn round, and neither arrive.
+        foreach (CaptureZoneInfo zone in zones.OrderBy(zone => BotFor(zone) is null))
+        {
+            AbstractBattlePlayer bot = BotFor(zone) ?? free.MinBy(bot => Vector3.Distance(bot.Vehicle!.GetPosition(), zone.point))!;
+            (_botTasks[bot].ZoneId, _botTasks[bot].Weight) = ((int)zone.GetIndex(), Math.Clamp(ScoreOf(zone, team) / 2, 0.3f, 0.6f));
+            free.Remove(bot);
         }
+
+        foreach (AbstractBattlePlayer bot in free)
+            (_botTasks[bot].ZoneId, _botTasks[bot].Weight) = (0, 0);
+
+        AbstractBattlePlayer? BotFor(CaptureZoneInfo zone) => free.Find(bot => _botTasks[bot].ZoneId == zone.GetIndex());
     }
 
     /// <summary>How much a side should want a zone: one that it is taking, one that it can win back, and rather one that it does not crowd already.</summary>
