@@ -82,6 +82,15 @@ public sealed class KillTests : IDisposable
         gun.OnNotPierced.AddListener((_, _) => told++);
         gun.OnDamagedInternalModule.AddListener(_ => told++);
         gun.OnBulletApplyDamage.AddListener(_ => told++);
+        float beyond = float.NegativeInfinity;
+        field.Game.RunUntil(() =>
+        {
+            beyond = MathF.Max(beyond, _range.Target.GetPosition().X - bullet.SmoothedPosition.X);
+            return !bullet.IsFlying(shot);
+        }, atMostSeconds: 10);
+
+        // It ends at the tank. What is drawn lags behind by up to two moves.
+        Assert.InRange(beyond, -300, 5);
         field.Game.Run(12);
         Assert.True(neighbour.Component!.CurrentHitPoint < neighbour.Component.MaxHitPoint, "nothing burnt");
         Assert.Equal(0, told);

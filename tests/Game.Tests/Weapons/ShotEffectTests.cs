@@ -39,5 +39,32 @@ public sealed class ShotEffectTests
         Assert.Empty(game.Errors);
     }
 
+    [Fact]
+    public void A_shell_that_skips_between_floor_and_ceiling_ends_at_its_fourth_bounce()
+    {
+        const int shells = 200;
+        using var range = new FiringRange("t34_85");
+        SceneObject ceiling = Scene.Create("Ceiling");
+        ceiling.Layer = SceneLayers.TerrainLayer;
+        ceiling.Transform.Position = new Vector3(100, 2, 0);
+        ceiling.Add<BoxCollider>(static box => box.Size = new Vector3(20, 2, 1800));
+
+        int launched = 0, bounces = 0;
+        EventDispatcherDelegate<BulletSpawnedEvent> count = _ => launched++;
+        VtrEventManager.AddListener(count);
+        for (int i = 0; i < shells; i++)
+            range.Launch(range.Shell<PenetrateBullet>(), new Vector3(100, 0, -800), Vector3.Normalize(new Vector3(0, -0.05f, 1)), distance: 10);
+        VtrEventManager.RemoveListener(count);
+
+        IReadOnlyList<BulletComponent> flying = BulletManager.Instance.GetBulletComponents();
+        range.Field.Game.RunUntil(() =>
+        {
+            bounces = flying.Select(static bullet => bullet.RicochetTimer).Append(bounces).Max();
+            return flying.Count == 0;
+        }, atMostSeconds: 3);
+        Assert.Equal((shells, 3), (launched, bounces));
+        Assert.Empty(range.Field.Game.Errors);
+    }
+
     private static Transform Seen(string name) => (Scene.Find(name) ?? throw new InvalidOperationException($"{name} is not to be seen.")).Transform;
 }

@@ -29,6 +29,14 @@ public sealed class IndicatorEvent : IVtrEvent
     public bool isPierced;
 }
 
+/// <summary>A projectile has left its weapon. It has not moved yet.</summary>
+public sealed class BulletSpawnedEvent : IVtrEvent
+{
+    public BulletComponent? Bullet;
+
+    public override void OnRecycled() => Bullet = null;
+}
+
 /// <summary>Shows or hides a running message on the vehicle's display.</summary>
 public sealed class ActiveMessageEvent : IVtrEvent
 {

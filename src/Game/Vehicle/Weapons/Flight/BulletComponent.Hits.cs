@@ -145,8 +145,16 @@ public sealed partial class BulletComponent
     /// <summary>Looks closely at a vehicle whose box was met. The shell may still pass between its parts.</summary>
     private bool TryHitArmour(Vector3 from, Vector3 direction, float length, float speed, float distance)
     {
-        if (FireOwner is not { } shooter || !TryFindArmour(from, direction, length, out RayHit met, out BaseArmorMono? piece))
+        if (!TryFindArmour(from, direction, length, out RayHit met, out BaseArmorMono? piece))
             return false;
+
+        // The shot of somebody who has left the battle harms nobody, but it does not fly through steel.
+        if (FireOwner is not { } shooter)
+        {
+            ShowHitOnArmour(met, isRicochet: false);
+            ExplodeAtHitPoint(met.Point);
+            return true;
+        }
 
         var hit = new DirectHitContext
         {
@@ -202,7 +210,7 @@ public sealed partial class BulletComponent
         foreach (RayHit met in hits[..count])
         {
             piece = BaseArmorMono.GetFromCollider(met.ColliderId);
-            if (piece is null || !piece.CanHit(FireOwner))
+            if (piece is null || FireOwner is { } shooter && !piece.CanHit(shooter))
                 continue;
 
             hit = met;

@@ -93,7 +93,11 @@ public sealed partial class BulletComponent : IRecyable
         LifeTime = bulletData.GetMaxLifeTime();
         _isInitialized = true;
 
-        BulletManager.Instance.TickStep(this);
+        BulletSpawnedEvent launch = RecyclableVtrEvent.Get<BulletSpawnedEvent>();
+        launch.Bullet = this;
+        VtrEventManager.DispatchEvent(launch);
+        if (IsFlying(bulletUid))
+            BulletManager.Instance.TickStep(this);
     }
 
     /// <summary>Whether this is still the shot with that id. Projectiles are pooled.</summary>
