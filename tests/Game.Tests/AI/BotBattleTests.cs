@@ -1,69 +1,80 @@
 using System.Numerics;
 using Vantrel.Core;
-using Vantrel.Core.AssetSystem;
 using Vantrel.Core.GameMode;
-using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
-using Vantrel.Tests.Screens;
 using Xunit;
 using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Whole battles that bots fight among themselves, while the player only watches.</summary>
+/// <summary>Whole battles that bots fight among themselves, while the player only watches. They take their time, but nothing else shows as much.</summary>
 public sealed class BotBattleTests
 {
+    private const int LongestBattle = 30 * 60;
+
     [Fact]
-    public void A_battle_is_fought_to_its_end_and_nobody_stands_about()
+    public void Battles_are_fought_to_their_end_nobody_stands_about_and_one_seed_always_brings_the_same()
     {
-        using var field = new Battlefield(seed: 3);
-        Begin(field, tanks: 5, scoreToEnd: 200);
-        var results = new List<bool>();
-        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Note);
-        Dictionary<AbstractBattlePlayer, Diary> diaries = Bots().ToDictionary(static bot => bot, static _ => new Diary());
-        for (float seconds = 0; results.Count == 0 && seconds < 30 * 60; seconds++)
+        Battle[] battles = [Play(seed: 1), Play(seed: 2), Play(seed: 3)];
+        Assert.All(battles, static battle => Assert.True(battle.IsOver));
+        Assert.All(battles.SelectMany(static battle => battle.Diaries), static diary => Assert.True(diary is { Way: > 200, LongestStand: < 60 }, diary.ToString()));
+
+        // A single battle may be won without a loss.
+        Assert.Equal([Team.red, Team.blue], battles.SelectMany(static battle => battle.Diaries).Where(static diary => diary.Deaths > 0).Select(static diary => diary.Team).Distinct().Order());
+
+        // The least difference would have grown by the time the first shots have been fired.
+        Battle again = Play(seed: 1, seconds: 100);
+        Assert.All(again.Diaries, (diary, i) => Assert.Equal(battles[0].Diaries[i].Track.Take(diary.Track.Count), diary.Track));
+    }
+
+    [Fact]
+    public void Twenty_a_side_all_get_out_of_their_base()
+    {
+        Battle battle = Play(seed: 1, tanks: 20, seconds: 90);
+        Assert.Equal(40, battle.Diaries.Length);
+        Assert.All(battle.Diaries, static diary => Assert.True(diary is { Way: > 50, LongestStand: < 60 }, diary.ToString()));
+    }
+
+    private static Battle Play(ulong seed, int tanks = 5, int seconds = LongestBattle)
+    {
+        using var field = new Battlefield(seed);
+        BattleRoad.Choose("capturezone", ("FriendTankNum", tanks), ("EnemyTankNum", tanks));
+        field.Game.OpenForm(new CaptureZoneGameMode());
+        field.Game.Confirm();
+
+        bool isOver = false;
+        EventDispatcherDelegate<ModeShowVictoryOrDefeatEvent> note = _ => isOver = true;
+        VtrEventManager.AddListener(note);
+        Diary[] diaries = [.. BattleRoad.Players.Where(static player => !player.IsLocalPlayer()).Select(static bot => new Diary(bot))];
+        for (int second = 0; !isOver && second < seconds; second++)
         {
+            foreach (Diary diary in diaries)
+                diary.Follow();
             field.Game.Run(1);
-            foreach ((AbstractBattlePlayer bot, Diary diary) in diaries)
-                diary.Follow(bot);
         }
 
-        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Note);
-        Assert.Single(results);
-        Assert.All(diaries.Values, static diary => Assert.True(diary is { Way: > 200, LongestStand: < 60 }, $"{diary.Way:0} m, {diary.LongestStand} s"));
-        Assert.Equal([Team.red, Team.blue], diaries.Where(static pair => pair.Value.Deaths > 0).Select(static pair => pair.Key.GetTeam()).Distinct().Order());
+        VtrEventManager.RemoveListener(note);
         Assert.Empty(field.Game.Errors);
-
-        void Note(ModeShowVictoryOrDefeatEvent result) => results.Add(result.IsVictory);
+        return new Battle(isOver, diaries);
     }
 
-    private static void Begin(Battlefield field, int tanks, int scoreToEnd)
-    {
-        foreach (string key in (string[])["FriendTankNum", "EnemyTankNum"])
-            StorageAPI.SetNumberValue("capturezone", key, tanks);
-        StorageAPI.SetNumberValue("capturezone", "ScoreToEnd", scoreToEnd);
-        GameModeManager.Instance.StartGameMode(new CaptureZoneGameMode());
-        field.Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
-        field.Game.Click(field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
-        field.Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CAPTURE_ZONE_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
-    }
+    private sealed record Battle(bool IsOver, Diary[] Diaries);
 
-    private static IEnumerable<AbstractBattlePlayer> Bots() => GameModeManager.Instance.GetBattlePlayerList().Where(static player => !player.IsLocalPlayer());
-
-    /// <summary>What becomes of one bot.</summary>
-    private sealed class Diary
+    /// <summary>What becomes of one bot, second by second.</summary>
+    private sealed class Diary(AbstractBattlePlayer bot)
     {
-        private Vector3 _place;
-        private float _stood;
+        private int _stood;
         private bool _wasAlive;
 
+        public Team Team { get; } = bot.GetTeam();
+        public List<Vector3> Track { get; } = [];
         public float Way { get; private set; }
         public int Deaths { get; private set; }
 
-        /// <summary>In seconds. Who cannot drive is excused.</summary>
-        public float LongestStand { get; private set; }
+        /// <summary>In seconds. Who cannot drive is excused, and so is who stands in a zone to take it.</summary>
+        public int LongestStand { get; private set; }
 
-        public void Follow(AbstractBattlePlayer bot)
+        public void Follow()
         {
             if (!bot.IsAlive)
             {
@@ -73,13 +84,18 @@ public sealed class BotBattleTests
             }
 
             Vector3 place = bot.Vehicle!.GetPosition();
-            float moved = _wasAlive ? Vector3.Distance(place, _place) : 0;
-            bool isStanding = _wasAlive && moved < 0.5f && CanDrive((VehicleInitSystem)bot.Vehicle);
+            float moved = _wasAlive ? Vector3.Distance(place, Track[^1]) : 0;
+            bool isStanding = _wasAlive && moved < 0.5f && CanDrive((VehicleInitSystem)bot.Vehicle) && !IsTakingZone(place);
             _stood = isStanding ? _stood + 1 : 0;
-            LongestStand = MathF.Max(LongestStand, _stood);
+            LongestStand = Math.Max(LongestStand, _stood);
             Way += moved;
-            (_place, _wasAlive) = (place, true);
+            Track.Add(place);
+            _wasAlive = true;
         }
+
+        public override string ToString() => $"A {Team} bot drove {Way:0} m and stood for {LongestStand} s at a time; it was last at {Track.LastOrDefault():0}.";
+
+        private bool IsTakingZone(Vector3 place) => CaptureZoneManager.Instance.GetZoneComponents().Exists(zone => zone.ContainsPoint(place) && !zone.Info.IsHeldBy(Team));
 
         private static bool CanDrive(VehicleInitSystem vehicle)
         {

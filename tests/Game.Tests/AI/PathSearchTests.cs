@@ -58,6 +58,14 @@ public sealed class PathSearchTests
     }
 
     [Fact]
+    public void Of_two_equal_roads_some_drivers_take_one_and_some_the_other()
+    {
+        var map = new LetterMap(TwoGates, 10);
+        int up = Enumerable.Range(0, 40).Count(driver => map.Search(Ground, seed: (uint)driver * 16807 + 1).Exists(static point => point.Z < 10));
+        Assert.InRange(up, 4, 36);
+    }
+
+    [Fact]
     public void The_graph_knows_islands_and_the_room_around_a_place()
     {
         var map = new LetterMap(["A...#B"], 10);
@@ -115,10 +123,10 @@ public sealed class PathSearchTests
         public Vector3 Start { get; }
         public Vector3 Goal { get; }
 
-        public List<Vector3> Search(int areas, PathProfile? profile = null)
+        public List<Vector3> Search(int areas, PathProfile? profile = null, uint seed = 1)
         {
             var search = new PathSearch();
-            search.Run(Graph, new PathRequest(Start, Graph.FindTriangleAtPosition(Start), Goal, Graph.FindTriangleAtPosition(Goal), profile ?? PathProfile.MediumTank, areas, Seed: 1));
+            search.Run(Graph, new PathRequest(Start, Graph.FindTriangleAtPosition(Start), Goal, Graph.FindTriangleAtPosition(Goal), profile ?? PathProfile.MediumTank, areas, seed));
             return search.Waypoints;
         }
     }

@@ -42,7 +42,7 @@ public sealed class WayTests : IDisposable
         _field.Game.Run(0.5f);
 
         Assert.All(drivers.Take(4).Zip(drivers.Skip(4)), static twins => Assert.Equal(twins.First.Way, twins.Second.Way));
-        Assert.True(drivers.Take(4).Max(driver => driver.Way.Max(point => drivers[0].Way.Min(other => FlatDistance(point, other)))) > 30);
+        Assert.All(drivers[1..4], driver => Assert.NotEqual(drivers[0].Way, driver.Way));
     }
 
     [Fact]

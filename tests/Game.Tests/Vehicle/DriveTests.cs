@@ -43,6 +43,33 @@ public sealed class DriveTests
     }
 
     [Fact]
+    public void Every_tank_climbs_thirty_degrees_at_a_walk_and_its_brakes_hold_it_there()
+    {
+        using var field = new TestField();
+        SceneObject ramp = Scene.Create("Ramp");
+        ramp.Layer = SceneLayers.TerrainLayer;
+        ramp.Transform.SetPose(new Vector3(0, 60, 0), Turn.Euler(-30, 0, 0));
+        ramp.Add<BoxCollider>(static box => box.Size = new Vector3(200, 2, 160));
+        VehicleInitSystem[] tanks = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).ToArray().Select((info, i) =>
+            CreateVehicleUtility.CreateTankBot(info, ramp.Transform.ToWorld(new Vector3(i * 10 - 40, 1.3f, 0)), ramp.Transform.Rotation, TeamManager.Team.blue, isIdle: true))];
+        field.Game.RunUntil(() => tanks.All(static tank => tank.IsLoaded), atMostSeconds: 10);
+
+        Drive(throttle: 1, seconds: 8);
+        Assert.All(tanks, static tank => Assert.InRange(tank.vehicleComponents.vehicleController!.vehicleOutput!.currentSpeed, 2, 15));
+        Drive(throttle: 0, seconds: 3);
+        Vector3[] places = [.. tanks.Select(static tank => tank.GetPosition())];
+        field.Game.Run(5);
+        Assert.All(tanks, (tank, i) => Assert.InRange(Vector3.Distance(places[i], tank.GetPosition()), 0, 0.05f));
+
+        void Drive(float throttle, float seconds)
+        {
+            foreach (VehicleInitSystem tank in tanks)
+                tank.vehicleComponents.vehicleController!.vehicleInput!.accelG = throttle;
+            field.Game.Run(seconds);
+        }
+    }
+
+    [Fact]
     public void Tanks_stay_on_slopes_drown_in_deep_water_and_come_back_from_their_roofs()
     {
         using var field = new TestField();
@@ -77,7 +104,7 @@ public sealed class DriveTests
     }
 
     [Fact]
-    public void Wheels_and_links_stay_with_the_hull_at_full_speed()
+    public void Wheels_and_links_stay_with_the_hull_at_full_speed_over_rough_ground()
     {
         using var field = new TestField();
         VehicleInitSystem tank = CreateVehicleUtility.CreateTankPlayer(TestField.Info("t34_85"), Vector3.UnitY * 0.3f, Quaternion.Identity,
@@ -87,16 +114,25 @@ public sealed class DriveTests
         field.Game.Hold(Key.W);
         field.Game.RunUntil(() => tank.vehicleComponents.vehicleController!.vehicleOutput!.currentSpeed > 50, atMostSeconds: 30);
 
+        for (int i = 0; i < 6; i++)
+        {
+            SceneObject bump = Scene.Create("Bump");
+            bump.Layer = SceneLayers.TerrainLayer;
+            bump.Transform.Position = tank.GetPosition() with { Y = 0 } + new Vector3(0, 0, 3 + i * 1.7f);
+            bump.Add<BoxCollider>(static box => box.Size = new Vector3(8, 0.16f, 0.8f));
+        }
+
         Transform hull = tank.InstanceMesh!.Transform;
         RoadWheelRuntimeInfo wheel = tank.vehicleComponents.trackController!.leftWheelInfos[2];
         ChainRenderer track = Assert.Single(tank.vehicleComponents.tracksControllers[0].Renderers);
         Vector3 place = hull.ToLocal(wheel.wheelTransform.Position);
-        float turned = 0, last = wheel.wheelRotationAngles.X;
+        float sprung = 0, turned = 0, last = wheel.wheelRotationAngles.X;
         for (int frame = 0; frame < 30; frame++)
         {
             field.Game.Run(0.02f);
             Vector3 now = hull.ToLocal(wheel.wheelTransform.Position);
-            Assert.InRange(Vector3.Distance(place, now), 0, 0.01f);
+            Assert.InRange(Vector3.Distance(place, now with { Y = place.Y }), 0, 0.01f);
+            sprung = MathF.Max(sprung, MathF.Abs(now.Y - place.Y));
             turned += (wheel.wheelRotationAngles.X - last + 360) % 360;
             last = wheel.wheelRotationAngles.X;
 
@@ -104,6 +140,8 @@ public sealed class DriveTests
             Assert.True(track.Bounds.Size.Z > 5);
             Assert.All(track.Links, link => Assert.InRange(hull.ToLocal(track.Transform.ToWorld(link.Position)).Y, -0.05f, 1.2f));
         }
+
+        Assert.InRange(sprung, 0.03f, 0.3f);
 
         // 0.6 seconds at 50 km/h and more, on wheels of 2.6 m.
         Assert.InRange(turned, 900, 1500);

@@ -107,6 +107,31 @@ public sealed class UnitLifeTests
     }
 
     [Fact]
+    public void A_vehicle_with_one_guid_on_two_guns_is_refused_by_name_and_the_others_go_on()
+    {
+        using var field = new TestField();
+        VehicleInitSystem other = field.Spawn("pt76", new Vector3(20, 0, 0));
+        VehicleInfo info = TestField.Info("t34_85");
+        VehicleTextData? numbers = null;
+        VehicleTextDataManager.LoadCommonVehicleTextData(info, loaded => numbers = loaded);
+        field.Game.RunUntil(() => numbers is not null, atMostSeconds: 10);
+        try
+        {
+            numbers!.tankModuleGuid.simpleFireGunGuids = [numbers.tankModuleGuid.mainFireGunGuid];
+            Assert.True(field.Spawn("t34_85").IsGone);
+        }
+        finally
+        {
+            VehicleTextDataManager.ClearAssets();
+        }
+
+        field.Game.Run(1);
+        Assert.Contains(info.vehicleName, Assert.Single(field.Game.Errors));
+        Assert.Equal([other.GetIdentity()!], Identity.GlobalTeamList);
+        Assert.True(field.Spawn("is3").IsAlive);
+    }
+
+    [Fact]
     public void Numbers_of_units_are_used_again()
     {
         using var field = new TestField();
