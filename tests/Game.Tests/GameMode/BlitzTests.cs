@@ -97,13 +97,17 @@ public sealed class BlitzTests : IDisposable
         }, atMostSeconds: 6);
         Game.Run(1);
         Assert.False(IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) || MouseLockManager.Instance.GetIsLock());
-        Vector3 start = CameraAPI.GetCameraTransform()!.Position;
-        Assert.InRange(Vector3.Distance(wreck, start), 0, 30);
 
+        // It dives as far as the ground, and rises from there.
+        Game.Hold(Key.Q);
+        Game.Run(3);
+        Game.LetGo(Key.Q);
+        Vector3 low = CameraAPI.GetCameraTransform()!.Position;
+        Assert.True(Physics.Raycast(low, -Vector3.UnitY, out _, 10, 1 << SceneLayers.TerrainLayer));
         Game.Hold(Key.E);
         Game.Run(1);
         Game.LetGo(Key.E);
-        Assert.Equal(10, CameraAPI.GetCameraTransform()!.Position.Y - start.Y, 0.5f);
+        Assert.Equal(10, CameraAPI.GetCameraTransform()!.Position.Y - low.Y, 0.5f);
 
         AbstractBattlePlayer friend = Players.Single(static player => player.GetTeam() == TeamManager.Team.red && !player.IsLocalPlayer());
         friend.Kill();

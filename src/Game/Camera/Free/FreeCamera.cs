@@ -19,6 +19,9 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>In metres a second, and how many times that with Shift.</summary>
     private const float MoveSpeed = 10, Hurry = 10;
 
+    /// <summary>In metres: what is kept to the ground, and from how far above that is looked for.</summary>
+    private const float GroundMargin = 1, ProbeHeight = 1000;
+
     private readonly ClaimSet _locks = new();
     private float xDeg, yDeg;
     private float currentDistance, desiredDistance;
@@ -39,6 +42,9 @@ public sealed class FreeCamera(Camera camera)
     public float rotateScale { get; set; } = 1;
     public float roll { get; set; }
     public CameraMode currentMode { get; set; }
+
+    /// <summary>Hills lift the camera. Editors need to look from below; whoever only watches would get lost there.</summary>
+    public bool StaysAboveGround { get; set; }
 
     /// <summary>For editors, in which the right button has other work.</summary>
     public bool UseMiddleMouseRotation { get; set; }
@@ -133,8 +139,13 @@ public sealed class FreeCamera(Camera camera)
 
     public void ApplyPose()
     {
-        if (target is not null)
-            CameraTransform.SetPose(target.Position - (Vector3.Transform(Vector3.UnitZ, rotation) * currentDistance + targetOffset), rotation);
+        if (target is null)
+            return;
+
+        Vector3 back = Vector3.Transform(Vector3.UnitZ, rotation) * currentDistance + targetOffset;
+        if (StaysAboveGround)
+            target.Position += Vector3.UnitY * MathF.Max(DepthOf(target.Position), DepthOf(target.Position - back));
+        CameraTransform.SetPose(target.Position - back, rotation);
     }
 
     public void AddLockInput(object owner) => _locks.Add(owner);
@@ -160,6 +171,12 @@ public sealed class FreeCamera(Camera camera)
 
     public void ApplyProjection() => (camera.Orthographic, camera.OrthoSize) = (IsOrthographic, OrthographicSize);
     public void ApplyRendererSlot() => CameraRendererSlotComponent.Of(camera).SetBase(RendererSlot);
+
+    /// <summary>How far a place is too low; 0 if it is not.</summary>
+    private static float DepthOf(Vector3 place) =>
+        Physics.Raycast(place + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, ProbeHeight + GroundMargin, 1 << SceneLayers.TerrainLayer)
+            ? ground.Point.Y + GroundMargin - place.Y
+            : 0;
 
     /// <summary>Goes this share of the way to the view that is wanted.</summary>
     private void Approach(float share)

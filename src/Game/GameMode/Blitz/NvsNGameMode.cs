@@ -96,6 +96,7 @@ public sealed partial class NvsNGameMode : BaseGameMode
         else if (CameraAPI.GetCameraTransform() is { } view)
         {
             _freeCamera = SpawnVehicleAPI.CreateFreeCamera(view.Position, view.Rotation);
+            _freeCamera.OnVehicleLoaded.AddListener(() => _freeCamera.CameraController!.StaysAboveGround = true);
         }
     }
 
