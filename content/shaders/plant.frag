@@ -32,7 +32,7 @@ void main()
 
     // What is right in front of the lens gives way, so that nobody drives blind through a wood.
     float chance = chanceOfPixel();
-    float seen = min(traits.z, smoothstep(0.6, 1.0, length(near) / min(traits.x, 5.0)));
+    float seen = min(traits.z, smoothstep(0.8, 1.0, length(near) / min(traits.x * 1.5, 7.5)));
     if (cover < (gl_NumSamples > 1 ? 0.13 : 0.5) || chance < traits.y || chance >= seen)
         discard;
 

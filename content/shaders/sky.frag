@@ -6,12 +6,12 @@ in vec2 uv;
 uniform uint materialPlace;
 layout(location = 0) out vec4 outColor;
 
-const int cloudSlices = 10;
+const int cloudSlices = 12;
 
 // Heaps of cloud with flat feet, cut into slices from below. They are dark where much of them lies above or towards the sun.
 vec3 withClouds(vec3 color, vec3 direction, Material m)
 {
-    vec2 onBase = direction.xz / (direction.y + 0.07) * 0.1, drift = clock.x * m._CloudSpeed * vec2(0.1, 0.06) + 0.31;
+    vec2 onBase = direction.xz / (direction.y + 0.07) * 0.085, drift = clock.x * m._CloudSpeed * vec2(0.1, 0.06) + 0.31;
     vec2 sunward = sunDirection.xz * 0.012;
     float level = clamp(-log2(direction.y + 0.02) - 1.5, 0.0, 2.0);
     float glare = pow(max(dot(direction, sunDirection.xyz), 0.0), 10.0);
@@ -20,17 +20,17 @@ vec3 withClouds(vec3 color, vec3 direction, Material m)
     vec4 clouds = vec4(0.0);
     for (int i = 0; i < cloudSlices && clouds.a < 0.98; i++)
     {
-        float height = (float(i) + start) / float(cloudSlices);
-        vec2 place = onBase * (1.0 + 0.24 * height) + drift;
-        float least = 0.76 - 0.5 * m._CloudCover + 0.14 * height * height;
+        float height = (float(i) + 0.1 + 0.8 * start) / float(cloudSlices);
+        vec2 place = onBase * (1.0 + 0.16 * height) + drift;
+        float least = 0.765 - 0.5 * m._CloudCover + 0.14 * height * height;
         float heap = textureLod(_CloudMap, place, level).r - least;
-        if (heap < -0.03)
+        if (heap < -0.04)
             continue;
 
-        float billow = textureLod(_CloudMap, place * 2.7 + height * 0.05, level).g;
-        float thick = smoothstep(0.0, 0.045, heap + (billow - 0.62) * 0.085);
+        float billow = textureLod(_CloudMap, place * 3.3 + height * 0.05, level).g;
+        float thick = smoothstep(0.0, 0.045, heap + (billow - 0.62) * 0.12);
         float before = textureLod(_CloudMap, place + sunward, level).r - least;
-        float shade = clamp(before * 6.0 + (0.55 - height) * 0.55 + (0.55 - billow) * 0.6, 0.0, 1.0);
+        float shade = clamp(min(before, 0.12) * 6.0 + (0.6 - height) * 0.7 + (0.56 - billow) * 0.7, 0.0, 1.0);
         vec3 light = mix(m._CloudLight.rgb * (1.0 + glare), mix(m._CloudMiddle.rgb, m._CloudShade.rgb, 0.6 * shade), shade);
         clouds += vec4(light, 1.0) * thick * 0.6 * (1.0 - clouds.a);
     }

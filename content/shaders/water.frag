@@ -8,8 +8,8 @@ vec3 waves(vec2 place)
 {
     vec2 ripples = texture(_Ripples, place * 0.13 + clock.x * vec2(0.011, 0.023)).xy - 0.5;
     vec2 swell = texture(_Ripples, place.yx * 0.031 + clock.x * vec2(0.006, -0.004)).xy - 0.5;
-    vec2 slope = ripples * (0.05 + 0.25 * abs(swell.x)) + swell * 0.07;
-    return normalize(vec3(slope.x, 1.0, slope.y));
+    vec2 slope = ripples * (0.05 + 0.25 * abs(swell.x)) + swell * 0.05;
+    return normalize(vec3(slope.x, 1.0 + length(near) * 0.025, slope.y));
 }
 
 // The mirrored line of sight is followed over the map of the banks, in ever longer steps, until something is higher than it.
@@ -22,7 +22,7 @@ vec3 mirrored(vec2 place, vec3 direction, Material m)
     for (int i = 0; i < 14 && banks.a < 0.95; i++, way *= 1.42)
     {
         vec4 bank = textureLod(_BankMap, (place + direction.xz * way) / m._MapSize + 0.5, 0.0);
-        float share = smoothstep(0.0, 0.3 + way * 0.03, bank.a * m._HighestBank - direction.y * way) * (1.0 - banks.a);
+        float share = smoothstep(0.0, 0.4 + way * 0.08, bank.a * m._HighestBank - direction.y * way) * (1.0 - banks.a);
         banks += vec4(bank.rgb * bank.rgb * light, 1.0) * share;
     }
     return banks.rgb + skyColor(direction) * (1.0 - banks.a);

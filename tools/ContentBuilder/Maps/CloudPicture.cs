@@ -8,7 +8,7 @@ public static class CloudPicture
     public static Picture Paint() => Picture.Of(Size, Size, (x, y) =>
     {
         Vector2 place = new Vector2(x, y) / Size;
-        float heaps = 0.8f * Noise.Tiled(place, 8, 5) + 0.14f * Noise.Tiled(place, 3, 1) + 0.06f * Billows(place, 30);
+        float heaps = 0.62f * Noise.Tiled(place, 13, 5) + 0.2f * Noise.Tiled(place, 4, 1) + 0.18f * Billows(place, 11);
         return new Vector4(heaps, 0.55f * Billows(place, 16) + 0.3f * Billows(place, 37) + 0.15f * Billows(place, 83), 0, 1);
     });
 

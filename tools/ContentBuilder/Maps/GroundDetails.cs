@@ -21,7 +21,7 @@ public static class GroundDetails
     /// <summary>Tufts, hummocks and dry spots, from a hand's breadth to some metres. See <see cref="TerrainLook.Mottling"/>.</summary>
     public static Picture Mottling()
     {
-        static float Relief(Vector2 place) => 0.55f * Noise.Step(0.35f, 0.75f, Noise.Tiled(place, 46, 3)) + 0.45f * Noise.Tiled(place, 11, 4);
+        static float Relief(Vector2 place) => 0.42f * Noise.Step(0.35f, 0.8f, Noise.Tiled(place, 58, 3)) + 0.6f * Noise.Tiled(place, 7, 5);
         return Picture.Of(Size, Size, (x, y) =>
         {
             const float step = 1f / Size, steepness = 3;
@@ -37,16 +37,16 @@ public static class GroundDetails
     {
         var painter = new DetailPainter(Size, 1);
         Rand random = painter.Random;
-        painter.Fill(place => (new Vector3(0.22f, 0.2f, 0.1f) * (0.6f + 0.8f * Ground(place, 9)), 0.05f * Ground(place, 5)));
-        for (int i = 0; i < 15_000; i++)
+        painter.Fill(place => (new Vector3(0.21f, 0.24f, 0.1f) * (0.6f + 0.8f * Ground(place, 9)), 0.05f * Ground(place, 5)));
+        for (int i = 0; i < 17_000; i++)
         {
             // Tufts: blades stand denser where the noise is high, and some are dry.
             Vector2 foot = Anywhere(random);
-            float tuft = Noise.Step(0.25f, 0.7f, Ground(foot, 13));
+            float tuft = Noise.Step(0.1f, 0.75f, Ground(foot, 24));
             if (tuft < random.Value() * 0.8f)
                 continue;
             Vector3 colour = Vector3.Lerp(new(0.40f, 0.52f, 0.18f), new(0.72f, 0.66f, 0.36f), random.Chance(0.2f) ? 0.9f : 0.35f * random.Value());
-            painter.Blade(foot, random.Range(0, Tau), random.Range(0.02f, 0.06f), 0.0024f, random.Range(0.2f, 0.8f) * (0.4f + tuft), colour * (0.6f + 0.6f * tuft));
+            painter.Blade(foot, random.Range(0, Tau), random.Range(0.02f, 0.06f), 0.0024f, random.Range(0.2f, 0.8f) * (0.4f + tuft), colour * random.Range(0.55f, 1.3f));
         }
 
         return painter;

@@ -16,13 +16,13 @@ public sealed class SceneSky : SceneComponent
     private static readonly Vector3 NightSkyFloor = new(0.17f, 0.22f, 0.34f);
 
     /// <summary>Share of the sky from which clouds send their own, whiter light.</summary>
-    private const float CloudShare = 0.3f;
+    private const float CloudShare = 0.36f;
 
     /// <summary>What the land throws back of the light that falls on it.</summary>
     private const float GroundAlbedo = 0.26f;
 
     /// <summary>From the day cycle's measures of haze and sunlight to those of the renderer.</summary>
-    private const float FogScale = 0.05f, SunScale = 1.5f;
+    private const float FogScale = 0.04f, SunScale = 1.65f;
 
     /// <summary>Share of the sunlight that a cloud takes.</summary>
     private const float CloudShadows = 0.5f;
