@@ -53,6 +53,8 @@ public sealed class BlitzTests : IDisposable
         AbstractBattlePlayer[] enemies = [.. Players.Where(static player => player.GetTeam() == TeamManager.Team.blue)];
         Assert.Equal((4, 2), (Players.Count, enemies.Length));
         Assert.Contains(enemies, enemy => enemy.VehicleInfo!.GetRank() == Player.VehicleInfo!.GetRank());
+        Assert.All(Players, static player => Assert.InRange(Turn.Between(Vector3.Transform(Vector3.UnitZ, player.Vehicle!.GetRotation()),
+            PointManager.Instance.GetTeamSpawnCenter(TeamManager.GetOpposite(player.GetTeam())) - player.Vehicle.GetPosition()), 0, 60));
         Assert.All(Players, static player => Assert.False(player.Gun().canControl));
         Game.RunUntil(() => mode.GetPassTime() < 300, atMostSeconds: 15);
         Assert.All(Players, static player => Assert.True(player.Gun().canControl));

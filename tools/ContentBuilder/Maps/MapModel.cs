@@ -196,7 +196,11 @@ public sealed class MapModel
     private void AddPoints(SceneNode parent)
     {
         foreach (MapPoint point in _plan.Points)
-            parent.Add(new SceneNode(point.Tag) { Position = _ground.OnGround(point.Place), Tag = point.Tag });
+        {
+            // Whoever starts here looks at the middle of the map, not at its edge.
+            var turn = new Vector3(0, Atan2(-point.Place.X, -point.Place.Y) / Poses.Degree, 0);
+            parent.Add(new SceneNode(point.Tag) { Position = _ground.OnGround(point.Place), Turn = turn, Tag = point.Tag });
+        }
     }
 
     private void AddNavigation()
