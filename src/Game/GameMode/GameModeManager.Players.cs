@@ -47,11 +47,11 @@ public sealed partial class GameModeManager
         _playerIdBattlePlayerMap.Clear();
     }
 
-    /// <summary>Who is still alive at the end has a result too. Without this it would turn up in the next battle.</summary>
-    private void SaveLivingResult()
+    /// <summary>The player's last life counts too, whether it still lasts or its end has just decided the battle.</summary>
+    private void SaveLastResult()
     {
-        if (TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive)
-            player.Vehicle!.Entity?.Get<IBattleRecorder>()?.TrySaveBattleResult();
+        if (TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true } unit)
+            unit.Entity?.Get<IBattleRecorder>()?.TrySaveBattleResult();
     }
 
     private void OnLocalVehicleLoaded()

@@ -79,7 +79,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         IsBattleResulted = true;
         PointManager.Instance.CancelSpawnRequests();
-        SaveLivingResult();
+        SaveLastResult();
 
         ModeShowVictoryOrDefeatEvent result = RecyclableVtrEvent.Get<ModeShowVictoryOrDefeatEvent>();
         result.IsVictory = isVictory;
@@ -211,7 +211,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _baseGameMode = null;
         _isBattleEnvReady = false;
         PointManager.Instance.CancelSpawnRequests();
-        SaveLivingResult();
+        SaveLastResult();
         LocalPlayerController.Shutdown();
         ContinueGame();
         CloseBattleUI();

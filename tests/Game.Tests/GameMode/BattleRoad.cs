@@ -1,5 +1,7 @@
+using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Utils;
 using Vantrel.Engine;
 using Vantrel.Tests.Screens;
 
@@ -54,6 +56,19 @@ internal static class BattleRoad
     }
 
     public static void Kill(this AbstractBattlePlayer player) => player.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+
+    /// <summary>As the last shot does it: first the film, then the death.</summary>
+    public static void KillWithFilm(this AbstractBattlePlayer player, AbstractBattlePlayer killer)
+    {
+        player.Vehicle!.basePawn!.SetDeathReplayInfo(new InternalModuleDamageInfo
+        {
+            fireOwner = killer.Gun(),
+            bulletUid = BulletUIDUtil.FIRE_BURN_UID,
+            hitPoint = player.Vehicle.GetPosition(),
+            bulletDir = Vector3.UnitZ
+        });
+        player.Kill();
+    }
 
     public static TankFire Gun(this AbstractBattlePlayer player) => ((VehicleInitSystem)player.Vehicle!).vehicleComponents.mainTankFire!;
 }

@@ -12,6 +12,7 @@ public sealed class BlitzTests : IDisposable
 {
     private readonly Battlefield _field = new();
     private readonly List<bool> _results = [];
+    private int _kills;
     private (int Friends, int Enemies, int FriendsNeed, int EnemiesNeed) _score;
 
     public BlitzTests()
@@ -120,6 +121,20 @@ public sealed class BlitzTests : IDisposable
         Assert.False(IsShown(UDocUIEnum.FREE_CAMERA_PANEL));
     }
 
+    [Fact]
+    public void When_the_players_death_decides_the_battle_the_result_counts_that_life_and_ends_its_film()
+    {
+        Begin(friends: 1, enemies: 2, sorties: 1);
+        Truce();
+        AbstractBattlePlayer[] enemies = [.. Players.Where(static player => !player.IsLocalPlayer())];
+        Player.Gun().DestroyVehicle(enemies[0].Vehicle!);
+        enemies[0].Kill();
+        Player.KillWithFilm(enemies[1]);
+        Game.Run(1);
+        Assert.Equal([false], _results);
+        Assert.Equal((1, 1, false), (_kills, GameTime.Scale, IsShown(UDocUIEnum.DEATH_REPLAY_PANEL)));
+    }
+
     [Theory]
     [InlineData(false, true)]
     [InlineData(true, false)]
@@ -179,7 +194,11 @@ public sealed class BlitzTests : IDisposable
         }
     }
 
-    private void Note(ModeShowVictoryOrDefeatEvent result) => _results.Add(result.IsVictory);
+    private void Note(ModeShowVictoryOrDefeatEvent result)
+    {
+        _results.Add(result.IsVictory);
+        _kills = result.Kills;
+    }
 
     private void Note(GameModeUpdateGameScoreEvent score) =>
         _score = (score.FriendTeamScore, score.EnemyTeamScore, score.TotalFriendTeamScore, score.TotalEnemyTeamScore);

@@ -1,8 +1,6 @@
-using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.GameMode;
-using Vantrel.Core.Utils;
 using Vantrel.Engine;
 using Vantrel.Tests.Screens;
 using Xunit;
@@ -80,7 +78,11 @@ public sealed class LeavingTests : IDisposable
         if (moment >= Moment.InTheCountdown)
             Game.RunUntil(() => Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 9);
         if (moment >= Moment.InTheKillcam)
-            ShootPlayer();
+        {
+            Player.KillWithFilm(Players.Last(static player => !player.IsLocalPlayer()));
+            Game.RunUntil(() => GameTime.Scale < 1, atMostSeconds: 1);
+        }
+
         if (moment == Moment.WhileWatching)
         {
             Game.Press(Key.Space);
@@ -92,18 +94,5 @@ public sealed class LeavingTests : IDisposable
         Game.Run(0.5f);
         Game.Click(Game.View<GameModeMenu_ViewBinding>().ExitBattleButton);
         Assert.False(GameModeManager.HasActiveGameMode, $"{moment}: the menu cannot be reached");
-    }
-
-    private void ShootPlayer()
-    {
-        Player.Vehicle!.basePawn!.SetDeathReplayInfo(new InternalModuleDamageInfo
-        {
-            fireOwner = Players.Last(static player => !player.IsLocalPlayer()).Gun(),
-            bulletUid = BulletUIDUtil.FIRE_BURN_UID,
-            hitPoint = Player.Vehicle.GetPosition(),
-            bulletDir = Vector3.UnitZ
-        });
-        Player.Kill();
-        Game.RunUntil(() => GameTime.Scale < 1, atMostSeconds: 1);
     }
 }

@@ -133,7 +133,11 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     public void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view)
     {
         view.Mode = EPlayerCameraMode.Death;
-        if (IsReplaying && _anchor is { Object.IsGone: false })
+
+        // The result of the battle takes the wreck away, and must not wait for its film.
+        if (IsReplaying && _anchor is { Object.IsGone: true })
+            ExitReplay();
+        if (IsReplaying && _anchor is not null)
         {
             Vector3 hit = _anchor.ToWorld(_localHitPoint), way = _anchor.DirectionToWorld(_localBulletDir);
             if (Stage == EDamageReplayStage.FollowBullet)
