@@ -64,6 +64,31 @@ public sealed class SceneWaitTests : IDisposable
     }
 
     [Fact]
+    public void Loads_that_wait_in_line_at_the_end_are_over_before_any_object_goes()
+    {
+        SceneObject manager = Scene.Create("manager");
+        Task line = Task.CompletedTask;
+        for (int i = 0; i < 4; i++)
+            line = Load(line);
+        _host.Dispose();
+        Assert.Equal(["there", "there", "there", "there"], _log);
+
+        async Task Load(Task before)
+        {
+            await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+            await Task.Yield();
+            try
+            {
+                await Work.Run(static () => { });
+            }
+            finally
+            {
+                _log.Add(manager.IsGone ? "gone" : "there");
+            }
+        }
+    }
+
+    [Fact]
     public void At_the_end_everybody_who_still_waits_may_clean_up()
     {
         using var gate = new ManualResetEventSlim();

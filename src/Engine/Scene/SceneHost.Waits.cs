@@ -63,6 +63,14 @@ public sealed partial class SceneHost
         }
     }
 
+    /// <summary>The end of one task posts the next one that waited for it.</summary>
+    private void RunAllPosted()
+    {
+        const int longestChain = 1000;
+        for (int i = 0; i < longestChain && !_posted.IsEmpty; i++)
+            RunPosted();
+    }
+
     private void ResumeAll(List<Waiter> waiting)
     {
         if (waiting.Count == 0)
@@ -77,11 +85,8 @@ public sealed partial class SceneHost
     /// <summary>At the end of the host no frame will come: every wait ends as cancelled.</summary>
     private void EndWaits()
     {
-        // What is posted may be the next step of a load, which runs on to its next wait.
-        RunPosted();
         foreach (List<Waiter> list in (List<Waiter>[])[_waiting, _waitingForStep, _waitingForPicture])
             ResumeAll(list);
-        RunPosted();
     }
 
     private bool IsDue(in Waiter waiter, bool isHeld, out ExceptionDispatchInfo? failure)

@@ -14,6 +14,9 @@ public sealed partial class SceneHost
     internal Task<T> Begin<T>(Func<Task<T>> work, string name)
     {
         CheckThread();
+        if (HasEnded)
+            return Task.FromCanceled<T>(new CancellationToken(canceled: true));
+
         var job = new Job<T>(name);
         _work.Add(job);
         _ = Task.Run(async () =>

@@ -57,7 +57,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     /// <summary>Holds game and physics; input, real-time waits and the picture go on. For debugging.</summary>
     public bool Paused { get; set; }
 
-    /// <summary>No more frames will come.</summary>
+    /// <summary>No more frames will come: waits and work that begin now are cancelled at once.</summary>
     internal bool HasEnded { get; private set; }
 
     /// <summary>Raised once, before the objects are removed.</summary>
@@ -100,12 +100,12 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         foreach (Action listener in Delegate.EnumerateInvocationList(Quitting))
             Guard("A last step before the end", listener);
 
-        // Whatever was under way cleans up while those it needs for that are still there. Removing them may begin more.
+        // Whatever was under way cleans up while those it needs for that are still there.
         EndWaits();
         EndWork();
+        RunAllPosted();
         RemoveEverything();
-        EndWaits();
-        EndWork();
+        RunAllPosted();
         foreach (SceneService service in _services.Reverse())
             Guard(service.GetType().Name, service.Dispose);
 

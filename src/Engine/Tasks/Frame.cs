@@ -48,7 +48,7 @@ public readonly struct FrameWait : ICriticalNotifyCompletion
         _token = token;
     }
 
-    public bool IsCompleted => _token.IsCancellationRequested;
+    public bool IsCompleted => _token.IsCancellationRequested || _host.HasEnded;
 
     public FrameWait GetAwaiter() => this;
 

@@ -2,6 +2,8 @@ using System.Diagnostics;
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Embedding;
+using Avalonia.Input;
+using Avalonia.Interactivity;
 using Avalonia.Media;
 using Avalonia.Platform;
 
@@ -43,6 +45,7 @@ public sealed class UiHost : IDisposable
             TransparencyBackgroundFallback = Brushes.Transparent
         };
         _root.SetValue(HostProperty, this);
+        KeepContext(_root, SynchronizationContext.Current);
         Input = new UiInput(this, _topLevel);
         TextInput = new UiTextInput(this, _topLevel, display);
         _topLevel.CursorChanged += display.SetCursor;
@@ -123,6 +126,22 @@ public sealed class UiHost : IDisposable
         // The painter lets go of the surface only when it is asked once more.
         Update();
         Paint();
+    }
+
+    /// <summary>
+    /// The toolkit delivers input in a context of its own. Whatever a click begins would then go on among the toolkit's jobs, in the
+    /// middle of the picture and even after the end of the game, instead of with the scene's waits.
+    /// </summary>
+    private static void KeepContext(TopLevel root, SynchronizationContext? game)
+    {
+        RoutedEvent[] input =
+        [
+            InputElement.PointerPressedEvent, InputElement.PointerReleasedEvent, InputElement.PointerMovedEvent, InputElement.PointerWheelChangedEvent,
+            InputElement.KeyDownEvent, InputElement.KeyUpEvent, InputElement.TextInputEvent
+        ];
+        EventHandler<RoutedEventArgs> keep = (_, _) => SynchronizationContext.SetSynchronizationContext(game);
+        foreach (RoutedEvent kind in input)
+            root.AddHandler(kind, keep, RoutingStrategies.Tunnel, handledEventsToo: true);
     }
 
     private void Resize()

@@ -1,3 +1,4 @@
+using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Tests.GameMode;
@@ -34,6 +35,18 @@ public sealed class ClosingTests
 
             Assert.True(game.Errors.Count == 0, $"After {frames} frames: {string.Join('\n', game.Errors)}");
         }
+    }
+
+    /// <summary>Only what the scene resumes can be ended by it.</summary>
+    [Fact]
+    public void What_a_click_begins_goes_on_with_the_scene()
+    {
+        using HeadlessGame game = HeadlessGame.StartAsPlayer(1);
+        SynchronizationContext? context = null;
+        Button button = game.View<LoginPanel_ViewBinding>().CleanCacheButton;
+        button.Click += (_, _) => context = SynchronizationContext.Current;
+        game.Click(button);
+        Assert.Same(game.Host, context);
     }
 
     private static void Begin(HeadlessGame game, Loading what)
