@@ -67,9 +67,9 @@ public static class SafeFile
     /// <summary>Out of the way of the next save, which would otherwise push it over the spare copy.</summary>
     private static void SetAside(string path)
     {
-        string kept = path + ".damaged";
+        string kept = path + ".unreadable";
         for (int i = 2; File.Exists(kept); i++)
-            kept = $"{path}.damaged{i}";
+            kept = $"{path}.unreadable{i}";
 
         try
         {

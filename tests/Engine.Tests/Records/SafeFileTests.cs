@@ -17,7 +17,7 @@ public sealed class SafeFileTests
 
         File.WriteAllText(_path, "torn");
         Assert.Equal("first", Load());
-        Assert.Equal("torn", File.ReadAllText(_path + ".damaged"));
+        Assert.Equal("torn", File.ReadAllText(_path + ".unreadable"));
 
         Save("third");
         Assert.Equal("third", Load());

@@ -44,7 +44,7 @@ public sealed class ProfileTests : IDisposable
             Assert.Contains("common.json cannot be read", Assert.Single(game.Errors));
         }
 
-        Assert.Equal("rubbish", File.ReadAllText(CommonDataManager.Storage + ".damaged"));
+        Assert.Equal("rubbish", File.ReadAllText(CommonDataManager.Storage + ".unreadable"));
         Assert.Equal("one", MottoIn(CommonDataManager.Storage));
         Assert.Equal("one", MottoIn(CommonDataManager.Storage + ".bak"));
         SaveMottos("three", "four");
