@@ -42,7 +42,8 @@ internal sealed class LongRun : IDisposable
     public string Play(float atMostSeconds)
     {
         Enter();
-        string what = $"{GameModeManager.Instance.GetGameMode()!.GetModeName()} on {MapDataManager.Instance.GetMapName()}";
+        BaseGameMode mode = GameModeManager.Instance.GetGameMode() ?? throw new InvalidOperationException($"The battle has not begun: {string.Join('\n', Game.Errors)}");
+        string what = $"{mode.GetModeName()} on {MapDataManager.Instance.GetMapName()}";
         double start = Game.Host.Now;
         var player = new RestlessPlayer(Game, _whim);
         var vehicles = new HashSet<BaseInitSystem>();

@@ -25,6 +25,7 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
 
         await AttachComponent<AssetBundleEntry>().AsyncInitialize();
         AttachComponent<AssetHotFixEntry>();
+        InitHotfixEntry();
         AttachComponent<AssetLoadConcurrencyPolicy>();
 
         await Frame.DelayReal(ShortestBoot, Object.Token);

@@ -20,6 +20,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
 
     private static void AddConsole(SettingRows rows)
     {
+        rows.AddSection("DebugCode");
         var open = new Button { Content = LocalizationManager.Get("DebugCode") };
         open.Click += static (_, _) => GameDialog.ShowInput(LocalizationManager.Get("DebugCode"), static line => ConsoleCommandManager.Instance.ExecuteCommand(line ?? ""));
         rows.Add(open);
