@@ -85,7 +85,7 @@ public sealed class BotBattleTests
 
             Vector3 place = bot.Vehicle!.GetPosition();
             float moved = _wasAlive ? Vector3.Distance(place, Track[^1]) : 0;
-            bool isStanding = _wasAlive && moved < 0.5f && CanDrive((VehicleInitSystem)bot.Vehicle) && !IsTakingZone(place);
+            bool isStanding = _wasAlive && moved < 0.5f && ((VehicleInitSystem)bot.Vehicle).vehicleComponents.trackController!.CanDrive && !IsTakingZone(place);
             _stood = isStanding ? _stood + 1 : 0;
             LongestStand = Math.Max(LongestStand, _stood);
             Way += moved;
@@ -96,11 +96,5 @@ public sealed class BotBattleTests
         public override string ToString() => $"A {Team} bot drove {Way:0} m and stood for {LongestStand} s at a time; it was last at {Track.LastOrDefault():0}.";
 
         private bool IsTakingZone(Vector3 place) => CaptureZoneManager.Instance.GetZoneComponents().Exists(zone => zone.ContainsPoint(place) && !zone.Info.IsHeldBy(Team));
-
-        private static bool CanDrive(VehicleInitSystem vehicle)
-        {
-            TrackController drive = vehicle.vehicleComponents.trackController!;
-            return drive.EnginePowerBuffedCoff.GetBuffValue(1) > 0 && drive.TransmissionPowerBuffedCoff.GetBuffValue(1) > 0 && drive.TrackDamagedBuffedCoff.GetBuffValue(1) > 0;
-        }
     }
 }

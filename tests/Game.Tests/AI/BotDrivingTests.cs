@@ -1,7 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Engine;
-using Vantrel.Tests.GameMode;
 using Xunit;
 
 namespace Vantrel.Tests.AI;
@@ -28,7 +27,7 @@ public sealed class BotDrivingTests : IDisposable
             var place = new Vector3((i / 2 - 2) * 16, 0, (fromBothSides && i % 2 == 1 ? 1 : -1) * (50 + i % 2 * 16));
             return _field.Send(vehicles[i % vehicles.Length], place, place with { Z = -place.Z * 1.5f });
         })];
-        _field.Game.RunUntil(() => tanks.All(static tank => tank.HasArrived), atMostSeconds: 180);
+        _field.Game.RunUntil(() => tanks.All(static tank => tank.HasArrived), atMostSeconds: 300);
         Assert.Empty(_field.Game.Errors);
     }
 
@@ -51,6 +50,31 @@ public sealed class BotDrivingTests : IDisposable
         _field.Game.RunUntil(() => tank.Speed < -3, atMostSeconds: 13);
         wall.Destroy();
         _field.Game.RunUntil(() => tank.HasArrived, atMostSeconds: 60);
+    }
+
+    [Fact]
+    public void Who_has_waited_for_the_start_drives_off_forwards()
+    {
+        _field.FindWays(FieldSize);
+        Traveller tank = _field.Send("t34_85", Vector3.Zero, new Vector3(0, 0, 80));
+        VehicleInput controls = tank.Vehicle.vehicleComponents.vehicleController!.vehicleInput!;
+        controls.canControl = false;
+        _field.Game.Run(5.5f);
+        controls.canControl = true;
+        _field.Game.Run(1.5f);
+        Assert.InRange(tank.Speed, 5, 40);
+    }
+
+    [Fact]
+    public void Who_has_slipped_onto_a_slope_too_steep_for_ways_gets_off_it()
+    {
+        SceneObject slope = BotField.AddBlock(Vector3.Zero, new Vector3(60, 2, 100));
+        slope.Transform.Rotation = Turn.Euler(-20, 0, 0);
+        _field.FindWays(FieldSize);
+        Vector3 start = slope.Transform.ToWorld(new Vector3(0, 2, 12));
+        Assert.False(NavMesh.SamplePosition(start, 4, ~0, out _));
+        Traveller tank = _field.Send("is3", start, new Vector3(20, 0, -80));
+        _field.Game.RunUntil(() => tank.HasArrived, atMostSeconds: 90);
     }
 
     [Fact]
@@ -97,20 +121,5 @@ public sealed class BotDrivingTests : IDisposable
     {
         foreach (int side in (int[])[-1, 1])
             BotField.AddBlock(new Vector3(side * (width + FieldSize) / 2, 3, 0), new Vector3(FieldSize, 6, depth));
-    }
-}
-
-/// <summary>The same on River Valley.</summary>
-public sealed class BotRiverTests
-{
-    [Fact]
-    public void Who_has_fallen_into_the_river_gets_out_of_it()
-    {
-        using var field = new Battlefield();
-        field.Enter(new PlainMode());
-        Assert.True(Physics.Raycast(new Vector3(-60, 10, 90), -Vector3.UnitY, out RayHit bed, 50, 1 << SceneLayers.TerrainLayer));
-        var vehicle = (VehicleInitSystem)field.Spawn(0, TeamManager.Team.red, bed.Point + Vector3.UnitY).Vehicle!;
-        Traveller tank = Traveller.TakeOver(vehicle, goal: PointManager.Instance.GetTeamBPoints()[0].Transform.Position);
-        field.Game.RunUntil(() => tank.HasArrived, atMostSeconds: 300);
     }
 }

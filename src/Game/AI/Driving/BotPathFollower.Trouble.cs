@@ -64,6 +64,10 @@ public sealed partial class BotPathFollower
 
     private void DetectStuck()
     {
+        // Who waits for the start or for a new track is not stuck, and must not begin by backing away.
+        if (_owner.vehicleComponents.trackController is { CanDrive: false })
+            ResetStuckState();
+
         _traveledDistance += Vector3.Distance(_lastTravelPosition, CurrentPosition);
         _lastTravelPosition = CurrentPosition;
         _stuckTimer += GameTime.Step;

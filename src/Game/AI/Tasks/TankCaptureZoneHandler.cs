@@ -12,8 +12,17 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
     /// <summary>In seconds.</summary>
     private const float ThreatScanInterval = 2;
 
+    /// <summary>
+    /// A zone that is not taken after so many seconds has an enemy in it somewhere: the bot drives on for a while, to another place in it.
+    /// </summary>
+    private const float LongestStand = 35, ShiftTime = 8;
+
+    /// <summary>A bot stops only so many metres inside: on the very edge it would leave the zone whenever it turns.</summary>
+    private const float Margin = 4;
+
     private CaptureZoneInfo? _zone;
-    private float _threatScanTimer;
+    private float _threatScanTimer, _stood, _shiftUntil;
+    private int _shifts;
 
     private CaptureZoneTask? Task => (CaptureZoneTask?)botTask;
     private CaptureZoneInfo? WantedZone => Task is { } task ? CaptureZoneManager.Instance.GetCaptureZone(task.ZoneId) : null;
@@ -47,10 +56,18 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
         if (WantedZone is { } wanted && wanted != _zone && (_zone is null || _zone.IsHeldBy(Tank.OwnerTeam) || !IsInZone()))
             GoTo(wanted);
 
-        PathFollower.isStopped = IsInZone();
-        if (!PathFollower.isStopped)
+        if (_stood > LongestStand)
+        {
+            _shifts++;
+            _shiftUntil = GameTime.Now + ShiftTime;
+            GoTo(_zone);
+        }
+
+        PathFollower.isStopped = GameTime.Now >= _shiftUntil && IsInZone(PathFollower.isStopped ? 0 : Margin);
+        if (!IsInZone())
             return;
 
+        _stood += deltaTime;
         _threatScanTimer -= deltaTime;
         if (_threatScanTimer > 0)
             return;
@@ -69,21 +86,23 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
     {
         base.OnRecycled();
         _zone = null;
-        _threatScanTimer = 0;
+        _threatScanTimer = _stood = _shiftUntil = 0;
+        _shifts = 0;
     }
 
-    private bool IsInZone() => _zone is not null && Flat(Tank.GetPosition() - _zone.point).Length() < _zone.radius;
+    private bool IsInZone(float margin = 0) => _zone is not null && Flat(Tank.GetPosition() - _zone.point).Length() < _zone.radius - margin;
 
     private void GoTo(CaptureZoneInfo? zone)
     {
         _zone = zone;
+        _stood = 0;
         PathFollower.isStopped = false;
         if (zone is null)
             return;
 
         // Each bot has a place of its own on a ring. Turning by the golden angle, the first few spread as well as many.
         const float goldenAngle = 137.5f, ring = 0.4f;
-        (float sin, float cos) = MathF.SinCos(Tank.GetIndex() * goldenAngle * Turn.ToRadians);
+        (float sin, float cos) = MathF.SinCos((Tank.GetIndex() + _shifts) * goldenAngle * Turn.ToRadians);
         PathFollower.SetDestination(zone.point + new Vector3(cos, 0, sin) * (ring * zone.radius));
     }
 

@@ -29,6 +29,10 @@ public sealed partial class TrackController
     private int _leftGroundedWheelCount, _rightGroundedWheelCount;
     private bool _isAnyGrounded;
 
+    /// <summary>The engine runs, nothing holds the vehicle where it is, and no part that it needs to move is broken.</summary>
+    public bool CanDrive => vehicleState!.isEngineRunning && vehicleInput!.canControl &&
+        EnginePowerBuffedCoff.GetBuffValue(1) > 0 && TransmissionPowerBuffedCoff.GetBuffValue(1) > 0 && TrackDamagedBuffedCoff.GetBuffValue(1) > 0;
+
     /// <summary>Whether any wheel touched the ground in the last step.</summary>
     public bool IsAnyGrounded() => _isAnyGrounded;
 
@@ -84,9 +88,7 @@ public sealed partial class TrackController
 
     private void Brake()
     {
-        bool isBroken = EnginePowerBuffedCoff.GetBuffValue(1) <= 0 || TransmissionPowerBuffedCoff.GetBuffValue(1) <= 0 ||
-            TrackDamagedBuffedCoff.GetBuffValue(1) <= 0;
-        float brake = !vehicleState!.isEngineRunning || !vehicleInput!.canControl || isBroken || IsBraking() ? TrackParam.brakeTorque : 0;
+        float brake = !CanDrive || IsBraking() ? TrackParam.brakeTorque : 0;
         foreach (WheelCollider wheel in _allWheelColliders)
             ApplyBrakeTorque(wheel, brake);
     }
