@@ -172,9 +172,9 @@ public static class GameLog
         if (entry.Level == EngineLogLevel.Warning || entry.Message.Contains(GameLogTag, StringComparison.Ordinal))
             return;
 
-        if (entry.Level == EngineLogLevel.Info)
-            Info(entry.Message);
-        else if (!IsErrorMuted(entry.Message))
+        if (entry.Level == EngineLogLevel.Info && Enabled)
+            Write(LogLevel.Info, LogModule.Unknown, entry.Message, null);
+        else if (entry.Level == EngineLogLevel.Error && !IsErrorMuted(entry.Message))
             Write(LogLevel.Error, LogModule.Unknown, entry.Message, entry.Exception?.ToString() ?? Environment.StackTrace);
     }
 }
