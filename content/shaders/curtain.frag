@@ -7,7 +7,7 @@ uniform sampler2D _SceneDepth;
 void main()
 {
     Material m = readMaterial(look.x);
-    float depth = max(texelFetch(_SceneDepth, ivec2(gl_FragCoord.xy), 0).r, 1e-7);
+    float depth = texelFetch(_SceneDepth, ivec2(gl_FragCoord.xy), 0).r;
     vec3 behind = nearFromDepth(gl_FragCoord.xy * screen.zw, depth) - near;
 
     // On level ground this is its height above it. From afar the glow is higher, or it would be thinner than a pixel.

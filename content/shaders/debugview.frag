@@ -8,7 +8,7 @@ layout(location = 0) out vec4 outColor;
 void main()
 {
     float depth = texture(_SceneDepth, uv).r;
-    vec3 place = nearFromDepth(uv, max(depth, 0.0000001));
+    vec3 place = nearFromDepth(uv, depth);
     float distance = dot(place, viewForward.xyz);
 #if defined(PASS_NORMALS)
     vec3 normal = normalize(cross(dFdy(place), dFdx(place)));

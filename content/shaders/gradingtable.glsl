@@ -6,7 +6,7 @@ const float steps = 15.0;
 
 vec3 tablePlace(vec3 light)
 {
-    return clamp((log2(light + exp2(leastStep)) - leastStep) / steps, 0.0, 1.0);
+    return clamp((log2(max(light, 0.0) + exp2(leastStep)) - leastStep) / steps, 0.0, 1.0);
 }
 
 vec3 lightAt(vec3 place)

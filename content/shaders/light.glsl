@@ -74,7 +74,7 @@ float castShadow(vec3 near, vec3 normal)
         cascade++;
 
     // Steep surfaces look for their shadow a little above themselves, or they would shade themselves in stripes.
-    float facing = max(dot(normal, sunDirection.xyz), 0.0);
+    float facing = clamp(dot(normal, sunDirection.xyz), 0.0, 1.0);
     vec3 place = near + normal * shadowPixels[cascade] * (0.6 + 2.4 * sqrt(1.0 - facing * facing));
     vec3 map = (shadowMatrices[cascade] * vec4(place, 1.0)).xyz;
     vec2 at = map.xy * 0.5 + 0.5;
@@ -104,7 +104,8 @@ vec3 reflectLight(Surface s, vec3 view, vec3 light, vec3 shine)
     vec3 middle = normalize(view + light);
     float nv = max(dot(s.normal, view), 0.001);
     float nh = max(dot(s.normal, middle), 0.0);
-    float vh = max(dot(view, middle), 0.0);
+    // Rounding can take it past 1, and on a graphics card the power of a negative number is no number: a flash, after the bloom.
+    float vh = clamp(dot(view, middle), 0.0, 1.0);
     float a = s.roughness * s.roughness;
     float a2 = a * a;
     float spread = nh * nh * (a2 - 1.0) + 1.0;

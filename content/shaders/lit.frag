@@ -7,12 +7,6 @@ void main()
     Material m = readMaterial(look.x);
     vec4 tint = unpackUnorm4x8(look.w);
     vec4 base = texture(_BaseMap, uv) * m._BaseColor * vertexColor * vec4(tint.rgb * tint.rgb, tint.a);
-#ifdef _ALPHATEST_ON
-    if (base.a < m._Cutoff)
-        discard;
-    base.a = 1.0;
-#endif
-
     Surface s = Surface(near, normalize(normal), base.rgb, 1.0 - m._Smoothness, m._Metallic, 1.0);
 #ifdef _ENABLE_NORMAL
     s.normal = bumped(_BumpMap, uv);
@@ -23,6 +17,14 @@ void main()
     s.roughness = mask.g;
     s.metal = mask.b;
 #endif
+
+    // Only after the last texture is read: a pixel needs its neighbours to choose a mipmap.
+#ifdef _ALPHATEST_ON
+    if (base.a < m._Cutoff)
+        discard;
+    base.a = 1.0;
+#endif
+
     s.occlusion *= contactShade(near);
     if (!gl_FrontFacing)
         s.normal = -s.normal;

@@ -16,7 +16,7 @@ flat out uint materialAt;
 // Light finds its way around and through smoke, so that its dark side is never black.
 vec3 lightAt(vec3 place, vec3 normal)
 {
-    float sun = 0.25 + 0.65 * pow(dot(normal, sunDirection.xyz) * 0.5 + 0.5, 1.5);
+    float sun = 0.25 + 0.65 * pow(max(dot(normal, sunDirection.xyz) * 0.5 + 0.5, 0.0), 1.5);
     if (shadowEnds.x > 0.0)
         sun *= sunShadow(place, sunDirection.xyz);
 

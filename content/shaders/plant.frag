@@ -30,6 +30,11 @@ void main()
 #else
     float cover = clamp((leaf - m._Cutoff) / max(fwidth(leaf), 0.001) + 0.5, 0.0, 1.0);
 
+#ifdef _CARD
+    // Before any pixel is discarded: its neighbours need it to choose a mipmap.
+    vec2 slope = texture(_BumpMap, uv).xy * 2.0 - 1.0;
+#endif
+
     // What is right in front of the lens gives way, so that nobody drives blind through a wood.
     float chance = chanceOfPixel();
     float seen = min(traits.z, smoothstep(0.8, 1.0, length(near) / min(traits.x * 1.5, 7.5)));
@@ -39,7 +44,6 @@ void main()
     vec3 n = normalize(normal), inShadow = near;
 #ifdef _CARD
     vec3 right = normalize(cross(n, vec3(0.0, 1.0, 0.0)));
-    vec2 slope = texture(_BumpMap, uv).xy * 2.0 - 1.0;
     n = normalize(right * slope.x + cross(right, n) * slope.y + n * sqrt(max(1.0 - dot(slope, slope), 0.0)));
 
     // Past the card that throws its own shadow.

@@ -68,5 +68,5 @@ void main()
         lay(isTurretEdge ? vec3(0.95, 0.97, 1.0) : vec3(0.72, 0.76, 0.8), groupEdge * (isTurretEdge ? 1.0 : id.y > 0 ? 0.0 : 0.8));
 
     // A long gun fades out instead of being cut off.
-    outColor *= smoothstep(1.0, 0.92, max(abs(place.x), abs(place.y)));
+    outColor *= 1.0 - smoothstep(0.92, 1.0, max(abs(place.x), abs(place.y)));
 }

@@ -42,10 +42,10 @@ layout(std140, binding = 0) uniform View
     Contact contacts[6];
 };
 
-// From a place in the picture (0 to 1) and its depth back to the scene.
+// From a place in the picture (0 to 1) and its depth back to the scene. The sky, at depth 0, counts as very far.
 vec3 nearFromDepth(vec2 uv, float depth)
 {
-    vec4 p = viewInverse * vec4(uv * 2.0 - 1.0, depth, 1.0);
+    vec4 p = viewInverse * vec4(uv * 2.0 - 1.0, max(depth, 1e-7), 1.0);
     return p.xyz / p.w;
 }
 
