@@ -13,6 +13,7 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
     private uint _framebuffer;
     private uint _stencil;
     private PixelSize _made;
+    private nint _published;
 
     public PixelSize Size { get; set; }
 
@@ -24,6 +25,8 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
     public IGlPlatformSurfaceRenderingSession BeginDraw(IRenderTarget.RenderTargetSceneInfo sceneInfo)
     {
         IDisposable turn = context.MakeCurrent();
+        if (_published != 0)
+            _gl.WaitSync(_published, SyncBehaviorFlags.None, ulong.MaxValue);
         if (_made != Size)
             Make();
 
@@ -31,13 +34,24 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
         return new Session(context, _made, sceneInfo.Scaling, turn);
     }
 
-    /// <summary>Sends what the game has drawn on its way, so that the painter finds it. Called with the game's context.</summary>
-    public void PublishTextures() => _gl.Flush();
+    /// <summary>
+    /// Marks what the game has asked of the card so far, for the painter to wait for. A card may serve its contexts in any order:
+    /// the painter would show textures half drawn, and wipe the last picture before the window has got it.
+    /// Called with the game's context, while the painter rests.
+    /// </summary>
+    public void PublishTextures()
+    {
+        _gl.DeleteSync(_published);
+        _published = _gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
+        _gl.Flush();
+    }
 
     public void Dispose()
     {
-        using (context.MakeCurrent())
-            Delete();
+        using IDisposable turn = context.MakeCurrent();
+        _gl.DeleteSync(_published);
+        _published = 0;
+        Delete();
     }
 
     private void Make()
