@@ -1,5 +1,6 @@
 // The ordinary surface: buildings, props, whatever needs nothing special.
 #include "light.glsl"
+#include "dissolve.glsl"
 #include "surface.glsl"
 
 void main()
@@ -23,6 +24,10 @@ void main()
     if (base.a < m._Cutoff)
         discard;
     base.a = 1.0;
+#endif
+#ifdef _GIVES_WAY
+    if (chanceOfPixel() >= leftBeforeLens(near, 100.0))
+        discard;
 #endif
 
     s.occlusion *= contactShade(near);

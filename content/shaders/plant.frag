@@ -1,5 +1,6 @@
 // Leaves let some of the sun through, and a crown is lit as a whole, not card by card.
 #include "light.glsl"
+#include "dissolve.glsl"
 #include "thermal.glsl"
 
 in vec3 near;
@@ -9,12 +10,6 @@ centroid in vec3 tint;
 flat in vec3 traits;
 flat in uint materialAt;
 layout(location = 0) out vec4 outColor;
-
-// From 0 to 1, and far apart for neighbouring pixels.
-float chanceOfPixel()
-{
-    return fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.0671106, 0.00583715))));
-}
 
 void main()
 {
@@ -35,9 +30,8 @@ void main()
     vec2 slope = texture(_BumpMap, uv).xy * 2.0 - 1.0;
 #endif
 
-    // What is right in front of the lens gives way, so that nobody drives blind through a wood.
     float chance = chanceOfPixel();
-    float seen = min(traits.z, smoothstep(0.8, 1.0, length(near) / min(traits.x * 1.5, 7.5)));
+    float seen = min(traits.z, leftBeforeLens(near, traits.x * 1.5));
     if (cover < (gl_NumSamples > 1 ? 0.13 : 0.5) || chance < traits.y || chance >= seen)
         discard;
 

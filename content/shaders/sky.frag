@@ -6,7 +6,7 @@ in vec2 uv;
 uniform uint materialPlace;
 layout(location = 0) out vec4 outColor;
 
-const int cloudSlices = 12;
+const int cloudSlices = 16;
 
 // Heaps of cloud with flat feet, cut into slices from below. They are dark where much of them lies above or towards the sun.
 vec3 withClouds(vec3 color, vec3 direction, Material m)
@@ -15,24 +15,23 @@ vec3 withClouds(vec3 color, vec3 direction, Material m)
     vec2 sunward = sunDirection.xz * 0.012;
     float level = clamp(-log2(direction.y + 0.02) - 1.5, 0.0, 2.0);
     float glare = pow(max(dot(direction, sunDirection.xyz), 0.0), 10.0);
-    float start = fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.0671106, 0.00583715))));
 
     vec4 clouds = vec4(0.0);
     for (int i = 0; i < cloudSlices && clouds.a < 0.98; i++)
     {
-        float height = (float(i) + 0.1 + 0.8 * start) / float(cloudSlices);
-        vec2 place = onBase * (1.0 + 0.16 * height) + drift;
+        float height = (float(i) + 0.5) / float(cloudSlices);
+        vec2 place = onBase * (1.0 + 0.13 * height) + drift;
         float least = 0.765 - 0.5 * m._CloudCover + 0.14 * height * height;
         float heap = textureLod(_CloudMap, place, level).r - least;
         if (heap < -0.04)
             continue;
 
         float billow = textureLod(_CloudMap, place * 3.3 + height * 0.05, level).g;
-        float thick = smoothstep(0.0, 0.045, heap + (billow - 0.62) * 0.12);
+        float thick = smoothstep(0.0, 0.06, heap + (billow - 0.62) * 0.12);
         float before = textureLod(_CloudMap, place + sunward, level).r - least;
         float shade = clamp(min(before, 0.12) * 6.0 + (0.6 - height) * 0.7 + (0.56 - billow) * 0.7, 0.0, 1.0);
         vec3 light = mix(m._CloudLight.rgb * (1.0 + glare), mix(m._CloudMiddle.rgb, m._CloudShade.rgb, 0.6 * shade), shade);
-        clouds += vec4(light, 1.0) * thick * 0.6 * (1.0 - clouds.a);
+        clouds += vec4(light, 1.0) * thick * 0.5 * (1.0 - clouds.a);
     }
 
     // Far ones melt into the haze.

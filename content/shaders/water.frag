@@ -8,7 +8,7 @@ vec3 waves(vec2 place)
 {
     vec2 ripples = texture(_Ripples, place * 0.13 + clock.x * vec2(0.011, 0.023)).xy - 0.5;
     vec2 swell = texture(_Ripples, place.yx * 0.031 + clock.x * vec2(0.006, -0.004)).xy - 0.5;
-    vec2 slope = ripples * (0.05 + 0.25 * abs(swell.x)) + swell * 0.05;
+    vec2 slope = ripples * (0.05 + 0.25 * abs(swell.x)) + swell * 0.025;
     return normalize(vec3(slope.x, 1.0 + length(near) * 0.025, slope.y));
 }
 
@@ -18,10 +18,11 @@ vec3 mirrored(vec2 place, vec3 direction, Material m)
     direction.y = abs(direction.y);
     vec3 light = ambientAt(vec3(0.0, 1.0, 0.0)) + sunColor.rgb * max(sunDirection.y, 0.0) * 0.7;
     vec4 banks = vec4(0.0);
-    float way = 3.0;
-    for (int i = 0; i < 14 && banks.a < 0.95; i++, way *= 1.42)
+    float way = 2.5;
+    for (int i = 0; i < 16 && banks.a < 0.95; i++, way *= 1.37)
     {
-        vec4 bank = textureLod(_BankMap, (place + direction.xz * way) / m._MapSize + 0.5, 0.0);
+        // As coarse as the step is long, or single trees would be met here and there, as blots.
+        vec4 bank = textureLod(_BankMap, (place + direction.xz * way) / m._MapSize + 0.5, log2(way * 0.13));
         float share = smoothstep(0.0, 0.4 + way * 0.08, bank.a * m._HighestBank - direction.y * way) * (1.0 - banks.a);
         banks += vec4(bank.rgb * bank.rgb * light, 1.0) * share;
     }
@@ -52,5 +53,16 @@ void main()
     // At the very edge even the mirror fades, or the shore would look cut out.
     float edge = smoothstep(0.0, 0.12, depth);
     float cover = 1.0 - (1.0 - mirror) * through;
+
+    // It foams around whatever wades through it.
+    float stirred = 1.0 - contactShade(near - vec3(0.0, depth, 0.0));
+    if (stirred > 0.0)
+    {
+        float bubbles = 0.5 * noise(place * 3.0 + clock.x * 1.3) + 0.5 * noise(place * 13.0 - clock.x * 2.1);
+        float foam = 0.7 * smoothstep(0.0, 0.8, sqrt(stirred) * 1.3 - bubbles);
+        color = mix(color, 0.5 * (ambientAt(n) + sunColor.rgb * sun * max(sunDirection.y, 0.0)), foam);
+        cover = mix(cover, 1.0, foam);
+    }
+
     outColor = vec4(fogged(color / max(cover, 0.001), near) * cover, cover) * edge;
 }

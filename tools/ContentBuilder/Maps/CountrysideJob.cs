@@ -14,7 +14,7 @@ public sealed class CountrysideJob : ContentJob
     private const int HouseTexels = 2048;
 
     public override string Name => $"maps/{Bundle}";
-    public override int Version => 2;
+    public override int Version => 3;
     public override float UsualSeconds => 20;
 
     /// <summary>How a map's scene names a file of this bundle.</summary>
@@ -30,7 +30,7 @@ public sealed class CountrysideJob : ContentJob
         Parallel.Invoke(() => AddGround(bundle), () => AddPlants(bundle), () => AddHouses(bundle));
         bundle.Add(Ripples, TexturePacker.Normals("ripples", WaterPictures.Ripples(), TextureWrap.Repeat));
         bundle.Add(Clouds, TexturePacker.Plain("clouds", CloudPicture.Paint(), PixelFormat.Rg8, TextureWrap.Repeat));
-        bundle.Add(Timber, new JsonObject { ["shader"] = "lit", ["values"] = new JsonObject { ["_Smoothness"] = 0.1f } });
+        bundle.Add(Timber, new JsonObject { ["shader"] = "lit", ["values"] = new JsonObject { ["_Smoothness"] = 0.1f }, ["keywords"] = new JsonArray("_GIVES_WAY") });
         output.Write($"BuiltInRes/maps/{Bundle}", bundle.ToBytes());
     }
 

@@ -18,7 +18,7 @@ public sealed class GroundCover(LandUse land)
     private static readonly Vector4 Grass = Vector4.UnitX, Soil = Vector4.UnitY, Stalks = Vector4.UnitZ, Stone = Vector4.UnitW;
 
     public static readonly Cover Road = new(new(0.2f, 0.163f, 0.11f), Soil), Earth = new(new(0.098f, 0.072f, 0.046f), Soil);
-    private static readonly Cover Lush = new(new(0.052f, 0.078f, 0.025f), Grass), Dry = new(new(0.128f, 0.128f, 0.052f), Grass);
+    public static readonly Cover Lush = new(new(0.052f, 0.078f, 0.025f), Grass), Dry = new(new(0.128f, 0.128f, 0.052f), Grass);
     private static readonly Cover ForestFloor = new(new(0.062f, 0.066f, 0.028f), new(0.45f, 0.55f, 0, 0));
     private static readonly Cover Rock = new(new(0.19f, 0.16f, 0.115f), Stone), Gravel = new(new(0.17f, 0.145f, 0.1f), Soil);
 

@@ -68,8 +68,8 @@ public sealed class LandUse
 
     public float RiverDistance(Vector2 place) => _river[place];
 
-    /// <summary>Exact where that shows.</summary>
-    public float RoadDistance(Vector2 place) => _road[place] is > 12 and var far ? far : _land.RoadDistance(place);
+    /// <summary>Exact where that shows. Roads lose themselves before they would climb the hills around.</summary>
+    public float RoadDistance(Vector2 place) => (_road[place] is > 12 and var far ? far : _land.RoadDistance(place)) + 30 * Noise.Step(350, 700, Beyond(place));
 
     /// <summary>0 in the open, 1 deep in a wood, a half at its edge. None grows in villages and around zones.</summary>
     public float Wood(Vector2 place)

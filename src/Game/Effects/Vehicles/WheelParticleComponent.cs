@@ -5,7 +5,7 @@ public struct WheelParticleComponentConfig
     public WheelCollider? WheelCollider;
 }
 
-/// <summary>Dust behind a wheel of the player's vehicle while it turns fast.</summary>
+/// <summary>Dust behind a wheel of the player's vehicle while it turns fast on dry ground.</summary>
 public sealed class WheelParticleComponent : GameComponent<WheelParticleComponentConfig>, IFixedUpdatable, IQuarterTickable
 {
     private const string SpawnName = "TrackSlip";
@@ -26,7 +26,7 @@ public sealed class WheelParticleComponent : GameComponent<WheelParticleComponen
         if (_vfxGo is null)
             TrySpawn();
         else if (_particle is not null && Config.WheelCollider is { } wheel)
-            _particle.Emission.IsOn = MathF.Abs(wheel.Rpm) > SpinRpm;
+            _particle.Emission.IsOn = MathF.Abs(wheel.Rpm) > SpinRpm && !OceanManager.Instance.IsUnderSea(wheel.Transform.Position);
     }
 
     public void FixedUpdate(float step)

@@ -8,7 +8,7 @@ public sealed class Yards(MapPlan plan, GroundMaps ground)
 {
     private const float GardenDepth = 9, PoleHeight = 7, PoleSpacing = 42, PoleAside = -8.2f;
 
-    private static readonly Cover Seedlings = new(new(0.06f, 0.12f, 0.03f), Vector4.UnitX);
+    private static readonly Cover Seedlings = new(new(0.06f, 0.1f, 0.035f), Vector4.UnitX);
 
     private readonly Rand _random = new(17);
 
@@ -29,7 +29,7 @@ public sealed class Yards(MapPlan plan, GroundMaps ground)
             float ragged = Noise.Layers(new Vector3((house.Place + off) / 3, 0), 2) - 0.5f, fromWalls = Outside(at, half);
             float yard = Noise.Step(2.2f, 0.8f, Outside(at - new Vector2(1.2f, 0), half) + ragged * 4);
             float path = at.X > 0 && at.X < toRoad ? Noise.Step(1.5f, 0.7f, Abs(at.Y - Sin(at.X * 0.2f)) + ragged * 1.5f) : 0;
-            cover = cover.Under(GroundCover.Road * (0.7f + 0.4f * ragged), 0.85f * Max(yard, path));
+            cover = cover.Under(GroundCover.Lush, cover.Layers.Z > 0 ? Noise.Step(13, 11, fromWalls) : 0).Under(GroundCover.Road * (0.7f + 0.4f * ragged), 0.85f * Max(yard, path));
             if (hasGarden && Outside(at + new Vector2(half.X + 2 + GardenDepth / 2, 0), new Vector2(GardenDepth / 2 - 1, half.Y - 1)) <= 0)
                 cover = GroundCover.Earth.Under(Seedlings, Noise.Step(0, 0.8f, Sin(at.Y * Tau / 1.8f)));
 
@@ -57,7 +57,7 @@ public sealed class Yards(MapPlan plan, GroundMaps ground)
         for (int i = 0; i < poles.Length; i++)
         {
             var pole = new MeshBuilder { Color = Weathered() };
-            pole.AddTurned(-Vector3.UnitY, Vector3.UnitY, 6, (0.14f, 0), (0.09f, PoleHeight + 1), (0, PoleHeight + 1.05f));
+            pole.AddTurned(-Vector3.UnitY, Vector3.UnitY, 6, (0.12f, 0), (0.08f, PoleHeight + 1), (0, PoleHeight + 1.05f));
             AddRod(pole, top - poles[i].Arm * 1.2f, top + poles[i].Arm * 1.2f, 0.06f);
             pole.Color = new Color(0.02f, 0.02f, 0.02f);
             foreach (int side in i + 1 < poles.Length ? [-1, 1] : Array.Empty<int>())
@@ -81,7 +81,7 @@ public sealed class Yards(MapPlan plan, GroundMaps ground)
 
     private Color Weathered()
     {
-        Vector3 colour = new Vector3(0.15f, 0.12f, 0.09f) * _random.Range(0.6f, 1.35f);
+        Vector3 colour = new Vector3(0.1f, 0.085f, 0.066f) * _random.Range(0.6f, 1.35f);
         return new Color(colour.X, colour.Y, colour.Z);
     }
 

@@ -238,7 +238,7 @@ public sealed class GarageHall
         });
 
         lights.Add(new SceneNode("Sun") { Turn = SunTurn })
-            .With("Light", new JsonObject { ["Kind"] = (int)LightKind.Directional, ["Color"] = ColourOf(1, 0.95f, 0.87f), ["Intensity"] = 3.1f });
+            .With("Light", new JsonObject { ["Kind"] = (int)LightKind.Directional, ["Color"] = ColourOf(1, 0.95f, 0.87f), ["Intensity"] = 2.6f });
 
         // As in a studio, cold light from behind draws the vehicle's outline. It comes in flat, or the floor would mirror it.
         foreach (Vector3 place in new Vector3[] { new(9, 3.4f, -5), new(-7, 3.4f, -9) })

@@ -10,7 +10,7 @@ public sealed class GarageJob : ContentJob
     private const string Id = "garage";
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 4;
+    public override int Version => 5;
     public override float UsualSeconds => 8;
 
     public override void Build(JobOutput output)
