@@ -6,7 +6,7 @@ using Vantrel.Data;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Assets;
 
 public sealed class ContentRegistrationTests : IDisposable
 {

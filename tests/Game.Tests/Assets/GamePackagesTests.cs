@@ -4,7 +4,7 @@ using Vantrel.Engine;
 using Vantrel.Tests.Garage;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Assets;
 
 /// <summary>The packages that come with the game, alone and beside bad neighbours.</summary>
 public sealed class GamePackagesTests : IDisposable

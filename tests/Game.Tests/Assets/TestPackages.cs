@@ -2,7 +2,7 @@ using System.Text;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Assets;
 
 /// <summary>A folder full of small packages.</summary>
 internal sealed class TestPackages(DirectoryInfo? root = null)

@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Assets;
 
 public sealed class ThumbnailTests
 {

@@ -4,7 +4,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Content;
 
 /// <summary>Builds small content folders as whoever changes content does: over and over, with mistakes now and then.</summary>
 public sealed class ContentBuildTests : IDisposable

@@ -1,7 +1,7 @@
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Content;
 
 public sealed class ContentTests
 {

@@ -1,7 +1,7 @@
 using Vantrel.ContentBuilder;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Content;
 
 /// <summary>What a translator is told about mistakes, and what becomes of a build that cannot fetch its fonts.</summary>
 public sealed class TextBuildTests : IDisposable

@@ -5,7 +5,7 @@ using Vantrel.Tests.GameMode;
 using Vantrel.Tests.Screens;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Core;
 
 /// <summary>The player closes the window without waiting for what the game is loading.</summary>
 public sealed class ClosingTests

@@ -2,7 +2,7 @@ using System.Numerics;
 using Vantrel.Core;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Core;
 
 public sealed class ConsoleTests : IDisposable
 {

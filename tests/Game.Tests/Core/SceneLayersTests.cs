@@ -2,7 +2,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Core;
 
 public sealed class SceneLayersTests
 {

@@ -6,7 +6,7 @@ using Vantrel.Engine;
 using Vantrel.Tests.Garage;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Core;
 
 public sealed class StartTests
 {

@@ -1,7 +1,7 @@
 using Vantrel.Core;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Core;
 
 public sealed class SteeringTests
 {

@@ -4,7 +4,7 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Data;
 
 /// <summary>What the whole game falls back on must be there, whatever a player or a package asks for.</summary>
 public sealed class CoreTableTests

@@ -4,7 +4,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Data;
 
 /// <summary>Content packages hold these records for years: what was written must come back, to the last field.</summary>
 public sealed class RecordFormatTests

@@ -2,7 +2,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Data;
 
 /// <summary>What records answer, without a battle around them.</summary>
 public sealed class RecordRuleTests

@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Data;
 
 /// <summary>Looks at every vehicle of the game as a player would who compares them all.</summary>
 public sealed class VehicleContentTests : IDisposable

@@ -2,7 +2,7 @@ using System.Numerics;
 using Vantrel.Core;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Data;
 
 /// <summary>The numbers of a drive only mean something on the ground.</summary>
 public sealed class VehicleDriveTests

@@ -3,7 +3,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Effects;
 
 /// <summary>What a battle shows, and that nothing of it stays.</summary>
 public sealed class BattleEffectTests

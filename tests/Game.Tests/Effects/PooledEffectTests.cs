@@ -4,7 +4,7 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Effects;
 
 /// <summary>Effects that are called for by name: where they come from, how many there are, and that they go again.</summary>
 public sealed class PooledEffectTests : IDisposable

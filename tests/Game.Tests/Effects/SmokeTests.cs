@@ -5,7 +5,7 @@ using Vantrel.Tests.GameMode;
 using Xunit;
 using Team = Vantrel.Core.TeamManager.Team;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Effects;
 
 /// <summary>Smoke is thrown, hides whoever stands in it, and clears.</summary>
 public sealed class SmokeTests : IDisposable

@@ -3,7 +3,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Effects;
 
 /// <summary>What a driving tank leaves behind.</summary>
 public sealed class VehicleTraceTests

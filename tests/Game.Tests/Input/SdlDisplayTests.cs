@@ -4,7 +4,7 @@ using Vantrel.Engine;
 using Xunit;
 using static SDL.SDL3;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Input;
 
 /// <summary>What the system reports, from its own queue to the devices of a scene. A window without a screen is enough for that.</summary>
 public sealed unsafe class SdlDisplayTests : IDisposable

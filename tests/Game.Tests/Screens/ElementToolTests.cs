@@ -4,6 +4,7 @@ using Avalonia.Controls;
 using Avalonia.Media;
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.Tests.Ui;
 using Xunit;
 
 namespace Vantrel.Tests.Screens;

@@ -3,6 +3,7 @@ using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 
 namespace Vantrel.Tests.Screens;
 

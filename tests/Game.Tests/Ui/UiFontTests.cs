@@ -4,7 +4,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Ui;
 
 public sealed class UiFontTests
 {

@@ -3,7 +3,7 @@ using Avalonia.Media;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Ui;
 
 public sealed class UiFrameTests
 {

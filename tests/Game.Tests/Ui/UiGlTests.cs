@@ -7,7 +7,7 @@ using Vantrel.Engine.Gl;
 using Xunit;
 using Color = Vantrel.Engine.Color;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Ui;
 
 public sealed class UiGlTests
 {

@@ -8,7 +8,7 @@ using Vantrel.Engine;
 using Xunit;
 using KeyModifiers = Vantrel.Engine.KeyModifiers;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Ui;
 
 public sealed class UiInputTests : IDisposable
 {

@@ -10,7 +10,7 @@ using Vantrel.Engine;
 using Xunit;
 using Color = Avalonia.Media.Color;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Ui;
 
 /// <summary>The interface without a window: real clicks and keys, pictures if asked for, and a clock turned by hand.</summary>
 internal sealed class UiRig : IDisposable

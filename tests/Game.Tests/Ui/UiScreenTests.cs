@@ -4,7 +4,7 @@ using Avalonia.LogicalTree;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Ui;
 
 public sealed class UiScreenTests : IDisposable
 {

@@ -2,7 +2,7 @@ using System.Numerics;
 using Vantrel.Core;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Vehicle;
 
 public sealed class AssemblyTests
 {

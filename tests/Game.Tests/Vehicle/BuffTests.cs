@@ -1,7 +1,7 @@
 using Vantrel.Core;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Vehicle;
 
 public sealed class BuffTests
 {

@@ -4,7 +4,7 @@ using Vantrel.Engine;
 using Vantrel.Tests.Screens;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Vehicle;
 
 public sealed class DriveTests
 {

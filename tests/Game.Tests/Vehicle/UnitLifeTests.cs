@@ -4,7 +4,7 @@ using Vantrel.Core.Interface;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Vehicle;
 
 public sealed class UnitLifeTests
 {

@@ -4,7 +4,7 @@ using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Vehicle;
 
 /// <summary>Every vehicle there is drives a course, and ends in every way that a vehicle can.</summary>
 public sealed class VehicleFateTests : IDisposable

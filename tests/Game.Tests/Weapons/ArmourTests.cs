@@ -3,7 +3,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Weapons;
 
 public sealed class ArmourTests
 {

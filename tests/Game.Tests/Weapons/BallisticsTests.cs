@@ -4,7 +4,7 @@ using Vantrel.Core.Utils;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Weapons;
 
 /// <summary>The figures that aiming, flight, armour and displays share.</summary>
 public sealed class BallisticsTests

@@ -3,7 +3,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Weapons;
 
 /// <summary>Tanks that aim and fire, as a player sees it.</summary>
 public sealed class GunneryTests : IDisposable

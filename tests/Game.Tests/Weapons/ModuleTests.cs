@@ -3,7 +3,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Weapons;
 
 /// <summary>What broken modules do to a tank, and who mends them.</summary>
 public sealed class ModuleTests : IDisposable

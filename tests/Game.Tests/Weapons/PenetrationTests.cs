@@ -4,7 +4,7 @@ using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Weapons;
 
 public sealed class PenetrationTests
 {

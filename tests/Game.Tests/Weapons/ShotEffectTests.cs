@@ -3,7 +3,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Weapons;
 
 /// <summary>What a player sees of a shot.</summary>
 public sealed class ShotEffectTests
