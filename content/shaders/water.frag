@@ -38,7 +38,7 @@ void main()
     depth = mix(depth, m._Deepest * 0.5, smoothstep(0.495, 0.5, max(abs(place.x), abs(place.y)) / m._MapSize));
     vec3 n = waves(place);
     vec3 view = toViewer(near);
-    float facing = max(dot(n, view), 0.0);
+    float facing = clamp(dot(n, view), 0.0, 1.0);
     float mirror = 0.09 + 0.91 * pow(1.0 - facing, 4.0);
 
     // The flatter one looks into it, the longer is the way through the water.
