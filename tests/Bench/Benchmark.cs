@@ -9,6 +9,6 @@ public abstract class Benchmark
     /// <summary>One line for the list.</summary>
     public abstract string Summary { get; }
 
-    /// <summary>Prints the figures. An exception tells that something went wrong.</summary>
+    /// <summary>Prints the figures. An exception or a logged error fails the run.</summary>
     public abstract void Run(Options options);
 }

@@ -24,8 +24,10 @@ if (chosen.Length == 0 || args.Contains("--help"))
 DirectoryInfo scratch = Directory.CreateTempSubdirectory("tarnhold-bench-");
 var options = new Options(args);
 GamePaths.Configure(["--home", options.Text("--home") ?? scratch.FullName]);
+bool hasErrors = false;
 EngineLog.Written += entry =>
 {
+    hasErrors |= entry.Level == EngineLogLevel.Error;
     if (entry.Level != EngineLogLevel.Info)
         Console.Error.WriteLine(entry);
 };
@@ -34,7 +36,7 @@ try
 {
     foreach (Benchmark bench in chosen)
         bench.Run(options);
-    return 0;
+    return hasErrors ? 1 : 0;
 }
 catch (Exception e)
 {

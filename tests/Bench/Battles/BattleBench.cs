@@ -34,8 +34,6 @@ internal sealed class BattleBench : Benchmark
         MeasureWays(figures);
         MeasureRays(figures);
         MeasureShells(times, figures);
-        if (game.Errors is [var first, ..])
-            throw new InvalidOperationException($"The battle has logged {game.Errors.Count} errors. The first: {first}");
     }
 
     private static void MeasureFight(FrameTimes times, double seconds, Figures figures)
