@@ -17,7 +17,7 @@ public sealed class EdgeTests
         scene.Camera.Clear = ClearMode.Color;
         AddSlantedSquare(scene);
 
-        Assert.Equal(hasShades, scene.Draw().Share(IsBetween) > 0.001f);
+        Assert.Equal(hasShades, scene.Draw().Share(IsBetween) > 0.0003f);
     }
 
     /// <summary>Devices that draw in software give cameras no samples, so here they are asked for by hand.</summary>
