@@ -2,7 +2,6 @@ using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
-using Vantrel.Core.AssetSystem;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
@@ -24,10 +23,8 @@ public sealed class DeployViewTests : IDisposable
     public void Every_zone_can_be_clicked_and_the_tank_appears_in_the_proposed_one(TeamManager.Team team)
     {
         StorageAPI.SetStringValue("capturezone", "Team", team.ToString());
-        GameModeManager.Instance.StartGameMode(new CaptureZoneGameMode());
-        Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
-        Game.Click(Game.View<BattleConfig_ViewBinding>().ConfirmButton);
-        Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CAPTURE_ZONE_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        Game.OpenForm(new CaptureZoneGameMode());
+        Game.Confirm();
         Game.Run(2);
         Assert.Equal(team, GameDataManager.PlayerTeam);
 

@@ -38,10 +38,8 @@ public sealed class MapTests : IDisposable
         Assert.Equal("proving-ground", maps.GetMapList(MapData.Mode.HostRandom)[^1].guid);
         Assert.DoesNotContain("proving-ground", Enumerable.Range(0, 40).Select(_ => maps.GetRandomEnabledMap(MapData.Mode.HostRandom)!.guid));
 
-        GameModeManager.Instance.StartGameMode(new CaptureZoneGameMode());
-        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
-        _field.Game.Click(_field.Game.View<BattleConfig_ViewBinding>().ConfirmButton);
-        _field.Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CAPTURE_ZONE_PANEL), atMostSeconds: 60);
+        _field.Game.OpenForm(new CaptureZoneGameMode());
+        _field.Game.Confirm();
         Assert.False(maps.currentMap!.isForPractice);
     }
 
