@@ -21,8 +21,6 @@ public sealed class AnimationCurve
     public static AnimationCurve Ease(float fromTime, float fromValue, float toTime, float toValue) =>
         new(new CurveKey(fromTime, fromValue), new CurveKey(toTime, toValue));
 
-    public static AnimationCurve Constant(float value) => new(new CurveKey(0, value));
-
     public float Evaluate(float time)
     {
         if (Keys.Count == 0)

@@ -49,9 +49,6 @@ public sealed class Gallery_ViewBinding : UdocUIViewResource
 {
     public WrapPanel? Glyphs;
     public WrapPanel? Colors;
-    public Button? MainButton;
-    public Button? PlainButton;
     public TextField? SearchField;
-    public Dropdown? RankDropdown;
     public ListBox? List;
 }

@@ -44,15 +44,6 @@ public sealed unsafe partial class GlDevice
             Execute(command, commands.Numbers);
     }
 
-    /// <summary>Whoever draws with this context besides us, a 2D library for instance, calls this afterwards.</summary>
-    public void ForgetState()
-    {
-        ResetState();
-        _state.Forget();
-        _page = null;
-        _records = default;
-    }
-
     internal override void DrawInterface(in InterfacePicture picture)
     {
         if (picture.Texture == 0)

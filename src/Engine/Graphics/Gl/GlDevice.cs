@@ -32,7 +32,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         ReportsLeaks = WatchesShaders = debug;
         _state = new GlState(Gl);
         MakeFormats();
-        ResetState();
+        SetConventions();
     }
 
     public override GraphicsApi Api => GraphicsApi.OpenGL;
@@ -145,8 +145,8 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
 
     protected override Span<byte> AllocateBytes(int bytes, out BufferRange range) => _ring.Allocate(bytes, out range);
 
-    /// <summary>The conventions that never change: depth from 0 to 1, front faces clockwise, rows without padding.</summary>
-    private void ResetState()
+    /// <summary>They never change: depth from 0 to 1, front faces clockwise, rows without padding.</summary>
+    private void SetConventions()
     {
         Gl.ClipControl(ClipControlOrigin.LowerLeft, ClipControlDepth.ZeroToOne);
         Gl.FrontFace(FrontFaceDirection.CW);

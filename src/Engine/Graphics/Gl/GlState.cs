@@ -9,14 +9,6 @@ internal sealed class GlState(GL gl)
     private DrawState? _state;
     private GlProgram? _program;
 
-    /// <summary>Somebody else has used this context: everything must be set again.</summary>
-    public void Forget()
-    {
-        Array.Clear(_textures);
-        _state = null;
-        _program = null;
-    }
-
     public void ForgetTextures() => Array.Clear(_textures);
 
     public void Use(GlProgram program)

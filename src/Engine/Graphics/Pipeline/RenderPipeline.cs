@@ -58,7 +58,6 @@ public sealed class RenderPipeline : SceneService
             Device.SetTextureQuality(value.Anisotropy, value.SkippedTextureLevels);
         }
     } = new();
-    public IReadOnlyList<RenderFeature> Features => FeatureList;
 
     /// <summary>Shows something else than the picture. For development.</summary>
     public DebugView DebugView { get; set; }
