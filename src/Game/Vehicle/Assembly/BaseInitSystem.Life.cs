@@ -188,7 +188,7 @@ public abstract partial class BaseInitSystem
         while (!TakenNumbers.Add(number))
             number++;
         _ownNumber = _playerID = number;
-        PlayerName = IsLocalPlayer(InstanceNetType) ? CommonDataManager.Instance.GetNickName() : $"<color=#0000ff>BOT-{number + 1}</color>";
+        PlayerName = IsLocalPlayer(InstanceNetType) ? CommonDataManager.Instance.GetNickName() : $"BOT-{number + 1}";
     }
 
     private void HandleOnVehicleLoaded()
