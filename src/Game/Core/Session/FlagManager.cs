@@ -16,6 +16,10 @@ public sealed class FlagManager : IManager<FlagManager>
     /// <summary>Finds a flag by its region's code in lower case, as in "de".</summary>
     public bool TryGetFlagFromIso(string? iso, [NotNullWhen(true)] out Flag? flag) => _isoMap.TryGetValue(iso ?? "", out flag);
 
+    /// <summary>People show the flag that they chose, as it is today. Bots, and who chose none, fight under that of their vehicle and its time.</summary>
+    public Texture? GetBattleIcon(string chosenGuid, VehicleInfo? vehicle, bool isBot) =>
+        !isBot && TryGetFlagFromGuid(chosenGuid, out Flag? chosen) ? chosen.GetIconFromYear(0) : vehicle?.GetFlagIcon();
+
     /// <summary>The region that the player's system is set to; empty if it tells none.</summary>
     public string GetClientIso() => SceneHost.Current.Service<DisplayService>().Display.Locale.Region.ToLowerInvariant();
 

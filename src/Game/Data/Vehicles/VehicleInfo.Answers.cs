@@ -81,5 +81,9 @@ public partial class VehicleInfo
     public string GetFlagGuid() =>
         FlagManager.IsValid && FlagManager.Instance.TryGetFlagFromIso(GetNationType().ToString().ToLowerInvariant(), out Flag? flag) ? flag.guid : "";
 
+    /// <summary>The flag under which it was built, if there is one.</summary>
+    public Texture? GetFlagIcon() =>
+        FlagManager.Instance.TryGetFlagFromGuid(GetFlagGuid(), out Flag? flag) ? flag.GetIconFromYear(GetVehicleProduceYear()) : null;
+
     public string GetDisplayRank() => GetRank().ToRomanDisplay();
 }

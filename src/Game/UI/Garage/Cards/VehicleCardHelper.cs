@@ -24,8 +24,9 @@ public static class VehicleCardHelper
     /// <summary>Shows the flag under which a vehicle was built, if there is one.</summary>
     internal static void ShowFlag(Icon element, VehicleInfo vehicle)
     {
-        element.IsVisible = FlagManager.Instance.TryGetFlagFromGuid(vehicle.GetFlagGuid(), out Flag? flag);
-        element.Sprite = UiSprite.Of(flag?.GetIconFromYear(vehicle.GetVehicleProduceYear()));
+        Texture? flag = vehicle.GetFlagIcon();
+        element.IsVisible = flag is not null;
+        element.Sprite = UiSprite.Of(flag);
     }
 
     /// <summary>Writes a vehicle's name, what its maker says and which package it comes from. What is empty takes no room.</summary>

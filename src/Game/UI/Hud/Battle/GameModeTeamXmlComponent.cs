@@ -110,11 +110,8 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
         row.Classes.Set(RowSelfClass, player.IsLocalPlayer());
         row.Classes.Set(RowDeadClass, IsLost(player));
         UDocUIUtil.FindElement<Control>(row, "revenge-icon")!.Opacity = RevengeManager.Instance.IsRevengeTarget(player.Uid) ? 1 : 0;
-
-        // Who has chosen no flag fights under that of their vehicle.
-        if (!FlagManager.Instance.TryGetFlagFromGuid(player.GetNationFlagGuid(), out Flag? flag))
-            FlagManager.Instance.TryGetFlagFromGuid(player.VehicleInfo?.GetFlagGuid(), out flag);
-        UDocUIUtil.FindElement<Icon>(row, "flag-icon")!.Sprite = UiSprite.Of(flag?.GetIconFromYear(0));
+        UDocUIUtil.FindElement<Icon>(row, "flag-icon")!.Sprite =
+            UiSprite.Of(FlagManager.Instance.GetBattleIcon(player.GetNationFlagGuid(), player.VehicleInfo, isBot: player is OfflineBotBattlePlayer));
 
         void Write(string name, string text) => UDocUIUtil.FindElement<TextBlock>(row, name)!.Text = text;
     }

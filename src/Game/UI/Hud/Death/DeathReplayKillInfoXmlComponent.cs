@@ -20,6 +20,8 @@ public sealed class DeathReplayKillInfoXmlComponent : DeathReplayXmlComponent
         view.AmmunitionIconImage.Sprite = UiSprite.Of(shell.GetBulletIcon());
         view.AmmunitionNameLabel.Text = shell.GetBulletName();
         view.AmmunitionTypeLabel.Text = shell.GetWarheadLocalizedName();
+        view.FlagImage.Sprite =
+            UiSprite.Of(FlagManager.Instance.GetBattleIcon(killer.PlayerAvatarInfo.nationFlag, vehicle, BaseInitSystem.IsBot(killer.InstanceNetType)));
         RefreshAvatar(killer.PlayerAvatarInfo).Forget("The killer's portrait");
         _thumbBinder.Load(view.VehicleThumbnailImage, vehicle, order: int.MaxValue);
     }
@@ -34,8 +36,6 @@ public sealed class DeathReplayKillInfoXmlComponent : DeathReplayXmlComponent
     {
         view.MottoLabel.Text = avatar.motto;
         view.MottoLabel.IsVisible = avatar.motto.Length > 0;
-        if (FlagManager.Instance.TryGetFlagFromGuid(avatar.nationFlag, out Flag? flag))
-            view.FlagImage.Sprite = UiSprite.Of(flag.GetIconFromYear(0));
         view.AvatarTitleLabel.IsVisible = AvatarTitleManager.Instance.TryGetTitle(avatar.avatarTitle, out AvatarTitle? title);
         view.AvatarTitleLabel.Text = title?.title.GetDisplayName();
         if (!CrewManager.Instance.TryGetCrew(avatar.avatar, out CrewData? crew))
