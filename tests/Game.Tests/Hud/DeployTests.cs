@@ -83,6 +83,28 @@ public sealed class DeployTests : IDisposable
         }
     }
 
+    [Fact]
+    public void In_the_fight_marks_keep_clear_of_the_displays_and_of_the_aim()
+    {
+        CaptureZoneAPI.AddCaptureZone("A", new Vector3(0, 0, 600), 30);
+        _field.OpenDisplays();
+        OpenDeployBar();
+        ShowPickBar(false);
+        Transform eye = CamManager.Instance.GetGameCamera()!.Transform;
+        var mark = View.SceneZoneLayer.Children[0];
+        Game.Run(0.04f);
+        Assert.InRange(mark.Opacity, 0.1, 0.4);
+
+        for (int degrees = 20; degrees <= 340; degrees += 5)
+        {
+            eye.SetPose(new Vector3(0, 3, 0), Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * Turn.ToRadians));
+            Game.Run(0.04f);
+            Vector2 place = Game.MiddleOf(mark);
+            bool isOverCorner = MathF.Min(place.X, UiHost.DesignSize.X - place.X) < 320;
+            Assert.True(place.Y > (isOverCorner ? 360 : 130) && mark.Opacity == 1, $"The zone lies at {degrees}°, its mark at {place}.");
+        }
+    }
+
     private static long AddZone(string name, TeamManager.Team owner, float progress)
     {
         int count = CaptureZoneManager.Instance.GetCaptureZoneInfos().Count;

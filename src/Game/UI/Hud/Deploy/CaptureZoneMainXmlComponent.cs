@@ -93,7 +93,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
         View.ZoneBar.IsVisible = !isHidden;
         View.PickBar.IsVisible = _isPickBar && !GameModeManager.Instance.IsBattleResulted;
         if (!isHidden)
-            _markerLayer.UpdatePositions();
+            _markerLayer.UpdatePositions(isFighting: !_isPickBar);
         else if (!_isHudHidden)
             _markerLayer.HideAll();
         _isHudHidden = isHidden;

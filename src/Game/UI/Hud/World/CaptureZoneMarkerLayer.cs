@@ -13,6 +13,13 @@ public sealed class CaptureZoneMarkerLayer
     /// <summary>So far from the screen's edge, in pixels.</summary>
     private const float EdgeGap = 80;
 
+    /// <summary>The displays at the bottom, in units of the screen: a bar, and a panel in either corner. Marks slide up a slope onto those.</summary>
+    private const float BarHeight = 155, CornerHeight = 400, CornerWidth = 350, CornerSlope = 3;
+
+    /// <summary>Marks grow faint between these distances from the middle of the screen, where the player aims.</summary>
+    private const float FadeFrom = 220, FadeTo = 110;
+    private const float FaintOpacity = 0.2f;
+
     /// <summary>On the item of a zone whose name has no room inside the ring.</summary>
     private const string LongNameClass = "cz-long-name";
 
@@ -63,14 +70,19 @@ public sealed class CaptureZoneMarkerLayer
     }
 
     /// <summary>Once a frame, after everything has moved.</summary>
-    public void UpdatePositions()
+    /// <param name="isFighting">The marks then keep clear of the vehicle's displays, and of what it aims at.</param>
+    public void UpdatePositions(bool isFighting)
     {
         if (!WorldUIProjector.TryBegin(_layer, out WorldUIProjector projector))
             return;
 
+        Vector2 lowerRight = projector.ToPanel(new Vector2(projector.ScreenWidth, 0));
         foreach (Marker marker in _markers)
         {
             projector.ProjectClamped(marker.Zone.point + new Vector3(0, MarkerHeightOffset, 0), EdgeGap, out Vector2 place, out EIconPosition position);
+            if (isFighting)
+                place = AboveDisplays(place, lowerRight);
+            marker.SetOpacity(isFighting ? OpacityAt(Vector2.Distance(place, lowerRight / 2)) : 1);
 
             // The upper edge belongs to the score and the compass.
             if (position == EIconPosition.Top)
@@ -99,6 +111,15 @@ public sealed class CaptureZoneMarkerLayer
 
     /// <summary>Gives the class to the mark of one zone and takes it from all others.</summary>
     public void SetSelected(long zoneId, string className) => _markers.ForEach(marker => marker.Holder.Classes.Set(className, marker.ZoneId == zoneId));
+
+    private static Vector2 AboveDisplays(Vector2 place, Vector2 lowerRight)
+    {
+        float pastCorner = MathF.Min(place.X, lowerRight.X - place.X) - CornerWidth;
+        float taken = Math.Clamp(CornerHeight - pastCorner * CornerSlope, BarHeight, CornerHeight);
+        return place with { Y = MathF.Min(place.Y, lowerRight.Y - taken) };
+    }
+
+    private static float OpacityAt(float fromMiddle) => float.Lerp(FaintOpacity, 1, Math.Clamp((fromMiddle - FadeTo) / (FadeFrom - FadeTo), 0, 1));
 
     public sealed class Marker(CaptureZoneInfo zone) : WorldUIItem
     {
