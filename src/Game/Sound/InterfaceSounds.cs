@@ -2,22 +2,24 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets every button of every screen click.</summary>
+/// <summary>Sounds that have no place in the world: the click of every button, and the result of a battle.</summary>
 public static class InterfaceSounds
 {
     public static SoundEventRef Click { get; } = SoundEventRef.Named("interface/click");
+    public static SoundEventRef Victory { get; } = SoundEventRef.Named("interface/victory");
+    public static SoundEventRef Defeat { get; } = SoundEventRef.Named("interface/defeat");
 
     /// <summary>Called once, when the interface starts.</summary>
-    public static void Attach() => Button.ClickEvent.AddClassHandler<Button>(static (_, _) => PlayClick());
+    public static void Attach() => Button.ClickEvent.AddClassHandler<Button>(static (_, _) => Play(Click));
 
-    /// <summary>The start screen comes before the packages with their sounds, so there may be none yet.</summary>
-    private static void PlayClick()
+    public static void Play(SoundEventRef sound)
     {
+        // The start screen comes before the packages with their sounds, so there may be none yet.
         if (!SndxManager.IsValid)
             return;
 
-        SoundInstance click = SceneHost.Current.Service<AudioService>().Create(Click.guid);
-        click.Start();
-        click.Release();
+        SoundInstance playing = SceneHost.Current.Service<AudioService>().Create(sound.guid);
+        playing.Start();
+        playing.Release();
     }
 }

@@ -52,6 +52,22 @@ public sealed class BattleMenuTests : IDisposable
     }
 
     [Theory, InlineData(true), InlineData(false)]
+    public void A_victory_ends_on_a_major_chord_and_a_defeat_on_a_minor_one(bool isVictory)
+    {
+        const float majorThird = 329.6f, minorThird = 155.6f;
+        var recorder = new SoundRecorder();
+        Game.Host.Service<AudioService>().Output = recorder;
+        _field.OpenDisplays();
+        recorder.Clear();
+        ModeAPI.ShowVictoryOrDefeat(isVictory);
+        Game.Run(3);
+
+        float[] chord = recorder.Samples.Ear(0, from: 2.2, to: 2.5);
+        Assert.InRange(Hearing.Decibels(Hearing.Level(chord)), -35, -10);
+        Assert.Equal(isVictory, Hearing.Tone(chord, majorThird) > Hearing.Tone(chord, minorThird));
+    }
+
+    [Theory, InlineData(true), InlineData(false)]
     public void After_the_result_the_back_key_and_the_button_lead_out(bool byKey)
     {
         (int back, int listeners, int screens) = Traces();

@@ -38,9 +38,12 @@ public static class SoundRecipes
             "reload" => [Once(file, random => new Blows(random).Reload())],
             "hall" => [new Voice("air", [new Machinery(new Rand(6)).Hall()], Loops: true) { Right = new Machinery(new Rand(7)).Hall() }],
             "click" => [Once(file, random => new Blows(random).Click())],
+            "victory" => [Once(file, _ => Fanfares.Victory())],
+            "defeat" => [Once(file, _ => Fanfares.Defeat())],
             _ => throw new ContentProblem(
                 $"'{file.Name}' is of the kind '{file.Kind}'. There are " +
-                "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, tick, knockOut, hiss, reload, hall and click.")
+                "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, tick, knockOut, hiss, reload, hall, click, " +
+                "victory and defeat.")
         };
 
         // Guns have a sound of their own for the inside.

@@ -44,6 +44,7 @@ public sealed class GameModeVictoryDefeatXmlComponent : GameModeXmlComponent
             return;
 
         _isResultVisible = true;
+        InterfaceSounds.Play(result.IsVictory ? InterfaceSounds.Victory : InterfaceSounds.Defeat);
         view.ResultOverlay.IsVisible = true;
         view.ResultOverlay.After(0, () => view.ResultOverlay.Classes.Set(ResultVisibleClass, _isResultVisible));
         MouseLockManager.Instance.AddUnLock(this);
