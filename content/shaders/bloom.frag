@@ -13,7 +13,9 @@ void main()
 {
     vec2 pixel = 1.0 / vec2(textureSize(_Source, 0));
 #if defined(PASS_BRIGHT)
-    vec3 color = min(corners(pixel), vec3(60.0));
+    // A single pixel that is no number would glow as a large white square.
+    vec3 seen = corners(pixel);
+    vec3 color = any(isnan(seen)) ? vec3(0.0) : min(seen, vec3(60.0));
     float brightest = max(color.r, max(color.g, color.b));
     outColor = vec4(color * max(brightest - _BloomValues.x, 0.0) / max(brightest, 0.0001), 1.0);
 #elif defined(PASS_SHRINK)
