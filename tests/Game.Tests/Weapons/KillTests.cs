@@ -37,6 +37,30 @@ public sealed class KillTests : IDisposable
         Assert.InRange(turret.Position.Y, -0.5f, seat + 1);
     }
 
+    [Fact]
+    public void A_rack_sinks_with_every_shell_and_a_shot_through_an_empty_one_meets_nothing()
+    {
+        VehicleInitSystem target = _range.Target;
+        TankFire gun = target.vehicleComponents.mainTankFire!;
+        InternalModule[] racks = [.. target.referenceManager!.InternalModules.Where(static module => module._isAmmoShell)];
+        Assert.True(target.ModuleManager!.TryGetAmmoManager(out VehicleModuleAmmoManager? stowage));
+        var heights = new List<float>();
+        for (int shells = gun.bulletCountList.Sum(); shells >= 0; shells--)
+        {
+            Array.Clear(gun.bulletCountList);
+            gun.bulletCountList[0] = shells;
+            stowage.RefreshTankFiresAmmo();
+            heights.Add(racks.Sum(static rack => rack.Object.Get<MeshRenderer>()!.Mesh?.Bounds.Size.Y ?? 0));
+        }
+
+        Assert.Equal(heights.OrderDescending(), heights);
+        Assert.True(heights.Distinct().Count() > racks.Length + 1, "racks are only ever full or empty");
+        Assert.Equal(0, heights[^1]);
+
+        Assert.True(_range.Fire(_range.Shell<PenetrateBullet>(), racks[0].GetCenterPosition(), -Vector3.UnitX).IsPierced);
+        Assert.All(racks, static rack => Assert.Equal(rack.Component!.MaxHitPoint, rack.Component.CurrentHitPoint));
+    }
+
     [Theory]
     [InlineData(EDamageMode.HybridHealthModuleBased)]
     [InlineData(EDamageMode.HealthBased)]

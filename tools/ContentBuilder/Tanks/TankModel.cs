@@ -104,8 +104,9 @@ public sealed class TankModel
 
         foreach (InnerModule module in _tank.Modules.Where(module => module.Part == part))
         {
-            AddShape(modules ??= node.Add(part == Part.Turret ? "TurretInternalModule" : "Modules"), module.NodeName, $"{name}/modules", ModuleLayer, ModuleMesh(module, pose))
-                .With("InternalModule", ModuleOf(module));
+            Mesh mesh = ModuleMesh(module, pose);
+            AddShape(modules ??= node.Add(part == Part.Turret ? "TurretInternalModule" : "Modules"), module.NodeName, $"{name}/modules", ModuleLayer, mesh)
+                .With("InternalModule", ModuleOf(module, mesh));
         }
     }
 
@@ -134,7 +135,7 @@ public sealed class TankModel
         ["Armor"] = (int)Round(sheet.Thickness)
     };
 
-    private static JsonObject ModuleOf(InnerModule module)
+    private static JsonObject ModuleOf(InnerModule module, Mesh mesh)
     {
         var fields = new JsonObject
         {
@@ -154,6 +155,7 @@ public sealed class TankModel
         {
             fields["maxAmmoCapacity"] = rack.Rounds;
             fields["isReadyRack"] = rack.Ready;
+            RackLayers.AddGroups(fields, mesh);
         }
 
         return fields;
