@@ -65,7 +65,7 @@ public sealed class BuiltContentTests : IDisposable
         // Every level of detail is a whole tank, within its budget of triangles.
         List<LodLevel> levels = tank.Get<LodGroup>()!.Levels;
         Assert.Equal(seen.ToHashSet(), levels.SelectMany(level => level.Renderers).Cast<MeshRenderer>().ToHashSet());
-        foreach ((LodLevel level, int most) in levels.Zip([40_000, 14_000, 5_000, 2_000]))
+        foreach ((LodLevel level, int most) in levels.Zip([40_000, 12_000, 3_000, 600]))
         {
             Bounds form = level.Renderers.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));
             Assert.True(form.Grown(0.25f).Contains(armour.Min) && form.Grown(0.25f).Contains(armour.Max), $"armour {armour}, picture {form}");

@@ -88,7 +88,7 @@ public sealed partial class Shapes
         }
 
         // Seen from afar a tube is as wide as its thickness, not its length.
-        float size = Max(length * 0.3f, radius * 4);
+        float size = Math.Clamp(length * 0.3f, radius * 4, radius * 40);
         for (int level = 0; level < ChartMesh.LevelCount && size >= Detail.Levels[level].SmallestPart; level++)
         {
             int[] steps = Steps(sides, Detail.Levels[level].Steps);

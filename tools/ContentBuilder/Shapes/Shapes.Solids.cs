@@ -20,14 +20,11 @@ public sealed partial class Shapes
         bool bevelled = bevel > 0;
         if (bevelled)
             AddBevelled();
-        for (int level = bevelled ? 1 : 0; level < ChartMesh.LevelCount; level++)
+        ConvexBody plain = body;
+        for (int level = bevelled ? 1 : 0; level < ChartMesh.LevelCount && size >= Detail.Levels[level].SmallestPart; level++)
         {
-            if (size < Detail.Levels[level].SmallestPart)
-                continue;
-            if (level > (bevelled ? 1 : 0))
-                mesh.Levels[level].AddRange(mesh.Levels[level - 1]);
-            else
-                AddPlain(level);
+            plain = plain.Simplified(body, Detail.Levels[level].Flattening);
+            AddPlain(level);
         }
 
         return mesh;
@@ -37,8 +34,8 @@ public sealed partial class Shapes
             for (int i = 0; i < sides.Length; i++)
             {
                 Vector3 flat = body.Plates[i].Plane.Normal;
-                if (sides[i] is { } side)
-                    AddFace(level, body.Face(i), side, point => cast ? Smooth(body, point, flat, true) : flat);
+                if (sides[i] is { } side && plain.FaceOf(body.Plates[i]) is { Count: > 2 } face)
+                    AddFace(level, face, side, point => cast ? Smooth(plain, point, flat, true) : flat);
             }
         }
 
@@ -69,10 +66,13 @@ public sealed partial class Shapes
     public ChartMesh Box(Vector3 centre, Vector3 size, float bevel = 0, Surface surface = Surface.Paint, bool own = false) =>
         Solid(ConvexBody.Box(centre, size), bevel, surface, own);
 
+    /// <summary>Seen from afar a slat or a strap is gone long before its length says so.</summary>
     private static float Size(ConvexBody body)
     {
+        const float mostPerWidth = 6;
         Vector3 size = Bounds.Of(body.Corners().ToArray()).Size;
-        return Max(size.X, Max(size.Y, size.Z));
+        float[] sides = [.. new[] { size.X, size.Y, size.Z }.Order()];
+        return Min(sides[2], sides[1] * mostPerWidth);
     }
 
     /// <summary>Planes that cut off every edge sharper than an angle, each with the plate whose chart it uses.</summary>
@@ -118,7 +118,9 @@ public sealed partial class Shapes
         public Vector2 Place(Vector3 point)
         {
             var place = new Vector2(Vector3.Dot(point - Origin, Right), Vector3.Dot(point - Origin, Up));
-            return Chart.Swatch ? OnSwatch(place) : place;
+
+            // The plates of a simplified body reach beyond their charts.
+            return Chart.Swatch ? OnSwatch(place) : Vector2.Clamp(place, Vector2.Zero, new Vector2(Chart.Width, Chart.Height));
         }
 
         public static PlateChart Shared(ConvexBody body, int index, Chart swatch)

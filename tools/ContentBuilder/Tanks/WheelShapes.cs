@@ -62,7 +62,7 @@ public sealed class WheelShapes(Shapes shapes, GearFile gear)
     {
         (ChartMesh disc, float rim) = Tyre(radius, width, style, own: false);
         disc.Add(shapes.Turned([(width * 0.3f, rim), (width * 0.15f, 0)], RimSegments));
-        return disc;
+        return disc.OnlyNearby();
     }
 
     private ChartMesh OuterDisc(float radius, float width, string style)
