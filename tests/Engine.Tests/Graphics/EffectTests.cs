@@ -24,6 +24,29 @@ public sealed class EffectTests
     }
 
     [Fact]
+    public void What_blends_is_no_white_square_while_its_picture_is_on_the_way()
+    {
+        using var scene = new DrawnScene();
+        using var picture = new Texture(new TextureInfo(1, 1, PixelFormat.Rgba8), [new byte[] { 255, 0, 0, 255 }]);
+        MeshRenderer box = scene.AddBox(new Vector3(0, 0, 5), Vector3.One, Green);
+        scene.Draw();
+        scene.Camera.Enabled = false;
+
+        // As with the real clock: a stepped one brings every picture at once.
+        scene.Pipeline.Device.Uploads.IsImmediate = false;
+        Material glass = DrawnScene.Glass(Color.White);
+        glass.Set(ShaderProperty.Id("_BaseMap"), picture);
+        var commands = new CommandList();
+        commands.SetTarget(scene.Target);
+        commands.Fill(new Vector4(0, 1, 0, 1));
+        commands.SetView(new CameraView(Vector3.Zero, Quaternion.Identity, Projection.Perspective(60, 1, 0.1f), scene.Target.Size));
+        commands.DrawMesh(box.Mesh!, box.Transform.Matrix, glass);
+        scene.Pipeline.Device.CarryOut(commands);
+
+        Assert.Equal(1, scene.Draw().Share(static color => color.G == 1 && color.R == 0));
+    }
+
+    [Fact]
     public void Particles_stay_behind_their_emitter_or_go_with_it()
     {
         using var scene = new DrawnScene();

@@ -238,7 +238,14 @@ public sealed unsafe partial class GlDevice
             Texture? texture = sampler.Index < 0 ? ShaderGlobals.FindTexture(sampler.Property) : binding.Textures[unit];
             GlTexture? ready = texture is null ? null : TextureOf(texture);
             ready?.Resolve();
-            _state.Use(unit, (ready is { IsReady: true } ? ready : PlainFor(program, sampler)).Number);
+            if (ready is not { IsReady: true })
+            {
+                // Smoke and leaves get their shape from their picture: while that is on its way, they would be white squares.
+                bool isClear = sampler.Index < 0 || ready is not null && (binding.State.Blends || binding.State.AlphaCovers);
+                ready = PlainFor(sampler, isClear ? Vector4.Zero : program.Shader.Layout.Textures[sampler.Index].Default);
+            }
+
+            _state.Use(unit, ready.Number);
         }
     }
 
@@ -280,9 +287,8 @@ public sealed unsafe partial class GlDevice
     }
 
     /// <summary>A texture of one pixel, for samplers that have nothing to show yet.</summary>
-    private GlTexture PlainFor(GlProgram program, ShaderSampler sampler)
+    private GlTexture PlainFor(ShaderSampler sampler, Vector4 color)
     {
-        Vector4 color = sampler.Index < 0 ? Vector4.Zero : program.Shader.Layout.Textures[sampler.Index].Default;
         var key = (color, sampler.Shape, sampler.Compares);
         if (!_plainTextures.TryGetValue(key, out Texture? texture))
         {
