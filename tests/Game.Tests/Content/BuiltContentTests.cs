@@ -4,7 +4,7 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Content;
 
 /// <summary>Looks at all that the build has made, one thing after the other.</summary>
 public sealed class BuiltContentTests : IDisposable

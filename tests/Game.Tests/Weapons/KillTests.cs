@@ -3,7 +3,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
 
-namespace Vantrel.Tests;
+namespace Vantrel.Tests.Weapons;
 
 /// <summary>Shots that end somebody's battle, and who is told of it.</summary>
 public sealed class KillTests : IDisposable
