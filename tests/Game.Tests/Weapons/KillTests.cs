@@ -50,7 +50,7 @@ public sealed class KillTests : IDisposable
             Array.Clear(gun.bulletCountList);
             gun.bulletCountList[0] = shells;
             stowage.RefreshTankFiresAmmo();
-            heights.Add(racks.Sum(static rack => rack.Object.Get<MeshRenderer>()!.Mesh?.Bounds.Size.Y ?? 0));
+            heights.Add(racks.Sum(static rack => HeightOf(rack.Object.Get<MeshRenderer>()!.Mesh)));
         }
 
         Assert.Equal(heights.OrderDescending(), heights);
@@ -59,6 +59,9 @@ public sealed class KillTests : IDisposable
 
         Assert.True(_range.Fire(_range.Shell<PenetrateBullet>(), racks[0].GetCenterPosition(), -Vector3.UnitX).IsPierced);
         Assert.All(racks, static rack => Assert.Equal(rack.Component!.MaxHitPoint, rack.Component.CurrentHitPoint));
+
+        // Of its faces: the mesh keeps the corners of the layers that are gone.
+        static float HeightOf(Mesh? mesh) => mesh is null ? 0 : Bounds.Of([.. mesh.Indices.Select(corner => mesh.Positions[corner])]).Size.Y;
     }
 
     [Theory]
