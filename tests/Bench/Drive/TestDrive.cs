@@ -20,9 +20,7 @@ public sealed class TestDrive : BaseGameMode
     public override void OnStartNode()
     {
         base.OnStartNode();
-        MapData map = MapDataManager.Instance.GetMapDataByGuid(Map) ??
-            new MapData { mapName = Map, buildInfo = new MapData.BuildInfo { assetBundleName = $"{Map}.client" } };
-        GameModeManager.Instance.LoadBattleScene(map, PutUpTanks);
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(Map), PutUpTanks);
     }
 
     private static void PutUpTanks()

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Bench.Drawing;
+using Vantrel.Core;
 using Vantrel.Engine;
 
 namespace Vantrel.Bench.Stress;
@@ -17,7 +18,6 @@ public sealed class ManyShellsScene : BenchScene
 
     public override void Build()
     {
-        Scene.Create("Sun").Add<Light>(l => (l.Intensity, l.Color) = (2.6f, new Color(1, 0.95f, 0.87f))).Transform.LocalRotation = Turn.Euler(42, 35, 0);
         SceneObject eye = Scene.Create("Eye");
         eye.Add<Camera>();
         eye.Transform.Position = new Vector3(0, 110, -420);
@@ -37,7 +37,10 @@ public sealed class ManyShellsScene : BenchScene
 
     private static async Task LoadMap()
     {
-        Bundle map = await new AssetReader().ReadAsync(Path.Combine(GamePaths.GameData, "BuiltInRes", "maps", "river-valley.client"));
+        string maps = Path.Combine(GamePaths.GameData, "BuiltInRes", "maps");
+        Bundle countryside = await new AssetReader().ReadAsync(Path.Combine(maps, "countryside"));
+        Bundle map = await new AssetReader(_ => countryside).ReadAsync(Path.Combine(maps, "river-valley.client"));
+        Scene.Create("Waters").Add<OceanManager>();
         Scene.Instantiate(map.Main<SceneObject>()!);
     }
 }
