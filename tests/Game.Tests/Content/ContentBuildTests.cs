@@ -78,7 +78,7 @@ public sealed class ContentBuildTests : IDisposable
     [InlineData("vehicles/jagdpanzer38", "\"Driver\"", "\"Drivr\"", "'Drivr'", "Driver")]
     [InlineData("vehicles/tiger_e", "[2.19, 1.78], [-2.94, 1.78]", "[2.19, 1.72], [-2.94, 1.72]", " at <", "overlap")]
     [InlineData("sounds/interface", "\"volume\": 0.35", "\"volume\": 0", "'click'", "silent")]
-    [InlineData("sounds/interface", "Players", "Playrs", "'Playrs'", "Players")]
+    [InlineData("sounds/interface", "\"click\", \"bus\": \"Players", "\"click\", \"bus\": \"Playrs", "'Playrs'", "Players")]
     [InlineData("effects/pack", "weapons/wreck", "weapons/wrek", "'DestroyEffect'", "content/sounds")]
     public async Task What_is_out_of_place_stops_the_build_with_file_place_and_way_out(string job, string right, string wrong, string place, string wayOut)
     {
