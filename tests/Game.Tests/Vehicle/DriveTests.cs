@@ -1,6 +1,7 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 using Vantrel.Tests.Screens;
 using Xunit;
 
@@ -39,6 +40,36 @@ public sealed class DriveTests
             field.Game.Hold(key);
             field.Game.Run(seconds);
             field.Game.LetGo(key);
+        }
+    }
+
+    /// <summary>On real ground: what only the player's tank has may clear a flat field and still drag on every hummock.</summary>
+    [Fact]
+    public void Every_tank_is_as_quick_for_the_player_as_for_a_bot()
+    {
+        using var field = new Battlefield();
+        field.Enter(new PlainMode());
+        Transform start = Scene.WithTag("TeamAStartPoint")[0].Transform;
+        Assert.All(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).ToArray(), info =>
+        {
+            float ofBot = Way(CreateVehicleUtility.CreateTankBot(info, start.Position, start.Rotation, TeamManager.Team.blue, isIdle: true));
+            float ofPlayer = Way(CreateVehicleUtility.CreateTankPlayer(info, start.Position, start.Rotation));
+            Assert.True(ofBot > 15 && ofPlayer > 0.9f * ofBot, $"{info.Name}: {ofPlayer:0} m against the bot's {ofBot:0}");
+        });
+        Assert.Empty(field.Game.Errors);
+
+        float Way(VehicleInitSystem tank)
+        {
+            field.Game.RunUntil(() => tank.IsLoaded, atMostSeconds: 10);
+            field.Game.Run(2);
+            tank.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
+            field.Game.Hold(Key.W);
+            field.Game.Run(6);
+            field.Game.LetGo(Key.W);
+            float way = Vector3.Distance(start.Position, tank.GetPosition());
+            tank.Object.Destroy();
+            field.Game.Run(1);
+            return way;
         }
     }
 

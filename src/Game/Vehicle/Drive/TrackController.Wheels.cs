@@ -124,13 +124,18 @@ public sealed partial class TrackController
 
     private RigidBody SolidRoller(UpperWheelRuntimeInfo wheel)
     {
-        const float shareOfHull = 0.0065f, growth = 1.5f, mostGrowth = 0.5f;
+        const float shareOfHull = 0.0065f, growth = 1.5f, mostGrowth = 0.5f, leastClearance = 0.25f;
+
+        // At speed the ball stands still. Around a big, low sprocket it would reach the ground and brake the tank to a walk.
+        float aboveGround = _leftWheelInfos.Select(road =>
+            Vector3.Dot(wheel.wheelTransform.Position - road.wheelTransform.Position, transform!.Up) + road.col.Radius).DefaultIfEmpty(float.MaxValue).Max();
+        float grown = MathF.Min(wheel.radius * growth, wheel.radius + mostGrowth);
         SceneObject node = Scene.Create("HingeJoint", Hull.Transform);
         node.Layer = SceneLayers.Reinforce;
         node.Transform.SetPose(wheel.wheelTransform.Position, wheel.wheelTransform.Rotation);
         node.Add<SphereCollider>(ball =>
         {
-            ball.Radius = MathF.Min(wheel.radius * growth, wheel.radius + mostGrowth);
+            ball.Radius = MathF.Min(grown, MathF.Max(aboveGround - leastClearance, wheel.radius));
             ball.Material = StaticResourcesReferences.Instance?.upperHingeJointMaterial;
         });
         RigidBody body = node.Add<RigidBody>(b => b.Mass = Hull.Mass * shareOfHull);
