@@ -6,7 +6,7 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Battles;
 

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Engine;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Cameras;

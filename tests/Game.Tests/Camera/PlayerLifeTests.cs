@@ -1,7 +1,8 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Engine;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Cameras;

@@ -2,7 +2,7 @@ using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.Garage;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.GameMode;

@@ -2,7 +2,7 @@ using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 using static Vantrel.Tests.GameMode.BattleRoad;
 

@@ -4,7 +4,7 @@ using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.GameMode;

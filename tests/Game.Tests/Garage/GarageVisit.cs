@@ -2,7 +2,7 @@ using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Engine;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.Garage;
 

@@ -4,7 +4,7 @@ using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.RPNCore;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Garage;

@@ -3,7 +3,7 @@ using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Input;

@@ -1,6 +1,6 @@
 using Vantrel.Core;
 using Vantrel.Engine;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Input;

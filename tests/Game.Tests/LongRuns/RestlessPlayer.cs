@@ -2,7 +2,7 @@ using System.Numerics;
 using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Engine;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.LongRuns;
 

@@ -4,7 +4,7 @@ using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.Garage;
-using Vantrel.Tests.Screens;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Sounds;

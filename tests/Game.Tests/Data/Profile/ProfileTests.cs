@@ -1,0 +1,240 @@
+using System.Text.Json;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Data.Profile;
+
+public sealed class ProfileTests : IDisposable
+{
+    private readonly string _home = TestHome.NewFolder();
+
+    public ProfileTests() => GamePaths.Configure(["--home", _home]);
+
+    private static CommonDataManager Profile => CommonDataManager.Instance;
+
+    public void Dispose() => GamePaths.Configure(["--home", TestHome.Folder]);
+
+    [Fact]
+    public async Task Whenever_the_plug_is_pulled_the_last_states_are_there()
+    {
+        var chance = new Rand(5);
+        int players = 16;
+        for (int i = 0; i < 6; i++)
+        {
+            int last = await UnpluggedGame.RunAndKill(_home, players + chance.Range(1, 60));
+            using HeadlessGame game = Start();
+            players = Profile.GetGameModeSetting().maxMultiPlayerCount;
+            Assert.InRange(players, last - 1, last + 1);
+            Assert.Empty(game.Errors);
+        }
+    }
+
+    [Fact]
+    public void A_damaged_profile_is_read_from_its_spare_copy_which_stays_good()
+    {
+        SaveMottos("one", "two");
+        File.WriteAllText(CommonDataManager.Storage, "rubbish");
+
+        using (HeadlessGame game = Start())
+        {
+            Assert.Equal("one", Profile.GetAvatarInfo().motto);
+            Assert.Contains("common.json cannot be read", Assert.Single(game.Errors));
+        }
+
+        Assert.Equal("rubbish", File.ReadAllText(CommonDataManager.Storage + ".unreadable"));
+        Assert.Equal("one", MottoIn(CommonDataManager.Storage));
+        Assert.Equal("one", MottoIn(CommonDataManager.Storage + ".bak"));
+        SaveMottos("three", "four");
+        Assert.Equal("three", MottoIn(CommonDataManager.Storage + ".bak"));
+    }
+
+    [Fact]
+    public void What_changes_in_the_last_frame_is_there_next_time()
+    {
+        using (Start())
+            Profile.GetMiscSetting().hitBoxTransparency = 0.7f;
+        using (Start())
+            Assert.Equal(0.7f, Profile.GetMiscSetting().hitBoxTransparency);
+    }
+
+    [Fact]
+    public void A_second_game_on_the_same_folder_says_so_and_writes_nothing()
+    {
+        SaveMottos("first");
+        using (FileLock.TryTake(Path.Combine(GamePaths.Saves, "saves.lock")))
+        using (HeadlessGame second = HeadlessGame.StartAsPlayer(1))
+        {
+            Assert.Equal("first", Profile.GetAvatarInfo().motto);
+            Profile.SetAvatarMotto("second");
+            second.Run(0.5f);
+            Assert.Equal(LocalizationManager.Get("SavesInUse"), second.View<GameDialog_ViewBinding>().MessageLabel.Text);
+            Assert.Empty(second.Errors);
+        }
+
+        Assert.Equal("first", MottoIn(CommonDataManager.Storage));
+        Assert.False(File.Exists(AchievementManager.Storage));
+    }
+
+    [Fact]
+    public void Where_nothing_can_be_written_the_game_plays_and_says_so_and_saves_as_soon_as_it_can()
+    {
+        // Not even the system's administrator can make a folder inside a file.
+        string obstacle = Path.Combine(_home, "Игры и прочее");
+        File.WriteAllText(obstacle, "");
+        GamePaths.Configure(["--home", Path.Combine(obstacle, "home")]);
+
+        using (HeadlessGame game = HeadlessGame.Start(1))
+        {
+            game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+            Assert.StartsWith("Guest", Profile.GetNickName());
+            Profile.SetAvatarMotto("kept at last");
+            game.Run(0.5f);
+            Assert.Equal(LocalizationManager.Get("SaveFailed"), game.View<GameDialog_ViewBinding>().ToastLabel.Text);
+            Assert.All(game.Errors, error => Assert.Matches("^Failed to (save data|load ban)", error));
+            File.Delete(obstacle);
+            Directory.CreateDirectory(GamePaths.Saves);
+        }
+
+        Assert.Equal("kept at last", MottoIn(CommonDataManager.Storage));
+    }
+
+    [Fact]
+    public void Changes_of_one_frame_make_one_file_and_no_change_makes_none()
+    {
+        using HeadlessGame game = Start();
+        game.Run(1);
+        Assert.False(File.Exists(CommonDataManager.Storage));
+
+        SaveMottos("before");
+        Profile.SetAvatarMotto("a motto that is far too long");
+        Profile.SetEnterTutorial();
+        Profile.TogglePinnedVehicles("KV-2");
+        game.Run(0.1f);
+        Assert.Equal("a motto that is far ", MottoIn(CommonDataManager.Storage));
+        Assert.Equal("before", MottoIn(CommonDataManager.Storage + ".bak"));
+
+        void SaveMottos(string motto)
+        {
+            Profile.SetAvatarMotto(motto);
+            game.Run(0.1f);
+        }
+    }
+
+    /// <summary>Names and numbers in players' files are promises. Fields may join, but none of these may go or change.</summary>
+    [Fact]
+    public void An_old_profile_loses_nothing()
+    {
+        byte[] old = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "Data", "Profile", "old-profile.json"));
+        File.WriteAllBytes(CommonDataManager.Storage, ProfileFormat.Pack(old));
+
+        using HeadlessGame game = Start();
+        using JsonDocument before = JsonDocument.Parse(old), now = JsonDocument.Parse(RecordJson.WriteBytes(Profile.GetCommonData()));
+        Compare(before.RootElement, now.RootElement, "profile");
+
+        static void Compare(JsonElement before, JsonElement now, string what)
+        {
+            if (before.ValueKind != JsonValueKind.Object)
+            {
+                Assert.True(JsonElement.DeepEquals(before, now), $"{what} was {before} and became {now}");
+                return;
+            }
+
+            foreach (JsonProperty member in before.EnumerateObject())
+                Compare(member.Value, now.GetProperty(member.Name), $"{what}.{member.Name}");
+        }
+    }
+
+    [Fact]
+    public void A_guest_has_the_same_name_every_time_and_each_machine_another()
+    {
+        string name = NameOfGuest(), machine = DeviceIdentity.Digest;
+        Assert.Matches("^Guest #[0-9a-f]{4}$", name);
+        Assert.Equal(name, NameOfGuest());
+        GamePaths.Configure(["--home", TestHome.NewFolder()]);
+        Assert.NotEqual(machine, DeviceIdentity.Digest);
+
+        static string NameOfGuest()
+        {
+            using HeadlessGame game = HeadlessGame.Start(1);
+            return Profile.GetNickName();
+        }
+    }
+
+    [Fact]
+    public void Garages_are_forgotten_only_when_their_maps_are_surely_gone()
+    {
+        using HeadlessGame game = HeadlessGame.StartAsPlayer(1);
+        Profile.GetCommonData().garageMapInfoList_v2.Add(new CommonData.GarageMapInfo { mapGuid = "uninstalled" });
+        Assert.Single(Profile.GetGarageMapInfoList());
+
+        Task scan = AssetBundleManager.RunInitialScanAsync();
+        game.RunUntil(() => scan.IsCompleted, atMostSeconds: 60);
+        MapDataManager.Instance.AddPersistentMapData(new MapData { guid = "here" });
+        Profile.GetCommonData().garageMapInfoList_v2.Add(new CommonData.GarageMapInfo { mapGuid = "here" });
+        Assert.Equal("here", Assert.Single(Profile.GetGarageMapInfoList()).mapGuid);
+    }
+
+    [Fact]
+    public void Chosen_keys_hold_from_the_start_until_they_are_reset()
+    {
+        using (HeadlessGame.Start(1))
+        {
+            Profile.GetControlSetting().overrideKeyList.Add(new OverrideKey { actionId = "of an older game", overridePath = "<Keyboard>/x" });
+            Profile.GetControlSetting().overrideKeyList.Add(new OverrideKey { actionId = ActionOfZoom().Id.ToString(), overridePath = "<Keyboard>/y" });
+            Profile.SetUICustom(new UICustom { buttonName = "Fire", scale = 2 });
+        }
+
+        using HeadlessGame game = HeadlessGame.Start(1);
+        Profile.ApplySettings();
+        Assert.Equal("<Keyboard>/y", ActionOfZoom().Bindings[0].EffectivePath);
+
+        Profile.ResetBinding();
+        Assert.NotEqual("<Keyboard>/y", ActionOfZoom().Bindings[0].EffectivePath);
+        Assert.Null(Profile.GetUICustom("Fire"));
+        Assert.Empty(game.Errors);
+
+        static InputAction ActionOfZoom() => InputActionManager.Instance.gameControl.Ground.Zoom;
+    }
+
+    [Fact]
+    public void Newcomers_get_the_games_own_queues_and_keep_their_changes()
+    {
+        using (HeadlessGame game = StartWithContent())
+        {
+            ClientUserVehicleQueue all = Assert.Single(Profile.GetRoomPresetQueues());
+            Assert.Equal(("All tanks", 8), (all.queueName, all.vehicleGuids.Count));
+            Assert.All(all.vehicleGuids, vehicle => Assert.NotNull(VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle, checkKey: true)));
+            Assert.Equal("Mixed company", Assert.Single(AchievementManager.Instance.GetMatchQueues()).queueName);
+            all.queueName = "Mine";
+            Assert.Empty(game.Errors);
+        }
+
+        using (StartWithContent())
+            Assert.Equal("Mine", Assert.Single(Profile.GetRoomPresetQueues()).queueName);
+
+        static HeadlessGame StartWithContent()
+        {
+            HeadlessGame game = HeadlessGame.Start(1);
+            Task scan = AssetBundleManager.RunInitialScanAsync();
+            game.RunUntil(() => scan.IsCompleted, atMostSeconds: 60);
+            return game;
+        }
+    }
+
+    private static HeadlessGame Start() => HeadlessGame.Start(1, static () => Scene.Create("root").Add<CommonDataManager>());
+
+    private static void SaveMottos(params string[] mottos)
+    {
+        using HeadlessGame game = Start();
+        foreach (string motto in mottos)
+        {
+            Profile.SetAvatarMotto(motto);
+            game.Run(0.1f);
+        }
+    }
+
+    private static string MottoIn(string path) => RecordJson.Read<CommonData>(ProfileFormat.Unpack(File.ReadAllBytes(path))).avatarInfo.motto;
+}

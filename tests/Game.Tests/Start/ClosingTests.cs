@@ -1,0 +1,78 @@
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Starting;
+
+/// <summary>The player closes the window without waiting for what the game is loading.</summary>
+public sealed class ClosingTests
+{
+    private const float Frame = 0.02f;
+
+    public enum Loading { Boot, Content, Garage, Battlefield, Vehicles, Reward }
+
+    [Theory]
+    [InlineData(Loading.Boot)]
+    [InlineData(Loading.Content)]
+    [InlineData(Loading.Garage)]
+    [InlineData(Loading.Battlefield)]
+    [InlineData(Loading.Vehicles)]
+    [InlineData(Loading.Reward)]
+    public void The_game_ends_without_an_error(Loading what)
+    {
+        // Headless, each step of a load takes a frame.
+        foreach (int frames in (int[])[2, 5, 8])
+        {
+            HeadlessGame game = what == Loading.Boot ? HeadlessGame.Start(1, GameStart.Boot) : HeadlessGame.Start(1);
+            using (game)
+            {
+                Begin(game, what);
+                game.Run(frames * Frame);
+            }
+
+            Assert.True(game.Errors.Count == 0, $"After {frames} frames: {string.Join('\n', game.Errors)}");
+        }
+    }
+
+    /// <summary>Only what the scene resumes can be ended by it.</summary>
+    [Fact]
+    public void What_a_click_begins_goes_on_with_the_scene()
+    {
+        using HeadlessGame game = HeadlessGame.StartAsPlayer(1);
+        SynchronizationContext? context = null;
+        Button button = game.View<LoginPanel_ViewBinding>().CleanCacheButton;
+        button.Click += (_, _) => context = SynchronizationContext.Current;
+        game.Click(button);
+        Assert.Same(game.Host, context);
+    }
+
+    private static void Begin(HeadlessGame game, Loading what)
+    {
+        if (what <= Loading.Content)
+            return;
+
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        if (what == Loading.Garage)
+        {
+            VtrEventManager.FastDispatchEvent<LoginPlayEvent>();
+            return;
+        }
+
+        BattleRoad.Choose("ffa", ("BotCount", 2));
+        game.Click(game.OpenForm(new FreeForAllGameMode()).ConfirmButton);
+        if (what == Loading.Battlefield)
+            return;
+
+        game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 60);
+        game.Deploy();
+        game.RunUntil(() => BattleRoad.Player.Vehicle is not null, atMostSeconds: 20);
+        if (what == Loading.Vehicles)
+            return;
+
+        game.RunUntil(() => BattleRoad.Player.IsAlive, atMostSeconds: 20);
+        GameModeManager.Instance.ExitGameMode();
+    }
+}

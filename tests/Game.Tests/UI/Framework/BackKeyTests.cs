@@ -1,0 +1,91 @@
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Framework;
+
+public sealed class BackKeyTests : IDisposable
+{
+    private readonly HeadlessGame _game = SampleScreens.Start();
+    private readonly List<string> _closed = [];
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void Escape_closes_what_was_opened_last_and_only_that()
+    {
+        Action<ExitContext> garage = Panel("garage"), settings = Panel("settings"), hidden = _ => { };
+        ExitEvent.Instance.AddListener(garage);
+        ExitEvent.Instance.AddListener(settings);
+        ExitEvent.Instance.AddListener(hidden);
+        _game.Press(Key.Escape);
+        Assert.Equal(["settings"], _closed);
+
+        ExitEvent.Instance.RemoveListener(settings);
+        _game.Press(Key.Escape);
+        Assert.Equal(["settings", "garage"], _closed);
+        ExitEvent.Instance.RemoveListener(garage);
+        ExitEvent.Instance.RemoveListener(hidden);
+    }
+
+    [Fact]
+    public void A_screen_that_closes_takes_the_handlers_of_its_parts_along()
+    {
+        Action<ExitContext> below = Panel("below"), part = _ => _closed.Add("gone"), screen = null!;
+        screen = context =>
+        {
+            ExitEvent.Instance.RemoveListener(part);
+            ExitEvent.Instance.RemoveListener(screen);
+        };
+        ExitEvent.Instance.AddListener(below);
+        ExitEvent.Instance.AddListener(part);
+        ExitEvent.Instance.AddListener(screen);
+        _game.Press(Key.Escape);
+        Assert.Equal(["below"], _closed);
+        ExitEvent.Instance.RemoveListener(below);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void When_nothing_is_left_to_close_the_game_asks_whether_to_quit()
+    {
+        int closes = 0;
+        _game.Host.Service<DisplayService>().Display.CloseRequested += () => closes++;
+        _game.Press(Key.Escape);
+        GameDialog_ViewBinding dialog = _game.View<GameDialog_ViewBinding>();
+        Assert.True(_game.IsSeen(dialog.ConfirmButton));
+
+        // The same key takes the question back, although its screen has always been there.
+        _game.Press(Key.Escape);
+        Assert.False(_game.IsSeen(dialog.ConfirmButton));
+        Assert.Equal(0, closes);
+
+        _game.Press(Key.Escape);
+        _game.Click(dialog.ConfirmButton);
+        Assert.Equal(1, closes);
+    }
+
+    [Fact]
+    public void Back_buttons_of_mice_and_gamepads_do_not_close_menus_but_Start_does()
+    {
+        Action<ExitContext> panel = Panel("panel");
+        ExitEvent.Instance.AddListener(panel);
+        InputDevices devices = _game.Host.Service<InputDevices>();
+        devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = 7, Text = "Pad" });
+        devices.Queue(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Back });
+        devices.Queue(new InputEvent(InputEventKind.GamepadDown) { Device = 7, Code = (int)GamepadButton.East });
+        _game.Run(0.1f);
+        Assert.Empty(_closed);
+
+        devices.Queue(new InputEvent(InputEventKind.GamepadDown) { Device = 7, Code = (int)GamepadButton.Start });
+        _game.Run(0.1f);
+        Assert.Equal(["panel"], _closed);
+        ExitEvent.Instance.RemoveListener(panel);
+    }
+
+    private Action<ExitContext> Panel(string name) => context =>
+    {
+        if (context.TryUse())
+            _closed.Add(name);
+    };
+}

@@ -1,0 +1,109 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Framework;
+
+/// <summary>Every screen that the game knows, whoever made it.</summary>
+public sealed partial class EveryScreenTests : IDisposable
+{
+    private readonly HeadlessGame _game = HeadlessGame.Start(1);
+    private readonly List<string> _problems = [];
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public async Task Markup_and_controller_agree_and_all_texts_are_there()
+    {
+        var texts = new StrictTexts();
+        L10n.Source = texts;
+        foreach ((UDocUIEnum key, Type type) in UDocUIManager.Instance.TypeMapping)
+        {
+            var screen = (UIGameComponent)RecycleClassManager.Get(type);
+            var view = (UdocUIViewResource)Activator.CreateInstance(screen.GetViewType())!;
+            if (!UDocUIManager.Instance.PreloadedAssets.TryGetValue(screen.GetLoadPath(), out UiMarkup? markup))
+                markup = await Load<UiMarkup>(screen.GetLoadPath());
+            if (markup is null)
+            {
+                _problems.Add($"{key} has no markup.");
+                continue;
+            }
+
+            view.BindView(Show(markup.Build()));
+            foreach (FieldInfo field in view.GetType().GetFields().Where(field => field.GetValue(view) is null))
+                _problems.Add($"{key}: no {field.FieldType.Name} is called gen_{field.Name}.");
+        }
+
+        foreach ((UIEnum key, Type type) in UIManager.Instance.TypeMapping)
+        {
+            var screen = (CanvasGameComponent)RecycleClassManager.Get(type);
+            if (await Load<SceneObject>(screen.GetLoadPath()) is not { } template)
+            {
+                _problems.Add($"{key} has no template.");
+                continue;
+            }
+
+            // A path that leads nowhere is logged.
+            var view = (UIViewResource)Activator.CreateInstance(screen.GetViewType())!;
+            SceneObject canvas = Scene.Instantiate(template);
+            view.BindView(Show(canvas.Get<UiCanvas>()!.Root));
+        }
+
+        _game.Run(0.1f);
+        _problems.AddRange(texts.Missing.Select(key => $"The text '{key}' is missing."));
+        Assert.Empty(_problems.Concat(_game.Errors));
+    }
+
+    [Fact]
+    public void Texts_that_code_asks_for_are_there()
+    {
+        string[] missing = [.. Directory.EnumerateFiles(GameSources(), "*.cs", SearchOption.AllDirectories)
+            .SelectMany(file => TextKey().Matches(File.ReadAllText(file)), (file, match) => (Key: match.Groups[1].Value, File: Path.GetFileName(file)))
+            .Where(use => !LocalizationManager.LanguageKey.ContainsKey(use.Key))
+            .Select(use => $"{use.Key} ({use.File})")];
+        Assert.Empty(missing);
+    }
+
+    /// <summary>Texts are written on the screen only, and those of rows and cards in each copy.</summary>
+    private Control Show(Control root)
+    {
+        _game.Ui().Open(root, UiBand.Top, 0);
+        foreach (TemplateSlot template in root.GetLogicalDescendants().OfType<TemplateSlot>().ToArray())
+            _game.Ui().Open(template.Clone(), UiBand.Top, 0);
+        return root;
+    }
+
+    private async Task<T?> Load<T>(string path) where T : EngineObject
+    {
+        Task<T?> load = SimpleResourceManager.Instance.LoadAssetAsync<T>(path);
+        _game.RunUntil(() => load.IsCompleted, atMostSeconds: 5);
+        return await load;
+    }
+
+    private static string GameSources([CallerFilePath] string thisFile = "") =>
+        Path.GetFullPath(Path.Combine(Path.GetDirectoryName(thisFile)!, "..", "..", "..", "src", "Game"));
+
+    [GeneratedRegex("""LocalizationManager\.Get\("(\w+)"\)""")]
+    private static partial Regex TextKey();
+
+    /// <summary>Notes the keys that no language knows.</summary>
+    private sealed class StrictTexts : ITextSource
+    {
+        public event Action? Loaded { add { } remove { } }
+
+        public HashSet<string> Missing { get; } = [];
+
+        public string Get(string key)
+        {
+            if (!LocalizationManager.LanguageKey.ContainsKey(key))
+                Missing.Add(key);
+            return key;
+        }
+    }
+}

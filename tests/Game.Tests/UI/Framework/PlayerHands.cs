@@ -1,0 +1,90 @@
+using System.Numerics;
+using Avalonia;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Engine;
+
+namespace Vantrel.Tests.UI.Framework;
+
+/// <summary>What a player does to a game that has no window: real events at the places where things are shown.</summary>
+internal static class PlayerHands
+{
+    private const float Frame = 0.02f;
+
+    public static UiHost Ui(this HeadlessGame game) => game.Host.Service<UiService>().Ui;
+
+    /// <summary>The named elements of a document screen that is open.</summary>
+    public static T View<T>(this HeadlessGame game) where T : UdocUIViewResource => OpenView<T>();
+
+    /// <summary>The same for a game in a window.</summary>
+    public static T OpenView<T>() where T : UdocUIViewResource =>
+        GameWorldRunner.World!.Entities.Values.SelectMany(entity => entity.Components).OfType<UIGameComponent>().Select(screen => screen.ViewResource).OfType<T>().Single();
+
+    /// <summary>The controller of a canvas screen that is open.</summary>
+    public static T Screen<T>(this HeadlessGame game) where T : CanvasGameComponent => Canvases<T>().Single();
+
+    public static bool IsOpen<T>(this HeadlessGame game) where T : CanvasGameComponent => Canvases<T>().Any();
+
+    /// <summary>Clicks into the middle of an element, whatever lies there.</summary>
+    public static void Click(this HeadlessGame game, Control element)
+    {
+        // Screens that were opened a moment ago are laid out first, and take no presses for a frame.
+        game.Run(3 * Frame);
+        game.Click(game.MiddleOf(element));
+    }
+
+    public static void Click(this HeadlessGame game, Vector2 at)
+    {
+        InputDevices devices = game.Host.Service<InputDevices>();
+        devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = at });
+        devices.Queue(new InputEvent(InputEventKind.MouseDown) { Position = at });
+        game.Run(Frame);
+        devices.Queue(new InputEvent(InputEventKind.MouseUp) { Position = at });
+        game.Run(Frame);
+    }
+
+    public static void Drag(this HeadlessGame game, Vector2 from, Vector2 to)
+    {
+        foreach ((InputEventKind kind, Vector2 at) in (ReadOnlySpan<(InputEventKind, Vector2)>)
+            [(InputEventKind.MouseMove, from), (InputEventKind.MouseDown, from), (InputEventKind.MouseMove, to), (InputEventKind.MouseUp, to)])
+        {
+            game.Host.Service<InputDevices>().Queue(new InputEvent(kind) { Position = at });
+            game.Run(Frame);
+        }
+    }
+
+    public static void Hold(this HeadlessGame game, Key key)
+    {
+        game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.KeyDown) { Code = (int)key });
+        game.Run(Frame);
+    }
+
+    public static void LetGo(this HeadlessGame game, Key key)
+    {
+        game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.KeyUp) { Code = (int)key });
+        game.Run(Frame);
+    }
+
+    public static void Press(this HeadlessGame game, Key key)
+    {
+        game.Hold(key);
+        game.LetGo(key);
+    }
+
+    public static void Type(this HeadlessGame game, string text)
+    {
+        game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.Text) { Text = text });
+        game.Run(Frame);
+    }
+
+    /// <summary>True if the player can see the element.</summary>
+    public static bool IsSeen(this HeadlessGame game, Control element) => element.IsEffectivelyVisible && element.Opacity > 0;
+
+    public static Vector2 MiddleOf(this HeadlessGame game, Control element)
+    {
+        var middle = new Point(element.Bounds.Width / 2, element.Bounds.Height / 2);
+        return game.Ui().ToScreen(element.TranslatePoint(middle, game.Ui().Root) ?? throw new InvalidOperationException($"{element.Name} is not on the screen."));
+    }
+
+    private static IEnumerable<T> Canvases<T>() => GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<T>();
+}

@@ -1,0 +1,39 @@
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Tests.UI.Framework;
+
+/// <summary>The way from a battle that has been left, past its rewards, to the garage.</summary>
+internal static class WayBack
+{
+    private const float LongestLoad = 60;
+
+    /// <summary>Waits until the reward screen shows its vehicle.</summary>
+    public static BattleRewardPanel_UIViewResource WaitForReward(this HeadlessGame game)
+    {
+        game.RunUntil(() => IsRewardReady(game), LongestLoad);
+        return RewardOf(game);
+    }
+
+    /// <summary>Clicks through the rewards, if the battle has brought any, and waits for the garage.</summary>
+    /// <returns>How many rewards there were.</returns>
+    public static int GoOnToGarage(this HeadlessGame game)
+    {
+        for (int rewards = 0; ; rewards++)
+        {
+            game.RunUntil(() => GarageManager.Instance.inGarage.Get() ? !AssetBundleManager.IsLoadingScene : IsRewardReady(game), LongestLoad);
+            if (GarageManager.Instance.inGarage.Get())
+                return rewards;
+
+            int waiting = BattleRewardData.battleRewardQueue.Count;
+            game.Click(RewardOf(game).next);
+            game.RunUntil(() => BattleRewardData.battleRewardQueue.Count < waiting || GarageManager.Instance.inGarage.Get(), atMostSeconds: 1);
+        }
+    }
+
+    private static bool IsRewardReady(HeadlessGame game) =>
+        game.IsOpen<BattleRewardUICtrl>() && !AssetBundleManager.IsLoadingScene && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL) &&
+        !game.View<GameMainOverlay_ViewBinding>().LoadingMask.IsVisible;
+
+    private static BattleRewardPanel_UIViewResource RewardOf(HeadlessGame game) => (BattleRewardPanel_UIViewResource)game.Screen<BattleRewardUICtrl>().ViewResource;
+}

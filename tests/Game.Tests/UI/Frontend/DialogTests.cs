@@ -1,0 +1,123 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Frontend;
+
+public sealed class DialogTests : IDisposable
+{
+    private readonly HeadlessGame _game = SampleScreens.Start();
+    private readonly List<string> _answers = [];
+
+    private GameDialog_ViewBinding View => _game.View<GameDialog_ViewBinding>();
+    private bool IsOpen => _game.IsSeen(View.Overlay);
+
+    public void Dispose() => _game.Dispose();
+
+    [Theory]
+    [InlineData("confirm", "True")]
+    [InlineData("cancel", "False")]
+    [InlineData("escape", "False")]
+    [InlineData("veil", "False")]
+    [InlineData("box", "")]
+    public void A_question_is_answered_by(string what, string answer)
+    {
+        GameDialog.Hide();
+        GameDialog.ShowConfirm("Really?", yes => _answers.Add(yes.ToString()), hasCancel: true);
+        Assert.Equal("Really?", View.MessageLabel.Text);
+        switch (what)
+        {
+            case "confirm":
+                _game.Click(View.ConfirmButton);
+                break;
+            case "cancel":
+                _game.Click(View.CancelButton);
+                break;
+            case "escape":
+                _game.Press(Key.Escape);
+                break;
+            case "veil":
+                _game.Run(0.1f);
+                _game.Click(new Vector2(100, 100));
+                break;
+            case "box":
+                _game.Click(View.MessageLabel);
+                break;
+        }
+
+        Assert.Equal(answer, string.Join(' ', _answers));
+        Assert.Equal(answer.Length == 0, IsOpen);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void A_text_is_asked_for_and_one_may_refuse()
+    {
+        Ask();
+        _game.Type("Panzer");
+        _game.Click(View.ConfirmButton);
+        Ask();
+        _game.Click(View.ConfirmButton);
+        Ask();
+        Assert.False(_game.IsSeen(View.CancelButton));
+
+        // The first press ends the typing, the second one gives up.
+        _game.Press(Key.Escape);
+        _game.Run(0.1f);
+        Assert.True(IsOpen);
+        _game.Press(Key.Escape);
+        Assert.Equal(["Panzer", "", "nothing"], _answers);
+
+        void Ask()
+        {
+            GameDialog.ShowInput("Name?", text => _answers.Add(text ?? "nothing"));
+            _game.Run(0.1f);
+        }
+    }
+
+    [Fact]
+    public void A_new_question_takes_the_place_of_the_old_one_and_an_answer_may_lead_to_the_next()
+    {
+        GameDialog.ShowConfirm("First", _ => _answers.Add("first"), hasCancel: false);
+        GameDialog.ShowConfirm("Second", _ =>
+        {
+            _answers.Add("second");
+            GameDialog.ShowConfirm("Third", null, hasCancel: false);
+        }, hasCancel: false);
+        _game.Click(View.ConfirmButton);
+        Assert.Equal(["second"], _answers);
+        Assert.True(IsOpen);
+        Assert.Equal("Third", View.MessageLabel.Text);
+        GameDialog.Hide();
+        Assert.False(IsOpen);
+    }
+
+    [Fact]
+    public void In_battle_the_cursor_is_there_to_answer_with()
+    {
+        MouseLockManager.UseNewLockFlag = true;
+        MouseLockManager.Instance.AddLock(this);
+        GameDialog.ShowConfirm("Leave?", null, hasCancel: true);
+        GameDialog.ShowConfirm("Really?", null, hasCancel: true);
+        Assert.False(MouseLockManager.Instance.GetIsLock());
+        _game.Click(View.CancelButton);
+        Assert.True(MouseLockManager.Instance.GetIsLock());
+        MouseLockManager.UseNewLockFlag = false;
+    }
+
+    [Fact]
+    public void A_notice_shows_as_long_as_the_newest_one_asked_for_and_takes_no_clicks()
+    {
+        GameDialog.ShowToast("old", 2000);
+        _game.Run(1);
+        Assert.True(_game.IsSeen(View.Toast));
+        Assert.False(UIEventUtil.IsPointerOverUI(_game.MiddleOf(View.Toast)));
+        GameDialog.ShowToast("new", 500);
+        _game.Run(0.4f);
+        Assert.Equal(("new", true, false), (View.ToastLabel.Text, _game.IsSeen(View.Toast), IsOpen));
+        _game.Run(0.2f);
+        Assert.False(_game.IsSeen(View.Toast));
+    }
+}

@@ -1,0 +1,208 @@
+using System.Globalization;
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.VisualTree;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
+using Vantrel.Engine;
+using Vantrel.Tests.Cameras;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Hud;
+
+/// <summary>What the displays promise of a shot comes true.</summary>
+public sealed class AimTests : IDisposable
+{
+    private const int Shots = 200;
+
+    private readonly PlayerField _field = new();
+
+    public AimTests() => Game.RunUntil(Game.IsOpen<TankUICtrl>, atMostSeconds: 5);
+
+    private HeadlessGame Game => _field.Game;
+    private TankFire Gun => _field.Parts.mainTankFire!;
+    private Camera Eye => _field.Parts.mainCamera!;
+    private TankUIPanel_UIViewResource View => Game.Screen<TankUICtrl>().GetView()!;
+
+    /// <summary>Null while none is shown.</summary>
+    private int? ShownChance => UIExtension.IsVisible(View.penetrateProb) ? int.Parse(View.penetrateProb.Text!, CultureInfo.InvariantCulture) : null;
+
+    public void Dispose()
+    {
+        string[] errors = [.. Game.Errors];
+        _field.Dispose();
+        Assert.Empty(errors);
+    }
+
+    /// <summary>The target turns from side-on towards the gun until the display says what the case asks for.</summary>
+    [Theory]
+    [InlineData("panther_g", 100, 100)]
+    [InlineData("ru251", 20, 80)]
+    [InlineData("tiger_e", 0, 0)]
+    public void The_chance_shown_is_the_share_of_shells_that_pierce(string vehicle, int least, int most)
+    {
+        VehicleInitSystem target = Target(vehicle);
+        RigidBody hull = target.GetRigidbody()!;
+        hull.IsKinematic = true;
+        target.referenceManager!.InternalModules.ForEach(static module => module.RefreshHitPoint(1_000_000));
+
+        // Far from its edges, where a shell, having width, would meet another plate than the line of sight.
+        HitBox side = target.vehicleComponents.HitBoxes.First(static plate => plate.Name.StartsWith("UpperRight", StringComparison.Ordinal));
+        for (float yaw = 90; yaw < 170; yaw += 2)
+        {
+            hull.Rotation = Turn.Euler(0, yaw, 0);
+            Game.Run(0.1f);
+            AimAt(side.centerBounds.position);
+            if (ShownChance >= least && ShownChance <= most)
+                break;
+        }
+
+        int shown = Assert.NotNull(ShownChance);
+        Assert.InRange(shown, least, most);
+
+        // Luck alone makes 3.5 points of difference, at worst, in one run of three.
+        int pierced = Enumerable.Range(1, Shots).Count(shot => Pierces(target, shot));
+        Assert.InRange(100f * pierced / Shots, shown - 15, shown + 15);
+    }
+
+    [Fact]
+    public void Smoke_hides_the_chance()
+    {
+        VehicleInitSystem target = Target("ru251");
+        Assert.NotNull(ShownChance);
+        target.vehicleComponents.baseVehiclePawn!.CreateSmoke();
+        Game.RunUntil(target.IsInSmoke, atMostSeconds: 10);
+        Game.Run(0.3f);
+        Assert.Null(ShownChance);
+    }
+
+    [Theory]
+    [InlineData(1280, 720, 1)]
+    [InlineData(3440, 1440, 1)]
+    [InlineData(1920, 1080, 1.5f)]
+    public void The_mark_of_the_gun_lies_on_the_pixel_where_the_shell_strikes(int width, int height, float scale)
+    {
+        Game.Host.Service<DisplayService>().Display.SetSize(new Int2(width, height));
+        Game.Ui().PlayerScale = scale;
+        Wall(distance: 60);
+        _field.View.SetCameraDirection(new Vector3(0, 6, 60));
+        Game.Run(3);
+
+        // The player looks elsewhere: in the middle of the screen every scale would be right.
+        _field.HoldMouse(MouseButton.Right);
+        _field.MoveMouse(120, -40);
+        Game.Run(2);
+        Control mark = ((Panel)View.pixelMatch).Children.Single(static child => child.Classes.Contains("cross"));
+        Vector2 marked = Game.MiddleOf(mark);
+        Assert.True(Vector2.Distance(marked, new Vector2(width, height) / 2) > 50, $"the mark is still at {marked}");
+        Assert.InRange(Vector2.Distance(marked, PixelOfNextHit()), 0, 3);
+    }
+
+    [Fact]
+    public void In_the_sight_a_shell_strikes_at_the_notch_of_its_range()
+    {
+        const int Range = 800;
+        Wall(Range);
+        AimAt(new Vector3(0, 20, Range));
+        Game.Press(Key.E);
+        Game.Run(5);
+
+        UserSightBallisticLayer marks = Game.Ui().Root.GetVisualDescendants().OfType<UserSightBallisticLayer>().Single();
+        UserSightData.Ballistic scale = GameRoot.GlobalCoreConfig.builtInUserSightDataConfig.GetUserSightList()[0].ballistics[0];
+        float fall = (0.5f - marks.GetDistanceSolve(0)[Array.FindIndex(scale.crosshairDistances, static notch => notch.range == Range)]) * Eye.PixelSize.Y;
+        Vector2 notch = Game.MiddleOf(marks) - Vector2.UnitY * fall;
+        Vector2 hit = PixelOfNextHit();
+        Assert.True(Vector2.Distance(notch, hit) < fall / 4, $"the notch is at {notch}, {fall} below the cross, the hit at {hit}");
+
+        // A shell that the air stops short of a range has no notch there.
+        marks.SetParams(velocity: 100, gravity: 9.8f, fireAngle: 0, drag: 0.2f);
+        Assert.Equal(scale.crosshairDistances.Select(static mark => mark.range < 500), marks.GetDistanceSolve(0).Select(float.IsFinite));
+    }
+
+    [Fact]
+    public void Triggers_that_were_held_on_leaving_the_tank_are_silent_on_the_return()
+    {
+        VehicleInitSystem other = _field.Spawn("tiger_e", new Vector3(30, 0, 0), TeamManager.Team.red);
+        Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
+        int shots = 0;
+        foreach (TankFire gun in _field.Parts.tankfireList)
+            gun.OnFired.AddListener((_, _) => shots++);
+        _field.HoldMouse(MouseButton.Left);
+        Game.Hold(Key.Q);
+        Assert.True(shots > 0);
+
+        other.vehicleComponents.battleVehiclePawn!.ToPlayer();
+        Game.Run(0.5f);
+        _field.LetGoMouse(MouseButton.Left);
+        Game.LetGo(Key.Q);
+        _field.Parts.battleVehiclePawn!.ToPlayer();
+        shots = 0;
+        Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
+        Game.Run(1);
+        Assert.Equal(0, shots);
+    }
+
+    private static void Wall(float distance)
+    {
+        SceneObject wall = Scene.Create("Wall");
+        wall.Layer = SceneLayers.BuildingLayer;
+        wall.Transform.Position = new Vector3(0, 0, distance + 1);
+        wall.Add<BoxCollider>(static box => box.Size = new Vector3(200, 100, 2));
+    }
+
+    /// <summary>An enemy 300 m ahead, with the aim on the middle of its hull.</summary>
+    private VehicleInitSystem Target(string vehicle)
+    {
+        VehicleInitSystem target = _field.Spawn(vehicle, new Vector3(0, 0, 300));
+        Game.RunUntil(() => !GodModeUtil.IsGodMode(target), atMostSeconds: 11);
+        Game.Run(2);
+        AimAt(target.GetBotPoint()!.Position);
+        return target;
+    }
+
+    private void AimAt(Vector3 place)
+    {
+        _field.View.SetCameraDirection(place);
+        Game.Run(1);
+    }
+
+    /// <summary>Lets a shell fly along the line of sight.</summary>
+    private bool Pierces(VehicleInitSystem target, int shot)
+    {
+        bool isOver = false, isPierced = false;
+        void Damaged(int damage, Vector3 place) => isPierced = true;
+        void Struck(BulletApplyDamageInfo hit) => isOver = true;
+        Gun.OnDamaged.AddListener(Damaged);
+        Gun.OnBulletApplyDamage.AddListener(Struck);
+
+        BulletComponent shell = BulletManager.Instance.GetBullet()!;
+        (shell.Position, shell.Rotation, shell.UseGravity) = (_field.Eye.Position, _field.Eye.Rotation, false);
+        shell.Initialize(BulletUIDUtil.EncodeUID(_field.Tank.GetIndex(), 0, shot, Gun.currentBulletId), Gun, Gun.currentBullet!, shell.Position);
+        Game.RunUntil(() => isOver || shell.RicochetTimer > 0, atMostSeconds: 2);
+        bool hasBounced = shell.RicochetTimer > 0;
+        if (!isOver)
+            shell.Explode();
+        Game.Run(0.04f);
+
+        Gun.OnDamaged.RemoveListener(Damaged);
+        Gun.OnBulletApplyDamage.RemoveListener(Struck);
+        foreach (HitBox plate in target.vehicleComponents.HitBoxes)
+            plate.Repair(EModuleRepairType.Point);
+        return isPierced && !hasBounced;
+    }
+
+    /// <summary>Fires, and says where the hit lies in the picture as it was before the gun kicked.</summary>
+    private Vector2 PixelOfNextHit()
+    {
+        Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
+        Int2 size = Eye.PixelSize;
+        var view = new CameraView(Eye.Transform.Position, Eye.Transform.Rotation, Projection.Perspective(Eye.FieldOfView, (float)size.X / size.Y, Eye.Near), size);
+        Vector3? hit = null;
+        Gun.OnBulletApplyDamage.AddListener(info => hit = info.hitPoint);
+        Gun.Fire();
+        Game.RunUntil(() => hit is not null, atMostSeconds: 3);
+        return view.Project(hit!.Value).AsVector2() * new Vector2(size.X, size.Y);
+    }
+}

@@ -1,0 +1,51 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+
+namespace Vantrel.Tests.UI.Hud;
+
+/// <summary>A battle without rules on a flat field, with its displays.</summary>
+internal sealed class HudField : IDisposable
+{
+    private readonly TestField _field = new();
+
+    public HudField(BaseGameMode? mode = null)
+    {
+        // Until then the loading screen lies above all others.
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        GameModeManager.Instance.StartGameMode(mode ?? new PlainMode());
+    }
+
+    public HeadlessGame Game => _field.Game;
+
+    /// <summary>Ground or a house, in any scene.</summary>
+    public static BoxCollider Block(int layer, Vector3 at, Vector3 size)
+    {
+        SceneObject block = Scene.Create("Block");
+        block.Layer = layer;
+        block.Transform.Position = at;
+        return block.Add<BoxCollider>(box => box.Size = size);
+    }
+
+    public VehicleInitSystem Spawn(string vehicle, Vector3 at, TeamManager.Team team) => _field.Spawn(vehicle, at, team);
+
+    /// <summary>Puts the player into a tank that looks north.</summary>
+    public VehicleInitSystem SpawnPlayer(string vehicle = "t34_85")
+    {
+        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
+        VehicleInitSystem tank = _field.Spawn(vehicle, isPlayer: true);
+        Game.RunUntil(() => tank.vehicleComponents.playerCamera is not null, atMostSeconds: 2);
+        return tank;
+    }
+
+    /// <summary>Opens the displays that every battle has.</summary>
+    public void OpenDisplays()
+    {
+        bool isThere = false;
+        GameModeManager.Instance.LoadBattleUI(() => isThere = true);
+        Game.RunUntil(() => isThere && UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MODE_MENU), atMostSeconds: 5);
+    }
+
+    public void Dispose() => _field.Dispose();
+}

@@ -1,0 +1,85 @@
+using System.Numerics;
+using Avalonia;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Hud;
+
+/// <summary>Who can be seen by his name.</summary>
+public sealed class NameplateTests : IDisposable
+{
+    private readonly HudField _field = new();
+
+    private HeadlessGame Game => _field.Game;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void Enemies_are_named_when_they_are_spotted_and_friends_always()
+    {
+        _field.SpawnPlayer();
+        _field.OpenDisplays();
+        VehicleInitSystem enemy = _field.Spawn("is3", new Vector3(-8, 0, 60), TeamManager.GetEnemyTeam());
+        VehicleInitSystem friend = _field.Spawn("su100", new Vector3(8, 0, 60), GameDataManager.PlayerTeam);
+        enemy.GetIdentity()!.Hide();
+        Game.Run(0.3f);
+        Assert.Null(PlateOf(enemy));
+        Assert.NotNull(PlateOf(friend));
+
+        enemy.GetIdentity()!.Show(1);
+        Game.Run(0.25f);
+        Assert.NotNull(PlateOf(enemy));
+        Game.Run(1);
+        Assert.Null(PlateOf(enemy));
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void Only_a_vehicle_that_dies_in_view_leaves_its_plate_for_a_moment()
+    {
+        _field.SpawnPlayer();
+        _field.OpenDisplays();
+        VehicleInitSystem seen = _field.Spawn("is3", new Vector3(-8, 0, 60), TeamManager.GetEnemyTeam());
+        VehicleInitSystem unseen = _field.Spawn("su100", new Vector3(8, 0, 60), TeamManager.GetEnemyTeam());
+        seen.GetIdentity()!.Show(100);
+        unseen.GetIdentity()!.Hide();
+        Game.Run(0.3f);
+        seen.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        unseen.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+
+        Game.Run(2.7f);
+        Assert.Equal(1, PlateOf(seen)?.Opacity);
+        Assert.Null(PlateOf(unseen));
+        Game.Run(0.8f);
+        Assert.InRange(PlateOf(seen)?.Opacity ?? 0, 0.1, 0.9);
+        Game.Run(0.7f);
+        Assert.Null(PlateOf(seen));
+    }
+
+    [Fact]
+    public void In_a_crowd_the_plates_of_friends_give_way_and_those_of_enemies_never()
+    {
+        _field.SpawnPlayer();
+        _field.OpenDisplays();
+        VehicleInitSystem near = _field.Spawn("su100", new Vector3(0, 0, 200), GameDataManager.PlayerTeam);
+        VehicleInitSystem far = _field.Spawn("tiger_e", new Vector3(2, 0, 220), GameDataManager.PlayerTeam);
+        Game.Run(0.5f);
+        Assert.Equal((true, false), (PlateOf(near) is not null, PlateOf(far) is not null));
+
+        VehicleInitSystem enemy = _field.Spawn("is3", new Vector3(-2, 0, 240), TeamManager.GetEnemyTeam());
+        enemy.GetIdentity()!.Show(100);
+        Game.Run(0.5f);
+        Assert.Equal((true, false), (PlateOf(enemy) is not null, PlateOf(near) is not null));
+    }
+
+    /// <summary>The plate that the player sees, or null.</summary>
+    private Control? PlateOf(VehicleInitSystem vehicle)
+    {
+        var layer = (Panel)((Panel)Game.View<NameplatePanel_ViewBinding>().root).Children[0];
+        return layer.Children.FirstOrDefault(plate => Game.IsSeen(plate) &&
+            UDocUIUtil.FindElement<TextBlock>(plate, "plate-vehicle")!.Text == vehicle.GetIdentity()!.VehicleName);
+    }
+}

@@ -1,0 +1,131 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Hud;
+
+/// <summary>What the player of a tank reads while fighting.</summary>
+public sealed class TankHudTests : IDisposable
+{
+    private readonly HudField _field = new();
+    private readonly VehicleInitSystem _tank;
+
+    public TankHudTests()
+    {
+        _tank = _field.SpawnPlayer();
+        Game.RunUntil(() => Game.IsOpen<TankUICtrl>() && Game.IsOpen<VehicleBaseUICtrl>(), atMostSeconds: 5);
+    }
+
+    private HeadlessGame Game => _field.Game;
+    private TankFire Gun => _tank.vehicleComponents.mainTankFire!;
+    private TankUIPanel_UIViewResource View => Game.Screen<TankUICtrl>().GetView()!;
+    private Control[] Cards => [.. ((Panel)View.ammoList).Children.Where(static card => card is Button)];
+
+    public void Dispose()
+    {
+        string[] errors = [.. Game.Errors];
+        _field.Dispose();
+        Assert.Empty(errors);
+    }
+
+    [Fact]
+    public void The_reload_counts_down_in_tenths()
+    {
+        Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
+        Game.Run(0.1f);
+        string ready = View.commonReloading.Text!;
+        Assert.Equal($"{Gun.GetReloadTime():0.0}", ready);
+
+        Gun.Fire();
+        Game.Run(1);
+        Assert.Equal($"{Gun.ReloadPlugin!.GetReloadLeftTime():0.0}s", View.commonReloading.Text);
+        Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
+        Game.Run(0.04f);
+        Assert.Equal(ready, View.commonReloading.Text);
+    }
+
+    [Fact]
+    public void Shells_are_chosen_by_their_number_and_in_turn()
+    {
+        int[] listed = [.. Gun.preferredBulletOrder!.Where(shell => Gun.defaultBulletCountList[shell] > 0)];
+        Assert.Equal(listed.Length, Cards.Length);
+        Game.Press(Key.Digit2);
+        Assert.Equal(listed[1], Gun.currentBulletId);
+        Assert.Equal([false, true, false], Cards.Select(IsChosen));
+
+        // The third kind is used up.
+        Gun.bulletCountList[listed[2]] = 0;
+        InputDevices devices = Game.Host.Service<InputDevices>();
+        devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = 7, Text = "Pad" });
+        devices.Queue(new InputEvent(InputEventKind.GamepadDown) { Device = 7, Code = (int)GamepadButton.West });
+        Game.Run(0.02f);
+        Assert.Equal(listed[0], Gun.currentBulletId);
+    }
+
+    [Fact]
+    public void A_kit_mends_the_part_whose_number_is_pressed_and_the_displays_know_it_when_they_open_again()
+    {
+        InternalModule track = _tank.referenceManager!.InternalModules.First(static module => module.moduleType == EInternalModuleType.WheelOrTrack);
+        Game.RunUntil(() => _tank.VehicleBuffContainer!.GetBuff<GodModeBuff>() is null, atMostSeconds: 11);
+        track.Component!.DoDamage(null, track.Component.MaxHitPoint);
+        Game.Run(0.1f);
+        Game.Press(Key.F1);
+        Game.Run(0.1f);
+        Button number = ((Panel)Game.Screen<VehicleBaseUICtrl>().GetView()!.repairModuleTemplate.Parent!).Children.OfType<Button>().Single();
+        Assert.Equal("1", UDocUIUtil.FindElement<TextBlock>(number, "Text")!.Text);
+        Vector2 seen = _tank.vehicleComponents.mainCamera!.WorldToScreen(track.GetCenterPosition()).AsVector2();
+        Assert.True(Vector2.Distance(Game.MiddleOf(number), seen) < 3, $"the number is at {Game.MiddleOf(number)}, the track at {seen}");
+        Game.Press(Key.Digit1);
+        Assert.Equal(2, _tank.ModuleManager!.RepairKitCount.Get());
+        Game.RunUntil(() => track.Component.CurrentHitPoint == track.Component.MaxHitPoint, atMostSeconds: 25);
+        double[] pips = Pips();
+        Assert.Equal([1, 1], pips[..2]);
+        Assert.InRange(pips[2], 0.1, 0.9);
+
+        UIManager.Instance.RemoveUI(UIEnum.TANK_UI);
+        UIManager.Instance.ShowUI(UIEnum.TANK_UI);
+        Game.RunUntil(Game.IsOpen<TankUICtrl>, atMostSeconds: 5);
+        Game.Run(0.3f);
+        Assert.Equal(pips[2], Pips()[2], 0.1);
+    }
+
+    [Fact]
+    public void The_extinguisher_calls_for_attention_while_the_tank_burns()
+    {
+        Game.RunUntil(() => !GodModeUtil.IsGodMode(_tank), atMostSeconds: 11);
+        InternalModuleComponent fuel = _tank.referenceManager!.InternalModules.First(static module => module._isOilTank).Component!;
+        (string?, bool) Shown() => (View.fireExtinguisherLeftCount.Text, View.fireExtinguisher.Classes.Contains("urgent"));
+        Game.Press(Key.P);
+        Assert.Equal(("2", false), Shown());
+
+        fuel.DoDamage(null, fuel.MaxHitPoint);
+        Game.Run(0.1f);
+        Assert.Equal(("2", true), Shown());
+        Game.Press(Key.P);
+        Assert.Equal(("1", false), Shown());
+    }
+
+    [Fact]
+    public void A_vehicle_is_abandoned_by_holding_the_key_and_not_by_tapping_it()
+    {
+        Game.RunUntil(() => !GodModeUtil.IsGodMode(_tank), atMostSeconds: 11);
+        for (int tries = 0; tries < 2; tries++)
+        {
+            Game.Hold(Key.J);
+            Game.Run(2.5f);
+            Game.LetGo(Key.J);
+        }
+
+        Assert.True(_tank.IsAlive);
+        Game.Hold(Key.J);
+        Game.Run(3.2f);
+        Assert.True(_tank.IsDestroyed);
+    }
+
+    private static bool IsChosen(Control card) => ((Panel)((Button)card).Content!).Classes.Contains("g-selected");
+
+    private double[] Pips() => [.. Enumerable.Range(1, 3).Select(i => UDocUIUtil.FindElement<FilledImage>(View.repairKit, $"Point_{i}")!.Amount)];
+}

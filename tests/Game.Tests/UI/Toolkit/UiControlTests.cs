@@ -1,0 +1,217 @@
+using System.Numerics;
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Layout;
+using Avalonia.Media;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Toolkit;
+
+public sealed class UiControlTests : IDisposable
+{
+    private const int Enter = 40;
+
+    private readonly UiRig _ui = new();
+
+    public void Dispose() => _ui.Dispose();
+
+    [Theory]
+    [InlineData(1920, 1080, 0)]
+    [InlineData(1920, 1080, 90)]
+    [InlineData(2880, 1620, 30)]
+    [InlineData(1280, 1024, -135)]
+    public void A_mark_stands_and_turns_where_the_game_says(int width, int height, float degrees)
+    {
+        var tip = new Border { Width = 4, Height = 4, HorizontalAlignment = HorizontalAlignment.Right };
+        var mark = new Panel { Width = 44, Height = 20, Children = { tip } };
+        var place = new Vector2(300, 200);
+        _ui.Display.SetSize(new Int2(width, height));
+        CanvasMark.Place(mark, place);
+        CanvasMark.Turn(mark, degrees);
+        _ui.Show(new Panel { Children = { mark } });
+
+        float reach = 20 * _ui.Ui.Scale;
+        Vector2 ahead = new Vector2(MathF.Cos(degrees * Turn.ToRadians), MathF.Sin(degrees * Turn.ToRadians)) * reach;
+        Assert.True(Vector2.Distance(place, _ui.MiddleOf(mark)) < 1);
+        Assert.True(Vector2.Distance(place + ahead, _ui.MiddleOf(tip)) < 1.5f);
+
+        CanvasMark.Scale(mark, Vector2.Zero);
+        _ui.Frame();
+        Assert.False(_ui.IsOnTop(mark));
+    }
+
+    [Fact]
+    public void Fields_report_the_player_and_code_but_not_quiet_changes()
+    {
+        var log = new List<object>();
+        Toggle toggle = new() { Content = "Sound" };
+        SliderField slider = new() { Maximum = 10, Width = 200 };
+        Dropdown list = new() { Width = 200 };
+        TextField text = new() { Width = 200 };
+        toggle.Changed += v => log.Add(v);
+        slider.Changed += v => log.Add(v);
+        list.Changed += v => log.Add(v);
+        text.Changed += v => log.Add(v);
+        list.SetChoices(["one", "two", "three"]);
+        _ui.Show(new StackPanel { Children = { toggle, slider, list, text } });
+
+        toggle.SetQuietly(true);
+        slider.SetQuietly(5);
+        list.SetQuietly(1);
+        text.SetQuietly("a");
+        Assert.Equal((true, 5, 1, "a"), (toggle.Value, slider.Value, list.Value, text.Value));
+        Assert.Empty(log);
+
+        _ui.Click(toggle);
+        slider.Value = 7;
+        _ui.Click(list);
+        _ui.Click(list.ContainerFromIndex(2)!);
+        _ui.Click(text);
+        _ui.Type("b");
+        Assert.Equal([false, 7f, 2, "ab"], log);
+    }
+
+    [Theory]
+    [InlineData("2,5", 2.5f)]
+    [InlineData("-3", -3f)]
+    [InlineData("1e3", 1000f)]
+    [InlineData("NaN", 1f)]
+    [InlineData("two", 1f)]
+    [InlineData("", 1f)]
+    public void A_number_counts_when_it_is_finished(string typed, float expected)
+    {
+        var seen = new List<float>();
+        FloatField field = new() { Width = 200, Value = 1 };
+        field.Changed += seen.Add;
+        _ui.Show(field);
+
+        _ui.Click(field);
+        field.SelectAll();
+        if (typed.Length > 0)
+            _ui.Type(typed);
+        else
+            field.Text = "";
+        Assert.Empty(seen);
+        _ui.Press(Enter, '\r');
+
+        Assert.Equal(expected, field.Value);
+        Assert.Equal(expected == 1 ? [] : [expected], seen);
+        Assert.Equal(expected == 1 ? "1" : expected.ToString(System.Globalization.CultureInfo.InvariantCulture), field.Text);
+    }
+
+    [Fact]
+    public void A_game_slider_follows_the_movement_and_stops_at_its_ends()
+    {
+        var values = new List<float>();
+        int ends = 0;
+        GameSlider slider = _ui.Show(new GameSlider { Width = 200, Height = 20 });
+        slider.SetValueWithoutNotify(0.2f);
+        slider.onValueChanged += values.Add;
+        slider.onDragEnded += () => ends++;
+        Vector2 from = _ui.MiddleOf(slider);
+
+        _ui.Drag(from, from + new Vector2(50, 0), from + new Vector2(400, 0), from + new Vector2(500, 0), from + new Vector2(450, 300));
+        Assert.Equal([0.45f, 1, 0.75f], values, (a, b) => MathF.Abs(a - b) < 1e-4f);
+        Assert.Equal(1, ends);
+
+        slider.SetRange(-10, 10);
+        Assert.Equal(0.75f, slider.Value, 1e-4f);
+        slider.SetRange(2, 2);
+        _ui.Drag(from, from + new Vector2(50, 0));
+        Assert.Equal(2, slider.Value);
+        Assert.Equal((3, 2), (values.Count, ends));
+    }
+
+    [Fact]
+    public void A_list_makes_only_the_rows_in_sight()
+    {
+        int made = 0;
+        var list = new RowList
+        {
+            Width = 300,
+            Height = 400,
+            ItemsSource = Enumerable.Range(0, 5000).ToArray(),
+            MakeRow = () =>
+            {
+                made++;
+                return new TextBlock();
+            },
+            BindRow = (row, index) => ((TextBlock)row).Text = "node " + index
+        };
+        _ui.Show(list);
+        for (int row = 0; row < 5000; row += 100)
+        {
+            list.ScrollIntoView(row);
+            _ui.Frame();
+        }
+
+        Control last = list.ContainerFromIndex(4900)!;
+        Assert.Equal("node 4900", ((last as ListBoxItem)!.Content as TextBlock)!.Text);
+        Assert.InRange(made, 5, 60);
+        _ui.Click(last);
+        Assert.Equal(4900, list.SelectedIndex);
+    }
+
+    [Fact]
+    public void A_tree_opens_closes_and_keeps_what_was_chosen()
+    {
+        TreeNode hull = new(1), turret = new(2), gun = new(3);
+        hull.Children.Add(turret);
+        turret.Children.Add(gun);
+        TreeRows tree = _ui.Show(new TreeRows { Height = 300 });
+        tree.SetRoots([hull, new TreeNode(4)]);
+        Assert.Equal([1, 4], tree.Rows.Select(r => r.Node.Id));
+
+        tree.SelectedId = 4;
+        tree.ExpandAll();
+        Assert.Equal([(1, 0), (2, 1), (3, 2), (4, 0)], tree.Rows.Select(r => (r.Node.Id, r.Depth)));
+        Assert.Equal(4, tree.SelectedId);
+
+        tree.SetExpanded(1, false);
+        Assert.Equal([1, 4], tree.Rows.Select(r => r.Node.Id));
+        Assert.Equal(4, tree.SelectedId);
+    }
+
+    [Fact]
+    public void Timers_run_while_their_element_is_on_a_screen()
+    {
+        int once = 0, often = 0;
+        var note = new TextBlock();
+        UiTimer hide = note.After(100, () => once++);
+        note.Every(50, () => often++);
+        _ui.Frame(20);
+        Assert.Equal((0, 0), (once, often));
+
+        _ui.Show(note);
+        _ui.Frame(60);
+        Assert.Equal((1, 20), (once, often));
+        hide.Restart(100);
+        _ui.Ui.Documents.Children.Remove(note);
+        _ui.Frame(60);
+        Assert.Equal((1, 20), (once, often));
+        _ui.Show(note);
+        _ui.Frame(6);
+        Assert.Equal(2, once);
+    }
+
+    [Fact]
+    public void Painted_parts_show_their_share()
+    {
+        using var ui = new UiRig(paints: true, 640, 360);
+        (FillFrom From, double Amount, bool LowerLeft, bool UpperRight)[] cases =
+        [
+            (FillFrom.Left, 0.5, true, false), (FillFrom.Right, 0.5, false, true), (FillFrom.Bottom, 0.5, true, false),
+            (FillFrom.Clock, 0.25, false, true), (FillFrom.Clock, 0.75, true, true), (FillFrom.Clock, 0, false, false)
+        ];
+        foreach (var (from, amount, lowerLeft, upperRight) in cases)
+        {
+            var image = new FilledImage { Fill = Brushes.Red, From = from, Amount = amount };
+            ui.Show(image);
+            ui.Frame();
+            Assert.Equal((lowerLeft, upperRight), (ui.ColorAt(new Vector2(160, 90)).A > 0, ui.ColorAt(new Vector2(480, 270)).A > 0));
+            ui.Ui.Documents.Children.Remove(image);
+        }
+    }
+}

@@ -1,0 +1,31 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Vehicle.Weapons;
+
+public sealed class ArmourTests
+{
+    [Fact]
+    public void Every_plate_and_module_of_every_vehicle_is_found_by_its_collider()
+    {
+        using var field = new TestField();
+        float x = 0;
+        foreach (VehicleInfo info in VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).ToArray())
+        {
+            VehicleInitSystem tank = field.Spawn(info.GetLoadGUID(), new Vector3(x += 10, 0, 0));
+            var colliders = new List<Collider>();
+            tank.Object.Collect(colliders, inactive: true);
+            Collider[] shapes = [.. colliders.Where(c => c.Object.Layer is SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer)];
+            Assert.True(shapes.Length > 40, $"{tank.VehicleName} has {shapes.Length} plates and modules");
+            foreach (Collider shape in shapes)
+            {
+                BaseArmorMono? piece = BaseArmorMono.GetFromCollider(shape.Id);
+                Assert.True(piece is not null, $"{tank.VehicleName}: {shape.Name} belongs to nothing");
+                Assert.Same(tank, piece.GetOwner());
+                Assert.Same(piece, piece is HitBox ? tank.vehicleComponents.HitBoxes[(int)piece.GetIndex()] : tank.referenceManager!.InternalModules[(int)piece.GetIndex()]);
+            }
+        }
+    }
+}

@@ -1,0 +1,167 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Vehicle.Weapons;
+
+/// <summary>Shots that end somebody's battle, and who is told of it.</summary>
+public sealed class KillTests : IDisposable
+{
+    private readonly FiringRange _range = new("t34_85", "is3");
+
+    public void Dispose()
+    {
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
+        string[] errors = [.. _range.Field.Game.Errors];
+        _range.Dispose();
+        Assert.Empty(errors);
+    }
+
+    [Fact]
+    public void A_shot_into_a_full_rack_throws_the_turret_off()
+    {
+        HeadlessGame game = _range.Field.Game;
+        VehicleInitSystem target = _range.Target;
+        target.GetRigidbody()!.Position -= Vector3.UnitY * FiringRange.Height;
+        game.Run(0.1f);
+        Transform turret = target.referenceManager!.TurretSceneNode!.Transform;
+        float seat = turret.Position.Y;
+        InternalModule rack = target.referenceManager.InternalModules.First(static module => module._isAmmoShell);
+        _range.Fire(_range.Shell<PenetrateBullet>(), rack.GetCenterPosition(), -Vector3.UnitX);
+        Assert.True(target.IsDestroyed);
+
+        game.RunUntil(() => turret.Position.Y > seat + 5, atMostSeconds: 2);
+        game.RunUntil(() => turret.Position.Y < seat + 1, atMostSeconds: 5);
+        game.Run(0.4f);
+        Assert.InRange(turret.Position.Y, -0.5f, seat + 1);
+    }
+
+    [Fact]
+    public void A_rack_sinks_with_every_shell_and_a_shot_through_an_empty_one_meets_nothing()
+    {
+        VehicleInitSystem target = _range.Target;
+        TankFire gun = target.vehicleComponents.mainTankFire!;
+        InternalModule[] racks = [.. target.referenceManager!.InternalModules.Where(static module => module._isAmmoShell)];
+        Assert.True(target.ModuleManager!.TryGetAmmoManager(out VehicleModuleAmmoManager? stowage));
+        var heights = new List<float>();
+        for (int shells = gun.bulletCountList.Sum(); shells >= 0; shells--)
+        {
+            Array.Clear(gun.bulletCountList);
+            gun.bulletCountList[0] = shells;
+            stowage.RefreshTankFiresAmmo();
+            heights.Add(racks.Sum(static rack => HeightOf(rack.Object.Get<MeshRenderer>()!.Mesh)));
+        }
+
+        Assert.Equal(heights.OrderDescending(), heights);
+        Assert.True(heights.Distinct().Count() > racks.Length + 1, "racks are only ever full or empty");
+        Assert.Equal(0, heights[^1]);
+
+        Assert.True(_range.Fire(_range.Shell<PenetrateBullet>(), racks[0].GetCenterPosition(), -Vector3.UnitX).IsPierced);
+        Assert.All(racks, static rack => Assert.Equal(rack.Component!.MaxHitPoint, rack.Component.CurrentHitPoint));
+
+        // Of its faces: the mesh keeps the corners of the layers that are gone.
+        static float HeightOf(Mesh? mesh) => mesh is null ? 0 : Bounds.Of([.. mesh.Indices.Select(corner => mesh.Positions[corner])]).Size.Y;
+    }
+
+    [Theory]
+    [InlineData(EDamageMode.HybridHealthModuleBased)]
+    [InlineData(EDamageMode.HealthBased)]
+    public void Where_hit_points_count_every_piercing_shot_costs_some_until_none_are_left(EDamageMode mode)
+    {
+        GameDataManager.DamageMode = mode;
+        BaseInitSystem? killed = null;
+        _range.Gun.OnDestroyed.AddListener(victim => killed = victim);
+        IPawn pawn = _range.Target.basePawn!;
+        BulletData shell = _range.Shell<PenetrateBullet>();
+        for (int shot = 0; shot < 30 && !_range.Target.IsDestroyed; shot++)
+        {
+            int before = pawn.hp.Get();
+            FiringRange.Shot hit = _range.Fire(shell, _range.Target.GetBotPoint()!.Position, -Vector3.UnitX);
+            Assert.Equal(hit.IsPierced ? Math.Min(hit.Damage, before) : 0, before - pawn.hp.Get());
+        }
+
+        Assert.Same(_range.Target, killed);
+    }
+
+    [Theory]
+    [InlineData(TeamManager.Team.red)]
+    [InlineData(TeamManager.Team.blue)]
+    public void Who_takes_the_place_of_a_dead_shooter_has_no_part_in_his_kills(TeamManager.Team team)
+    {
+        TestField field = _range.Field;
+        TankFire gun = _range.Gun;
+        (InternalModule fuel, InternalModule neighbour) = Fuel(_range.Target);
+
+        // His fire burns and his shell flies when he goes.
+        fuel.Component!.DoDamage(gun, 1000);
+        BulletComponent bullet = _range.Launch(_range.Shell<PenetrateBullet>(), _range.Target.GetBotPoint()!.Position, -Vector3.UnitX, 3000);
+        long shot = bullet.BulletUid;
+        _range.Shooter.ManualDestroy();
+        field.Game.Run(0.1f);
+        VehicleInitSystem newcomer = field.Spawn("is3", Vector3.Zero, team);
+        Assert.Same(gun, newcomer.vehicleComponents.mainTankFire);
+        Assert.True(bullet.IsFlying(shot));
+
+        int told = 0;
+        gun.OnDestroyed.AddListener(_ => told++);
+        gun.OnDamaged.AddListener((_, _) => told++);
+        gun.OnNotPierced.AddListener((_, _) => told++);
+        gun.OnDamagedInternalModule.AddListener(_ => told++);
+        gun.OnBulletApplyDamage.AddListener(_ => told++);
+        float beyond = float.NegativeInfinity;
+        field.Game.RunUntil(() =>
+        {
+            beyond = MathF.Max(beyond, _range.Target.GetPosition().X - bullet.SmoothedPosition.X);
+            return !bullet.IsFlying(shot);
+        }, atMostSeconds: 10);
+
+        // It ends at the tank. What is drawn lags behind by up to two moves.
+        Assert.InRange(beyond, -300, 5);
+        field.Game.Run(12);
+        Assert.True(neighbour.Component!.CurrentHitPoint < neighbour.Component.MaxHitPoint, "nothing burnt");
+        Assert.Equal(0, told);
+    }
+
+    [Fact]
+    public void Supplies_fill_racks_and_mend_everything()
+    {
+        VehicleInitSystem tank = _range.Field.Spawn("t34_85", new Vector3(30, 0, 0), isPlayer: true);
+        TankFire gun = tank.vehicleComponents.mainTankFire!;
+        int stock = gun.bulletCountList.Sum();
+        InternalModuleComponent engine = tank.referenceManager!.InternalModules.First(static module => module.moduleType == EInternalModuleType.Engine).Component!;
+        engine.DoDamage(null, 1000);
+        gun.bulletCountList[0] = 0;
+        ISupplyable pawn = (ISupplyable)tank.basePawn!;
+        pawn.SupplyAmmunition(SupplyState.Complete, 1);
+        pawn.SupplyHP(SupplyState.Complete, 1);
+        Assert.Equal((stock, engine.MaxHitPoint), (gun.bulletCountList.Sum(), engine.CurrentHitPoint));
+    }
+
+    [Fact]
+    public void Nothing_is_left_of_tanks_that_have_gone()
+    {
+        VehicleInitSystem[] tanks = [_range.Target, _range.Shooter];
+        Collider[] solid = [.. tanks.SelectMany(static tank => tank.vehicleComponents.HitBoxes.Select(static plate => plate.Object.Get<Collider>()!))];
+        int[] ids = [.. solid.Select(static collider => collider.Id)];
+        Assert.All(ids, static id => Assert.NotNull(BaseArmorMono.GetFromCollider(id)));
+        BulletData shell = _range.Shell<PenetrateBullet>();
+        for (int shot = 0; shot < 5; shot++)
+            _range.Fire(shell, _range.Target.GetBotPoint()!.Position, -Vector3.UnitX);
+        foreach (VehicleInitSystem tank in tanks)
+            tank.ManualDestroy();
+        _range.Field.Game.Run(1);
+
+        Assert.All(ids, static id => Assert.Null(BaseArmorMono.GetFromCollider(id)));
+        Assert.Empty(VehicleDetectionComponent.Components);
+        Assert.Empty(BulletManager.Instance.GetBulletComponents());
+    }
+
+    private static (InternalModule Fuel, InternalModule Neighbour) Fuel(VehicleInitSystem tank)
+    {
+        InternalModule fuel = tank.referenceManager!.InternalModules.First(static module => module.moduleType == EInternalModuleType.OilTank);
+        InternalModule neighbour = tank.referenceManager.InternalModules.Where(module => module != fuel)
+            .MinBy(module => Vector3.Distance(module.GetCenterPosition(), fuel.GetCenterPosition()))!;
+        return (fuel, neighbour);
+    }
+}

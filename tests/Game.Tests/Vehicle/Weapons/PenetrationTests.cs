@@ -1,0 +1,107 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Vehicle.Weapons;
+
+public sealed class PenetrationTests
+{
+    [Theory]
+    [InlineData("tiger_e")]
+    [InlineData("panther_g")]
+    [InlineData("is3")]
+    public void The_crosshair_tells_the_truth_about_every_plate_and_angle(string target)
+    {
+        using var range = new FiringRange(target);
+        range.Target.basePawn!.GodModeBuffCounter = 1;
+        PenetrateBullet shell = range.Shell<PenetrateBullet>();
+        int pierced = 0, stopped = 0, bounced = 0;
+        var lies = new List<string>();
+        foreach (HitBox plate in range.Target.vehicleComponents.HitBoxes)
+        {
+            (Vector3 place, Vector3 normal) = MiddleOf(plate);
+            for (int angle = 0; angle <= 80; angle += 10)
+            {
+                Vector3 side = Vector3.Normalize(Vector3.Cross(normal, MathF.Abs(normal.Y) < 0.9f ? Vector3.UnitY : Vector3.UnitX));
+                Vector3 direction = Vector3.Transform(-normal, Quaternion.CreateFromAxisAngle(side, angle * Turn.ToRadians));
+                range.Repair();
+                FiringRange.Shot shot = range.Fire(shell, place, direction);
+                if (shot.IsRicochet)
+                {
+                    bounced++;
+                    continue;
+                }
+
+                if (shot.Hit is not { damageType: BulletApplyDamageType.DirectHit } hit)
+                    continue;
+
+                range.Repair();
+                PenetrationVerdict verdict = RayUtil.isPenetrate(hit.hitPoint, hit.bulletDir, 0, 0, shell, hit.velocity);
+                if (verdict.Probability is > 0 and < 0.5f)
+                    continue;
+
+                _ = shot.IsPierced ? pierced++ : stopped++;
+                if (verdict.IsPenetrated != shot.IsPierced)
+                    lies.Add($"{plate.Name} at {angle}: said {verdict.IsPenetrated} ({verdict.RealTotalArmor} mm), was {shot.IsPierced}");
+            }
+        }
+
+        // At an edge a shell, having width, may meet another plate than the thin line of sight.
+        Assert.True(lies.Count * 50 <= pierced + stopped, string.Join('\n', lies));
+        Assert.True(pierced > 10 && stopped > 10 && bounced > 10, $"{pierced} pierced, {stopped} stopped, {bounced} bounced");
+        Assert.Empty(range.Field.Game.Errors);
+    }
+
+    [Fact]
+    public void A_shell_that_comes_through_counts_every_plate_once_and_its_splinters_reach_the_crew()
+    {
+        using var range = new FiringRange("tiger_e");
+        PenetrateBullet shell = range.Shell<PenetrateBullet>();
+        IReadOnlyList<InternalModule> modules = range.Target.referenceManager!.InternalModules;
+        InternalModule driver = modules.First(static module => module.IsDriverRole), radioman = modules.First(static module => module.IsRadioRole);
+
+        // Between the two men in front.
+        Vector3 place = (driver.GetCenterPosition() + radioman.GetCenterPosition()) / 2, direction = -Vector3.UnitZ;
+        PenetrationVerdict verdict = RayUtil.isPenetrate(place - direction * 5, direction, 0, 0, shell, shell.velocity);
+        Assert.Equal((true, 100), (verdict.IsPenetrated, verdict.RealTotalArmor));
+        Assert.True(range.Fire(shell, place, direction).IsPierced);
+        Assert.True(driver.Component!.CurrentHitPoint + radioman.Component!.CurrentHitPoint < driver.Component.MaxHitPoint + radioman.Component.MaxHitPoint);
+    }
+
+    [Fact]
+    public void A_turned_turret_is_hit_where_it_is_by_a_shot_from_far_away()
+    {
+        using var range = new FiringRange("tiger_e");
+        TurretController turret = range.Target.vehicleComponents.mainTurretController!;
+        turret.AddTargetProvider(new TurretTransformTargetProvider(Scene.Create("Aim").Transform, 1));
+        turret.SetTargetPosition(range.Target.GetPosition() + new Vector3(500, 2, 0));
+        range.Field.Game.RunUntil(() => MathF.Abs(turret.turretTraverseAngle - 90) < 1, atMostSeconds: 30);
+
+        long struck = -1;
+        range.Gun.OnBulletApplyDamage.AddListener(hit => struck = hit.hitBoxIndex);
+        HitBox left = range.Target.vehicleComponents.HitBoxes.First(static plate => plate.Name.StartsWith("TurretLeft", StringComparison.Ordinal));
+        range.Launch(range.Shell<PenetrateBullet>(), MiddleOf(left).Place, -Vector3.UnitZ, 800);
+        range.Field.Game.RunUntil(() => struck >= 0, atMostSeconds: 2);
+        Assert.Equal(left.GetIndex(), struck);
+    }
+
+    /// <summary>The middle of the plate's largest triangle.</summary>
+    private static (Vector3 Place, Vector3 Normal) MiddleOf(HitBox plate)
+    {
+        Mesh mesh = plate.Object.Get<MeshCollider>()!.Mesh!;
+        (Vector3 Middle, Vector3 Cross) best = default;
+        for (int i = 0; i < mesh.Indices.Length; i += 3)
+        {
+            Vector3 a = plate.Transform.ToWorld(mesh.Positions[mesh.Indices[i]]);
+            Vector3 b = plate.Transform.ToWorld(mesh.Positions[mesh.Indices[i + 1]]);
+            Vector3 c = plate.Transform.ToWorld(mesh.Positions[mesh.Indices[i + 2]]);
+            Vector3 cross = Vector3.Cross(b - a, c - a);
+            if (cross.LengthSquared() > best.Cross.LengthSquared())
+                best = ((a + b + c) / 3, cross);
+        }
+
+        return (best.Middle, Vector3.Normalize(best.Cross));
+    }
+}
