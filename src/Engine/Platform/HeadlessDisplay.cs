@@ -3,13 +3,18 @@ namespace Vantrel.Engine;
 /// <summary>A display that nobody sees: it has a size and remembers what it was told, so that the game runs as usual.</summary>
 public sealed class HeadlessDisplay(Int2 size) : IDisplay
 {
+    /// <summary>Pixels at the left, top, right and bottom.</summary>
+    private Vector4 _hidden;
+
     public HeadlessDisplay() : this(new Int2(1920, 1080)) { }
 
     public event Action? CloseRequested;
     public event Action? SizeChanged;
     public event Action? ModeChanged;
+    public event Action? LowMemory;
 
     public Int2 PixelSize { get; private set; } = size;
+    public RectF SafeArea => new(_hidden.X, _hidden.Y, PixelSize.X - _hidden.X - _hidden.Z, PixelSize.Y - _hidden.Y - _hidden.W);
     public float Scale => 1;
     public float RefreshRate => 60;
     public bool Focused => true;
@@ -48,6 +53,14 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
         SizeChanged?.Invoke();
     }
 
+    /// <summary>Hides so many pixels at each edge, as a notch would.</summary>
+    public void SetNotch(int left, int top = 0, int right = 0, int bottom = 0)
+    {
+        _hidden = new Vector4(left, top, right, bottom);
+        SizeChanged?.Invoke();
+    }
+
+    public void WarnOfLowMemory() => LowMemory?.Invoke();
     public void OpenPage(Uri page) => OpenedPage = page;
     public void RequestClose() => CloseRequested?.Invoke();
 

@@ -18,6 +18,9 @@ public interface IDisplay : IDisposable
 {
     Int2 PixelSize { get; }
 
+    /// <summary>The part that no notch or rounded corner hides, counted from the top left. <see cref="SizeChanged"/> tells of changes.</summary>
+    RectF SafeArea { get; }
+
     /// <summary>How much larger the player wants text and buttons, 1 for an ordinary screen.</summary>
     float Scale { get; }
     float RefreshRate { get; }
@@ -48,6 +51,9 @@ public interface IDisplay : IDisposable
 
     event Action? CloseRequested;
     event Action? SizeChanged;
+
+    /// <summary>The system will end the game unless it gives memory back.</summary>
+    event Action? LowMemory;
 
     /// <summary>Raised when <see cref="Mode"/> changed, also by the player's Alt+Enter. Who remembers settings listens.</summary>
     event Action? ModeChanged;

@@ -27,6 +27,10 @@ public sealed unsafe partial class SdlDisplay
                     isCloseWanted = true;
                     break;
 
+                case SDL_EventType.SDL_EVENT_LOW_MEMORY:
+                    LowMemory?.Invoke();
+                    break;
+
                 case >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST when e.window.windowID == _windowId:
                     TakeWindowEvent(e.Type, input, start + e.window.timestamp * 1e-9);
                     break;
@@ -64,6 +68,9 @@ public sealed unsafe partial class SdlDisplay
             case SDL_EventType.SDL_EVENT_WINDOW_LEAVE_FULLSCREEN:
                 ReadMode();
                 ReadSize();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_SAFE_AREA_CHANGED:
+                SizeChanged?.Invoke();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
                 _isMinimized = true;

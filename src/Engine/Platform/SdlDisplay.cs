@@ -28,8 +28,21 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     public event Action? CloseRequested;
     public event Action? SizeChanged;
     public event Action? ModeChanged;
+    public event Action? LowMemory;
 
     public Int2 PixelSize { get; private set; }
+
+    public RectF SafeArea
+    {
+        get
+        {
+            SDL_Rect safe;
+            return SDL_GetWindowSafeArea(_window, &safe) && safe is { w: > 0, h: > 0 }
+                ? new RectF(safe.x * Density, safe.y * Density, safe.w * Density, safe.h * Density)
+                : new RectF(0, 0, PixelSize.X, PixelSize.Y);
+        }
+    }
+
     public float Scale => SDL_GetWindowDisplayScale(_window) is > 0 and var scale ? scale : 1;
     public IDisplayGl Gl => _gl;
     public IInputHardware InputHardware => this;

@@ -3,9 +3,9 @@ namespace Vantrel.Core;
 /// <summary>One command of the developer console, with one set of parameters.</summary>
 public sealed class CommandInfo
 {
-    private readonly Delegate _handler;
+    private readonly System.Delegate _handler;
 
-    internal CommandInfo(string command, string description, Delegate handler, string[] parameterNames)
+    internal CommandInfo(string command, string description, System.Delegate handler, string[] parameterNames)
     {
         _handler = handler;
         Command = command;

@@ -16,7 +16,7 @@ public static class GameLogCommand
     /// <summary>Adds a command. One with the same name and parameters is replaced.</summary>
     /// <param name="handler">Any method whose parameters are texts, numbers, switches, vectors or enums.</param>
     /// <param name="parameterNames">What the console calls them; by default their names in the code.</param>
-    public static void AddCommand(string command, string description, Delegate handler, params string[] parameterNames)
+    public static void AddCommand(string command, string description, System.Delegate handler, params string[] parameterNames)
     {
         if (string.IsNullOrWhiteSpace(command))
             return;

@@ -126,7 +126,7 @@ public static class GameLog
     }
 
     /// <inheritdoc cref="GameLogCommand.AddCommand"/>
-    public static void AddCommand(string command, string description, Delegate handler, params string[] parameterNames) =>
+    public static void AddCommand(string command, string description, System.Delegate handler, params string[] parameterNames) =>
         GameLogCommand.AddCommand(command, description, handler, parameterNames);
 
     /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>

@@ -30,7 +30,7 @@ public class StableEvent<T1, T2, T3> : StableEventBase<Action<T1, T2, T3>>
 }
 
 /// <summary>The listeners of a <see cref="StableEvent"/>, in the order in which they came.</summary>
-public abstract class StableEventBase<TListener> where TListener : Delegate
+public abstract class StableEventBase<TListener> where TListener : System.Delegate
 {
     private readonly List<TListener> _listeners = [];
     private List<TListener>? _called = [];

@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Volumes, and which of the crew's voices speak.</summary>
 public sealed class SoundSetting
 {
+    /// <summary>Calls about the turret come so often that they are off until the player asks for them.</summary>
+    private const int TurretState = 25;
+
     /// <summary>The crew voices that speak instead of each crew's own.</summary>
     public string voiceOverrideGuid = "";
     public float masterVolume_v2 = 1;
@@ -13,6 +16,21 @@ public sealed class SoundSetting
     public float background_v2 = 1;
     public EToggleOption commanderPriorityVoice = EToggleOption.opened;
     public List<VoiceToggleEntry> voiceToggles = [];
+
+    /// <summary>Raised by whoever changes <see cref="voiceOverrideGuid"/>.</summary>
+    public StableEvent OnVoiceOverrideChanged { get; } = new();
+
+    /// <param name="type">A kind of call, as its number.</param>
+    public bool IsVoiceEnabled(int type) => voiceToggles.Find(toggle => toggle.type == type)?.enabled ?? type != TurretState;
+
+    /// <summary>The caller saves.</summary>
+    public void SetVoiceEnabled(int type, bool enabled)
+    {
+        if (voiceToggles.Find(toggle => toggle.type == type) is { } known)
+            known.enabled = enabled;
+        else
+            voiceToggles.Add(new VoiceToggleEntry { type = type, enabled = enabled });
+    }
 
     /// <summary>Turns the volumes to what the player has set.</summary>
     public void ApplySound()

@@ -1,0 +1,67 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>The ticket for one object of the <see cref="AssetPoolManager"/>.</summary>
+/// <param name="id">The guid of the configuration record that brought the template.</param>
+public readonly record struct AssetPoolRef(string? id, string? fileName, SceneObject? go)
+{
+    public static AssetPoolRef Empty => default;
+
+    public bool IsValid() => go.IsAlive();
+}
+
+/// <summary>Reuses copies of the templates that come with configuration records. A change of map empties it.</summary>
+public sealed class AssetPoolManager : IManager<AssetPoolManager>
+{
+    private readonly Dictionary<(string? Id, string? FileName), Stack<SceneObject>> _pools = [];
+
+    /// <summary>An active object, or an empty ticket if the caller has cancelled. Fails if there is no such template.</summary>
+    public async Task<AssetPoolRef> LoadAsset(string id, string fileName, CancellationToken token = default)
+    {
+        if (!_pools.TryGetValue((id, fileName), out Stack<SceneObject>? pool))
+            _pools.Add((id, fileName), pool = []);
+        if (pool.TakeLiving() is { } used)
+            return new AssetPoolRef(id, fileName, used);
+
+        SceneObject template = await LoadTemplateAsync(id, fileName);
+        if (token.IsCancellationRequested)
+        {
+            ResourceLog.Log("Load pool asset is canceled");
+            return AssetPoolRef.Empty;
+        }
+
+        SceneObject fresh = Scene.Instantiate(template);
+        fresh.KeepAcrossScenes();
+        return new AssetPoolRef(id, fileName, fresh);
+    }
+
+    /// <summary>Takes an object back. One from before the last <see cref="Clear"/> is destroyed.</summary>
+    public void ReleaseAsset(AssetPoolRef assetPoolRef)
+    {
+        if (assetPoolRef.go.IsAlive())
+            _pools.GetValueOrDefault((assetPoolRef.id, assetPoolRef.fileName)).TakeBack(assetPoolRef.go);
+        else
+            ResourceLog.Error($"Can not release null object with id {assetPoolRef.id} name {assetPoolRef.fileName}");
+    }
+
+    /// <summary>A copy that belongs to the caller and goes with the map.</summary>
+    public async Task<SceneObject> InstantiateNonPoolObject(string id, string fileName, CancellationToken token = default)
+    {
+        SceneObject template = await LoadTemplateAsync(id, fileName);
+        token.ThrowIfCancellationRequested();
+        return Scene.Instantiate(template);
+    }
+
+    /// <summary>Destroys what waits in the pools. What has been handed out stays with its holder.</summary>
+    public void Clear()
+    {
+        foreach (SceneObject waiting in _pools.Values.SelectMany(static pool => pool))
+            SceneNodeManager.ObjectDestroy(waiting);
+        _pools.Clear();
+    }
+
+    private static async Task<SceneObject> LoadTemplateAsync(string id, string fileName)
+    {
+        ConfigMemoryData config = ConfigManager.Instance.GetMemoryData(id, "") ?? throw new KeyNotFoundException($"There is no configuration '{id}'.");
+        return await config.LoadAssetAsync<SceneObject>(fileName) ?? throw new KeyNotFoundException($"The configuration '{id}' has no template '{fileName}'.");
+    }
+}

@@ -1,0 +1,92 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>The ticket for one object of the <see cref="BundlePoolManager"/>.</summary>
+/// <param name="fileName">The name of the template's bundle.</param>
+public readonly record struct BundlePoolRef(string? fileName, SceneObject? go)
+{
+    public static BundlePoolRef Empty => default;
+
+    public bool IsValid() => go.IsAlive();
+}
+
+/// <summary>Reuses copies of templates that are bundles of their own, like what a buff shows. A change of map destroys them all.</summary>
+public sealed class BundlePoolManager : IManager<BundlePoolManager>
+{
+    private readonly Dictionary<string, Pool> _pools = [];
+    private readonly HashSet<SceneObject> _activeObjects = [];
+
+    /// <summary>An active object. The ticket is empty if there is no such template or the caller has cancelled.</summary>
+    public async Task<BundlePoolRef> LoadAsset(string fileName, CancellationToken token = default)
+    {
+        if (!_pools.TryGetValue(fileName, out Pool? pool))
+            _pools.Add(fileName, pool = new Pool());
+        if (pool.Waiting.TakeLiving() is { } used)
+            return HandOut(fileName, used);
+
+        // All who ask meanwhile share one load, and after a failure the next one tries again.
+        if (pool.Template is null)
+            await (pool.Loading = pool.Loading is { IsCompleted: false } running ? running : LoadTemplateAsync(fileName, pool));
+        if (pool.Template is null)
+            return BundlePoolRef.Empty;
+        if (token.IsCancellationRequested)
+        {
+            ResourceLog.Log($"Load pool asset: {fileName} is canceled");
+            return BundlePoolRef.Empty;
+        }
+
+        SceneObject fresh = Scene.Instantiate(pool.Template.Asset);
+        fresh.KeepAcrossScenes();
+        return HandOut(fileName, fresh);
+    }
+
+    public void ReleaseAsset(BundlePoolRef assetPoolRef)
+    {
+        if (!assetPoolRef.go.IsAlive())
+        {
+            ResourceLog.Error($"Can not release null object with name {assetPoolRef.fileName}");
+            return;
+        }
+
+        // What is no longer among the active ones has been given back before, or is about to be destroyed.
+        if (_activeObjects.Remove(assetPoolRef.go))
+            _pools.GetValueOrDefault(assetPoolRef.fileName ?? "")?.Waiting.TakeBack(assetPoolRef.go);
+        else
+            assetPoolRef.go.Active = false;
+    }
+
+    /// <summary>Destroys every object, in use or not, and lets the templates go.</summary>
+    public void ClearPool()
+    {
+        foreach (SceneObject made in _pools.Values.SelectMany(static pool => pool.Waiting).Concat(_activeObjects))
+            SceneNodeManager.ObjectDestroy(made);
+        foreach (Pool pool in _pools.Values)
+            pool.Template?.Dispose();
+        _activeObjects.Clear();
+        _pools.Clear();
+    }
+
+    private async Task LoadTemplateAsync(string fileName, Pool pool)
+    {
+        IAssetHandle<SceneObject>? template =
+            await SimpleResourceManager.Instance.LoadAsyncWithHandle<SceneObject>(fileName, new LoadOptions { RetentionOverride = Retention.Immediate });
+        if (template is null)
+            ResourceLog.Error($"Failed to load pool asset {fileName}");
+        else if (_pools.GetValueOrDefault(fileName) == pool)
+            pool.Template = template;
+        else
+            template.Dispose();   // the map that wanted it has gone
+    }
+
+    private BundlePoolRef HandOut(string fileName, SceneObject made)
+    {
+        _activeObjects.Add(made);
+        return new BundlePoolRef(fileName, made);
+    }
+
+    private sealed class Pool
+    {
+        public Stack<SceneObject> Waiting { get; } = [];
+        public IAssetHandle<SceneObject>? Template { get; set; }
+        public Task? Loading { get; set; }
+    }
+}

@@ -1,0 +1,40 @@
+namespace Vantrel.Core;
+
+public sealed class RoguelikeWaveStartEvent : IVtrEvent
+{
+    public int WaveNumber;
+    public int EnemyCount;
+}
+
+public sealed class RoguelikeWaveClearEvent : IVtrEvent
+{
+    public int WaveNumber;
+    public int BonusScore;
+}
+
+/// <summary>The score, and how far it has come within the level.</summary>
+public sealed class RoguelikeScoreChangedEvent : IVtrEvent
+{
+    public int TotalScore;
+    public int Delta;
+    public int CurrentLevel;
+    public int ScoreSinceLastLevel;
+    public int ScoreForNextLevel;
+}
+
+public sealed class RoguelikeLevelUpEvent : IVtrEvent
+{
+    public int NewLevel;
+}
+
+public sealed class RoguelikeGameOverEvent : IVtrEvent
+{
+    public bool IsVictory;
+    public int FinalScore;
+    public int WavesCleared;
+}
+
+public sealed class RoguelikeLifeChangedEvent : IVtrEvent
+{
+    public int RemainingLives;
+}

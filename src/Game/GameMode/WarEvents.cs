@@ -1,0 +1,69 @@
+namespace Vantrel.Core;
+
+/// <summary>How long the vehicle that the player has just lost cannot be taken again.</summary>
+public sealed class CaptureZoneCoolDownEvent : IVtrEvent
+{
+    public float CoolDownSeconds;
+}
+
+/// <summary>The supply points that the player has now.</summary>
+public sealed class WarZoneUpdateSPEvent : IVtrEvent
+{
+    public int SP;
+}
+
+public sealed class WarZonePickBarEvent : IVtrEvent
+{
+    public bool IsVisible;
+    public List<VehicleInfo>? VehicleList;
+}
+
+public sealed class WarZoneSpawnRequestEvent : IVtrEvent
+{
+    public VehicleInfo? VehicleInfo;
+}
+
+/// <summary>The player can only watch from now on, and is offered the way back to the garage.</summary>
+public sealed class WarZoneShowReturnHintEvent : IVtrEvent;
+
+/// <summary>Supply points that the player has earned, and for what.</summary>
+public sealed class WarZoneSPRewardEvent : IVtrEvent
+{
+    public int Amount;
+    public string Reason = "";
+}
+
+public sealed class StandardWarPickBarEvent : IVtrEvent
+{
+    public bool IsVisible;
+    public List<VehicleInfo>? VehicleList;
+}
+
+public sealed class StandardWarSpawnRequestEvent : IVtrEvent
+{
+    public VehicleInfo? VehicleInfo;
+}
+
+public sealed class StandardWarAvailableVehiclesChangedEvent : IVtrEvent
+{
+    public List<VehicleInfo>? VehicleList;
+}
+
+/// <summary>The commander begins to draw a box around units.</summary>
+public sealed class GameModeStartBoxSelectionEvent : IVtrEvent;
+
+/// <summary>The finished box, in pixels. An additive one keeps what was selected before.</summary>
+public sealed class GameModeCompleteBoxSelectionEvent : IVtrEvent
+{
+    public Vector3 StartPoint;
+    public Vector3 EndPoint;
+    public bool Additive;
+}
+
+/// <summary>Draws, moves or hides the box.</summary>
+public sealed class GameModeSelectionBoxEvent : IVtrEvent
+{
+    public Vector2 StartPoint;
+    public Vector2 EndPoint;
+    public bool Visible;
+}

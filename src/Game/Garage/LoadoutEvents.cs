@@ -1,0 +1,73 @@
+namespace Vantrel.Core;
+
+/// <summary>Shows this vehicle in the garage.</summary>
+public sealed class GarageVehiclePickEvent : IVtrEvent
+{
+    public VehicleInfo? VehicleInfo;
+}
+
+/// <summary>The choice of a soldier's weapons was closed: they may be others now.</summary>
+public sealed class ArmyWeaponLoadoutChangedEvent : IVtrEvent;
+
+/// <summary>The panel of camouflages or gun marks was opened or closed.</summary>
+public sealed class CamouflageToggledEvent : IVtrEvent
+{
+    public bool IsActive;
+}
+
+public sealed class CamouflagePickEvent : IVtrEvent
+{
+    public DynamicResourceProxy<CamouflageData, CamouflageDescription>? CamoProxy;
+}
+
+public sealed class DecalPanelToggledEvent : IVtrEvent
+{
+    public bool IsActive;
+}
+
+/// <summary>The vehicle has another crew, or none.</summary>
+public sealed class CrewChangeEvent : IVtrEvent
+{
+    public CrewData? CrewData;
+
+    public override void OnRecycled() => CrewData = null;
+}
+
+public sealed class CrewShowSkinUIEvent : IVtrEvent
+{
+    public CrewData? CrewData;
+
+    public override void OnRecycled() => CrewData = null;
+}
+
+public sealed class CrewHideSkinUIEvent : IVtrEvent;
+
+public sealed class CrewSkinChangedEvent : IVtrEvent
+{
+    public string CrewGuid = "";
+
+    public override void OnRecycled() => CrewGuid = "";
+}
+
+public sealed class CrewHideSkillUIEvent : IVtrEvent;
+
+public sealed class CrewSkillChangedEvent : IVtrEvent
+{
+    public string CrewGuid = "";
+
+    public override void OnRecycled() => CrewGuid = "";
+}
+
+/// <summary>Whose equipment is being edited.</summary>
+public sealed class EquipmentChangeVehicleEvent : IVtrEvent
+{
+    public BaseInitSystem? Vehicle;
+}
+
+public sealed class CloseEquipmentEvent : IVtrEvent;
+
+/// <summary>The player clicked into the workshop at this pixel.</summary>
+public sealed class FreeCameraClickScreenEvent : IVtrEvent
+{
+    public Vector2 clickPos;
+}

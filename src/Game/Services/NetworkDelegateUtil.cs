@@ -1,0 +1,59 @@
+namespace Vantrel.Core.Delegate;
+
+public enum ELoginResult { Success = 0, NetworkError = 1, AuthError = 2, Banned = 3 }
+
+public sealed class NetworkLogInResponse
+{
+    public bool IsLogIn;
+    public ELoginResult LoginResult;
+    public string NickName = "";
+}
+
+/// <summary>A package of the workshop that the garage advertises.</summary>
+public sealed class FeaturedModPackageInfo
+{
+    public string Guid = "";
+    public string DisplayName = "";
+    public string Author = "";
+    public string CoverUrl = "";
+    public float RecommendationRate;
+    public int TotalReviews;
+}
+
+public delegate Task<NetworkLogInResponse> AsyncNetworkLogInDelegate();
+public delegate void WorkshopUnsubscribeDelegate(string folderName);
+public delegate void SubscribeModPackageDelegate(string guid);
+public delegate bool CheckAllForceFilesInstalledDelegate();
+public delegate Task<List<FeaturedModPackageInfo>> QueryFeaturedModPackagesDelegate(int limit);
+
+/// <summary>Masks the banned words of a text, and tells whether there were any.</summary>
+public delegate string FilterCensorWordDelegate(string text, out bool isCensorWords);
+
+/// <summary>
+/// What the offline game wants of the online layer, which it must not know. That layer fills the slots when it starts; a feature
+/// whose slot is empty is skipped. Main thread only.
+/// </summary>
+public static class NetworkDelegateUtil
+{
+    /// <summary>-1 outside a battle room.</summary>
+    public static Func<int>? GetCurrentRoomIdDelegate { get; set; }
+
+    /// <summary>-1 while the lobby is not connected.</summary>
+    public static Func<int>? GetLobbyPlayerCountDelegate { get; set; }
+    public static Action<uint>? JoinRoomDelegate { get; set; }
+
+    /// <summary>Shows the other players what destroyed an aircraft.</summary>
+    public static Action<InternalModuleDamageInfo>? HostFlightDeathReplayDelegate { get; set; }
+    public static AsyncNetworkLogInDelegate? NetworkNetworkLogInDelegate { get; set; }
+
+    /// <summary>Leaves the lobby before somebody else signs in.</summary>
+    public static Func<Task>? ResetLobbySessionDelegate { get; set; }
+    public static WorkshopUnsubscribeDelegate? WorkshopUnsubscribeDelegate { get; set; }
+    public static SubscribeModPackageDelegate? SubscribeModPackageDelegate { get; set; }
+
+    /// <summary>Whether the workshop has delivered every package that all players must have.</summary>
+    public static CheckAllForceFilesInstalledDelegate? CheckAllForceFilesInstalledDelegate { get; set; }
+    public static QueryFeaturedModPackagesDelegate? QueryFeaturedModPackagesDelegate { get; set; }
+    public static Func<Task>? WorkshopInitializeDelegate { get; set; }
+    public static FilterCensorWordDelegate? FilterCensorWordDelegate { get; set; }
+}

@@ -1,0 +1,81 @@
+namespace Vantrel.Core;
+
+public enum EUpgradeState { None = 0, Info = 1, Downloading = 2 }
+
+public sealed class BattleChatSendEvent : IVtrEvent
+{
+    public string Message = "";
+    public bool IsTeamOnly;
+}
+
+/// <summary>A text that pops up at a place of the map.</summary>
+public sealed class BattlePopTextEvent : IVtrEvent
+{
+    public string Message = "";
+    public Vector3 WorldPosition;
+}
+
+/// <summary>The player gives his vehicle up in an online battle.</summary>
+public sealed class NetDestroyVehicleEvent : IVtrEvent;
+
+/// <summary>Shows the modes that scripts have brought.</summary>
+public sealed class GameModeSelectLuaModeEvent : IVtrEvent;
+
+/// <summary>The newest version of the game that there is.</summary>
+public sealed class GameMainCheckVersionEvent : IVtrEvent
+{
+    public string Version = "";
+}
+
+public sealed class GameMainDownloadStateEvent : IVtrEvent
+{
+    public EUpgradeState UpgradeState;
+}
+
+public sealed class GameMainDownloadProgressEvent : IVtrEvent
+{
+    public string Info = "";
+    public float Progress;
+}
+
+public sealed class NetworkBridgeOpenRoomListEvent : IVtrEvent;
+
+public sealed class NetworkBridgeJoinMatchEvent : IVtrEvent;
+
+/// <summary>A design that somebody refers to, and that has to be fetched from the workshop.</summary>
+public sealed class BridgeSharedContent
+{
+    public string Comment = "";
+    public string Guid = "";
+    public int Version;
+}
+
+/// <summary>Whoever puts a list of his own in here gives it away: it is emptied afterwards.</summary>
+public sealed class WorkshopBridgeQuerySharedContent : IVtrEvent
+{
+    public List<BridgeSharedContent> SharedContents = [];
+
+    public override void OnRecycled() => SharedContents.Clear();
+}
+
+/// <summary>Opens the browser of shared designs.</summary>
+public sealed class NetworkShowUgcMainUIEvent : IVtrEvent;
+
+public sealed class NetworkHideUgcMainUIEvent : IVtrEvent;
+
+public sealed class ShowWorkshopDownloadListEvent : IVtrEvent;
+
+public sealed class DeleteReplayFileEvent : IVtrEvent;
+
+/// <summary>Whom a report under review is about, and whether the reviewer may ban him.</summary>
+public sealed class NetReportReplaySetDataEvent : IVtrEvent
+{
+    public string NickName = "";
+    public bool IsShowBan;
+}
+
+public sealed class NetReportReplayAgreeBanEvent : IVtrEvent;
+
+public sealed class NetReportReplayDisagreeBanEvent : IVtrEvent;
+
+public sealed class NetReportReplayBanEvent : IVtrEvent;
