@@ -11,7 +11,7 @@ try
 }
 catch (ArgumentException e)
 {
-    Console.Error.WriteLine($"{e.Message}\nUsage: {Title} [--home FOLDER] [--debug-graphics]");
+    Console.Error.WriteLine($"{e.Message}\nUsage: {Title} [--home FOLDER] [--debug-graphics] {Edition.Usage}");
     return 2;
 }
 
@@ -59,7 +59,7 @@ void Play()
     window.Display.ModeChanged += () => KeyValueStore.Shared.Set(WindowModeKey, window.Display.Mode.ToString());
 
     using PosixSignalRegistration interrupt = CloseOn(PosixSignal.SIGINT, window), shutdown = CloseOn(PosixSignal.SIGTERM, window);
-    GameStart.Boot();
+    GameStart.Boot(Edition.FromArguments(args));
     window.Run();
 }
 

@@ -12,6 +12,12 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
     /// <summary>Shows errors while there is no other screen.</summary>
     public BootScreen? errorText;
     public EClientType clientType;
+
+    /// <summary>Layout, input and quality as on a phone.</summary>
+    public bool isMobile;
+
+    /// <summary>Either makes this the regulated edition.</summary>
+    public bool isDebugSupervisedVersion, isGovReviewedVersion;
     public ERenderPiplineType renderPiplineType = ERenderPiplineType.RPN;
     public string entryName = "Entry";
     public AssetHotFixConfig[] hotFixConfigs = [];
@@ -46,6 +52,9 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
         base.OnCreated();
         GameLog.InitRuntimeLogState();
         GameDataManager.SetVersionMeta(clientType, renderPiplineType);
+        GameDataManager.isMobile = isMobile;
+        GameDataManager.isDebugSupervisedVersion = isDebugSupervisedVersion;
+        GameDataManager.isGovReviewedVersion = isGovReviewedVersion;
         Object.KeepAcrossScenes();
         LoadEntry();
     }

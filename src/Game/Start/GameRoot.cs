@@ -48,6 +48,8 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<StringManager>();
         AttachComponent<ModErrorMgr>();
         AttachComponent<AssetBundleManager>();
+        AttachComponent<AssetPoolManager>();
+        AttachComponent<BundlePoolManager>();
 
         ScreenTables.AddUITypeMapping();
         AttachComponent<ConfManager>();

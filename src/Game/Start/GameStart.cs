@@ -14,12 +14,17 @@ public static class GameStart
     }
 
     /// <summary>Puts up the first scene. Its root does the rest, a frame after the other.</summary>
-    public static void Boot()
+    public static void Boot() => Boot(new Edition());
+
+    /// <inheritdoc cref="Boot()"/>
+    public static void Boot(Edition edition)
     {
         Prepare();
         SceneFolder scenes = SceneHost.Current.Scenes;
         SceneFile first = scenes.Read(FirstScene) ??
             throw new FileNotFoundException($"The game's data in {GamePaths.GameData} is incomplete: its first scene is missing. Please install the game again.");
-        Scene.Load(first.Build(scenes), LoadMode.Single);
+        SceneObject root = first.Build(scenes);
+        edition.ApplyTo(root.Get<GamePreLoadRoot>()!);
+        Scene.Load(root, LoadMode.Single);
     }
 }

@@ -24,6 +24,9 @@ public sealed class HeadlessGame : IDisposable
 
     public SceneHost Host { get; }
 
+    /// <summary>To give it a notch, another size or too little memory.</summary>
+    public HeadlessDisplay Display => (HeadlessDisplay)Host.Service<DisplayService>().Display;
+
     /// <summary>Every error logged since the start, from any thread.</summary>
     public IReadOnlyList<string> Errors
     {
@@ -36,9 +39,9 @@ public sealed class HeadlessGame : IDisposable
 
     /// <summary>Starts the whole game and passes by the start screen. It returns when the entry scene stands and content is on its way.</summary>
     /// <param name="seed">Of the random numbers that the game rules draw from.</param>
-    public static HeadlessGame Start(ulong seed)
+    public static HeadlessGame Start(ulong seed, Edition? edition = null)
     {
-        HeadlessGame game = StartAsPlayer(seed);
+        HeadlessGame game = StartAsPlayer(seed, edition);
         VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOGIN_PANEL);
         return game;
@@ -46,9 +49,9 @@ public sealed class HeadlessGame : IDisposable
 
     /// <summary>Starts the whole game as a player does. It returns when the start screen waits for a click.</summary>
     /// <param name="seed">Of the random numbers that the game rules draw from.</param>
-    public static HeadlessGame StartAsPlayer(ulong seed) => Start(seed, static game =>
+    public static HeadlessGame StartAsPlayer(ulong seed, Edition? edition = null) => Start(seed, game =>
     {
-        GameStart.Boot();
+        GameStart.Boot(edition ?? new Edition());
         game.RunUntil(() => GameRoot.IsValid && UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL), atMostSeconds: 10);
     });
 
@@ -82,6 +85,7 @@ public sealed class HeadlessGame : IDisposable
     public void Dispose()
     {
         Host.Dispose();
+        GameDataManager.ForgetEdition();
         GameLog.Recorded -= Collect;
     }
 

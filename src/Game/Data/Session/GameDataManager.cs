@@ -22,6 +22,10 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public const int groundInfoVersion = 0;
     public const int aviationFlightInfoVersion = 1;
 
+    /// <summary>The folders of scripts and early content, one for all systems and one for each.</summary>
+    public const string UniversalHotFixName = "HotFix", AndroidHotFixName = "HotFix-Android", WindowsHotFixName = "HotFix-Windows",
+        IosHotFixName = "HotFix-Ios", LinuxHotFixName = "HotFix-Linux";
+
     private const string UpgradeKey = "upgraded_to_international";
     private const float EarthGravity = 9.8f;
 
@@ -42,6 +46,9 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isGovReviewedVersion;
     public static bool isIgnoreBuiltInVehicles;
     public static bool isIgnoreBuiltInMaps;
+
+    /// <summary>Which store the news and the links to updates speak of.</summary>
+    public static bool isPlayStore = true, isAppStore;
 
     // The session.
     public static readonly PropValue<bool> OfflineMode = new(true);
@@ -65,10 +72,32 @@ public sealed class GameDataManager : IManager<GameDataManager>
     /// <summary>Where the player is, as the backend sees it.</summary>
     public static string userRegion = "undefined";
 
+    /// <summary>The display of ground vehicles is laid out as on a phone, whatever the edition.</summary>
+    public static bool IsMobileTrailerMode { get; set; }
+
+    /// <summary>What the servers have switched on, by name.</summary>
+    public static List<string> EnableLobbyFeatures { get; set; } = [];
+    public static List<string> EnableBattleFeatures { get; set; } = [];
+
+    /// <summary>Layout, input and quality as on a phone. Packages lie where they always do.</summary>
+    public static bool isMobile { get; set; }
+
+    /// <summary>The game was started by the root for developers, <c>GameEnvStartUp</c>.</summary>
+    public static bool isEditor { get; set; }
+
+    public static bool DebugUnlockAllGunMarks => isEditor;
+    public static bool IsRadarEnabled => true;
+    public static bool IsApsEnabled => true;
+    public static bool isTapTap => false;
+    public static bool isHykb => false;
+    public static bool IsChineseLangClient => SceneHost.Current.Service<DisplayService>().Display.Locale.Language == "zh";
+
+    /// <summary>Every card that can draw the game has them; a game without a picture has no card.</summary>
+    public static bool IsSupportsComputeShaders => SceneHost.Current.Service<RenderPipeline>().Device.Api != GraphicsApi.None;
+    public static bool IsAdvanceOceanSupported => IsSupportsComputeShaders;
     public static bool IsDEGraphic => clientType == EClientType.Definition;
     public static string LocalDisplayVersion => IsDEGraphic ? DEDisplayVersion : CommonDisplayVersion;
     public static bool isSupervisedVersion => isGovReviewedVersion || isDebugSupervisedVersion;
-    public static bool isMobile => false;
     public static bool IsPostProcessEffects => true;
     public static bool IsCustomPostProcessEffects => IsDEGraphic;
 
@@ -134,11 +163,21 @@ public sealed class GameDataManager : IManager<GameDataManager>
     /// <summary>Takes over what the build's first scene says about itself.</summary>
     public static void SetVersionMeta(EClientType client, ERenderPiplineType pipeline)
     {
-        IsUpgradedToInternational = KeyValueStore.Shared.GetInt(UpgradeKey) == 1;
+        InitUpgradeState();
         clientType = client;
         isCoreRP = pipeline != ERenderPiplineType.BuiltIn;
         isRPN = pipeline == ERenderPiplineType.RPN;
         isSorrel = pipeline == ERenderPiplineType.Sorrel;
+    }
+
+    public static void InitUpgradeState() => IsUpgradedToInternational = KeyValueStore.Shared.GetInt(UpgradeKey) == 1;
+
+    /// <summary>The next game of this process begins as the common edition, even if it has no first scene to say so.</summary>
+    internal static void ForgetEdition()
+    {
+        clientType = EClientType.Common;
+        isMobile = isEditor = IsMobileTrailerMode = isDebugSupervisedVersion = isGovReviewedVersion = false;
+        isNonMultiPlayerLib = true;
     }
 
     public static void MarkUpgradedToInternational()

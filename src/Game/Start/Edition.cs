@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets the command line or a test play another edition than the first scene names. What is null stays as the scene says.</summary>
+public sealed record Edition
+{
+    public const string Usage = "[--mobile] [--supervised] [--definition]";
+
+    /// <summary>Layout, input and quality as on a phone.</summary>
+    public bool? IsMobile { get; init; }
+
+    /// <summary>The regulated edition: no flags, no mods.</summary>
+    public bool? IsSupervised { get; init; }
+    public EClientType? ClientType { get; init; }
+
+    public static Edition FromArguments(IReadOnlyList<string> arguments) => new()
+    {
+        IsMobile = arguments.Contains("--mobile") ? true : null,
+        IsSupervised = arguments.Contains("--supervised") ? true : null,
+        ClientType = arguments.Contains("--definition") ? EClientType.Definition : null
+    };
+
+    internal void ApplyTo(GamePreLoadRoot root)
+    {
+        root.isMobile = IsMobile ?? root.isMobile;
+        root.isDebugSupervisedVersion = IsSupervised ?? root.isDebugSupervisedVersion;
+        root.clientType = ClientType ?? root.clientType;
+    }
+}
