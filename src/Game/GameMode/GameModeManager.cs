@@ -79,6 +79,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         IsBattleResulted = true;
         PointManager.Instance.CancelSpawnRequests();
+        PossessionService.Unpossess(EUnpossessReason.BattleEnd);
         SaveLastResult();
 
         ModeShowVictoryOrDefeatEvent result = RecyclableVtrEvent.Get<ModeShowVictoryOrDefeatEvent>();
@@ -212,6 +213,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _isBattleEnvReady = false;
         PointManager.Instance.CancelSpawnRequests();
         SaveLastResult();
+        PossessionService.ResetState();
         LocalPlayerController.Shutdown();
         ContinueGame();
         CloseBattleUI();

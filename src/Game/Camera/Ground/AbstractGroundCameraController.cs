@@ -1,16 +1,10 @@
 namespace Vantrel.Core;
 
-public struct CameraControllerConfig
-{
-    public ICameraModeContext? cameraController;
-}
-
 /// <summary>
 /// What the views around a ground vehicle share: how they lag a little behind it, what they do not pass through, and what becomes
 /// of the gun while the player only looks.
 /// </summary>
-public abstract class AbstractGroundCameraController : GameComponent<CameraControllerConfig>,
-    IGroundCameraControllerModule, IPlayerCameraMode, ISetSightDirection, ILockViewProcess
+public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSightDirection, ILockViewProcess
 {
     /// <summary>In metres between the eye and the sea.</summary>
     private const float waterDepth = 0.3f;
@@ -18,20 +12,14 @@ public abstract class AbstractGroundCameraController : GameComponent<CameraContr
     /// <summary>From here on, the view lags as much as it ever does.</summary>
     private const float FullLagDistance = 10;
 
+    /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
+    private const float NearestVehicle = 5, NearestGround = 15;
+
     private Vector3 _localLockViewDir;
     private CameraInputCache _lastSightInput;
 
     /// <summary>What stops the camera.</summary>
     protected int _cameraCollisionLayer { get; private set; }
-
-    /// <summary>Where the player looked when the gun last followed.</summary>
-    protected CameraInputCache LastSightInput => _lastSightInput;
-    protected ICameraModeContext _cameraController => Config.cameraController!;
-    protected CameraInputCache _currentInput => _cameraController.CurrentInput;
-    protected VehicleInitSystem _vehicleInitSystem => _cameraController.VehicleInitSystem;
-
-    public abstract EPlayerCameraMode Mode { get; }
-    public abstract bool CanUserTrigger { get; }
 
     private static MiscSetting Settings => CommonDataManager.Instance.GetMiscSetting();
 
@@ -56,7 +44,7 @@ public abstract class AbstractGroundCameraController : GameComponent<CameraContr
         base.RemoveListeners();
     }
 
-    public virtual void Update()
+    public override void Update()
     {
         if (_cameraController.IsInSight || _vehicleInitSystem.vehicleComponents.baseVehiclePawn is { } pawn && pawn.CanUserControlGun())
             _lastSightInput = _currentInput;
@@ -65,19 +53,6 @@ public abstract class AbstractGroundCameraController : GameComponent<CameraContr
         if (!_cameraController.IsPlaybackControlled && InputActionManager.Instance.gameControl.Ground.MainGunFire.WasPerformedThisFrame)
             SetSightDirection();
     }
-
-    public abstract void FixedUpdate();
-
-    public void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view)
-    {
-        view.Mode = Mode;
-        WriteCameraView(ref view);
-    }
-
-    public abstract void OnEnter();
-    public abstract void OnExit();
-    public virtual void HandleDelta(float deltaX, float deltaY) { }
-    public abstract void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput);
 
     /// <summary>The gun follows the binoculars to where they look now.</summary>
     public void SetSightDirection()
@@ -105,9 +80,31 @@ public abstract class AbstractGroundCameraController : GameComponent<CameraContr
     /// <summary>The vehicle without the swaying of its springs.</summary>
     protected Transform Hull => _vehicleInitSystem.referenceManager!.CenterOfGravity?.Transform ?? _vehicleInitSystem.InstanceMesh!.Transform;
 
-    protected abstract void WriteCameraView(ref PlayerCameraControlState view);
-
     protected bool IsSmoothMove() => !_cameraController.inZoomState && Settings.isDirectionalIndicatorCameraSmoothMove.ToBool();
+
+    /// <summary>Where the player wants to look, or wants the gun to point, as seen from a place.</summary>
+    protected Quaternion GetWantedRotation(ECameraZoomType zoomType, bool isTurretTarget, Vector3 reference)
+    {
+        CameraInputCache input = zoomType == ECameraZoomType.Sight && _cameraController.IsInBinocular ? _lastSightInput : _currentInput;
+        if (isTurretTarget)
+            ProcessTurretLockInput(ref input);
+
+        return _cameraController is { isAutoAimLock: true, autoAimLockTarget: { } target }
+            ? Turn.Look(target.Position + _cameraController.autoAimLockDelta + Vector3.UnitY - reference)
+            : Turn.Euler(input.y, input.x, 0);
+    }
+
+    /// <summary>How far away the thing is that the camera looks at. Null if there is nothing to aim at.</summary>
+    protected float? FindAimDistance(Vector3 cameraPosition, Quaternion cameraRotation, float range)
+    {
+        Vector3 line = Vector3.Transform(Vector3.UnitZ, cameraRotation) * range;
+        if (_cameraController.isViewLock.Get() ||
+            !RayUtil.isLineCastHitCamp(_vehicleInitSystem.OwnerTeam, cameraPosition, line, out RayHit hit, out bool isVehicle))
+            return null;
+
+        Vector3 muzzle = _vehicleInitSystem.vehicleComponents.mainTankFire!.GetFFPoint()!.Position;
+        return Vector3.Distance(hit.Point, muzzle) > (isVehicle ? NearestVehicle : NearestGround) ? hit.Distance : null;
+    }
 
     /// <summary>While the view is locked, the gun keeps its direction, or that of the view at the beginning.</summary>
     protected void ProcessTurretLockInput(ref CameraInputCache input)

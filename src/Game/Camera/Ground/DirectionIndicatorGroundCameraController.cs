@@ -23,9 +23,6 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     private const float SearchRange = 2000, FreeRange = 1000;
     private const float SightRange = 100_000;
 
-    /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
-    private const float NearestVehicle = 5, NearestGround = 15;
-
     private Quaternion _lastRot = Quaternion.Identity;
     private Vector3 _cameraTargetPosition;
     private Vector3 _lastCameraPosition;
@@ -106,7 +103,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     /// <summary>Puts the point that the guns follow where the player looks: on the thing itself, or the shell would pass beside it.</summary>
     public void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation)
     {
-        float distance = _cameraController.inZoomState ? SightRange : FindAimDistance(cameraPosition, cameraRotation);
+        float distance = _cameraController.inZoomState ? SightRange : FindAimDistance(cameraPosition, cameraRotation, SearchRange) ?? FreeRange;
         Quaternion rotation = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: true, cameraPosition);
         _cameraController.cameraTarget.Position = cameraPosition + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
     }
@@ -147,26 +144,10 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     /// <summary>Where the player wants to look, or wants the gun to point, as seen from a place.</summary>
     private Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget, Vector3 reference)
     {
-        CameraInputCache input = zoomType == ECameraZoomType.Sight && _cameraController.IsInBinocular ? LastSightInput : _currentInput;
-        if (isTurretTarget)
-            ProcessTurretLockInput(ref input);
-
-        Quaternion rotation = _cameraController is { isAutoAimLock: true, autoAimLockTarget: { } target }
-            ? Turn.Look(target.Position + _cameraController.autoAimLockDelta + Vector3.UnitY - reference)
-            : Turn.Euler(input.y, input.x, 0);
+        Quaternion rotation = GetWantedRotation(zoomType, isTurretTarget, reference);
 
         // Through an optic the world tilts when the vehicle does.
         return IsFollowBodyRot() ? Turn.Look(Vector3.Transform(Vector3.UnitZ, rotation), Hull.Up) : rotation;
-    }
-
-    private float FindAimDistance(Vector3 cameraPosition, Quaternion cameraRotation)
-    {
-        Vector3 line = Vector3.Transform(Vector3.UnitZ, cameraRotation) * SearchRange;
-        if (_cameraController.isViewLock.Get() ||
-            !RayUtil.isLineCastHitCamp(_vehicleInitSystem.OwnerTeam, cameraPosition, line, out RayHit hit, out bool isVehicle) ||
-            Vector3.Distance(hit.Point, MainGun.GetFFPoint()!.Position) <= (isVehicle ? NearestVehicle : NearestGround))
-            return FreeRange;
-        return hit.Distance;
     }
 
     /// <summary>The place behind what the player looks at. Ground and houses push it towards the vehicle at once; it goes back slowly.</summary>

@@ -84,10 +84,15 @@ public sealed class PlayerCameraManager
         return true;
     }
 
-    /// <summary>The player does not drive it any more.</summary>
+    /// <summary>The player does not drive it any more. The own vehicle keeps its camera during a takeover.</summary>
     public void HandlePawnLost(IPawn pawn)
     {
-        if (pawn.InitSystem is { } owner && _custody.DestroyActive(owner, out GameCameraRig? rig))
+        if (pawn.InitSystem is not { } owner)
+            return;
+
+        if (owner == PossessionService.SourceVehicle)
+            Park(owner);
+        else if (_custody.DestroyActive(owner, out GameCameraRig? rig))
             ReleaseCurrentCameraSource(rig);
     }
 

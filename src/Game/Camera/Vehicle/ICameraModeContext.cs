@@ -14,6 +14,16 @@ public interface ICameraModeContext
     /// <summary>Where the player looks, through the sight or around the vehicle.</summary>
     CameraInputCache CurrentInput { get; set; }
 
+    /// <summary>Where the player looks around the vehicle, in whatever view.</summary>
+    ref CameraInputCache commonInput { get; }
+
+    /// <summary>How near and how far the wheel takes the view.</summary>
+    float minDistance { get; }
+    float maxDistance { get; }
+
+    /// <summary>What the view follows.</summary>
+    Transform curTargetTrans { get; }
+
     /// <summary>The same at the moment when the view was locked.</summary>
     CameraInputCache viewLockedInput { get; }
     float cameraHorizontalSmoothMoveMagnitude { get; }
@@ -38,6 +48,9 @@ public interface ICameraModeContext
 
     /// <summary>The mode is the newest one, and not only fading out.</summary>
     bool IsCameraControllerActive(IPlayerCameraMode mode);
+
+    /// <summary>Back to the view around the vehicle.</summary>
+    void ResetToDefaultCameraController();
 }
 
 /// <summary>A mode that follows the player's hand.</summary>
@@ -50,6 +63,14 @@ public interface IGroundCameraControllerModule
 
     /// <summary>Keeps the view within bounds.</summary>
     void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput);
+}
+
+/// <summary>A mode that flies with a projectile. Replays remember with which.</summary>
+public interface IReplayFollowTargetCamera
+{
+    long FollowTargetId { get; }
+
+    void SetReplayFollowTarget(long targetId);
 }
 
 /// <summary>A mode that says where the guns aim.</summary>

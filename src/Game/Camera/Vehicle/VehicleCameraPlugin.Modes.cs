@@ -4,6 +4,10 @@ namespace Vantrel.Core;
 public sealed partial class VehicleCameraPlugin
 {
     public CameraInputCache CurrentInput { get => Input!.CurrentInput; set => Input!.CurrentInput = value; }
+    public ref CameraInputCache commonInput => ref Input!.commonInput;
+    public float minDistance => Lens!.minDistance;
+    public float maxDistance => Lens!.maxDistance;
+    public Transform curTargetTrans => Zoom!.curTargetTrans;
     public CameraInputCache viewLockedInput => AimLock!.viewLockedInput;
     public PropValue<bool> isViewLock => AimLock!.isViewLock;
     public bool isAutoAimLock => AimLock!.isAutoAimLock;
@@ -34,6 +38,11 @@ public sealed partial class VehicleCameraPlugin
     /// <summary>False only for views that have no optics.</summary>
     public bool CanUseZoom => GetCurrentCameraModule() is not { SupportsZoom: false };
 
+    /// <summary>How the player wants view and gun to go together, under the rules of this battle.</summary>
+    private static ECameraControlOption ControlOption => GameDataManager.DispersionMode
+        ? CommonDataManager.Instance.GetMiscSetting().dispersionModeCameraControlType
+        : CommonDataManager.Instance.GetMiscSetting().realisticModeCameraControlType;
+
     /// <summary>The newest mode, if it follows the player's hand.</summary>
     public IGroundCameraControllerModule? GetCurrentCameraModule() => ModeStack?.CurrentMode as IGroundCameraControllerModule;
 
@@ -59,6 +68,8 @@ public sealed partial class VehicleCameraPlugin
             ToggleZoomState();
         ModeStack!.SetMode(mode, restart);
     }
+
+    public void ResetToDefaultCameraController() => ModeStack!.ResetMode();
 
     public void ToggleZoomState() => Zoom!.ToggleZoomState();
 
@@ -118,14 +129,23 @@ public sealed partial class VehicleCameraPlugin
         ModeStack.BindTarget(new PlayerCameraTargetAdapter(vehicle, CameraPoseRoot, followTarget));
         _entity = GameWorldRunner.World!.CreateEntity(CameraTransform);
 
-        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
-        ECameraControlOption control = GameDataManager.DispersionMode ? settings.dispersionModeCameraControlType : settings.realisticModeCameraControlType;
         var context = new CameraControllerConfig { cameraController = this };
-        if (control == ECameraControlOption.SimplifiedDirectionIndicator)
+        if (ControlOption == ECameraControlOption.Classic)
+            AddMode<OrbitGroundCameraController, CameraControllerConfig>(context);
+        else if (ControlOption == ECameraControlOption.SimplifiedDirectionIndicator)
             AddMode<SimplifiedDirectionIndicatorGroundCameraController, CameraControllerConfig>(context);
         else
             AddMode<DirectionIndicatorGroundCameraController, CameraControllerConfig>(context);
         AddMode<DeathCameraController, DeathCameraHostConfig>(new DeathCameraHostConfig { host = this });
+        AddMode<FollowBulletCameraController, CameraControllerConfig>(context);
+        if (vehicle.groundType == EGroundControlType.Aero)
+            AddMode<FollowGroundCameraController, CameraControllerConfig>(context);
+        if (vehicle.CurPlayerStateParam.vehicleType == VehicleType.SPG)
+        {
+            AddMode<GodViewCameraController, CameraControllerConfig>(context);
+            AddMode<TopOrbitGroundCameraController, CameraControllerConfig>(context);
+        }
+
         AddMode<IntroCameraController, IntroCameraHostConfig>(new IntroCameraHostConfig { host = this }).Setup(new IntroCameraConfig(IntroSeconds));
 
         ModeStack.RegisterModifier(new VehicleCameraLensModifier(mainCamera!));

@@ -122,10 +122,41 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
             IsZoomed = inZoomState,
             IsViewLocked = isViewLock.Get(),
             IsThermalVisionActive = IsThermalVisionActive,
-            ShakeOffset = _shakeDelta
+            ShakeOffset = _shakeDelta,
+            FollowTargetId = (ModeStack!.CurrentMode as IReplayFollowTargetCamera)?.FollowTargetId ?? 0
         };
         PlayerCameraOutput.Capture(mainCamera!, ref state);
         return state;
+    }
+
+    /// <summary>Shows a recorded view, with all that displays and sounds ask of the camera.</summary>
+    public override void ApplyPlaybackControl(in PlayerCameraControlState state, in PlayerCameraFrameContext frame)
+    {
+        if (!_isInitialized)
+            return;
+
+        FrameTimeSeconds = (float)(frame.TimeMs / 1000);
+        ZoomPointType = state.ZoomPointType;
+        EPlayerCameraMode mode = state.Mode is EPlayerCameraMode.GroundSight or EPlayerCameraMode.GroundBinocular or EPlayerCameraMode.GroundInterior
+            ? EPlayerCameraMode.GroundThirdPerson
+            : state.Mode;
+        (ModeStack!.GetMode(mode) as IReplayFollowTargetCamera)?.SetReplayFollowTarget(state.FollowTargetId);
+        ModeStack.SetMode(mode, restart: frame.IsCut, forceCut: true);
+        FireActiveModuleChangedIfNeeded();
+        if (state.IsZoomed != inZoomState || state.ZoomType != cameraZoomType)
+            Zoom!.HandleZoomStateChanged(new CameraState(state.IsZoomed, state.ZoomType));
+
+        // Only now: a change of the mode or the optic writes to these.
+        (Input!.commonInput, Input.zoomInput) = (state.PrimaryInput, state.SecondaryInput);
+        if (state.IsViewLocked && !isViewLock.Get())
+            LockView();
+        else if (!state.IsViewLocked && isViewLock.Get())
+            UnlockView();
+        if (state.IsThermalVisionActive != IsThermalVisionActive)
+            ChangeThermalVision(state.IsThermalVisionActive);
+
+        PlayerCameraOutput.Apply(mainCamera!, state);
+        RememberCarriedPose();
     }
 
     public override void OnRecycled()
@@ -264,12 +295,15 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     {
         Lens!.RefreshCameraClipPlane();
         Lens.RefreshFov();
+        Lens.RefreshExtraDistances();
         Lens.RefreshDefaultDistance();
         if (!state.isOverrideCameraDistance)
             return;
 
-        Lens.SetDefaultCameraMaxDistance(state.overrideCameraDistance);
-        Input!.commonInput.distance = state.overrideCameraDistance;
+        bool isClassic = ControlOption == ECameraControlOption.Classic && state.overrideClassicCameraDistance > 0;
+        commonInput.distance = isClassic ? state.overrideClassicCameraDistance : state.overrideCameraDistance;
+        Lens.SetDefaultCameraMaxDistance(commonInput.distance);
+        Lens.RefreshDefaultDistance();
         if (state.isOverrideCameraHorizontalSmoothMoveMagnitude)
             Lens.cameraHorizontalSmoothMoveMagnitude = state.overrideCameraHorizontalSmoothMoveMagnitude;
     }
@@ -280,7 +314,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     /// </summary>
     private void CarryCamera()
     {
-        if (ModeStack!.ActiveMode == EPlayerCameraMode.GroundThirdPerson && CameraPoseRoot is { } hull)
+        if (ModeStack!.ActiveMode is EPlayerCameraMode.GroundThirdPerson or EPlayerCameraMode.GroundTopOrbit && CameraPoseRoot is { } hull)
             CameraTransform.SetPose(hull.ToWorld(_carriedPosition), hull.Rotation * _carriedRotation);
     }
 

@@ -24,6 +24,7 @@ public sealed partial class CommonDataManager
     public void ResetUICustom()
     {
         GetControlSetting().uiCustomList_v3 = [];
+        DragCustom.OnPlayerModifyPos?.Invoke();
         SaveStorage();
     }
 

@@ -180,8 +180,11 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
     }
 
     /// <summary>The player sees the shot again that ended it.</summary>
-    public override void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) =>
-        (Parts.playerCamera?.ModeStack?.GetMode(EPlayerCameraMode.Death) as DeathCameraController)?.SetReplayInfo(damageInfo);
+    public override void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo)
+    {
+        if (!PossessionService.IsPossessed(vehicleSystem))
+            (Parts.playerCamera?.ModeStack?.GetMode(EPlayerCameraMode.Death) as DeathCameraController)?.SetReplayInfo(damageInfo);
+    }
 
     public override void SupplyAmmunition(SupplyState supplyState, float duration)
     {
@@ -235,6 +238,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         if (isDestroyed)
             return;
 
+        PossessionService.NotifyVehicleDying(vehicleSystem);
         base.OnDeadActionCalled(deadActionType);
         Behavior?.OnDeadActionCalled(deadActionType);
         if (Behavior is not { } behavior || !behavior.IsKeepWreckage())

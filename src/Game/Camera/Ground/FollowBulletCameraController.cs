@@ -1,0 +1,85 @@
+namespace Vantrel.Core;
+
+/// <summary>Flies with one of the player's shells, and stays a moment where it ended. The player may look around meanwhile.</summary>
+public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionIndicator, IReplayFollowTargetCamera
+{
+    /// <summary>How fast the view turns after the hand, of the difference each second.</summary>
+    private const float TurnRate = 4;
+
+    private const float _bulletNotFoundDuration = 1.5f;
+
+    /// <summary>Above the shell, in the widest view.</summary>
+    private const float Lift = 2.5f;
+
+    private Quaternion _lastRot = Quaternion.Identity;
+    private CameraInputCache _enterInput;
+    private float _bulletNotFoundTimer;
+    private Vector3 _lastBulletPosition;
+
+    public override EPlayerCameraMode Mode => EPlayerCameraMode.GroundFollowBullet;
+    public override bool CanUserTrigger => false;
+    public override bool SupportsZoom => false;
+    public long FollowTargetId { get; private set; }
+
+    /// <summary>Before the mode is switched on.</summary>
+    public void SetFollowTarget(long bulletUid)
+    {
+        FollowTargetId = bulletUid;
+        _bulletNotFoundTimer = 0;
+    }
+
+    public void SetReplayFollowTarget(long targetId) => SetFollowTarget(targetId);
+
+    public Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget) => Turn.Euler(_currentInput.y, _currentInput.x, 0);
+
+    public override void OnEnter()
+    {
+        // Leaving puts it back, also if there turns out to be no shell.
+        _enterInput = _cameraController.commonInput;
+        _lastRot = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: false);
+        if (BulletManager.Instance.TryGetBulletComponent(FollowTargetId, out BulletComponent? shell))
+            _lastBulletPosition = shell.SmoothedPosition;
+        else
+            _cameraController.ResetToDefaultCameraController();
+    }
+
+    public override void OnExit() => _cameraController.commonInput = _enterInput;
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        SetFollowTarget(0);
+        _lastRot = Quaternion.Identity;
+        _enterInput = default;
+        _lastBulletPosition = Vector3.Zero;
+    }
+
+    protected override void WriteCameraView(ref PlayerCameraControlState view)
+    {
+        if (!_cameraController.IsCameraControllerActive(this))
+            return;
+
+        float dt = _cameraController.FrameDeltaTime;
+        if (BulletManager.Instance.TryGetBulletComponent(FollowTargetId, out BulletComponent? shell))
+            FollowTo(shell.SmoothedPosition);
+        else if ((_bulletNotFoundTimer += dt) >= _bulletNotFoundDuration)
+            _cameraController.ResetToDefaultCameraController();
+
+        _lastRot = Quaternion.Slerp(_lastRot, GetTargetRot(ECameraZoomType.Sight, isTurretTarget: false), 1 - MathF.Exp(-TurnRate * dt));
+        float distance = _currentInput.distance;
+        view.Position = _lastBulletPosition - Vector3.Transform(Vector3.UnitZ, _lastRot) * distance +
+            Vector3.UnitY * (distance / _cameraController.maxDistance * Lift);
+        view.Rotation = _lastRot;
+    }
+
+    /// <summary>What is drawn of a shell may run on into the ground. The camera stops there.</summary>
+    private void FollowTo(Vector3 shell)
+    {
+        Vector3 way = shell - _lastBulletPosition;
+        float length = way.Length();
+        _lastBulletPosition = length > 0.01f && Physics.Raycast(_lastBulletPosition, way / length, out RayHit hit, length, SceneLayers.NonWaterEnvironmentMasks)
+            ? hit.Point - way / length * 0.01f
+            : shell;
+        _bulletNotFoundTimer = 0;
+    }
+}

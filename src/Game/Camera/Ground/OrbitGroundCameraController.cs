@@ -1,0 +1,111 @@
+namespace Vantrel.Core;
+
+/// <summary>The classic view. It turns exactly as the player's hand does, and the gun aims at what is in its middle.</summary>
+public class OrbitGroundCameraController : AbstractGroundCameraController, IVehicleAimTargetDriver
+{
+    /// <summary>Of the difference, each second: turning to a locked target, and going back when an obstacle has passed.</summary>
+    private const float LockSpeed = 10, ReturnSpeed = 5;
+
+    /// <summary>How far the line of sight is searched for something to aim at, and where the gun aims if there is nothing.</summary>
+    private const float SearchRange = 5000, FreeRange = 100_000;
+
+    private Vector3 _cameraTargetPosition;
+    private Quaternion currentRot = Quaternion.Identity;
+    private float _targetDistance;
+
+    public override EPlayerCameraMode Mode => EPlayerCameraMode.GroundThirdPerson;
+    public override bool CanUserTrigger => true;
+
+    protected override EViewLockType ViewLockType => CommonDataManager.Instance.GetMiscSetting().classicViewLockType;
+
+    private float OrbitDistance => _currentInput.distance;
+    private Vector3 currentTargetPointPosition => _cameraController.GetCurrentTargetPosition(OrbitDistance);
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _cameraController.OnZoomStateChanged += HandleOnZoomStateChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        _cameraController.OnZoomStateChanged -= HandleOnZoomStateChanged;
+        base.RemoveListeners();
+    }
+
+    public override void OnEnter()
+    {
+        _cameraTargetPosition = currentTargetPointPosition;
+        _targetDistance = OrbitDistance;
+        currentRot = GetTargetRot(_cameraController.cameraZoomType, isTurretTarget: false);
+    }
+
+    public override void OnExit()
+    {
+        if (_cameraController.inZoomState)
+            _cameraController.ToggleZoomState();
+    }
+
+    public override void Update()
+    {
+        base.Update();
+        _cameraTargetPosition = IsSmoothMove() ? SmoothMoveCamera(_cameraTargetPosition, currentTargetPointPosition) : currentTargetPointPosition;
+    }
+
+    /// <summary>Where the player wants to look, or wants the gun to point.</summary>
+    public Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget) => GetWantedRotation(zoomType, isTurretTarget, _cameraTargetPosition);
+
+    public void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation)
+    {
+        float distance = _cameraController.IsInSight ? FreeRange : FindAimDistance(cameraPosition, cameraRotation, SearchRange) ?? FreeRange;
+        Quaternion rotation = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: true);
+        _cameraController.cameraTarget.Position = cameraPosition + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _cameraTargetPosition = Vector3.Zero;
+        currentRot = Quaternion.Identity;
+        _targetDistance = 0;
+    }
+
+    protected override void WriteCameraView(ref PlayerCameraControlState view)
+    {
+        float dt = _cameraController.FrameDeltaTime;
+        Quaternion wanted = GetTargetRot(_cameraController.cameraZoomType, isTurretTarget: false);
+        currentRot = _cameraController.isAutoAimLock ? Quaternion.Lerp(currentRot, wanted, MathF.Min(LockSpeed * dt, 1)) : wanted;
+        Vector3 forward = Vector3.Transform(Vector3.UnitZ, currentRot);
+
+        float free = _cameraController.inZoomState || OrbitDistance <= 0
+            ? OrbitDistance
+            : CameraClearance.FreeWay(_cameraTargetPosition, -forward, OrbitDistance, _cameraCollisionLayer, _vehicleInitSystem.Transform);
+        _targetDistance = free < OrbitDistance || !IsSmoothMove() ? free : float.Lerp(_targetDistance, free, MathF.Min(ReturnSpeed * dt, 1));
+
+        Vector3 position = _cameraTargetPosition - forward * _targetDistance;
+        ClampPositionFromWater(ref position);
+        view.Position = position;
+        view.Rotation = _cameraController.isAutoAimLock ? Turn.Look(forward) : currentRot;
+    }
+
+    private void HandleOnZoomStateChanged(CameraState state)
+    {
+        if (_cameraController.IsCameraControllerActive(this))
+            _cameraTargetPosition = currentTargetPointPosition;
+    }
+}
+
+/// <summary>The same from high above, for guns that fire over hills.</summary>
+public sealed class TopOrbitGroundCameraController : OrbitGroundCameraController
+{
+    private const float Height = 30;
+
+    public override EPlayerCameraMode Mode => EPlayerCameraMode.GroundTopOrbit;
+    public override PlayerCameraTransitionParams BlendIn => PlayerCameraTransitionParams.Quick;
+
+    protected override void WriteCameraView(ref PlayerCameraControlState view)
+    {
+        base.WriteCameraView(ref view);
+        view.Position.Y += Height;
+    }
+}

@@ -1,0 +1,137 @@
+namespace Vantrel.Core;
+
+public enum EUnpossessReason { None = 0, Manual = 1, PossessedDestroyed = 2, SourceDestroyed = 3, BattleEnd = 4 }
+
+/// <summary>The player has taken over a friend's vehicle, or given it back.</summary>
+public sealed class PossessionChangedEvent : IVtrEvent
+{
+    public bool isActive;
+    public VehicleInitSystem? sourceVehicle;
+    public VehicleInitSystem? possessedVehicle;
+    public EUnpossessReason endReason;
+
+    public override void OnRecycled()
+    {
+        isActive = false;
+        sourceVehicle = possessedVehicle = null;
+        endReason = EUnpossessReason.None;
+    }
+}
+
+/// <summary>
+/// The player drives a friendly bot's vehicle for a while, and a bot looks after the player's own. That ends when the player
+/// goes back, when either vehicle dies, or with the battle.
+/// </summary>
+public sealed class PossessionService
+{
+    private readonly VehicleInitSystem source;
+    private readonly VehicleInitSystem possessed;
+    private readonly BaseInitSystem? prevMainPlayer = BaseInitSystem.MainPlayer;
+    private readonly Identity? prevPlayerIdentity = PlayerGameData.playerIdentity;
+
+    private PossessionService(VehicleInitSystem source, VehicleInitSystem possessed) => (this.source, this.possessed) = (source, possessed);
+
+    /// <summary>The takeover that runs, or null.</summary>
+    public static PossessionService? Instance { get; private set; }
+
+    public static bool IsActive => Instance is not null;
+    public static VehicleInitSystem? SourceVehicle => Instance?.source;
+    public static VehicleInitSystem? PossessedVehicle => Instance?.possessed;
+
+    public static bool IsPossessed(BaseInitSystem? vehicle) => vehicle.IsAlive() && vehicle == PossessedVehicle;
+
+    public static bool CanPossess(VehicleInitSystem? source, VehicleInitSystem? target) =>
+        GameDataManager.OfflineMode.Get() && GameModeManager.HasActiveGameMode && !IsActive && ViewSessionService.CanBegin(EViewSessionKind.Takeover) &&
+        source != target && Fights(source) && Fights(target) && target!.OwnerTeam == source!.OwnerTeam &&
+        target.vehicleComponents.battleVehiclePawn is { IsPlayerControlled: false };
+
+    /// <summary>False if the player may not. Nothing changes then.</summary>
+    public static bool Possess(VehicleInitSystem? source, VehicleInitSystem? target)
+    {
+        if (!GameDataManager.OfflineMode.Get())
+            GameLog.Error(LogModule.System, "[Possession] Possess is offline-only.");
+        if (!CanPossess(source, target))
+            return false;
+
+        Instance = new PossessionService(source!, target!);
+        Instance.Start();
+        return true;
+    }
+
+    public static void Unpossess(EUnpossessReason reason = EUnpossessReason.Manual) => Instance?.End(reason, skipped: null);
+
+    /// <summary>To be called while it still counts as alive.</summary>
+    public static void NotifyVehicleDying(BaseInitSystem? vehicle)
+    {
+        if (Instance is not { } takeover)
+            return;
+
+        if (vehicle == takeover.possessed)
+            takeover.HandlePossessedLost();
+        else if (vehicle == takeover.source)
+            takeover.HandleSourceLost();
+    }
+
+    /// <summary>The battle is being cleared away: no vehicle changes hands any more.</summary>
+    public static void ResetState()
+    {
+        Instance?.Release();
+        Instance?.Finish(EUnpossessReason.BattleEnd);
+    }
+
+    private static bool Fights(VehicleInitSystem? vehicle) => vehicle.IsAlive() && !vehicle.IsDestroyed;
+
+    private void Start()
+    {
+        ViewSessionService.TryBegin(this, EViewSessionKind.Takeover, presentHud: true);
+        source.OnSceneNodeDestroyed.AddListener(HandleSourceLost);
+        possessed.OnSceneNodeDestroyed.AddListener(HandlePossessedLost);
+        source.vehicleComponents.battleVehiclePawn!.SpawnDefaultController();
+        possessed.vehicleComponents.battleVehiclePawn!.ToPlayer();
+        Tell(EUnpossessReason.None);
+    }
+
+    private void HandleSourceLost() => End(EUnpossessReason.SourceDestroyed, source);
+
+    private void HandlePossessedLost() => End(EUnpossessReason.PossessedDestroyed, possessed);
+
+    /// <param name="reason">For those who listen.</param>
+    /// <param name="skipped">It is on its way out, and gets no new driver.</param>
+    private void End(EUnpossessReason reason, VehicleInitSystem? skipped)
+    {
+        Release();
+        if (possessed != skipped && Fights(possessed))
+            possessed.vehicleComponents.battleVehiclePawn!.SpawnDefaultController();
+
+        if (source != skipped && Fights(source))
+            source.vehicleComponents.battleVehiclePawn!.ToPlayer();
+        else
+            (BaseInitSystem.MainPlayer, PlayerGameData.playerIdentity) = (prevMainPlayer, prevPlayerIdentity);
+
+        Finish(reason);
+    }
+
+    private void Release()
+    {
+        source.OnSceneNodeDestroyed.RemoveListener(HandleSourceLost);
+        possessed.OnSceneNodeDestroyed.RemoveListener(HandlePossessedLost);
+    }
+
+    private void Finish(EUnpossessReason reason)
+    {
+        LocalPlayerController.Instance?.CameraManager.ReleaseParked(source);
+        Instance = null;
+        ViewSessionService.End(this);
+        Tell(reason);
+    }
+
+    private void Tell(EUnpossessReason reason)
+    {
+        PossessionChangedEvent change = RecyclableVtrEvent.Get<PossessionChangedEvent>();
+        change.isActive = Instance == this;
+        change.sourceVehicle = source;
+        change.possessedVehicle = possessed;
+        change.endReason = reason;
+        VtrEventManager.DispatchEvent(change);
+    }
+}

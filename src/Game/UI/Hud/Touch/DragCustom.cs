@@ -1,0 +1,135 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.Media;
+using Avalonia.VisualTree;
+
+namespace Vantrel.Core;
+
+/// <summary>The controls that every ground vehicle has, and those of wheeled ones.</summary>
+public enum eDragCategory { Common = 0, RAC = 1 }
+
+/// <summary>
+/// Holds a control of the HUD that the player may move, scale and fade, and shows it as the profile says. It lies in a panel
+/// that fills the screen. In a layout editor the control is dead, and the whole can be dragged.
+/// </summary>
+public sealed class DragCustom : Border
+{
+    private Thickness? _rectOriginMargin;
+    private UIDragHelper? _drag;
+    private float _scale = 1;
+
+    /// <summary>A layout was saved, or all were forgotten.</summary>
+    public static Action? OnPlayerModifyPos { get; set; }
+
+    public event Action? OnClicked;
+
+    /// <summary>Stands before the name under which the layout is stored.</summary>
+    public string prefix { get; set; } = "";
+
+    public bool isScalable { get; set; } = true;
+    public eDragCategory dragCategory { get; set; }
+
+    /// <summary>It lies in a layout editor.</summary>
+    public bool inSetting
+    {
+        get;
+        set
+        {
+            field = value;
+            RefreshEditing();
+        }
+    }
+
+    /// <summary>From the place that the markup gives it, to the right and upwards, in the units of a screen of 1920 by 1080.</summary>
+    public Vector2 Position
+    {
+        get;
+        set
+        {
+            field = value;
+            Margin = (_rectOriginMargin ??= Margin) + new Thickness(value.X, -value.Y, -value.X, value.Y);
+        }
+    }
+
+    private string Key => prefix + GetRectName();
+
+    /// <summary>The end of its own name or, if it has none, of the name of what it holds: "Fire01" for "#btn_Fire01".</summary>
+    public string GetRectName()
+    {
+        string name = Name ?? Child?.Name ?? "";
+        return name[(name.LastIndexOf('_') + 1)..];
+    }
+
+    public void LoadUICustom()
+    {
+        UICustom layout = CommonDataManager.Instance.GetUICustom(Key) ?? new UICustom();
+        ApplyUIScale(layout.scale);
+        ApplyUIAlpha(layout.alpha);
+        Position = layout.pos;
+    }
+
+    public void SaveUICustom()
+    {
+        CommonDataManager.Instance.SetUICustom(new UICustom { buttonName = Key, pos = Position, scale = GetUIScale(), alpha = GetUIAlpha() });
+        OnPlayerModifyPos?.Invoke();
+    }
+
+    public void ApplyUIScale(float value)
+    {
+        if (!isScalable || value == _scale)
+            return;
+
+        _scale = value;
+        RenderTransform = new ScaleTransform(value, value);
+    }
+
+    public float GetUIScale() => _scale;
+
+    public void ApplyUIAlpha(float value) => Opacity = value;
+
+    public float GetUIAlpha() => (float)Opacity;
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        AddHandler(PointerPressedEvent, HandlePressed, RoutingStrategies.Tunnel);
+        OnPlayerModifyPos += LoadUICustom;
+        RefreshEditing();
+        if (CommonDataManager.IsValid)
+            LoadUICustom();
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        RemoveHandler(PointerPressedEvent, HandlePressed);
+        OnPlayerModifyPos -= LoadUICustom;
+        base.OnDetachedFromVisualTree(e);
+    }
+
+    private void HandlePressed(object? sender, PointerPressedEventArgs e) => OnClicked?.Invoke();
+
+    private void RefreshEditing()
+    {
+        Child?.IsHitTestVisible = !inSetting;
+        Background = inSetting ? Brushes.Transparent : null;
+        Classes.Set(UiInput.BlockCameraInputClass, inSetting);
+        _drag?.Unregister();
+        _drag = null;
+        if (!inSetting || this.GetVisualParent() is not Control screen)
+            return;
+
+        _drag = new UIDragHelper(this, this, screen, UIDragHelper.DragAxis.Both) { OnDragged = MoveTo };
+        _drag.Register();
+    }
+
+    private void MoveTo(double left, double top)
+    {
+        Position += new Vector2((float)(left - Bounds.X), (float)(Bounds.Y - top));
+
+        // Several moves may come in one frame, and each counts from the one before.
+        UpdateLayout();
+        SaveUICustom();
+    }
+}

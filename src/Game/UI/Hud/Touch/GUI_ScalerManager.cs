@@ -1,0 +1,45 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+
+namespace Vantrel.Core;
+
+/// <summary>Makes the movable controls below an element editable: a press chooses one, and the slider scales it.</summary>
+public sealed class GUI_ScalerManager
+{
+    /// <param name="editRect">Holds the controls.</param>
+    /// <param name="scaleSlider">Scales the chosen one.</param>
+    /// <param name="editText">Names it.</param>
+    /// <param name="commonBtn">Shows the controls of all vehicles.</param>
+    /// <param name="racBtn">Shows those of wheeled ones.</param>
+    public GUI_ScalerManager(Control editRect, SliderField scaleSlider, TextBlock editText, Button commonBtn, Button racBtn)
+    {
+        dragCustoms = [.. editRect.GetLogicalDescendants().OfType<DragCustom>()];
+        foreach (DragCustom control in dragCustoms)
+        {
+            control.inSetting = true;
+            control.OnClicked += () =>
+            {
+                activeDragCustom = control;
+                editText.Text = control.GetRectName();
+                scaleSlider.SetQuietly(control.GetUIScale());
+            };
+        }
+
+        scaleSlider.Changed += scale =>
+        {
+            activeDragCustom?.ApplyUIScale(scale);
+            activeDragCustom?.SaveUICustom();
+        };
+        commonBtn.Click += (_, _) => SelectDrags(eDragCategory.Common);
+        racBtn.Click += (_, _) => SelectDrags(eDragCategory.RAC);
+    }
+
+    public IReadOnlyList<DragCustom> dragCustoms { get; }
+    public DragCustom? activeDragCustom { get; private set; }
+
+    public void SelectDrags(eDragCategory category)
+    {
+        foreach (DragCustom control in dragCustoms)
+            control.IsVisible = control.dragCategory == category;
+    }
+}
