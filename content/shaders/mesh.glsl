@@ -16,6 +16,30 @@ layout(location = 3) in vec2 inUv;
 layout(location = 4) in vec4 inColor;
 layout(location = 5) in uint inInstance;
 
+#ifdef _SKINNED
+layout(location = 6) in uvec4 inBones;
+layout(location = 7) in vec4 inWeights;
+#endif
+
+// What the corner is drawn for. For a bent mesh that is the mean of its bones, whose records begin with the instance's own.
+Instance instanceOfCorner()
+{
+    Instance i = instances[inInstance];
+#ifdef _SKINNED
+    // As differences from the first bone: the weights are rounded, and places on a map are large numbers.
+    Instance first = instances[inInstance + inBones.x];
+    i = Instance(first.row0, first.row1, first.row2, i.look);
+    for (int k = 1; k < 4; k++)
+    {
+        Instance bone = instances[inInstance + inBones[k]];
+        i.row0 += (bone.row0 - first.row0) * inWeights[k];
+        i.row1 += (bone.row1 - first.row1) * inWeights[k];
+        i.row2 += (bone.row2 - first.row2) * inWeights[k];
+    }
+#endif
+    return i;
+}
+
 // The viewer is subtracted before anything large is added.
 vec3 placeNear(Instance i, vec3 p)
 {

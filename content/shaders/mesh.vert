@@ -7,7 +7,7 @@ flat out uint materialAt;
 
 void main()
 {
-    Instance i = instances[inInstance];
+    Instance i = instanceOfCorner();
     uv = inUv;
     materialAt = i.look.x;
     gl_Position = viewMatrix * vec4(placeNear(i, inPosition), 1.0);
@@ -23,7 +23,7 @@ flat out uvec4 look;
 
 void main()
 {
-    Instance i = instances[inInstance];
+    Instance i = instanceOfCorner();
     near = placeNear(i, inPosition);
     normal = turned(i, inNormal.xyz);
     tangent = vec4(turned(i, inTangent.xyz), inTangent.w);

@@ -4,23 +4,38 @@ namespace Vantrel.Engine;
 public sealed class AnimationService : SceneService
 {
     private readonly List<AnimationPlayer> _players = [];
+    private readonly List<Animator> _animators = [];
+    private readonly List<VrmInstance> _avatars = [];
 
     internal void Add(AnimationPlayer player) => _players.Add(player);
     internal void Remove(AnimationPlayer player) => _players.Remove(player);
+    internal void Add(Animator animator) => _animators.Add(animator);
+    internal void Remove(Animator animator) => _animators.Remove(animator);
+    internal void Add(VrmInstance avatar) => _avatars.Add(avatar);
+    internal void Remove(VrmInstance avatar) => _avatars.Remove(avatar);
 
     protected internal override void OnPose(float dt)
     {
+        Advance(_players, dt, static (player, dt) => player.Advance(dt));
+        Advance(_animators, dt, static (animator, dt) => animator.Advance(dt));
+
+        // Hair and straps hang on bones that are where they belong by now.
+        Advance(_avatars, dt, static (avatar, dt) => avatar.Advance(dt));
+    }
+
+    private static void Advance<T>(List<T> all, float dt, Action<T, float> advance) where T : SceneComponent
+    {
         // An event may switch players on and off; one that misses a turn by that catches up in the next frame.
-        for (int i = 0; i < _players.Count; i++)
+        for (int i = 0; i < all.Count; i++)
         {
-            AnimationPlayer player = _players[i];
+            T one = all[i];
             try
             {
-                player.Advance(dt);
+                advance(one, dt);
             }
             catch (Exception e)
             {
-                EngineLog.Error($"The animation of '{player.Name}' failed: {e.Message}", e);
+                EngineLog.Error($"The animation of '{one.Name}' failed: {e.Message}", e);
             }
         }
     }

@@ -48,6 +48,17 @@ public static class Turn
             0, 0, 0, 1));
     }
 
+    /// <summary>The smallest rotation that takes one direction into another.</summary>
+    public static Quaternion FromTo(Vector3 from, Vector3 to)
+    {
+        float lengths = MathF.Sqrt(from.LengthSquared() * to.LengthSquared()), near = lengths + Vector3.Dot(from, to);
+        if (lengths < 1e-15f)
+            return Quaternion.Identity;
+        return near > 1e-6f * lengths
+            ? Quaternion.Normalize(new Quaternion(Vector3.Cross(from, to), near))
+            : new Quaternion(Vector3.Transform(Vector3.UnitX, Look(from)), 0);
+    }
+
     /// <summary>The shortest way from one angle to another, in -180 to 180.</summary>
     public static float Delta(float from, float to)
     {

@@ -29,9 +29,20 @@ public sealed class GlbReader
 
     public static GlbModel Read(ReadOnlyMemory<byte> content) => Read(new GlbFile(content));
 
-    public static GlbModel Read(GlbFile file) => new GlbReader(file).Read();
+    public static GlbModel Read(GlbFile file) => new GlbReader(file).Read([]);
 
-    private GlbModel Read()
+    /// <summary>For formats that build on this one and name nodes by their numbers.</summary>
+    /// <param name="file">The model.</param>
+    /// <param name="outside">Nodes that belong to no scene and are read all the same.</param>
+    /// <param name="nodes">By their numbers; null for those that were not read.</param>
+    internal static GlbModel Read(GlbFile file, int[] outside, out GlbNode?[] nodes)
+    {
+        var reader = new GlbReader(file);
+        nodes = reader._nodes;
+        return reader.Read(outside);
+    }
+
+    private GlbModel Read(int[] outside)
     {
         if (_gltf.ExtensionsRequired?.FirstOrDefault(Packings.Contains) is { } packing)
             throw new BadDataException($"its shapes are packed with {packing}. Export it without compression");
@@ -39,6 +50,7 @@ public sealed class GlbReader
         var model = new GlbModel { Materials = [.. (_gltf.Materials ?? []).Select(static material => material?.Name ?? "")] };
         int[] roots = _gltf.Scenes is { Length: > 0 } scenes ? GlbFile.Item(scenes, _gltf.Scene ?? 0, "scene").Nodes ?? [] : [];
         AddNodes(roots, model.Roots, "", 0);
+        AddNodes(outside, [], "", 0);
 
         // Skins point to nodes anywhere in the tree, so all of it has to be there first.
         for (int i = 0; i < _nodes.Length; i++)

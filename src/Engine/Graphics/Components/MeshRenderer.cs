@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>Shows a mesh where its object stands, with a material for each of its parts.</summary>
-public sealed class MeshRenderer : SceneComponent, IDetailRenderer
+public sealed class MeshRenderer : SceneComponent, IDetailRenderer, IVisibleRenderer
 {
     private readonly List<RenderItem> _items = [];
     private readonly List<ShaderValues?> _partOverrides = [];

@@ -12,6 +12,8 @@ public sealed unsafe partial class GlDevice
     private const uint MaterialSlot = 2;
     private const uint VertexStream = 0;
     private const uint VisibleStream = 1;
+    private const uint SkinStream = 2;
+    private const uint BonesInput = 6, WeightsInput = 7;
 
     private readonly GlState _state;
     private readonly Dictionary<string, byte[]> _labels = [];
@@ -254,9 +256,24 @@ public sealed unsafe partial class GlDevice
         if (_page == page)
             return;
 
+        if (page.Skins is not null || _page?.Skins is not null)
+            UseSkins((GlBuffer?)page.Skins);
         _page = page;
         Gl.VertexArrayVertexBuffer(_meshFormat, VertexStream, ((GlBuffer)page.Vertices).Number, 0, (uint)sizeof(MeshVertex));
         Gl.VertexArrayElementBuffer(_meshFormat, ((GlBuffer)page.Indices).Number);
+    }
+
+    /// <summary>Inputs without a buffer must be off, even if no program reads them.</summary>
+    private void UseSkins(GlBuffer? skins)
+    {
+        Gl.VertexArrayVertexBuffer(_meshFormat, SkinStream, skins?.Number ?? 0, 0, SkinVertex.Bytes);
+        foreach (uint input in (ReadOnlySpan<uint>)[BonesInput, WeightsInput])
+        {
+            if (skins is null)
+                Gl.DisableVertexArrayAttrib(_meshFormat, input);
+            else
+                Gl.EnableVertexArrayAttrib(_meshFormat, input);
+        }
     }
 
     private void UseRecords(in BufferRange records)
@@ -360,6 +377,11 @@ public sealed unsafe partial class GlDevice
         Gl.VertexArrayAttribIFormat(_meshFormat, 5, 1, VertexAttribIType.UnsignedInt, 0);
         Gl.VertexArrayAttribBinding(_meshFormat, 5, VisibleStream);
         Gl.VertexArrayBindingDivisor(_meshFormat, VisibleStream, 1);
+
+        Gl.VertexArrayAttribIFormat(_meshFormat, BonesInput, 4, VertexAttribIType.UnsignedShort, 0);
+        Gl.VertexArrayAttribFormat(_meshFormat, WeightsInput, 4, VertexAttribType.UnsignedByte, true, 8);
+        Gl.VertexArrayAttribBinding(_meshFormat, BonesInput, SkinStream);
+        Gl.VertexArrayAttribBinding(_meshFormat, WeightsInput, SkinStream);
 
         void Input(uint number, int size, VertexAttribType type, bool isShare, uint offset)
         {

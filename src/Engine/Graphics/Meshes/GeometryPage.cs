@@ -6,8 +6,9 @@ internal sealed class GeometryPage : IDisposable
     private readonly RangeAllocator _vertexRanges;
     private readonly RangeAllocator _indexRanges;
 
-    public GeometryPage(GraphicsDevice device, int vertices, int indices, string name)
+    public GeometryPage(GraphicsDevice device, int vertices, int indices, string name, bool hasSkins)
     {
+        Skins = hasSkins ? device.CreateBuffer(vertices * SkinVertex.Bytes, BufferUse.Vertices, name + " skins") : null;
         Vertices = device.CreateBuffer(vertices * 32, BufferUse.Vertices, name + " vertices");
         Indices = device.CreateBuffer(indices * sizeof(int), BufferUse.Indices, name + " indices");
         _vertexRanges = new RangeAllocator(vertices);
@@ -16,6 +17,9 @@ internal sealed class GeometryPage : IDisposable
 
     public GpuBuffer Vertices { get; }
     public GpuBuffer Indices { get; }
+
+    /// <summary>Only pages of meshes with bones have it.</summary>
+    public GpuBuffer? Skins { get; }
 
     public bool TryTake(int vertices, int indices, out int firstVertex, out int firstIndex)
     {
@@ -42,5 +46,6 @@ internal sealed class GeometryPage : IDisposable
     {
         Vertices.Dispose();
         Indices.Dispose();
+        Skins?.Dispose();
     }
 }

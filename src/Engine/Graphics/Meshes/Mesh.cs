@@ -55,6 +55,9 @@ public class Mesh : EngineObject, IDisposable
     public SubMesh[] SubMeshes { get; init; }
     public Bounds Bounds { get => _bounds; init => _bounds = value; }
 
+    /// <summary>For each bone the box around the resting corners that it moves.</summary>
+    internal Bounds[] BoneBounds => field ??= MeasureBones();
+
     /// <summary>What the graphics device keeps for this mesh.</summary>
     internal MeshResource? DeviceData { get; set; }
 
@@ -64,5 +67,21 @@ public class Mesh : EngineObject, IDisposable
         DeviceData?.Dispose();
         DeviceData = null;
         IsGone = true;
+    }
+
+    private Bounds[] MeasureBones()
+    {
+        Bounds[] boxes = [.. Bones.Select(static _ => Bounds.Empty)];
+        for (int i = 0; i < BoneNumbers.Length; i++)
+        {
+            ReadOnlySpan<ushort> bones = [BoneNumbers[i].A, BoneNumbers[i].B, BoneNumbers[i].C, BoneNumbers[i].D];
+            for (int k = 0; k < bones.Length; k++)
+            {
+                if (BoneWeights[i][k] > 0)
+                    boxes[bones[k]] = boxes[bones[k]].With(Positions[i]);
+            }
+        }
+
+        return boxes;
     }
 }

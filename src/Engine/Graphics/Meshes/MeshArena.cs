@@ -7,6 +7,9 @@ internal sealed class MeshArena(GraphicsDevice device) : IDisposable
     private const int PageIndices = 6 << 20;
     private const int ArrivesFirst = 10;
 
+    /// <summary>Few meshes have bones: their pages are smaller by this.</summary>
+    private const int SkinPageShare = 8;
+
     private readonly List<GeometryPage> _pages = [];
 
     /// <summary>Where the mesh lies. It is sent when it is first asked for.</summary>
@@ -21,7 +24,7 @@ internal sealed class MeshArena(GraphicsDevice device) : IDisposable
 
         int vertices = Math.Max(1, mesh.Positions.Length);
         int indices = Math.Max(1, mesh.Indices.Length);
-        MeshResource resource = mesh is DynamicMesh changing ? PlaceAlone(changing, vertices, indices) : Place(vertices, indices);
+        MeshResource resource = mesh is DynamicMesh changing ? PlaceAlone(changing, vertices, indices) : Place(vertices, indices, mesh.Bones.Length > 0);
         mesh.DeviceData = resource;
         device.Uploads.Add(new MeshUpload(mesh, resource), ArrivesFirst);
         return resource;
@@ -32,20 +35,21 @@ internal sealed class MeshArena(GraphicsDevice device) : IDisposable
     /// <summary>The card may still read the old corners. In a small buffer of their own that holds nobody else up.</summary>
     private MeshResource PlaceAlone(DynamicMesh mesh, int vertices, int indices)
     {
-        var page = new GeometryPage(device, vertices, indices, mesh.Name);
+        var page = new GeometryPage(device, vertices, indices, mesh.Name, mesh.Bones.Length > 0);
         page.TryTake(vertices, indices, out int firstVertex, out int firstIndex);
         return new MeshResource(device, page, firstVertex, vertices, firstIndex, indices) { Rewritten = mesh };
     }
 
-    private MeshResource Place(int vertices, int indices)
+    private MeshResource Place(int vertices, int indices, bool hasSkin)
     {
         foreach (GeometryPage page in _pages)
         {
-            if (page.TryTake(vertices, indices, out int firstVertex, out int firstIndex))
+            if (page.Skins is not null == hasSkin && page.TryTake(vertices, indices, out int firstVertex, out int firstIndex))
                 return new MeshResource(device, page, firstVertex, vertices, firstIndex, indices);
         }
 
-        _pages.Add(new GeometryPage(device, Math.Max(PageVertices, vertices), Math.Max(PageIndices, indices), $"meshes {_pages.Count}"));
-        return Place(vertices, indices);
+        int share = hasSkin ? SkinPageShare : 1;
+        _pages.Add(new GeometryPage(device, Math.Max(PageVertices / share, vertices), Math.Max(PageIndices / share, indices), $"meshes {_pages.Count}", hasSkin));
+        return Place(vertices, indices, hasSkin);
     }
 }

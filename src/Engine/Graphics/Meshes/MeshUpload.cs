@@ -13,6 +13,7 @@ internal sealed class MeshUpload(Mesh mesh, MeshResource resource) : UploadJob
         Pack(mesh, 0, vertices);
         resource.Page.Vertices.Write<MeshVertex>(resource.FirstVertex * 32, vertices);
         resource.Page.Indices.Write<int>(resource.FirstIndex * sizeof(int), mesh.Indices);
+        resource.Page.Skins?.Write<SkinVertex>(resource.FirstVertex * SkinVertex.Bytes, SkinVertex.Of(mesh));
         resource.IsReady = true;
         return vertices.Length * 32 + mesh.Indices.Length * sizeof(int);
     }

@@ -18,6 +18,9 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     /// <summary>Writes many instances each frame.</summary>
     public IInstanceSource? Source { get; init; }
 
+    /// <summary>What its <see cref="Source"/> writes is one instance: a record for each bone of the mesh, the look with the first.</summary>
+    public bool IsSkinned { get; init; }
+
     public int Layer { get; set; }
     public ShadowMode Shadows { get; set; } = ShadowMode.On;
 

@@ -98,7 +98,7 @@ public sealed partial class RenderWorld
 
                 if (!query.ForShadows)
                     item.LastSeen = FrameNumber;
-                Show(entry.Group, entry.FirstRecord, entry.Records, distance, item.SortingOffset);
+                Show(entry.Group, entry.FirstRecord, item.IsSkinned ? 1 : entry.Records, distance, item.SortingOffset);
             }
         }
 
@@ -135,7 +135,7 @@ public sealed partial class RenderWorld
             int queue = group.Binding.Material.Queue;
             PassBinding? pass = null;
             if (_device.Meshes.Find(group.Mesh).IsReady)
-                pass = group.Binding.For(query.Tag, isSkinned: false) ?? (queue < FirstTransparentQueue ? standIn?.For(query.Tag, isSkinned: false) : null);
+                pass = group.Binding.For(query.Tag, group.IsSkinned) ?? (queue < FirstTransparentQueue ? standIn?.For(query.Tag, group.IsSkinned) : null);
             group.Pass = pass;
             if (pass is null)
                 continue;

@@ -10,7 +10,7 @@ public sealed partial class RenderWorld
 {
     private readonly GraphicsDevice _device;
     private readonly LayerItems[] _layers = new LayerItems[32];
-    private readonly Dictionary<(MaterialBinding, Mesh, int), int> _groupNumbers = [];
+    private readonly Dictionary<(MaterialBinding, Mesh, int, bool), int> _groupNumbers = [];
     private readonly List<DrawGroup?> _groups = [];
     private readonly Stack<int> _freeGroups = new();
     private readonly List<RenderItem> _moving = [];
@@ -232,7 +232,7 @@ public sealed partial class RenderWorld
     private int JoinGroup(RenderItem item)
     {
         MaterialBinding binding = item.Overrides is { HasTextures: true } && item.OverrideBinding is { } own ? own : item.Binding!;
-        var key = (binding, item.Mesh, item.SubMesh);
+        var key = (binding, item.Mesh, item.SubMesh, item.IsSkinned);
         if (!_groupNumbers.TryGetValue(key, out int number))
         {
             if (!_freeGroups.TryPop(out number))
@@ -241,7 +241,7 @@ public sealed partial class RenderWorld
                 _groups.Add(null);
             }
 
-            _groups[number] = new DrawGroup(binding, item.Mesh, item.SubMesh);
+            _groups[number] = new DrawGroup(binding, item.Mesh, item.SubMesh, item.IsSkinned);
             _groupNumbers.Add(key, number);
         }
 
@@ -255,7 +255,7 @@ public sealed partial class RenderWorld
         if (--group.Users > 0)
             return;
 
-        _groupNumbers.Remove((group.Binding, group.Mesh, group.SubMesh));
+        _groupNumbers.Remove((group.Binding, group.Mesh, group.SubMesh, group.IsSkinned));
         _groups[number] = null;
         _freeGroups.Push(number);
     }

@@ -1,0 +1,204 @@
+using System.Text.Json;
+
+namespace Vantrel.Engine;
+
+/// <summary>Reads avatar files: GLB models with a map of their bones, expressions and springs, in version 1.0 or the older 0.x.</summary>
+public sealed partial class VrmReader
+{
+    /// <summary>Far more than any hair-do has. Each costs time in every frame.</summary>
+    private const int MostSpringTests = 100_000;
+
+    /// <summary>Without these a figure is no person.</summary>
+    private static readonly HumanBone[] Needed =
+    [
+        HumanBone.Hips, HumanBone.Spine, HumanBone.Head,
+        HumanBone.LeftUpperArm, HumanBone.LeftLowerArm, HumanBone.LeftHand, HumanBone.RightUpperArm, HumanBone.RightLowerArm, HumanBone.RightHand,
+        HumanBone.LeftUpperLeg, HumanBone.LeftLowerLeg, HumanBone.LeftFoot, HumanBone.RightUpperLeg, HumanBone.RightLowerLeg, HumanBone.RightFoot
+    ];
+
+    private readonly GlbFile _file;
+    private readonly Json _json;
+    private readonly VrmModel _model;
+    private readonly GlbNode?[] _nodes;
+    private long _springTests;
+
+    private VrmReader(GlbFile file, Json json)
+    {
+        (_file, _json) = (file, json);
+        _model = new VrmModel { FacesBackwards = json["extensions"]["VRMC_vrm"].Exists };
+
+        // Coarser forms of a mesh lie on nodes outside of the scene, where other programs do not show them.
+        int[] coarse = [.. json["nodes"].Items.SelectMany(CoarseNodesOf).Distinct()];
+        _model.Roots.AddRange(GlbReader.Read(file, coarse, out _nodes).Roots);
+    }
+
+    /// <summary>Throws <see cref="BadDataException"/> for what is no whole avatar.</summary>
+    public static VrmModel Read(ReadOnlyMemory<byte> content)
+    {
+        var file = new GlbFile(content);
+        using JsonDocument json = JsonDocument.Parse(file.Json);
+        return new VrmReader(file, new Json(json.RootElement)).Read();
+    }
+
+    private static IEnumerable<int> CoarseNodesOf(Json node) => node["extensions"]["MSFT_lod"]["ids"].Items.Select(static id => id.Index);
+
+    private VrmModel Read()
+    {
+        Json extensions = _json["extensions"];
+        if (extensions["VRMC_vrm"] is { Exists: true } avatar)
+            ReadAvatar(avatar, extensions["VRMC_springBone"]);
+        else if (extensions["VRM"] is { Exists: true } old)
+            ReadOldAvatar(old);
+        else
+            throw new BadDataException("it is a model, but no avatar");
+
+        foreach (HumanBone bone in Needed)
+        {
+            if (_model.Bones[(int)bone] is null)
+                throw new BadDataException($"the avatar has no bone for {bone}");
+        }
+
+        ReadMaterials();
+        foreach ((int number, Json node) in _json["nodes"].Items.Index())
+        {
+            if (_nodes[number] is { Mesh: { } mesh } fine)
+            {
+                _model.CoarseMeshes[fine] = [.. CoarseNodesOf(node).Select(coarse => _nodes[coarse]?.Mesh).OfType<Mesh>()];
+
+                // Measured here, so that the first picture need not.
+                _ = mesh.BoneBounds;
+            }
+        }
+
+        return _model;
+    }
+
+    private void ReadAvatar(Json avatar, Json springs)
+    {
+        foreach ((string name, Json bone) in avatar["humanoid"]["humanBones"].Members)
+            AddBone(name, bone["node"]);
+
+        foreach ((string name, Json face) in avatar["expressions"]["preset"].Members.Concat(avatar["expressions"]["custom"].Members))
+        {
+            IEnumerable<VrmShapeBind> binds = face["morphTargetBinds"].Items.Select(bind => new VrmShapeBind(Node(bind["node"]), bind["index"].Index, bind["weight"].Number(1)));
+            _model.Faces.Add(new VrmFace(name, face["isBinary"].IsTrue, [.. binds]));
+        }
+
+        foreach (Json spring in springs["springs"].Items)
+        {
+            Json[] joints = [.. spring["joints"].Items];
+            IEnumerable<VrmCollider> colliders = spring["colliderGroups"].Items
+                .SelectMany(group => springs["colliderGroups"][group.Index]["colliders"].Items)
+                .Select(collider => ReadCollider(springs["colliders"][collider.Index]));
+
+            // The last joint only says where the chain ends.
+            AddSpring(joints.Zip(joints.Skip(1), ReadJoint), colliders, spring["center"]);
+        }
+    }
+
+    private VrmJoint ReadJoint(Json joint, Json next)
+    {
+        GlbNode node = Node(joint["node"]);
+        Vector3 tail = PlaceBelow(node, Node(next["node"])) ?? throw new BadDataException($"a spring goes on from '{node.Name}' to a node that does not hang on it");
+        Vector3 down = Vector3.Transform(GlbReader.Turned(joint["gravityDir"].Vector(-Vector3.UnitY)), Turn.Euler(0, 180, 0));
+        return new VrmJoint(node, tail, joint["stiffness"].Number(1), Math.Clamp(joint["dragForce"].Number(0.5f), 0, 1), down * joint["gravityPower"].Number(0), joint["hitRadius"].Number(0));
+    }
+
+    private VrmCollider ReadCollider(Json collider)
+    {
+        Json shape = collider["shape"]["capsule"].Exists ? collider["shape"]["capsule"] : collider["shape"]["sphere"];
+        Vector3 start = shape["offset"].Vector(default);
+        return new VrmCollider(Node(collider["node"]), GlbReader.Turned(start), GlbReader.Turned(shape["tail"].Vector(start)), shape["radius"].Number(0));
+    }
+
+    private static Vector3? PlaceBelow(GlbNode above, GlbNode wanted)
+    {
+        foreach (GlbNode child in above.Children)
+        {
+            if (child == wanted)
+                return child.Position;
+            if (PlaceBelow(child, wanted) is { } place)
+                return child.Position + Vector3.Transform(place * child.Scale, child.Rotation);
+        }
+
+        return null;
+    }
+
+    private void AddBone(string name, Json node)
+    {
+        // Fingers keep the pose in which they were made.
+        if (Humanoid.TryParse(name, out HumanBone bone))
+            _model.Bones[(int)bone] = Node(node);
+    }
+
+    private void AddSpring(IEnumerable<VrmJoint> joints, IEnumerable<VrmCollider> colliders, Json center)
+    {
+        var spring = new VrmSpring([.. joints.Take(MostSpringTests)], [.. colliders.Take(MostSpringTests)], center.Index < 0 ? null : Node(center));
+        _springTests += (spring.Joints.Length + 1L) * (spring.Colliders.Length + 1);
+        if (_springTests > MostSpringTests)
+            throw new BadDataException("the avatar has more springs than can be moved");
+        _model.Springs.Add(spring);
+    }
+
+    private void ReadMaterials()
+    {
+        var textures = new Dictionary<int, int>();
+        foreach (Json material in _json["materials"].Items)
+        {
+            Json surface = material["pbrMetallicRoughness"], color = surface["baseColorFactor"];
+            int texture = surface["baseColorTexture"]["index"].Index;
+            if (texture >= 0 && textures.TryAdd(texture, _model.Textures.Count))
+                _model.Textures.Add(ReadTexture(_json["textures"][texture]));
+
+            // Drawn figures say nothing of their gloss, and what the format assumes then is bare metal.
+            bool isDrawn = material["extensions"].Members.Any(static known => known.Name is "KHR_materials_unlit" or "VRMC_materials_mtoon");
+            _model.Materials.Add(new VrmMaterial(
+                material["name"].Text,
+                new Color(Shown(color[0]), Shown(color[1]), Shown(color[2]), color[3].Number(1)),
+                textures.GetValueOrDefault(texture, -1),
+                isDrawn ? 0.85f : surface["roughnessFactor"].Number(1),
+                isDrawn ? 0 : surface["metallicFactor"].Number(0),
+                material["alphaMode"].Text is "MASK" or "BLEND" ? material["alphaCutoff"].Number(0.5f) : 0,
+                material["doubleSided"].IsTrue));
+        }
+
+        // The file counts light; materials take colours as a screen shows them.
+        static float Shown(Json channel) => MathF.Pow(Math.Clamp(channel.Number(1), 0, 1), 1 / 2.2f);
+    }
+
+    private VrmTextureInfo ReadTexture(Json texture)
+    {
+        const int Nearest = 9728, Clamp = 33071, Mirror = 33648;
+        Json image = _json["images"][texture["source"].Index], sampler = _json["samplers"][texture["sampler"].Index];
+        TextureWrap wrap = sampler["wrapS"].Index switch { Clamp => TextureWrap.Clamp, Mirror => TextureWrap.Mirror, _ => TextureWrap.Repeat };
+        TextureFilter filter = sampler["magFilter"].Index == Nearest ? TextureFilter.Nearest : TextureFilter.Linear;
+        return new VrmTextureInfo(_file.View(image["bufferView"].Index), image["mimeType"].Text, IsLinear: false, filter, wrap);
+    }
+
+    private GlbNode Node(Json number) => GlbFile.Item(_nodes, number.Index, "node");
+
+    /// <summary>A value of a stranger's file. What is missing or of another kind counts as not there.</summary>
+    private readonly struct Json(JsonElement element)
+    {
+        public bool Exists => element.ValueKind != JsonValueKind.Undefined;
+        public bool IsTrue => element.ValueKind == JsonValueKind.True;
+        public string Text => element.ValueKind == JsonValueKind.String ? element.GetString()! : "";
+
+        /// <summary>The number of something; -1 for none.</summary>
+        public int Index => element.ValueKind == JsonValueKind.Number && element.TryGetInt32(out int index) ? index : -1;
+
+        public IEnumerable<Json> Items => element.ValueKind == JsonValueKind.Array ? element.EnumerateArray().Select(static item => new Json(item)) : [];
+
+        public IEnumerable<(string Name, Json Value)> Members =>
+            element.ValueKind == JsonValueKind.Object ? element.EnumerateObject().Select(static member => (member.Name, new Json(member.Value))) : [];
+
+        public Json this[string name] => element.ValueKind == JsonValueKind.Object && element.TryGetProperty(name, out JsonElement value) ? new Json(value) : default;
+        public Json this[int index] => element.ValueKind == JsonValueKind.Array && (uint)index < element.GetArrayLength() ? new Json(element[index]) : default;
+
+        public float Number(float usual) => element.ValueKind == JsonValueKind.Number && element.TryGetSingle(out float value) && float.IsFinite(value) ? value : usual;
+
+        public Vector3 Vector(Vector3 usual) => element.ValueKind == JsonValueKind.Object
+            ? new Vector3(this["x"].Number(usual.X), this["y"].Number(usual.Y), this["z"].Number(usual.Z))
+            : new Vector3(this[0].Number(usual.X), this[1].Number(usual.Y), this[2].Number(usual.Z));
+    }
+}

@@ -1,0 +1,199 @@
+namespace Vantrel.Engine;
+
+/// <summary>What an animator spares itself while no camera sees its model.</summary>
+public enum AnimatorCulling { Never = 0, Bones = 1, Everything = 2 }
+
+/// <summary>Where a layer is.</summary>
+/// <param name="Time">In lengths of the state; it counts on beyond 1.</param>
+/// <param name="IsFading">The state before still shows.</param>
+public readonly record struct AnimatorStateInfo(string Name, float Time, bool IsFading);
+
+/// <summary>
+/// Moves the nodes below its object by the states of a controller, mixing their clips. With a <see cref="Humanoid"/> beside
+/// it, the clips of any person fit, and hands, feet and head can be given goals. It works without a picture too.
+/// </summary>
+public sealed partial class Animator : SceneComponent
+{
+    public AnimatorCulling Culling;
+
+    /// <summary>Otherwise it begins anew, parameters and all, when it has been switched off.</summary>
+    public bool KeepsStateWhenOff;
+
+    public float Speed = 1;
+
+    private readonly Dictionary<string, AnimationClip> _overrides = [];
+    private readonly List<ClipEvent> _events = [];
+    private readonly List<IVisibleRenderer> _renderers = [];
+    private AnimatorRig? _rig;
+    private AnimatorValues? _values;
+    private LayerRun[] _layers = [];
+    private bool _hasPosed;
+
+    /// <summary>Raised after the pose was set, for each event of the leading clips that time has passed.</summary>
+    public event Action<ClipEvent>? EventPassed;
+
+    [Stored]
+    public AnimatorController? Controller
+    {
+        get;
+        set
+        {
+            field = value;
+            Rebind();
+        }
+    }
+
+    /// <summary>False while its bones stand still because nobody sees them.</summary>
+    public bool IsPosing { get; private set; } = true;
+
+    private AnimatorValues Values
+    {
+        get
+        {
+            Bind();
+            return _values!;
+        }
+    }
+
+    public float GetFloat(AnimatorProperty parameter) => Values[parameter];
+    public int GetInt(AnimatorProperty parameter) => (int)Values[parameter];
+    public bool GetBool(AnimatorProperty parameter) => Values[parameter] != 0;
+    public void SetFloat(AnimatorProperty parameter, float value) => Values[parameter] = value;
+    public void SetInt(AnimatorProperty parameter, int value) => Values[parameter] = value;
+    public void SetBool(AnimatorProperty parameter, bool value) => Values[parameter] = value ? 1 : 0;
+    public void SetTrigger(AnimatorProperty parameter) => Values[parameter] = 1;
+    public void ResetTrigger(AnimatorProperty parameter) => Values[parameter] = 0;
+
+    /// <summary>Jumps into a state, at a share of its length. False if there is none of this name.</summary>
+    public bool Play(string state, int layer = 0, float time = 0) => LayerAt(layer)?.Enter(state, 0, time) ?? false;
+
+    /// <summary>Passes into a state. False if there is none of this name.</summary>
+    public bool CrossFade(string state, float seconds, int layer = 0) => LayerAt(layer)?.Enter(state, seconds, 0) ?? false;
+
+    public AnimatorStateInfo GetState(int layer = 0) => LayerAt(layer)?.Info ?? new AnimatorStateInfo("", 0, false);
+
+    public void SetLayerWeight(int layer, float weight) => LayerAt(layer)?.Weight = Math.Clamp(weight, 0, 1);
+
+    /// <summary>Plays another clip wherever the controller has the one of this name, or that one again for null. The animator begins anew.</summary>
+    public void Override(string clip, AnimationClip? other)
+    {
+        if (other is null)
+            _overrides.Remove(clip);
+        else
+            _overrides[clip] = other;
+        Rebind();
+    }
+
+    /// <summary>Puts the model back as it was made, and begins anew with whatever nodes it has by then.</summary>
+    public void Rebind()
+    {
+        _rig?.Rest();
+        _rig?.Show();
+        _rig = null;
+        _hasPosed = false;
+    }
+
+    /// <summary>Lets time pass. The scene does so once a frame; anybody may, to have a pose at once.</summary>
+    public void Advance(float dt)
+    {
+        Bind();
+        IsPosing = Culling == AnimatorCulling.Never || !_hasPosed || IsSeen();
+        if (Controller is null || !IsPosing && Culling == AnimatorCulling.Everything)
+            return;
+
+        _events.Clear();
+        foreach (LayerRun layer in _layers)
+        {
+            layer.Advance(dt * Speed);
+            CollectEvents(layer);
+        }
+
+        if (IsPosing)
+            Pose();
+        for (int i = 0; i < _events.Count; i++)
+            EventPassed?.Invoke(_events[i]);
+    }
+
+    protected override void OnEnabled()
+    {
+        _hasPosed = false;
+        Object.Host.Service<AnimationService>().Add(this);
+    }
+
+    protected override void OnDisabled()
+    {
+        Object.Host.Service<AnimationService>().Remove(this);
+        if (!KeepsStateWhenOff && _rig is not null)
+            Start(_rig);
+    }
+
+    private void Bind()
+    {
+        if (_rig is not null)
+            return;
+
+        _humanoid = Object.Get<Humanoid>();
+        _humanoid?.Rest();
+        _renderers.Clear();
+        Object.Collect(_renderers, inactive: true);
+        Start(_rig = new AnimatorRig(Transform, _humanoid));
+    }
+
+    private void Start(AnimatorRig rig)
+    {
+        AnimatorValues values = _values = new AnimatorValues(Controller?.Parameters ?? []);
+        _layers = [.. (Controller?.Layers ?? []).Select(layer => new LayerRun(layer, values, clip => rig.Bind(_overrides.GetValueOrDefault(clip.Name, clip))))];
+        foreach (LayerRun layer in _layers)
+            layer.Mask = rig.MaskOf(layer.Layer.Mask);
+    }
+
+    private LayerRun? LayerAt(int layer)
+    {
+        Bind();
+        return (uint)layer < _layers.Length ? _layers[layer] : null;
+    }
+
+    /// <summary>Where nothing is drawn nobody can tell, and the bones go on: rules may depend on them.</summary>
+    private bool IsSeen()
+    {
+        if (_renderers.Count == 0 || !Object.Host.Service<RenderPipeline>().World.IsDrawn)
+            return true;
+
+        foreach (IVisibleRenderer renderer in _renderers)
+        {
+            if (renderer.IsVisible)
+                return true;
+        }
+
+        return false;
+    }
+
+    /// <summary>Those of the strongest clip alone: a walk mixed with a turn puts each foot down once.</summary>
+    private void CollectEvents(LayerRun layer)
+    {
+        ClipShare leading = default;
+        foreach (ClipShare share in layer.Shares)
+        {
+            if (share.Weight > leading.Weight)
+                leading = share;
+        }
+
+        if (leading.Weight * layer.Weight > 0)
+            leading.Clip.CollectEvents(leading.From, leading.To, _events);
+    }
+
+    private void Pose()
+    {
+        _hasPosed = true;
+        RestGoalBones();
+        _rig!.Rest();
+        foreach (LayerRun layer in _layers)
+        {
+            if (layer.Weight > 0)
+                _rig.Mix(layer);
+        }
+
+        _rig.Show();
+        ReachGoals();
+    }
+}

@@ -1,0 +1,73 @@
+namespace Vantrel.Engine;
+
+/// <summary>The bones that all people have in common, each after the one that it hangs on.</summary>
+public enum HumanBone
+{
+    Hips, Spine, Chest, UpperChest, Neck, Head, LeftEye, RightEye, Jaw,
+    LeftShoulder, LeftUpperArm, LeftLowerArm, LeftHand,
+    RightShoulder, RightUpperArm, RightLowerArm, RightHand,
+    LeftUpperLeg, LeftLowerLeg, LeftFoot, LeftToes,
+    RightUpperLeg, RightLowerLeg, RightFoot, RightToes
+}
+
+/// <summary>Takes what a clip says of a bone into the terms of one model.</summary>
+/// <param name="Before">From the figure's axes to those of the bone's parent at rest.</param>
+/// <param name="After">The bone's turn in the figure at rest.</param>
+/// <param name="Place">From a clip's place to one below the bone's parent.</param>
+internal sealed record BoneFit(Quaternion Before, Quaternion After, Matrix4x4 Place);
+
+/// <summary>
+/// Says which nodes of a model are the bones of a person. The model is made at rest: on the origin of this object, facing Z,
+/// the arms along X with the palms down. Clips name bones as <see cref="HumanBone"/> does, turn them from that pose about the
+/// figure's axes, and place the hips as if they were 1 high. So one clip fits everybody, whatever their size and bone axes.
+/// </summary>
+public sealed class Humanoid : SceneComponent
+{
+    public static readonly int BoneCount = Enum.GetValues<HumanBone>().Length;
+
+    private static readonly Dictionary<string, HumanBone> Names =
+        Enum.GetValues<HumanBone>().ToDictionary(static bone => bone.ToString(), StringComparer.OrdinalIgnoreCase);
+
+    /// <summary>In the order of <see cref="HumanBone"/>; null for those that the model lacks.</summary>
+    public Transform?[] Bones = [];
+
+    private RestingBone[]? _rest;
+
+    public Transform? this[HumanBone bone] => (uint)bone < Bones.Length ? Bones[(int)bone] : null;
+
+    private RestingBone[] Resting => _rest ??= [.. Bones.Select(Measure)];
+
+    public static bool TryParse(string name, out HumanBone bone) => Names.TryGetValue(name, out bone);
+
+    /// <summary>Back into the pose in which it was made.</summary>
+    public void Rest()
+    {
+        for (int bone = 0; bone < Bones.Length; bone++)
+            Rest((HumanBone)bone);
+    }
+
+    internal void Rest(HumanBone bone) => this[bone]?.SetLocalPose(Resting[(int)bone].Position, Resting[(int)bone].Rotation);
+
+    internal BoneFit FitOf(HumanBone bone) => Resting[(int)bone].Fit;
+
+    private RestingBone Measure(Transform? bone)
+    {
+        if (bone?.Parent is not { } parent)
+            return default;
+
+        // From local values alone: far out on a map, places in the world are too coarse for this.
+        Matrix4x4 place = Matrix4x4.Identity;
+        Quaternion turn = Quaternion.Identity;
+        for (Transform? above = parent; above is not null && above != Transform; above = above.Parent)
+        {
+            place *= Matrix4x4.CreateScale(above.LocalScale) * Matrix4x4.CreateFromQuaternion(above.LocalRotation) * Matrix4x4.CreateTranslation(above.LocalPosition);
+            turn = above.LocalRotation * turn;
+        }
+
+        float height = Vector3.Transform(bone.LocalPosition, place).Y;
+        Matrix4x4 back = Matrix4x4.Invert(place, out Matrix4x4 inverse) ? inverse : Matrix4x4.Identity;
+        return new RestingBone(bone.LocalPosition, bone.LocalRotation, new BoneFit(Quaternion.Conjugate(turn), turn * bone.LocalRotation, Matrix4x4.CreateScale(height) * back));
+    }
+
+    private readonly record struct RestingBone(Vector3 Position, Quaternion Rotation, BoneFit Fit);
+}

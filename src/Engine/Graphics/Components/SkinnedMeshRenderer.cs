@@ -1,0 +1,187 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Shows a mesh that bends with its bones and changes with its blend shapes. One without bones follows its own object.
+/// Far away, and in all shadows, a coarser form stands in for it.
+/// </summary>
+public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisibleRenderer, IInstanceSource
+{
+    /// <summary>Down to which share of the picture's height a metre may shrink before the next form takes over.</summary>
+    private static readonly float[] DetailHeights = [0.11f, 0.03f];
+
+    /// <summary>The nodes that move it, in the order of <see cref="Mesh.Bones"/>.</summary>
+    public Transform?[] Bones = [];
+
+    /// <summary>The same thing on the same bones with fewer triangles, the coarsest last. Up to two are used.</summary>
+    public Mesh[] CoarseMeshes = [];
+
+    private readonly List<RenderItem> _items = [];
+    private float[] _weights = [];
+    private InstanceRecord[] _records = [];
+    private Bounds _bounds;
+    private ShapedMesh? _shaped;
+    private RenderWorld? _world;
+    private int _preparedAt = -1;
+
+    [Stored]
+    public Mesh? Mesh
+    {
+        get;
+        set
+        {
+            (field, _shaped) = (value, null);
+            Rebuild();
+        }
+    }
+
+    /// <summary>One for each part of the mesh. If there are fewer, the last one serves for the rest.</summary>
+    [Stored] public Material[] Materials { get; set { field = value; Rebuild(); } } = [];
+
+    [Stored] public ShadowMode Shadows { get; set { field = value; Rebuild(); } } = ShadowMode.On;
+
+    /// <inheritdoc cref="MeshRenderer.RenderingLayers"/>
+    [Stored] public byte RenderingLayers { get; set { field = value; Rebuild(); } } = 1;
+
+    /// <summary>A box in the world that holds it in its present pose; also where nothing is drawn.</summary>
+    public Bounds Bounds => Mesh is { } mesh ? Place(mesh) : new Bounds(Transform.Position, Transform.Position);
+
+    public bool IsVisible
+    {
+        get
+        {
+            foreach (RenderItem item in _items)
+            {
+                if (item.LastSeen == _world!.FrameNumber)
+                    return true;
+            }
+
+            return false;
+        }
+    }
+
+    Bounds IInstanceSource.InstanceBounds => _bounds;
+
+    public float GetShapeWeight(int shape) => (uint)shape < _weights.Length ? _weights[shape] : 0;
+
+    public void SetShapeWeight(int shape, float weight)
+    {
+        int shapes = Mesh?.BlendShapes.Length ?? 0;
+        if (_weights.Length != shapes)
+            _weights = new float[shapes];
+        if ((uint)shape < shapes)
+            _weights[shape] = weight;
+    }
+
+    int IInstanceSource.PrepareInstances()
+    {
+        if (_preparedAt == _world!.FrameNumber)
+            return _records.Length;
+
+        _preparedAt = _world.FrameNumber;
+        _bounds = Place(Mesh!);
+
+        // Only the finest form has a face that moves.
+        if (_items[0].LastSeen >= _preparedAt - 1)
+            _shaped?.Take(_weights);
+        return _records.Length;
+    }
+
+    void IInstanceSource.Write(Span<InstanceRecord> records, in InstanceLook look)
+    {
+        _records[0].Look = look;
+        _records.CopyTo(records);
+    }
+
+    protected override void OnEnabled()
+    {
+        _world = Object.Host.Service<RenderPipeline>().World;
+        Rebuild();
+    }
+
+    protected override void OnDisabled()
+    {
+        RemoveItems();
+        _world = null;
+    }
+
+    protected override void OnRemoved() => _shaped?.Mesh.Dispose();
+
+    /// <summary>Works out where each bone takes the resting mesh, and gives the box around all that they move.</summary>
+    private Bounds Place(Mesh mesh)
+    {
+        if (_records.Length != Math.Max(1, mesh.Bones.Length))
+            _records = new InstanceRecord[Math.Max(1, mesh.Bones.Length)];
+        if (mesh.Bones.Length == 0)
+        {
+            _records[0] = new InstanceRecord(Transform.Matrix, default);
+            return mesh.Bounds.Moved(Transform.Matrix);
+        }
+
+        Bounds[] boxes = mesh.BoneBounds;
+        Bounds all = Bounds.Empty;
+        for (int i = 0; i < _records.Length; i++)
+        {
+            Matrix4x4 place = i < Bones.Length && Bones[i] is { } bone ? mesh.Bones[i].Home * bone.Matrix : Transform.Matrix;
+            _records[i] = new InstanceRecord(place, default);
+            all = all.With(boxes[i].Moved(place));
+        }
+
+        return all;
+    }
+
+    private void Rebuild()
+    {
+        if (_world is null or { IsDrawn: false })
+            return;
+
+        RemoveItems();
+        if (Mesh is not { } mesh || Materials.Length == 0)
+            return;
+
+        if (mesh.BlendShapes.Length > 0)
+            _shaped ??= new ShapedMesh(mesh);
+        Mesh[] forms = [_shaped?.Mesh ?? mesh, .. CoarseMeshes.Where(coarse => coarse?.Bones.Length == mesh.Bones.Length).Take(DetailHeights.Length)];
+        _preparedAt = -1;
+        if (forms.Length == 1)
+        {
+            Add(forms[0], Shadows, null, byte.MaxValue);
+            return;
+        }
+
+        var detail = new DetailSet { Transform = Transform, Heights = [.. DetailHeights.Take(forms.Length - 1), 0] };
+        for (int level = 0; level < forms.Length && Shadows != ShadowMode.Only; level++)
+            Add(forms[level], ShadowMode.Off, detail, (byte)(1 << level));
+        if (Shadows != ShadowMode.Off)
+            Add(forms[^1], ShadowMode.Only, null, byte.MaxValue);
+    }
+
+    private void Add(Mesh mesh, ShadowMode shadows, DetailSet? detail, byte levels)
+    {
+        for (int part = 0; part < mesh.SubMeshes.Length; part++)
+        {
+            // A file may name a material that no package has.
+            if (Materials[Math.Min(part, Materials.Length - 1)] is not { } material)
+                continue;
+
+            var item = new RenderItem(mesh, material, part)
+            {
+                Transform = Transform,
+                Source = this,
+                IsSkinned = mesh.Bones.Length > 0,
+                Shadows = shadows,
+                RenderingLayers = RenderingLayers,
+                Detail = detail,
+                DetailLevels = levels
+            };
+            _items.Add(item);
+            _world!.Add(item);
+        }
+    }
+
+    private void RemoveItems()
+    {
+        foreach (RenderItem item in _items)
+            _world!.Remove(item);
+        _items.Clear();
+    }
+}
