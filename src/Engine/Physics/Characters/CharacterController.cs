@@ -1,0 +1,104 @@
+namespace Vantrel.Engine;
+
+/// <summary>Where a character has touched something during a move.</summary>
+[Flags]
+public enum CollisionFlags { None = 0, Sides = 1, Above = 2, Below = 4 }
+
+/// <param name="Normal">Of the surface, towards the character.</param>
+/// <param name="Direction">In which the character moved.</param>
+public readonly record struct ControllerHit(Collider Collider, Vector3 Point, Vector3 Normal, Vector3 Direction);
+
+/// <summary>For components on a character's object that want to know what it walks into.</summary>
+public interface IControllerHooks
+{
+    void OnControllerHit(in ControllerHit hit);
+}
+
+/// <summary>
+/// An upright capsule that goes where it is told, as far as it can: along walls, up slopes and over low steps. No force moves
+/// it, not even gravity. It meets what its layer is pushed by, except the colliders of its own body.
+/// </summary>
+public sealed partial class CharacterController : Collider
+{
+    private RoundShape? _shape;
+
+    /// <summary>The steepest ground that it walks up, in degrees.</summary>
+    public float SlopeLimit = 45;
+
+    /// <summary>The highest step that it walks up.</summary>
+    public float StepOffset = 0.3f;
+
+    /// <summary>It keeps this far from everything, so that it never begins a move in touch with it.</summary>
+    public float SkinWidth = 0.02f;
+
+    [Stored]
+    public Vector3 Center
+    {
+        get;
+        set { field = value; ShapeChanged(); }
+    }
+
+    [Stored]
+    public float Radius
+    {
+        get;
+        set { field = value; ShapeChanged(); }
+    } = 0.5f;
+
+    /// <summary>From end to end, with both caps.</summary>
+    [Stored]
+    public float Height
+    {
+        get;
+        set { field = value; ShapeChanged(); }
+    } = 2;
+
+    /// <summary>Whether the last move ended on ground that it can stand on.</summary>
+    public bool IsGrounded { get; private set; }
+
+    /// <summary>What the last move really covered, by the time of its frame.</summary>
+    public Vector3 Velocity { get; private set; }
+
+    internal override bool IsFixed => false;
+
+    /// <summary>From the middle to the centre of the upper cap.</summary>
+    private Vector3 HalfAxis => new(0, MathF.Max(0, Height / 2 - Radius), 0);
+
+    /// <summary>Moves sideways first, then up or down. Whoever stands on the ground and does not rise follows it downhill.</summary>
+    public CollisionFlags Move(Vector3 displacement)
+    {
+        if (!float.IsFinite(displacement.LengthSquared()))
+            throw new ArgumentException($"A character cannot move by {displacement}.");
+        if (!IsWorking)
+            return CollisionFlags.None;
+
+        Vector3 start = Transform.Position + Transform.DirectionToWorld(Center), sideways = displacement with { Y = 0 };
+        _touched.Clear();
+        Vector3 at = Freed(start);
+        CollisionFlags flags = Walk(ref at, sideways) | MoveVertically(ref at, displacement.Y);
+
+        float downhill = IsGrounded ? sideways.Length() * MathF.Tan(MathF.Min(SlopeLimit, SteepestDescent) * Turn.ToRadians) : 0;
+        IsGrounded = displacement.Y <= 0 && (TrySettle(ref at, downhill + SkinWidth) || flags.HasFlag(CollisionFlags.Below));
+
+        Transform.Position += at - start;
+        Velocity = GameTime.Delta > 0 ? (at - start) / GameTime.Delta : Vector3.Zero;
+        TellHooks();
+        return IsGrounded ? flags | CollisionFlags.Below : flags;
+    }
+
+    internal override ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)
+    {
+        RoundShape.TakeScale(objectToWorld, Center, out shapeToWorld);
+        return RoundShape.Fit(ref _shape, Radius, HalfAxis);
+    }
+
+    private void TellHooks()
+    {
+        // A hook may add or remove components, and move the character again.
+        for (int i = 0; i < Object.Components.Count; i++)
+        {
+            for (int k = 0; k < _touched.Count && Object.Components[i] is IControllerHooks hooks and SceneComponent { IsWorking: true }; k++)
+                hooks.OnControllerHit(_touched[k]);
+        }
+    }
+}
