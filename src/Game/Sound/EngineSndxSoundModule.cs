@@ -41,6 +41,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     {
         base.OnActivate();
         Vehicle.vehicleComponents.engineSndxSoundModules.Add(this);
+        _activeEngineType = Vehicle.vehicleComponents.multiInputWrapper!.engineType;
         _isLocalPlayer = Vehicle.IsLocalPlayer();
         _defaultSurfaceMaterial = MapDataManager.Instance.currentMap?.GetMapSeason() switch
         {

@@ -84,6 +84,9 @@ public sealed partial class BotPathFollower
 
     private DrivingCommand Drive(Vector3 direction, float targetSpeed)
     {
+        if (IsAfloat)
+            return ComputeNavyCommand(direction, targetSpeed);
+
         float error = AngleTo(direction);
 
         // On a slope a tank that turns hard slides off it.
@@ -106,6 +109,9 @@ public sealed partial class BotPathFollower
     /// <summary>Wheeled vehicles cannot do that; they shunt.</summary>
     private DrivingCommand TurnInPlace(Vector3 facing)
     {
+        if (IsAfloat)
+            return ComputeNavyCommand(facing, 0);
+
         float angle = AngleTo(facing);
 
         // Steering lets go of the brakes, so it has to stand first.

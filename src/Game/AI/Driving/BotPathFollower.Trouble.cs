@@ -65,7 +65,7 @@ public sealed partial class BotPathFollower
     private void DetectStuck()
     {
         // Who waits for the start or for a new track is not stuck, and must not begin by backing away.
-        if (_owner.vehicleComponents.trackController is { CanDrive: false })
+        if (_owner.vehicleComponents.vehicleController is { CanDrive: false })
             ResetStuckState();
 
         _traveledDistance += Vector3.Distance(_lastTravelPosition, CurrentPosition);

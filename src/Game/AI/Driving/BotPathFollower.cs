@@ -120,7 +120,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         if (isStopped || _remaining < ArrivalDistance)
             return TurnInPlace(facingTarget is null ? Vector3.UnitZ : Facing(Forward));
 
-        (Vector3 direction, float speed) = Pursue(onPath);
+        (Vector3 direction, float speed) = IsAfloat ? Navigate(onPath) : Pursue(onPath);
         if (_avoidance.Blocker is not { } blocker)
             _waited = MathF.Max(0, _waited - GameTime.Step);
         else if (!TryPass(blocker, ref direction, ref speed))

@@ -20,6 +20,9 @@ public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
         PathFollower = null!;
     }
 
+    /// <summary>So near to a place counts as there. A boat needs more room than a tank.</summary>
+    protected float GetArrivalDistance() => Tank.GetMainWayPointType() == ESpaceType.OnWater ? 100 : 10;
+
     /// <summary>The nearest living enemy on the ground that no smoke hides.</summary>
     protected bool TryFindNearestEnemy([NotNullWhen(true)] out VehicleInitSystem? enemy)
     {

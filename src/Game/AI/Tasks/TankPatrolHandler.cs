@@ -3,8 +3,6 @@ namespace Vantrel.Core;
 /// <summary>Goes from one area of the map to the next, rather towards the enemy than away, as long as there is nothing better to do.</summary>
 public sealed class TankPatrolHandler : AbstractTankTaskHandler
 {
-    private const float ArrivalDistance = 10;
-
     /// <summary>So many points in a row are different ones, and the next is one of the nearest few.</summary>
     private const int RememberedPoints = 4, NearestPoints = 4;
 
@@ -42,7 +40,7 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
     public override void Update(float deltaTime)
     {
         // The way may end short of the place, at a wall or a bank.
-        if (MathF.Min(PathFollower.remainingDistance, Vector3.Distance(Tank.GetPosition(), _destination)) < ArrivalDistance || IsMoveBlocked())
+        if (MathF.Min(PathFollower.remainingDistance, Vector3.Distance(Tank.GetPosition(), _destination)) < GetArrivalDistance() || IsMoveBlocked())
             ToNextPoint();
     }
 

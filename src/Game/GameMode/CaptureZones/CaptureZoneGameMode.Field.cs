@@ -132,9 +132,17 @@ public sealed partial class CaptureZoneGameMode
         SpawnAt(zone, player, vehicle);
     }
 
-    private void SpawnAt(CaptureZoneInfo zone, AbstractBattlePlayer player, VehicleInfo vehicle) =>
-        PointManager.Instance.AsyncSpawnGivenPoints(vehicle.GetPreferSpawnPointType(), _captureSpawnPointMap[zone.GetIndex()],
-            point => player.CreateVehicle(vehicle, point.Position, point.Rotation));
+    private void SpawnAt(CaptureZoneInfo zone, AbstractBattlePlayer player, VehicleInfo vehicle)
+    {
+        // Zones lie on land; boats start where their side's boats do.
+        ESpawnPointType kind = vehicle.GetPreferSpawnPointType();
+        if (kind == ESpawnPointType.OnWater)
+            PointManager.Instance.AsyncSpawn(kind, player.GetTeam(), Appear);
+        else
+            PointManager.Instance.AsyncSpawnGivenPoints(kind, _captureSpawnPointMap[zone.GetIndex()], Appear);
+
+        void Appear(Transform point) => player.CreateVehicle(vehicle, point.Position, point.Rotation);
+    }
 
     /// <summary>
     /// Where a side returns to the battle: the zone that it began with, or else the first one that it holds. By the order alone, the side

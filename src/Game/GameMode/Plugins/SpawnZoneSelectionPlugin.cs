@@ -16,7 +16,9 @@ public sealed class SpawnZoneSelectionPlugin : GameModePlugin
     public void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player)
     {
         ESpawnPointType kind = vehicleInfo.GetPreferSpawnPointType();
-        if (_preSelectedZone is { } zone)
+
+        // A boat that was sent to a field would wait for ever.
+        if (_preSelectedZone is { } zone && zone.Points.Any(point => PointManager.Instance.GetSpawnPointTypes(point).Contains(kind)))
             PointManager.Instance.AsyncSpawnGivenPoints(kind, zone.Points.Select(static point => point.Transform), Appear);
         else
             PointManager.Instance.AsyncSpawn(kind, player.GetTeam(), Appear);

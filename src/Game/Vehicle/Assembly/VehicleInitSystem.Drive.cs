@@ -19,9 +19,51 @@ public sealed partial class VehicleInitSystem
 
     private void CreateMotorSystems(MultiInputWrapperManageComponent input, bool hasBelts)
     {
-        if (groundType != EGroundControlType.TrackController)
+        if (groundType == EGroundControlType.TrackController)
+            CreateTrackDrive(input, hasBelts);
+        else if (groundType == EGroundControlType.MechController)
+            CreateMechDrive(input);
+        else if (groundType != EGroundControlType.Ship)
             throw new NotSupportedException($"there is no drive of the kind {groundType} yet");
 
+        if (groundType == EGroundControlType.Ship || vehicleTextData!.ShipControllerParameter.isShipControllerEnabled)
+            CreateShipDrive(input);
+    }
+
+    private void CreateMechDrive(MultiInputWrapperManageComponent input)
+    {
+        foreach (MechFireBurst jet in referenceManager!.mechFireBursts)
+        {
+            jet.fireBurstVFX = vehicleTextData!.MechParameter.fireBurstVFX;
+            jet.Initialize();
+        }
+
+        if (referenceManager.mechAnimatorController?.Object is not { } rig || rig.Get<CharacterController>() is not { } character)
+        {
+            GameLog.Error(LogModule.Vehicle, $"[{VehicleName}] Mech Animator Controller is missing!");
+            return;
+        }
+
+        MechController drive = RecycleClassManager.Get<MechController>();
+        drive.Init(new MechControllerConfig { vehicleInitSystem = this, rigTransform = rig.Transform, characterController = character });
+        input.AddMapping(new GroundVehicleInputWrapper(Entity!.Add(drive)));
+        rig.Transform.Position = Transform.Position;
+        Physics.SyncTransforms();
+    }
+
+    private void CreateShipDrive(MultiInputWrapperManageComponent input)
+    {
+        if (vehicleTextData!.ShipControllerParameter.FindFault() is { } fault)
+            throw new InvalidOperationException($"it cannot swim: {fault}");
+
+        ShipController drive = RecycleClassManager.Get<ShipController>();
+        drive.Init(new ShipControllerConfig { initSystem = this });
+        input.AddMapping(new GroundVehicleInputWrapper(Entity!.Add(drive)));
+        drive.InitializeModules(referenceManager!.InternalModules);
+    }
+
+    private void CreateTrackDrive(MultiInputWrapperManageComponent input, bool hasBelts)
+    {
         TrackController drive = RecycleClassManager.Get<TrackController>();
         drive.Init(new TrackControllerConfig { initSystem = this });
         vehicleComponents.trackController = drive;
@@ -149,8 +191,13 @@ public sealed partial class VehicleInitSystem
     /// <summary>Last step before the pawn: whatever goes with the drives.</summary>
     private void WireDrives()
     {
-        foreach (BaseVehicleInputWrapper wrapper in vehicleComponents.multiInputWrapper!.GetInputWrappers())
-            (wrapper.controller as IGroundVehicleController)?.SetUpEngineSoundModule(GetDefaultTrackSoundData());
+        MultiInputWrapperManageComponent drives = vehicleComponents.multiInputWrapper!;
+        drives.GetController<TrackController>()?.SetUpEngineSoundModule(GetDefaultTrackSoundData());
+        if (drives.GetController<ShipController>() is { } ship)
+        {
+            ship.SetUpEngineSoundModule(vehicleTextData!.ShipControllerParameter.Engine.engineSoundData);
+            return;
+        }
 
         PassiveWaterInteractComponent water = RecycleClassManager.Get<PassiveWaterInteractComponent>();
         water.Init(new PassiveWaterInteractConfig { initSystem = this });

@@ -25,13 +25,15 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <summary>Where the vehicle is at home right now.</summary>
-    public ESpaceType GetMainWayPointType() => ESpaceType.OnGround;
+    public ESpaceType GetMainWayPointType() => vehicleComponents.vehicleController is ShipController ? ESpaceType.OnWater : ESpaceType.OnGround;
 
     /// <summary>Whether it can take ways of this kind at all.</summary>
-    public bool HasWayPointType(ESpaceType spaceType) => spaceType != ESpaceType.OnWater && vehicleComponents.trackController is not null;
+    public bool HasWayPointType(ESpaceType spaceType) =>
+        spaceType == ESpaceType.OnWater ? HasDrive<ShipController>() : HasDrive<TrackController>() || HasDrive<MechController>();
 
     /// <summary>The areas of the navigation mesh that it can cross.</summary>
-    public int GetNavAreaMask() => vehicleComponents.trackController is null ? 0 : 1 << NavArea.Walkable;
+    public int GetNavAreaMask() =>
+        (HasWayPointType(ESpaceType.OnGround) ? 1 << NavArea.Walkable : 0) | (HasWayPointType(ESpaceType.OnWater) ? 1 << NavArea.Water : 0);
 
     protected override void CollectBotPoints(List<Transform> points)
     {
@@ -46,4 +48,6 @@ public sealed partial class VehicleInitSystem
         // If something went wrong early on, the model does not hang below this object yet.
         SceneNodeManager.ObjectDestroy(InstanceMesh);
     }
+
+    private bool HasDrive<T>() where T : class => vehicleComponents.multiInputWrapper?.GetController<T>() is not null;
 }

@@ -62,9 +62,13 @@ public sealed partial class VehicleInitSystem
         OnVehicleDestroyed.AddListener(vehicleRemoveManagerModule.Clean);
 
         RigidBody body = vehicleComponents.rigidbody!;
+        if (groundType == EGroundControlType.Ship)
+            body.Mass = vehicleTextData!.GetMass();
         body.Drag = vehicleTextData!.GetDrag() / (GameDataManager.IsMoonGravity ? MoonDragDivisor : 1);
         body.AngularDrag = vehicleTextData.GetAngularDrag();
-        body.Interpolation = Interpolation.Interpolate;
+
+        // A walker is moved in every frame, not in steps.
+        body.Interpolation = groundType == EGroundControlType.MechController ? Interpolation.None : Interpolation.Interpolate;
         body.Detection = CollisionDetection.Discrete;
         DisableTurretColliders();
 
@@ -117,7 +121,9 @@ public sealed partial class VehicleInitSystem
         body.AngularVelocity = Vector3.Zero;
         body.IsKinematic = vehicleTextData!.MechParameter.isMech;
         body.UseGravity = true;
-        body.Constraints = Freeze.None;
+
+        // On a dry floor a boat would roll off its keel.
+        body.Constraints = IsOnShow && groundType == EGroundControlType.Ship && !OceanManager.Instance.IsOceanEnabled ? Freeze.Rotation : Freeze.None;
     }
 
     private void SpawnPawnAndController()

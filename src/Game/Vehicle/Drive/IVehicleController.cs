@@ -10,6 +10,9 @@ public interface IVehicleController
     VehicleState? vehicleState { get; set; }
     bool hasBrake { get; }
 
+    /// <summary>The engine runs, nothing holds the vehicle where it is, and no part that it needs to move is broken.</summary>
+    bool CanDrive { get; }
+
     /// <summary>The hand brake.</summary>
     void OnSpacePressChanged(bool isPressed);
     void OnNitrogenChanged(bool isPressed);

@@ -8,7 +8,7 @@ public struct MultiInputWrapperManageConfig
 }
 
 /// <summary>Holds the drives of a vehicle in the order in which they were built, and keeps exactly one of them at work.</summary>
-public sealed class MultiInputWrapperManageComponent : GameComponent<MultiInputWrapperManageConfig>, IUpdatable, IPawnControlledComponent
+public sealed class MultiInputWrapperManageComponent : GameComponent<MultiInputWrapperManageConfig>, IUpdatable, IQuarterTickable, IPawnControlledComponent
 {
     private const int NoDrive = -1;
 
@@ -22,7 +22,11 @@ public sealed class MultiInputWrapperManageComponent : GameComponent<MultiInputW
     /// <summary>The one at work; null before <see cref="PostInit"/>, and for a vehicle without a drive.</summary>
     public BaseVehicleInputWrapper? inputWrapper => _activeIndex == NoDrive ? null : _inputWrappers[_activeIndex];
     public IVehicleController? vehicleController => inputWrapper?.controller;
+    public PropValue<bool> isShipControllerActive { get; } = new();
     public int gearState => inputWrapper?.gearState ?? 0;
+
+    /// <summary>Which of the vehicle's engines is heard.</summary>
+    public EEngineType engineType => isShipControllerActive.Get() ? EEngineType.Naval : EEngineType.Ground;
 
     public void AddMapping(BaseVehicleInputWrapper wrapper) => _inputWrappers.Add(wrapper);
 
@@ -67,6 +71,9 @@ public sealed class MultiInputWrapperManageComponent : GameComponent<MultiInputW
 
         _activeIndex = Math.Clamp(index, 0, _inputWrappers.Count - 1);
         vehicleController!.isControllerActive = true;
+        isShipControllerActive.Set(vehicleController is ShipController);
+        foreach (EngineSndxSoundModule noise in baseInitSystem!.vehicleComponents.engineSndxSoundModules)
+            noise.SetActiveType(engineType);
     }
 
     /// <summary>Puts the first drive that is a <typeparamref name="T"/> to work, if there is one.</summary>
@@ -98,6 +105,23 @@ public sealed class MultiInputWrapperManageComponent : GameComponent<MultiInputW
             inputWrapper?.HandleUserInputs();
     }
 
+    /// <summary>A vehicle that swims starts its propellers once it floats free, and its tracks as soon as one wheel touches ground.</summary>
+    public void QuarterTick(float interval)
+    {
+        EAutoSwitchShipControllerType rule = baseInitSystem!.vehicleTextData!.ShipControllerParameter.autoSwitchShipControllerType;
+        if (_activeIndex == NoDrive || rule == EAutoSwitchShipControllerType.None)
+            return;
+
+        if (IsAnyGrounded() && isShipControllerActive.Get())
+            ActivateController<TrackController>();
+        else if (!IsAnyGrounded() && !isShipControllerActive.Get() && IsDeepEnough(rule))
+            ActivateController<ShipController>();
+    }
+
+    public bool IsAnyGrounded() => baseInitSystem!.vehicleComponents.trackController?.IsAnyGrounded() == true;
+    public bool IsAnyCustomPointDrown() => baseInitSystem!.referenceManager!.autoEnterShipControllerPoints.Exists(IsUnderSea);
+    public bool IsAllCustomPointDrown() => baseInitSystem!.referenceManager!.autoEnterShipControllerPoints.TrueForAll(IsUnderSea);
+
     public void OnControllerChanging() { }
 
     public void OnControllerChanged() => Refresh();
@@ -108,5 +132,16 @@ public sealed class MultiInputWrapperManageComponent : GameComponent<MultiInputW
         _inputWrappers.Clear();
         _activeIndex = NoDrive;
         _isLocalPlayer = false;
+        isShipControllerActive.Reset();
     }
+
+    private bool IsDeepEnough(EAutoSwitchShipControllerType rule) => rule switch
+    {
+        EAutoSwitchShipControllerType.WhenAllCustomPointDrown => IsAllCustomPointDrown(),
+        EAutoSwitchShipControllerType.WhenAnyCustomPointDrown => IsAnyCustomPointDrown(),
+        EAutoSwitchShipControllerType.WhenCenterOfGravityDrown => baseInitSystem!.referenceManager!.CenterOfGravity is { } center && IsUnderSea(center),
+        _ => false
+    };
+
+    private static bool IsUnderSea(SceneObject point) => OceanManager.Instance.IsUnderSea(point.Transform.Position);
 }

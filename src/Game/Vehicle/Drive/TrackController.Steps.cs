@@ -29,9 +29,7 @@ public sealed partial class TrackController
     private int _leftGroundedWheelCount, _rightGroundedWheelCount;
     private bool _isAnyGrounded;
 
-    /// <summary>The engine runs, nothing holds the vehicle where it is, and no part that it needs to move is broken.</summary>
-    public bool CanDrive => vehicleState!.isEngineRunning && vehicleInput!.canControl &&
-        EnginePowerBuffedCoff.GetBuffValue(1) > 0 && TransmissionPowerBuffedCoff.GetBuffValue(1) > 0 && TrackDamagedBuffedCoff.GetBuffValue(1) > 0;
+    public override bool CanDrive => base.CanDrive && TransmissionPowerBuffedCoff.GetBuffValue(1) > 0 && TrackDamagedBuffedCoff.GetBuffValue(1) > 0;
 
     /// <summary>Whether any wheel touched the ground in the last step.</summary>
     public bool IsAnyGrounded() => _isAnyGrounded;

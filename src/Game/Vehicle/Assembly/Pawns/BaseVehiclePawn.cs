@@ -194,15 +194,18 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
 
     private void StopDrive()
     {
-        if (vehicleSystem!.vehicleComponents.vehicleController is not { } drive)
-            return;
+        // All of them: the wreck of a vehicle that swims may still drift ashore.
+        foreach (BaseVehicleInputWrapper wrapper in vehicleSystem!.vehicleComponents.multiInputWrapper!.GetInputWrappers())
+        {
+            IVehicleController drive = wrapper.controller;
+            drive.vehicleInput!.accelG = 0;
+            drive.vehicleInput.steerG = 0;
+            drive.vehicleState!.isEngineRunning = false;
+            (drive as MechController)?.isDestroyed = true;
 
-        drive.vehicleInput!.accelG = 0;
-        drive.vehicleInput.steerG = 0;
-        drive.vehicleState!.isEngineRunning = false;
-
-        // The brakes must hold before the next step.
-        (drive as TrackController)?.FixedUpdate(Physics.FixedStep);
+            // The brakes must hold before the next step.
+            (drive as TrackController)?.FixedUpdate(Physics.FixedStep);
+        }
     }
 
     /// <summary>On this vehicle's renderers alone: their materials belong to living ones, too.</summary>

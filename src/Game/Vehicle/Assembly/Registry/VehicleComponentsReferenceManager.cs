@@ -95,4 +95,10 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     /// <summary>A vehicle that swims starts its propellers when the water reaches these.</summary>
     public List<SceneObject> autoEnterShipControllerPoints = [];
     public List<SceneObject> passiveWaterInteractPoints = [];
+    public List<ShipBuoyancyComponent> buoyancyComponentList = [];
+
+    /// <summary>The rig of a walker, its feet and its jump jets.</summary>
+    public MechAnimatorController? mechAnimatorController;
+    public List<MechLegEndPoint> mechLegEndPointList = [];
+    public List<MechFireBurst> mechFireBursts = [];
 }

@@ -33,15 +33,18 @@ public static class VehicleModuleDefaultBinding
     private static IEnumerable<IVehicleModule> UsualSystems(VehicleInitSystem vehicle, InternalModule module)
     {
         VehicleComponents parts = vehicle.vehicleComponents;
+
+        // A vehicle that swims has one engine and one driver for both of its drives.
+        IEnumerable<object?> drives = parts.multiInputWrapper!.GetInputWrappers().Select(static wrapper => wrapper.controller);
         IEnumerable<object?> systems = module.moduleType switch
         {
-            EInternalModuleType.Transmission or EInternalModuleType.WheelOrTrack or EInternalModuleType.Engine => [parts.vehicleController],
+            EInternalModuleType.Transmission or EInternalModuleType.WheelOrTrack or EInternalModuleType.Engine => drives,
             EInternalModuleType.Traversing or EInternalModuleType.Elevator => [parts.mainTurretController],
             EInternalModuleType.Breech or EInternalModuleType.AmmoShell or EInternalModuleType.AutoReloader or EInternalModuleType.Barrel => [parts.mainTankFire],
             EInternalModuleType.Sighting or EInternalModuleType.Radiator => [vehicle.basePawn],
             EInternalModuleType.Crew =>
             [
-                module.isDriver ? parts.vehicleController : null,
+                .. module.isDriver ? drives : [],
                 module.isGunner || module.isReloader ? parts.mainTankFire : null,
                 module.isGunner ? parts.mainTurretController : null,
                 module.isCommander || module.isRadioer ? vehicle.basePawn : null

@@ -23,5 +23,25 @@ public sealed class ShipControllerParameter
     public SharedShipEngineData? sharedShipEngineData;
     public SharedShipBuoyancyData? sharedShipBuoyancyData;
 
+    public bool isShipComponentsOn => isShip || isShipControllerEnabled;
+    public bool isCustomAutoEnterShipControllerPoint =>
+        autoSwitchShipControllerType is EAutoSwitchShipControllerType.WhenAnyCustomPointDrown or EAutoSwitchShipControllerType.WhenAllCustomPointDrown;
+
+    /// <summary>Both are there unless <see cref="FindFault"/> says otherwise.</summary>
+    public SharedShipEngineData Engine => sharedShipEngineData!;
+    public SharedShipBuoyancyData Buoyancy => sharedShipBuoyancyData!;
+
     public ShipControllerParameter Clone() => (ShipControllerParameter)MemberwiseClone();
+
+    /// <summary>Why nothing can swim by these numbers, or null.</summary>
+    public string? FindFault() => this switch
+    {
+        { sharedShipEngineData: null } => "it has no sharedShipEngineData",
+        { sharedShipBuoyancyData: null } => "it has no sharedShipBuoyancyData",
+        { Engine: not { maxSpeedInKnots: > 0, reverseMaxSpeedInKnots: > 0 } } => "maxSpeedInKnots and reverseMaxSpeedInKnots must be above 0",
+        { Engine: not { engineMaxRPM: > 0, maxReverseRPM: < 0 } } => "engineMaxRPM must be above 0 and maxReverseRPM below",
+        { Engine: not { maxRudderAngle: > 0, rudderAngularVelocity: >= 0, engineRpmDecelerationRate: >= 0 } } =>
+            "maxRudderAngle must be above 0, and neither rudder nor engine may have a negative rate",
+        _ => null
+    };
 }

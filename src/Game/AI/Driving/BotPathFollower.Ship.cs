@@ -1,0 +1,98 @@
+namespace Vantrel.Core;
+
+// Afloat. A bot does not use the rudder: its hull is turned slowly towards where it wants to go.
+public sealed partial class BotPathFollower
+{
+    /// <summary>In degrees a second.</summary>
+    private const float ShipTurnRate = 5;
+
+    /// <summary>What a helmsman expects of going astern, in metres a second each second.</summary>
+    private const float ShipDeceleration = 0.8f;
+
+    /// <summary>He steers for a point so far ahead, in metres and in seconds.</summary>
+    private const float ShipLookAhead = 25, ShipLookTime = 3;
+
+    /// <summary>Water that is shallower than this is kept away from, by so many metres beyond bow and sides.</summary>
+    private const float SafeDepth = 2.5f, SeaRoom = 6;
+
+    /// <summary>So far ahead he looks for shallows, every so many seconds.</summary>
+    private const float SoundingRange = 300, SoundingInterval = 0.4f;
+
+    /// <summary>A course is good enough if it is clear for so many metres.</summary>
+    private const float ClearCourse = 70;
+
+    /// <summary>In degrees: where he tries to get round shallows.</summary>
+    private static readonly float[] Detours = [0, 15, -15, 30, -30, 50, -50, 75, -75, 105, -105];
+
+    private float _soundedAt = float.NegativeInfinity;
+    private float _detour, _clearAhead = SoundingRange;
+
+    private bool IsAfloat => _owner.vehicleComponents.multiInputWrapper!.isShipControllerActive.Get();
+    private float ShipTopSpeed => _owner.vehicleTextData!.ShipControllerParameter.Engine.maxSpeedInKnots / ShipSimComponent.KnotsPerMetreASecond;
+
+    /// <summary>A boat cannot stop as a tank does: it slows down long before bends, shallows and the end of its way.</summary>
+    private (Vector3 Direction, float Speed) Navigate(Vector3 onPath)
+    {
+        Vector3 way = Flat(LookAhead(onPath, ShipLookAhead + CurrentSpeed * ShipLookTime) - CurrentPosition);
+        Vector3 direction = FlatDirection(way);
+
+        // What has tracks as well is meant to reach the shore.
+        if (_owner.groundType != EGroundControlType.Ship)
+            return (direction, ShipTopSpeed);
+
+        if (GameTime.Now - _soundedAt > SoundingInterval)
+            Sound(direction);
+        direction = Vector3.Transform(direction, Turn.Euler(0, _detour, 0));
+
+        float bend = Math.Clamp(MathF.Abs(AngleTo(direction)), 1, 90);
+        float inBend = way.Length() / (2 * MathF.Sin(bend * Turn.ToRadians)) * ShipTurnRate * Turn.ToRadians;
+        float toStop = MathF.Sqrt(2 * ShipDeceleration * MathF.Min(_remaining, _clearAhead));
+        return (direction, MathF.Min(ShipTopSpeed, MathF.Min(inBend, toStop)));
+    }
+
+    /// <summary>Ways lead as close to the shore as a tank could swim. This finds the course nearest to them that a boat has room for.</summary>
+    private void Sound(Vector3 direction)
+    {
+        _soundedAt = GameTime.Now;
+        _clearAhead = ClearWater(FlatDirection(Forward), SoundingRange);
+        float enough = MathF.Min(ClearCourse, _remaining), best = -1;
+        foreach (float detour in Detours)
+        {
+            float clear = ClearWater(Vector3.Transform(direction, Turn.Euler(0, detour, 0)), enough);
+            if (clear > best)
+                (best, _detour) = (clear, detour);
+            if (clear >= enough)
+                break;
+        }
+    }
+
+    /// <summary>How far the bow can go in a direction, felt for in the middle and on both sides.</summary>
+    private float ClearWater(Vector3 direction, float range)
+    {
+        Vector3 hull = _owner.hitboxBounds.Extents, keel = CurrentPosition with { Y = OceanManager.Instance.GetSeaLevel() - SafeDepth };
+        Vector3 abeam = new Vector3(direction.Z, 0, -direction.X) * (hull.X + SeaRoom);
+        float bow = hull.Z + SeaRoom, clear = range;
+        for (int side = -1; side <= 1; side++)
+        {
+            if (Physics.Raycast(keel + abeam * side, direction, out RayHit shallows, bow + range, new QueryParameters { LayerMask = SceneLayers.NonWaterEnvironmentMasks | 1 << SceneLayers.AirWallLayer }))
+                clear = MathF.Min(clear, shallows.Distance - bow);
+        }
+
+        return MathF.Max(clear, 0);
+    }
+
+    private DrivingCommand ComputeNavyCommand(Vector3 direction, float targetSpeed)
+    {
+        float error = AngleTo(direction), most = ShipTurnRate * GameTime.Step;
+
+        // About the vertical alone: a holed hull keeps its list.
+        RigidBody hull = _owner.GetRigidbody()!;
+        if (_owner.vehicleComponents.vehicleController!.CanDrive && MathF.Abs(error) > 1e-2f)
+            hull.MoveRotation(Quaternion.Normalize(Turn.Euler(0, Math.Clamp(error, -most, most), 0) * hull.Rotation));
+
+        // Any throttle at all brings the engine up to full revolutions in the end, so it is the speed that has to be watched.
+        float missing = targetSpeed - CurrentSpeed, share = Math.Clamp(targetSpeed / ShipTopSpeed, 0, 1);
+        float throttle = missing < -BrakingMargin ? -1 : missing < 0 || share < 0.01f ? 0 : share * (MathF.Cos(error * Turn.ToRadians) + 1) / 2;
+        return new DrivingCommand(throttle, 0);
+    }
+}

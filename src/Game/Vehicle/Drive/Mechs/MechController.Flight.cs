@@ -1,0 +1,96 @@
+namespace Vantrel.Core;
+
+// The jump jets. A mech does not really fly: it hovers at some height above whatever lies below it.
+public sealed partial class MechController
+{
+    /// <summary>Above this height it is in the air.</summary>
+    private const float TakeOffHeight = 0.5f;
+
+    /// <summary>The ground is looked for from so far above, and so far down.</summary>
+    private const float ProbeHeight = 50, ProbeLength = 200;
+    private const float Bobbing = 0.2f, BobbingRate = 2;
+
+    /// <summary>The share of the way to its height that it covers in a second.</summary>
+    private const float ClimbRate = 2;
+
+    /// <summary>Half of what it moves sideways in a frame.</summary>
+    private Vector3 _drag;
+    private float _height;
+    private bool _isHoldBurst;
+    private float _lastToggleStateTime;
+
+    /// <summary>Seconds of thrust that are left. It comes back on the ground.</summary>
+    public float fuelCharge { get; private set; }
+    public bool isFlying { get; private set; }
+
+    private bool IsThrusting => _isHoldBurst && IsSteered;
+
+    /// <summary>The hand brake fires the jets.</summary>
+    public override void OnSpacePressChanged(bool isPressed) => UpdateFlyState(isPressed);
+
+    public void UpdateFlyState(bool state) => _isHoldBurst = state;
+
+    public void ToggleFireBurst(bool state)
+    {
+        foreach (MechFireBurst jet in Parts.mechFireBursts)
+            jet.ToggleBurst(state);
+    }
+
+    private void ForgetFlight()
+    {
+        _drag = Vector3.Zero;
+        _height = _lastToggleStateTime = fuelCharge = 0;
+        _isHoldBurst = isFlying = false;
+    }
+
+    private void UpdateFlight(float dt)
+    {
+        MechParameter jets = mechParameter;
+        if (GameTime.Now - _lastToggleStateTime > jets.modeToggleDuration)
+        {
+            _height += (IsThrusting && fuelCharge > 0 ? jets.flyUpwardVelocity : -jets.flyDownwardVelocity) * dt;
+            _height = MathF.Min(MathF.Max(_height, 0), jets.maxFlyHeight);
+            if (IsThrusting)
+                fuelCharge -= dt;
+            if (_height > TakeOffHeight != isFlying)
+                ToggleFlight();
+        }
+
+        if (isFlying)
+            Hover(dt);
+        else if (Character.IsGrounded)
+            fuelCharge += jets.fuelTime / MathF.Max(jets.chargeCDTime, 1e-3f) * dt;
+        fuelCharge = MathF.Min(MathF.Max(fuelCharge, 0), jets.fuelTime);
+    }
+
+    private void ToggleFlight()
+    {
+        isFlying = !isFlying;
+        _drag = Vector3.Zero;
+        _lastToggleStateTime = GameTime.Now;
+        ToggleFireBurst(isFlying);
+    }
+
+    private void Hover(float dt)
+    {
+        foreach (MechFireBurst jet in Parts.mechFireBursts)
+            jet.isBurstThrust = IsThrusting;
+
+        Vector3 wanted = Rig.Forward with { Y = 0 } * _input.Y;
+        wanted = wanted.Length() < 1e-5f ? Vector3.Zero : Vector3.Normalize(wanted) * (mechParameter.flyVelocity * dt);
+        _drag = Vector3.Lerp(_drag, wanted, Math.Clamp(mechParameter.flyDrag * dt, 0, 1));
+
+        // Houses are flown over, but the edge of the map holds in the air, too.
+        Vector3 at = Rig.Position;
+        if (_drag != Vector3.Zero && Physics.Linecast(at, at + 2 * _drag + Vector3.Normalize(_drag) * Character.Radius, 1 << SceneLayers.AirWallLayer))
+            _drag = Vector3.Zero;
+
+        if (Physics.Raycast(at + _drag + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, ProbeLength, SceneLayers.NonWaterEnvironmentMasks))
+        {
+            Vector3 target = ground.Point + _drag + Vector3.UnitY * (_height + Bobbing * MathF.Sin(BobbingRate * GameTime.Now));
+            Rig.Position = target with { Y = float.Lerp(at.Y, target.Y, MathF.Min(1, ClimbRate * dt)) };
+        }
+
+        Rig.Rotation = Quaternion.Normalize(Rig.Rotation * Turn.Euler(0, _input.X * mechParameter.flyAngularVelocity * dt, 0));
+    }
+}

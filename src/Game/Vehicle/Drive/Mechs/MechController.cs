@@ -1,0 +1,111 @@
+namespace Vantrel.Core;
+
+public struct MechControllerConfig
+{
+    public VehicleInitSystem? vehicleInitSystem;
+    public Transform? rigTransform;
+    public CharacterController? characterController;
+}
+
+/// <summary>
+/// The drive of walkers. On the ground it only tells the animator how to walk and turn, and the steps carry the rig; in the air
+/// it moves the rig itself.
+/// </summary>
+public sealed partial class MechController : BaseVehicleController<MechControllerConfig>, IUpdatable, IFixedUpdatable
+{
+    private const float FallSpeed = 9.8f;
+    private const string WalkParticle = "MechWalk";
+
+    private readonly List<(MechLegEndPoint Foot, Action<Collider> Handler)> _legHandlers = [];
+
+    /// <summary>X steers, Y is the throttle; both as far as the engine allows.</summary>
+    private Vector2 _input;
+    private float _curTurn, _curWalk;
+    private Vector3? _lastPosition;
+    private Vector3 _velocity;
+
+    public override int UpdateOrder => ComponentOrder.Physics;
+    public MechParameter mechParameter => Config.vehicleInitSystem!.vehicleTextData!.MechParameter;
+    public bool isDestroyed { get; set; }
+
+    private Transform Rig => Config.rigTransform!;
+    private CharacterController Character => Config.characterController!;
+    private VehicleComponentsReferenceManager Parts => Config.vehicleInitSystem!.referenceManager!;
+    private bool IsSteered => !isDestroyed && IsManned;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        foreach (MechLegEndPoint foot in mechParameter.hasWalkParticle ? Parts.mechLegEndPointList : [])
+        {
+            Action<Collider> handler = _ => SpawnWalkParticle(foot.Transform);
+            foot.OnCollisionEnterTriggered += handler;
+            _legHandlers.Add((foot, handler));
+        }
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        foreach ((MechLegEndPoint foot, Action<Collider> handler) in _legHandlers)
+            foot.OnCollisionEnterTriggered -= handler;
+        _legHandlers.Clear();
+    }
+
+    public void Update(float dt)
+    {
+        UpdateInput(dt);
+        if (mechParameter.isFlyable)
+            UpdateFlight(dt);
+        if (!isFlying && !Character.IsGrounded)
+            Character.Move(new Vector3(0, -FallSpeed * dt, 0));
+        MeasureVelocity(dt);
+    }
+
+    /// <summary>A kinematic body forgets its speed with every step.</summary>
+    public void FixedUpdate(float step) => vehicleState!.rigid!.Velocity = _velocity;
+
+    /// <summary>Nothing to do: the drive reads its input in every frame.</summary>
+    public override void Initialize() { }
+
+    /// <inheritdoc cref="Initialize"/>
+    public override void Stop() { }
+
+    public override Transform GetTransform() => Rig;
+
+    public void SpawnWalkParticle(Transform foot) => PoolManager.CreateObject(
+        WalkParticle, mechParameter.overrideWalkParticles, foot.Position + Rig.Up * mechParameter.walkParticleYOffset, Turn.Angles(foot.Rotation), out _);
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        isDestroyed = false;
+        _input = Vector2.Zero;
+        _curTurn = _curWalk = 0;
+        _lastPosition = null;
+        _velocity = Vector3.Zero;
+        ForgetFlight();
+    }
+
+    private void UpdateInput(float dt)
+    {
+        _input = IsSteered ? new Vector2(vehicleInput!.steerG, vehicleInput.accelG) * EnginePowerBuffedCoff.GetBuffValue(1) : Vector2.Zero;
+
+        // Both follow the keys with some delay, or the legs would jump from one pose into another.
+        float most = dt / MathF.Max(mechParameter.timeToFullyTurn, 1e-3f);
+        Vector2 wanted = isFlying ? Vector2.Zero : _input;
+        _curTurn += Math.Clamp(wanted.X - _curTurn, -most, most);
+        _curWalk += Math.Clamp(wanted.Y - _curWalk, -most, most);
+    }
+
+    /// <summary>Nothing pushes the body, so it knows no speed of its own. Whoever leads a shot, follows or is rammed asks it all the same.</summary>
+    private void MeasureVelocity(float dt)
+    {
+        if (dt > 0 && _lastPosition is { } before)
+            _velocity = (Rig.Position - before) / dt;
+        _lastPosition = Rig.Position;
+        vehicleState!.rigid!.Velocity = _velocity;
+        vehicleOutput!.currentSpeed = Vector3.Dot(_velocity, Rig.Forward) * 3.6f;
+        vehicleOutput.reversing = _input.Y < 0;
+    }
+}

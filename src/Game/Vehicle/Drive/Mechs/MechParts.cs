@@ -1,0 +1,85 @@
+namespace Vantrel.Core;
+
+/// <summary>Marks the rig of a walker: the object that carries its animator and its character controller.</summary>
+public sealed class MechAnimatorController : SceneComponent;
+
+/// <summary>A foot. Its trigger tells when it comes down on something.</summary>
+public sealed class MechLegEndPoint : SceneComponent, ITriggerHooks
+{
+    public event Action<Collider>? OnCollisionEnterTriggered;
+
+    void ITriggerHooks.OnTriggerEnter(Collider other) => OnCollisionEnterTriggered?.Invoke(other);
+}
+
+/// <summary>The flame of one jump jet.</summary>
+public sealed class MechFireBurst : SceneComponent
+{
+    /// <summary>The flame grows while the jet pushes, by letting its particles live longer.</summary>
+    public bool isControlBurstLifeTime;
+    public float maxLifeTime = 2;
+    public float minLifeTime = 1;
+
+    /// <summary>By so much the lifetime changes in a second.</summary>
+    public float sizeDelta = 1;
+    public bool isOverrideFireBurstVFX;
+    public SceneObject? overrideFireBurstVFX;
+
+    private ParticleSystem? _mainParticle;
+    private float _currentLifeTime;
+
+    /// <summary>The template until <see cref="Initialize"/>, then the flame itself. A jet without one shows nothing.</summary>
+    public SceneObject? fireBurstVFX { get; set; }
+    public bool isBurstThrust { get; set; }
+    public bool isBurst { get; private set; }
+
+    public void Initialize()
+    {
+        fireBurstVFX = (isOverrideFireBurstVFX ? overrideFireBurstVFX : fireBurstVFX) is { } template ? Scene.Instantiate(template) : null;
+        fireBurstVFX?.Transform.SetParent(Transform, keepWorldPose: false);
+        fireBurstVFX?.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        _mainParticle = isControlBurstLifeTime ? fireBurstVFX?.GetBelow<ParticleSystem>(inactive: true) : null;
+        ToggleBurst(false);
+    }
+
+    public void ToggleBurst(bool state)
+    {
+        isBurst = state;
+        fireBurstVFX?.Active = state;
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        if (!isBurst || _mainParticle is null)
+            return;
+
+        _currentLifeTime = MathF.Min(MathF.Max(_currentLifeTime + (isBurstThrust ? sizeDelta : -sizeDelta) * dt, minLifeTime), maxLifeTime);
+        _mainParticle.Lifetime = _currentLifeTime;
+    }
+}
+
+/// <summary>Lets a part of a model follow another one: a turret or gun that rides on the animated rig.</summary>
+public sealed class MechTurretSync : SceneComponent
+{
+    /// <summary>For authors: which turret it stands for, and which part of it.</summary>
+    public int bindTurretId = -1;
+    public SyncPart syncPart;
+    public bool isSyncPosition;
+    public bool isSyncRotation;
+
+    /// <summary>It takes the whole rotation, not only the direction.</summary>
+    public bool isSyncRotationAxis;
+    public Transform? syncTarget;
+
+    public enum SyncPart { Turret = 0, Gun = 1, Dym = 2 }
+
+    protected override void OnFrame(float dt)
+    {
+        if (syncTarget is not { } target)
+            return;
+
+        if (isSyncPosition)
+            Transform.Position = target.Position;
+        if (isSyncRotation)
+            Transform.Rotation = isSyncRotationAxis ? target.Rotation : Turn.Look(target.Forward, Transform.Up);
+    }
+}

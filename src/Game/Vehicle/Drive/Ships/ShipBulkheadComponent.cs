@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+/// <summary>One cell of a hull. While its module is destroyed it is full of water, which pulls the hull down at this place.</summary>
+public sealed class ShipBulkheadComponent : SceneComponent
+{
+    /// <summary>In kilograms a cubic metre.</summary>
+    private const float WaterMass = 1000;
+
+    /// <summary>Floods it whatever its module says.</summary>
+    public bool isDamaged;
+
+    private RigidBody? _rigidbody;
+    private ShipControllerParameter? _shipParameter;
+    private InternalModule? _internalModule;
+    private float _fullWaterMass;
+
+    public void Initialize(RigidBody body, ShipControllerParameter parameter, InternalModule module, Vector3 size)
+    {
+        (_rigidbody, _shipParameter, _internalModule) = (body, parameter, module);
+        _fullWaterMass = size.X * size.Y * size.Z * WaterMass;
+    }
+
+    protected override void OnPhysicsStep(float step)
+    {
+        if (isDamaged || _internalModule?.Component?.IsModuleDestroyed() == true)
+            _rigidbody?.AddForceAtPosition(Physics.Gravity * (_fullWaterMass * _shipParameter!.Buoyancy.waterSinkStrengthRatio), Transform.Position);
+    }
+}

@@ -1,0 +1,126 @@
+namespace Vantrel.Core;
+
+public struct ShipControllerConfig
+{
+    public VehicleInitSystem? initSystem;
+}
+
+/// <summary>The drive of boats, and the second drive of vehicles that swim. It hands the helm to <see cref="ShipSimComponent"/>.</summary>
+public sealed class ShipController : GroundVehicleController<ShipControllerConfig>, IUpdatable, IShipMotionSource
+{
+    /// <summary>Each cell is a module with a collider and a step of its own.</summary>
+    private const int MostCells = 256;
+    private const int BulkheadHitPoint = 100;
+
+    private static readonly Mesh Cell = MakeCube();
+
+    private readonly List<InternalModule> _bulkModules = [];
+    private ShipSimComponent? _shipSimComponent;
+
+    public override int UpdateOrder => ComponentOrder.Physics;
+    public BuffProperty MinSpeedBuffedCoff { get; } = new();
+    public BuffProperty MaxSpeedBuffedCoff { get; } = new();
+
+    public Transform Transform => transform!;
+    public bool Afloat => isControllerActive;
+    public float Knots => _shipSimComponent?.GetKnot() ?? 0;
+    public float MaxKnots => Parameter.Engine.maxSpeedInKnots;
+    public float RpmRatio => _shipSimComponent?.GetRpmRatio() ?? 0;
+
+    private ShipControllerParameter Parameter => baseInitSystem!.vehicleTextData!.ShipControllerParameter;
+    private List<ShipBuoyancyComponent> Buoyancy => baseInitSystem!.referenceManager!.buoyancyComponentList;
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        SetInitSystem(Config.initSystem);
+    }
+
+    /// <summary>Makes a module of each cell of the hull, and puts them behind those that the model has.</summary>
+    public void InitializeModules(List<InternalModule> modules)
+    {
+        double cells = Buoyancy.Sum(static part => part.compartments.Sum(static compartment => (double)compartment.CellCount));
+        if (cells > MostCells)
+            throw new InvalidOperationException($"its hull has {cells} cells, and at most {MostCells} are possible");
+        if (!baseInitSystem!.CanEnableModule())
+            return;
+
+        foreach (ShipBuoyancyComponent part in Buoyancy)
+        {
+            foreach (Bounds cell in part.compartments.SelectMany(static compartment => compartment.GetBulkheads()))
+                _bulkModules.Add(AddBulkhead(Transform.ToLocal(part.Transform.ToWorld(cell.Center)), cell.Size));
+        }
+
+        modules.AddRange(_bulkModules);
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        ShipSimComponent sim = _shipSimComponent = sceneObject!.Add<ShipSimComponent>();
+        foreach (ShipBuoyancyComponent part in Buoyancy)
+        {
+            sim.compartments.AddRange(part.compartments);
+            sim.interactPoints.AddRange(part.interactionPoints);
+        }
+
+        sim.bulkModules.AddRange(_bulkModules);
+        sim.Initialize(baseInitSystem!);
+    }
+
+    public void Update(float dt)
+    {
+        if (_shipSimComponent is not { } sim)
+            return;
+
+        sim.thrustInput = CanDrive ? vehicleInput!.accelG : 0;
+        sim.steerInput = IsManned ? vehicleInput!.steerG : 0;
+        sim.enginePower = EnginePowerBuffedCoff.GetBuffValue(1);
+
+        VehicleOutput output = vehicleOutput!;
+        output.rpm = sim.currentRPM;
+        output.rpmPercentage = sim.GetRpmRatio() * 100;
+        output.currentSpeed = sim.rigid!.Velocity.Length();
+        output.speedPercentage = sim.GetSpeedRatio() * 100;
+    }
+
+    /// <summary>Null before the vehicle comes to life.</summary>
+    public ShipSimComponent? GetShipSim() => _shipSimComponent;
+
+    /// <summary>Nothing to do: the drive reads its input in every frame.</summary>
+    public override void Initialize() { }
+
+    public override void Stop() => _shipSimComponent?.Stop();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _shipSimComponent = null;
+        _bulkModules.Clear();
+        MinSpeedBuffedCoff.RemoveAllBuffs();
+        MaxSpeedBuffedCoff.RemoveAllBuffs();
+    }
+
+    private InternalModule AddBulkhead(Vector3 place, Vector3 size)
+    {
+        SceneObject node = Scene.Create("Bulkhead", Transform);
+        node.Layer = SceneLayers.InternalHitBoxLayer;
+        node.Transform.LocalPosition = place;
+        node.Transform.LocalScale = size;
+        node.Add<MeshCollider>(static collider => (collider.Mesh, collider.Convex) = (Cell, true));
+        node.Add<MeshRenderer>(static renderer => renderer.Mesh = Cell);
+        return node.Add<InternalModule>(static module => (module.moduleType, module.HitPoint) = (EInternalModuleType.Bulkhead, BulkheadHitPoint));
+    }
+
+    private static Mesh MakeCube()
+    {
+        Vector3[] faces = [Vector3.UnitX, Vector3.UnitY, Vector3.UnitZ, -Vector3.UnitX, -Vector3.UnitY, -Vector3.UnitZ];
+        Vector3[] corners = [.. faces.SelectMany(static normal =>
+        {
+            Vector3 along = new(normal.Y, normal.Z, normal.X), across = Vector3.Cross(normal, along);
+            return (Vector3[])[normal - along - across, normal + along - across, normal + along + across, normal - along + across];
+        }).Select(static corner => corner / 2)];
+        int[] indices = [.. faces.SelectMany(static (_, face) => ((int[])[0, 1, 2, 0, 2, 3]).Select(corner => face * 4 + corner))];
+        return new Mesh(corners, indices) { Name = "Bulkhead", Normals = [.. faces.SelectMany(static normal => Enumerable.Repeat(normal, 4))] };
+    }
+}
