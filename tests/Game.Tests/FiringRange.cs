@@ -64,7 +64,7 @@ public sealed class FiringRange : IDisposable
     /// <summary>The same for any gun on any field.</summary>
     public static BulletComponent Launch(TankFire gun, BulletData shell, Vector3 at, Vector3 direction, float distance, long shot)
     {
-        BulletComponent bullet = BulletManager.Instance.GetBullet()!;
+        BulletComponent bullet = BulletManager.Instance.GetBullet(shell)!;
         bullet.Position = at - direction * distance;
         bullet.Rotation = Turn.Look(direction);
         bullet.UseGravity = false;

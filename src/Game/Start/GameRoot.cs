@@ -101,6 +101,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<BotTargetManager>();
         AttachComponent<CompatibleInputManager>();
         AttachComponent<SmokeAreaManager>();
+        AttachComponent<ChaffCloudManager>();
         ScreenTables.OpenMainLayers();
     }
 }

@@ -22,6 +22,7 @@ public sealed partial class AssetBundleManager
         ("damage replays", () => DamageReplayAssetManager.Instance.Clear()),
         ("smoke", () => SmokeAreaManager.Instance.ClearSmokes()),
         ("pooled objects", () => AssetPoolManager.Instance.Clear()),
+        ("chaff", () => ChaffCloudManager.Instance.ClearAll()),
         ("effects", PoolManager.ClearPools),
         ("targets of bots", () => BotTargetManager.Instance.Clear()),
         ("configuration", () => ConfigManager.Instance.ClearBinaries()),

@@ -80,6 +80,15 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
             RecycleClassManager.Return(recyclable);
     }
 
+    /// <summary>For a buff that holds another one: removes that, unless it is gone already, and forgets it.</summary>
+    public void Drop<T>(ref T? buff, bool interrupted) where T : class, IBuffCaster
+    {
+        T? held = buff;
+        buff = null;
+        if (held is not null && _buffSet.Contains(held))
+            RemoveBuff(held, interrupted);
+    }
+
     public void RemoveAllBuffs()
     {
         foreach (IBuffCaster buff in _buffs.ToArray())

@@ -29,6 +29,13 @@ public class StableEvent<T1, T2, T3> : StableEventBase<Action<T1, T2, T3>>
         Call((first, second, third), static (listener, arguments) => listener(arguments.first, arguments.second, arguments.third));
 }
 
+/// <inheritdoc cref="StableEvent"/>
+public class StableEvent<T1, T2, T3, T4> : StableEventBase<Action<T1, T2, T3, T4>>
+{
+    public void Invoke(T1 first, T2 second, T3 third, T4 fourth) =>
+        Call((first, second, third, fourth), static (listener, arguments) => listener(arguments.first, arguments.second, arguments.third, arguments.fourth));
+}
+
 /// <summary>The listeners of a <see cref="StableEvent"/>, in the order in which they came.</summary>
 public abstract class StableEventBase<TListener> where TListener : System.Delegate
 {

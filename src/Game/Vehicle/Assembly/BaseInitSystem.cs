@@ -90,6 +90,8 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public virtual Quaternion GetRotation() => Quaternion.Identity;
     public virtual Identity? GetIdentity() => null;
 
+    public virtual BaseRadarSystem? GetRadarSystem() => null;
+
     /// <summary>In metres.</summary>
     public virtual int GetViewDistance() => 500;
 
@@ -105,6 +107,8 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public virtual void ResetPlayerViewPresentation() { }
 
     public void AddDynamnicDataPatcher(IDynamicDataPatchable item) => _dynamicDataPatchables.Add(item);
+
+    public void RemoveDynamicDataPatcher(IDynamicDataPatchable item) => _dynamicDataPatchables.Remove(item);
 
     public void OnDynamicDataPatch()
     {

@@ -7,6 +7,7 @@ public sealed partial class VehicleInitSystem
     {
         base.RefreshInitialBuffs();
         AddBuffs(vehicleTextData!.buffRefs);
+        InitTankFireBuffs();
         AddStandingBuffs();
     }
 
@@ -32,6 +33,7 @@ public sealed partial class VehicleInitSystem
         }
 
         groundType = data.GetGroundType();
+        CreateRadar(data.groundAARadarData);
     }
 
     private void GiveGears(VehicleTextData data)

@@ -144,6 +144,7 @@ public sealed partial class VehicleInitSystem
         basePawn = vehicleComponents.basePawn = pawn;
         vehicleComponents.baseVehiclePawn = pawn;
 
+        AddRadarKeys();
         VehicleWeaponInputComponent triggers = RecycleClassManager.Get<VehicleWeaponInputComponent>();
         triggers.Init(new VehicleWeaponInputComponentConfig { vehicleInitSystem = this });
         Entity.Add(triggers);

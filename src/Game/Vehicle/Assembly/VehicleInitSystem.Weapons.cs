@@ -5,6 +5,9 @@ public sealed partial class VehicleInitSystem
 {
     private long _fireSystemIndex;
 
+    /// <summary>Null unless the hull tilts to aim.</summary>
+    public ISuspensionModeAction? SuspensionModeAction => Entity?.Get<HydraulicSuspensionComponent>();
+
     public override IVehicleModule? GetVehicleModuleByGuid(string guid)
     {
         if (vehicleComponents.turretControllerGuids.TryGetBySecond(guid, out TurretController? turret))
@@ -41,17 +44,24 @@ public sealed partial class VehicleInitSystem
             RegisterTankFire(CreateTankFire(data, place.ffPoint, place.fireEffectPoint, place.dym), GuidAt(guids.multiFireGunGuids, i));
         }
 
-        CreateSimpleFireSystems(guids);
+        ProcessSimpleFireSystem(null, vehicleTextData.simpleVehicleFireSystemParameters, parts.simpleFireSystemTransforms,
+            guids.simpleFireTurretGuids, guids.simpleFireGunGuids, (gun, guid) => RegisterTankFire(gun, guid), RegisterTurretController);
+        for (int i = 0; i < vehicleTextData.vehicleSelfExplosionParams.Length; i++)
+            AddSelfExplosion(vehicleTextData.vehicleSelfExplosionParams[i].explosionParam, parts.selfExplosionPoints[i]);
+
         AddEngineSmoke();
         await FrameBudget.ThrottleAsync(token);
         token.ThrowIfCancellationRequested();
     }
 
-    /// <summary>Groups of guns and turrets that share their numbers. One that does not fit the model is left out, by name.</summary>
-    private void CreateSimpleFireSystems(TankModuleGuid guids)
+    /// <summary>
+    /// Builds groups of guns and turrets that share their numbers, and hands each over with its guid. A group that does not fit the
+    /// model is left out, by name.
+    /// </summary>
+    public void ProcessSimpleFireSystem(RigidBody? attachedRigid, IReadOnlyList<SimpleVehicleFireSystemParameter> groups,
+        IReadOnlyList<SimpleFireSystemTransform> places, VehicleModuleGuid[] turretGuids, VehicleModuleGuid[] gunGuids,
+        Action<TankFire, string> handleRegisterTankFire, Action<TurretController, string> handleRegisterTurretController)
     {
-        List<SimpleVehicleFireSystemParameter> groups = vehicleTextData!.simpleVehicleFireSystemParameters;
-        List<SimpleFireSystemTransform> places = referenceManager!.simpleFireSystemTransforms;
         if (places.Count < groups.Count)
         {
             GameLog.Error(LogModule.Vehicle, $"[{VehicleName}] SimpleFireSystem config mismatch: simpleVehicleFireSystemParameters has {groups.Count} group(s) but referenceManager.simpleFireSystemTransforms only has {places.Count}. Please add the matching Transform containers.");
@@ -65,13 +75,13 @@ public sealed partial class VehicleInitSystem
             if (Fits(i, "simpleTurrets", "turret", group.simpleTurrets.Count, places[i].simpleTurretTransforms.Count))
             {
                 foreach (SimpleTurretTransform place in places[i].simpleTurretTransforms)
-                    CreateTurret(group, place.turret, place.gun, place.dym, GuidAt(guids.simpleFireTurretGuids, turrets++));
+                    handleRegisterTurretController(CreateTurretController(group, place.turret, place.gun, place.dym), GuidAt(turretGuids, turrets++));
             }
 
             if (Fits(i, "simpleFirePoints", "fire point", group.simpleFirePoints.Count, places[i].simpleFirePointTransforms.Count))
             {
                 foreach (SimpleFirePointTransform place in places[i].simpleFirePointTransforms)
-                    RegisterTankFire(CreateTankFire(group, place.ffPoint, place.fireEffectPoint, place.fireDym), GuidAt(guids.simpleFireGunGuids, guns++));
+                    handleRegisterTankFire(CreateTankFire(group, place.ffPoint, place.fireEffectPoint, place.fireDym, attachedRigid), GuidAt(gunGuids, guns++));
             }
         }
 
@@ -85,8 +95,59 @@ public sealed partial class VehicleInitSystem
         }
     }
 
-    private TankFire CreateTankFire(ITankFireParamProvider provider, Transform? ffPoint, Transform? fireEffectPoint, Transform? gunDym) =>
-        CreateTankFire(provider, new TankFireConfig { ffPoint = ffPoint, fireEffectPoint = fireEffectPoint, gunDym = gunDym, fireRecoilPoint = ffPoint });
+    /// <param name="gun">A gun of this vehicle's entity.</param>
+    /// <param name="guid">By which modules find it; may be empty.</param>
+    /// <param name="isInitialStage">False for a gun that comes in the middle of a battle.</param>
+    public void RegisterTankFire(TankFire gun, string guid, bool isInitialStage = true)
+    {
+        if (guid.Length > 0)
+            vehicleComponents.tankFireGuids.Add(gun, guid);
+        vehicleComponents.indexTankFireMap[gun.GetIndex()] = gun;
+        vehicleComponents.tankfireList.Add(gun);
+        if (!isInitialStage)
+            LinkTankFiresToTurretController();
+    }
+
+    /// <summary>For guns that came later. If the player had chosen this one or one behind it, the one before it takes over.</summary>
+    public void UnRegisterTankFire(TankFire gun)
+    {
+        VehicleComponents parts = vehicleComponents;
+        int place = parts.tankfireList.IndexOf(gun);
+        if (place < 1)
+            return;
+
+        parts.mainTankFireIndex.Set(Math.Min(parts.mainTankFireIndex.Get(), place - 1));
+        if (parts.tankFireGuids.ContainsByFirst(gun))
+            parts.tankFireGuids.Remove(gun);
+        parts.indexTankFireMap.Remove(gun.GetIndex());
+        parts.tankfireList.Remove(gun);
+        parts.tankFireFireGroupManager.Refresh(parts.tankfireList);
+    }
+
+    public void RegisterTurretController(TurretController turret, string guid)
+    {
+        if (guid.Length > 0)
+            vehicleComponents.turretControllerGuids.Add(turret, guid);
+        vehicleComponents.turretControllerList.Add(turret);
+    }
+
+    public void UnregisterTurretController(TurretController turret)
+    {
+        if (vehicleComponents.turretControllerGuids.ContainsByFirst(turret))
+            vehicleComponents.turretControllerGuids.Remove(turret);
+        vehicleComponents.turretControllerList.Remove(turret);
+        RemoveDynamicDataPatcher(turret);
+    }
+
+    private TankFire CreateTankFire(ITankFireParamProvider provider, Transform? ffPoint, Transform? fireEffectPoint, Transform? gunDym, RigidBody? body = null) =>
+        CreateTankFire(provider, new TankFireConfig
+        {
+            ffPoint = ffPoint,
+            fireEffectPoint = fireEffectPoint,
+            gunDym = gunDym,
+            fireRecoilPoint = ffPoint,
+            attachedRigidbody = body
+        });
 
     private TankFire CreateTankFire(ITankFireParamProvider provider, TankFireConfig config)
     {
@@ -96,20 +157,16 @@ public sealed partial class VehicleInitSystem
         config.isExtraTurret = _fireSystemIndex != 0;
         config.isAutoCalculateGravity = CurPlayerStateParam.vehicleType == VehicleType.SPG;
         _fireSystemIndex++;
+
         TankFire gun = RecycleClassManager.Get<TankFire>();
         gun.Init(config);
         return Entity!.Add(gun);
     }
 
-    private void RegisterTankFire(TankFire gun, string guid)
-    {
-        if (guid.Length > 0)
-            vehicleComponents.tankFireGuids.Add(gun, guid);
-        vehicleComponents.tankfireList.Add(gun);
-        vehicleComponents.indexTankFireMap[gun.GetIndex()] = gun;
-    }
+    private void CreateTurret(ITurretParamProvider provider, Transform? turretNode, Transform? gun, Transform? dym, string guid) =>
+        RegisterTurretController(CreateTurretController(provider, turretNode, gun, dym), guid);
 
-    private void CreateTurret(ITurretParamProvider provider, Transform? turretNode, Transform? gun, Transform? dym, string guid)
+    private TurretController CreateTurretController(ITurretParamProvider provider, Transform? turretNode, Transform? gun, Transform? dym)
     {
         TurretController turret = RecycleClassManager.Get<TurretController>();
         turret.Init(new TurretControllerConfig
@@ -120,10 +177,15 @@ public sealed partial class VehicleInitSystem
             turretParamProvider = provider,
             baseInitSystem = this
         });
-        Entity!.Add(turret);
-        if (guid.Length > 0)
-            vehicleComponents.turretControllerGuids.Add(turret, guid);
-        vehicleComponents.turretControllerList.Add(turret);
+        return Entity!.Add(turret);
+    }
+
+    private void AddSelfExplosion(VehicleSelfExplosionParameter load, Transform point)
+    {
+        VehicleVfxWarmup.Warm(load.explosionData?.bulletVFX);
+        VehicleSelfExplosionFireSystem blast = RecycleClassManager.Get<VehicleSelfExplosionFireSystem>();
+        blast.Init(new VehicleSelfExplosionConfig { initSystem = this, fireIndex = _fireSystemIndex++, explosionParam = load, explosionPoint = point });
+        vehicleComponents.selfExplosionList.Add(Entity!.Add(blast));
     }
 
     /// <summary>First thing in the wiring: plates and modules learn whose they are.</summary>
@@ -171,17 +233,55 @@ public sealed partial class VehicleInitSystem
     /// <summary>Everything ticks by now: guns find their turrets, and modules what they drive.</summary>
     private void LinkFireSystems()
     {
-        foreach (TankFire gun in vehicleComponents.tankfireList)
-            gun.turretController = TurretAbove(gun.GetFFPoint()) ?? gun.turretController;
-        vehicleComponents.tankFireFireGroupManager.Refresh(vehicleComponents.tankfireList);
+        LinkTankFiresToTurretController();
         if (!CanEnableModule())
             return;
 
+        ConnectGunModules();
         VehicleModuleDefaultBinding.BindVehicle(this);
         VehicleModuleManager manager = RecycleClassManager.Get<VehicleModuleManager>();
         manager.Init(new VehicleModuleManagerConfig { Vehicle = this });
         ModuleManager = manager;
         Entity!.Add(manager);
+    }
+
+    private void LinkTankFiresToTurretController()
+    {
+        foreach (TankFire gun in vehicleComponents.tankfireList)
+            gun.turretController = TurretAbove(gun.GetFFPoint()) ?? gun.turretController;
+        vehicleComponents.tankFireFireGroupManager.Refresh(vehicleComponents.tankfireList);
+    }
+
+    /// <summary>Breeches and racks that came with a turret serve the guns in it.</summary>
+    private void ConnectGunModules()
+    {
+        foreach (TankFire gun in vehicleComponents.tankfireList)
+        {
+            if (!vehicleComponents.tankFireGuids.TryGetByFirst(gun, out string? guid))
+                continue;
+
+            foreach (InternalModule module in gun.GetTurretController()?.modules ?? [])
+            {
+                if (module.CanConnectToGun())
+                    module.TryConnect(guid);
+            }
+        }
+    }
+
+    /// <summary>Each gun has its own of the buffs that its numbers name.</summary>
+    private void InitTankFireBuffs()
+    {
+        foreach (TankFire gun in vehicleComponents.tankfireList)
+        {
+            foreach (AbstractTankFireBuffCasterSafeRef reference in gun.tankFireParam!.buffRefs)
+            {
+                if (!reference.TryGetInstance(out AbstractTankFireBuffCaster? buff))
+                    continue;
+
+                buff.tankFire = gun;
+                VehicleBuffContainer!.AddBuff(buff);
+            }
+        }
     }
 
     /// <summary>The nearest turret that carries a point.</summary>

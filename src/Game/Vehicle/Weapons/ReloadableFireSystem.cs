@@ -41,14 +41,15 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     float IReloadContext.BaseReloadTime => baseReloadTime;
     protected virtual bool IsOwnerDestroyed => baseInitSystem is not { IsDestroyed: false };
     private bool IsBursting => _slotRemaining > 0;
+    private bool HasNothingToFire => IsBulletOut(currentBulletId) && ReloadPlugin is not { HoldsPaidShots: true };
 
     /// <summary>Where shots and their flash appear.</summary>
     public abstract Transform? GetFireEffectPoint();
 
     public override BulletData? GetBulletAtIndex(int index) => index >= 0 && index < bulletDataList.Count ? bulletDataList[index] : null;
 
-    public bool IsReloaded() => !IsBulletOut(currentBulletId) && ReloadPlugin is { } plugin && plugin.IsReloaded();
-    public float GetReloadProgress() => IsBulletOut(currentBulletId) ? 0 : ReloadPlugin?.GetReloadProgress() ?? 0;
+    public bool IsReloaded() => !HasNothingToFire && ReloadPlugin is { } plugin && plugin.IsReloaded();
+    public float GetReloadProgress() => HasNothingToFire ? 0 : ReloadPlugin?.GetReloadProgress() ?? 0;
     public float GetReloadTime() => GetReloadSpeedBuffedValue(baseReloadTime);
     public float GetReloadSpeedBuffedValue(float baseValue) => ReloadSpeedBuffedCoff.GetBuffValue(baseValue);
     public bool IsBulletOut(int index) => index < 0 || index >= bulletCountList.Length || bulletCountList[index] < 1;
@@ -85,7 +86,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         if (IsBursting || ReloadPlugin is null)
             return;
 
-        if (IsBulletOut(currentBulletId))
+        if (HasNothingToFire)
         {
             OnBulletOut();
             return;
@@ -184,7 +185,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
 
         BulletData shell = entry.GetActualBullet(bulletUid);
         ForgetDamageOf(bulletUid);
-        if (BulletManager.Instance.GetBullet() is { } bullet)
+        if (BulletManager.Instance.GetBullet(shell) is { } bullet)
         {
             Quaternion rotation = isFakeBullet ? fireRot : GetCalculatedFireRotation(fireRot);
             bullet.Position = firePos;

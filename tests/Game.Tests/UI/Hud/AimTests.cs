@@ -177,7 +177,7 @@ public sealed class AimTests : IDisposable
         Gun.OnDamaged.AddListener(Damaged);
         Gun.OnBulletApplyDamage.AddListener(Struck);
 
-        BulletComponent shell = BulletManager.Instance.GetBullet()!;
+        BulletComponent shell = BulletManager.Instance.GetBullet(Gun.currentBullet!)!;
         (shell.Position, shell.Rotation, shell.UseGravity) = (_field.Eye.Position, _field.Eye.Rotation, false);
         shell.Initialize(BulletUIDUtil.EncodeUID(_field.Tank.GetIndex(), 0, shot, Gun.currentBulletId), Gun, Gun.currentBullet!, shell.Position);
         Game.RunUntil(() => isOver || shell.RicochetTimer > 0, atMostSeconds: 2);

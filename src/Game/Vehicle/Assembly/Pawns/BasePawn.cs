@@ -8,6 +8,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
 {
     private const int FreshHitPoints = 1000;
 
+    private GameComponent? _guidanceComp;
     private OnDamagedEvent? _onDamaged;
     private OnRicochetedEvent? _onRicocheted;
     private OnNotBreakDownEvent? _onNotBreakDowned;
@@ -72,10 +73,36 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     public virtual bool IsShownBombPredictPoint() => false;
     public virtual void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) { }
 
+    /// <summary>Whoever drives the unit from now on also steers its missiles.</summary>
+    public void ActivateMissileGuidance(bool isBot)
+    {
+        if (Entity is null)
+            return;
+
+        if (_guidanceComp is not null)
+            Entity.Remove(_guidanceComp);
+        _guidanceComp = Entity.Add<GameComponent>(isBot ? OfBot() : OfPlayer());
+
+        BotMissileGuidanceComponent OfBot()
+        {
+            BotMissileGuidanceComponent guidance = RecycleClassManager.Get<BotMissileGuidanceComponent>();
+            guidance.Init(new BotMissileGuidanceConfig { vehicle = InitSystem });
+            return guidance;
+        }
+
+        PlayerMissileGuidanceComponent OfPlayer()
+        {
+            PlayerMissileGuidanceComponent guidance = RecycleClassManager.Get<PlayerMissileGuidanceComponent>();
+            guidance.Init(new PlayerMissileGuidanceConfig { vehicle = InitSystem });
+            return guidance;
+        }
+    }
+
     public override void OnRecycled()
     {
         base.OnRecycled();
         Controller = null;
+        _guidanceComp = null;
         _onDamaged = null;
         _onRicocheted = null;
         _onNotBreakDowned = null;

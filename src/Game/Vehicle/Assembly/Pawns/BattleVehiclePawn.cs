@@ -101,6 +101,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             ? RecycleClassManager.Get<VehiclePlayerBehavior>()
             : (IVehiclePawnBehavior)controller;
         Entity.Add((GameComponent)_possession.OnPossessedBy(controller, behavior));
+        ActivateMissileGuidance(isBot: !controller.IsPlayerController);
     }
 
     public override void UnPossessed() => _possession.OnUnPossessed();
@@ -280,7 +281,16 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
 
     private void CountBlocked(OnNotBreakDownCallback shot) => UpdateDamageStatics(0, 0, shot.damage);
 
-    private void FollowGuns(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change) => Follow(change.Action, change.Item);
+    private void FollowGuns(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
+    {
+        Follow(change.Action, change.Item);
+        if (change.Action != ListChangedAction.Add)
+            return;
+
+        // A gun that goes drops its listeners by itself.
+        change.Item.OnDamaged.AddListener(CountDamage);
+        change.Item.OnDestroyed.AddListener(CountKill);
+    }
 
     private void FollowTurrets(ObservedList<TurretController> turrets, ListChangedEventArgs<TurretController> change) =>
         Follow(change.Action, change.Item);

@@ -28,6 +28,8 @@ public sealed partial class VehicleComponents
     /// <summary>The guns by the number that the ids of their shells carry. It stays theirs when the list changes.</summary>
     public Dictionary<long, TankFire> indexTankFireMap = [];
     public ObservedList<TurretController> turretControllerList = [];
+    public List<VehicleSelfExplosionFireSystem> selfExplosionList = [];
+    public GroundAARadarSystem? groundAARadarSystem;
 
     /// <summary>Guns that fire in turn.</summary>
     public TankFireFireGroupManager tankFireFireGroupManager { get; } = new();

@@ -23,6 +23,25 @@ public abstract class SerializableBuffCaster : IBuffCaster
 public sealed class SerializableBuffCasterRef : SafeRef<SerializableBuffCaster>;
 
 /// <summary>A buff of one gun.</summary>
-public abstract class AbstractTankFireBuffCaster : SerializableBuffCaster;
+public abstract class AbstractTankFireBuffCaster : SerializableBuffCaster
+{
+    private IBuffCaster? _workingBuff;
+
+    /// <summary>Null for the main gun.</summary>
+    public TankFire? tankFire { get; set; }
+
+    public TankFire? GetTankFire(IBuffReceiver receiver) => tankFire ?? (receiver as VehicleInitSystem)?.vehicleComponents.mainTankFire;
+
+    public override void ApplyBuff(IBuffReceiver receiver)
+    {
+        if (GetTankFire(receiver) is { } gun)
+            receiver.GetBuffContainer()?.AddBuff(_workingBuff = CreateWorkingBuff(gun));
+    }
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => receiver.GetBuffContainer()?.Drop(ref _workingBuff, isInterrupt);
+
+    /// <summary>This one only holds the numbers; that one does the work.</summary>
+    protected abstract IBuffCaster CreateWorkingBuff(TankFire gun);
+}
 
 public sealed class AbstractTankFireBuffCasterSafeRef : SafeRef<AbstractTankFireBuffCaster>;

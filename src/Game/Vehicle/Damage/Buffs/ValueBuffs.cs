@@ -54,3 +54,17 @@ public sealed class ReloadSpeedBuff(bool isMultipleCoff, float value) : FireBuff
 {
     protected override eFireBuff GetFireBuff() => eFireBuff.ReloadTimeBuff;
 }
+
+public enum EOverrideTurretSpeedType { Traverse = 1, Elevation = 2 }
+
+/// <summary>Makes one turret or its gun faster by a share.</summary>
+public sealed class OverrideTurretSpeedBuff(TurretController turret, EOverrideTurretSpeedType type, float value) : ValueBuff(isMultipleCoff: false, value)
+{
+    private readonly BuffProperty _speed = type == EOverrideTurretSpeedType.Traverse ? turret.TurretSpeedBuffedCoff : turret.GunSpeedBuffedCoff;
+
+    protected override string NameKey => "OverrideTurretSpeedBuff";
+
+    public override void ApplyBuff(IBuffReceiver receiver) => _speed.AddBuff(this);
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => _speed.RemoveBuff(this);
+}

@@ -110,6 +110,8 @@ public sealed partial class InternalModule : BaseArmorMono
         _ => false
     };
 
+    public bool CanConnectToGun() => moduleType is EInternalModuleType.AmmoShell or EInternalModuleType.Breech or EInternalModuleType.Barrel;
+
     /// <summary>Ties it to a gun or turret.</summary>
     public void TryConnect(string guid)
     {

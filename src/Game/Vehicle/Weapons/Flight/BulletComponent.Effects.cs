@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 // What is seen of a shell, in flight and where it hits.
-public sealed partial class BulletComponent
+public partial class BulletComponent
 {
     /// <summary>What water does when shells of up to so many millimetres fall into it.</summary>
     private static readonly (int Caliber, string Effect)[] Splashes =
@@ -51,15 +51,23 @@ public sealed partial class BulletComponent
             ShowHit(look.hitGround, look.overrideHitGrounds, hit.Point, hit.Normal);
     }
 
-    private void ShowHitOnArmour(in RayHit hit, bool isRicochet)
+    protected void ShowHitOnArmour(Vector3 point, Vector3 normal, bool isRicochet)
     {
         if (Look is not { } look)
             return;
 
         if (isRicochet)
-            ShowHit(look.hitArmorRicochet, look.overrideHitArmorRicochets, hit.Point, hit.Normal);
+            ShowHit(look.hitArmorRicochet, look.overrideHitArmorRicochets, point, normal);
         else
-            ShowHit(look.hitArmor, look.overrideHitArmors, hit.Point, hit.Normal);
+            ShowHit(look.hitArmor, look.overrideHitArmors, point, normal);
+    }
+
+    private void ShowAirBurst(Vector3 point, Vector3 normal)
+    {
+        if (Look is { } look && (look.vtExplode.Length > 0 || look.overrideVtExplodes.Count > 0))
+            ShowHit(look.vtExplode, look.overrideVtExplodes, point, normal);
+        else
+            ShowHitOnArmour(point, normal, isRicochet: false);
     }
 
     private void ShowSplash(Vector3 point)

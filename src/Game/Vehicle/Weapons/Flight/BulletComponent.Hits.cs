@@ -4,7 +4,7 @@ using Vantrel.Core.Data;
 namespace Vantrel.Core;
 
 // What a shell meets on its way.
-public sealed partial class BulletComponent
+public partial class BulletComponent
 {
     private const int MostHits = 64;
 
@@ -30,17 +30,104 @@ public sealed partial class BulletComponent
     /// Catches what is so close that the muzzle lies inside its box, which no ray from there would meet. To be called after
     /// <see cref="Initialize"/>, if the shell still flies.
     /// </summary>
-    public void Execute()
+    public virtual void Execute()
     {
+        if (!IsInitialized || IsPoseDriven)
+            return;
+
         int count = Physics.OverlapSphere(P0, NearMuzzle, Boxes, 1 << SceneLayers.HitBoxAABBLayer);
         if (VehicleHitBoxAABBUtil.ToggleOnColliders(Boxes.AsSpan(0, count), FireOwner?.baseInitSystem) > 0)
-            TryHitArmour(_lastPosition, Forward, BoxReach, BulletData.velocity, distance: 0);
+            TryHitArmour(LastPosition, Forward, BoxReach, BulletData.velocity, ExtraDistance);
     }
+
+    /// <summary>Bursts beside an enemy that its last move came near to.</summary>
+    protected void TickProximityFuse()
+    {
+        if (BulletData is not IVariableTimeType fuse || FireOwner is not { } shooter ||
+            !fuse.TryDetectVTExplosion(this, LastPosition, Position, out BaseArmorMono? piece, out Vector3 point, out Vector3 normal))
+            return;
+
+        if (shooter.TryDamageViaBulletUID(BulletUid))
+        {
+            float distance = Vector3.Distance(Position, P0) + ExtraDistance;
+            DealSplash(point, Forward, distance, BulletData.GetVelocityAtDistance(distance), piece);
+        }
+
+        ShowAirBurst(point, normal);
+        ExplodeAtHitPoint(point);
+    }
+
+    /// <summary>Harms what is around a point, and tells the weapon.</summary>
+    /// <param name="point">Where it goes off.</param>
+    /// <param name="normal">Of what it has met.</param>
+    /// <param name="distance">How far it has flown.</param>
+    /// <param name="speed">How fast it still is.</param>
+    /// <param name="piece">The armour that set it off; null for ground and walls.</param>
+    protected void DealSplash(Vector3 point, Vector3 normal, float distance, float speed, BaseArmorMono? piece)
+    {
+        if (!IsFakeBullet)
+        {
+            BulletData.AsyncProcessSplashHitContext(new HitContext
+            {
+                BulletUid = BulletUid,
+                ShellVelocity = speed,
+                Distance = distance,
+                BulletDir = Forward,
+                HitPoint = point,
+                BulletData = BulletData,
+                FireOwner = FireOwner
+            }).Forget("Damage by a blast");
+        }
+
+        float degree = piece is null ? Turn.Between(-Forward, normal) : 0;
+        Report(BulletApplyDamageType.SplashDamage, piece, Forward, point, normal, degree, distance, speed);
+    }
+
+    /// <summary>Harms the vehicle that was struck, and tells the weapon.</summary>
+    protected void DealDirectHit(DirectHitContext hit)
+    {
+        if (!IsFakeBullet)
+            BulletData.AsyncProcessDirectHitContext(hit).Forget("Damage by a direct hit");
+        Report(BulletApplyDamageType.DirectHit, hit.hitBaseArmor, hit.BulletDir, hit.HitPoint, hit.HitNormal, hit.GetNormalAngle(), hit.Distance, hit.ShellVelocity);
+    }
+
+    /// <summary>The first armour on a way that this shot can strike, or null.</summary>
+    protected DirectHitContext? TryPrepareDirectHitContext(Vector3 from, Vector3 direction, float length, float speed, float distance) =>
+        !TryFindArmour(from, direction, length, out RayHit met, out BaseArmorMono? piece) ? null : new DirectHitContext
+        {
+            BulletUid = BulletUid,
+            ShellVelocity = speed,
+            Distance = distance,
+            BulletDir = direction,
+            HitPoint = met.Point,
+            HitNormal = met.Normal,
+            hitBaseArmor = piece,
+            BulletData = BulletData,
+            FireOwner = FireOwner
+        };
+
+    private void Report(
+        BulletApplyDamageType type, BaseArmorMono? piece, Vector3 direction, Vector3 point, Vector3 normal, float degree, float distance, float speed) =>
+        FireOwner?.OnBulletApplyDamage.Invoke(new BulletApplyDamageInfo
+        {
+            damageType = type,
+            bulletUID = BulletUid,
+            hitBoxIndex = piece?.GetIndex() ?? 0,
+            hitPlayerID = piece?.GetOwner()?.GetIndex() ?? 0,
+            hitArmorType = piece?.GetHitArmorType() ?? BulletHitArmorType.HitArmorTypeNone,
+            bulletDir = direction,
+            hitPoint = point,
+            hitRelativePointToHitBox = piece?.Transform.ToLocal(point) ?? Vector3.Zero,
+            hitNormal = normal,
+            degree = degree,
+            distance = distance,
+            velocity = speed,
+            localBulletDir = piece?.Transform.DirectionToLocal(direction) ?? Vector3.Zero
+        });
 
     private void LookForHits()
     {
-        _lastReached = _reached;
-        Vector3 way = Position - _lastPosition;
+        Vector3 way = Position - LastPosition;
         float length = way.Length();
         (Vector3 direction, length) = length < 1e-5f ? (Forward, FirstLook) : (way / length, length);
 
@@ -52,7 +139,7 @@ public sealed partial class BulletComponent
             HitBackFaces = true
         };
         Span<RayHit> hits = stackalloc RayHit[MostHits];
-        foreach (RayHit hit in hits[..Physics.RaycastAll(_lastPosition, direction, hits, length, query)])
+        foreach (RayHit hit in hits[..Physics.RaycastAll(LastPosition, direction, hits, length, query)])
         {
             if (hit.Collider is not { } collider)
                 continue;
@@ -68,11 +155,11 @@ public sealed partial class BulletComponent
     /// <summary>Whether the shell ends or changes its way here.</summary>
     private bool TryHit(Collider collider, in RayHit hit, Vector3 direction, float length)
     {
-        float distance = Vector3.Distance(hit.Point, P0);
+        float distance = Vector3.Distance(hit.Point, P0) + ExtraDistance;
         float speed = BulletData.GetVelocityAtDistance(distance) * MathF.Exp(SpeedExponentPerRicochet * RicochetTimer);
         switch (collider.Object.Layer)
         {
-            case SceneLayers.WaterLayer:
+            case SceneLayers.WaterLayer when CanRayHitInteractWater:
                 ShowSplash(hit.Point);
                 ExplodeAtHitPoint(hit.Point);
                 return true;
@@ -80,20 +167,20 @@ public sealed partial class BulletComponent
                 return true;
             case SceneLayers.BuildingLayer when collider.Object.Get<ProvingPlate>() is { } plate:
                 plate.Strike(BulletData, FireOwner, direction, hit.Normal, distance);
-                ShowHitOnArmour(hit, isRicochet: false);
+                ShowHitOnArmour(hit.Point, hit.Normal, isRicochet: false);
                 ExplodeAtHitPoint(hit.Point);
                 return true;
             case SceneLayers.TerrainLayer or SceneLayers.BuildingLayer:
                 Burst(hit, distance, speed);
                 return true;
             case SceneLayers.HitBoxLayer:
-                return TryHitArmour(_lastPosition, direction, length + BoxReach, speed, distance);
+                return TryHitArmour(LastPosition, direction, length + BoxReach, speed, distance);
             case SceneLayers.HitBoxAABBLayer:
                 if (!VehicleDetectionComponent.TryGet(collider, out VehicleDetectionComponent? box) || box.vehicle == FireOwner?.baseInitSystem)
                     return false;
 
                 box.ToggleHitBox(enable: true, VehicleDetectionComponent.ShotTicks);
-                return TryHitArmour(_lastPosition, direction, length + BoxReach, speed, distance);
+                return TryHitArmour(LastPosition, direction, length + BoxReach, speed, distance);
             default:
                 return false;
         }
@@ -114,88 +201,34 @@ public sealed partial class BulletComponent
     private void Burst(in RayHit hit, float distance, float speed)
     {
         ShowHitOnGround(hit);
-        if (!IsFakeBullet)
-        {
-            BulletData.AsyncProcessSplashHitContext(new HitContext
-            {
-                BulletUid = BulletUid,
-                ShellVelocity = speed,
-                Distance = distance,
-                BulletDir = Forward,
-                HitPoint = hit.Point,
-                BulletData = BulletData,
-                FireOwner = FireOwner
-            }).Forget("Damage by a blast");
-        }
-
-        FireOwner?.OnBulletApplyDamage.Invoke(new BulletApplyDamageInfo
-        {
-            damageType = BulletApplyDamageType.SplashDamage,
-            bulletUID = BulletUid,
-            bulletDir = Forward,
-            hitPoint = hit.Point,
-            hitNormal = hit.Normal,
-            degree = Turn.Between(-Forward, hit.Normal),
-            distance = distance,
-            velocity = speed
-        });
+        DealSplash(hit.Point, hit.Normal, distance, speed, piece: null);
         ExplodeAtHitPoint(hit.Point);
     }
 
     /// <summary>Looks closely at a vehicle whose box was met. The shell may still pass between its parts.</summary>
     private bool TryHitArmour(Vector3 from, Vector3 direction, float length, float speed, float distance)
     {
-        if (!TryFindArmour(from, direction, length, out RayHit met, out BaseArmorMono? piece))
+        if (TryPrepareDirectHitContext(from, direction, length, speed, distance) is not { } hit)
             return false;
 
         // The shot of somebody who has left the battle harms nobody, but it does not fly through steel.
         if (FireOwner is not { } shooter)
         {
-            ShowHitOnArmour(met, isRicochet: false);
-            ExplodeAtHitPoint(met.Point);
+            ForceExplodeAt(hit.HitPoint);
             return true;
         }
 
-        var hit = new DirectHitContext
-        {
-            BulletUid = BulletUid,
-            ShellVelocity = speed,
-            Distance = distance,
-            BulletDir = direction,
-            HitPoint = met.Point,
-            HitNormal = met.Normal,
-            hitBaseArmor = piece,
-            BulletData = BulletData,
-            FireOwner = shooter
-        };
-        if (piece.GetOwner() is VehicleInitSystem vehicle)
-            vehicle.vehicleComponents.rigidbody?.AddForceAtPosition(direction * (BulletData.moduleData.mass * speed), met.Point, ForceMode.Impulse);
-        if (TryRicochet(hit, met))
+        if (hit.hitBaseArmor.GetOwner() is VehicleInitSystem vehicle)
+            vehicle.vehicleComponents.rigidbody?.AddForceAtPosition(direction * (BulletData.moduleData.mass * speed), hit.HitPoint, ForceMode.Impulse);
+        if (TryRicochet(hit))
             return true;
 
-        ShowHitOnArmour(met, isRicochet: false);
+        ShowHitOnArmour(hit.HitPoint, hit.HitNormal, isRicochet: false);
         if (!shooter.TryDamageViaBulletUID(BulletUid))
             return true;
 
-        if (!IsFakeBullet)
-            BulletData.AsyncProcessDirectHitContext(hit).Forget("Damage by a direct hit");
-        shooter.OnBulletApplyDamage.Invoke(new BulletApplyDamageInfo
-        {
-            damageType = BulletApplyDamageType.DirectHit,
-            bulletUID = BulletUid,
-            hitBoxIndex = piece.GetIndex(),
-            hitPlayerID = piece.GetOwner()?.GetIndex() ?? 0,
-            hitArmorType = piece.GetHitArmorType(),
-            bulletDir = direction,
-            hitPoint = met.Point,
-            hitRelativePointToHitBox = piece.Transform.ToLocal(met.Point),
-            hitNormal = met.Normal,
-            degree = hit.GetNormalAngle(),
-            distance = distance,
-            velocity = speed,
-            localBulletDir = piece.Transform.DirectionToLocal(direction)
-        });
-        ExplodeAtHitPoint(met.Point);
+        DealDirectHit(hit);
+        ExplodeAtHitPoint(hit.HitPoint);
         return true;
     }
 
@@ -222,7 +255,7 @@ public sealed partial class BulletComponent
         return false;
     }
 
-    private bool TryRicochet(DirectHitContext hit, in RayHit met)
+    private bool TryRicochet(DirectHitContext hit)
     {
         if (!BulletData.IsRicochet(hit.GetNormalAngle(), hit.hitBaseArmor.GetArmor(BulletData)))
             return false;
@@ -230,7 +263,7 @@ public sealed partial class BulletComponent
         if (hit.hitBaseArmor.GetOwner() is VehicleInitSystem vehicle)
             vehicle.vehicleComponents.damageStickManager?.ApplyRicochetStick(hit);
         BulletData.OnRicochet(hit);
-        ShowHitOnArmour(met, isRicochet: true);
+        ShowHitOnArmour(hit.HitPoint, hit.HitNormal, isRicochet: true);
         BounceOff(hit.BulletDir, hit.HitNormal, hit.HitPoint);
         return true;
     }
@@ -241,7 +274,10 @@ public sealed partial class BulletComponent
         Vector3 away = Vector3.Reflect(direction, normal);
         Position = point + away * 0.02f;
         Rotation = Turn.Look(away);
-        if (++RicochetTimer >= MostRicochets)
-            ExplodeAtHitPoint(point);
+        if (++RicochetTimer < MostRicochets)
+            return;
+
+        BulletManager.OnBulletLog(BulletUid, "Ricochet", "The bullet has reached max ricochet timer. It may stuck at some position causing the loop");
+        ExplodeAtHitPoint(point);
     }
 }

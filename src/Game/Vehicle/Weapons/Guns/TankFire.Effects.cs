@@ -3,6 +3,22 @@ namespace Vantrel.Core;
 // What is seen of a shot at the gun.
 public sealed partial class TankFire
 {
+    private void AddBeam(TankFireParameter gun)
+    {
+        if (ReloadPlugin is not EnergyReloadPlugin charge || gun.energyVFX is null)
+            return;
+
+        FirePlugin = RecycleClassManager.Get<EnergyFirePlugin>();
+        FirePlugin.Init(new EnergyFirePluginConfig
+        {
+            Gun = this,
+            ReloadPlugin = charge,
+            VfxConfig = gun.energyVFX,
+            IsBot = baseInitSystem?.InstanceNetType != InstanceNetType.LocalPlayer
+        });
+        AddChild(FirePlugin);
+    }
+
     private void PlayEffects()
     {
         TankFireParameter gun = tankFireParam!;

@@ -40,6 +40,10 @@ public sealed partial class TankFire
             case DrumReloadPlugin drum when gun.drumFire.isEnableDrumReloadSound:
                 drum.OnDrumReloaded.AddListener(AddReloadSound(gun.drumFire.overrideDrumReloadSound, () => drum.GetDrumReloadTime().Slot).OnResetReload);
                 break;
+            case EnergyReloadPlugin energy when gun.energyFire.isEnableEnergyReloadSound:
+                TankFireReloadSoundWrapper recharge = AddReloadSound(gun.energyFire.overrideEnergyReloadSound, () => LeftIf(energy.IsEnergyEmpty()));
+                energy.OnEnergyReloaded.AddListener(() => recharge.OnResetReload(this));
+                break;
             case MagazineReloadPlugin magazine:
                 TankFireParameter.AdvanceFireClass numbers = gun.advanceFireClass;
                 if (numbers.isEnableSmallReloadSound)

@@ -26,6 +26,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <summary>A bot's gun starts with this share of its shells, or more.</summary>
     private const float LeastStockOfBots = 0.6f;
 
+    private readonly List<IBuffCaster> _attachedBuffs = [];
     private ToggleBulletIDEvent? _onToggleBulletID;
 
     /// <summary>What this gun does besides firing.</summary>
@@ -37,6 +38,10 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <summary>The numbers of this very gun.</summary>
     public TankFireParameter? tankFireParam { get; private set; }
 
+    /// <summary>The trajectory of the chosen shell.</summary>
+    public ProjectileManager projectile { get; } = new();
+    /// <summary>The beam or flame of an energy weapon.</summary>
+    public EnergyFirePlugin? FirePlugin { get; private set; }
     /// <summary>It may reload and fire.</summary>
     public bool canControl { get; set; } = true;
     public bool useGravity { get; set; } = true;
@@ -94,11 +99,34 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     }
 
     public EFireBlockedType GetFireBlockedType() =>
+        _attachedBuffs.Exists(static buff => buff is TankFireStationaryBlockFireBuff) ? EFireBlockedType.FireStationaryBlocked :
         !IsInRangeFire() ? EFireBlockedType.NotInRangeBlocked :
         !IsAllowFireCheckUnderSea() ? EFireBlockedType.UnderSeaBlocked :
         IsWeaponDamaged ? EFireBlockedType.WeaponDamagedBlocked :
         !canControl ? EFireBlockedType.NotControlledBlocked :
         EFireBlockedType.None;
+
+    /// <summary>A buff that has a say in whether this gun fires.</summary>
+    public void AttachBuff(IBuffCaster buff) => _attachedBuffs.Add(buff);
+
+    public void DeAttachBuff(IBuffCaster buff) => _attachedBuffs.Remove(buff);
+
+    /// <summary>Whether there is anything in the gun. The short pauses within a magazine, a drum or a charge do not count.</summary>
+    public bool IsSpecificAngleReloaded() => ReloadPlugin switch
+    {
+        MagazineReloadPlugin magazine => magazine.IsMegaFullReloaded,
+        DrumReloadPlugin drum => drum.GetDrumActiveID() >= 0,
+        EnergyReloadPlugin energy => !energy.IsEnergyEmpty(),
+        _ => IsReloaded()
+    };
+
+    /// <summary>Noise, flash and the jump of the barrel, without a shell. The next barrel has its turn.</summary>
+    public void PlayFirePresentation()
+    {
+        _shots?.Play();
+        PlayEffects();
+        nextFireTransformIndex = (nextFireTransformIndex + 1) % fireTransforms.Count;
+    }
 
     /// <summary>As new: shells, and no buffs.</summary>
     public void ResetAllStatus()
@@ -111,8 +139,11 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     {
         int before = currentBulletId;
         base.SelectBullet(selectId);
-        if (currentBulletId != before)
-            OnToggleBulletID.Invoke(this, currentBulletId);
+        if (currentBulletId == before)
+            return;
+
+        projectile.Load(bulletDataList[currentBulletId]);
+        OnToggleBulletID.Invoke(this, currentBulletId);
     }
 
     /// <summary>The rack from which the gun is fed now. Some make it faster, or slower.</summary>
@@ -173,10 +204,14 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
             FireState.Simple => new SimpleReloadPlugin(this),
             FireState.Advance => new MagazineReloadPlugin(this, gun.advanceFireClass),
             FireState.Drum => new DrumReloadPlugin(this, gun.drumFire),
+            FireState.Energy => new EnergyReloadPlugin(this, gun.energyFire),
             _ => null
         };
         CheckBulletCount();
+        if (GetBulletAtIndex(currentBulletId) is { } shell)
+            projectile.Load(shell);
         AddSounds(gun);
+        AddBeam(gun);
         _isInitialized = true;
         _action = gun.fireActionData?.Copy();
         _action?.OnIntialized(this);
@@ -205,6 +240,8 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         base.OnRecycled();
         _onToggleBulletID = null;
         _action = null;
+        _attachedBuffs.Clear();
+        FirePlugin = null;
         tankFireParam = null;
         canControl = useGravity = true;
         isVisible.Reset();
@@ -234,7 +271,6 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     protected override void OnPostBulletCreated(long bulletUid, BulletData bulletData)
     {
         _isSpreadFired = true;
-        _shots?.Play();
         if (Config.fireRecoilPoint is { } point && (Config.attachedRigidbody ?? vehicleInitSystem?.vehicleComponents.rigidbody) is { } body)
         {
             body.AddForceAtPosition(-point.Forward * (Recoil * bulletData.fireRecoil * Physics.FixedStep), point.Position);
@@ -242,8 +278,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
                 body.AddForceAtPosition(-point.Forward * (MoonRecoil * bulletData.fireRecoil * Physics.FixedStep), muzzle.Position);
         }
 
-        PlayEffects();
-        nextFireTransformIndex = (nextFireTransformIndex + 1) % fireTransforms.Count;
+        PlayFirePresentation();
     }
 
     /// <summary>The player's gun takes what the player has chosen, a bot's a little less than it could.</summary>

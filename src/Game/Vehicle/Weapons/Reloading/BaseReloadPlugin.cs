@@ -27,6 +27,9 @@ public abstract class BaseReloadPlugin(IReloadContext ctx)
 
     protected IReloadContext ctx { get; } = ctx;
 
+    /// <summary>It holds shots that have left the stock already, so it can fire although the stock is empty.</summary>
+    public virtual bool HoldsPaidShots => false;
+
     /// <summary>Once a frame, while the weapon can reload.</summary>
     public abstract void TickReload();
     public abstract bool IsReloaded();

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public abstract partial class BulletData
 {
     /// <summary>Content must not be able to stop the game with its numbers.</summary>
-    private const int MostFragments = 256;
+    protected const int MostFragments = 256;
 
     private const int FewestFragments = 20;
     private const int FragmentsOfSmallShells = 2;
@@ -246,7 +246,7 @@ public abstract partial class BulletData
     private static QueryParameters FragmentQuery => new() { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true };
 
     /// <summary>A ray along the whole way; its direction has length 1.</summary>
-    private static RayCommand RayTo(Vector3 origin, Vector3 way, in QueryParameters query)
+    protected static RayCommand RayTo(Vector3 origin, Vector3 way, in QueryParameters query)
     {
         float length = way.Length();
         return new RayCommand { Origin = origin, Direction = length > 1e-5f ? way / length : Vector3.UnitY, Distance = length, Query = query };

@@ -37,5 +37,5 @@ public abstract partial class BulletData
         _ => 1
     };
 
-    private static float Buffed(float points, IBaseFireSystem? fireOwner) => fireOwner?.DamageBuffedCoff.GetBuffValueInt(points) ?? points;
+    protected static float Buffed(float points, IBaseFireSystem? fireOwner) => fireOwner?.DamageBuffedCoff.GetBuffValueInt(points) ?? points;
 }

@@ -51,7 +51,10 @@ public abstract partial class BulletData : ToolBarScriptableObject
     /// <summary>The shell that really flies under this id: belts of mixed shells fire one after the other.</summary>
     public virtual BulletData GetActualBullet(long uid) => this;
 
-    public string GetWarheadLocalizedName() => LocalizationManager.Get(GetWarHead().ToString());
+    /// <summary>The set of effects that suits its family.</summary>
+    public abstract string GetDefaultVFXName();
+
+    public virtual string GetWarheadLocalizedName() => LocalizationManager.Get(GetWarHead().ToString());
 
     public string GetBulletName() => GameDataManager.isSupervisedVersion
         ? $"{caliber} {LocalizationManager.Get("mm")} {GetWarheadLocalizedName()}"
@@ -60,7 +63,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
     /// <summary>Its icon in the set that the player has chosen. A shell may bring one of its own.</summary>
     public Texture? GetBulletIcon() => bulletVFX is { isOverrideSprite: true, bulletSprite: { } own }
         ? own
-        : GameIconManager.Instance.GetBulletIconData()?.IconOf(GetWarHead()) ?? bulletVFX?.bulletSprite;
+        : (GameIconManager.Instance.GetBulletIconData() is { } icons ? LoadFromBulletIconData(icons) : null) ?? bulletVFX?.bulletSprite;
 
     /// <summary>What a shot costs the player.</summary>
     public virtual int GetCost() => caliber switch
@@ -75,6 +78,8 @@ public abstract partial class BulletData : ToolBarScriptableObject
 
     /// <summary>How many of them a gun takes that has room for so many.</summary>
     public int GetMaxCapability(int totalCount) => maxCapability > 0 ? Math.Min(maxCapability, totalCount) : totalCount;
+
+    protected virtual Texture? LoadFromBulletIconData(BulletIconData icons) => icons.IconOf(GetWarHead());
 }
 
 /// <summary>What a shell does to the inside of a vehicle.</summary>

@@ -19,6 +19,11 @@ public abstract class AbstractExplosionBullet : BulletData
     public float maxDamagePershell = 50;
     public float forceModuleDestroyedRange;
 
+    public override string GetDefaultVFXName() => "HEBulletVFX";
+
+    /// <summary>Whether its blast can be told in no more fragments than the game throws.</summary>
+    public bool ValidateMaxDamagePerShell() => GetTotalInternalDamageHP(velocity, null) / maxDamagePershell <= MostFragments;
+
     /// <summary>Neither distance nor luck matter to the blast.</summary>
     public override (int Min, int Max) GetPenetrationRange(IBaseFireSystem? fireOwner, float targetDistance)
     {
@@ -129,6 +134,8 @@ public abstract class AbstractPenetrateBullet : BulletData
     /// <summary>It loses force on the way.</summary>
     public bool isDeclineByDistance = true;
 
+    public override string GetDefaultVFXName() => "APBulletVFX";
+
     public override bool IsDemarrePeneration() => true;
 
     public override void OnRicochet(DirectHitContext hit)
@@ -169,11 +176,15 @@ public sealed class ChainBulletData : PenetrateBullet
         BulletUIDUtil.DecodeUID(uid, out _, out _, out long fireIndex, out _);
         return chainBullets[(int)(fireIndex % chainBullets.Count)];
     }
+
+    protected override Texture? LoadFromBulletIconData(BulletIconData icons) => icons.chain;
 }
 
 /// <summary>Shaped charges: a jet of metal that is as strong at any distance.</summary>
 public abstract class AbstractHeatBullet : AbstractPenetrateBullet
 {
+    public override string GetDefaultVFXName() => "HEATBulletVFX";
+
     public override bool IsDemarrePeneration() => false;
     public override bool IsHEATWarHead() => true;
     public override float GetVelocityAtDistance(float distance) => velocity;

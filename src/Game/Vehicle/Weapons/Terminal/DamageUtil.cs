@@ -1,33 +1,69 @@
 namespace Vantrel.Core;
 
-/// <summary>Damage in hit points without a shell that strikes: by blast, and by ramming.</summary>
+/// <summary>Damage without a shell that strikes: by a burst near by, and by ramming.</summary>
 public static class DamageUtil
 {
-    private const int MostColliders = 16;
-
+    /// <summary>A blast is felt by the nearest parts of each vehicle only.</summary>
+    private const int MostPiecesPerVehicle = 16;
     /// <summary>Each millimetre that the blast does not pierce takes off so many points.</summary>
     private const float PointsPerMillimetre = 1.3f;
+    private const int MostFuseBoxes = 16;
+    private const int MostFuseHits = 128;
+    /// <summary>A fuse that passes armour this near bursts on it, so far before the surface. In metres.</summary>
+    private const float GrazingDistance = 0.15f, OffSurface = 0.1f;
 
-    private const short RamCalibre = 50;
-    private const short RamPenetration = 200;
-    private const float RamRange = 2;
+    private static readonly ExplosionBullet RamBullet = new() { caliber = 50, penetration = 200, ExplosionRange = 2 };
+    private static readonly Collider[] Boxes = new Collider[MostFuseBoxes];
+    private static readonly RayHit[] FuseHits = new RayHit[MostFuseHits];
+    private static readonly Dictionary<BaseInitSystem, (int Armor, int Pieces)> Tallies = [];
+    private static Collider[] _near = new Collider[256];
+    private static float[] _distances = new float[256];
 
-    private static readonly Collider[] Near = new Collider[MostColliders];
+    /// <summary>Whether a proximity fuse goes off between two places. Friends never set it off.</summary>
+    public static bool TryDetectVTExplosion(float vtRange, BulletComponent bullet, Vector3 lastPos, Vector3 curPos,
+        out BaseArmorMono? beHitBox, out Vector3 explosionPoint, out Vector3 explosionNormal)
+    {
+        (beHitBox, explosionPoint, explosionNormal) = (null, Vector3.Zero, Vector3.Zero);
+        if (bullet.FireOwner?.baseInitSystem is not { } shooter)
+            return false;
+
+        int boxes = Physics.OverlapCapsule(lastPos, curPos, vtRange, Boxes, 1 << SceneLayers.HitBoxAABBLayer);
+        if (VehicleHitBoxAABBUtil.ToggleOnColliders(Boxes.AsSpan(0, boxes), shooter) == 0)
+            return false;
+
+        Vector3 direction = curPos == lastPos ? bullet.Forward : Vector3.Normalize(curPos - lastPos);
+        int count = Physics.SphereCastAll(lastPos, vtRange, direction, FuseHits, Vector3.Distance(lastPos, curPos), 1 << SceneLayers.HitBoxLayer);
+        foreach (RayHit hit in FuseHits.AsSpan(0, count))
+        {
+            if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece || piece.GetOwner() is not { } vehicle || vehicle.OwnerTeam == shooter.OwnerTeam)
+                continue;
+
+            Vector3 abreast = lastPos + direction * Vector3.Dot(hit.Point - lastPos, direction);
+            explosionPoint = Vector3.Distance(abreast, hit.Point) <= GrazingDistance ? hit.Point + hit.Normal * OffSurface : abreast;
+            (beHitBox, explosionNormal) = (piece, hit.Normal);
+            return true;
+        }
+
+        return false;
+    }
 
     /// <summary>Half the damage of the shell at most, less with every metre and with the armour of the nearest parts.</summary>
     public static void DoSplashDamage(HitContext hit, DamageVerdicts verdicts)
     {
         BulletData shell = hit.BulletData;
         float range = shell.GetExplosiveFragRange();
-        int count = Physics.OverlapSphere(hit.HitPoint, range, Near, RayUtil.ArmourMask);
-        var armorOf = new Dictionary<BaseInitSystem, int>();
-        foreach (Collider collider in Near.Take(count).OrderBy(collider => Vector3.DistanceSquared(collider.Bounds.Center, hit.HitPoint)))
+        foreach (Collider collider in FindArmour(hit.HitPoint, range))
         {
             if (BaseArmorMono.GetFromCollider(collider) is not { } piece || piece.GetOwner() is not { } vehicle ||
                 verdicts.TryGetValue(vehicle, out DamageVerdict verdict) && verdict.IsPenetrated)
                 continue;
 
-            int armor = armorOf[vehicle] = armorOf.GetValueOrDefault(vehicle) + piece.GetArmorFromPosition(shell, hit.HitPoint);
+            (int armor, int pieces) = Tallies.GetValueOrDefault(vehicle);
+            if (pieces == MostPiecesPerVehicle)
+                continue;
+
+            armor += piece.GetArmorFromPosition(shell, hit.HitPoint);
+            Tallies[vehicle] = (armor, pieces + 1);
             if (!piece.CanActAsPenetrated())
                 continue;
 
@@ -38,6 +74,8 @@ public static class DamageUtil
             int damage = Whole.Truncate(Math.Clamp(most * 0.5f * left - stopped, 0, most));
             verdicts[vehicle] = new DamageVerdict(damage > 0, damage, armor);
         }
+
+        Tallies.Clear();
     }
 
     /// <summary>A vehicle runs into another one: as if a small charge had gone off between them.</summary>
@@ -48,22 +86,29 @@ public static class DamageUtil
 
         float speed = collision.RelativeVelocity.Length();
         float damage = own.Mass / (own.Mass + other.Mass) * (2 * speed) * (2 * speed) * own.Mass / 200000 * BulletData.Rules.ramDamageCoff;
-        var blow = new ExplosionBullet
-        {
-            caliber = RamCalibre,
-            penetration = RamPenetration,
-            ExplosionRange = RamRange,
-            damage = (short)Math.Clamp(Whole.Truncate(damage), 0, short.MaxValue)
-        };
-        blow.AsyncProcessSplashHitContext(new HitContext
+        RamBullet.damage = (short)Math.Clamp(Whole.Truncate(damage), 0, short.MaxValue);
+        RamBullet.AsyncProcessSplashHitContext(new HitContext
         {
             BulletUid = 0,
             ShellVelocity = speed,
             Distance = 0,
-            BulletDir = speed > 0 ? collision.RelativeVelocity / speed : Vector3.Zero,
+            BulletDir = Normalized.OrZero(collision.RelativeVelocity),
             HitPoint = collision.Contacts[0].Point,
-            BulletData = blow,
+            BulletData = RamBullet,
             FireOwner = gun
         }).Forget("Ram damage");
+    }
+
+    /// <summary>All plates and modules within reach, the nearest first.</summary>
+    private static Span<Collider> FindArmour(Vector3 point, float range)
+    {
+        int count;
+        while ((count = Physics.OverlapSphere(point, range, _near, RayUtil.ArmourMask)) == _near.Length)
+            (_near, _distances) = (new Collider[2 * count], new float[2 * count]);
+
+        for (int i = 0; i < count; i++)
+            _distances[i] = Vector3.DistanceSquared(_near[i].Bounds.Center, point);
+        _distances.AsSpan(0, count).Sort(_near.AsSpan(0, count));
+        return _near.AsSpan(0, count);
     }
 }

@@ -9,23 +9,35 @@ public struct TurretControllerConfig
     public Transform? turretTransform;
     public Transform? dymTransform;
     public ITurretParamProvider? turretParamProvider;
+    /// <summary>Modules that came with the turret, and serve whichever gun it carries.</summary>
+    public InternalModule[]? modules;
     public BaseInitSystem? baseInitSystem;
 }
 
 /// <summary>A turret. It follows the point that the first of its target providers names, as fast and as far as it can.</summary>
-public sealed partial class TurretController : GameComponent<TurretControllerConfig>,
+public sealed class TurretController : GameComponent<TurretControllerConfig>,
     IVehicleTraversingModule, IVehicleElevatorModule, IDynamicDataPatchable, IPawnControlledComponent, IUpdatable
 {
     /// <summary>A gun that the hull lays has to move a little by itself, or the hull would never come to rest.</summary>
     private const float LeastAngleOfHullGuns = 2;
 
     private readonly List<ITurretTargetProvider> _targetProviders = [];
+    private TurretLaying? _laying;
     private Vector3 _targetPos;
+    private bool _isStabilizerActivation = true;
 
     public TurretParameter turretParams { get; private set; } = new();
 
     /// <summary>The pivot of the turret at rest.</summary>
-    public VirtualTransform InitialTrans { get; private set; }
+    public VirtualTransform InitialTrans => _laying?.Rest ?? default;
+    /// <inheritdoc cref="TurretLaying.IsTargetWithinRange"/>
+    public bool isTargetWithinRange => _laying?.IsTargetWithinRange ?? true;
+    /// <inheritdoc cref="TurretLaying.MaxElevation"/>
+    public float maxElevation => _laying?.MaxElevation ?? 0;
+    public float maxDepression => _laying?.MaxDepression ?? 0;
+    /// <summary>Where turret and gun stand, in degrees to the right and upwards.</summary>
+    public float turretTraverseAngle => _laying?.Traverse ?? 0;
+    public float elevationAngle => _laying?.Elevation ?? 0;
 
     /// <summary>It follows nobody.</summary>
     public bool isLocked { get; set; }
@@ -43,6 +55,7 @@ public sealed partial class TurretController : GameComponent<TurretControllerCon
     public Transform? turretTransform => Config.turretTransform;
     public Transform? gunTransform => Config.gunTransform;
     public Transform? dymTransform => Config.dymTransform;
+    public IReadOnlyList<InternalModule> modules => Config.modules ?? [];
     public BaseInitSystem? baseInitSystem => Config.baseInitSystem;
 
     /// <summary>From where the range setting is measured.</summary>
@@ -51,11 +64,20 @@ public sealed partial class TurretController : GameComponent<TurretControllerCon
     public float GetTurretDegreesPerSecond() => Buffed(TurretSpeedBuffedCoff, turretParams.turretDegreesPerSecond);
     public float GetGunDegreesPerSecond() => Buffed(GunSpeedBuffedCoff, turretParams.gunDegreesPerSecond);
 
+    public bool IsVerticalStabilizer() => _isStabilizerActivation && turretParams.isVerticalStabilizer;
+
+    public bool IsHorizontalStabilizer() => _isStabilizerActivation && turretParams.isHorizontalStabilizer;
+
+    public void SetStabilizerActivation(bool isActive) => _isStabilizerActivation = isActive;
+
     /// <summary>Where it is told to point.</summary>
     public Vector3 GetTargetPos() => _targetPos;
 
     public void AddTargetProvider(ITurretTargetProvider provider)
     {
+        if (_targetProviders.Contains(provider))
+            return;
+
         _targetProviders.Add(provider);
         _targetProviders.Sort(static (a, b) => a.GetPriority().CompareTo(b.GetPriority()));
     }
@@ -63,7 +85,7 @@ public sealed partial class TurretController : GameComponent<TurretControllerCon
     public void RemoveTargetProvider(ITurretTargetProvider provider) => _targetProviders.Remove(provider);
 
     /// <summary>The first one of that class, or null.</summary>
-    public T? GetTargetProvider<T>() where T : class, ITurretTargetProvider => _targetProviders.OfType<T>().FirstOrDefault();
+    public T? GetTargetProvider<T>() where T : class, ITurretTargetProvider => (T?)_targetProviders.Find(static provider => provider is T);
 
     public void SetTargetPosition(Vector3 value)
     {
@@ -78,8 +100,16 @@ public sealed partial class TurretController : GameComponent<TurretControllerCon
             return;
 
         turretParams.maxTurretAngle = MathF.Max(turretParams.maxTurretAngle, LeastAngleOfHullGuns);
+        HydraulicSuspensionComponent? suspension = turretParams.actionData is StrvTurretAction hydraulics ? AddSuspension(vehicle, hydraulics) : null;
+        if (turretParams.actionData is SPGTurretAction artillery)
+        {
+            SPGAimComponent aim = RecycleClassManager.Get<SPGAimComponent>();
+            aim.Init(new SPGAimConfig { vehicle = vehicle, turretController = this, maxDistance = artillery.maxDistance });
+            Entity.Add(aim);
+        }
+
         TurretHullSteerComponent steering = RecycleClassManager.Get<TurretHullSteerComponent>();
-        steering.Init(new TurretHullSteerConfig { vehicle = vehicle, turretController = this });
+        steering.Init(new TurretHullSteerConfig { vehicle = vehicle, turretController = this, suspensionGate = suspension });
         Entity.Add(steering);
     }
 
@@ -94,7 +124,10 @@ public sealed partial class TurretController : GameComponent<TurretControllerCon
             return;
 
         // Only the player sets ranges by hand.
-        LayOn(vehicle.IsLocalPlayer() ? provider.GetTargetPosition(this, isFireAngleIncluded: true) : _targetPos, dt);
+        Vector3 target = vehicle.IsLocalPlayer() ? provider.GetTargetPosition(this, isFireAngleIncluded: true) : _targetPos;
+        _laying!.LayOn(target, turretParams, new LayingSpeeds(GetTurretDegreesPerSecond(), GetGunDegreesPerSecond(),
+            IsHorizontalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.horizontalStabilizerSpeed) : null,
+            IsVerticalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.verticalStabilizerSpeed) : null), dt);
     }
 
     public void OnDynamicDataPatch() => ReadParameters();
@@ -126,7 +159,7 @@ public sealed partial class TurretController : GameComponent<TurretControllerCon
     {
         base.OnRecycled();
         turretParams = new TurretParameter();
-        InitialTrans = default;
+        _laying = null;
         isLocked = false;
         fireAngle = 0;
         IsIgnoreBuffCoff = false;
@@ -134,7 +167,7 @@ public sealed partial class TurretController : GameComponent<TurretControllerCon
         _targetPos = default;
         TurretSpeedBuffedCoff.RemoveAllBuffs();
         GunSpeedBuffedCoff.RemoveAllBuffs();
-        ResetLaying();
+        _isStabilizerActivation = true;
     }
 
     protected override void OnInit()
@@ -143,8 +176,20 @@ public sealed partial class TurretController : GameComponent<TurretControllerCon
         ReadParameters();
         baseInitSystem!.AddDynamnicDataPatcher(this);
         turretTransform!.LocalRotation *= Turn.Euler(0, turretParams.offset, 0);
-        InitialTrans = new VirtualTransform(turretTransform);
-        TakePose();
+        _laying = new TurretLaying(turretTransform, gunTransform!);
+    }
+
+    private HydraulicSuspensionComponent? AddSuspension(VehicleInitSystem vehicle, StrvTurretAction action)
+    {
+        if (vehicle.vehicleComponents.trackController is null)
+        {
+            GameLog.Error(LogModule.Vehicle, $"[{vehicle.VehicleName}] StrvTurretAction requires a TrackController chassis; hydraulic suspension disabled.");
+            return null;
+        }
+
+        HydraulicSuspensionComponent suspension = RecycleClassManager.Get<HydraulicSuspensionComponent>();
+        suspension.Init(new HydraulicSuspensionConfig { vehicle = vehicle, turretController = this, action = action });
+        return Entity.Add(suspension);
     }
 
     private void ReadParameters()

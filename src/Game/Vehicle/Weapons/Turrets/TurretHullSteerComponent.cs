@@ -4,6 +4,8 @@ public struct TurretHullSteerConfig
 {
     public VehicleInitSystem? vehicle;
     public TurretController? turretController;
+    /// <summary>If there is one, the hull helps only while it is set for aiming.</summary>
+    public ISuspensionModeAction? suspensionGate;
 }
 
 /// <summary>Turns the whole vehicle when its gun cannot reach the player's target by itself. Any steering by hand goes first.</summary>
@@ -20,7 +22,7 @@ public sealed class TurretHullSteerComponent : GameComponent<TurretHullSteerConf
 
         TurretController turret = Config.turretController!;
         bool steers = Config.vehicle.basePawn is { IsPlayerControlled: true } && turret is { isTargetWithinRange: false, isLocked: false } &&
-            input is { steerG: 0, accelG: 0 };
+            input is { steerG: 0, accelG: 0 } && Config.suspensionGate is null or { IsSuspensionModeActive: true };
         if (steers)
         {
             Vector3 way = turret.GetTargetPos() - turret.turretTransform!.Position;

@@ -16,6 +16,17 @@ public sealed class TurretSpecificAngleTargetProvider(float traverseAngle, float
         return rest.position + Vector3.Transform(Vector3.UnitZ * Distance, rest.rotation * Turn.Euler(-elevationAngle, traverseAngle, 0));
     }
 
+    /// <summary>Turns to the side where the turret would point without this provider.</summary>
+    public void FollowAim(TurretController controller)
+    {
+        if (controller.GetTargetProvider<TurretTransformTargetProvider>() is not { } aim)
+            return;
+
+        VirtualTransform rest = controller.InitialTrans;
+        Vector3 way = aim.GetTargetPosition(controller, isFireAngleIncluded: true) - rest.position;
+        traverseAngle = Turn.Signed(rest.forward, way - rest.up * Vector3.Dot(way, rest.up), rest.up);
+    }
+
     public int GetPriority() => -1;
     public void SetPosition(Vector3 value) { }
 }

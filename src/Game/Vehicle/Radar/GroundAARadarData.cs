@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The radar of a vehicle that fights aircraft. Distances in metres, angles in degrees.</summary>
-public sealed class GroundAARadarData
+public sealed class GroundAARadarData : IRadarData
 {
     public bool hasRadar;
     public float maxDetectionRange = 15000;
@@ -29,4 +29,24 @@ public sealed class GroundAARadarData
     public bool detectGroundTargets;
     public bool isFullRotation;
     public float fullRotationRate = 60;
+
+    public bool CanUsePD => hasRadar && canUsePD;
+    public bool CanUseTWS => hasRadar && canUseTWS;
+
+    bool IRadarData.hasRadar => hasRadar;
+    float IRadarData.maxDetectionRange => maxDetectionRange;
+    float IRadarData.searchAzimuthHalfAngle => searchAzimuthHalfAngle;
+    float IRadarData.searchElevationHalfAngle => searchElevationHalfAngle;
+    float IRadarData.scanRate => scanRate;
+    float IRadarData.acmScanHalfAngle => acmScanHalfAngle;
+    float IRadarData.acmMaxRange => acmMaxRange;
+    float IRadarData.trackConeHalfAngle => trackConeHalfAngle;
+    int IRadarData.twsMaxTracks => twsMaxTracks;
+    float IRadarData.pdMinDetectableSpeed => pdMinDetectableSpeed;
+    bool IRadarData.hasIRST => hasIRST;
+    float IRadarData.irstDetectionRange => irstDetectionRange;
+    int IRadarData.chaffCount => chaffCount;
+    float IRadarData.chaffDuration => chaffDuration;
+    float IRadarData.chaffDeployCooldown => chaffDeployCooldown;
+    float[] IRadarData.displayRanges => displayRanges;
 }

@@ -1,0 +1,38 @@
+namespace Vantrel.Core;
+
+/// <summary>Drags a trail behind a projectile. The trail is no part of it, and fades by itself when the projectile is gone.</summary>
+public sealed class VFXTailer : SceneComponent
+{
+    /// <summary>Where the trail begins; this object if there is none.</summary>
+    public Transform? target;
+    /// <summary>The template of the trail.</summary>
+    public SceneObject? vfxTailer;
+    /// <summary>Seconds that it stays afterwards.</summary>
+    public int lifeTime;
+    /// <summary>Seconds until it begins, so that it does not hide the gunner's view.</summary>
+    public float delay = 0.2f;
+
+    private SceneObject? _trail;
+    private float _passTime;
+    private bool _isVFXCreated;
+
+    protected override void OnLateFrame(float dt)
+    {
+        if (!_isVFXCreated && (_passTime += dt) > delay)
+        {
+            _isVFXCreated = true;
+            _trail = vfxTailer is null ? null : BulletManager.Instance.GetVFXTailer(vfxTailer);
+        }
+
+        Transform from = target ?? Transform;
+        if (_trail.IsAlive())
+            _trail.Transform.SetPose(from.Position, from.Rotation);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (_trail.IsAlive() && BulletManager.IsValid)
+            BulletManager.Instance.ReturnVFXTailer(vfxTailer!, _trail, lifeTime);
+        (_trail, _passTime, _isVFXCreated) = (null, 0, false);
+    }
+}

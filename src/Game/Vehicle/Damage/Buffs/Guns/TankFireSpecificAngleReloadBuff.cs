@@ -1,0 +1,116 @@
+using Vantrel.Core.Buff;
+
+namespace Vantrel.Core;
+
+/// <summary>A gun that goes to a loading pose after each shot, and follows the aim again when it is ready. Angles in degrees.</summary>
+[StoredName("Vantrel.Core.TankFireSpecificAngleReloadBuff")]
+public sealed class TankFireSpecificAngleReloadBuff : AbstractTankFireBuffCaster
+{
+    /// <summary>It stays on the target for so many seconds first.</summary>
+    public bool hasDelay;
+    public float delay;
+    /// <summary>The turret stands still meanwhile: where it is, or at an angle of its own.</summary>
+    public bool isTraverseLocked;
+    public bool hasSpecificTraverseAngle;
+    public float specificTraverseAngle;
+    /// <summary>Without one, the gun stays as high as it is.</summary>
+    public bool hasSpecificElevationAngle;
+    public float specificElevationAngle;
+    /// <summary>Shares by which turret and gun are faster meanwhile.</summary>
+    public bool isOverrideTraverseSpeed;
+    public float overrideTraverseSpeedCoff;
+    public bool isOverrideElevationSpeed;
+    public float overrideElevationSpeedCoff;
+
+    public override string GetBuffDisplayName() => LocalizationManager.Get(nameof(TankFireSpecificAngleReloadBuff));
+
+    protected override IBuffCaster CreateWorkingBuff(TankFire gun) => new TankFireSpecificAngleReloadWorkingBuff(gun, this);
+}
+
+public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFireSpecificAngleReloadBuff config) : PlainBuff, IQuarterTickBuff
+{
+    private readonly TurretController? _turret = gun.GetTurretController();
+    private readonly TurretSpecificAngleTargetProvider _pose = new(0, 0);
+    private BuffContainer _buffs = null!;
+    /// <summary>When the gun goes to its pose; null unless it is about to.</summary>
+    private float? _attachTime;
+    private TankFireSpecificAngleReloadStatusBuff? _status;
+    private OverrideTurretSpeedBuff? _traverseSpeed;
+    private OverrideTurretSpeedBuff? _elevationSpeed;
+
+    public override string GetBuffDisplayName() => LocalizationManager.Get("TankFireSpecificAngleReloadLogicBuff");
+
+    public override void ApplyBuff(IBuffReceiver receiver)
+    {
+        _buffs = receiver.GetBuffContainer()!;
+        gun.OnFired.AddListener(OnFired);
+        gun.OnToggleBulletID.AddListener(OnShellChanged);
+        TickManager.Instance.Tick.AddListener(OnTick);
+    }
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
+    {
+        Detach();
+        gun.OnFired.RemoveListener(OnFired);
+        gun.OnToggleBulletID.RemoveListener(OnShellChanged);
+        TickManager.Instance.Tick.RemoveListener(OnTick);
+    }
+
+    /// <summary>A gun that has run out is not held either: it would never be ready again.</summary>
+    public void OnQuarterTick(float deltaTime)
+    {
+        if (gun.IsReloaded() || gun.IsBulletOut(gun.currentBulletId))
+            Detach();
+    }
+
+    private void OnFired(IBaseFireSystem weapon, long index) => BeginReload();
+
+    private void OnShellChanged(TankFire weapon, int kind) => BeginReload();
+
+    private void BeginReload()
+    {
+        if (_status is null && !gun.IsSpecificAngleReloaded())
+            _attachTime ??= GameTime.Now + (config.hasDelay ? config.delay : 0);
+    }
+
+    private void OnTick()
+    {
+        if (_turret is null)
+            return;
+
+        if (GameTime.Now >= _attachTime)
+            Attach(_turret);
+        if (_status is not null && !config.isTraverseLocked)
+            _pose.FollowAim(_turret);
+    }
+
+    private void Attach(TurretController turret)
+    {
+        _attachTime = null;
+        _pose.traverseAngle = config is { isTraverseLocked: true, hasSpecificTraverseAngle: true } ? config.specificTraverseAngle : turret.turretTraverseAngle;
+        _pose.elevationAngle = config.hasSpecificElevationAngle ? config.specificElevationAngle : turret.elevationAngle;
+        turret.AddTargetProvider(_pose);
+
+        _buffs.AddBuff(_status = new TankFireSpecificAngleReloadStatusBuff());
+        if (config.isOverrideTraverseSpeed)
+            _buffs.AddBuff(_traverseSpeed = new OverrideTurretSpeedBuff(turret, EOverrideTurretSpeedType.Traverse, config.overrideTraverseSpeedCoff));
+        if (config.isOverrideElevationSpeed)
+            _buffs.AddBuff(_elevationSpeed = new OverrideTurretSpeedBuff(turret, EOverrideTurretSpeedType.Elevation, config.overrideElevationSpeedCoff));
+    }
+
+    private void Detach()
+    {
+        _attachTime = null;
+        _turret?.RemoveTargetProvider(_pose);
+        _buffs.Drop(ref _status, interrupted: true);
+        _buffs.Drop(ref _traverseSpeed, interrupted: true);
+        _buffs.Drop(ref _elevationSpeed, interrupted: true);
+    }
+}
+
+/// <summary>Shows that the gun is in its loading pose.</summary>
+public sealed class TankFireSpecificAngleReloadStatusBuff : PlainBuff, IBuffIcon
+{
+    public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.specificAngleReloadIcon;
+    public Color IconColor => Color.White;
+}

@@ -1,0 +1,52 @@
+namespace Vantrel.Core;
+
+/// <summary>A gun that fires only when its vehicle has stood still for a while.</summary>
+[StoredName("Vantrel.Core.TankFireStationaryRestrictionBuff")]
+public sealed class TankFireStationaryRestrictionBuff : AbstractTankFireBuffCaster
+{
+    /// <summary>Slower counts as standing. In metres per second.</summary>
+    public float maxStationarySpeed = 2;
+    public float requiredStationaryTime = 0.5f;
+    /// <summary>Otherwise the rule holds only for the kinds of shells that are listed.</summary>
+    public bool isAnyBulletType = true;
+    public List<int> bulletTypes = [];
+
+    protected override IBuffCaster CreateWorkingBuff(TankFire gun) => new TankFireStationaryRestrictionWorkingBuff(gun, this);
+}
+
+public sealed class TankFireStationaryRestrictionWorkingBuff(TankFire gun, TankFireStationaryRestrictionBuff config) : PlainBuff, IQuarterTickBuff
+{
+    private BuffContainer _buffs = null!;
+    private TankFireStationaryBlockFireBuff? _block;
+    private float _stationaryTime;
+
+    public override void ApplyBuff(IBuffReceiver receiver) => _buffs = receiver.GetBuffContainer()!;
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => _buffs.Drop(ref _block, interrupted: true);
+
+    public void OnQuarterTick(float deltaTime)
+    {
+        if (gun.baseInitSystem?.GetRigidbody() is not { } body)
+            return;
+
+        bool applies = config.isAnyBulletType || config.bulletTypes.Contains(gun.currentBulletId);
+        bool isMoving = body.Velocity.Length() >= config.maxStationarySpeed;
+        _stationaryTime = applies && !isMoving ? _stationaryTime + deltaTime : 0;
+
+        if (!applies || !isMoving && _stationaryTime >= config.requiredStationaryTime)
+            _buffs.Drop(ref _block, interrupted: true);
+        else if (isMoving && _block is null)
+            _buffs.AddBuff(_block = new TankFireStationaryBlockFireBuff(gun));
+    }
+}
+
+/// <summary>While a gun has this, it does not fire.</summary>
+public sealed class TankFireStationaryBlockFireBuff(TankFire gun) : PlainBuff, IBuffIcon
+{
+    public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.stationaryRestrictionIcon;
+    public Color IconColor => Color.White;
+
+    public override void ApplyBuff(IBuffReceiver receiver) => gun.AttachBuff(this);
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => gun.DeAttachBuff(this);
+}

@@ -1,0 +1,153 @@
+using Vantrel.Core.Buff;
+
+namespace Vantrel.Core;
+
+/// <summary>A suspension that can be set for aiming.</summary>
+public interface ISuspensionModeAction
+{
+    bool IsSuspensionModeActive { get; }
+
+    event Action<bool>? OnSuspensionModeChanged;
+
+    void SetSuspensionModeActive(bool isActive);
+}
+
+public struct HydraulicSuspensionConfig
+{
+    public VehicleInitSystem? vehicle;
+    /// <summary>Whose target the hull follows.</summary>
+    public TurretController? turretController;
+    public StrvTurretAction? action;
+}
+
+/// <summary>
+/// Raises and lowers a gun by tilting the whole hull on its wheels. While it is set for that, the vehicle crawls and its crew
+/// loads faster.
+/// </summary>
+public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspensionConfig>, IUpdatable, ISuspensionModeAction
+{
+    /// <summary>A gun that moves by more degrees than this does its share by itself.</summary>
+    private const float LeastGunTravel = 5;
+
+    private readonly Dictionary<WheelCollider, float> _defaultSuspensionDistance = [];
+    private readonly PIDController _pidController = new();
+    private IBuffCaster[] _buffs = [];
+    /// <summary>How much longer the travel is at the front, and shorter at the rear, in metres.</summary>
+    private float _suspensionDis;
+    private bool _isAuto;
+
+    public event Action<bool>? OnSuspensionModeChanged;
+
+    public bool IsAttackingMode { get; private set; }
+    public bool IsSuspensionModeActive => IsAttackingMode;
+    public bool IsPlayerControlled => Config.vehicle!.basePawn is { IsPlayerControlled: true };
+    public override int UpdateOrder => ComponentOrder.Controller;
+
+    private StrvTurretAction Numbers => Config.action!;
+    private TrackController Drive => Config.vehicle!.vehicleComponents.trackController!;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _isAuto = CommonDataManager.Instance.GetControlSetting().suspensionControlType == SuspensionControlType.Auto;
+        _buffs =
+        [
+            new ReloadSpeedBuff(isMultipleCoff: true, Numbers.attackModeReloadSpeedBuff),
+            new EngineMinSpeedBuff(isMultipleCoff: true, Numbers.attackModeMinSpeedBuff),
+            new EngineMaxSpeedBuff(isMultipleCoff: true, Numbers.attackModeMaxSpeedBuff)
+        ];
+        foreach (WheelCollider wheel in Drive.allWheelColliders)
+            _defaultSuspensionDistance[wheel] = wheel.SuspensionDistance;
+    }
+
+    public void Update(float dt)
+    {
+        if (!IsPlayerControlled)
+            return;
+
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        if (keys.Hydraulic.WasPerformedThisFrame)
+            SwitchMode();
+
+        if (!_isAuto)
+            ProcessPlayerManualInput(keys.HydraulicMove.Value);
+        else if (IsAttackingMode && !Config.turretController!.isLocked)
+            FollowTarget(dt);
+    }
+
+    public void SwitchMode() => SetSuspensionModeActive(!IsAttackingMode);
+
+    public void SetSuspensionModeActive(bool isActive)
+    {
+        if (isActive == IsAttackingMode)
+            return;
+
+        IsAttackingMode = isActive;
+        _suspensionDis = 0;
+        _pidController.ResetAll();
+        foreach ((WheelCollider wheel, float travel) in _defaultSuspensionDistance)
+            wheel.SuspensionDistance = isActive ? Numbers.attackingSuspension : travel;
+
+        BuffContainer container = Config.vehicle!.VehicleBuffContainer!;
+        foreach (IBuffCaster buff in _buffs)
+        {
+            if (isActive)
+                container.AddBuff(buff);
+            else if (container.GetAllBuffs().Contains(buff))
+                container.RemoveBuff(buff, interrupted: false);
+        }
+
+        OnSuspensionModeChanged?.Invoke(isActive);
+    }
+
+    /// <summary>In every frame in which a key or button is held.</summary>
+    /// <param name="value">1 lifts the nose, -1 lowers it.</param>
+    public void ProcessPlayerManualInput(float value)
+    {
+        if (value == 0 || float.IsNaN(value))
+            return;
+
+        SetSuspensionModeActive(true);
+        ElevateWheels(GameTime.Delta * value * Numbers.maxElevateAnglePerSecond);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        OnSuspensionModeChanged = null;
+        _defaultSuspensionDistance.Clear();
+        _pidController.ResetAll();
+        (_buffs, _suspensionDis, IsAttackingMode, _isAuto) = ([], 0, false, false);
+    }
+
+    /// <summary>Tilts by what the gun cannot reach by itself.</summary>
+    private void FollowTarget(float dt)
+    {
+        TurretController turret = Config.turretController!;
+        Vector3 way = turret.GetTargetPos() - turret.gunTransform!.Position;
+        float rise = Vector3.Dot(turret.turretTransform!.Up, Normalized.OrZero(way));
+        if (turret.maxElevation + turret.maxDepression > LeastGunTravel)
+            rise -= Math.Clamp(rise, -MathF.Sin(turret.maxDepression * Turn.ToRadians), MathF.Sin(turret.maxElevation * Turn.ToRadians));
+        if (rise == 0)
+            return;
+
+        float rate = _pidController.GetFactorFromPIDController(dt, Numbers.autoPidFactors, MathF.Asin(Math.Clamp(rise, -1, 1)) * Turn.ToDegrees);
+        float side = Vector3.Dot(way, transform!.Forward) >= 0 ? 1 : -1;
+        ElevateWheels(dt * Math.Clamp(side * rate, -Numbers.maxElevateAnglePerSecond, Numbers.maxElevateAnglePerSecond));
+    }
+
+    private void ElevateWheels(float delta)
+    {
+        float most = MathF.Min(Numbers.wheelElevateClamp, Numbers.attackingSuspension);
+        _suspensionDis = Math.Clamp(_suspensionDis + delta, -most, most);
+        Tilt(Drive.leftWheelInfos);
+        Tilt(Drive.rightWheelInfos);
+    }
+
+    /// <param name="wheels">From the front to the rear.</param>
+    private void Tilt(IReadOnlyList<RoadWheelRuntimeInfo> wheels)
+    {
+        for (int i = 0; i < wheels.Count; i++)
+            wheels[i].col.SuspensionDistance = Numbers.attackingSuspension + float.Lerp(_suspensionDis, -_suspensionDis, (i + 1f) / wheels.Count);
+    }
+}

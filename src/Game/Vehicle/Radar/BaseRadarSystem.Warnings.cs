@@ -1,0 +1,126 @@
+namespace Vantrel.Core;
+
+// Whoever is looked at knows it, and can throw chaff.
+public abstract partial class BaseRadarSystem
+{
+    /// <summary>Seconds that a warning stays, and between two signals to the same unit.</summary>
+    public const float RWRThreatLifetime = 5;
+    private const float RWREmitInterval = 1;
+    /// <summary>Chaff covers a unit for so many seconds and within so many metres.</summary>
+    private const float ChaffRecentAge = 3, ChaffProximity = 500;
+    /// <summary>How likely fresh chaff in the line of sight breaks a plain lock, in each tick.</summary>
+    private const float PulseChaffBreakProb = 0.7f;
+
+    private readonly List<RWRThreat> _rwrThreats = [];
+    private readonly Dictionary<(BaseInitSystem, ERWRThreatType), float> _lastEmitTimes = [];
+    private float _lastChaffTime = float.NegativeInfinity;
+
+    /// <summary>With the unit's id, the id of the one that it looks at, and how.</summary>
+    public StableEvent<uint, uint, ERWRThreatType> OnRadarEmission { get; } = new();
+    /// <summary>With the unit's id, the place, the unit's velocity, and the seconds that the cloud lasts.</summary>
+    public StableEvent<uint, Vector3, Vector3, float> OnChaffDeployed { get; } = new();
+    /// <summary>A new warning, and of whom.</summary>
+    public StableEvent<ERWRThreatType, BaseInitSystem?> OnRWRThreatReceived { get; } = new();
+
+    public IReadOnlyList<RWRThreat> RWRThreats => _rwrThreats;
+    public int ChaffRemaining { get; set; }
+
+    public void NotifyMissileLaunch(BaseInitSystem? target)
+    {
+        if (target is not null)
+            EmitRWRToTarget(target, ERWRThreatType.Missile);
+    }
+
+    public void ReceiveRWRThreat(Vector3 direction, ERWRThreatType threatType, BaseInitSystem? source)
+    {
+        if (_rwrThreats.Find(threat => threat.source == source && threat.threatType == threatType) is { } known)
+        {
+            (known.direction, known.timestamp) = (direction, GameTime.Now);
+            return;
+        }
+
+        _rwrThreats.Add(new RWRThreat { direction = direction, threatType = threatType, source = source, timestamp = GameTime.Now });
+        OnRWRThreatReceived.Invoke(threatType, source);
+    }
+
+    /// <summary>Works with the radar off, too.</summary>
+    public void DeployChaff()
+    {
+        if (!Data.hasRadar || ChaffRemaining <= 0 || GameTime.Now - _lastChaffTime < Data.chaffDeployCooldown)
+            return;
+
+        ChaffRemaining--;
+        _lastChaffTime = GameTime.Now;
+        var chaff = new CreateChaffParameter
+        {
+            Vehicle = InitSystem,
+            Position = RadarTransform.Position,
+            Duration = Data.chaffDuration,
+            Velocity = InitSystem.GetRigidbody()?.Velocity ?? Vector3.Zero
+        };
+        ChaffCloudManager.Instance.Deploy(chaff);
+        OnChaffDeployed.Invoke(Id, chaff.Position, chaff.Velocity, chaff.Duration);
+    }
+
+    private static bool HasFreshChaff(BaseInitSystem target) =>
+        ChaffCloudManager.Instance.HasRecentChaffNear(target.GetPosition(), target, ChaffRecentAge, ChaffProximity);
+
+    /// <summary>Looking for heat sends nothing out.</summary>
+    private void EmitRWRToTarget(BaseInitSystem target, ERWRThreatType threatType)
+    {
+        if (SignalMode == ERadarSignalMode.IRST || _lastEmitTimes.TryGetValue((target, threatType), out float last) && GameTime.Now - last < RWREmitInterval)
+            return;
+
+        _lastEmitTimes[(target, threatType)] = GameTime.Now;
+        OnRadarEmission.Invoke(Id, (uint)target.GetIndex(), threatType);
+        target.GetRadarSystem()?.ReceiveRWRThreat(Normalized.OrZero(-WayTo(target)), threatType, InitSystem);
+    }
+
+    private void CleanRWRThreats() => _rwrThreats.RemoveAll(static threat => GameTime.Now - threat.timestamp > RWRThreatLifetime);
+
+    private void ScanChaffClouds(in Slice slice)
+    {
+        IReadOnlyList<ChaffCloud> clouds = ChaffCloudManager.Instance.ActiveClouds;
+        for (int i = 0; i < clouds.Count; i++)
+        {
+            ChaffCloud cloud = clouds[i];
+            Vector3 way = cloud.position - RadarTransform.Position;
+            if (cloud.IsExpired || cloud.deployer?.OwnerTeam == InitSystem.OwnerTeam || !IsInSlice(way, slice))
+                continue;
+
+            RadarContact blip = FindOrCreateChaffContact(way);
+            Place(blip, way);
+            blip.signalStrength *= cloud.SignalStrength;
+        }
+    }
+
+    /// <summary>Clouds near each other make one blip.</summary>
+    private RadarContact FindOrCreateChaffContact(Vector3 way)
+    {
+        foreach (RadarContact known in _contacts)
+        {
+            Vector3 toBlip = Vector3.Transform(SphericalToLocalDir(known.azimuth, known.elevation) * known.distance, RadarTransform.Rotation);
+            if (known.isChaffBlip && Vector3.Distance(toBlip, way) <= ChaffProximity)
+                return known;
+        }
+
+        _contacts.Add(new RadarContact { isChaffBlip = true });
+        return _contacts[^1];
+    }
+
+    private bool TryChaffBreakPulseTRK(BaseInitSystem target)
+    {
+        if (!HasFreshChaff(target))
+            return false;
+
+        Vector3 sight = Normalized.OrZero(WayTo(target));
+        float cover = 0;
+        foreach (ChaffCloud cloud in ChaffCloudManager.Instance.ActiveClouds)
+        {
+            if (cloud.deployer == target && cloud.Age <= ChaffRecentAge)
+                cover = MathF.Max(cover, Vector3.Dot(sight, Normalized.OrZero(cloud.position - RadarTransform.Position)) * cloud.SignalStrength);
+        }
+
+        return Rand.Game.Chance(cover * PulseChaffBreakProb);
+    }
+}

@@ -1,0 +1,56 @@
+namespace Vantrel.Core;
+
+public struct CreateChaffParameter
+{
+    public BaseInitSystem? Vehicle;
+    public Vector3 Position;
+    public float Duration;
+    public Vector3 Velocity;
+}
+
+/// <summary>Strips of foil in the air, which radars take for a target. They stay where they were thrown.</summary>
+public sealed class ChaffCloud
+{
+    public Vector3 position;
+    public float deployTime;
+    public float duration;
+    public BaseInitSystem? deployer;
+
+    public float Age => GameTime.Now - deployTime;
+    public bool IsExpired => Age > duration;
+    /// <summary>From 1 down to 0.</summary>
+    public float SignalStrength => duration > 0 ? Math.Clamp(1 - Age / duration, 0, 1) : 0;
+}
+
+/// <summary>All chaff of the battle.</summary>
+public sealed class ChaffCloudManager : IManager<ChaffCloudManager>
+{
+    private readonly List<ChaffCloud> _activeClouds = [];
+
+    /// <summary>The oldest first.</summary>
+    public IReadOnlyList<ChaffCloud> ActiveClouds => _activeClouds;
+
+    public void Deploy(CreateChaffParameter parameter) => _activeClouds.Add(new ChaffCloud
+    {
+        position = parameter.Position,
+        deployTime = GameTime.Now,
+        duration = parameter.Duration,
+        deployer = parameter.Vehicle
+    });
+
+    public void CleanExpired() => _activeClouds.RemoveAll(static cloud => cloud.IsExpired);
+
+    public void ClearAll() => _activeClouds.Clear();
+
+    /// <summary>Whether a unit has just thrown some, and is still near it.</summary>
+    public bool HasRecentChaffNear(Vector3 targetPosition, BaseInitSystem deployer, float maxAge, float maxDistance)
+    {
+        foreach (ChaffCloud cloud in _activeClouds)
+        {
+            if (cloud.deployer == deployer && cloud.Age <= maxAge && !cloud.IsExpired && Vector3.Distance(cloud.position, targetPosition) <= maxDistance)
+                return true;
+        }
+
+        return false;
+    }
+}

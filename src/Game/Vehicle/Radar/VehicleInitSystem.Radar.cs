@@ -1,0 +1,32 @@
+namespace Vantrel.Core;
+
+// A vehicle's radar, from the numbers to the wreck.
+public sealed partial class VehicleInitSystem
+{
+    public override BaseRadarSystem? GetRadarSystem() => vehicleComponents.groundAARadarSystem;
+
+    protected override void OnFrame(float dt)
+    {
+        if (IsAlive)
+            vehicleComponents.groundAARadarSystem?.Tick(dt);
+    }
+
+    private void CreateRadar(GroundAARadarData data)
+    {
+        if (!data.hasRadar)
+            return;
+
+        GroundAARadarSystem radar = vehicleComponents.groundAARadarSystem = new GroundAARadarSystem(this, data) { ChaffRemaining = data.chaffCount };
+        radar.SwitchWorkMode();
+        // A wreck guides no missiles.
+        OnVehicleDestroyed.AddListener(radar.SetWorkModeOff);
+        OnSceneNodeDestroyed.AddListener(radar.Dispose);
+    }
+
+    private void AddRadarKeys()
+    {
+        VehicleRadarInputComponent keys = RecycleClassManager.Get<VehicleRadarInputComponent>();
+        keys.Init(new VehicleRadarInputComponentConfig { vehicleInitSystem = this });
+        Entity!.Add(keys);
+    }
+}

@@ -1,0 +1,66 @@
+namespace Vantrel.Core;
+
+/// <summary>The way of a shell in pieces of equal length, and the first thing that it would meet.</summary>
+public sealed class ArtilleryArc
+{
+    public const int TrajectorySegmentCount = 20;
+
+    /// <summary>What the shell meets after this share of its way is its landing, and no obstacle.</summary>
+    private const float LandingShare = 0.9f;
+
+    private readonly Vector3[] _points = new Vector3[TrajectorySegmentCount + 1];
+    private readonly Vector3[] _timed = new Vector3[TrajectorySegmentCount + 1];
+    private readonly float[] _lengths = new float[TrajectorySegmentCount + 1];
+    private int _count;
+
+    /// <summary>From the muzzle to the landing. An arc that is blocked goes on behind the obstacle.</summary>
+    public ReadOnlySpan<Vector3> Points => _points.AsSpan(0, _count);
+    /// <summary>Where the shell bursts.</summary>
+    public Vector3 Impact { get; private set; }
+    /// <summary>The share of the way before the obstacle; 1 if there is none.</summary>
+    public float FreeShare { get; private set; } = 1;
+
+    public void Predict(Vector3 muzzle, Vector3 velocity, float gravity, float drag, float seconds)
+    {
+        for (int i = 0; i <= TrajectorySegmentCount; i++)
+        {
+            _timed[i] = muzzle + BallisticSolver.Position(seconds * i / TrajectorySegmentCount, gravity, velocity, drag);
+            _lengths[i] = i == 0 ? 0 : _lengths[i - 1] + Vector3.Distance(_timed[i - 1], _timed[i]);
+        }
+
+        SpaceEvenly();
+        FindImpact();
+    }
+
+    private void SpaceEvenly()
+    {
+        for (int i = 0, piece = 1; i <= TrajectorySegmentCount; i++)
+        {
+            float length = _lengths[^1] * i / TrajectorySegmentCount;
+            while (piece < TrajectorySegmentCount && _lengths[piece] < length)
+                piece++;
+            float share = (length - _lengths[piece - 1]) / MathF.Max(_lengths[piece] - _lengths[piece - 1], 1e-4f);
+            _points[i] = Vector3.Lerp(_timed[piece - 1], _timed[piece], Math.Clamp(share, 0, 1));
+        }
+    }
+
+    private void FindImpact()
+    {
+        (_count, Impact, FreeShare) = (_points.Length, _points[^1], 1);
+        for (int n = 1; n <= TrajectorySegmentCount; n++)
+        {
+            Vector3 way = _points[n] - _points[n - 1];
+            float length = way.Length();
+            if (length < 0.001f || !Physics.Raycast(_points[n - 1], way / length, out RayHit hit, length, SceneLayers.NonWaterEnvironmentMasks))
+                continue;
+
+            Impact = hit.Point;
+            float share = (n - 1 + hit.Distance / length) / TrajectorySegmentCount;
+            if (share < LandingShare)
+                FreeShare = share;
+            else
+                (_points[n], _count) = (hit.Point, n + 1);
+            return;
+        }
+    }
+}

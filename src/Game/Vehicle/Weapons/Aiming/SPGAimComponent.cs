@@ -1,0 +1,85 @@
+namespace Vantrel.Core;
+
+public struct SPGAimConfig
+{
+    public VehicleInitSystem? vehicle;
+    public TurretController? turretController;
+    /// <summary>How far the view from above may go from the gun.</summary>
+    public float maxDistance;
+}
+
+/// <summary>
+/// Artillery seen from above: lays the gun on the ground in the middle of the view, and shows where a shell would go from the
+/// barrel as it points now.
+/// </summary>
+public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
+{
+    private const float ViewReach = 1000;
+    /// <summary>The turret is given a point so far along the way that the barrel must point.</summary>
+    private const float LayingDistance = 100;
+    /// <summary>An arc that never comes down on the aim is drawn for so many times the gun's range.</summary>
+    private const float LongestArc = 1.5f;
+
+    private readonly ArtilleryArc _arc = new();
+    private ArtilleryArcView? _view;
+
+    /// <summary>Something stands in the arc, well before its end.</summary>
+    public bool hasObstacles { get; private set; }
+    /// <summary>The way of a shell, while the player looks from above.</summary>
+    public ArtilleryArc Arc => _arc;
+    public bool IsPlayerControlled => Config.vehicle!.basePawn is { IsPlayerControlled: true };
+    public bool IsInAimView => PlayerCamera is { ActiveMode: EPlayerCameraMode.GroundGodView, inZoomState: false };
+    public override int UpdateOrder => ComponentOrder.Controller;
+
+    private VehicleCameraPlugin? PlayerCamera => Config.vehicle!.vehicleComponents.playerCamera;
+
+    public void ToggleGodView() => PlayerCamera?.SetCameraMode(
+        PlayerCamera.ActiveMode == EPlayerCameraMode.GroundGodView ? EPlayerCameraMode.GroundThirdPerson : EPlayerCameraMode.GroundGodView, restart: false);
+
+    public void Update(float dt)
+    {
+        if (Config.vehicle!.vehicleComponents.tankfireList is not [{ currentBullet: { } shell } gun, ..])
+            return;
+
+        if (IsPlayerControlled && !GameDataManager.isMobile && InputActionManager.Instance.gameControl.Ground.GodEye.WasPerformedThisFrame)
+            ToggleGodView();
+
+        if (IsPlayerControlled && IsInAimView && PlayerCamera!.mainCamera is { } camera)
+        {
+            Aim(gun, shell, camera.Transform);
+            (_view ??= new ArtilleryArcView(Config.vehicle)).Show(_arc);
+            return;
+        }
+
+        hasObstacles = false;
+        _view?.Hide();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_view, hasObstacles) = (null, false);
+    }
+
+    private void Aim(TankFire gun, BulletData shell, Transform eye)
+    {
+        Vector3 aim = Physics.Raycast(eye.Position, eye.Forward, out RayHit ground, ViewReach, SceneLayers.NonWaterEnvironmentMasks)
+            ? ground.Point
+            : eye.Position + eye.Forward * ViewReach;
+
+        // From the pivot, not from the muzzle: the turret points its gun at the target, and a degree costs many metres.
+        TurretController turret = Config.turretController!;
+        if (gun.TryGetBarrelDirectionFromCaliberPoint(aim, out Quaternion barrel))
+            turret.SetTargetPosition(turret.gunTransform!.Position + Vector3.Transform(Vector3.UnitZ * LayingDistance, barrel));
+
+        Transform muzzle = gun.GetFireEffectPoint()!;
+        Vector3 velocity = muzzle.Forward * shell.velocity;
+        float speed = (velocity with { Y = 0 }).Length();
+        float seconds = BallisticSolver.TimeAtDistance(((aim - muzzle.Position) with { Y = 0 }).Length(), speed, shell.GetDrag());
+        if (seconds is <= 0 or >= BallisticSolver.Never)
+            seconds = speed > 1 ? MathF.Min(shell.GetMaxLifeTime(), LongestArc * Config.maxDistance / speed) : shell.GetMaxLifeTime();
+
+        _arc.Predict(muzzle.Position, velocity, shell.GetGravityDamper(), shell.GetDrag(), seconds);
+        hasObstacles = _arc.FreeShare < 1;
+    }
+}

@@ -1,0 +1,23 @@
+namespace Vantrel.Core;
+
+/// <summary>The trajectory of one kind of shell from a level barrel, for sights and charts.</summary>
+public sealed class ProjectileManager
+{
+    public float Velocity { get; set; } = 300;
+    public float Gravity { get; set; } = 9.8f;
+    public float Drag { get; set; }
+
+    /// <summary>A point turned about the right axis, then about the upward one. In degrees.</summary>
+    public static Vector3 ProcessedXY(Vector3 p, float angle, float dir) => Vector3.Transform(p, Turn.Euler(angle, dir, 0));
+
+    /// <summary>How steeply a direction leaves a plane, in degrees.</summary>
+    public static float FireAngle(Vector3 direction, Vector3 normal) => 90 - Turn.Between(direction, normal);
+
+    public void Load(BulletData shell) => (Velocity, Gravity, Drag) = (shell.velocity, shell.GetGravityDamper(), shell.GetDrag());
+
+    /// <summary>How far it has come and dropped after so many seconds.</summary>
+    public Vector2 XY(float t) => BallisticSolver.XY(t, Gravity, Velocity, Drag);
+
+    /// <summary>Seconds for so many metres.</summary>
+    public float x2t(float x) => BallisticSolver.TimeAtDistance(x, Velocity, Drag);
+}

@@ -1,0 +1,29 @@
+namespace Vantrel.Core;
+
+/// <summary>A bomb keeps the speed of its carrier and falls, slowly turning its nose into its way.</summary>
+public sealed class BombBulletComponent : BulletComponent
+{
+    /// <summary>From a slower carrier it drops as it hung. In metres per second, squared.</summary>
+    private const float LeastSpeedSquared = 15;
+    /// <summary>The share of the rest of its turn that it makes in a second.</summary>
+    private const float TurnRate = 2;
+
+    private Vector3 _defaultVelocity;
+
+    protected override void OnLaunched()
+    {
+        _defaultVelocity = FireOwner?.baseInitSystem?.GetRigidbody()?.Velocity ?? Vector3.Zero;
+        if (_defaultVelocity.LengthSquared() > LeastSpeedSquared)
+            Rotation = Turn.Look(_defaultVelocity);
+    }
+
+    protected override void Movement(float dt)
+    {
+        Vector3 fall = -Vector3.UnitY * (BulletData.GetGravityDamper() * T);
+        Position = P0 + (_defaultVelocity + fall / 2) * T;
+
+        Vector3 velocity = _defaultVelocity + fall;
+        if (velocity.LengthSquared() > 0.001f)
+            Rotation = Quaternion.Slerp(Rotation, Turn.Look(velocity, Vector3.Transform(Vector3.UnitY, Rotation)), TurnRate * dt);
+    }
+}

@@ -1,0 +1,52 @@
+namespace Vantrel.Core;
+
+/// <summary>A pulse of light: it strikes the first thing on its line at once, and never outlives its launch.</summary>
+public sealed class LaserBulletComponent : BulletComponent
+{
+    private const int MostHits = 10;
+    /// <summary>How far behind a vehicle's box its armour is looked for, in metres.</summary>
+    private const float BoxReach = 25;
+
+    protected override bool IsEnableRayCommand => false;
+
+    public override void Execute()
+    {
+        base.Execute();
+        Explode();
+    }
+
+    protected override void Movement(float dt) { }
+
+    protected override void TickPhysicInteraction()
+    {
+        var query = new QueryParameters
+        {
+            LayerMask = SceneLayers.NonWaterEnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer,
+            HitMultipleFaces = true,
+            HitBackFaces = true
+        };
+        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        foreach (RayHit hit in hits[..Physics.RaycastAll(Position, Forward, hits, ((ILaser)BulletData).GetLaserDistance(), query)])
+        {
+            if (!VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box))
+            {
+                Explode();
+                return;
+            }
+
+            if (box.vehicle == FireOwner?.baseInitSystem)
+                continue;
+
+            // From inside a box the beam meets only its far side, with the armour before it.
+            Vector3 from = hit.Distance < BoxReach ? Position : hit.Point;
+            box.ToggleHitBox(enable: true, VehicleDetectionComponent.ShotTicks);
+            float reach = Vector3.Distance(from, hit.Point) + BoxReach;
+            if (TryPrepareDirectHitContext(from, Forward, reach, BulletData.velocity, hit.Distance + ExtraDistance) is not { } struck)
+                continue;
+
+            DealDirectHit(struck);
+            Explode();
+            return;
+        }
+    }
+}

@@ -1,0 +1,140 @@
+namespace Vantrel.Core;
+
+/// <summary>With the motor burning; burnt out; near the target; holding its course without a signal; given up.</summary>
+public enum EMissilePhase { Boost = 0, Coast = 1, Terminal = 2, Inertial = 3, Ballistic = 4 }
+
+/// <summary>A missile was launched (<see cref="state"/> is set), or its flight is over.</summary>
+public sealed class ATGMEvent : IVtrEvent
+{
+    /// <summary>Pooled: whoever keeps it must keep its id too, and ask <see cref="BulletComponent.IsFlying"/>.</summary>
+    public RocketBulletComponent? component;
+    public bool state;
+    public bool isLocalPlayer;
+    public IBaseFireSystem? fireOwner;
+
+    public override void OnRecycled() => (component, fireOwner) = (null, null);
+}
+
+/// <summary>A rocket or missile: a motor, a wobble, and fins that turn it to the point that its guidance names.</summary>
+public class RocketBulletComponent : BulletComponent
+{
+    /// <summary>It gives up after so many moves with its target so near behind it.</summary>
+    private const int OvershootFrameThreshold = 10;
+    private const float OvershootMinDistance = 50;
+    /// <summary>For its last moves it holds its course: any turn would come too late and be far too sharp.</summary>
+    private const int TerminalBlindTicks = 2;
+    /// <summary>Shares of its top speed: out of the tube, and at the least without fuel.</summary>
+    private const float LaunchSpeed = 0.1f, CoastSpeed = 0.2f;
+    /// <summary>Until it is told better it aims so many metres ahead.</summary>
+    private const float FirstAim = 1000;
+
+    private float _speed;
+    private float _fuelTimer;
+    private Vector3 _wobble;
+    private Vector3 _prevLOS;
+    private int _overshootFrames;
+    private bool _isLocalPlayer;
+
+    public IRocketTpe? RocketData => BulletData as IRocketTpe;
+    public EMissileGuidanceType GuidanceType { get; private set; }
+    public EMissilePhase Phase { get; private set; }
+    public Vector3 Destination { get; private set; }
+    /// <summary>Once off, it stays off.</summary>
+    public bool IsGuided { get; set; } = true;
+
+    private bool IsSteered => IsGuided && Phase != EMissilePhase.Ballistic;
+
+    public void SetDestination(Vector3 point) => Destination = point;
+
+    /// <summary>One that has given up stays so.</summary>
+    public void ForcePhase(EMissilePhase phase)
+    {
+        if (Phase != EMissilePhase.Ballistic)
+            Phase = phase;
+    }
+
+    /// <summary>It has a camera in its nose.</summary>
+    public bool GetIsTv() => RocketData?.GetIsTv() ?? false;
+
+    public override bool IsSyncTransform() => true;
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _speed = _fuelTimer = 0;
+        Destination = _wobble = _prevLOS = default;
+        _overshootFrames = 0;
+        _isLocalPlayer = false;
+        GuidanceType = EMissileGuidanceType.ManualLOS;
+        Phase = EMissilePhase.Boost;
+        IsGuided = true;
+    }
+
+    protected override void OnLaunched()
+    {
+        _speed = BulletData.velocity * LaunchSpeed;
+        _fuelTimer = RocketData!.GetFuelDuration();
+        GuidanceType = RocketData.GetGuidanceType();
+        _isLocalPlayer = FireOwner?.baseInitSystem?.IsLocalPlayer() == true;
+        Destination = Position + Forward * FirstAim;
+        Announce(isLaunch: true);
+    }
+
+    protected override void Movement(float dt)
+    {
+        IRocketTpe rocket = RocketData!;
+        _fuelTimer = MathF.Max(_fuelTimer - dt, 0);
+        bool isBurning = _fuelTimer > 0;
+        if (Phase is not (EMissilePhase.Inertial or EMissilePhase.Ballistic))
+            Phase = isBurning ? EMissilePhase.Boost : EMissilePhase.Coast;
+
+        if (IsSteered && Phase != EMissilePhase.Inertial)
+            Rotation = ComputeGuidedRotation(rocket, dt);
+
+        float top = BulletData.velocity, change = (isBurning ? rocket.GetAcceleration() : rocket.GetDeceleration()) * dt;
+        _speed += Math.Clamp((isBurning ? top : top * CoastSpeed) - _speed, -MathF.Abs(change), MathF.Abs(change));
+
+        Vector3 sway = Rand.Game.InSphere() * (top > 0 ? rocket.GetDisturbRange() * _speed / top : 0) - _wobble;
+        _wobble += Normalized.OrZero(sway) * MathF.Min(sway.Length(), dt);
+        Position += Forward * (_speed * dt) + _wobble;
+
+        if (IsSteered && GuidanceType != EMissileGuidanceType.ManualLOS)
+            CheckOvershoot();
+    }
+
+    protected override void HandleExpiredLifeTime() => ForceExplodeAt(Position);
+
+    protected override void OnExploding() => Announce(isLaunch: false);
+
+    private Quaternion ComputeGuidedRotation(IRocketTpe rocket, float dt)
+    {
+        Vector3 way = Destination - Position;
+        if (way.Length() < TerminalBlindTicks * _speed * dt)
+        {
+            _prevLOS = Vector3.Zero;
+            return Rotation;
+        }
+
+        return _isLocalPlayer && GuidanceType == EMissileGuidanceType.ManualLOS
+            ? MissileGuidanceUtil.TurnTowards(Rotation, way, rocket.GetMaxRotateDegree() * dt)
+            : MissileGuidanceUtil.ComputeProNav(ref _prevLOS, Position, Rotation, Destination, rocket.GetMaxRotateDegree(), dt, rocket.GetNavigationConstant());
+    }
+
+    private void CheckOvershoot()
+    {
+        Vector3 way = Destination - Position;
+        _overshootFrames = way.Length() < OvershootMinDistance && Vector3.Dot(way, Forward) < 0 ? _overshootFrames + 1 : 0;
+        if (_overshootFrames >= OvershootFrameThreshold)
+            Phase = EMissilePhase.Ballistic;
+    }
+
+    private void Announce(bool isLaunch)
+    {
+        ATGMEvent news = RecyclableVtrEvent.Get<ATGMEvent>();
+        news.component = this;
+        news.state = isLaunch;
+        news.isLocalPlayer = _isLocalPlayer;
+        news.fireOwner = FireOwner;
+        VtrEventManager.DispatchEvent(news);
+    }
+}

@@ -1,0 +1,52 @@
+namespace Vantrel.Core;
+
+/// <summary>A torpedo is pushed out of its tube, drops into the sea and runs straight on just below the surface.</summary>
+public sealed class TorpedoBulletComponent : BulletComponent
+{
+    /// <summary>The share of the way to pointing down that its nose sinks in a second.</summary>
+    private const float DipRate = 0.1f;
+
+    private static readonly Quaternion Down = Turn.Euler(90, 0, 0);
+
+    private Vector3 _initialForward;
+    private Vector3 _defaultVelocity;
+    private Vector3 _seaLevelForward;
+
+    public bool IsInWater { get; private set; }
+
+    protected override bool CanRayHitInteractWater => false;
+
+    private TorpedoBullet Torpedo => (TorpedoBullet)BulletData;
+
+    protected override void OnLaunched()
+    {
+        IsInWater = false;
+        _defaultVelocity = FireOwner?.baseInitSystem?.GetRigidbody()?.Velocity ?? Vector3.Zero;
+        _initialForward = Forward;
+        _seaLevelForward = Normalized.OrZero(Forward with { Y = 0 });
+    }
+
+    protected override void Movement(float dt)
+    {
+        if (!IsInWater)
+            Drop(dt);
+        if (IsInWater)
+            Position += _seaLevelForward * (BulletData.velocity * dt);
+    }
+
+    private void Drop(float dt)
+    {
+        float push = Torpedo.ejectVelocity * MathF.Exp(-T * Torpedo.ejectVelocityDrag);
+        Position = P0 + (_initialForward * push + _defaultVelocity) * T - Vector3.UnitY * (BulletData.GetGravityDamper() * T * T / 2);
+        Rotation = Quaternion.Slerp(Rotation, Down, DipRate * dt);
+
+        OceanManager ocean = OceanManager.Instance;
+        float depth = ocean.GetSeaLevel() + Torpedo.waterLevel;
+        if (!ocean.IsOceanEnabled || Position.Y > depth)
+            return;
+
+        IsInWater = true;
+        Position.Y = depth;
+        Rotation = Turn.Look(_seaLevelForward);
+    }
+}

@@ -1,0 +1,157 @@
+namespace Vantrel.Core;
+
+public interface IMissileGuidanceComponent
+{
+    void OnMissileLaunched(RocketBulletComponent missile, IBaseFireSystem fireSystem);
+    void OnMissileExploded(RocketBulletComponent missile);
+}
+
+/// <summary>A missile in flight and what it is after.</summary>
+public sealed class GuidanceEntry : IRecyable
+{
+    /// <summary>Seconds that a missile waits for the radar to find its target again.</summary>
+    public const float SARHLostTimeout = 5;
+
+    public RocketBulletComponent Missile = null!;
+    /// <summary>Missiles are pooled: by this it is known to be the same one still.</summary>
+    public long BulletUid;
+    public Transform? EnemyPoint;
+    public BaseRadarSystem? RadarSystem;
+    public BaseInitSystem? SarhTarget;
+    public float SarhLostTime;
+
+    public void OnRecycled() => (Missile, BulletUid, EnemyPoint, RadarSystem, SarhTarget, SarhLostTime) = (null!, 0, null, null, null, 0);
+}
+
+/// <summary>Tells the missiles of a unit, frame by frame, where to go. The player and bots differ in how they choose.</summary>
+public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable, IMissileGuidanceComponent where T : struct
+{
+    private readonly List<GuidanceEntry> _entries = [];
+
+    protected abstract BaseInitSystem Vehicle { get; }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<ATGMEvent>(OnMissileEvent);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<ATGMEvent>(OnMissileEvent);
+    }
+
+    public void OnMissileLaunched(RocketBulletComponent missile, IBaseFireSystem fireSystem)
+    {
+        GuidanceEntry entry = RecycleClassManager.Get<GuidanceEntry>();
+        (entry.Missile, entry.BulletUid) = (missile, missile.BulletUid);
+        InitGuidanceTarget(entry);
+        _entries.Add(entry);
+    }
+
+    public void OnMissileExploded(RocketBulletComponent missile)
+    {
+        for (int i = _entries.Count - 1; i >= 0; i--)
+        {
+            if (_entries[i].Missile == missile)
+                Forget(i);
+        }
+    }
+
+    public void Update(float dt)
+    {
+        for (int i = _entries.Count - 1; i >= 0; i--)
+        {
+            GuidanceEntry entry = _entries[i];
+            if (!entry.Missile.IsFlying(entry.BulletUid))
+                Forget(i);
+            else if (entry.Missile.GuidanceType == EMissileGuidanceType.SARH)
+                FollowRadar(entry, dt);
+            else if (entry.Missile.GuidanceType != EMissileGuidanceType.IR && entry.Missile.IsGuided)
+                Steer(entry);
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        while (_entries.Count > 0)
+            Forget(_entries.Count - 1);
+    }
+
+    /// <summary>Where missiles aim at a unit; null if it is none to aim at.</summary>
+    protected static Transform? AimPointOf(BaseInitSystem? unit) => unit is { IsAlive: true } ? unit.GetBotPoint() : null;
+
+    protected abstract void InitGuidanceTarget(GuidanceEntry entry);
+
+    /// <summary>Where a missile that is steered by hand or by its own seeker has to go now; null if nobody knows.</summary>
+    protected abstract Vector3? GetDestination(GuidanceEntry entry);
+
+    /// <summary>The missile rides on the echo of whatever the radar has locked.</summary>
+    protected void InitSARHTarget(GuidanceEntry entry)
+    {
+        if (Vehicle.GetRadarSystem() is not { IsActive: true, LockedTarget.target: { } target } radar)
+            return;
+
+        (entry.RadarSystem, entry.SarhTarget, entry.EnemyPoint) = (radar, target, target.GetBotPoint());
+        radar.NotifyMissileLaunch(target);
+    }
+
+    /// <summary>The aim point of the living enemy for whom a measure is least.</summary>
+    protected Transform? FindEnemy(Func<Vector3, float> measure) => GameModeManager.Instance.GetBattlePlayerList()
+        .Where(player => player.Vehicle is { } unit && unit.OwnerTeam != Vehicle.OwnerTeam)
+        .Select(static player => AimPointOf(player.Vehicle))
+        .OfType<Transform>()
+        .MinBy(point => measure(point.Position));
+
+    private void Steer(GuidanceEntry entry)
+    {
+        if (entry.EnemyPoint is { Object.IsGone: true })
+            entry.EnemyPoint = null;
+
+        if (GetDestination(entry) is { } point)
+            entry.Missile.SetDestination(point);
+        else
+            entry.Missile.IsGuided = false;
+    }
+
+    private static void FollowRadar(GuidanceEntry entry, float dt)
+    {
+        RocketBulletComponent missile = entry.Missile;
+        if (entry is not { SarhTarget: { IsAlive: true } target, EnemyPoint: { } point, RadarSystem: { } radar })
+        {
+            missile.ForcePhase(EMissilePhase.Ballistic);
+        }
+        else if (radar.IsIlluminating(target))
+        {
+            entry.SarhLostTime = 0;
+            missile.SetDestination(point.Position);
+            radar.NotifyMissileLaunch(target);
+            if (missile.Phase == EMissilePhase.Inertial)
+                missile.ForcePhase(EMissilePhase.Boost);
+        }
+        else
+        {
+            entry.SarhLostTime += dt;
+            missile.ForcePhase(entry.SarhLostTime < GuidanceEntry.SARHLostTimeout ? EMissilePhase.Inertial : EMissilePhase.Ballistic);
+        }
+    }
+
+    private void OnMissileEvent(ATGMEvent news)
+    {
+        if (news is not { component: { } missile, fireOwner: { } weapon } || weapon.baseInitSystem != Vehicle)
+            return;
+
+        if (news.state)
+            OnMissileLaunched(missile, weapon);
+        else
+            OnMissileExploded(missile);
+    }
+
+    private void Forget(int index)
+    {
+        RecycleClassManager.Return(_entries[index]);
+        _entries.RemoveAt(index);
+    }
+}

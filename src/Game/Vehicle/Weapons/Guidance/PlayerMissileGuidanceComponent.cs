@@ -1,0 +1,53 @@
+namespace Vantrel.Core;
+
+public struct PlayerMissileGuidanceConfig
+{
+    public BaseInitSystem? vehicle;
+}
+
+/// <summary>The player's missiles go where the player looks, or after what the radar holds.</summary>
+public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<PlayerMissileGuidanceConfig>
+{
+    private const float SightRange = 50000;
+
+    protected override BaseInitSystem Vehicle => Config.vehicle!;
+
+    protected override void InitGuidanceTarget(GuidanceEntry entry)
+    {
+        if (entry.Missile.GuidanceType == EMissileGuidanceType.SARH)
+        {
+            InitSARHTarget(entry);
+        }
+        else if (entry.Missile.GuidanceType == EMissileGuidanceType.AutoProNav)
+        {
+            MutableVirtualTransform eye = Vehicle.eyeTransform;
+            entry.EnemyPoint = TargetOfRadar() ?? FindEnemy(place => Turn.Between(eye.forward, place - eye.position));
+            entry.Missile.IsGuided = entry.EnemyPoint is not null;
+        }
+    }
+
+    protected override Vector3? GetDestination(GuidanceEntry entry) =>
+        entry.Missile.GuidanceType == EMissileGuidanceType.ManualLOS ? PointInSight(entry.Missile) : entry.EnemyPoint?.Position;
+
+    private Transform? TargetOfRadar()
+    {
+        if (Vehicle.GetRadarSystem() is not { IsActive: true } radar)
+            return null;
+        if (AimPointOf(radar.LockedTarget?.target) is not { } locked)
+            return AimPointOf(radar.PDT?.target);
+
+        radar.NotifyMissileLaunch(radar.LockedTarget!.target);
+        return locked;
+    }
+
+    /// <summary>What the sight is on. Against the sky, or once the missile has passed it, a point on the line a little ahead.</summary>
+    private Vector3 PointInSight(RocketBulletComponent missile)
+    {
+        Vector3 eye = Vehicle.eyeTransform.position, forward = Vehicle.eyeTransform.forward;
+        if (RayUtil.isLineCastHitCamp(Vehicle.OwnerTeam, eye, forward * SightRange, out RayHit hit, out _) &&
+            (missile.GetIsTv() || Vector3.Dot(hit.Point - missile.Position, forward) >= 0))
+            return hit.Point;
+
+        return eye + forward * (Vector3.Distance(eye, missile.Position) + missile.RocketData!.GetAcceleration());
+    }
+}

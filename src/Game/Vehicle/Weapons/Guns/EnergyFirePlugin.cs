@@ -1,0 +1,162 @@
+namespace Vantrel.Core;
+
+public struct EnergyFirePluginConfig
+{
+    public TankFire? Gun;
+    public EnergyReloadPlugin? ReloadPlugin;
+    public TankFireEnergyVFX? VfxConfig;
+    public bool IsBot;
+}
+
+/// <summary>What glows at the two ends of a beam.</summary>
+public sealed class VFXLaserComponent : SceneComponent
+{
+    public SceneObject? laserStartGo;
+    public SceneObject? laserEndGo;
+}
+
+/// <summary>
+/// The beam or the jet of flame of an energy weapon, and its sound. Both go on for a moment after each shot, so that quick shots
+/// make one stream. They harm nobody: that is the business of the projectiles.
+/// </summary>
+public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IUpdatable
+{
+    private const float DefaultBeamLength = 1000;
+    private const int BeamMask = SceneLayers.NonWaterEnvironmentMasks | 1 << SceneLayers.HitBoxLayer;
+    private const int MostBeamHits = 8;
+
+    private readonly List<ParticleSystem> _emitters = [];
+    private readonly List<LineRenderer> _beams = [];
+    private SceneObject? _effect;
+    private string _effectKey = "";
+    private VFXLaserComponent? _ends;
+    private SoundEventRef _soundEvent;
+    private SoundInstance _sound;
+    private CancellationTokenSource? _cts;
+
+    public bool IsEffectActive { get; private set; }
+    /// <summary>Where the beam ended when it was last drawn.</summary>
+    public Vector3 BeamEnd { get; private set; }
+
+    public override int UpdateOrder => ComponentOrder.Visual;
+
+    private TankFireEnergyVFX Look => Config.VfxConfig!;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _soundEvent = Config.IsBot && !Look.aiEnergySoundEvent.IsEmpty ? Look.aiEnergySoundEvent : Look.energySoundEvent;
+        _cts = new CancellationTokenSource();
+        if (!_soundEvent.IsEmpty)
+            LoadSound(_cts.Token).Forget("The sound of a beam");
+    }
+
+    public void Update(float dt)
+    {
+        EnergyReloadPlugin charge = Config.ReloadPlugin!;
+        bool isOn = GameTime.Now - charge.EnergyLastFireTime < charge.FireConfig.vfxDuration;
+        if (Config.Gun!.GetFireEffectPoint() is not { } muzzle)
+            return;
+
+        if (isOn != IsEffectActive)
+            Switch(isOn, muzzle);
+        if (!isOn)
+            return;
+
+        _sound.SetPosition(muzzle.Position);
+        if (!_effect.IsAlive())
+            return;
+
+        _effect.Transform.SetPose(muzzle.Position, muzzle.Rotation);
+        if (Look.energyVFXType == eEnergyVFXType.LineRenderer)
+            DrawBeam(muzzle);
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        _cts?.Cancel();
+        _cts?.Dispose();
+        if (_effect.IsAlive())
+            PoolManager.RecycleObject(_effectKey, _effect);
+        if (_sound.IsValid && SndxEventPool.IsValid)
+            SndxEventPool.Instance.Return(_soundEvent, _sound, isImmediate: false);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _emitters.Clear();
+        _beams.Clear();
+        (_effect, _ends, _cts, _sound, IsEffectActive, BeamEnd) = (null, null, null, default, false, default);
+    }
+
+    private async Task LoadSound(CancellationToken token)
+    {
+        if (await SoundBankManager.Instance.AsyncTryLoadEvent(_soundEvent) && !token.IsCancellationRequested)
+            _sound = SndxEventPool.Instance.Rent(_soundEvent);
+    }
+
+    private void Switch(bool isOn, Transform muzzle)
+    {
+        IsEffectActive = isOn;
+        _sound.SetParameter("on_shot", isOn ? 1 : 0);
+        if (isOn)
+        {
+            _sound.SetPosition(muzzle.Position);
+            _sound.Start();
+        }
+
+        if (isOn && !_effect.IsAlive())
+            TakeEffect(muzzle);
+        if (!_effect.IsAlive())
+            return;
+
+        if (Look.energyVFXType == eEnergyVFXType.LineRenderer)
+            _effect.Active = isOn;
+        foreach (ParticleSystem emitter in _emitters)
+            emitter.Emission.IsOn = isOn;
+    }
+
+    /// <summary>The gun keeps it for the rest of its life.</summary>
+    private void TakeEffect(Transform muzzle)
+    {
+        _emitters.Clear();
+        _beams.Clear();
+        _effectKey = Array.Find(Look.overrideEnergyVFXs, PoolManager.HasObject) ?? Look.energyVFX;
+        _effect = PoolManager.CreateObject(_effectKey, muzzle.Position, Turn.Angles(muzzle.Rotation), recycleOldest: false);
+        if (Look.energyVFXType == eEnergyVFXType.Emit)
+            _effect?.Collect(_emitters);
+        else
+            _effect?.Collect(_beams);
+        _ends = _effect?.GetBelow<VFXLaserComponent>();
+    }
+
+    private void DrawBeam(Transform muzzle)
+    {
+        BeamEnd = Trace(muzzle.Position, muzzle.Forward, (Config.Gun!.currentBullet as ILaser)?.GetLaserDistance() ?? DefaultBeamLength);
+        foreach (LineRenderer beam in _beams)
+        {
+            beam.InWorld = true;
+            beam.Points.Clear();
+            beam.Points.Add(muzzle.Position);
+            beam.Points.Add(BeamEnd);
+        }
+
+        _ends?.laserStartGo?.Transform.Position = muzzle.Position;
+        _ends?.laserEndGo?.Transform.Position = BeamEnd;
+    }
+
+    /// <summary>The armour of its own barrel does not stop it.</summary>
+    private Vector3 Trace(Vector3 from, Vector3 direction, float length)
+    {
+        Span<RayHit> hits = stackalloc RayHit[MostBeamHits];
+        foreach (RayHit hit in hits[..Physics.RaycastAll(from, direction, hits, length, BeamMask)])
+        {
+            if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece || piece.CanHit(Config.Gun))
+                return hit.Point;
+        }
+
+        return from + direction * length;
+    }
+}

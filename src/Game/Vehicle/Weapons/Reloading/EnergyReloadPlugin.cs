@@ -1,0 +1,77 @@
+namespace Vantrel.Core;
+
+/// <summary>A charge that shots drain, and that is renewed only when it is empty. Each charge costs one unit of the stock.</summary>
+public sealed class EnergyReloadPlugin : BaseReloadPlugin
+{
+    /// <summary>Replays hold the charge as a whole number.</summary>
+    private const float ReplayScale = 1000;
+
+    public EnergyReloadPlugin(IReloadContext ctx, TankFireParameter.EnergyFire fireConfig) : base(ctx)
+    {
+        FireConfig = fireConfig;
+        EnergyReloadNowTime = FirstReloadTime(Duration);
+    }
+
+    public StableEvent OnEnergyReloaded { get; } = new();
+    public TankFireParameter.EnergyFire FireConfig { get; }
+    /// <summary>The last shot may take more than was left.</summary>
+    public float CurTotalEnergy { get; private set; }
+    /// <summary>Seconds of the present recharge.</summary>
+    public float EnergyReloadNowTime { get; private set; }
+    public float EnergyLastFireTime { get; private set; } = float.NegativeInfinity;
+
+    public override bool HoldsPaidShots => !IsEnergyEmpty();
+
+    private float Duration => ctx.GetReloadSpeedBuffedValue(ctx.BaseReloadTime);
+    private float SinceLastShot => GameTime.Now - EnergyLastFireTime;
+
+    public bool IsEnergyEmpty() => CurTotalEnergy <= 0;
+
+    public override bool IsReloaded() => !IsEnergyEmpty() && SinceLastShot >= FireConfig.perShotInterval;
+
+    public override float GetReloadProgress() =>
+        IsReloaded() ? 1 : IsEnergyEmpty() ? Share(EnergyReloadNowTime, Duration) : Share(SinceLastShot, FireConfig.perShotInterval);
+
+    public override float GetReloadLeftTime() => MathF.Max(0, IsEnergyEmpty() ? Duration - EnergyReloadNowTime : FireConfig.perShotInterval - SinceLastShot);
+
+    public override void TickReload()
+    {
+        if (!IsEnergyEmpty())
+            return;
+
+        if (EnergyReloadNowTime < Duration)
+        {
+            EnergyReloadNowTime += ctx.GetBuffedDeltaTime();
+            return;
+        }
+
+        EnergyReloadNowTime = 0;
+        CurTotalEnergy = FireConfig.totalEnergy;
+        ctx.ConsumeBullet();
+        ctx.CheckBulletCount();
+        OnEnergyReloaded.Invoke();
+    }
+
+    public override void OnPreFire()
+    {
+        CurTotalEnergy -= FireConfig.perShotEnergy;
+        EnergyLastFireTime = GameTime.Now;
+    }
+
+    public override void OnPostFire() { }
+
+    public override void ResetReload() => CurTotalEnergy = EnergyReloadNowTime = 0;
+
+    public override int GetReplayState() => Whole.Round(CurTotalEnergy * ReplayScale);
+
+    public override void ApplyReplayState(float progress, int state)
+    {
+        float share = Math.Clamp(progress, 0, 1);
+        CurTotalEnergy = state / ReplayScale;
+        EnergyReloadNowTime = IsEnergyEmpty() ? share * Duration : 0;
+        if (!IsEnergyEmpty())
+            EnergyLastFireTime = GameTime.Now - share * FireConfig.perShotInterval;
+    }
+
+    private static float Share(float part, float whole) => whole > 0 ? Math.Clamp(part / whole, 0, 1) : 0;
+}

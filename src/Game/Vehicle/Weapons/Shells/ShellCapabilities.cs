@@ -1,0 +1,46 @@
+namespace Vantrel.Core;
+
+/// <summary>Steered along the sight; homing by itself; homing on the echo of the shooter's radar; on heat.</summary>
+public enum EMissileGuidanceType { ManualLOS = 0, AutoProNav = 1, SARH = 2, IR = 3 }
+
+/// <summary>A shell with a motor. (Scripts know this spelling.)</summary>
+public interface IRocketTpe
+{
+    bool GetIsAutoGuided();
+    /// <summary>In degrees per second.</summary>
+    float GetMaxRotateDegree();
+    float GetNavigationConstant() => 4;
+    /// <summary>How far it sways in one move at top speed, in metres.</summary>
+    float GetDisturbRange();
+    float GetFuelDuration();
+    float GetAcceleration();
+    float GetDeceleration();
+    bool GetIsTv();
+    EMissileGuidanceType GetGuidanceType() => GetIsAutoGuided() ? EMissileGuidanceType.AutoProNav : EMissileGuidanceType.ManualLOS;
+}
+
+/// <summary>A shell with a proximity fuse.</summary>
+public interface IVariableTimeType
+{
+    /// <summary>Whether it goes off between two places, for which piece of armour, and where.</summary>
+    bool TryDetectVTExplosion(
+        BulletComponent bullet, Vector3 lastPos, Vector3 curPos, out BaseArmorMono? beHitBox, out Vector3 explosionPoint, out Vector3 explosionNormal);
+}
+
+public interface IFireBallType
+{
+    float GetStartRadius();
+    float GetEndRadius();
+    /// <summary>It falls and slows down like a shell.</summary>
+    bool HasProjectile();
+    bool IsDebugView();
+}
+
+public interface ILaser
+{
+    float GetLaserDistance();
+}
+
+public interface IBombType;
+
+public interface ITorpedoType;

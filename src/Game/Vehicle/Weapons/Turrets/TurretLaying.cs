@@ -1,0 +1,109 @@
+namespace Vantrel.Core;
+
+/// <summary>How fast a turret and its gun move right now, in degrees per second. A stabiliser of speed null is off.</summary>
+public readonly record struct LayingSpeeds(float Turret, float Gun, float? HorizontalStabilizer, float? VerticalStabilizer)
+{
+    /// <summary>As the numbers say, without any buffs.</summary>
+    public static LayingSpeeds Of(TurretParameter numbers) => new(numbers.turretDegreesPerSecond, numbers.gunDegreesPerSecond,
+        numbers.isHorizontalStabilizer ? numbers.horizontalStabilizerSpeed : null, numbers.isVerticalStabilizer ? numbers.verticalStabilizerSpeed : null);
+}
+
+/// <summary>
+/// Turns a turret and raises its gun towards a point: that of a tank as well as a launcher of active protection. A stabiliser
+/// lets them run a little ahead of the slow drives. Angles in degrees; to the right and upwards they are positive.
+/// </summary>
+public sealed class TurretLaying
+{
+    /// <summary>No gun points straight up: it could not tell its directions any more.</summary>
+    private const float Steepest = 89;
+
+    private readonly Transform _turret;
+    private readonly Transform _gun;
+    private float _traverseLead;
+    private float _elevationLead;
+
+    /// <summary>Begins from where turret and gun stand: that is the turret's rest.</summary>
+    public TurretLaying(Transform turret, Transform gun)
+    {
+        (_turret, _gun, Rest) = (turret, gun, new VirtualTransform(turret));
+        Elevation = MathF.Asin(Math.Clamp(turret.DirectionToLocal(gun.Forward).Y, -1, 1)) * Turn.ToDegrees;
+    }
+
+    public VirtualTransform Rest { get; }
+    /// <summary>The last target lies inside the arc that the turret can reach.</summary>
+    public bool IsTargetWithinRange { get; private set; } = true;
+    /// <summary>How far the gun can go up and down where the turret stands now.</summary>
+    public float MaxElevation { get; private set; }
+    public float MaxDepression { get; private set; }
+    /// <summary>Where they stand, without the lead of the stabilisers.</summary>
+    public float Traverse { get; private set; }
+    public float Elevation { get; private set; }
+
+    public void LayOn(Vector3 target, TurretParameter limits, in LayingSpeeds speeds, float dt)
+    {
+        Vector3 forward = Rest.forward, up = Rest.up;
+        (MaxElevation, MaxDepression) = LimitsAt(limits, Turn.Signed(forward, _turret.Forward, up));
+
+        Vector3 way = target - _turret.Position;
+        Vector3 level = way - up * Vector3.Dot(up, way);
+        float traverse = Turn.Signed(forward, level, up);
+        float left = limits.GetMaxTurretNegativeAngle(), right = limits.GetMaxTurretPositiveAngle();
+        IsTargetWithinRange = left <= traverse && traverse <= right;
+        if (speeds.Turret > 0)
+            TurnTurret(MathF.Max(MathF.Min(traverse, right), left), isLimited: left > -180 || right < 180, limits, speeds, dt);
+
+        Vector3 fromGun = target - _gun.Position;
+        float elevation = MathF.Sign(Vector3.Dot(up, fromGun)) * Turn.Between(level, fromGun);
+        if (speeds.Gun > 0)
+            RaiseGun(MathF.Max(MathF.Min(elevation, MaxElevation), -MaxDepression), limits, speeds, dt);
+    }
+
+    private void TurnTurret(float target, bool isLimited, TurretParameter limits, in LayingSpeeds speeds, float dt)
+    {
+        // A turret that cannot go all the way round must not try to.
+        Traverse = isLimited ? Approach(Traverse, target, speeds.Turret * dt) : Turn.Delta(0, Turn.Towards(Traverse, target, speeds.Turret * dt));
+
+        float lead = 0;
+        if (speeds.HorizontalStabilizer is { } speed)
+        {
+            float wanted = isLimited ? target - Traverse : Turn.Delta(Traverse, target);
+            lead = _traverseLead = Approach(_traverseLead, Math.Clamp(wanted, -limits.horizontalStabilizerAngle, limits.horizontalStabilizerAngle), speed * dt);
+        }
+
+        _turret.LocalRotation = Rest.localRotation * Turn.Euler(0, Traverse + lead, 0);
+    }
+
+    private void RaiseGun(float target, TurretParameter limits, in LayingSpeeds speeds, float dt)
+    {
+        Elevation = Approach(Elevation, target, speeds.Gun * dt);
+
+        float lead = 0;
+        if (speeds.VerticalStabilizer is { } speed)
+        {
+            float wanted = Math.Clamp(target - Elevation, -limits.verticalStabilizerDepressionAngle, limits.verticalStabilizerElevationAngle);
+            lead = _elevationLead = Approach(_elevationLead, wanted, speed * dt);
+        }
+
+        _gun.LocalRotation = Turn.Euler(-Elevation - lead, 0, 0);
+    }
+
+    /// <summary>Over the engine deck, say, a gun cannot go down as far as elsewhere.</summary>
+    private static (float Up, float Down) LimitsAt(TurretParameter limits, float traverse)
+    {
+        float angle = limits.isNonSymmetricOverrideRanges ? traverse : MathF.Abs(traverse);
+        float up = limits.UpMaxDegree, down = limits.DownMaxDegree;
+        for (int i = 0; i < limits.GetOverrideRangeLength(); i++)
+        {
+            TurretParameter.Range range = limits.GetOverrideRange(i);
+            if (angle < range.rangeBegin || angle > range.rangeEnd)
+                continue;
+
+            (up, down) = (range.elevateDegree, range.depressDegree);
+            break;
+        }
+
+        return (Math.Clamp(up, -Steepest, Steepest), Math.Clamp(down, -Steepest, Steepest));
+    }
+
+    private static float Approach(float from, float to, float step) => MathF.Abs(to - from) <= step ? to : from + MathF.CopySign(step, to - from);
+}
