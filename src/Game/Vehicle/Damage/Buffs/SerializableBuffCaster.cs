@@ -25,10 +25,10 @@ public sealed class SerializableBuffCasterRef : SafeRef<SerializableBuffCaster>;
 /// <summary>A buff of one gun.</summary>
 public abstract class AbstractTankFireBuffCaster : SerializableBuffCaster
 {
-    private IBuffCaster? _workingBuff;
+    [NotStored] private IBuffCaster? _workingBuff;
 
     /// <summary>Null for the main gun.</summary>
-    public TankFire? tankFire { get; set; }
+    [field: NotStored] public TankFire? tankFire { get; set; }
 
     public TankFire? GetTankFire(IBuffReceiver receiver) => tankFire ?? (receiver as VehicleInitSystem)?.vehicleComponents.mainTankFire;
 
