@@ -1,29 +1,89 @@
 namespace Vantrel.Core;
 
-/// <summary>The water of the map: one level for the whole of it.</summary>
+/// <summary>How large a splash is.</summary>
+/// <param name="weight">15 is the hardest that the water can be hit.</param>
+public readonly record struct WaveInteractParameter(float radius, float weight)
+{
+    public static readonly WaveInteractParameter Small = new(2, 8), Middle = new(3.5f, 10), Large = new(4.5f, 15);
+}
+
+/// <summary>The water of the map: one level for the whole of it. Waves, which nothing in a battle depends on, are <see cref="WaterSystem"/>'s.</summary>
 public sealed class OceanManager : IManager<OceanManager>
 {
+    private const string RigName = "waterrig.prefab";
     private const float ColliderSize = 100_000;
     private const float ColliderThickness = 0.1f;
+    private const float FullWeight = 15;
 
     /// <summary>What a map without water answers: nothing is ever this deep.</summary>
     private const float NoSea = -9999;
 
-    private SceneObject? _collider;
+    private SceneObject? _collider, _rig;
+
+    /// <summary>Tells a rig that arrives late that its map has gone.</summary>
+    private int _generation;
 
     public bool IsOceanEnabled { get; private set; }
     public Vector3 Position { get; private set; }
     public Quaternion Rotation { get; private set; } = Quaternion.Identity;
 
-    /// <summary>Fills the map. A second call for the same map does nothing.</summary>
-    public void Initialize(Vector3 position, Quaternion rotation)
+    /// <summary>The map shows its water itself, so there are no waves.</summary>
+    public bool IsReuseSceneObject { get; private set; }
+
+    /// <summary>Fills the map. The level holds at once, the waves follow when they have loaded. A second call for the same map does nothing.</summary>
+    public void AsyncInitialize(Vector3 position, Quaternion rotation, bool reuseSceneObject)
     {
         if (IsOceanEnabled)
             return;
 
-        Position = position;
-        Rotation = rotation;
-        IsOceanEnabled = true;
+        (Position, Rotation, IsReuseSceneObject, IsOceanEnabled) = (position, rotation, reuseSceneObject, true);
+        PlaceCollider();
+        if (!WaterSystem.IsValid)
+            return;
+
+        WaterSystem.Instance.SetSeaLevel(position.Y);
+        if (!reuseSceneObject)
+            SpawnRigAsync(++_generation).Forget("Bringing the sea");
+    }
+
+    public void Clear()
+    {
+        _generation++;
+        if (WaterSystem.IsValid)
+            WaterSystem.Instance.Deactivate();
+
+        // Switched off first: until the end of the frame a catalogue that arrives would still find the rig.
+        foreach (SceneObject? part in (ReadOnlySpan<SceneObject?>)[_rig, _collider])
+        {
+            if (!part.IsAlive())
+                continue;
+            part.Active = false;
+            SceneNodeManager.ObjectDestroy(part);
+        }
+
+        (_rig, _collider, IsOceanEnabled) = (null, null, false);
+    }
+
+    /// <summary>Something has hit the water.</summary>
+    public void CreateInteractWave(Vector3 position, WaveInteractParameter parameter)
+    {
+        if (IsOceanEnabled && WaterSystem.IsValid)
+            WaterSystem.Instance.AddDisturb(position, Math.Clamp(parameter.weight / FullWeight, -1, 1), parameter.radius);
+    }
+
+    public float GetSeaLevel() => IsOceanEnabled ? Position.Y : NoSea;
+
+    /// <summary>The same everywhere.</summary>
+    public float SampleSeaLevel(Vector3 point) => GetSeaLevel();
+
+    /// <summary>Waves do not count.</summary>
+    public bool IsUnderSea(Vector3 point) => point.Y < GetSeaLevel();
+
+    /// <summary>Whether a camera below the surface sees water around it.</summary>
+    public bool HasUnderWater() => WaterSystem.IsReady;
+
+    private void PlaceCollider()
+    {
         if (!_collider.IsAlive())
         {
             _collider = Scene.Create("OceanCollider");
@@ -35,18 +95,27 @@ public sealed class OceanManager : IManager<OceanManager>
             });
         }
 
-        _collider.Transform.SetPose(position, rotation);
+        _collider.Transform.SetPose(Position, Rotation);
     }
 
-    public void Clear()
+    private async Task SpawnRigAsync(int generation)
     {
-        SceneNodeManager.ObjectDestroy(_collider);
-        _collider = null;
-        IsOceanEnabled = false;
+        SceneObject? template;
+        try
+        {
+            template = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(RigName);
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            GameLog.Error(LogModule.Resource, $"[Water] rig {RigName} failed to load: {e.Message}");
+            return;
+        }
+
+        // A stale rig must never stand in the scene: it would take the place of the right one.
+        if (template is null || generation != _generation || IsGone)
+            return;
+
+        _rig = Scene.Instantiate(template, Position, Rotation);
+        await WaterSystem.Instance.ActivateAsync();
     }
-
-    public float GetSeaLevel() => IsOceanEnabled ? Position.Y : NoSea;
-
-    /// <summary>Waves do not count.</summary>
-    public bool IsUnderSea(Vector3 point) => point.Y < GetSeaLevel();
 }

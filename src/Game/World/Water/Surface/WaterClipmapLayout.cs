@@ -1,0 +1,43 @@
+namespace Vantrel.Core;
+
+/// <summary>The sea is a fine square around the camera, and square rings around that, each twice as coarse as the one before.</summary>
+/// <param name="ringCells">Along the outer edge of each ring.</param>
+public readonly record struct WaterClipmapLayout(float baseSpacing, int ringCount, int ringCells)
+{
+    /// <summary>A grid shows no wave that is shorter than so many of its cells.</summary>
+    public const float ShortestWave = 1.5f;
+
+    public float Radius => OuterRadius(ringCount - 1);
+
+    public float Spacing(int ring) => MathF.ScaleB(baseSpacing, ring);
+    public float OuterRadius(int ring) => ringCells * 0.5f * Spacing(ring);
+    public float InnerRadius(int ring) => ring == 0 ? 0 : OuterRadius(ring - 1);
+
+    /// <summary>0 at a ring's inner edge, 1 at its outer one.</summary>
+    public float ShareAcross(int ring, Vector2 local) =>
+        Math.Clamp((Reach(local) - InnerRadius(ring)) / MathF.Max(OuterRadius(ring) - InnerRadius(ring), 0.001f), 0, 1);
+
+    /// <summary>How much of a wave a grid of this spacing shows.</summary>
+    public static float WaveWeight(float wavelength, float spacingEff) => WaterGerstner.Smooth(wavelength / (ShortestWave * spacingEff) - 1);
+
+    public static Vector2 SnapToGrid(Vector2 place, float step) => new Vector2(MathF.Floor(place.X / step), MathF.Floor(place.Y / step)) * step;
+
+    /// <param name="spacingEff">Grows evenly across a ring to that of the next, so that no wave ends at an edge.</param>
+    /// <param name="fade">Falls to 0 across the last ring.</param>
+    public void Attenuation(Vector2 local, out float spacingEff, out float fade)
+    {
+        if (ringCount <= 0)
+        {
+            (spacingEff, fade) = (1_000_000, 0);
+            return;
+        }
+
+        int ring = 0;
+        while (ring < ringCount - 1 && OuterRadius(ring) < Reach(local))
+            ring++;
+        float across = ShareAcross(ring, local);
+        (spacingEff, fade) = (Spacing(ring) * (1 + across), ring == ringCount - 1 ? 1 - across : 1);
+    }
+
+    private static float Reach(Vector2 local) => MathF.Max(MathF.Abs(local.X), MathF.Abs(local.Y));
+}

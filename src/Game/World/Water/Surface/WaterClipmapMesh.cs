@@ -1,0 +1,59 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// The flat grids that the sea's shader moves. U tells how far across its ring a corner lies. V is 1 on those corners of a ring's
+/// outer edge that the next ring does not have: they are put halfway between their neighbours, who lie along the tangent.
+/// </summary>
+public static class WaterClipmapMesh
+{
+    /// <summary>Room for the waves, so that no block is left out of the picture for being flat.</summary>
+    public const float BoundsHalfHeight = 24;
+
+    /// <summary>In four blocks, of which the camera mostly sees two.</summary>
+    public static Mesh[] BuildRing(WaterClipmapLayout layout, int ring)
+    {
+        int cells = layout.ringCells, half = cells / 2, hole = cells / 4, width = half - hole;
+        return ring == 0
+            ? [Block(-half, -half, half, half, "SW"), Block(0, -half, half, half, "SE"), Block(-half, 0, half, half, "NW"), Block(0, 0, half, half, "NE")]
+            : [Block(-half, hole, cells, width, "N"), Block(-half, -half, cells, width, "S"), Block(-half, -hole, width, 2 * hole, "W"), Block(hole, -hole, width, 2 * hole, "E")];
+
+        Mesh Block(int x0, int z0, int nx, int nz, string side) => BuildBlock(layout, ring, x0, z0, nx, nz, $"Ring{ring} {side}");
+    }
+
+    public static Mesh BuildBlock(WaterClipmapLayout layout, int ring, int x0, int z0, int nx, int nz, string name)
+    {
+        int row = nx + 1, count = row * (nz + 1), edge = ring < layout.ringCount - 1 ? layout.ringCells / 2 : int.MaxValue;
+        var positions = new Vector3[count];
+        var uv = new Vector2[count];
+        var stitches = new Vector4[count];
+        var indices = new List<int>(nx * nz * 6);
+        for (int i = 0; i < count; i++)
+        {
+            int x = x0 + i % row, z = z0 + i / row;
+            Vector2 place = new Vector2(x, z) * layout.Spacing(ring);
+            positions[i] = new Vector3(place.X, 0, place.Y);
+            stitches[i] = Math.Abs(z) == edge && x % 2 != 0 ? Vector4.UnitX : Math.Abs(x) == edge && z % 2 != 0 ? Vector4.UnitZ : Vector4.Zero;
+            uv[i] = new Vector2(layout.ShareAcross(ring, place), stitches[i].Length());
+            if (i % row < nx && i / row < nz)
+                indices.AddRange([i, i + row, i + 1, i + 1, i + row, i + row + 1]);
+        }
+
+        return Finish(name, positions, uv, stitches, [.. indices]);
+    }
+
+    /// <summary>The still water from the last ring to the horizon.</summary>
+    public static Mesh BuildFarDisc(float innerRadius, float outerRadius)
+    {
+        Vector3[] square = [new(-1, 0, -1), new(1, 0, -1), new(1, 0, 1), new(-1, 0, 1)];
+        Vector3[] positions = [.. square.Select(corner => corner * innerRadius), .. square.Select(corner => corner * MathF.Max(2 * innerRadius, outerRadius))];
+        int[] indices = [.. Enumerable.Range(0, 4).SelectMany(static side => (int[])[side, (side + 1) % 4, side + 4, (side + 1) % 4, (side + 1) % 4 + 4, side + 4])];
+        return Finish("Far", positions, [.. positions.Select(static _ => Vector2.UnitX)], new Vector4[positions.Length], indices);
+    }
+
+    private static Mesh Finish(string name, Vector3[] positions, Vector2[] uv, Vector4[] stitches, int[] indices)
+    {
+        Bounds flat = Bounds.Of(positions);
+        var room = new Vector3(0, BoundsHalfHeight, 0);
+        return new Mesh(positions, indices) { Name = $"OrvelWater {name}", Uv = uv, Tangents = stitches, Bounds = new Bounds(flat.Min - room, flat.Max + room) };
+    }
+}

@@ -1,0 +1,206 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Core;
+
+/// <summary>A piece of a body that ploughs through the water in this frame.</summary>
+/// <param name="innerMultiplier">How much deeper the water is pressed inside it than it is raised around.</param>
+public readonly record struct WaterSphereInput(Vector3 position, float radius, Vector3 velocity, float weight, float innerMultiplier);
+
+public readonly record struct WaterFoamInput(Vector3 position, float radius, float amount);
+
+/// <param name="mesh">In the world's space; it stays the caller's.</param>
+public readonly record struct WaterStampInput(Mesh mesh, Texture? texture, float heightScale, float foamStrength);
+
+/// <param name="speed">By so much its radius grows in a second.</param>
+public record struct WaterRingInput(Vector2 centre, float radius, float amplitude, float age, float seconds, float speed);
+
+public record struct WaterDisturbInput(Vector3 position, float radius, float strength, float age);
+
+public readonly record struct WaterInteractionComponentConfig(IWaterStateSource Source, WaterTuning Tuning, WaterCatalog Catalog);
+
+/// <summary>
+/// Collects what disturbs the sea in a frame, and keeps the square windows before the camera in which that is drawn. Spheres, foam
+/// and stamps last a frame: add them after this component's turn. What is beyond a list's limit is dropped.
+/// </summary>
+public sealed class WaterInteractionComponent : GameComponent<WaterInteractionComponentConfig>, IUpdatable
+{
+    public const int MaxSpheres = 256, MaxFoam = 128, MaxStamps = 96, MaxRings = 64, MaxDisturbs = 64, MaxCascades = 4;
+    public const float DefaultInnerMultiplier = 1.55f;
+
+    private const float CascadeStep = 4;
+    private const float DisturbSeconds = 0.6f, DisturbFoamRate = 12;
+
+    /// <summary>So far outside the near window a body may still make waves that run into it.</summary>
+    private const float WindowMargin = 40;
+
+    private readonly List<WaterSphereInput> _spheres = [];
+    private readonly List<WaterFoamInput> _foams = [];
+    private readonly List<WaterStampInput> _stamps = [];
+    private readonly List<WaterRingInput> _rings = [];
+    private readonly List<WaterDisturbInput> _disturbs = [];
+    private readonly Vector2[] _windowMin = new Vector2[MaxCascades], _windowMinPrev = new Vector2[MaxCascades];
+    private WaterQualityTier _tier;
+
+    public override int UpdateOrder => 1;
+    public WaterCatalog Catalog => Config.Catalog;
+    public WaterTuning Tuning => Config.Tuning;
+
+    public IReadOnlyList<WaterSphereInput> Spheres => _spheres;
+    public IReadOnlyList<WaterFoamInput> Foams => _foams;
+    public IReadOnlyList<WaterStampInput> Stamps => _stamps;
+    public IReadOnlyList<WaterRingInput> Rings => _rings;
+    public IReadOnlyList<WaterDisturbInput> Disturbs => _disturbs;
+
+    public EWaterInteraction Mode => _tier.interaction;
+    public bool FxHalfRes => _tier.fxHalfRes;
+    public int UnderwaterFx => _tier.underwaterFx;
+
+    /// <summary>Changes with the size of the windows: what was drawn into them is of no use then.</summary>
+    public int Generation { get; private set; }
+    public bool WindowValid { get; private set; }
+
+    // The near window. Its corner is the one with the smallest x and z.
+    public int Resolution => _tier.interactionResolution;
+    public float Size => _tier.interactionSize;
+    public float Texel => Size / Resolution;
+    public Vector2 WindowMin => _windowMin[0];
+    public Vector2 WindowMinPrev => _windowMinPrev[0];
+
+    /// <summary>Long waves are simulated in larger, coarser windows around the near one.</summary>
+    public int Cascades => Mode == EWaterInteraction.Sim ? Math.Clamp(Tuning.simCascades, 1, MaxCascades) : 1;
+
+    // The wake window.
+    public int WakeResolution => _tier.wakeResolution;
+    public float WakeSize { get; private set; }
+    public float WakeTexel => WakeSize / WakeResolution;
+    public Vector2 WakeWindowMin { get; private set; }
+
+    public float CascadeSize(int cascade) => Size * MathF.Pow(CascadeStep, cascade);
+    public float CascadeTexel(int cascade) => Texel * MathF.Pow(CascadeStep, cascade);
+    public Vector2 CascadeWindowMin(int cascade) => _windowMin[cascade];
+    public Vector2 CascadeWindowMinPrev(int cascade) => _windowMinPrev[cascade];
+
+    public void ApplyTier(in WaterQualityTier tier)
+    {
+        if (tier.interaction != Mode || tier.interactionResolution != Resolution || MathF.Abs(tier.interactionSize - Size) > 1e-6f * Size)
+        {
+            WindowValid = false;
+            Generation++;
+        }
+
+        _tier = tier;
+    }
+
+    public void Update(float dt)
+    {
+        _spheres.Clear();
+        _foams.Clear();
+        _stamps.Clear();
+        for (int i = _rings.Count - 1; i >= 0; i--)
+        {
+            if ((CollectionsMarshal.AsSpan(_rings)[i].age += dt) >= _rings[i].seconds)
+                _rings.RemoveAt(i);
+        }
+
+        if (Mode == EWaterInteraction.None)
+        {
+            _disturbs.Clear();
+            WindowValid = false;
+            return;
+        }
+
+        AgeDisturbs(dt);
+        MoveWindows(Config.Source.State);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _spheres.Clear();
+        _foams.Clear();
+        _stamps.Clear();
+        _rings.Clear();
+        _disturbs.Clear();
+        (_tier, Generation, WindowValid, WakeWindowMin, WakeSize) = (default, 0, false, default, 0);
+    }
+
+    public void AddSphere(in WaterSphereInput sphere)
+    {
+        if (_spheres.Count < MaxSpheres && sphere.weight > 0 && sphere.radius >= Texel)
+            _spheres.Add(sphere);
+    }
+
+    public void AddFoam(Vector3 position, float radius, float amount)
+    {
+        if (_foams.Count < MaxFoam && amount > 0)
+            _foams.Add(new WaterFoamInput(position, radius, amount));
+    }
+
+    public void AddStamp(in WaterStampInput stamp)
+    {
+        if (_stamps.Count < MaxStamps)
+            _stamps.Add(stamp);
+    }
+
+    /// <summary>To be called before a mesh is freed.</summary>
+    public void DropStamps(Mesh mesh) => _stamps.RemoveAll(stamp => stamp.mesh == mesh);
+
+    /// <summary>A splash: a ring that spreads, and in the simulation a push downwards that leaves foam.</summary>
+    public void AddDisturb(Vector3 position, float strength, float radius)
+    {
+        if (Mode != EWaterInteraction.None && _rings.Count < MaxRings)
+            _rings.Add(new WaterRingInput(new Vector2(position.X, position.Z), radius, strength * 0.5f, 0, Tuning.stampRingSeconds, Tuning.stampRingSpeed));
+        if (Mode == EWaterInteraction.Sim && _disturbs.Count < MaxDisturbs)
+            _disturbs.Add(new WaterDisturbInput(position, radius, strength, 0));
+    }
+
+    /// <summary>Bodies for which this is false need not add anything.</summary>
+    public bool InsideNearWindow(Vector3 point)
+    {
+        Vector2 off = Vector2.Abs(new Vector2(point.X, point.Z) - WindowMin - new Vector2(Size / 2));
+        return WindowValid && MathF.Max(off.X, off.Y) < Size / 2 + WindowMargin;
+    }
+
+    /// <summary>A window reaches further ahead than behind. It moves by whole texels, or what is in it would blur.</summary>
+    private static Vector2 WindowMinFor(in WaterState state, float size, float texel)
+    {
+        Vector2 centre = new(state.cameraPosition.X, state.cameraPosition.Z), ahead = new(state.cameraForward.X, state.cameraForward.Z);
+        if (ahead.LengthSquared() > 1e-4f)
+            centre += Vector2.Normalize(ahead) * (size / 8);
+        return WaterClipmapLayout.SnapToGrid(centre - new Vector2(size / 2), texel);
+    }
+
+    private void AgeDisturbs(float dt)
+    {
+        for (int i = _disturbs.Count - 1; i >= 0; i--)
+        {
+            float left = 1 - (CollectionsMarshal.AsSpan(_disturbs)[i].age += dt) / DisturbSeconds;
+            (Vector3 position, float radius, float strength, _) = _disturbs[i];
+            if (left <= 0)
+            {
+                _disturbs.RemoveAt(i);
+            }
+            else if (Mode == EWaterInteraction.Sim)
+            {
+                var push = new Vector3(0, -strength * Tuning.disturbImpulse * left, 0);
+                AddSphere(new WaterSphereInput(position, MathF.Max(radius, Texel), push, Tuning.sphereWeight, DefaultInnerMultiplier));
+                AddFoam(position, radius, strength * DisturbFoamRate * left);
+            }
+        }
+    }
+
+    private void MoveWindows(in WaterState state)
+    {
+        for (int cascade = 0; cascade < Cascades; cascade++)
+        {
+            Vector2 corner = WindowMinFor(state, CascadeSize(cascade), CascadeTexel(cascade));
+            _windowMinPrev[cascade] = WindowValid ? _windowMin[cascade] : corner;
+            _windowMin[cascade] = corner;
+        }
+
+        // From high above one sees more of the sea.
+        WakeSize = MathF.Min(MathF.Max(Tuning.wakeFieldSize, 2.5f * (state.cameraPosition.Y - state.seaLevel)), Tuning.wakeFieldMaxSize);
+        WakeWindowMin = WindowMinFor(state, WakeSize, WakeTexel);
+        WindowValid = true;
+    }
+}

@@ -1,0 +1,117 @@
+namespace Vantrel.Core;
+
+/// <summary>The way that a torpedo or a wading vehicle has taken, as a ribbon to be stamped onto the sea.</summary>
+public sealed class WaterWakeTrail
+{
+    private const int MaxSamples = 320;
+
+    // A sample is left behind every so many metres, and sooner in a bend.
+    private const float MinVertexDistance = 4, TurnVertexDistance = 1, TurnAngle = 6;
+
+    /// <summary>From this share of its length on, it fades.</summary>
+    private const float AlphaHold = 0.557f;
+
+    /// <summary>The oldest first; the last one follows the body.</summary>
+    private readonly List<Sample> _samples = [];
+    private DynamicMesh? _mesh;
+    private Vector2 _min, _max;
+
+    /// <summary>There from the first <see cref="Build"/> that succeeds until <see cref="Release"/>.</summary>
+    public Mesh? Mesh => _mesh;
+
+    public static float GradientAlpha(float share) => share < AlphaHold ? 1 : 1 - (share - AlphaHold) / (1 - AlphaHold);
+
+    /// <summary>To be called every frame with the body's place.</summary>
+    /// <param name="seconds">What is older goes, and so does what lies more than <paramref name="maxLength"/> behind.</param>
+    public void Push(Vector3 position, float time, float weight, float seconds, float maxLength)
+    {
+        var place = new Vector2(position.X, position.Z);
+        if (_samples.Count > 1 && !StartsNewPiece(place))
+        {
+            _samples.RemoveAt(_samples.Count - 1);
+            Append();
+        }
+        else if (_samples.Count != 1 || Vector2.Distance(_samples[0].Place, place) >= MinVertexDistance)
+        {
+            Append();
+        }
+
+        while (_samples.Count > MaxSamples || _samples.Count > 0 && (time - _samples[0].Time > seconds || _samples[^1].Arc - _samples[0].Arc > maxLength))
+            _samples.RemoveAt(0);
+
+        (_min, _max) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
+        foreach (Sample sample in _samples)
+            (_min, _max) = (Vector2.Min(_min, sample.Place), Vector2.Max(_max, sample.Place));
+
+        void Append() => _samples.Add(new Sample(place, time, _samples.Count == 0 ? 0 : _samples[^1].Arc + Vector2.Distance(_samples[^1].Place, place), weight));
+    }
+
+    /// <summary>Whether any of it may lie in a square window.</summary>
+    public bool Overlaps(Vector2 corner, float size, float margin) => _samples.Count > 1 &&
+        corner.X < _max.X + margin && _min.X - margin < corner.X + size && corner.Y < _max.Y + margin && _min.Y - margin < corner.Y + size;
+
+    /// <summary>Lays the ribbon at a height. False, with the mesh as it was, while the trail is too short.</summary>
+    /// <param name="tile">Metres after which its texture repeats.</param>
+    public bool Build(float y, float startWidth, float endWidth, float tile, float foam)
+    {
+        float length = _samples.Count < 2 ? 0 : _samples[^1].Arc - _samples[0].Arc;
+        if (length < MinVertexDistance)
+            return false;
+
+        DynamicMesh mesh = _mesh ??= MakeMesh();
+        for (int i = 0; i < _samples.Count; i++)
+        {
+            Sample sample = _samples[i];
+            float behind = _samples[^1].Arc - sample.Arc, share = Math.Clamp(behind / length, 0, 1);
+            Vector2 half = Side(i) * (float.Lerp(startWidth, endWidth, MathF.Sqrt(share)) / 2);
+            for (int edge = 0; edge < 2; edge++)
+            {
+                Vector2 place = sample.Place + half * (2 * edge - 1);
+                mesh.Positions[2 * i + edge] = new Vector3(place.X, y, place.Y);
+                mesh.Uv[2 * i + edge] = new Vector2(behind / tile, edge);
+                mesh.Colors[2 * i + edge] = new Color(sample.Weight, sample.Weight * foam, 0, GradientAlpha(share));
+            }
+        }
+
+        mesh.VerticesChanged(0, 2 * _samples.Count);
+        mesh.IndexCount = 6 * (_samples.Count - 1);
+        mesh.SetBounds(Bounds.Of(mesh.Positions.AsSpan(0, 2 * _samples.Count)));
+        return true;
+    }
+
+    /// <summary>Forgets the way and frees the mesh. Owners call it before they go back to their pool.</summary>
+    public void Release(WaterInteractionComponent? interaction)
+    {
+        if (_mesh is not null)
+            interaction?.DropStamps(_mesh);
+        _mesh?.Dispose();
+        _mesh = null;
+        _samples.Clear();
+    }
+
+    private static DynamicMesh MakeMesh()
+    {
+        var mesh = new DynamicMesh(2 * MaxSamples, 6 * (MaxSamples - 1)) { Name = nameof(WaterWakeTrail) };
+        ReadOnlySpan<int> piece = [0, 1, 2, 1, 3, 2];
+        for (int i = 0; i < mesh.Indices.Length; i++)
+            mesh.Indices[i] = i / 6 * 2 + piece[i % 6];
+        mesh.IndicesChanged(0, mesh.Indices.Length);
+        return mesh;
+    }
+
+    private bool StartsNewPiece(Vector2 place)
+    {
+        Vector2 way = place - _samples[^2].Place;
+        return way.Length() >= MinVertexDistance || way.Length() >= TurnVertexDistance && _samples.Count > 2 &&
+            Turn.Between(new Vector3(_samples[^2].Place - _samples[^3].Place, 0), new Vector3(way, 0)) > TurnAngle;
+    }
+
+    private Vector2 Side(int i)
+    {
+        Vector2 way = _samples[Math.Min(i + 1, _samples.Count - 1)].Place - _samples[Math.Max(i - 1, 0)].Place;
+        return way.Length() < 1e-5f ? Vector2.Zero : new Vector2(-way.Y, way.X) / way.Length();
+    }
+
+    /// <param name="Arc">Metres along the trail, growing towards the body.</param>
+    private readonly record struct Sample(Vector2 Place, float Time, float Arc, float Weight);
+}

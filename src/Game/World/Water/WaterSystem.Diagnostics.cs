@@ -1,0 +1,48 @@
+namespace Vantrel.Core;
+
+// What developers ask of the sea at the console.
+public sealed partial class WaterSystem
+{
+    public void LogDiagnostics(string reason)
+    {
+        if (!IsActive)
+        {
+            GameLog.Info(LogModule.System, $"[Water] {reason}: inactive (seaLevel={_seaLevel:F2})");
+            return;
+        }
+
+        WaterStateComponent source = _stateComponent!;
+        WaterState state = source.State;
+        GraphicsDevice device = SceneHost.Current.Service<RenderPipeline>().Device;
+        GameLog.Info(LogModule.System,
+            $"[Water] {reason}: seaLevel={state.seaLevel:F2} wind=({state.windDirection.X:F2},{state.windDirection.Y:F2})x{state.windSpeed:F1}m/s " +
+            $"Hs={state.significantWaveHeight:F2}m waves={source.Waves.Count}/{source.VisibleWaveCount} " +
+            $"crossfade={source.IsCrossfading} windOverride={source.HasWindOverride} " +
+            $"foam(th={state.foamThreshold:F2} s={state.foamStrength:F2}) camH={state.cameraWaterHeight:F1} " +
+            $"tier(rings={Tier.ringCount}x{Tier.ringCells} r={source.Layout.Radius:F0}m visible={Tier.visibleWaves} detail={Tier.detailLayers} " +
+            $"rain={Tier.rainRipple} refraction={Tier.refraction} lite={Tier.lite} depth={Tier.ReadsSceneDepth} far@{Tier.farRingStart}) " +
+            $"interaction={Tier.interaction} {Tier.interactionResolution}px/{Tier.interactionSize:F0}m spheres={Interaction!.Spheres.Count} stamps={Interaction.Stamps.Count} " +
+            $"tess={(Tier.tessellation ? "tier" : "off")}/{(WaterSurfaceComponent.TessellationSupported ? "hw" : "no-hw")}/{(TessellationActive ? "on" : "off")} " +
+            $"lod={_surface!.ShaderMaximumLod} gfx={device.Api} ({device.Limits.Version}) de={GameDataManager.IsDEGraphic} " +
+            $"chop={Catalog!.chopFlipbook?.Info.Format.ToString() ?? "none"}");
+    }
+
+    private static void AddCommands()
+    {
+        GameLog.AddCommand("WaterDiag", "水体诊断 - Water tier / tessellation / interaction", static () => Report(null));
+        GameLog.AddCommand("WaterTess", "水面曲面细分开关 - Force the sea's tessellated SubShader on / off (device must support it)", static (bool enabled) => Report(enabled), "enabled");
+
+        static void Report(bool? tessellation)
+        {
+            if (!IsValid)
+            {
+                GameLog.Info(LogModule.System, "[Water] no WaterSystem");
+                return;
+            }
+
+            if (tessellation is { } enabled)
+                Instance.OverrideTessellation(enabled);
+            Instance.LogDiagnostics("console");
+        }
+    }
+}

@@ -1,0 +1,204 @@
+namespace Vantrel.Core;
+
+/// <summary>The sea has come, or gone.</summary>
+public sealed class WaterReadyEvent : IVtrEvent
+{
+    public bool activated;
+    public float seaLevel;
+}
+
+/// <param name="isOcean">The height is that of the waves, and not just the level.</param>
+public readonly record struct WaterSample(float height, Vector3 normal, bool isOcean);
+
+/// <summary>
+/// The sea as it is seen: waves, wakes, the world below the surface. How high a wave is depends on the camera and on the
+/// settings, so nothing that decides a battle may ask here.
+/// </summary>
+public sealed partial class WaterSystem : IManager<WaterSystem>
+{
+    private WaterRigBootstrap? _rig;
+    private GameEntity? _entity;
+    private WaterStateComponent? _stateComponent;
+    private WaterSurfaceComponent? _surface;
+    private WaterGpuBridgeComponent? _gpuBridge;
+    private WaterUnderwaterVfxComponent? _underwaterVfx;
+    private bool _activating;
+    private float _seaLevel;
+    private long _fxVoteFrame = -2;
+
+    public static bool IsReady => IsValid && Instance.IsActive;
+    public static WaterInteractionComponent? ActiveInteraction => IsReady ? Instance.Interaction : null;
+
+    public bool IsActive => _entity is { State: EntityState.Active };
+    public WaterQualityTier Tier { get; private set; }
+
+    /// <summary>Loaded with the first sea, and kept.</summary>
+    public WaterCatalog? Catalog { get; private set; }
+    public WaterInteractionComponent? Interaction { get; private set; }
+    public IWaterStateSource? StateSource => _stateComponent;
+    public float SeaLevel => IsActive ? _stateComponent!.State.seaLevel : _seaLevel;
+    public bool TessellationActive => _surface is { TessellationActive: true };
+
+    /// <summary>Somebody has foam to show, in this frame or the last.</summary>
+    public bool FxWanted => _fxVoteFrame >= GameTime.Frame - 1;
+
+    public void AttachRig(WaterRigBootstrap rig) => _rig = rig;
+
+    public void DetachRig(WaterRigBootstrap rig)
+    {
+        if (_rig != rig)
+            return;
+
+        Deactivate();
+        _rig = null;
+    }
+
+    /// <summary>Builds the sea below the attached rig. If the catalogue cannot be loaded, the next call tries again.</summary>
+    public async Task ActivateAsync()
+    {
+        if (IsActive || _activating)
+            return;
+
+        _activating = true;
+        try
+        {
+            Catalog ??= await SimpleResourceManager.Instance.LoadPersistentAssetAsync<WaterCatalog>(WaterCatalog.BundleName) ?? throw new BadDataException("no package has it");
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            GameLog.Error(LogModule.Resource, $"Water catalog load failed: {WaterCatalog.BundleName} ({e.Message})");
+            return;
+        }
+        finally
+        {
+            _activating = false;
+        }
+
+        if (_rig is not null && !IsActive)
+            BuildEntity(_rig.Transform, Catalog);
+    }
+
+    public void Deactivate()
+    {
+        if (_entity is not { } entity)
+            return;
+
+        (_entity, _stateComponent, _surface, _gpuBridge, Interaction, _underwaterVfx) = (null, null, null, null, null, null);
+        GameWorldRunner.World?.DestroyEntity(entity);
+        Announce(activated: false);
+    }
+
+    public void SetSeaLevel(float seaLevel)
+    {
+        _seaLevel = seaLevel;
+        _stateComponent?.SetSeaLevel(seaLevel);
+    }
+
+    /// <summary>The surface above or below a place, as it is drawn. False, with the flat level, while there are no waves.</summary>
+    /// <param name="minWavelength">Shorter waves are left out.</param>
+    public bool TrySampleWater(Vector3 position, out WaterSample sample, float minWavelength = 0)
+    {
+        if (!IsActive)
+        {
+            sample = new WaterSample(_seaLevel, Vector3.UnitY, isOcean: false);
+            return false;
+        }
+
+        ref readonly WaterState state = ref _stateComponent!.State;
+        float height = _stateComponent.SampleHeight(position.X - state.origin.X, position.Z - state.origin.Y, minWavelength, out Vector3 normal);
+        sample = new WaterSample(state.seaLevel + height, normal, isOcean: true);
+        return true;
+    }
+
+    public float SampleWaterHeight(Vector3 position, float minWavelength = 0)
+    {
+        TrySampleWater(position, out WaterSample sample, minWavelength);
+        return sample.height;
+    }
+
+    public void AddDisturb(Vector3 position, float strength, float radius) => Interaction?.AddDisturb(position, strength, radius);
+    public void AddFoam(Vector3 position, float radius, float amount) => Interaction?.AddFoam(position, radius, amount);
+    public void VoteFx() => _fxVoteFrame = GameTime.Frame;
+
+    public void OverrideWind(Vector2 direction, float speed) => _stateComponent?.OverrideWind(direction, speed);
+    public void ClearWindOverride() => _stateComponent?.ClearWindOverride();
+
+    /// <summary>Takes the tier that the settings ask for.</summary>
+    public void RefreshTier()
+    {
+        CommonDataManager settings = CommonDataManager.Instance;
+        WaterQualityTier tier = WaterQualityTable.Get(GameDataManager.IsDEGraphic ? (int)settings.GetBaseGraphic().oceanQuality_v3 : 0, GameDataManager.isMobile);
+        OverrideTier(settings.GetRPNGraphic().EffectiveOpaqueTexture == EToggleOption.opened ? tier : tier.WithoutRefraction());
+    }
+
+    /// <summary>Holds until the settings change.</summary>
+    public void OverrideTier(WaterQualityTier tier)
+    {
+        Tier = tier;
+        if (IsActive)
+            ApplyTier();
+    }
+
+    public void OverrideInteraction(EWaterInteraction mode) => OverrideTier(Tier.WithInteraction(mode));
+    public void OverrideTessellation(bool enabled) => OverrideTier(Tier.WithTessellation(enabled));
+    public void ClearTierOverride() => RefreshTier();
+
+    /// <summary>Shows 1 heights, 2 normals, 3 foam, 4 rings, 5 what hulls and shells have done; 0 the sea again.</summary>
+    public void SetDebugView(int view)
+    {
+        if (!IsActive)
+            return;
+
+        _gpuBridge!.DebugView = view;
+        _surface!.SetDebugViews(view != 0);
+    }
+
+    protected override void OnEnabled() => BaseGraphicSetting.OnGraphicChanged += HandleGraphicChanged;
+    protected override void OnDisabled() => BaseGraphicSetting.OnGraphicChanged -= HandleGraphicChanged;
+
+    protected override void OnFirstFrame()
+    {
+        RefreshTier();
+        AddCommands();
+    }
+
+    private void HandleGraphicChanged(BaseGraphicSetting setting) => RefreshTier();
+
+    private void BuildEntity(Transform root, WaterCatalog catalog)
+    {
+        GameEntity entity = _entity = GameWorldRunner.World!.CreateEntity(root);
+        WaterTuning tuning = catalog.tuning;
+        WaterStateComponent state = _stateComponent = Add<WaterStateComponent, WaterStateComponentConfig>(new(tuning, _seaLevel));
+        _surface = Add<WaterSurfaceComponent, WaterSurfaceComponentConfig>(new(state, catalog, tuning, root));
+        _gpuBridge = Add<WaterGpuBridgeComponent, WaterGpuBridgeComponentConfig>(new(state, catalog, tuning));
+        Interaction = Add<WaterInteractionComponent, WaterInteractionComponentConfig>(new(state, tuning, catalog));
+        _underwaterVfx = Add<WaterUnderwaterVfxComponent, WaterUnderwaterVfxComponentConfig>(new(state, tuning, catalog));
+        entity.Activate();
+        ApplyTier();
+        LogDiagnostics("activated");
+        Announce(activated: true);
+
+        T Add<T, TConfig>(TConfig config) where T : GameComponent<TConfig>, new() where TConfig : struct
+        {
+            T component = RecycleClassManager.Get<T>();
+            component.Init(config);
+            return entity.Add(component);
+        }
+    }
+
+    private void ApplyTier()
+    {
+        _stateComponent!.ApplyTier(Tier);
+        _surface!.ApplyTier(Tier);
+        _gpuBridge!.ApplyTier(Tier);
+        Interaction!.ApplyTier(Tier);
+        _underwaterVfx!.ApplyTier(Tier);
+    }
+
+    private void Announce(bool activated)
+    {
+        WaterReadyEvent ready = RecyclableVtrEvent.Get<WaterReadyEvent>();
+        (ready.activated, ready.seaLevel) = (activated, _seaLevel);
+        VtrEventManager.DispatchEvent(ready);
+    }
+}

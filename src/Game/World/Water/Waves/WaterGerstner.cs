@@ -1,0 +1,61 @@
+namespace Vantrel.Core;
+
+/// <summary>Adds up waves that move the water in circles. The same as seawaves.glsl.</summary>
+public static class WaterGerstner
+{
+    /// <summary>The smallest float that has all its digits.</summary>
+    public const float Tiny = 1.1754944e-38f;
+
+    /// <summary>Where the water is now that lies at a place when the sea is still.</summary>
+    /// <param name="local">From the origin of the packed waves.</param>
+    /// <param name="spacingEff">With <paramref name="fade"/>, from <see cref="WaterClipmapLayout.Attenuation"/>.</param>
+    /// <param name="jacobian">Below 1 where the water is pressed together, as in a crest.</param>
+    public static void Evaluate(ReadOnlySpan<Vector4> a, ReadOnlySpan<Vector4> b, int count, Vector2 local, float spacingEff, float fade, float minWavelength,
+        out Vector3 displacement, out Vector3 normal, out float jacobian)
+    {
+        displacement = Vector3.Zero;
+        float xx = 1, zz = 1, xz = 0;
+        Vector2 slope = Vector2.Zero;
+        for (int i = 0; i < count; i++)
+        {
+            float weight = WaterClipmapLayout.WaveWeight(b[i].Z, spacingEff) * fade;
+            if (minWavelength > 0)
+                weight *= Smooth((b[i].Z - minWavelength) / minWavelength);
+            if (weight <= 0)
+                continue;
+
+            var way = new Vector2(a[i].X, a[i].Y);
+            float k = a[i].Z, height = b[i].X * weight, chop = b[i].Y * weight;
+            (float sin, float cos) = MathF.SinCos(a[i].W + k * Vector2.Dot(way, local));
+            displacement += new Vector3(way.X * chop * cos, height * sin, way.Y * chop * cos);
+            float pinch = k * chop * sin;
+            xx -= way.X * way.X * pinch;
+            zz -= way.Y * way.Y * pinch;
+            xz -= way.X * way.Y * pinch;
+            slope += way * (k * height * cos);
+        }
+
+        jacobian = zz * xx - xz * xz;
+        normal = new Vector3(slope.Y * xz - zz * slope.X, jacobian, xz * slope.X - slope.Y * xx);
+        normal = normal.LengthSquared() > Tiny ? Vector3.Normalize(normal) : Vector3.UnitY;
+    }
+
+    /// <summary>The height at a place. The water there has come from somewhere else, which is searched for so many times.</summary>
+    public static float SampleHeight(ReadOnlySpan<Vector4> a, ReadOnlySpan<Vector4> b, int count, Vector2 local, float spacingEff, float fade, float minWavelength,
+        int iterations, out Vector3 normal)
+    {
+        Vector3 moved = Vector3.Zero;
+        do
+        {
+            Evaluate(a, b, count, local - new Vector2(moved.X, moved.Z), spacingEff, fade, minWavelength, out moved, out normal, out _);
+        }
+        while (iterations-- > 0);
+        return moved.Y;
+    }
+
+    internal static float Smooth(float share)
+    {
+        share = MathF.Max(float.MinNumber(share, 1), 0);
+        return share * share * (3 - 2 * share);
+    }
+}
