@@ -81,6 +81,8 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<BattlePlayerManager>();
         AttachComponent<GarageManager>();
         AttachComponent<OceanManager>();
+        AttachComponent<WaterSystem>();
+        AttachComponent<BuildingCollapseManager>();
         AttachComponent<VehiclePerformanceManager>();
         AttachComponent<HitBoxMaterialManager>();
         AttachComponent<AvatarTitleManager>();

@@ -116,7 +116,7 @@ public sealed class DriveTests
         field.Game.Run(3);
 
         Vector3 place = parked.GetPosition();
-        OceanManager.Instance.Initialize(new Vector3(0, 0.4f, 0), Quaternion.Identity);
+        OceanManager.Instance.AsyncInitialize(new Vector3(0, 0.4f, 0), Quaternion.Identity, reuseSceneObject: true);
         Assert.True(Up(overturned) < 0);
         field.Game.Run(11);
         Assert.InRange(Vector3.Distance(place, parked.GetPosition()), 0, 0.03f);
@@ -124,7 +124,7 @@ public sealed class DriveTests
         Assert.True(wading.IsAlive && sunk.IsAlive);
 
         OceanManager.Instance.Clear();
-        OceanManager.Instance.Initialize(new Vector3(0, 3, 0), Quaternion.Identity);
+        OceanManager.Instance.AsyncInitialize(new Vector3(0, 3, 0), Quaternion.Identity, reuseSceneObject: true);
         field.Game.Run(9.5f);
         Assert.True(sunk.IsAlive);
         field.Game.Run(1);

@@ -37,7 +37,7 @@ public sealed class VehicleFateTests : IDisposable
         {
             _range.Shooter.GetRigidbody()!.IsKinematic = true;
             _range.Shooter.GetRigidbody()!.Position += Vector3.UnitY * FiringRange.Height;
-            OceanManager.Instance.Initialize(new Vector3(0, 4, 0), Quaternion.Identity);
+            OceanManager.Instance.AsyncInitialize(new Vector3(0, 4, 0), Quaternion.Identity, reuseSceneObject: true);
         }
 
         foreach (VehicleInitSystem tank in tanks)

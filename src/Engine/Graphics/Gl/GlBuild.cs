@@ -9,12 +9,9 @@ internal sealed class GlBuild
 
     private readonly GL _gl;
     private readonly GlProgramCache? _cache;
-    private readonly ShaderText? _vertexText;
-    private readonly ShaderText? _fragmentText;
+    private readonly (uint Shader, ShaderText Text)[] _stages = [];
     private readonly string? _fault;
     private readonly string _key = "";
-    private readonly uint _vertex;
-    private readonly uint _fragment;
 
     public GlBuild(GL gl, string fault)
     {
@@ -22,25 +19,22 @@ internal sealed class GlBuild
         _fault = fault;
     }
 
-    public GlBuild(GL gl, GlProgramCache? cache, ShaderText vertex, ShaderText fragment)
+    public GlBuild(GL gl, GlProgramCache? cache, (ShaderType Stage, ShaderText Text)[] stages)
     {
         _gl = gl;
         _cache = cache;
         Program = gl.CreateProgram();
         if (cache is not null)
         {
-            _key = cache.KeyOf(vertex.Text, fragment.Text);
+            _key = cache.KeyOf(string.Concat(stages[..^1].Select(static stage => stage.Text.Text)), stages[^1].Text.Text);
             if (cache.TryLoad(_key, Program))
                 return;
             gl.ProgramParameter(Program, ProgramParameterPName.BinaryRetrievableHint, 1);
         }
 
-        _vertexText = vertex;
-        _fragmentText = fragment;
-        _vertex = Compile(ShaderType.VertexShader, vertex.Text);
-        _fragment = Compile(ShaderType.FragmentShader, fragment.Text);
-        gl.AttachShader(Program, _vertex);
-        gl.AttachShader(Program, _fragment);
+        _stages = [.. stages.Select(stage => (Compile(stage.Stage, stage.Text.Text), stage.Text))];
+        foreach ((uint shader, _) in _stages)
+            gl.AttachShader(Program, shader);
         gl.LinkProgram(Program);
     }
 
@@ -49,7 +43,7 @@ internal sealed class GlBuild
     /// <param name="canAsk">Whether the driver tells. If not, finishing is the only way to know.</param>
     public bool IsDone(bool canAsk)
     {
-        if (!canAsk || _vertex == 0)
+        if (!canAsk || _stages.Length == 0)
             return true;
 
         _gl.GetProgram(Program, CompletionStatus, out int isDone);
@@ -59,12 +53,12 @@ internal sealed class GlBuild
     /// <summary>Returns what is wrong with the texts, or null; then <see cref="Program"/> is ready.</summary>
     public string? Finish()
     {
-        if (_fault is not null || _vertex == 0)
+        if (_fault is not null || _stages.Length == 0)
             return _fault;
 
-        string? fault = FaultOf(_vertex, _vertexText!) ?? FaultOf(_fragment, _fragmentText!) ?? LinkFault();
-        _gl.DeleteShader(_vertex);
-        _gl.DeleteShader(_fragment);
+        string? fault = _stages.Select(stage => FaultOf(stage.Shader, stage.Text)).FirstOrDefault(static found => found is not null) ?? LinkFault();
+        foreach ((uint shader, _) in _stages)
+            _gl.DeleteShader(shader);
         if (fault is null)
         {
             _cache?.Save(_key, Program);

@@ -179,7 +179,8 @@ public sealed unsafe partial class GlDevice
             Use(run.Binding);
             Use(run.Page);
             nint first = list.Commands.Offset + run.FirstCommand * sizeof(DrawCommand);
-            Gl.MultiDrawElementsIndirect(PrimitiveType.Triangles, DrawElementsType.UnsignedInt, (void*)first, (uint)run.Commands, 0);
+            PrimitiveType shape = run.Binding.Program.Pass.Tessellation is null ? PrimitiveType.Triangles : PrimitiveType.Patches;
+            Gl.MultiDrawElementsIndirect(shape, DrawElementsType.UnsignedInt, (void*)first, (uint)run.Commands, 0);
             DrawCalls++;
         }
     }

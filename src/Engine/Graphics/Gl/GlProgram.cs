@@ -36,15 +36,21 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
         string[] defines = [$"PASS_{Pass.Tag.ToUpperInvariant()}", .. Shader.NamesOf(Switches)];
         try
         {
-            var vertex = new ShaderText(Shader, Pass.Vertex, [.. defines, "VERTEX"]);
-            var fragment = new ShaderText(Shader, Pass.Fragment, [.. defines, "FRAGMENT"]);
-            Files.UnionWith(vertex.Files);
-            Files.UnionWith(fragment.Files);
-            _build = new GlBuild(gl, cache, vertex, fragment);
+            _build = new GlBuild(gl, cache, Pass.Tessellation is var (control, evaluation)
+                ? [Stage(ShaderType.VertexShader, Pass.Vertex, "VERTEX"), Stage(ShaderType.TessControlShader, control, "CONTROL"),
+                    Stage(ShaderType.TessEvaluationShader, evaluation, "EVALUATION"), Stage(ShaderType.FragmentShader, Pass.Fragment, "FRAGMENT")]
+                : [Stage(ShaderType.VertexShader, Pass.Vertex, "VERTEX"), Stage(ShaderType.FragmentShader, Pass.Fragment, "FRAGMENT")]);
         }
         catch (ShaderFileException e)
         {
             _build = new GlBuild(gl, e.Message);
+        }
+
+        (ShaderType, ShaderText) Stage(ShaderType stage, string file, string name)
+        {
+            var text = new ShaderText(Shader, file, [.. defines, name]);
+            Files.UnionWith(text.Files);
+            return (stage, text);
         }
     }
 

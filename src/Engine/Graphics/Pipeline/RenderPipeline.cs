@@ -48,6 +48,9 @@ public sealed class RenderPipeline : SceneService
     public GraphicsDevice Device { get; }
     public RenderWorld World { get; }
 
+    /// <summary>The light that stood for sun or moon in the last picture; null in a scene without.</summary>
+    public Light? Sun => _lighting.Sun;
+
     /// <summary>May change at any time; the next picture follows.</summary>
     public RenderQuality Quality
     {

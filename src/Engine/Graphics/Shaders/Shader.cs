@@ -8,6 +8,12 @@ public sealed record ShaderPass(string Tag, string Vertex, string Fragment)
 {
     internal PassTag Stage { get; } = PassTag.Id(Tag);
 
+    /// <summary>Files of the two programs that cut triangles into smaller ones and place the new corners; null for a pass without.</summary>
+    public (string Control, string Evaluation)? Tessellation { get; init; }
+
+    /// <summary>It is used only while the shader's <see cref="Shader.MaximumLod"/> is at least this. Then a later pass with its tag is.</summary>
+    public int Lod { get; init; }
+
     /// <summary>State that this pass sets itself, whatever the material says.</summary>
     public IReadOnlyDictionary<ShaderProperty, int> State { get; init; } = new Dictionary<ShaderProperty, int>();
 }
@@ -34,6 +40,17 @@ public sealed class Shader : EngineObject
     /// <summary>Where its texts come from; null for a shader that only describes materials.</summary>
     public IShaderFiles? Files { get; init; }
 
+    /// <summary>Leaves out the passes that ask for more, in all its materials.</summary>
+    public int MaximumLod
+    {
+        get;
+        set
+        {
+            field = value;
+            ShaderGlobals.OtherProgramsNeeded();
+        }
+    } = int.MaxValue;
+
     internal MaterialLayout Layout => _layout ??= new MaterialLayout(this);
 
     public ShaderPropertyInfo? Find(ShaderProperty property)
@@ -52,7 +69,7 @@ public sealed class Shader : EngineObject
     {
         for (int i = 0; i < Passes.Count; i++)
         {
-            if (Passes[i].Stage == tag)
+            if (Passes[i].Stage == tag && Passes[i].Lod <= MaximumLod)
                 return i;
         }
 

@@ -116,7 +116,17 @@ internal static class ShaderFile
                 state.Add(ShaderProperty.Id(value.Name), value.Value.GetInt32());
         }
 
-        return new ShaderPass(tag, vertex, fragment) { State = state };
+        return new ShaderPass(tag, vertex, fragment)
+        {
+            State = state,
+            Lod = pass.TryGetProperty("lod", out JsonElement lod) ? lod.GetInt32() : 0,
+            Tessellation = (Text(pass, "control"), Text(pass, "evaluation")) switch
+            {
+                (null, null) => null,
+                ({ } control, { } evaluation) => (control, evaluation),
+                _ => throw new ShaderFileException($"{fileName}: the pass '{tag}' needs both \"control\" and \"evaluation\", or neither.")
+            }
+        };
     }
 
     private static Vector4 Numbers(JsonElement? value)

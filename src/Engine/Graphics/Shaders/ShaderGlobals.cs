@@ -44,6 +44,7 @@ public static class ShaderGlobals
 
     public static bool HasKeyword(string keyword) => Keywords.Contains(keyword);
 
+    internal static void OtherProgramsNeeded() => KeywordVersion++;
     internal static GlobalValue? Find(ShaderProperty property) => Values.GetValueOrDefault(property);
     internal static Texture? FindTexture(ShaderProperty property) => Textures.GetValueOrDefault(property);
 

@@ -18,6 +18,7 @@ public sealed partial class AssetBundleManager
         ("units", BaseInitSystem.CleanAllVehicles),
         ("cursor", () => MouseLockManager.Instance.Clear()),
         ("water", () => OceanManager.Instance.Clear()),
+        ("rubble", () => BuildingCollapseManager.Instance.Clear()),
         ("capture zones", () => CaptureZoneManager.Instance.Clear()),
         ("damage replays", () => DamageReplayAssetManager.Instance.Clear()),
         ("smoke", () => SmokeAreaManager.Instance.ClearSmokes()),

@@ -14,6 +14,8 @@ public sealed partial class PointManager : IManager<PointManager>
     private readonly Dictionary<ESpaceType, SceneObject[]> _wayTypePointsMap = [];
     private readonly Dictionary<ESpaceType, PatrolZone[]> _patrolZoneMap = [];
 
+    private readonly List<MapBoundaryComponent> _mapBoundaries = [];
+
     private SceneObject[] _teamAPoints = [], _teamBPoints = [], _patrolPoints = [];
 
     /// <summary>The same start points in an order drawn once for each battle.</summary>
@@ -62,6 +64,12 @@ public sealed partial class PointManager : IManager<PointManager>
         _spawnPointUsageTimeMap.Clear();
         CancelSpawnRequests();
     }
+
+    public void AddMapBoundary(MapBoundaryComponent boundary) => _mapBoundaries.Add(boundary);
+    public void RemoveMapBoundary(MapBoundaryComponent boundary) => _mapBoundaries.Remove(boundary);
+
+    /// <summary>Switches the walls around the map on or off.</summary>
+    public void ToggleMapBoundary(bool isOn) => _mapBoundaries.ForEach(boundary => boundary.Object.Active = isOn);
 
     public SceneObject[] GetTeamAPoints() => _teamAPoints;
     public SceneObject[] GetTeamBPoints() => _teamBPoints;

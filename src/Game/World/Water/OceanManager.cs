@@ -1,12 +1,5 @@
 namespace Vantrel.Core;
 
-/// <summary>How large a splash is.</summary>
-/// <param name="weight">15 is the hardest that the water can be hit.</param>
-public readonly record struct WaveInteractParameter(float radius, float weight)
-{
-    public static readonly WaveInteractParameter Small = new(2, 8), Middle = new(3.5f, 10), Large = new(4.5f, 15);
-}
-
 /// <summary>The water of the map: one level for the whole of it. Waves, which nothing in a battle depends on, are <see cref="WaterSystem"/>'s.</summary>
 public sealed class OceanManager : IManager<OceanManager>
 {

@@ -1,29 +1,5 @@
 namespace Vantrel.Core;
 
-/// <summary>What the water needs to know of a ship's movement.</summary>
-public interface IShipMotionSource
-{
-    /// <summary>Of the hull.</summary>
-    Transform Transform { get; }
-    bool Afloat { get; }
-
-    /// <summary>Negative astern.</summary>
-    float Knots { get; }
-    float MaxKnots { get; }
-}
-
-public enum EShipInteractionPositionType { Head = 0, Tail = 1, Viewport = 2 }
-
-/// <summary>A place where a hull meets the water, in the hull's own space.</summary>
-public sealed class ShipInteractPoint
-{
-    public Vector3 position;
-    public float radius = 1;
-    public EShipInteractionPositionType positionType;
-    public bool isOverrideInnerSphereMultiplier;
-    public float overrideInnerSphereMultiplier = WaterInteractionComponent.DefaultInnerMultiplier;
-}
-
 public readonly record struct ShipWaterVfxComponentConfig(IShipMotionSource Motion, IReadOnlyList<ShipInteractPoint>? InteractPoints, float HullLength, float HullBeam);
 
 /// <summary>A ship's traces on the sea: foam behind it, spray at its bow, and the waves that its hull makes.</summary>

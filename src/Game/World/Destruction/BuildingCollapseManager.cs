@@ -1,0 +1,63 @@
+namespace Vantrel.Core;
+
+/// <summary>Names the pieces that a kind of building bursts into.</summary>
+[StoredName("BuildingCollapseData")]
+public sealed class BuildingCollapseData : RecordAsset
+{
+    public const string ABExtension = "collapse";
+
+    public string itemGUID = "";
+    public AssetProp collapseProp = new();
+
+    public string ABName => $"{itemGUID.Replace("-", "")}_pre";
+    public string ABLoadUrl => $"{ABName}.{ABExtension}";
+}
+
+/// <summary>Shows the pieces of buildings for a few seconds, and keeps them for the next one of their kind.</summary>
+public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
+{
+    private const float ShownSeconds = 5;
+
+    private readonly Dictionary<string, Stack<SceneObject>> _collapseMap = [];
+
+    /// <param name="push">The velocity of what has hit the building.</param>
+    /// <returns>Whether there are pieces now.</returns>
+    public async Task<bool> LoadAsset(BuildingCollapseData? collapseData, Vector3 position, Quaternion rotation, Vector3 push = default)
+    {
+        if (collapseData is null)
+            return false;
+
+        // The stack of this map: if the map goes meanwhile, nobody will look into it again.
+        if (!_collapseMap.TryGetValue(collapseData.itemGUID, out Stack<SceneObject>? idle))
+            _collapseMap.Add(collapseData.itemGUID, idle = new Stack<SceneObject>());
+
+        if (!idle.TryPop(out SceneObject? pieces))
+        {
+            SceneObject? template = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(collapseData.ABLoadUrl);
+            if (template is null || _collapseMap.GetValueOrDefault(collapseData.itemGUID) != idle)
+                return false;
+
+            pieces = Scene.Instantiate(template);
+            foreach (Transform piece in pieces.Transform.Children)
+                piece.Object.Layer = SceneLayers.Fracture;
+        }
+
+        pieces.Transform.SetPose(position, rotation);
+        pieces.Active = true;
+        RemoveCollapseObject(collapseData.itemGUID, pieces).Forget("Clearing rubble away");
+        return true;
+    }
+
+    /// <summary>The map is going, and the pieces with it.</summary>
+    public void Clear() => _collapseMap.Clear();
+
+    private async Task RemoveCollapseObject(string guid, SceneObject instance)
+    {
+        await Frame.Delay(ShownSeconds, instance.Token);
+        if (!_collapseMap.TryGetValue(guid, out Stack<SceneObject>? idle))
+            return;
+
+        instance.Active = false;
+        idle.Push(instance);
+    }
+}

@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+/// <summary>Brings down the buildings of the loaded map of which a server says that they have fallen.</summary>
+public sealed class ClientBuildingManagerModule
+{
+    private const float SamePlace = 1e-10f;
+
+    public ClientBuildingManagerModule()
+    {
+        Scene.Collect(BuildingList);
+        BuildingList.ForEach(static building => building.isMasterServerObject = false);
+        onServerBuildingDestroyed = HandleServerBuildingDestroyed;
+    }
+
+    public List<Building> BuildingList { get; } = [];
+
+    /// <summary>For whoever receives the message: the building's place, and the way that it falls.</summary>
+    public Action<Vector3, Vector3> onServerBuildingDestroyed { get; }
+
+    public void HandleServerBuildingDestroyed(Vector3 position, Vector3 direction)
+    {
+        Building? building = BuildingList.Find(candidate => Vector3.DistanceSquared(candidate.Transform.Position, position) < SamePlace);
+        if (building?.DestroyType == BuildingDestroyType.ByModelReplace)
+            building.ShowCollapseModel();
+        else if (building?.DestroyType == BuildingDestroyType.ByCollapseAnimator)
+            building.PlayCollapseAnim(direction, Building.FastCollapseSpeed);
+    }
+}

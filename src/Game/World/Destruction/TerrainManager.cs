@@ -1,0 +1,120 @@
+namespace Vantrel.Core;
+
+/// <summary>What a brush does to the ground. The numbers stand in maps.</summary>
+public enum TerrainPaintPass { RaiseOrLower = 0, SetHeight = 1 }
+
+/// <summary>
+/// Presses craters into the ground on its own object. They stay shallow enough to drive through, since the ways of bots are not
+/// worked out anew, and they go with the map.
+/// </summary>
+public sealed class TerrainManager : SceneComponent
+{
+    public const string BrushName = "softbrush.tex";
+
+    /// <summary>No number of shells digs deeper below the ground as it was built.</summary>
+    public const float DeepestCrater = 0.8f;
+
+    /// <summary>Dry ground stays at least so far above the water.</summary>
+    private const float Freeboard = 0.05f;
+
+    /// <summary>An opacity of 1 would dig so many times as deep as the brush is wide.</summary>
+    private const float DepthPerOpacity = 100;
+    private const float MobilePauseSeconds = 0.25f;
+
+    public bool allowDeform = true;
+
+    /// <summary>Negative digs.</summary>
+    public float brushOpacity = -0.001f;
+
+    /// <summary>For <see cref="TerrainPaintPass.SetHeight"/>.</summary>
+    public float brushHeight = 5;
+    public TerrainPaintPass brushPass;
+
+    /// <summary>The samples that have been changed, as they were built. The heights belong to the map's bundle, which may outlive the battle.</summary>
+    private readonly Dictionary<int, float> _heightMapBackup = [];
+    private TerrainCollider? _terrain;
+    private TerrainRenderer? _renderer;
+    private float _lastHitTime = float.NegativeInfinity;
+
+    /// <summary>How much of a stroke arrives where, from 0 to 1. A grid of heights, since those are also read where nothing is drawn.</summary>
+    public HeightField? paintTexture { get; private set; }
+
+
+    public void DestroyTerrain(Vector3 rayHitPoint, float craterSizeInMeters)
+    {
+        if (!allowDeform || !GameDataManager.OfflineMode.Get() || CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform != EToggleOption.opened ||
+            GameDataManager.isMobile && GameTime.Now - _lastHitTime < MobilePauseSeconds)
+        {
+            return;
+        }
+
+        _lastHitTime = GameTime.Now;
+        PaintAndApply(new TerrainEditInfo(rayHitPoint - Transform.Position, craterSizeInMeters, brushOpacity, brushHeight, brushPass));
+    }
+
+    public void PaintAndApply(TerrainEditInfo info)
+    {
+        if (_terrain?.Field is not { } ground || paintTexture is null || !(info.rect.Width > 0))
+            return;
+
+        int fromX = Math.Max(0, (int)MathF.Ceiling(info.rect.X / ground.CellSize)), toX = Math.Min(ground.CellsX, (int)((info.rect.X + info.rect.Width) / ground.CellSize));
+        int fromZ = Math.Max(0, (int)MathF.Ceiling(info.rect.Y / ground.CellSize)), toZ = Math.Min(ground.CellsZ, (int)((info.rect.Y + info.rect.Height) / ground.CellSize));
+        bool hasChanged = false;
+        for (int z = fromZ; z <= toZ; z++)
+        {
+            for (int x = fromX; x <= toX; x++)
+                hasChanged |= Paint(ground, x, z, info);
+        }
+
+        if (!hasChanged)
+            return;
+
+        _terrain.HeightsChanged(fromX, fromZ, toX, toZ);
+        _renderer?.HeightsChanged(fromX, fromZ, toX, toZ);
+    }
+
+    /// <summary>Puts the ground back as it was built.</summary>
+    public void BackUpTerrain()
+    {
+        foreach ((int sample, float height) in _heightMapBackup)
+            _terrain!.Field!.Heights[sample] = height;
+        _heightMapBackup.Clear();
+    }
+
+    protected override void OnCreated() => (_terrain, _renderer) = (Object.Get<TerrainCollider>(), Object.Get<TerrainRenderer>());
+    protected override void OnFirstFrame() => SimpleResourceManager.Instance.LoadSceneScopedAsset<HeightField>(BrushName, brush => paintTexture = brush);
+    protected override void OnRemoved() => BackUpTerrain();
+
+    private bool Paint(HeightField ground, int x, int z, in TerrainEditInfo info)
+    {
+        int sample = z * (ground.CellsX + 1) + x;
+        float height = ground.Heights[sample], built = _heightMapBackup.GetValueOrDefault(sample, height);
+        float strength = paintTexture!.HeightAt(
+            (x * ground.CellSize - info.rect.X) / info.rect.Width * paintTexture.SizeX, (z * ground.CellSize - info.rect.Y) / info.rect.Height * paintTexture.SizeZ);
+        float depth = info.opacity * DepthPerOpacity * info.rect.Width;
+
+        // Towards the rim less may go in all, or shell after shell would dig a pit with upright walls.
+        float lowest = built - DeepestCrater * strength, shore = OceanManager.Instance.GetSeaLevel() - Transform.Position.Y;
+        if (built > shore)
+            lowest = MathF.Max(lowest, shore + Freeboard);
+
+        float wanted = info.pass == TerrainPaintPass.SetHeight ? float.Lerp(height, info.height, MathF.Min(1, MathF.Abs(depth)) * strength) : height + depth * strength;
+        wanted = MathF.Max(wanted, MathF.Min(lowest, height));
+        if (wanted == height)
+            return false;
+
+        _heightMapBackup.TryAdd(sample, built);
+        ground.Heights[sample] = wanted;
+        return true;
+    }
+
+    /// <summary>One stroke of the brush.</summary>
+    /// <param name="rect">Along X and Z, from the ground's first corner.</param>
+    public readonly record struct TerrainEditInfo(RectF rect, float opacity, float height, TerrainPaintPass pass)
+    {
+        public TerrainEditInfo(Vector3 pos, float size, float opacity, float height, TerrainPaintPass pass)
+            : this(new RectF(pos.X - size / 2, pos.Z - size / 2, size, size), opacity, height, pass)
+        {
+        }
+    }
+}

@@ -1,0 +1,43 @@
+namespace Vantrel.Core;
+
+/// <summary>Keeps snow or dust around the camera of the player's ground vehicle.</summary>
+public sealed class RPNSceneParticleManager : SceneComponent
+{
+    public SceneObject? vehicleParticle;
+
+    private bool _isBound;
+
+    public static RPNSceneParticleManager? Instance { get; private set; }
+
+    public Transform? target { get; private set; }
+
+    /// <summary>From now on it follows each vehicle that the player gets.</summary>
+    public void Bind()
+    {
+        if (!_isBound)
+            GameEventManager.OnNewVehicleSpawned.AddListener(Follow);
+        _isBound = true;
+    }
+
+    protected override void OnCreated() => Instance = this;
+    protected override void OnFirstFrame() => Bind();
+
+    protected override void OnFrame(float dt)
+    {
+        if (target is { Object.IsGone: false })
+            vehicleParticle?.Transform.Position = target.Position;
+    }
+
+    protected override void OnRemoved()
+    {
+        GameEventManager.OnNewVehicleSpawned.RemoveListener(Follow);
+        if (Instance == this)
+            Instance = null;
+    }
+
+    private void Follow(BaseInitSystem unit)
+    {
+        if (unit is VehicleInitSystem vehicle && vehicle.IsLocalPlayer())
+            target = vehicle.vehicleComponents.playerCamera?.CameraTransform;
+    }
+}
