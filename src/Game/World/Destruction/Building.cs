@@ -84,8 +84,8 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
             ShowCollapseModel();
         else if (DestroyType == BuildingDestroyType.ByPhysics)
             ShowPhysicModel(unit.GetRigidbody()?.Velocity ?? default).Forget($"The collapse of {Name}");
-        else if (unit is VehicleInitSystem { vehicleComponents.vehicleController: { } drive })
-            PlayCollapseAnim(unit.GetRigidbody()?.Velocity ?? default, drive.vehicleOutput.currentSpeed);
+        else if (unit is VehicleInitSystem { vehicleComponents.vehicleController.vehicleOutput: { } output })
+            PlayCollapseAnim(unit.GetRigidbody()?.Velocity ?? default, output.currentSpeed);
     }
 
     /// <param name="speed">In km/h.</param>
