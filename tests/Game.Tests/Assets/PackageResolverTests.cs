@@ -30,7 +30,7 @@ public sealed class PackageResolverTests : IDisposable
         Assert.Equal(resolved, string.Join(' ', result.Resolved.Select(package => package.Metadata.guid)));
         Assert.Equal(unresolved, string.Join(", ", result.Unresolved.Select(package =>
             $"{package.Metadata.guid}: {package.UnresolvedInfo.UnresolvedType} {package.UnresolvedInfo.Extra}")));
-        Assert.Equal(result.Unresolved.Count, _errors.Count);
+        Assert.Equal(described.Split("; ").Length - result.Resolved.Count, _errors.Count);
     }
 
     [Fact]
@@ -75,6 +75,21 @@ public sealed class PackageResolverTests : IDisposable
             Assert.Equal(("silent", package.RootLocator), (package.Metadata.modName, package.Metadata.guid));
             Assert.Contains(package.Files, file => file.Name == "a.txt");
         }
+    }
+
+    [Theory]
+    [InlineData("../../saves/common.json")]
+    [InlineData("a\\..\\..\\b")]
+    [InlineData("/etc/hosts")]
+    [InlineData("C:\\b")]
+    public void A_name_that_climbs_out_of_the_package_gets_a_line_and_is_dropped(string name)
+    {
+        var info = new ModPackageInfo { guid = "n", fileManifests = [new() { n = name }, new() { n = "tank", d = ["paint", name] }] };
+        PackageResolver.Resolve([_packages.Add("climber", info)]);
+
+        Assert.Equal(2, _errors.Count(error => error.Contains(name) && error.Contains("climber")));
+        ModPackageInfo kept = PackageResolver.Resolve([_packages.Add("climber", info)]).Resolved[0].Metadata;
+        Assert.Equal(["paint"], Assert.Single(kept.fileManifests).d);
     }
 
     private void Note(ModPackageError error) => _errors.Add(error.ToString());

@@ -3,7 +3,10 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>Arrays and lists. A text that names one replaces it as a whole.</summary>
+/// <summary>
+/// Arrays and lists. A text that names one replaces it as a whole. Only what is pointed to may be missing in a list:
+/// whoever walks a list of records or texts meets no null.
+/// </summary>
 internal sealed class ListForm(Type type, Type element) : ValueForm
 {
     // Found when first needed: a record may hold a list of its own kind.
@@ -28,6 +31,9 @@ internal sealed class ListForm(Type type, Type element) : ValueForm
             try
             {
                 object? value = Form.Read(item, null, references);
+                if (value is null && !Form.TakesNull)
+                    throw Unfit($"a {element.Name}", item);
+
                 if (type.IsArray)
                     list[i] = value;
                 else
@@ -53,7 +59,14 @@ internal sealed class ListForm(Type type, Type element) : ValueForm
 
         output.Json.WriteStartArray();
         foreach (object? item in (IList?)value ?? Array.Empty<object>())
-            Form.Write(item, output);
+        {
+            // What is written must be readable again.
+            if (item is not null || Form.TakesNull)
+                Form.Write(item, output);
+            else if (element == typeof(string))
+                output.Json.WriteStringValue("");
+        }
+
         output.Json.WriteEndArray();
     }
 

@@ -36,6 +36,19 @@ public sealed class DependencyCycleError(string packageGuid, string packageName)
     protected override string Describe() => "Part of a dependency cycle";
 }
 
+/// <summary>Two folders claim to be one package, and this one is left out.</summary>
+public sealed class DuplicateGuidError(string packageGuid, string packageName, string keptName) : ModPackageError(packageGuid, packageName)
+{
+    protected override string Category => "Resolve";
+    protected override string Describe() => $"Has the same GUID as [{keptName}], which is used in its place";
+}
+
+public sealed class ManifestNameError(string packageGuid, string packageName, string name) : ModPackageError(packageGuid, packageName)
+{
+    protected override string Category => "Resolve";
+    protected override string Describe() => $"The manifest names '{name}', which leads out of the package; the name is ignored";
+}
+
 /// <summary>Two packages hold a bundle of one name, and this one's is never used.</summary>
 public sealed class BundleNameCollisionError(string packageGuid, string packageName, string ownerGuid, string ownerName, string bundleName)
     : ModPackageError(packageGuid, packageName)

@@ -14,14 +14,21 @@ public static class PackageResolver
         var byGuid = new OrderedDictionary<string, RawPackage>(StringComparer.Ordinal);
         foreach (RawPackage raw in raws)
         {
-            if (!byGuid.TryAdd(raw.Metadata.guid, raw) && PackageOverride.Prefer(raw.RootLocator, byGuid[raw.Metadata.guid].RootLocator))
-                byGuid[raw.Metadata.guid] = raw;
+            string guid = raw.Metadata.guid;
+            if (byGuid.TryAdd(guid, raw))
+                continue;
+
+            RawPackage loser = raw;
+            if (PackageOverride.Prefer(raw.RootLocator, byGuid[guid].RootLocator))
+                (loser, byGuid[guid]) = (byGuid[guid], raw);
+            ModErrors.Report(new DuplicateGuidError(guid, loser.RootLocator, byGuid[guid].RootLocator));
         }
 
         var unresolved = new List<UnresolvedPackage>();
         var candidates = new List<Candidate>();
         foreach (RawPackage raw in byGuid.Values)
         {
+            DropPathsFromManifests(raw);
             if (FindFault(raw, byGuid, out List<string> needs) is { } fault)
                 unresolved.Add(new UnresolvedPackage(raw, fault));
             else
@@ -46,6 +53,22 @@ public static class PackageResolver
     }
 
     private static string OwnIdentity(RawPackage raw) => $"_synth_:{raw.RootLocator}";
+
+    /// <summary>Manifests name bundles of their own package by the file's name. A path could lead anywhere.</summary>
+    private static void DropPathsFromManifests(RawPackage raw)
+    {
+        bool Refuse(string name)
+        {
+            bool climbs = name.Split('/', '\\') is ["", _, ..] || name.Split('/', '\\').Contains("..") || name.Contains(':');
+            if (climbs)
+                ModErrors.Report(new ManifestNameError(raw.Metadata.guid, raw.RootLocator, name));
+            return climbs;
+        }
+
+        raw.Metadata.fileManifests.RemoveAll(manifest => Refuse(manifest.n));
+        foreach (ModFileManifest manifest in raw.Metadata.fileManifests)
+            manifest.d = Array.FindAll(manifest.d, name => !Refuse(name));
+    }
 
     /// <summary>Looks for the first thing that a package asks for in vain.</summary>
     private static UnresolvedInfo? FindFault(RawPackage raw, OrderedDictionary<string, RawPackage> all, out List<string> needs)
