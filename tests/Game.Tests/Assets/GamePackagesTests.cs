@@ -20,6 +20,31 @@ public sealed class GamePackagesTests : IDisposable
         _mods.Create();
     }
 
+    [Theory]
+    [InlineData("""{"guid":"n","dependencies":[null]}""")]
+    [InlineData("""{"guid":"n","fileManifests":[{"n":"a","d":[null]}]}""")]
+    [InlineData("""{"guid":"n","localizedModName":{"items":[null]}}""")]
+    public void A_hole_in_a_list_of_a_package_is_named_and_the_game_starts(string metadata)
+    {
+        File.WriteAllText(Path.Combine(_mods.CreateSubdirectory("Universal_holes").FullName, "package.json"), metadata);
+        using HeadlessGame game = HeadlessGame.Start(1);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
+        Assert.Matches("Universal_holes.*item 0", Assert.Single(game.Errors));
+    }
+
+    [Fact]
+    public async Task A_model_that_is_not_there_is_given_up_after_eight_rounds()
+    {
+        using HeadlessGame game = HeadlessGame.Start(1);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
+        Task<CacheLease<IAssetHandle<SceneObject>>?> asked = VehicleModelManager.Instance.AcquireAsync("nothing", highPriority: false);
+        game.RunUntil(() => asked.IsCompleted, atMostSeconds: 10);
+
+        Assert.Null(await asked);
+        Assert.EndsWith("gave up on nothing after 8 attempts", game.Errors[^1]);
+        Assert.False(VehicleModelManager.Instance.IsResident("nothing"));
+    }
+
     [Fact]
     public async Task A_tank_is_loaded_once_for_all_copies_and_goes_when_memory_is_short()
     {

@@ -29,7 +29,10 @@ internal sealed class BundleEntry(BundleLoadScheduler owner, ResolvedPackage pac
     /// <summary>On any thread.</summary>
     public void Release()
     {
-        if (Interlocked.Decrement(ref _refCount) == 0)
+        int left = Interlocked.Decrement(ref _refCount);
+        if (left < 0)
+            Interlocked.Exchange(ref _refCount, 0);
+        else if (left == 0)
             owner.OnEntryIdle(this);
     }
 }

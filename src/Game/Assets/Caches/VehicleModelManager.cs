@@ -6,6 +6,8 @@ namespace Vantrel.Core.AssetSystem;
 /// </summary>
 public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelManager, IAssetHandle<SceneObject>>
 {
+    private const int MostRounds = 8;
+
     private readonly Dictionary<string, Task> _inFlight = [];
 
     protected override float UnloadDelay => (MemoryPressureManager.IsValid ? MemoryPressureManager.Instance.Level : MemoryPressureLevel.Normal) switch
@@ -26,10 +28,18 @@ public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelMan
         if (TryAcquire(bundleName) is { } known)
             return known;
 
-        if (!_inFlight.TryGetValue(bundleName, out Task? loading))
-            _inFlight.Add(bundleName, loading = LoadAsync(bundleName, highPriority));
-        await loading;
-        return TryAcquire(bundleName);
+        // A load may fail for a passing reason, and what it brought may be cleared before the waiting goes on.
+        for (int round = 0; round < MostRounds; round++)
+        {
+            if (!_inFlight.TryGetValue(bundleName, out Task? loading) && (loading = LoadAsync(bundleName, highPriority)) is { IsCompleted: false })
+                _inFlight.Add(bundleName, loading);
+            await loading;
+            if (TryAcquire(bundleName) is { } loaded)
+                return loaded;
+        }
+
+        ResourceLog.Error($"VehicleModelManager.AcquireAsync gave up on {bundleName} after {MostRounds} attempts");
+        return null;
     }
 
     /// <summary>Also true for a model that is on its way.</summary>
