@@ -18,6 +18,7 @@ public sealed class SoundSetting
     public List<VoiceToggleEntry> voiceToggles = [];
 
     /// <summary>Raised by whoever changes <see cref="voiceOverrideGuid"/>.</summary>
+    [field: NotStored]
     public StableEvent OnVoiceOverrideChanged { get; } = new();
 
     /// <param name="type">A kind of call, as its number.</param>
