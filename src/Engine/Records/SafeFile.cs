@@ -19,10 +19,8 @@ public static class SafeFile
             stream.Flush(flushToDisk: true);
         }
 
-        if (File.Exists(path))
-            File.Replace(fresh, path, SpareOf(path));
-        else
-            File.Move(fresh, path);
+        if (!File.Exists(path) || !TrySwap(fresh, path))
+            File.Move(fresh, path, overwrite: true);
     }
 
     public static void Replace(string path, byte[] content) => Replace(path, stream => stream.Write(content));
@@ -40,6 +38,24 @@ public static class SafeFile
 
         EngineLog.Warning($"{path} was read from its spare copy: the latest changes may be missing.");
         return true;
+    }
+
+    /// <summary>The file or its spare copy is there, readable or not.</summary>
+    public static bool Exists(string path) => File.Exists(path) || File.Exists(SpareOf(path));
+
+    /// <summary>A spare copy that cannot be made is no reason to lose what is new.</summary>
+    private static bool TrySwap(string fresh, string path)
+    {
+        try
+        {
+            File.Replace(fresh, path, SpareOf(path));
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Error("Failed to create backup: " + e.Message);
+            return false;
+        }
     }
 
     private static bool TryReadOne<T>(string path, Func<byte[], T> read, [NotNullWhen(true)] out T? content) where T : notnull

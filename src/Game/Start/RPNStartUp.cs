@@ -6,7 +6,10 @@ public sealed class RPNStartUp : AbstractStartUp
     protected override void OnAsyncStart()
     {
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.LOGIN_PANEL);
-        if (!SceneHost.Current.Service<SaveFolder>().IsOurs)
+        SaveFolder saves = SceneHost.Current.Service<SaveFolder>();
+        if (saves.HasLostFiles)
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("SavesUnreadable"), GamePaths.Saves), null, hasCancel: false);
+        else if (!saves.IsOurs)
             GameDialog.ShowConfirm(LocalizationManager.Get("SavesInUse"), null, hasCancel: false);
     }
 

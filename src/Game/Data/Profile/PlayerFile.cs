@@ -17,8 +17,11 @@ public sealed class PlayerFile<T> where T : class, new()
     public PlayerFile(string path)
     {
         _path = path;
+        bool wasThere = SafeFile.Exists(path);
         bool isKnown = SafeFile.TryRead(path, static packed => RecordJson.Read<T>(ProfileFormat.Unpack(packed)), out T? record);
         Record = record ?? new T();
+        if (wasThere && !isKnown)
+            _folder.HasLostFiles = true;
 
         // A record from the spare copy has no file of its own until it is written again.
         _onDisk = isKnown && !File.Exists(path) ? [] : RecordJson.WriteBytes(Record);

@@ -8,9 +8,8 @@ namespace Vantrel.Core;
 /// </summary>
 public static class ProfileFormat
 {
-    // Stored files can only be read with these.
-    private const string Key = "kestrel_bay_dim";
-    private static readonly DES Cipher = new([0x09, 0x06, 0x08, 0x0b, 0x07, 0x0a, 0x06, 0x09]);
+    private static readonly string Key = BuildSetting.Get("ProfileKey");
+    private static readonly DES Cipher = new(Convert.FromHexString(BuildSetting.Get("ProfileVector")));
 
     public static byte[] Pack(ReadOnlySpan<byte> json) => Encoding.ASCII.GetBytes(Cipher.DesEncrypt(Encoding.UTF8.GetString(json), Key));
 

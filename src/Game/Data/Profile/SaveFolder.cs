@@ -16,6 +16,9 @@ public sealed class SaveFolder : SceneService
 
     public bool IsOurs => _lock is not null;
 
+    /// <summary>A file could not be read at this start, nor could its spare copy: the player begins anew, and should know why.</summary>
+    public bool HasLostFiles { get; set; }
+
     /// <summary>The player has to know while there is still time to make room.</summary>
     public void TellOfFailure()
     {

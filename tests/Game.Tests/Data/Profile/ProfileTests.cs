@@ -52,6 +52,38 @@ public sealed class ProfileTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_lost_profile_and_spare_copy_is_told_once_where_they_are()
+    {
+        SaveMottos("one", "two");
+        File.WriteAllText(CommonDataManager.Storage, "rubbish");
+        File.WriteAllText(CommonDataManager.Storage + ".bak", "more rubbish");
+
+        using (HeadlessGame game = HeadlessGame.StartAsPlayer(1))
+        {
+            game.Run(0.5f);
+            Assert.Contains(GamePaths.Saves, game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+        }
+
+        Assert.Equal("more rubbish", File.ReadAllText(CommonDataManager.Storage + ".bak.unreadable"));
+        using HeadlessGame next = HeadlessGame.StartAsPlayer(1);
+        Assert.False(next.Host.Service<SaveFolder>().HasLostFiles);
+    }
+
+    [Fact]
+    public void A_spare_copy_that_cannot_be_made_is_logged_and_the_save_goes_on()
+    {
+        SaveMottos("one");
+        File.Delete(CommonDataManager.Storage + ".bak");
+        Directory.CreateDirectory(Path.Combine(CommonDataManager.Storage + ".bak", "in the way"));
+
+        using HeadlessGame game = Start();
+        Profile.SetAvatarMotto("two");
+        game.Run(0.5f);
+        Assert.Equal("two", MottoIn(CommonDataManager.Storage));
+        Assert.StartsWith("Failed to create backup: ", Assert.Single(game.Errors));
+    }
+
+    [Fact]
     public void What_changes_in_the_last_frame_is_there_next_time()
     {
         using (Start())
