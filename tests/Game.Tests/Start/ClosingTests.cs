@@ -37,6 +37,32 @@ public sealed class ClosingTests
         }
     }
 
+    /// <summary>By then screens and vehicles have taken the places of those that went before them.</summary>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void The_game_ends_without_an_error_in_a_later_battle(int battles)
+    {
+        HeadlessGame game = HeadlessGame.Start(1);
+        using (game)
+        {
+            game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+            BattleRoad.Choose("ffa", ("BotCount", 2));
+            for (int battle = 1; battle <= battles; battle++)
+            {
+                game.Fight(new FreeForAllGameMode());
+                game.Run(12);
+                if (battle < battles)
+                {
+                    GameModeManager.Instance.ExitGameMode();
+                    game.GoOnToGarage();
+                }
+            }
+        }
+
+        Assert.Empty(game.Errors);
+    }
+
     /// <summary>Only what the scene resumes can be ended by it.</summary>
     [Fact]
     public void What_a_click_begins_goes_on_with_the_scene()

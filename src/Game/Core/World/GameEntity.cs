@@ -48,8 +48,12 @@ public sealed class GameEntity : IRecyable
         return component;
     }
 
+    /// <summary>One that has gone already, with its parent for instance, may be somebody else's by now: it is left alone.</summary>
     public void Remove(GameComponent component)
     {
+        if (!_components.Contains(component))
+            return;
+
         if (State == EntityState.Active)
         {
             Guard(component, static c =>

@@ -135,7 +135,8 @@ public sealed class GameWorld
     /// <summary>Destroys every entity. Ids go on counting.</summary>
     public void Shutdown()
     {
-        foreach (GameEntity entity in _entities.Values.ToArray())
+        // The table has no order of its own. Owners are older than what they have made, and find it whole this way.
+        foreach (GameEntity entity in _entities.Values.OrderBy(static entity => entity.Id).ToArray())
             entity.Destroy();
         _entities.Clear();
 

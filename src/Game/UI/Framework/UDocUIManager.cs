@@ -109,6 +109,8 @@ public sealed class UDocUIManager : IManager<UDocUIManager>
 
     protected override void OnRemoved()
     {
+        // The entity world ends the screens. Whoever closes one meanwhile must not get a controller that is back in its pool.
+        _screens.Clear();
         _blurGuard?.Dispose();
         base.OnRemoved();
     }

@@ -68,6 +68,13 @@ public sealed class UIManager : IManager<UIManager>
             RemoveUI(key);
     }
 
+    protected override void OnRemoved()
+    {
+        // The entity world ends the screens. Whoever closes one meanwhile must not get a controller that is back in its pool.
+        _screens.Clear();
+        base.OnRemoved();
+    }
+
     private void FinishLoading(UIEnum key, CanvasGameComponent controller, SceneObject? root, Action<CanvasGameComponent>? callback)
     {
         // The screen may have been closed meanwhile, and even opened anew: every open has a controller of its own.
