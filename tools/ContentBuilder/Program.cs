@@ -14,17 +14,25 @@ const string help = """
       texts [language]            how many texts of each language, or which of one, still show in English
     """;
 
-switch (args.FirstOrDefault())
+try
 {
-    case "build":
-        return await BuildCommand.Run(new CommandLine(args[1..]));
-    case "draw":
-        return DrawCommand.Run(new CommandLine(args[1..]));
-    case "map":
-        return MapCommand.Run(new CommandLine(args[1..]));
-    case "texts":
-        return TextsCommand.Run(new CommandLine(args[1..]));
-    default:
-        Console.WriteLine(help);
-        return 1;
+    switch (args.FirstOrDefault())
+    {
+        case "build":
+            return await BuildCommand.Run(new CommandLine(args[1..]));
+        case "draw":
+            return DrawCommand.Run(new CommandLine(args[1..]));
+        case "map":
+            return MapCommand.Run(new CommandLine(args[1..]));
+        case "texts":
+            return TextsCommand.Run(new CommandLine(args[1..]));
+        default:
+            Console.WriteLine(help);
+            return 1;
+    }
+}
+catch (ContentProblem problem)
+{
+    Console.Error.WriteLine(problem.Describe(args.Length == 2 ? args[1] : null, args[0]));
+    return 1;
 }

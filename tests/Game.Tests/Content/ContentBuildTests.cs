@@ -97,6 +97,21 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Contains(wayOut, problem);
     }
 
+    [Theory]
+    [InlineData(@"""mass"": \d+", @"""mass"": 41", @"\(\d+\): .*\$\.mass: No vehicle has 41\. .*kilograms")]
+    [InlineData(@"""wheels"": \d+,", "", @"\(\d+\): .*\$\.gear\.wheels: It is missing")]
+    [InlineData(@"""rank""", @"""rnak""", @"\(\d+\): .*'rnak'.* rank")]
+    public async Task A_figure_that_no_vehicle_has_is_refused_in_one_line_however_many_jobs_read_it(string right, string wrong, string expected)
+    {
+        string file = Path.Combine(Directory.CreateDirectory(Path.Combine(_folder, "content", "vehicles")).FullName, "t34_85.json");
+        File.WriteAllText(file, Regex.Replace(File.ReadAllText(Path.Combine(ContentSources, "vehicles", "t34_85.json")), right, wrong));
+        Directory.CreateDirectory(Path.Combine(_folder, "content", "guns"));
+        ContentJob[] readers = [.. ContentJobs.In(Path.Combine(_folder, "content")).Where(job => job.Name.EndsWith("/t34_85"))];
+
+        Assert.True(readers.Length > 1);
+        Assert.Matches(expected, Assert.Single(await Run(readers, quality: 128)));
+    }
+
     [Fact]
     public void Every_asset_that_the_code_asks_for_by_name_was_built()
     {

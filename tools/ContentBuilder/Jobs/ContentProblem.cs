@@ -6,10 +6,14 @@ namespace Vantrel.ContentBuilder;
 public sealed class ContentProblem(string message, string? file = null, int line = 0) : Exception(message)
 {
     /// <summary>The form that build tools and editors turn into a link.</summary>
-    public string Describe(ContentJob job)
+    public string Describe(ContentJob job) => Describe(job.Inputs.FirstOrDefault(), job.Name);
+
+    /// <param name="usualFile">Where the mistake is if it names no file itself.</param>
+    /// <param name="work">What was being done, if there is no file at all.</param>
+    public string Describe(string? usualFile, string work)
     {
-        string? source = file ?? job.Inputs.FirstOrDefault();
-        string place = source is null ? job.Name : Path.GetFullPath(source) + (line > 0 ? $"({line})" : "");
+        string? source = file ?? usualFile;
+        string place = source is null ? work : Path.GetFullPath(source) + (line > 0 ? $"({line})" : "");
         return $"{place}: error CONTENT: {Message}";
     }
 }

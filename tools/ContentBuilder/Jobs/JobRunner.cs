@@ -48,7 +48,9 @@ public sealed class JobRunner
 
         if (_problems.Count == 0)
             _terminal.Say($"Content: ready after {clock.Elapsed.TotalSeconds:0.0} s");
-        return _problems;
+
+        // Model, picture and record of a vehicle read one file, and each of them finds its mistakes.
+        return [.. _problems.Distinct()];
     }
 
     private Task<bool> Start(ContentJob job, List<ContentJob> stale)
@@ -104,7 +106,7 @@ public sealed class JobRunner
         // What is found side by side arrives in a parcel, and often several times.
         IReadOnlyList<Exception> causes = failure is AggregateException parcel ? parcel.Flatten().InnerExceptions : [failure];
         return causes.All(cause => cause is ContentProblem)
-            ? causes.Cast<ContentProblem>().Select(problem => problem.Describe(job)).Distinct()
+            ? causes.Cast<ContentProblem>().Select(problem => problem.Describe(job))
             : [$"{job.Name}: error CONTENT: the builder failed. {failure}"];
     }
 

@@ -4,6 +4,13 @@ using System.Text.RegularExpressions;
 
 namespace Vantrel.ContentBuilder;
 
+/// <summary>A file that can be well formed and still be nonsense.</summary>
+public interface ICheckedFile
+{
+    /// <summary>Places are written as "gear.wheels".</summary>
+    IEnumerable<(string Place, string WayOut)> FindFaults();
+}
+
 /// <summary>Reads the JSON that people write: comments are fine, unknown names are not, and places are written as [x, y, z].</summary>
 public static class SourceFile
 {
@@ -11,6 +18,7 @@ public static class SourceFile
     {
         ReadCommentHandling = JsonCommentHandling.Skip,
         AllowTrailingCommas = true,
+        RespectNullableAnnotations = true,
         UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
         Converters = { new PairConverter(), new TripleConverter() }
     };
@@ -19,13 +27,30 @@ public static class SourceFile
     {
         try
         {
-            return JsonSerializer.Deserialize<T>(File.ReadAllBytes(path), Format)
+            T record = JsonSerializer.Deserialize<T>(File.ReadAllBytes(path), Format)
                 ?? throw new ContentProblem("The file holds nothing but 'null'.", path);
+            if ((record as ICheckedFile)?.FindFaults().FirstOrDefault() is { Place: not null } fault)
+                throw new ContentProblem($"$.{fault.Place}: {fault.WayOut}", path, LineOf(path, fault.Place));
+            return record;
+        }
+        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
+        {
+            throw new ContentProblem("There is no such file. Is its name spelt right?", path);
         }
         catch (JsonException e)
         {
             throw new ContentProblem($"{e.Path}: {InPlainWords(e.Message)}", path, (int)(e.LineNumber ?? -1) + 1);
         }
+    }
+
+    /// <summary>Where "gear.wheels" stands, or as much of it as is there.</summary>
+    private static int LineOf(string path, string place)
+    {
+        string text = File.ReadAllText(path);
+        int at = 0;
+        foreach (string name in place.Split('.'))
+            at = Math.Max(at, text.IndexOf($"\"{name}\"", at, StringComparison.OrdinalIgnoreCase));
+        return text.AsSpan(0, at).Count('\n') + 1;
     }
 
     /// <summary>The reader speaks of classes and members. Whoever has mistyped a name wants to know the right ones.</summary>

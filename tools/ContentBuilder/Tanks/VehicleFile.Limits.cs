@@ -1,0 +1,28 @@
+namespace Vantrel.ContentBuilder;
+
+// Figures that no vehicle can have: most are a value left out, or one in the wrong unit.
+public sealed partial record VehicleFile : ICheckedFile
+{
+    public IEnumerable<(string Place, string WayOut)> FindFaults() =>
+        from limit in Limits()
+        where !(limit.Value >= limit.Least && limit.Value <= limit.Most)
+        select (limit.Place, $"{(limit.Value == 0 ? "It is missing or 0" : $"No vehicle has {limit.Value}")}. Give {limit.Least} to {limit.Most} {limit.Unit}.");
+
+    private IEnumerable<(string Place, float Value, float Least, float Most, string Unit)> Limits()
+    {
+        yield return ("mass", Mass, 1000, 300_000, "kilograms");
+        yield return ("year", Year, 1900, 2200, "as the year of its service");
+        yield return ("rank", Rank, 1, 20, "as its rank");
+        yield return ("engine.power", Engine.Power, 20, 20_000, "horsepower");
+        yield return ("engine.speed", Engine.Speed, 3, 200, "kilometres an hour");
+        yield return ("hull", Hull.Length, 1, 100, "blocks");
+        yield return ("gear.wheels", Gear.Axles?.Length ?? Gear.Wheels, 2, 20, "wheels a side");
+        yield return ("gear.wheelRadius", Gear.WheelRadius, 0.1f, 1.5f, "metres");
+        yield return ("gear.trackX", Gear.TrackX, 0.3f, 5, "metres");
+        yield return ("gear.trackWidth", Gear.TrackWidth, 0.1f, 2, "metres");
+        yield return ("gear.pitch", Gear.Pitch, 0.03f, 0.6f, "metres from link to link");
+        yield return ("gun.calibre", Gun.Calibre, 5, 800, "millimetres");
+        yield return ("gun.length", Gun.Length, 0.2f, 20, "metres");
+        yield return ("crew", Crew.Length, 1, 50, "members");
+    }
+}
