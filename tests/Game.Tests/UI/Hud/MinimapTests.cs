@@ -26,17 +26,22 @@ public sealed class MinimapTests : IDisposable
         VehicleInitSystem friend = Spawn(new Vector3(0, 60, 0), GameDataManager.PlayerTeam);
         VehicleInitSystem enemy = Spawn(new Vector3(60, 60, 0), TeamManager.GetEnemyTeam());
         enemy.GetIdentity()!.Hide();
-        Game.RunUntil(() => Marks<Avalonia.Controls.Shapes.Ellipse>().Length == 1, atMostSeconds: 5);
-        Assert.DoesNotContain(Marks<Avalonia.Controls.Shapes.Path>(), Game.IsSeen);
-        Vector2 before = Game.MiddleOf(Marks<Avalonia.Controls.Shapes.Ellipse>()[0]);
+        Game.RunUntil(() => Vehicles("friend").Length == 1, atMostSeconds: 5);
+        Assert.DoesNotContain(Vehicles("enemy"), Game.IsSeen);
+        Vector2 before = Game.MiddleOf(Vehicles("friend")[0]);
 
         // 100 metres to the north and 50 to the east.
         friend.GetRigidbody()!.Position += new Vector3(50, 40, 100);
         enemy.GetIdentity()!.Show(10);
         Game.Run(0.3f);
-        Vector2 way = Game.MiddleOf(Marks<Avalonia.Controls.Shapes.Ellipse>()[0]) - before;
+        Vector2 way = Game.MiddleOf(Vehicles("friend")[0]) - before;
         Assert.True(way.X > 5 && way.Y > 10, $"it moved by {way}");
-        Assert.Contains(Marks<Avalonia.Controls.Shapes.Path>(), Game.IsSeen);
+        Assert.Contains(Vehicles("enemy"), Game.IsSeen);
+
+        // To the east is to the right.
+        enemy.GetRigidbody()!.Rotation = Turn.Look(Vector3.UnitX);
+        Game.Run(0.3f);
+        Assert.InRange(((Avalonia.Media.RotateTransform)Vehicles("enemy")[0].Children[0].RenderTransform!).Angle, 80, 100);
         Assert.Empty(Game.Errors);
     }
 
@@ -62,7 +67,7 @@ public sealed class MinimapTests : IDisposable
         Game.Run(0.26f);
         Assert.Equal((true, true), Signs());
 
-        (bool Mark, bool Plate) Signs() => (Marks<Avalonia.Controls.Shapes.Path>().Any(Game.IsSeen),
+        (bool Mark, bool Plate) Signs() => (Vehicles("enemy").Any(Game.IsSeen),
             ((Panel)((Panel)Game.View<NameplatePanel_ViewBinding>().root).Children[0]).Children.Any(Game.IsSeen));
     }
 
@@ -129,4 +134,6 @@ public sealed class MinimapTests : IDisposable
 
     private T[] Marks<T>() where T : Control =>
         [.. Game.View<GameModePanel_ViewBinding>().root.GetLogicalDescendants().OfType<FractionPanel>().Single(static panel => panel.Classes.Contains("mm-overlay")).Children.OfType<T>()];
+
+    private Panel[] Vehicles(string side) => Array.FindAll(Marks<Panel>(), mark => mark.Classes.Contains($"mm-vehicle-{side}"));
 }

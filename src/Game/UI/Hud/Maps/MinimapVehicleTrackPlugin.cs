@@ -3,11 +3,16 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>The vehicles: the player's as an arrow with the circle of its view, friends as discs, and enemies as diamonds while they are spotted.</summary>
+/// <summary>
+/// The vehicles, each pointing where it heads: the player's as an arrow with the circle of its view, friends as drops, and
+/// enemies as kites while they are spotted.
+/// </summary>
 public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 {
-    private readonly Dictionary<BaseInitSystem, Control> _icons = [];
-    private readonly RotateTransform _heading = new();
+    /// <summary>Degrees. Smaller turns are not worth painting the map again.</summary>
+    private const float LeastTurn = 3;
+
+    private readonly Dictionary<BaseInitSystem, Mark> _icons = [];
     private Control? _viewRange;
 
     public override void Tick(float deltaTime)
@@ -15,7 +20,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
         foreach (Identity identity in Identity.GlobalTeamList)
             Show(identity);
 
-        foreach ((BaseInitSystem vehicle, Control icon) in _icons)
+        foreach ((BaseInitSystem vehicle, (Control icon, _)) in _icons)
         {
             if (!vehicle.IsAlive() || !vehicle.IsAlive)
             {
@@ -27,7 +32,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 
     public override void Stop()
     {
-        foreach (Control icon in _icons.Values)
+        foreach ((Control icon, _) in _icons.Values)
             Host.Overlay.Children.Remove(icon);
         _icons.Clear();
     }
@@ -39,32 +44,44 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
             return;
 
         bool isOwn = vehicle.IsLocalPlayer();
-        if (!_icons.TryGetValue(vehicle, out Control? icon))
-        {
-            icon = Host.GetTemplate(isOwn ? "tpl-player-item" : identity.IsEnemy ? "tpl-enemy-item" : "tpl-friend-item")!.CloneInto(Host.Overlay);
-            _icons.Add(vehicle, icon);
-            if (isOwn)
-            {
-                UDocUIUtil.FindElement<Control>(icon, "arrow")!.RenderTransform = _heading;
-                _viewRange = UDocUIUtil.FindElement<Control>(icon, "view-range");
-            }
-        }
+        if (!_icons.TryGetValue(vehicle, out Mark mark))
+            _icons.Add(vehicle, mark = CreateVehicleIcon(isOwn, identity.IsEnemy));
 
-        icon.IsVisible = isOwn || !identity.IsEnemy || !identity.IsHidden();
-        if (!icon.IsVisible)
+        mark.Icon.IsVisible = isOwn || !identity.IsEnemy || !identity.IsHidden();
+        if (!mark.Icon.IsVisible)
             return;
 
-        Host.Place(icon, vehicle.GetPosition());
+        Host.Place(mark.Icon, vehicle.GetPosition());
+        Vector3 forward = vehicle.GetBotPoint()?.Forward ?? Vector3.UnitZ;
+        float heading = MathF.Atan2(forward.X, forward.Z) * Turn.ToDegrees;
+        if (Math.Abs(Math.IEEERemainder(heading - mark.Heading.Angle, 360)) > LeastTurn)
+            mark.Heading.Angle = heading;
         if (isOwn)
-            ShowOwn(vehicle);
+            UpdateViewRange(vehicle);
     }
 
-    private void ShowOwn(BaseInitSystem vehicle)
+    private Mark CreateVehicleIcon(bool isOwn, bool isEnemy)
     {
-        Vector3 forward = vehicle.GetBotPoint()?.Forward ?? Vector3.UnitZ;
-        _heading.Angle = MathF.Round(MathF.Atan2(forward.X, forward.Z) * Turn.ToDegrees);
+        var mark = new Mark(Host.GetTemplate(isOwn ? "tpl-player-item" : isEnemy ? "tpl-enemy-item" : "tpl-friend-item")!.CloneInto(Host.Overlay), new RotateTransform());
+        if (!isOwn)
+        {
+            UDocUIUtil.FindElement<Control>(mark.Icon, "arrow")!.RenderTransform = mark.Heading;
+            return mark;
+        }
+
+        Icon arrow = UDocUIUtil.FindElement<Icon>(mark.Icon, "arrow")!;
+        arrow.Sprite = UiSprite.Of(GameRoot.GlobalCoreConfig.builtInIconConfig?.playerIcon);
+        arrow.RenderTransform = mark.Heading;
+        _viewRange = UDocUIUtil.FindElement<Control>(mark.Icon, "view-range");
+        return mark;
+    }
+
+    private void UpdateViewRange(BaseInitSystem vehicle)
+    {
         double reach = vehicle.GetViewDistance() / Host.WorldBounds.Width * Host.Overlay.Bounds.Width * 2;
         if (double.IsFinite(reach))
             _viewRange!.Width = _viewRange.Height = reach;
     }
+
+    private readonly record struct Mark(Control Icon, RotateTransform Heading);
 }
