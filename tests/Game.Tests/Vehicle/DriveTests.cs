@@ -9,6 +9,45 @@ namespace Vantrel.Tests.Vehicle;
 
 public sealed class DriveTests
 {
+    [Theory]
+    [InlineData(TransmissionFlowType.Single)]
+    [InlineData(TransmissionFlowType.Dual)]
+    public void A_tank_that_is_held_stands_however_it_is_steered(TransmissionFlowType transmission)
+    {
+        using var field = new TestField();
+        VehicleInitSystem tank = field.Spawn("t34_85", isPlayer: true);
+        tank.CurEngineParam.transmissionFlowType = transmission;
+        field.Game.Run(1);
+        tank.Entity!.Get<TrackController>()!.vehicleInput!.canControl = false;
+        Vector3 start = tank.GetPosition();
+
+        field.Game.Hold(Key.A);
+        field.Game.Run(5);
+        Assert.InRange(Vector3.Distance(start, tank.GetPosition()), 0, 0.05f);
+    }
+
+    [Theory]
+    [InlineData(true, 90)]
+    [InlineData(false, 0)]
+    public void An_arm_follows_its_wheel_around_its_hinge(bool useWrapper, float modelledYaw)
+    {
+        using var field = new TestField();
+        Transform hull = Scene.Create("hull").Transform, wheel = Scene.Create("wheel", hull).Transform, arm = Scene.Create("arm", hull).Transform;
+        arm.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, modelledYaw * Turn.ToRadians);
+        Transform tip = Scene.Create("tip", arm).Transform;
+        tip.Position = Vector3.UnitZ;
+        TrackIK ik = arm.Object.Add<TrackIK>(added => (added.target, added.standardUCS, added.useTransformWrapper, added.height) = (wheel, hull, useWrapper, 0.2f));
+
+        wheel.Position = new Vector3(0.5f, -0.8f, 0.8f);
+        field.Game.Run(0.1f);
+        Assert.InRange(Vector3.Distance(tip.Position, new Vector3(0, -0.6f, 0.8f)), 0, 0.001f);
+
+        ik.isVisible.Set(false);
+        wheel.Position = Vector3.UnitZ;
+        field.Game.Run(0.1f);
+        Assert.Equal(-0.6f, tip.Position.Y, 0.001f);
+    }
+
     [Fact]
     public void Keys_drive_brake_turn_and_reverse()
     {

@@ -11,6 +11,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
     private readonly ClaimSet _hideClaims = new();
     private readonly List<MeshRenderer> _visibilityRenderers = [];
     private readonly List<IExteriorVisibilityConsumer> _consumers = [];
+    private readonly List<TrackIK> _trackIks = [];
 
     public PropValue<bool> isVisible { get; } = new(true);
 
@@ -30,6 +31,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
     public override void OnActivate()
     {
         base.OnActivate();
+        sceneObject!.Collect(_trackIks);
         foreach (MeshRenderer renderer in Config.Vehicle!.vehicleComponents.renderers)
         {
             // Armour has renderers for its sizes alone; they are never switched.
@@ -45,6 +47,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
         base.OnRecycled();
         _hideClaims.Reset();
         _visibilityRenderers.Clear();
+        _trackIks.Clear();
         isVisible.Reset();
     }
 
@@ -65,6 +68,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
         vehicle.vehicleComponents.damageStickManager?.ToggleSticks(visible);
 
         Entity.GetAll(_consumers);
+        _consumers.AddRange(_trackIks);
         foreach (IExteriorVisibilityConsumer consumer in _consumers)
             consumer.isVisible.Set(visible);
         _consumers.Clear();

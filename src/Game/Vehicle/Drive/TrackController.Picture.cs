@@ -33,6 +33,7 @@ public sealed partial class TrackController
 
     public void Update(float dt)
     {
+        engineAction?.OnUpdated();
         if (!_isInitialized || !isVisible.Get())
             return;
 

@@ -53,6 +53,7 @@ public sealed partial class TrackController
         ReadInput();
         Brake();
         Engine(step);
+        engineAction?.OnFixedUpdated();
         if (B_CalculateWheelOrBonePosition && IsSeenCloseBy)
         {
             RefreshSagWeights(_leftWheelInfos, step);
@@ -169,7 +170,9 @@ public sealed partial class TrackController
     private void DriveWheel(WheelCollider wheel, bool isLeft, float torque, float reverse)
     {
         bool isInner = isLeft ? _steerInput < 0 : _steerInput > 0;
-        bool isPivoting = _steerInput != 0 && MathF.Abs(vehicleInput!.steerG) > 0.5f && MathF.Abs(vehicleInput.accelG) < 0.5f;
+
+        // The raw input is there also while the vehicle is held, and both tracks would pull against the brakes.
+        bool isPivoting = CanDrive && MathF.Abs(vehicleInput!.steerG) > 0.5f && MathF.Abs(vehicleInput.accelG) < 0.5f;
         float throttle = Math.Clamp(MathF.Abs(_steerInput) + _gasInput, 0, 1);
         if (vehicleOutput!.reversing)
         {

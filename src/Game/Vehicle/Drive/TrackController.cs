@@ -34,6 +34,9 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     /// <summary>The vehicle has tracks of links, and jobs put their nodes and the road wheels in place.</summary>
     public bool B_CalculateWheelOrBonePosition { get; set; }
 
+    /// <summary>This vehicle's own copy of what its record adds to the drive, if anything.</summary>
+    public EngineAction? engineAction { get; private set; }
+
     public BuffProperty MinSpeedBuffedCoff { get; } = new();
     public BuffProperty MaxSpeedBuffedCoff { get; } = new();
 
@@ -65,6 +68,8 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
             Hull.CenterOfMass = Hull.Transform.ToLocal(center.Transform.Position);
         _dynamics = parts.VehicleDynamics?.Transform ?? transform!;
         SetWheels();
+        engineAction = TrackParam.engineAction?.Copy();
+        engineAction?.OnIntialized(this);
         AddGearbox();
         _isInitialized = true;
     }
@@ -87,6 +92,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     {
         base.OnRecycled();
         _collisionProxy = null;
+        engineAction = null;
         _isInitialized = false;
         _allWheelColliders.Clear();
         leftWheels = rightWheels = leftUpperWheels = rightUpperWheels = leftTrackBones = rightTrackBones = [];

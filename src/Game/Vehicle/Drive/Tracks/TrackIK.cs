@@ -1,0 +1,43 @@
+namespace Vantrel.Core;
+
+/// <summary>Turns an arm of the suspension towards its wheel.</summary>
+public sealed class TrackIK : SceneComponent, IExteriorVisibilityConsumer
+{
+    public Transform? target;
+
+    /// <summary>Its right axis is the hinge.</summary>
+    public Transform? standardUCS;
+
+    /// <summary>-1 turns the arm upside down.</summary>
+    public int isFlip = 1;
+
+    /// <summary>The arm points this far above the target.</summary>
+    public float height;
+
+    /// <summary>Turns a node above the arm, so that it does not matter which way the arm was modelled.</summary>
+    public bool useTransformWrapper = true;
+    public Transform? transformWrapper;
+
+    public PropValue<bool> isVisible { get; } = new(true);
+
+    protected override void OnEnabled()
+    {
+        if (!useTransformWrapper || transformWrapper is not null || standardUCS is null)
+            return;
+
+        transformWrapper = Scene.Create(Object.Name + "_Wrapper", Transform.Parent).Transform;
+        transformWrapper.SetPose(Transform.Position, standardUCS.Rotation);
+        Transform.SetParent(transformWrapper);
+    }
+
+    protected override void OnLateFrame(float dt)
+    {
+        if (!isVisible.Get() || target is not { Object.IsGone: false } || standardUCS is not { Object.IsGone: false })
+            return;
+
+        Vector3 hinge = standardUCS.Right, way = target.Position - Transform.Position + standardUCS.Up * height;
+        way -= hinge * Vector3.Dot(way, hinge);
+        Transform arm = useTransformWrapper ? transformWrapper ?? Transform : Transform;
+        arm.Rotation = Turn.Look(way, Vector3.Cross(way, hinge) * isFlip);
+    }
+}
