@@ -193,6 +193,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         BulletUIDUtil.DecodeUID(shot.bulletUid, out _, out _, out _, out long kind);
         if (BulletUIDUtil.IsBullet(shot.bulletUid) && shot.fireOwner?.GetBulletAtIndex((int)kind)?.GetActualBullet(shot.bulletUid).bulletVFX is { } look)
             _shell = PoolManager.CreateObject(look.weaponProjectileEffect, look.overrideWeaponProjectileEffects, _origin, Vector3.Zero, out _shellKey);
+        _shell?.Get<PoolItemComponent>()?.SetToBulletReplayMode();
     }
 
     private void HideShell()

@@ -120,6 +120,17 @@ public sealed class ModulePictureTests : IDisposable
     }
 
     [Fact]
+    public void The_number_keys_send_a_second_man_while_the_first_is_on_his_way()
+    {
+        Break(Modules.First(static man => man.IsReloaderRole));
+        Break(Modules.First(static man => man.IsDriverRole));
+        Game.Press(Key.F2);
+        Game.Press(Key.Digit1);
+        Game.Press(Key.Digit2);
+        Assert.Equal(2, BaseInitSystem.MainPlayer!.VehicleBuffContainer!.GetBuffCount<VehicleModuleCrewSubstituteBuff>());
+    }
+
+    [Fact]
     public void Only_the_lowest_graphics_do_without_the_picture()
     {
         BaseGraphicSetting graphics = CommonDataManager.Instance.GetBaseGraphic();

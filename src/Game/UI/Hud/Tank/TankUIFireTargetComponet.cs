@@ -5,7 +5,6 @@ namespace Vantrel.Core;
 /// <summary>Marks the enemy that is nearest to the player's view, or lets it go. The aiming aid takes a marked one before all others.</summary>
 public sealed class TankUIFireTargetComponet : TankUIComponent
 {
-    /// <summary>Null where the rules allow no aid: a mark would mean nothing.</summary>
     private FireLockComponent? _lock;
 
     private static InputAction Key => InputActionManager.Instance.gameControl.Ground.FireTarget;
@@ -13,7 +12,7 @@ public sealed class TankUIFireTargetComponet : TankUIComponent
     public override void OnActivate()
     {
         base.OnActivate();
-        _lock = GameDataManager.IsAllowAutoAim ? vehicleInitSystem.Entity?.Get<FireLockComponent>() : null;
+        _lock = vehicleInitSystem.Entity?.Get<FireLockComponent>();
         view.fireTarget.IsVisible = _lock is not null;
         ShowKey(view.fireTargetShortKey, Key);
         OnToggleLockTargetState(_lock?.lockTarget is not null);

@@ -14,8 +14,11 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     /// <summary>Which number keys belong to the buttons.</summary>
     protected abstract ENumericalKeyType KeyType { get; }
 
-    /// <summary>The crew is at it already: nothing can be chosen until it has finished.</summary>
+    /// <summary>The crew is at it already: the buttons hide until it has finished, but their keys still count.</summary>
     protected abstract bool IsBusy { get; }
+
+    /// <summary>The pictures take the colour of their marks.</summary>
+    protected virtual bool TintsIcons => false;
 
     protected IReadOnlyList<InternalModule> Modules => _internalModules;
 
@@ -113,7 +116,10 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         foreach ((InternalModule module, Color state) in GetChoices())
         {
             var button = (Button)view.repairModuleTemplate.CloneInto((Panel)view.repairModuleTemplate.Parent!);
-            UDocUIUtil.FindElement<Icon>(button, "Icon")!.Sprite = UiSprite.Of(module.GetModuleIcon());
+            Icon icon = UDocUIUtil.FindElement<Icon>(button, "Icon")!;
+            icon.Sprite = UiSprite.Of(module.GetModuleIcon());
+            if (TintsIcons)
+                icon.Tint = HudColors.Brush(state);
             UDocUIUtil.FindElement<Border>(button, "State")!.Background = HudColors.Brush(state);
             UDocUIUtil.FindElement<TextBlock>(button, "Text")!.Text = VehicleBaseNumericalKeyComponent.GetDisplayName(_buttons.Count + 1);
             button.Click += (_, _) => Choose(module);
@@ -130,7 +136,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
 
     private void OnNumber(NumericalKeyEvent key)
     {
-        if (key.NumericalKeyType == KeyType && key.Index < _buttons.Count && !IsBusy)
+        if (key.NumericalKeyType == KeyType && key.Index < _buttons.Count)
             Choose(_buttons[key.Index].Module);
     }
 }

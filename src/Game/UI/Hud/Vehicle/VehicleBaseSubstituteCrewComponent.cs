@@ -9,6 +9,7 @@ public sealed class VehicleBaseSubstituteCrewComponent : VehicleBaseModulePickCo
 
     protected override ENumericalKeyType KeyType => ENumericalKeyType.SubstituteCrew;
     protected override bool IsBusy => Vehicle.VehicleBuffContainer?.GetBuff<VehicleModuleCrewSubstituteBuff>() is not null;
+    protected override bool TintsIcons => true;
 
     private VehicleModuleCrewManager? Crew => Vehicle.ModuleManager is { } manager && manager.TryGetCrewManager(out VehicleModuleCrewManager? crew) ? crew : null;
 

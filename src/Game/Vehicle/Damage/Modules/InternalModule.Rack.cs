@@ -72,6 +72,9 @@ public sealed partial class InternalModule
         _shownShells = Triangles.Count > 0 ? new Mesh(ammoSharedVerts, [.. Triangles]) { Name = "AmmoRackDynamicMesh", Normals = SmoothNormals(ammoSharedVerts, Triangles) } : null;
         if (Object.Get<MeshRenderer>() is { } renderer)
             renderer.Mesh = _shownShells;
+        if (IsVisualOnly)
+            return;
+
         if (Object.Get<MeshCollider>() is { } collider)
             collider.Mesh = _shownShells;
         else if (_shownShells is not null)

@@ -2,6 +2,9 @@ namespace Vantrel.Core;
 
 public enum EAmmoShellBuffType { ExplosionBuff = 0, NoneExplosionBuff = 1 }
 
+/// <summary>What a member of the crew wears. Files carry the number; the game has one outfit.</summary>
+public enum ECrewWearType { Default = 0 }
+
 /// <summary>Something inside a vehicle that can break, burn or be killed: an engine, a rack of shells, a member of the crew.</summary>
 public sealed partial class InternalModule : BaseArmorMono
 {
@@ -41,11 +44,15 @@ public sealed partial class InternalModule : BaseArmorMono
     public bool isGunner;
     public bool isRadioer;
     public bool isReloader;
+    public ECrewWearType CrewWearType;
     public bool isOverrideParent;
     public string parentPath = "";
 
     /// <summary>The guns and turrets that need it.</summary>
     public List<string> connectedModuleGuids = [];
+
+    /// <summary>It is only looked at: it needs no hit points, and its shells no collider.</summary>
+    public bool IsVisualOnly { get; set; }
 
     public InternalModuleComponent? Component => ArmorComponent as InternalModuleComponent;
 
@@ -65,8 +72,13 @@ public sealed partial class InternalModule : BaseArmorMono
         component.InitModule();
         if (Object.Get<MeshRenderer>() is { } renderer && GameDataManager.GetIsEnablePhysicsOpts(vehicleRoot.IsLocalPlayer()))
             renderer.Enabled = false;
-        component.ValidateHitPoint();
+        if (!IsVisualOnly)
+            component.ValidateHitPoint();
     }
+
+    /// <summary>Equal for modules of one kind that do the same jobs.</summary>
+    public long GetModuleKey() =>
+        (long)moduleType | (isCommander ? 0x100L : 0) | (isDriver ? 0x200L : 0) | (isGunner ? 0x400L : 0) | (isRadioer ? 0x800L : 0) | (isReloader ? 0x1000L : 0);
 
     /// <summary>The crew can repair it, and a vehicle that loses enough of them is lost.</summary>
     public bool IsMainPart() => moduleType is
@@ -131,4 +143,11 @@ public sealed partial class InternalModule : BaseArmorMono
         _shownShells?.Dispose();
         _shownShells = null;
     }
+}
+
+/// <summary>Finds those who do a job, whether they are men or machines.</summary>
+public static class InternalModuleStatic
+{
+    public static InternalModule[] GetGunners(this IEnumerable<InternalModule> modules) => [.. modules.Where(static module => module.isGunner)];
+    public static InternalModule[] GetReloaders(this IEnumerable<InternalModule> modules) => [.. modules.Where(static module => module.isReloader)];
 }

@@ -63,6 +63,10 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
         if (RepairKitCount.Get() <= 0 || _repairManager is null || module.Component is not { } component || !component.CanRepair(EModuleRepairType.Manual))
             return;
 
+        // A second kit for the same part would be thrown away.
+        if (IsUnderWay<VehicleModuleManualRepairBuff>(repair => repair.InternalModule == module))
+            return;
+
         _repairManager.AddManualRepairModuleBuff(module);
         RepairKitCount.Set(RepairKitCount.Get() - 1);
     }
@@ -70,7 +74,7 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
     /// <summary>Sends somebody to the post of a dead man, or back to his own.</summary>
     public void AddSubstituteCrewBuff(InternalModule crew, ECrewSubstituteType type)
     {
-        if (_crewManager is null)
+        if (_crewManager is null || IsUnderWay<VehicleModuleCrewSubstituteBuff>(climb => climb.Crew == crew))
             return;
 
         VehicleModuleCrewSubstituteBuff buff = RecycleClassManager.Get<VehicleModuleCrewSubstituteBuff>();
@@ -158,4 +162,6 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
         fire.RefreshProperty(FireTime, module, attacker);
         Vehicle.VehicleBuffContainer?.AddBuff(fire);
     }
+
+    private bool IsUnderWay<T>(Func<T, bool> isTheSame) => Vehicle.VehicleBuffContainer?.GetAllBuffs().OfType<T>().Any(isTheSame) == true;
 }

@@ -26,7 +26,7 @@ public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
             return;
         }
 
-        UnlockTarget();
+        lockTarget?.OnVehicleDestroyed.RemoveListener(UnlockTarget);
         lockTarget = target;
         target.OnVehicleDestroyed.AddListener(UnlockTarget);
         OnToggleLockTargetState.Invoke(true);

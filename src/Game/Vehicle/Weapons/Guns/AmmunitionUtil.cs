@@ -35,7 +35,8 @@ public static class AmmunitionUtil
         var order = new List<int>();
         foreach (string name in slot?.bulletOrder ?? [])
         {
-            int kind = gun.bulletData.FindIndex(shell => shell.Name == name && !order.Contains(gun.bulletData.IndexOf(shell)));
+            // By places, not by shells: a gun may list one shell twice.
+            int kind = Enumerable.Range(0, gun.bulletData.Count).Except(order).FirstOrDefault(place => gun.bulletData[place].Name == name, -1);
             if (kind >= 0)
                 order.Add(kind);
         }
