@@ -84,15 +84,15 @@ public sealed class JobsTests
     public void A_failure_comes_out_where_the_job_is_completed_and_harms_no_other()
     {
         using var host = new SceneHost(new StepClock());
-        var done = new int[100];
+        int[] ones = [.. Enumerable.Repeat(1, 100)], done = new int[100];
         JobHandle bad = Jobs.Schedule(new FailJob(), 50, 10);
-        JobHandle good = Jobs.Schedule(new AddJob(done, done, done), done.Length, 10, bad);
+        JobHandle good = Jobs.Schedule(new AddJob(ones, ones, done), done.Length, 10, bad);
         JobHandle both = Jobs.Combine([good, bad]);
 
         var failure = Assert.Throws<FormatException>(() => Jobs.Complete(both));
 
         Assert.Equal("at 20", failure.Message);
-        Assert.True(good.IsDone);
+        Assert.All(done, static sum => Assert.Equal(2, sum));
         Jobs.Complete(Jobs.Schedule(new FailJob { Allowed = true }, 50, 10));
     }
 

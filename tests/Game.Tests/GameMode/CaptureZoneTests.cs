@@ -40,6 +40,22 @@ public sealed class CaptureZoneTests : IDisposable
     }
 
     [Fact]
+    public void A_wreck_takes_no_zone()
+    {
+        CaptureZoneInfo zone = AddZone(0);
+        OfflineBotBattlePlayer victim = _field.Spawn(0, Team.red, GroundAt(Places[0]));
+        BaseInitSystem wreck = victim.Vehicle!;
+        _field.Game.Run(1);
+        Assert.True(zone.currentCaptureProgress > 0, "it never stood in the zone");
+
+        victim.Kill();
+        zone.SetZoneStatus(0, Team.none, ECaptureStage.None);
+        _field.Game.Run(2);
+        Assert.False(wreck.IsGone);
+        Assert.Equal(0, zone.currentCaptureProgress);
+    }
+
+    [Fact]
     public void An_enemy_wears_a_zone_down_before_taking_it()
     {
         CaptureZoneInfo zone = AddZone(0);
