@@ -27,6 +27,12 @@ internal sealed class StartBench : Benchmark
             return;
         }
 
+        if (OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("DISPLAY") is null or "" && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") is null or "")
+        {
+            Console.WriteLine("Skipped 'start': it opens a window, and there is no display. 'xvfb-run' before the command gives it one.");
+            return;
+        }
+
         // A start is only a start in a process of its own.
         string home = Path.Combine(GamePaths.User, $"start-{Guid.NewGuid():n}");
         foreach (string start in (string[])["cold", "warm"])
@@ -69,9 +75,10 @@ internal sealed class StartBench : Benchmark
             if (start == "cold")
                 return;
 
-            new Figures("content").Add("load", content, "s");
-            new Figures("garage").Add("enter", garage, "s");
-            new Figures("battle").Add("enter", battle, "s");
+            var figures = new Figures("start");
+            figures.Add("content", content, "s");
+            figures.Add("garage", garage, "s");
+            figures.Add("battle", battle, "s");
         }
         finally
         {
