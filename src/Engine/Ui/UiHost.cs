@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using Avalonia;
 using Avalonia.Controls;
-using Avalonia.Controls.Embedding;
 using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.Media;
@@ -25,7 +24,7 @@ public sealed class UiHost : IDisposable
 
     private readonly IDisplay _display;
     private readonly UiTopLevel _topLevel;
-    private readonly EmbeddableControlRoot _root;
+    private readonly UiRoot _root;
     private readonly Stopwatch _watch = Stopwatch.StartNew();
 
     /// <param name="graphics">The OpenGL context that <paramref name="surface"/> belongs to, or null for surfaces in memory.</param>
@@ -37,7 +36,7 @@ public sealed class UiHost : IDisposable
         IsPaintedInMemory = graphics is null;
         _topLevel = new UiTopLevel(surface, graphics, new UiClipboard(display));
         Resize();
-        _root = new EmbeddableControlRoot(_topLevel)
+        _root = new UiRoot(_topLevel)
         {
             Content = Documents,
             Background = null,
@@ -54,9 +53,17 @@ public sealed class UiHost : IDisposable
         _root.StartRendering();
     }
 
+    public event Action<Thickness>? SafeInsetsChanged;
+
+    /// <summary>So many units along each edge are covered by a notch or a round corner.</summary>
+    public Thickness SafeInsets { get; private set; }
+
     /// <summary>One child per open screen. Their order comes from <see cref="Visual.ZIndex"/>.</summary>
     public Panel Documents { get; } = new();
     public TopLevel Root => _root;
+
+    /// <summary>Lies above everything, open drop-downs too, and takes no input: for a pointer that the game draws itself.</summary>
+    public Panel PointerLayer => _root.PointerLayer;
     public UiInput Input { get; }
     public UiClock Clock { get; } = new();
 
@@ -144,10 +151,25 @@ public sealed class UiHost : IDisposable
             root.AddHandler(kind, keep, RoutingStrategies.Tunnel, handledEventsToo: true);
     }
 
+    private void ReadSafeArea()
+    {
+        RectF safe = _display.SafeArea;
+        Int2 pixels = _display.PixelSize;
+        var insets = new Thickness(Units(safe.X), Units(safe.Y), Units(pixels.X - safe.Max.X), Units(pixels.Y - safe.Max.Y));
+        if (insets == SafeInsets)
+            return;
+
+        SafeInsets = insets;
+        SafeInsetsChanged?.Invoke(insets);
+
+        double Units(float covered) => Math.Max(0, Math.Round(covered)) / _topLevel.RenderScaling;
+    }
+
     private void Resize()
     {
         Int2 pixels = _display.PixelSize;
         float fit = MathF.Min(pixels.X / DesignSize.X, pixels.Y / DesignSize.Y);
         _topLevel.Resize(new PixelSize(pixels.X, pixels.Y), fit * PlayerScale);
+        ReadSafeArea();
     }
 }

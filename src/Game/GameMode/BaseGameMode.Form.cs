@@ -1,41 +1,99 @@
 namespace Vantrel.Core;
 
-// The form in which the player sets the battle up.
+// The form in which the player sets the battle up: first one of the saved presets, if the player uses them, then its settings.
 public abstract partial class BaseGameMode
 {
+    /// <summary>What forms call the values of <see cref="VehicleStrategyType"/>.</summary>
+    protected static readonly string[] EnumStrategyType = ["Rank", "VehicleQueue"];
+
     /// <summary>The form, while it is open.</summary>
     protected BattleConfigCtrl? _configCtrl;
 
     /// <summary>The player's saved settings for the mode.</summary>
     protected BattlePresetHelper? _presetHelper;
 
+    public static bool IsPresetEnabled => CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled.ToBool();
+
+    public static bool IsQueueValid(ClientUserVehicleQueue? queue) => queue is { vehicleGuids.Count: > 0 };
+
     /// <summary>Lets the player set the battle up, or leave the mode.</summary>
+    /// <param name="readSettings">Reads those of the active preset.</param>
     /// <param name="fill">Adds the mode's rows.</param>
     /// <param name="onConfirmed">Called when the player has agreed and the form is gone.</param>
-    protected void OpenForm(string title, Action<BattleConfigCtrl> fill, Action onConfirmed) =>
+    protected void OpenForm(string title, Action readSettings, Action<BattleConfigCtrl> fill, Action onConfirmed) =>
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, ctrl =>
         {
             _configCtrl = ctrl;
-            ctrl.OnExitClicked = ModeAPI.ExitMode;
-            ctrl.OnConfirmClicked = () =>
+            ShowPresets();
+
+            void ShowPresets()
             {
-                CloseForm();
-                onConfirmed();
-            };
-            ctrl.ClearOptions();
-            ctrl.SetTitle(title);
-            fill(ctrl);
+                ctrl.SetTitle(title);
+                ctrl.OnExitClicked = ModeAPI.ExitMode;
+                ShowPresetOrDirect(ShowSettings);
+            }
+
+            void ShowSettings()
+            {
+                ctrl.PresetPicker.Cleanup();
+                readSettings();
+                ctrl.OnExitClicked = IsPresetEnabled ? ShowPresets : ModeAPI.ExitMode;
+                ctrl.OnConfirmClicked = () =>
+                {
+                    CloseForm();
+                    onConfirmed();
+                };
+                ctrl.ClearOptions();
+                ctrl.SetTitle("BattleConfig");
+                ctrl.SetConfirmEnabled(true);
+                fill(ctrl);
+            }
         });
 
-    /// <summary>Offers the maps on which there is nothing to do but fight. One is drawn to begin with.</summary>
+    /// <summary>Goes on when the player has chosen a preset, or at once for one who does without them.</summary>
+    protected void ShowPresetOrDirect(Action onPresetConfirmed)
+    {
+        if (!IsPresetEnabled)
+        {
+            onPresetConfirmed();
+            return;
+        }
+
+        _configCtrl!.PresetPicker.OnPresetSelected = onPresetConfirmed;
+        _configCtrl.PresetPicker.Build(_presetHelper!);
+    }
+
+    /// <summary>The way to the vehicles that bots must not use.</summary>
+    protected static void AddBanRow(BattleConfigCtrl ctrl)
+    {
+        ctrl.BanPick.Initialize();
+        ctrl.AddButton("BanPick", "ConfigureBanPick", ctrl.BanPick.Show);
+    }
+
+    /// <summary>By ranks or from queues, and below that the region with what this choice needs.</summary>
+    protected static void AddStrategyRows(BattleConfigCtrl ctrl, VehicleStrategyType strategy, Action<VehicleStrategyType> choose, string regionKey, Action buildDetail)
+    {
+        ctrl.AddOptionToggle("VehicleMode", EnumStrategyType, strategy == VehicleStrategyType.Queue ? 1 : 0, index =>
+        {
+            choose((VehicleStrategyType)index);
+            ctrl.InvalidateRegion(regionKey);
+        });
+        ctrl.BuildRegion(regionKey, buildDetail);
+    }
+
+    /// <summary>One of the queues that the player keeps for battles against bots.</summary>
+    protected static void AddQueueRow(BattleConfigCtrl ctrl, string label, ClientUserVehicleQueue? current, Action<ClientUserVehicleQueue?> onSelected) =>
+        ctrl.AddQueuePicker(label, current, CommonDataManager.Instance.GetRoomPresetQueues(), VehicleQueueUtil.MostVehicles, onSelected, CommonDataManager.Instance.SaveStorage);
+
+    /// <summary>Offers the maps on which there is nothing to do but fight. Unless one was chosen before, one is drawn.</summary>
     /// <param name="choose">Hears of the drawn one too.</param>
-    protected static void AddMapSection(BattleConfigCtrl ctrl, Action<MapData?> choose)
+    protected static void AddMapSection(BattleConfigCtrl ctrl, MapData? chosen, Action<MapData?> choose)
     {
         List<MapData> maps = [.. MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom)];
-        MapData? drawn = MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.HostRandom) ?? maps.FirstOrDefault();
-        choose(drawn);
+        chosen ??= MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.HostRandom) ?? maps.FirstOrDefault();
+        choose(chosen);
         ctrl.AddSection("Map");
-        ctrl.AddMapListView(maps, drawn is null ? 0 : maps.IndexOf(drawn), choose);
+        ctrl.AddMapListView(maps, chosen is null ? 0 : maps.IndexOf(chosen), choose);
     }
 
     private void CloseForm()

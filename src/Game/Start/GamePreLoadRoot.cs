@@ -78,6 +78,7 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<AchievementManager>();
         AttachComponent<UIManager>();
         AttachComponent<UDocUIManager>();
+        AttachComponent<VirtualCursorComponent>();
         ScreenTables.RegisterPreloadedUdocs();
 
         AttachComponent<AccountManager>();

@@ -86,6 +86,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<VehiclePerformanceManager>();
         AttachComponent<HitBoxMaterialManager>();
         AttachComponent<AvatarTitleManager>();
+        AttachComponent<BuiltInVehicleQueueManager>();
         AttachComponent<RevengeManager>();
         AttachComponent<FlagManager>();
         AttachComponent<DamageReplayAssetManager>();
@@ -104,6 +105,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<CompatibleInputManager>();
         AttachComponent<SmokeAreaManager>();
         AttachComponent<ChaffCloudManager>();
+        AttachComponent<PopMessageManager>();
         ScreenTables.OpenMainLayers();
     }
 }

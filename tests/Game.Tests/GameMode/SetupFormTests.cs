@@ -75,11 +75,11 @@ public sealed class SetupFormTests : IDisposable
     }
 
     private Control Row(string label) => (Control)Form.GetLogicalDescendants().OfType<TextBlock>().Last(text => text.Text == LocalizationManager.Get(label)).Parent!;
-    private GameSlider Slider(string label, string name) => UDocUIUtil.FindElement<GameSlider>(Row(label), name)!;
+    private Control Slider(string label, string name) => UDocUIUtil.FindElement<Control>(Row(label), name)!;
     private string? ValueOf(string label) => UDocUIUtil.FindElement<TextBlock>(Row(label), "value")!.Text;
 
     /// <summary>Far beyond the end of the slider: to the right for 1, to the left for -1.</summary>
-    private void Drag(GameSlider slider, int way)
+    private void Drag(Control slider, int way)
     {
         Game.Run(0.1f);
         InputDevices devices = Game.Host.Service<InputDevices>();

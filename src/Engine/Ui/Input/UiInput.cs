@@ -98,7 +98,7 @@ public sealed class UiInput : IDisposable
         Visual? picked = Pick(pixel);
         for (Visual? element = picked; element is not null; element = element.GetVisualParent())
         {
-            if (element is Button or Slider or TextBox or ComboBox or ListBox or ScrollViewer or GameSlider || BlocksCamera(element))
+            if (element is Button or Slider or TextBox or ComboBox or ListBox or ScrollViewer or GameSlider or RangeSlider || BlocksCamera(element))
                 return true;
             if (element == _ui.Documents)
                 return false;

@@ -26,6 +26,10 @@ public sealed class UiCanvas : SceneComponent
         }
     }
 
+    /// <summary>All that the screen shows keeps clear of notches. Its root must be a plain panel.</summary>
+    [Stored]
+    public bool IsInSafeArea { get; set; }
+
     /// <summary>The elements of the screen.</summary>
     public Control Root { get; private set; } = null!;
 
@@ -37,6 +41,8 @@ public sealed class UiCanvas : SceneComponent
             throw new InvalidOperationException($"The screen '{Object.Name}' has no markup.");
 
         Root = Markup.Build();
+        if (IsInSafeArea && Root.GetType() == typeof(Panel))
+            SafeArea.Wrap((Panel)Root);
         Ui.Open(Root, Band, Order);
     }
 

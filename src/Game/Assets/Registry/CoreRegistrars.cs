@@ -14,6 +14,8 @@ public static class CoreRegistrars
             static (_, sound) => SoundBankManager.Instance.AddExternalBackgroundSound(sound)),
         new BundleAssetRegistrar<CrewData>("*.crew", "CrewRes", (_, crew) => CrewManager.Instance.AddCrew(crew)),
         new BundleAssetRegistrar<BulletIconData>("*.bulleticon", "BulletIconsRes", (_, icons) => GameIconManager.Instance.AddBulletIconData(icons)),
+        new BundleAssetRegistrar<BuiltInVehicleQueueData>("*.vehiclequeue", "BuiltInVehicleQueue",
+            static (_, queue) => BuiltInVehicleQueueManager.Instance.AddVehicleQueueData(queue), static queue => BuiltInVehicleQueueManager.Instance.RemoveVehicleQueueData(queue)),
         new BundleAssetRegistrar<PoolResource>("*.pooldata", "VFXsRes",
             (context, pack) => ExternalPoolResourceManager.Instance.AddExternalPoolResource(pack, context.File.Name)) { Options = Stays(seconds: 60) }
     ];

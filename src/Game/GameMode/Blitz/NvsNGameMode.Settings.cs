@@ -29,7 +29,7 @@ public sealed partial class NvsNGameMode
         ("Sorties", _sorties), ("ManualDuration", _manualDuration)
     ];
 
-    private void LoadSettings()
+    private void LoadPresets()
     {
         _presetHelper = new BattlePresetHelper(PresetGroup, "Default",
         [
@@ -37,8 +37,11 @@ public sealed partial class NvsNGameMode
             .. Numbers.Select(static number => BattlePresetHelper.ConfigKey.Num(StorageGroup, number.Key, number.Value))
         ], Title);
         _presetHelper.Load();
+    }
 
-        string group = _presetHelper.ResolveGroup(StorageGroup);
+    private void ReadSettings()
+    {
+        string group = _presetHelper!.ResolveGroup(StorageGroup);
         _team = StorageAPI.GetStringValue(group, "Team", _team);
         Read("FriendTankNum", ref _friendTankNum);
         Read("EnemyTankNum", ref _enemyTankNum);
@@ -63,11 +66,12 @@ public sealed partial class NvsNGameMode
     {
         ctrl.AddSection("Battle");
         TeamChoice.AddRow(ctrl, _team, team => _team = team);
+        AddBanRow(ctrl);
 
         ctrl.AddBox("Number");
         ctrl.AddSlider("FriendTankNum", _friendTankNum, 1, MostTanks, wholeNumbers: true, value => _friendTankNum = (int)value);
         ctrl.AddSlider("EnemyTankNum", _enemyTankNum, 1, MostTanks, wholeNumbers: true, value => _enemyTankNum = (int)value);
-        ctrl.AddRangeSlider("RankRange", -VehicleInfoManager.MaxBotRankOffset, VehicleInfoManager.MaxBotRankOffset, _botLowerOffset, _botUpperOffset,
+        ctrl.AddRangeSlider("RankRange", _botLowerOffset, _botUpperOffset, -VehicleInfoManager.MaxBotRankOffset, VehicleInfoManager.MaxBotRankOffset,
             value => _botLowerOffset = (int)value, value => _botUpperOffset = (int)value);
         ctrl.AddSlider("Sorties", _sorties, 1, MostSorties, wholeNumbers: true, value => _sorties = (int)value);
         ctrl.AddOptionToggle("Playtime", ["Auto", "Manual"], _manualDuration > 0 ? 1 : 0, index =>
@@ -81,7 +85,7 @@ public sealed partial class NvsNGameMode
                 ctrl.AddSlider("Playtime", _manualDuration, FewestMinutes, MostMinutes, wholeNumbers: true, value => _manualDuration = (int)value);
         });
 
-        AddMapSection(ctrl, map => _selectedMap = map);
+        AddMapSection(ctrl, _selectedMap, map => _selectedMap = map);
     }
 
     private void Confirm()

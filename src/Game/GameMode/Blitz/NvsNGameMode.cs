@@ -34,8 +34,8 @@ public sealed partial class NvsNGameMode : BaseGameMode
     public override void OnStartNode()
     {
         base.OnStartNode();
-        LoadSettings();
-        OpenForm(Title, FillForm, Confirm);
+        LoadPresets();
+        OpenForm(Title, ReadSettings, FillForm, Confirm);
     }
 
     public override void RegisterPlugins()

@@ -9,7 +9,10 @@ public sealed partial class CaptureZoneGameMode
 
     private CaptureZoneModeConfig? _selectedConfig;
 
+    protected override bool CanBegin => _selectedConfig is not null;
+
     protected override string GetStorageGroup() => StorageGroup;
+    protected override string GetQueueStorageGroup() => QueueStorageGroup;
 
     protected override void GetCommonConfigStorage()
     {
@@ -25,19 +28,22 @@ public sealed partial class CaptureZoneGameMode
 
     private void FillForm(BattleConfigCtrl ctrl)
     {
+        CaptureZoneModeConfig[] configs = [.. ConfigAPI.GetCaptureZoneConfigs().Where(static config => MapAPI.GetMapDataByGuid(config.mapGuid) is not null)
+            .OrderBy(static config => MapAPI.GetMapDataByGuid(config.mapGuid)!.isForPractice)];
+        int chosen = Math.Max(0, Array.FindLastIndex(configs, config => config.mapGuid == _selectedConfig?.mapGuid));
+        _selectedConfig = configs.ElementAtOrDefault(chosen);
+
         ctrl.AddSection("Battle");
         TeamChoice.AddRow(ctrl, _team, team => _team = team);
         ctrl.AddSlider("ScoreToEnd", _scoreToEnd, FewestPoints, MostPoints, wholeNumbers: true, value => _scoreToEnd = (int)value);
 
-        ctrl.AddSection("Vehicles");
-        BuildVehicleDetail(ctrl);
+        ctrl.AddBox("Vehicles");
+        AddBanRow(ctrl);
+        AddStrategyRows(ctrl, _strategyType, strategy => _strategyType = strategy, VehicleDetailRegion, () => BuildVehicleDetail(ctrl));
 
         ctrl.AddSection("Map");
-        CaptureZoneModeConfig[] configs = [.. ConfigAPI.GetCaptureZoneConfigs().Where(static config => MapAPI.GetMapDataByGuid(config.mapGuid) is not null)
-            .OrderBy(static config => MapAPI.GetMapDataByGuid(config.mapGuid)!.isForPractice)];
-        _selectedConfig = configs.FirstOrDefault();
-        ctrl.AddRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapAPI.GetMapDataByGuid(config.mapGuid)!))], 0, index => _selectedConfig = configs[index]);
-        ctrl.SetConfirmEnabled(_selectedConfig is not null);
+        ctrl.AddMapRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapAPI.GetMapDataByGuid(config.mapGuid)!))],
+            chosen, index => _selectedConfig = configs[index]);
     }
 
     private void Confirm()

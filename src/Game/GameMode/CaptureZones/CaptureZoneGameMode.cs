@@ -8,7 +8,7 @@ namespace Vantrel.Core.GameMode;
 /// </summary>
 public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICaptureZoneCoolDown
 {
-    private const string StorageGroup = "capturezone", PresetGroup = "capturezone_presets";
+    private const string StorageGroup = "capturezone", QueueStorageGroup = "capturezone_queue", PresetGroup = "capturezone_presets";
     private const int UsualScoreToEnd = 200;
 
     /// <summary>Progress that a vehicle makes in a second: an empty zone takes it ten.</summary>
@@ -37,10 +37,9 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
     {
         base.OnStartNode();
         _presetHelper = new BattlePresetHelper(PresetGroup, "Default",
-            [.. GetCommonConfigKeys(StorageGroup), BattlePresetHelper.ConfigKey.Num(StorageGroup, "ScoreToEnd", UsualScoreToEnd)], GetModeName());
+            [.. GetCommonConfigKeys(StorageGroup, QueueStorageGroup), BattlePresetHelper.ConfigKey.Num(StorageGroup, "ScoreToEnd", UsualScoreToEnd)], GetModeName());
         _presetHelper.Load();
-        GetCommonConfigStorage();
-        OpenForm(GetModeName(), FillForm, Confirm);
+        OpenForm(GetModeName(), GetCommonConfigStorage, FillForm, Confirm);
     }
 
     public override void RegisterPlugins()

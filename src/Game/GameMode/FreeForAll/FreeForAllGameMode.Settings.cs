@@ -3,7 +3,8 @@ namespace Vantrel.Core.GameMode;
 // What the player chooses before the battle, and the vehicles that come of it.
 public sealed partial class FreeForAllGameMode
 {
-    private const string StorageGroup = "ffa", PresetGroup = "ffa_presets";
+    private const string StorageGroup = "ffa", QueueStorageGroup = "ffa_queue", PresetGroup = "ffa_presets";
+    private const string BotVehicleRegion = "bot-vehicle-detail";
     private const int FewestKills = 3, MostKills = 30, FewestBots = 2, MostBots = 15;
 
     private MapData? _selectedMap;
@@ -12,18 +13,28 @@ public sealed partial class FreeForAllGameMode
     /// <summary>How far the bots' tiers may lie from that of the player's vehicle.</summary>
     private int _botLowerOffset = VehicleInfoManager.DefaultBotLowerOffset, _botUpperOffset = VehicleInfoManager.DefaultBotUpperOffset;
 
-    private void LoadSettings()
+    private VehicleStrategyType _botStrategyType;
+    private ClientUserVehicleQueue? _botQueue;
+
+    private void LoadPresets()
     {
         _presetHelper = new BattlePresetHelper(PresetGroup, "Default",
         [
             BattlePresetHelper.ConfigKey.Num(StorageGroup, "BotCount", _botCount),
             BattlePresetHelper.ConfigKey.Num(StorageGroup, "KillTarget", _killTarget),
+            BattlePresetHelper.ConfigKey.Num(StorageGroup, "BotStrategyType", 0),
             BattlePresetHelper.ConfigKey.Num(StorageGroup, "BotLowerOffset", _botLowerOffset),
-            BattlePresetHelper.ConfigKey.Num(StorageGroup, "BotUpperOffset", _botUpperOffset)
+            BattlePresetHelper.ConfigKey.Num(StorageGroup, "BotUpperOffset", _botUpperOffset),
+            BattlePresetHelper.ConfigKey.Str(QueueStorageGroup, "BotQueueGuid", "")
         ], GetModeName());
         _presetHelper.Load();
+    }
 
-        string group = _presetHelper.ResolveGroup(StorageGroup);
+    private void ReadSettings()
+    {
+        string group = _presetHelper!.ResolveGroup(StorageGroup);
+        _botStrategyType = (VehicleStrategyType)StorageAPI.GetNumberValue(group, "BotStrategyType", 0);
+        _botQueue = VehicleQueueUtil.FindQueueByGuid(StorageAPI.GetStringValue(_presetHelper.ResolveGroup(QueueStorageGroup), "BotQueueGuid", ""));
         _botCount = (int)StorageAPI.GetNumberValue(group, "BotCount", _botCount);
         _killTarget = Math.Clamp((int)StorageAPI.GetNumberValue(group, "KillTarget", _killTarget), FewestKills, MostKills);
         _botLowerOffset = (int)StorageAPI.GetNumberValue(group, "BotLowerOffset", _botLowerOffset);
@@ -37,6 +48,8 @@ public sealed partial class FreeForAllGameMode
         StorageAPI.SetNumberValue(group, "KillTarget", _killTarget);
         StorageAPI.SetNumberValue(group, "BotLowerOffset", _botLowerOffset);
         StorageAPI.SetNumberValue(group, "BotUpperOffset", _botUpperOffset);
+        StorageAPI.SetNumberValue(group, "BotStrategyType", (int)_botStrategyType);
+        StorageAPI.SetStringValue(_presetHelper.ResolveGroup(QueueStorageGroup), "BotQueueGuid", _botQueue?.guid ?? "");
         StorageAPI.SaveStorage();
     }
 
@@ -45,11 +58,25 @@ public sealed partial class FreeForAllGameMode
         ctrl.AddSection("Battle");
         ctrl.AddSlider("BotNumber", _botCount, FewestBots, MostBots, wholeNumbers: true, value => _botCount = (int)value);
         ctrl.AddSlider("DestroyNumber", _killTarget, FewestKills, MostKills, wholeNumbers: true, value => _killTarget = (int)value);
+        AddBanRow(ctrl);
         ctrl.AddBox("Filter");
-        ctrl.AddRangeSlider("RankRange", -VehicleInfoManager.MaxBotRankOffset, VehicleInfoManager.MaxBotRankOffset, _botLowerOffset, _botUpperOffset,
-            value => _botLowerOffset = (int)value, value => _botUpperOffset = (int)value);
+        AddStrategyRows(ctrl, _botStrategyType, strategy => _botStrategyType = strategy, BotVehicleRegion, () => BuildBotVehicleDetail(ctrl));
 
-        AddMapSection(ctrl, map => _selectedMap = map);
+        AddMapSection(ctrl, _selectedMap, map => _selectedMap = map);
+    }
+
+    private void BuildBotVehicleDetail(BattleConfigCtrl ctrl)
+    {
+        if (_botStrategyType == VehicleStrategyType.Queue)
+        {
+            AddQueueRow(ctrl, "VehicleQueue", _botQueue, queue => ctrl.SetConfirmEnabled(IsQueueValid(_botQueue = queue)));
+            ctrl.SetConfirmEnabled(IsQueueValid(_botQueue));
+            return;
+        }
+
+        ctrl.AddRangeSlider("RankRange", _botLowerOffset, _botUpperOffset, -VehicleInfoManager.MaxBotRankOffset, VehicleInfoManager.MaxBotRankOffset,
+            value => _botLowerOffset = (int)value, value => _botUpperOffset = (int)value);
+        ctrl.SetConfirmEnabled(true);
     }
 
     private void Confirm()
@@ -61,6 +88,14 @@ public sealed partial class FreeForAllGameMode
     /// <summary>Vehicles near the player's tier, for the bots and for the player's next lives.</summary>
     private void ChooseVehicles(int rank)
     {
+        if (_botStrategyType == VehicleStrategyType.Queue && IsQueueValid(_botQueue))
+        {
+            _botVehiclePool = VehicleQueueUtil.VehiclesOf(_botQueue);
+            int[] ranks = [rank, .. _botVehiclePool.Select(static vehicle => vehicle.GetRank())];
+            _playerVehiclePool = VehicleAPI.GetFilteredVehicles(ranks.Min(), ranks.Max());
+            return;
+        }
+
         int low = Math.Clamp(Math.Min(rank, rank + _botLowerOffset), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
         int high = Math.Clamp(Math.Max(rank, rank + _botUpperOffset), low, VehicleInfoManager.MaxRank);
         _botVehiclePool = VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Ground);

@@ -29,8 +29,8 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     public override void OnStartNode()
     {
         base.OnStartNode();
-        LoadSettings();
-        OpenForm("FreeToAll", FillForm, Confirm);
+        LoadPresets();
+        OpenForm("FreeToAll", ReadSettings, FillForm, Confirm);
     }
 
     public override void RegisterPlugins()

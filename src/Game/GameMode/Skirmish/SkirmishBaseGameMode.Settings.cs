@@ -14,26 +14,39 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>So many different vehicles fight on a side: each costs memory.</summary>
     protected int _maxGroundVehicleTypes = 10;
 
+    /// <summary>Bots may drive artillery.</summary>
+    protected bool _isArtillery;
+
+    /// <summary>False while something of the mode's own is missing, a map for instance.</summary>
+    protected virtual bool CanBegin => true;
+
     /// <summary>Where the profile keeps the mode's settings.</summary>
     protected abstract string GetStorageGroup();
 
     /// <summary>The settings that all modes of this kind share, for their presets.</summary>
-    protected static BattlePresetHelper.ConfigKey[] GetCommonConfigKeys(string group) =>
+    protected static BattlePresetHelper.ConfigKey[] GetCommonConfigKeys(string group, string queueGroup) =>
     [
         BattlePresetHelper.ConfigKey.Str(group, "Team", TeamChoice.Usual),
+        BattlePresetHelper.ConfigKey.Num(group, "StrategyType", 0),
         BattlePresetHelper.ConfigKey.Num(group, "FriendTankNum", 5),
         BattlePresetHelper.ConfigKey.Num(group, "EnemyTankNum", 5),
         BattlePresetHelper.ConfigKey.Num(group, "FriendMinRank", VehicleInfoManager.DefaultMinRank),
         BattlePresetHelper.ConfigKey.Num(group, "FriendMaxRank", VehicleInfoManager.DefaultMaxRank),
         BattlePresetHelper.ConfigKey.Num(group, "EnemyMinRank", VehicleInfoManager.DefaultMinRank),
         BattlePresetHelper.ConfigKey.Num(group, "EnemyMaxRank", VehicleInfoManager.DefaultMaxRank),
-        BattlePresetHelper.ConfigKey.Num(group, "MaxGroundVehicleTypes", 10)
+        BattlePresetHelper.ConfigKey.Num(group, "IsArtillery", 0),
+        BattlePresetHelper.ConfigKey.Num(group, "MaxGroundVehicleTypes", 10),
+        BattlePresetHelper.ConfigKey.Str(queueGroup, "QueueGuid", ""),
+        BattlePresetHelper.ConfigKey.Str(queueGroup, "EnemyQueueGuid", ""),
+        BattlePresetHelper.ConfigKey.Num(queueGroup, "SameQueueForBothTeams", 1)
     ];
 
     protected virtual void GetCommonConfigStorage()
     {
         string group = _presetHelper!.ResolveGroup(GetStorageGroup());
         _team = StorageAPI.GetStringValue(group, "Team", TeamChoice.Usual);
+        _strategyType = (VehicleStrategyType)Read("StrategyType", 0);
+        _isArtillery = StorageAPI.GetNumberValue(group, "IsArtillery", 0) > 0;
         _friendTankNum = Read("FriendTankNum", 5);
         _enemyTankNum = Read("EnemyTankNum", 5);
         _friendMinRank = Read("FriendMinRank", VehicleInfoManager.DefaultMinRank);
@@ -43,6 +56,7 @@ public abstract partial class SkirmishBaseGameMode
         _maxGroundVehicleTypes = Read("MaxGroundVehicleTypes", 10);
         NormalizeRankRange(ref _friendMinRank, ref _friendMaxRank);
         NormalizeRankRange(ref _enemyMinRank, ref _enemyMaxRank);
+        ReadQueues();
 
         int Read(string key, int usual) => (int)StorageAPI.GetNumberValue(group, key, usual);
     }
@@ -51,6 +65,8 @@ public abstract partial class SkirmishBaseGameMode
     {
         string group = _presetHelper!.ResolveGroup(GetStorageGroup());
         StorageAPI.SetStringValue(group, "Team", _team);
+        StorageAPI.SetNumberValue(group, "StrategyType", (int)_strategyType);
+        StorageAPI.SetNumberValue(group, "IsArtillery", _isArtillery ? 1 : 0);
         StorageAPI.SetNumberValue(group, "FriendTankNum", _friendTankNum);
         StorageAPI.SetNumberValue(group, "EnemyTankNum", _enemyTankNum);
         StorageAPI.SetNumberValue(group, "FriendMinRank", _friendMinRank);
@@ -58,25 +74,34 @@ public abstract partial class SkirmishBaseGameMode
         StorageAPI.SetNumberValue(group, "EnemyMinRank", _enemyMinRank);
         StorageAPI.SetNumberValue(group, "EnemyMaxRank", _enemyMaxRank);
         StorageAPI.SetNumberValue(group, "MaxGroundVehicleTypes", _maxGroundVehicleTypes);
+        WriteQueues();
         StorageAPI.SaveStorage();
     }
 
     /// <summary>Adds the shared settings to the form.</summary>
     protected void BuildVehicleDetail(BattleConfigCtrl ctrl)
     {
-        ctrl.AddBox("Number");
-        AddNumber("FriendTankNum", _friendTankNum, 0, MostTanks, value => _friendTankNum = value);
-        AddNumber("EnemyTankNum", _enemyTankNum, 0, MostTanks, value => _enemyTankNum = value);
+        if (_strategyType == VehicleStrategyType.Queue)
+            BuildQueueOptions(ctrl);
+        else
+            BuildRankOptions(ctrl);
+    }
+
+    protected void BuildRankOptions(BattleConfigCtrl ctrl)
+    {
+        AddNumberBox(ctrl);
 
         ctrl.AddBox("Filter");
         AddRank("FriendMinRank", _friendMinRank, value => _friendMinRank = value, rank => MathF.Min(rank, _friendMaxRank));
         AddRank("FriendMaxRank", _friendMaxRank, value => _friendMaxRank = value, rank => MathF.Max(rank, _friendMinRank));
         AddRank("EnemyMinRank", _enemyMinRank, value => _enemyMinRank = value, rank => MathF.Min(rank, _enemyMaxRank));
         AddRank("EnemyMaxRank", _enemyMaxRank, value => _enemyMaxRank = value, rank => MathF.Max(rank, _enemyMinRank));
+        ctrl.AddToggle("IsArtillery", _isArtillery, isOn => _isArtillery = isOn);
 
         ctrl.AddBox("VehicleTypeLimits");
         ctrl.AddText("VehicleTypeLimitPrompt");
         AddNumber("MaxGroundVehicleTypes", _maxGroundVehicleTypes, 1, MostVehicleTypes, value => _maxGroundVehicleTypes = value);
+        ctrl.SetConfirmEnabled(CanBegin);
 
         void AddNumber(string label, int value, int min, int max, Action<int> change, Func<float, float>? clamp = null) =>
             ctrl.AddSlider(label, value, min, max, wholeNumbers: true, changed => change((int)changed), clamp);
@@ -92,5 +117,12 @@ public abstract partial class SkirmishBaseGameMode
         max = Math.Clamp(max, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
         if (max < min)
             (min, max) = (max, min);
+    }
+
+    private void AddNumberBox(BattleConfigCtrl ctrl)
+    {
+        ctrl.AddBox("Number");
+        ctrl.AddSlider("FriendTankNum", _friendTankNum, 0, MostTanks, wholeNumbers: true, value => _friendTankNum = (int)value);
+        ctrl.AddSlider("EnemyTankNum", _enemyTankNum, 0, MostTanks, wholeNumbers: true, value => _enemyTankNum = (int)value);
     }
 }

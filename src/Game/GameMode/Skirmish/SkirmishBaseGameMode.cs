@@ -46,6 +46,12 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     /// <summary>Chooses the vehicles of this battle, once its map is known.</summary>
     protected void PrepareVehicles()
     {
+        if (_strategyType == VehicleStrategyType.Queue)
+        {
+            PrepareQueueVehicles();
+            return;
+        }
+
         _mainPlayerList = VehicleAPI.GetFilteredVehicles(_friendMinRank, _friendMaxRank);
         _friendTankVehicleList = GetBotVehicleList(_friendMinRank, _friendMaxRank);
         _enemyTankVehicleList = GetBotVehicleList(_enemyMinRank, _enemyMaxRank);
@@ -113,7 +119,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     private List<VehicleInfo> GetBotVehicleList(int minRank, int maxRank)
     {
         const int sides = 2;
-        List<VehicleInfo> vehicles = VehicleAPI.GetFilteredBotVehicles(minRank, maxRank, allowArtillery: false, VehicleInfo.Type.Ground);
+        List<VehicleInfo> vehicles = VehicleAPI.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, VehicleInfo.Type.Ground);
         return VehicleAPI.RandomPickVehicleFromList(vehicles, BotVehiclePicker.ClampTypeBudget(_maxGroundVehicleTypes, sides));
     }
 }

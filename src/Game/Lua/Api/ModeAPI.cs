@@ -31,6 +31,25 @@ public static class ModeAPI
     public static void ShowPickVehicleUIWithList(bool isForcePick, List<VehicleInfo>? vehicleList) =>
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.VEHICLE_PICK_PANEL, screen => ((IVehiclePickScreen)screen).Show(isForcePick, vehicleList));
 
+    /// <summary>Asks the player for one vehicle out of all. Nothing is called if the player leaves without one.</summary>
+    public static void ShowVehiclePicker(string titleKey, Action<VehicleInfo> onPicked) => OpenPicker(ctrl =>
+    {
+        ctrl.ShowOnlyVehiclePicker(titleKey, new ClientUserVehicleQueue(), maxVehicles: 1, ClosePicker);
+        ctrl.VehiclePicker.OnVehicleSelected = vehicle =>
+        {
+            ClosePicker();
+            onPicked(vehicle);
+        };
+    });
+
+    /// <summary>Lets the player change which vehicles a queue holds. Who leaves without confirming changes nothing, and nothing is called.</summary>
+    public static void ShowVehicleQueuePicker(string titleKey, ClientUserVehicleQueue queue, int maxVehicles, Action<ClientUserVehicleQueue> onDone) =>
+        OpenPicker(ctrl => ctrl.ShowOnlyVehiclePicker(titleKey, queue, maxVehicles, () =>
+        {
+            ClosePicker();
+            onDone(queue);
+        }));
+
     /// <summary>Hears which vehicle the player picks in the battle.</summary>
     public static void RegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => VtrEventManager.AddListener(listener);
     public static void UnRegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => VtrEventManager.RemoveListener(listener);
@@ -65,4 +84,13 @@ public static class ModeAPI
         countDown.Callback = callback;
         VtrEventManager.DispatchEvent(countDown);
     }
+
+    private static void OpenPicker(Action<BattleConfigCtrl> fill) =>
+        UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, ctrl =>
+        {
+            ctrl.OnExitClicked = ClosePicker;
+            fill(ctrl);
+        });
+
+    private static void ClosePicker() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
 }

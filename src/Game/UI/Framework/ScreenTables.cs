@@ -26,6 +26,7 @@ public static partial class ScreenTables
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>
         {
+            [UIEnum.BANPICK_UI] = typeof(BanPickUICtrl),
             [UIEnum.GAME_MAIN_UI] = typeof(GameMainUICtrl)
         };
         AddBattleScreens(documents, UIManager.Instance.TypeMapping);

@@ -7,6 +7,9 @@ namespace Vantrel.Core;
 /// <summary>Opens, shows, hides and closes the document screens by their keys, one of each.</summary>
 public sealed class UDocUIManager : IManager<UDocUIManager>
 {
+    /// <summary>The roots of all documents have it on a phone or a tablet.</summary>
+    public const string MobilePlatformClass = "mobile-platform";
+
     private readonly Dictionary<UDocUIEnum, UIGameComponent> _screens = [];
     private readonly Dictionary<UDocUIEnum, LoadingRequest> _loading = [];
     private TextFieldBlurGuard? _blurGuard;
@@ -145,7 +148,9 @@ public sealed class UDocUIManager : IManager<UDocUIManager>
             canvas.Markup = markup;
             canvas.Band = BandOf(key, controller);
             canvas.Order = controller.GetUIOrder();
+            canvas.IsInSafeArea = controller.IsInSafeArea();
         });
+        document.Root.Classes.Set(MobilePlatformClass, GameDataManager.isMobile);
         LoadedDocuments.Add(document);
 
         var view = (UdocUIViewResource)Activator.CreateInstance(controller.GetViewType())!;

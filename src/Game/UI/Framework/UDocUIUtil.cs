@@ -22,6 +22,9 @@ public static class UDocUIUtil
             action();
     };
 
+    /// <summary>Markup that several screens clone. It stands in the theme.</summary>
+    public static TemplateSlot SharedTemplate(string key) => (TemplateSlot)Application.Current!.FindResource(key)!;
+
     /// <summary>The first element of this kind and name below <paramref name="root"/>, or null.</summary>
     public static T? FindElement<T>(Control root, string name) where T : Control
     {

@@ -29,6 +29,9 @@ public abstract class UIGameComponent : GameComponent
     /// <summary>True for a screen that closing only hides. The next open shows it as it was.</summary>
     public virtual bool IsRecycle() => false;
 
+    /// <summary>False for a screen that needs every pixel: a picture, or marks that follow the scene.</summary>
+    public virtual bool IsInSafeArea() => true;
+
     /// <summary>The band of screens that this one belongs to; null for the usual one.</summary>
     public virtual UiBand? GetPanelSettings() => null;
 

@@ -5,6 +5,8 @@ namespace Vantrel.Core;
 /// <summary>Clones of a prototype for lists and markers that change often. Those that are given back are used again.</summary>
 public sealed class UIPoolComponent : IDisposable
 {
+    private const int MaxSize = 10_000;
+
     private readonly TemplateSlot _prototype;
     private readonly Panel _parent;
     private readonly bool _isReparent;
@@ -32,10 +34,10 @@ public sealed class UIPoolComponent : IDisposable
     /// <summary>A clone that can be seen.</summary>
     public Control Get()
     {
-        Control clone = _objectPool.Count > 0 ? _objectPool.Pop() : _prototype.Clone();
+        Control clone = _objectPool.Count > 0 ? _objectPool.Pop() : UIExtension.ActionOnCreate(_prototype);
         if (clone.Parent is null)
             _parent.Children.Add(clone);
-        clone.SetVisible(true);
+        UIExtension.ActionOnGet(clone);
         _objectList.Add(clone);
         return clone;
     }
@@ -46,9 +48,16 @@ public sealed class UIPoolComponent : IDisposable
         if (!_objectList.Remove(clone))
             return;
 
-        clone.SetVisible(false);
+        if (_objectPool.Count >= MaxSize)
+        {
+            UIExtension.ActionOnDestroy(clone);
+            return;
+        }
+
         if (_isReparent)
-            _parent.Children.Remove(clone);
+            UIExtension.ActionOnRelease(clone);
+        else
+            clone.SetVisible(false);
         _objectPool.Push(clone);
     }
 
@@ -62,7 +71,7 @@ public sealed class UIPoolComponent : IDisposable
     {
         Clear();
         foreach (Control clone in _objectPool)
-            _parent.Children.Remove(clone);
+            UIExtension.ActionOnDestroy(clone);
         _objectPool.Clear();
     }
 }

@@ -4,7 +4,7 @@ using Avalonia.Controls;
 namespace Vantrel.Engine;
 
 /// <summary>A slider whose thumb goes where the player clicks.</summary>
-public sealed class SliderField : Slider
+public class SliderField : Slider
 {
     private bool _isQuiet;
 

@@ -11,6 +11,9 @@ public sealed class TextField : TextBox
     /// <summary>Raised with each letter and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
     public event Action<string>? Changed;
 
+    /// <summary>Gets each new text before anybody else, and answers what is to stand there instead.</summary>
+    public Func<string, string>? Filter { get; set; }
+
     public string Value
     {
         get => Text ?? "";
@@ -29,7 +32,11 @@ public sealed class TextField : TextBox
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
         base.OnPropertyChanged(change);
-        if (change.Property == TextProperty && !_isQuiet)
-            Changed?.Invoke(Value);
+        if (change.Property != TextProperty || _isQuiet)
+            return;
+
+        if (Filter?.Invoke(Value) is { } allowed && allowed != Value)
+            SetQuietly(allowed);
+        Changed?.Invoke(Value);
     }
 }

@@ -13,6 +13,8 @@ public sealed class GameMainUICtrl : CanvasGameComponent
     public override void OnActivate()
     {
         AddChild<GameMainInstallUIComponent>();
+        AddChild<GameMainCustomOptionComponent>();
+        AddChild<GameMainTouchRippleUIComponent>();
         AddChild<GameMainBuildVersionUIComponent>();
     }
 }
@@ -25,5 +27,23 @@ public abstract class GameMainUIComponent : CanvasChildComponent
 
 public sealed class GameMainPanel_UIViewResource : UIViewResource
 {
+    private const string Rows = "#obj_CustomOption/#obj_OptionScrollList/Viewport/Content/", PopUp = "#obj_CustomOption/#obj_PopOptionsBar";
+
     [At("#txt_BuildVersion")] public TextBlock buildVersion = null!;
+    [At("TouchCanvas/#obj_TouchRipple")] public Ripple touchRipple = null!;
+
+    [At("#obj_CustomOption")] public Control customOption = null!;
+    [At("#obj_CustomOption/#btn_CloseCustomOption")] public Button closeCustomOption = null!;
+    [At(Rows + "#obj_TitleTemplate")] public TemplateSlot titleTemplate = null!;
+    [At(Rows + "#obj_SettingDropdownTemplate")] public TemplateSlot settingDropdownTemplate = null!;
+    [At(Rows + "#obj_SettingSliderTemplate")] public TemplateSlot settingSliderTemplate = null!;
+    [At(Rows + "#obj_SettingButtonTemplate")] public TemplateSlot settingButtonTemplate = null!;
+    [At(Rows + "#obj_Vector3Template")] public TemplateSlot vector3Template = null!;
+    [At(Rows + "#obj_InputFieldTemplate")] public TemplateSlot inputFieldTemplate = null!;
+    [At(Rows + "#obj_TextContentTemplate")] public TemplateSlot textContentTemplate = null!;
+    [At(Rows + "#obj_StatsTemplate")] public TemplateSlot statsTemplate = null!;
+    [At(PopUp)] public Control popOptionsBar = null!;
+    [At(PopUp + "/#txt_PopTitle")] public TextBlock popTitle = null!;
+    [At(PopUp + "/#btn_PopOptionConfirm")] public Button popOptionConfirm = null!;
+    [At(PopUp + "/Scroll View/Viewport/Content/#obj_OptionTemplate")] public TemplateSlot optionTemplate = null!;
 }

@@ -10,6 +10,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
     private const string StorageGroup = "Misc", DamageModeKey = "DamageMode";
 
     private (Button Button, EDamageMode Mode, string Description)[] _damageModes = [];
+    private TabComponent _damageTabs = null!;
 
     private ModeSelectPanel_ViewBinding View => (ModeSelectPanel_ViewBinding)RootUI.ViewResource;
 
@@ -23,6 +24,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
         ];
         GameDataManager.DamageMode =
             (EDamageMode)CommonDataManager.Instance.GetPropertyValue(StorageGroup, DamageModeKey, (int)GameDataManager.DamageMode);
+        View.PresetToggle.SetQuietly(BaseGameMode.IsPresetEnabled);
     }
 
     public override void BindL10n()
@@ -35,16 +37,16 @@ public sealed class ModeSelectCardComponent : UIChildComponent
     {
         base.AddListeners();
         View.CloseButton.Click += OnCloseClicked;
-        foreach ((Button button, _, _) in _damageModes)
-            button.Click += OnDamageModeClicked;
+        View.PresetToggle.Changed += OnPresetsToggled;
+        _damageTabs = new TabComponent([.. _damageModes.Select(static entry => entry.Button)], (index, _) => SetDamageMode(index), _ => RefreshDamageModes());
         ExitEvent.Instance.AddListener(OnExit);
     }
 
     public override void RemoveListeners()
     {
         View.CloseButton.Click -= OnCloseClicked;
-        foreach ((Button button, _, _) in _damageModes)
-            button.Click -= OnDamageModeClicked;
+        View.PresetToggle.Changed -= OnPresetsToggled;
+        _damageTabs.Dispose();
         ExitEvent.Instance.RemoveListener(OnExit);
         base.RemoveListeners();
     }
@@ -53,6 +55,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
     {
         base.OnRecycled();
         _damageModes = [];
+        _damageTabs = null!;
     }
 
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
@@ -65,12 +68,17 @@ public sealed class ModeSelectCardComponent : UIChildComponent
             Close();
     }
 
-    private void OnDamageModeClicked(object? sender, RoutedEventArgs e)
+    private static void OnPresetsToggled(bool isOn)
     {
-        GameDataManager.DamageMode = Array.Find(_damageModes, entry => entry.Button == sender).Mode;
+        CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = isOn ? EToggleOption.opened : EToggleOption.closed;
+        CommonDataManager.Instance.SaveStorage();
+    }
+
+    private void SetDamageMode(int index)
+    {
+        GameDataManager.DamageMode = _damageModes[index].Mode;
         CommonDataManager.Instance.SetPropertyValue(StorageGroup, DamageModeKey, (int)GameDataManager.DamageMode);
         CommonDataManager.Instance.SaveStorage();
-        RefreshDamageModes();
     }
 
     private void RefreshDamageModes()

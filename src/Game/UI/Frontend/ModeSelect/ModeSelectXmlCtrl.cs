@@ -23,6 +23,8 @@ public sealed class ModeSelectPanel_ViewBinding : UdocUIViewResource
     public Button HybridBasedButton = null!;
     public Button HealthBasedButton = null!;
     public TextBlock DamageModeDescLabel = null!;
+    public Toggle PresetToggle = null!;
+    public TextBlock PresetToggleLabel = null!;
     public Panel CardGrid = null!;
     public Panel SettingsList = null!;
 }

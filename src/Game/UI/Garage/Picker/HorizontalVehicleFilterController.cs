@@ -30,13 +30,12 @@ public sealed class HorizontalVehicleFilterController
     /// <param name="root">Holds the fields, tabs and the label that the filter works with.</param>
     /// <param name="tabTemplate">For the tabs of nations.</param>
     public HorizontalVehicleFilterController(Control root, TemplateSlot tabTemplate)
-    {
-        _tabTemplate = tabTemplate;
-        _searchField = UDocUIUtil.FindElement<TextField>(root, "gen_VehicleSearchField")!;
-        _rankField = UDocUIUtil.FindElement<Dropdown>(root, "gen_RankFilterField")!;
-        _nationTabBar = UDocUIUtil.FindElement<Panel>(root, "gen_NationTabBar")!;
+        : this(UDocUIUtil.FindElement<TextField>(root, "gen_VehicleSearchField")!, UDocUIUtil.FindElement<Dropdown>(root, "gen_RankFilterField")!,
+            UDocUIUtil.FindElement<Panel>(root, "gen_NationTabBar")!, tabTemplate) =>
         _countLabel = UDocUIUtil.FindElement<TextBlock>(root, "gen_VehicleCountLabel");
-    }
+
+    public HorizontalVehicleFilterController(TextField searchField, Dropdown rankField, Panel nationTabBar, TemplateSlot tabTemplate) =>
+        (_searchField, _rankField, _nationTabBar, _tabTemplate) = (searchField, rankField, nationTabBar, tabTemplate);
 
     public event Action? FilteredVehiclesChanged;
 
@@ -60,6 +59,13 @@ public sealed class HorizontalVehicleFilterController
         _searchField.Changed -= OnSearchChanged;
         _rankField.Changed -= OnRankChosen;
         _searchDebounce?.Pause();
+    }
+
+    /// <summary>Forgets what the player has asked for. It shows with the next vehicles.</summary>
+    public void ClearFilters()
+    {
+        (_externalFilter, _nation, _rank, _keyword) = (null, null, EveryRank, "");
+        _searchField.SetQuietly("");
     }
 
     public void SetVehicles(IEnumerable<VehicleInfo> vehicles)

@@ -1,3 +1,4 @@
+using Avalonia.Controls;
 using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
@@ -5,7 +6,19 @@ namespace Vantrel.Core;
 /// <summary>Hides bars and buttons in views that they do not belong to, and opens the menu.</summary>
 public sealed class GameModeMainXmlComponent : GameModeXmlComponent
 {
-    public override void OnActivate() => RefreshChrome();
+    private Control TopBar => (Control)view.MenuButton.Parent!;
+
+    public override void OnActivate()
+    {
+        RefreshChrome();
+        BannerOffsetHelper.Register(TopBar);
+    }
+
+    public override void OnDeactivate()
+    {
+        BannerOffsetHelper.Unregister(TopBar);
+        base.OnDeactivate();
+    }
 
     public override void AddListeners()
     {

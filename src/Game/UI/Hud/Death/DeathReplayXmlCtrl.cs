@@ -17,6 +17,7 @@ public sealed class DeathReplayXmlCtrl : UIGameComponent
     public override string GetLoadPath() => "deathreplay_ui.udoc";
     public override int GetUIOrder() => 30;
     public override Type GetViewType() => typeof(DeathReplayPanel_ViewBinding);
+    public override bool IsInSafeArea() => false;
     public override UiBand? GetPanelSettings() => UiBand.Battle;
 
     public override void OnActivate()

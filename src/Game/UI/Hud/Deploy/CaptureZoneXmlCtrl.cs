@@ -8,6 +8,7 @@ public sealed class CaptureZoneXmlCtrl : UIGameComponent
     public override string GetLoadPath() => "capturezone_ui.udoc";
     public override int GetUIOrder() => 28;
     public override Type GetViewType() => typeof(CaptureZonePanel_ViewBinding);
+    public override bool IsInSafeArea() => false;
     public override UiBand? GetPanelSettings() => UiBand.Battle;
     public override void OnActivate() => AddChild<CaptureZoneMainXmlComponent>();
 }

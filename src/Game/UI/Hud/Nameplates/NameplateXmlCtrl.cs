@@ -6,6 +6,7 @@ public sealed class NameplateXmlCtrl : UIGameComponent
     public override string GetLoadPath() => "nameplate_ui.udoc";
     public override int GetUIOrder() => 19;
     public override Type GetViewType() => typeof(NameplatePanel_ViewBinding);
+    public override bool IsInSafeArea() => false;
     public override UiBand? GetPanelSettings() => UiBand.Battle;
     public override void OnActivate() => AddChild<NameplateXmlComponent>();
 }

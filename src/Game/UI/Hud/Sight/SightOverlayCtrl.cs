@@ -13,6 +13,7 @@ public sealed class SightOverlayCtrl : UIGameComponent
     public override int GetUIOrder() => -1;
 
     public override Type GetViewType() => typeof(SightOverlay_ViewBinding);
+    public override bool IsInSafeArea() => false;
     public override bool IsRecycle() => true;
     public override UiBand? GetPanelSettings() => UiBand.Vehicle;
 

@@ -41,32 +41,18 @@ public sealed partial class BattleConfigCtrl
         slider.onDragEnded += () => slider.SetValueWithoutNotify(value);
     }
 
-    /// <summary>Two whole offsets, the lower one first. Neither can pass the other.</summary>
+    /// <summary>Two whole offsets on one track, which goes from <paramref name="low"/> to <paramref name="high"/>.</summary>
     public void AddRangeSlider(string label, float minValue, float maxValue, float low, float high, Action<float> onMinChanged, Action<float> onMaxChanged)
     {
         Control row = AddRow("tpl-bc-range", label);
+        RangeSlider slider = Find<RangeSlider>(row, "slider");
         TextBlock text = Find<TextBlock>(row, "value");
-        ShowRange();
-        Follow(Find<GameSlider>(row, "low"), low, value => MathF.Min(value, high), value => onMinChanged(low = value));
-        Follow(Find<GameSlider>(row, "high"), high, value => MathF.Max(value, low), value => onMaxChanged(high = value));
+        slider.SetQuietly(minValue, maxValue, low, high);
+        slider.MinChanged += onMinChanged + ShowRange;
+        slider.MaxChanged += onMaxChanged + ShowRange;
+        ShowRange(0);
 
-        void ShowRange() => text.Text = $"{low:+0;−0;0} … {high:+0;−0;0}";
-
-        void Follow(GameSlider slider, float value, Func<float, float> limit, Action<float> change)
-        {
-            slider.SetRange(minValue, maxValue);
-            slider.SetValueWithoutNotify(value);
-            slider.onValueChanged += dragged =>
-            {
-                float allowed = limit(MathF.Round(dragged));
-                if (allowed == value)
-                    return;
-
-                change(value = allowed);
-                ShowRange();
-            };
-            slider.onDragEnded += () => slider.SetValueWithoutNotify(value);
-        }
+        void ShowRange(float _) => text.Text = $"{slider.MinValue:+0;−0;0} … {slider.MaxValue:+0;−0;0}";
     }
 
     /// <summary>One of several words, with a step to each side.</summary>
@@ -93,8 +79,55 @@ public sealed partial class BattleConfigCtrl
     public void AddToggle(string label, bool isOn, Action<bool> onChanged) =>
         AddOptionToggle(label, [nameof(EToggleOption.closed), nameof(EToggleOption.opened)], isOn ? 1 : 0, index => onChanged(index == 1));
 
+    public void AddButton(string label, string buttonText, Action onClick)
+    {
+        Button button = Find<Button>(AddRow("tpl-bc-button", label), "button");
+        button.Content = LocalizationManager.Get(buttonText);
+        button.Click += (_, _) => onClick();
+    }
+
+    /// <summary>Something to read. The value is shown as it stands.</summary>
+    public void AddStats(string label, string value) => Find<TextBlock>(AddRow("tpl-bc-stats", label), "value").Text = value;
+    public void AddStats(string label, int value) => AddStats(label, value.ToString("#,##0", CultureInfo.InvariantCulture));
+    public void AddStats(string label, long value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
+    public void AddStats(string label, float value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
+
+    /// <param name="onChanged">Hears of every letter.</param>
+    public void AddTextField(string label, string value, Action<string> onChanged)
+    {
+        TextField field = Find<TextField>(AddRow("tpl-bc-field", label), "field");
+        field.SetQuietly(value);
+        field.Changed += onChanged;
+    }
+
+    /// <summary>One of many texts, which are shown as they stand.</summary>
+    public void AddDropdown(string label, string currentValue, IReadOnlyList<string> options, Action<string> onChanged)
+    {
+        Dropdown dropdown = Find<Dropdown>(AddRow("tpl-bc-dropdown", label), "dropdown");
+        string[] choices = [.. options];
+        dropdown.PlaceholderText = currentValue;
+        dropdown.SetChoices(choices);
+        dropdown.SetQuietly(Array.IndexOf(choices, currentValue));
+        dropdown.Changed += index => onChanged(choices[index]);
+    }
+
+    /// <summary>Room among the rows for elements of the caller's own.</summary>
+    public Panel AddEmbeddedContainer(string name)
+    {
+        var container = new StackPanel { Name = name, Spacing = 8, Margin = new Avalonia.Thickness(12, 4) };
+        _rows.Children.Add(container);
+        return container;
+    }
+
+    /// <summary>One of several texts, which are shown as they stand.</summary>
+    public void AddRadioGroup(IReadOnlyList<string> labels, int selectedIndex, Action<int> onChanged)
+    {
+        var list = (Panel)Add("tpl-bc-choices");
+        ChooseOneOf([.. labels.Select(label => AddChoice(list, label))], selectedIndex, onChanged);
+    }
+
     /// <summary>One of several battles, each with the picture of its map. Labels are shown as they are.</summary>
-    public void AddRadioGroup(IReadOnlyList<(string Label, MapData Map)> options, int selectedIndex, Action<int> onChanged)
+    public void AddMapRadioGroup(IReadOnlyList<(string Label, MapData Map)> options, int selectedIndex, Action<int> onChanged)
     {
         var list = new WrapPanel();
         _rows.Children.Add(list);
@@ -110,7 +143,7 @@ public sealed partial class BattleConfigCtrl
 
     /// <summary>One of several maps, with their pictures.</summary>
     public void AddMapListView(IReadOnlyList<MapData> maps, int selectedIndex, Action<MapData> onSelectionChanged) =>
-        AddRadioGroup([.. maps.Select(static map => (map.GetDisplayName(), map))], selectedIndex, index => onSelectionChanged(maps[index]));
+        AddMapRadioGroup([.. maps.Select(static map => (map.GetDisplayName(), map))], selectedIndex, index => onSelectionChanged(maps[index]));
 
     private static void ChooseOneOf(Button[] choices, int selectedIndex, Action<int> onChanged)
     {
@@ -131,6 +164,13 @@ public sealed partial class BattleConfigCtrl
             for (int i = 0; i < choices.Length; i++)
                 choices[i].Classes.Set(SelectedClass, i == selectedIndex);
         }
+    }
+
+    private Button AddChoice(Panel list, string text)
+    {
+        var choice = (Button)GetTemplate("tpl-bc-choice")!.CloneInto(list);
+        choice.Content = text;
+        return choice;
     }
 
     private Control Add(string template) => GetTemplate(template)!.CloneInto(_rows);

@@ -32,6 +32,8 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         _view.SidebarNav.Children.Clear();
         _view.ContentContainer.Children.Clear();
         _regions.Clear();
+        _queueRows.Clear();
+        _view.ContentScroll.Offset = default;
         _card = _rows = _view.ContentContainer;
         _pictures.DisposeAll();
     }
@@ -82,6 +84,11 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public override void OnActivate()
     {
         _view = (BattleConfig_ViewBinding)ViewResource;
+        Dialog = AddChild<BattleConfigDialogComponent>();
+        PresetPicker = AddChild<PresetPickerComponent>();
+        BanPick = AddChild<BanPickConfigComponent>();
+        QueuePicker = AddChild<QueuePickerComponent>();
+        VehiclePicker = AddChild<VehiclePickerComponent>();
         ClearOptions();
     }
 
@@ -95,12 +102,22 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     {
         _view.ConfirmButton.Click -= OnConfirm;
         _view.ExitButton.Click -= OnExit;
+        ExitEvent.Instance.RemoveListener(OnBack);
     }
 
     public override void OnShown()
     {
         base.OnShown();
+        MouseLockManager.Instance.RemoveUnLock(this);
         MouseLockManager.Instance.AddUnLock(this);
+
+        // A mode opens its form before it listens to the back key itself, and the form has to be asked first.
+        _view.root.After(0, () =>
+        {
+            ExitEvent.Instance.RemoveListener(OnBack);
+            if (IsShown)
+                ExitEvent.Instance.AddListener(OnBack);
+        });
     }
 
     public override void OnDeactivate()
@@ -117,6 +134,10 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         _view = null!;
         _card = _rows = null!;
         _regions.Clear();
+        _openPages.Clear();
+        _queueRows.Clear();
+        _isPickerOnly = false;
+        (Dialog, PresetPicker, BanPick, QueuePicker, VehiclePicker) = (null!, null!, null!, null!, null!);
         OnConfirmClicked = null;
         OnExitClicked = null;
     }
@@ -125,15 +146,4 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     private void OnExit(object? sender, RoutedEventArgs e) => OnExitClicked?.Invoke();
 
     private sealed record Region(Panel Panel, Action BuildContent);
-}
-
-public sealed class BattleConfig_ViewBinding : UdocUIViewResource
-{
-    public Control Sidebar = null!;
-    public Panel SidebarNav = null!;
-    public Panel ContentContainer = null!;
-    public TextBlock HeaderTitle = null!;
-    public Button ExitButton = null!;
-    public Button ConfirmButton = null!;
-    public ScrollViewer ContentScroll = null!;
 }

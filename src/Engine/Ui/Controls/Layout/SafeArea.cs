@@ -1,0 +1,55 @@
+using Avalonia;
+using Avalonia.Controls;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A panel that keeps clear of notches and round corners. Its parent must fill the screen. What follows a point of the scene
+/// belongs beside it, not into it.
+/// </summary>
+public sealed class SafeArea : Panel
+{
+    /// <summary>The name of the one that holds a whole screen.</summary>
+    public const string WrapperName = "__safe-area";
+
+    /// <summary>Children of a screen's root with this class stay out of its wrapper, below it: pictures, and marks on the scene.</summary>
+    public const string WholeScreenClass = "g-whole-screen";
+
+    private UiHost? _ui;
+
+    /// <summary>Otherwise only the left and right edges move in.</summary>
+    public bool KeepsTopAndBottomClear { get; set; }
+
+    /// <summary>Moves what a screen shows into a safe area. The root itself, and so its veil, still covers everything.</summary>
+    public static void Wrap(Panel root)
+    {
+        if (root.Children.Any(static child => child.Name == WrapperName))
+            return;
+
+        Control[] content = [.. root.Children.Where(static child => !child.Classes.Contains(WholeScreenClass))];
+        root.Children.RemoveAll(content);
+        var wrapper = new SafeArea { Name = WrapperName, KeepsTopAndBottomClear = true, ClipToBounds = true };
+        wrapper.Children.AddRange(content);
+        root.Children.Add(wrapper);
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        _ui = UiHost.Of(this);
+        if (_ui is null)
+            return;
+
+        _ui.SafeInsetsChanged += Apply;
+        Apply(_ui.SafeInsets);
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        _ui?.SafeInsetsChanged -= Apply;
+        _ui = null;
+        base.OnDetachedFromVisualTree(e);
+    }
+
+    private void Apply(Thickness insets) => Margin = KeepsTopAndBottomClear ? insets : new Thickness(insets.Left, 0, insets.Right, 0);
+}

@@ -1,0 +1,15 @@
+using Avalonia;
+using Avalonia.Controls;
+
+namespace Vantrel.Engine;
+
+public static class ScrollViewHelper
+{
+    /// <summary>Scrolls sideways until an item stands at the left edge, or as near to it as the content's end allows.</summary>
+    public static void SnapTo(ScrollViewer scrollRect, Control contentPanel, Control target)
+    {
+        scrollRect.UpdateLayout();
+        if (target.TranslatePoint(default, contentPanel) is { } place)
+            scrollRect.Offset = scrollRect.Offset.WithX(place.X);
+    }
+}

@@ -1,0 +1,23 @@
+namespace Vantrel.Core;
+
+public enum UserVehicleQueueType { Match = 0, Lobby = 1 }
+
+/// <summary>A queue of vehicles that a package brings. Players can choose it, but not change it.</summary>
+[StoredName("BuiltInVehicleQueueData")]
+public sealed class BuiltInVehicleQueueData : ToolBarScriptableObject
+{
+    public const string ABExtension = "vehiclequeue";
+
+    public string guid = "";
+    public UserVehicleQueueType vehicleQueueType = UserVehicleQueueType.Lobby;
+    public LocalizedName queueName = new();
+    public List<BuiltInVehicleQueueVehicle> vehicleGuids = [];
+}
+
+public sealed class BuiltInVehicleQueueVehicle
+{
+    public string vehicleGuid = "";
+
+    /// <summary>For the author alone.</summary>
+    public string comment = "";
+}

@@ -1,0 +1,32 @@
+namespace Vantrel.Core;
+
+/// <summary>The queues that packages bring, in the order in which they came.</summary>
+public sealed class BuiltInVehicleQueueManager : IManager<BuiltInVehicleQueueManager>
+{
+    private readonly Dictionary<BuiltInVehicleQueueData, ClientUserVehicleQueue> _queueOf = [];
+
+    public List<ClientUserVehicleQueue> MatchVehicleQueue { get; } = [];
+    public List<ClientUserVehicleQueue> LobbyVehicleQueue { get; } = [];
+
+    public void AddVehicleQueueData(BuiltInVehicleQueueData data) => ListOf(data)?.Add(_queueOf[data] = new ClientUserVehicleQueue
+    {
+        guid = data.guid,
+        isReadOnly = true,
+        queueName = data.queueName.GetDisplayName(),
+        vehicleGuids = [.. data.vehicleGuids.Select(static vehicle => vehicle.vehicleGuid)]
+    });
+
+    /// <summary>Its package has gone, or gives way to a newer one.</summary>
+    public void RemoveVehicleQueueData(BuiltInVehicleQueueData data)
+    {
+        if (_queueOf.Remove(data, out ClientUserVehicleQueue? queue))
+            ListOf(data)!.Remove(queue);
+    }
+
+    private List<ClientUserVehicleQueue>? ListOf(BuiltInVehicleQueueData data) => data.vehicleQueueType switch
+    {
+        UserVehicleQueueType.Match => MatchVehicleQueue,
+        UserVehicleQueueType.Lobby => LobbyVehicleQueue,
+        _ => null
+    };
+}

@@ -1,0 +1,26 @@
+namespace Vantrel.Core;
+
+/// <summary>How the vehicles of a battle are chosen.</summary>
+public enum VehicleStrategyType { Rank = 0, Queue = 1 }
+
+public static class VehicleQueueUtil
+{
+    /// <summary>So many vehicles a queue for a battle against bots may hold.</summary>
+    public const int MostVehicles = 30;
+
+    /// <summary>The queue that a mode's settings name. The player's own come before those of packages.</summary>
+    public static ClientUserVehicleQueue? FindQueueByGuid(string? queueGuid) => string.IsNullOrEmpty(queueGuid)
+        ? null
+        : CommonDataManager.Instance.GetRoomPresetQueues()
+            .Concat(CommonDataManager.Instance.GetWarZoneQueues())
+            .Concat(BuiltInVehicleQueueManager.Instance.MatchVehicleQueue)
+            .FirstOrDefault(queue => queue.guid == queueGuid);
+
+    /// <summary>Those of its vehicles that can fight on the current map, by the current rules.</summary>
+    public static List<VehicleInfo> VehiclesOf(ClientUserVehicleQueue? queue)
+    {
+        var vehicles = new List<VehicleInfo>();
+        VehicleInfoManager.Instance.ResolveVehicleGuidsForMap(queue?.vehicleGuids, vehicles);
+        return vehicles;
+    }
+}

@@ -1,0 +1,73 @@
+namespace Vantrel.Core;
+
+// Battles whose vehicles come from queues: one for everybody, or one for each side.
+public abstract partial class SkirmishBaseGameMode
+{
+    /// <summary>The part of the form that depends on how vehicles are chosen.</summary>
+    protected const string VehicleDetailRegion = "vehicle-detail";
+
+    protected VehicleStrategyType _strategyType;
+    protected bool _sameQueueForBothTeams = true;
+
+    /// <summary>The friends' bots draw from the player's queue unless a mode gives them one of their own.</summary>
+    protected ClientUserVehicleQueue? _playerQueue, _friendQueue, _enemyQueue;
+
+    /// <summary>Where the profile keeps which queues were chosen.</summary>
+    protected abstract string GetQueueStorageGroup();
+
+    protected static ClientUserVehicleQueue? FindQueueByGuid(string queueGuid) => VehicleQueueUtil.FindQueueByGuid(queueGuid);
+
+    protected bool HasValidQueueSelection() => IsQueueValid(_playerQueue) && (_sameQueueForBothTeams || IsQueueValid(_enemyQueue));
+
+    protected void BuildQueueOptions(BattleConfigCtrl ctrl)
+    {
+        BuildFriendEnemyQueuePickers(ctrl, VehicleDetailRegion, _playerQueue, queue => _playerQueue = queue, _enemyQueue, queue => _enemyQueue = queue, RefreshConfirm);
+        AddNumberBox(ctrl);
+        RefreshConfirm();
+
+        void RefreshConfirm() => ctrl.SetConfirmEnabled(HasValidQueueSelection() && CanBegin);
+    }
+
+    /// <param name="regionKey">Built anew when the enemy gets a queue of its own, or loses it.</param>
+    protected void BuildFriendEnemyQueuePickers(BattleConfigCtrl ctrl, string regionKey, ClientUserVehicleQueue? friendQueue, Action<ClientUserVehicleQueue?> onFriendSelected,
+        ClientUserVehicleQueue? enemyQueue, Action<ClientUserVehicleQueue?> onEnemySelected, Action onConfirmStateChanged)
+    {
+        ctrl.AddToggle("SameQueueForBothTeams", _sameQueueForBothTeams, isSame =>
+        {
+            _sameQueueForBothTeams = isSame;
+            ctrl.InvalidateRegion(regionKey);
+        });
+        AddQueueRow(ctrl, _sameQueueForBothTeams ? "VehicleQueue" : "FriendVehicleQueue", friendQueue, onFriendSelected + (_ => onConfirmStateChanged()));
+        if (!_sameQueueForBothTeams)
+            AddQueueRow(ctrl, "EnemyVehicleQueue", enemyQueue, onEnemySelected + (_ => onConfirmStateChanged()));
+    }
+
+    private void ReadQueues()
+    {
+        string group = _presetHelper!.ResolveGroup(GetQueueStorageGroup());
+        _sameQueueForBothTeams = StorageAPI.GetNumberValue(group, "SameQueueForBothTeams", 1) > 0;
+        _playerQueue = FindQueueByGuid(StorageAPI.GetStringValue(group, "QueueGuid", ""));
+        _friendQueue = FindQueueByGuid(StorageAPI.GetStringValue(group, "FriendQueueGuid", ""));
+        _enemyQueue = FindQueueByGuid(StorageAPI.GetStringValue(group, "EnemyQueueGuid", ""));
+    }
+
+    private void WriteQueues()
+    {
+        string group = _presetHelper!.ResolveGroup(GetQueueStorageGroup());
+        StorageAPI.SetNumberValue(group, "SameQueueForBothTeams", _sameQueueForBothTeams ? 1 : 0);
+        StorageAPI.SetStringValue(group, "QueueGuid", _playerQueue?.guid ?? "");
+        StorageAPI.SetStringValue(group, "FriendQueueGuid", _friendQueue?.guid ?? "");
+        StorageAPI.SetStringValue(group, "EnemyQueueGuid", _enemyQueue?.guid ?? "");
+    }
+
+    private void PrepareQueueVehicles()
+    {
+        ClientUserVehicleQueue? friends = _friendQueue ?? _playerQueue;
+        _mainPlayerList = VehicleQueueUtil.VehiclesOf(_playerQueue);
+        _friendTankVehicleList = TanksOf(friends);
+        _enemyTankVehicleList = TanksOf(_sameQueueForBothTeams ? friends : _enemyQueue ?? friends);
+
+        static List<VehicleInfo> TanksOf(ClientUserVehicleQueue? queue) =>
+            VehicleQueueUtil.VehiclesOf(queue).FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Ground);
+    }
+}

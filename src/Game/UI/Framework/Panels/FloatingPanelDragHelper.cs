@@ -1,0 +1,97 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Layout;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>Lets the player drag a panel, and remembers in the profile where it was left.</summary>
+public sealed class FloatingPanelDragHelper
+{
+    private const string SaveKeyLeft = "DragLeft", SaveKeyTop = "DragTop";
+    private const float InvalidPos = -9999;
+
+    private readonly string _saveGroup;
+    private readonly Control _root;
+    private readonly UIDragHelper _drag;
+    private Point _place;
+
+    /// <param name="saveGroup">Where the profile keeps the place.</param>
+    /// <param name="root">What moves: a child of a plain panel or a canvas.</param>
+    /// <param name="handle">What the player grabs.</param>
+    /// <param name="boundary">Where it has to stay.</param>
+    public FloatingPanelDragHelper(string saveGroup, Control root, Control handle, Control boundary)
+    {
+        _saveGroup = saveGroup;
+        _root = root;
+        MakePickable(handle);
+        _drag = new UIDragHelper(handle, root, boundary, UIDragHelper.DragAxis.Both) { OnDragged = OnDragged, OnDragEnded = OnDragEnded };
+    }
+
+    public void Register()
+    {
+        _drag.Register();
+        _root.LayoutUpdated += Restore;
+        _root.InvalidateArrange();
+    }
+
+    public void Unregister()
+    {
+        _drag.Unregister();
+        _root.LayoutUpdated -= Restore;
+    }
+
+    /// <summary>Without a background the pointer goes through an element.</summary>
+    private static void MakePickable(Control handle)
+    {
+        handle.IsHitTestVisible = true;
+        if (handle is Panel or Border or TextBlock && handle.GetValue(Border.BackgroundProperty) is null)
+            handle.SetCurrentValue(Border.BackgroundProperty, Brushes.Transparent);
+    }
+
+    /// <summary>Waits for the first layout that gives the panel a size: only then can it be kept inside.</summary>
+    private void Restore(object? sender, EventArgs e)
+    {
+        if (_root.Bounds.Width <= 0 || _root.Bounds.Height <= 0)
+            return;
+
+        _root.LayoutUpdated -= Restore;
+        float left = CommonDataManager.Instance.GetPropertyValue(_saveGroup, SaveKeyLeft, InvalidPos);
+        float top = CommonDataManager.Instance.GetPropertyValue(_saveGroup, SaveKeyTop, InvalidPos);
+        if (left == InvalidPos || top == InvalidPos)
+            return;
+
+        (double insideLeft, double insideTop) = _drag.ClampPosition(left, top);
+        Apply(insideLeft, insideTop);
+    }
+
+    private void Apply(double left, double top)
+    {
+        _place = new Point(left, top);
+        _root.HorizontalAlignment = HorizontalAlignment.Left;
+        _root.VerticalAlignment = VerticalAlignment.Top;
+        _root.Margin = new Thickness(left, top, 0, 0);
+        if (_root.Parent is Canvas)
+        {
+            Canvas.SetLeft(_root, 0);
+            Canvas.SetTop(_root, 0);
+        }
+    }
+
+    private void OnDragged(double left, double top)
+    {
+        // A panel that glides would lag behind the pointer.
+        _root.Transitions = null;
+        Apply(left, top);
+    }
+
+    private void OnDragEnded(bool didDrag)
+    {
+        if (!didDrag)
+            return;
+
+        CommonDataManager.Instance.SetPropertyValue(_saveGroup, SaveKeyLeft, (float)_place.X);
+        CommonDataManager.Instance.SetPropertyValue(_saveGroup, SaveKeyTop, (float)_place.Y);
+        CommonDataManager.Instance.SaveStorage();
+    }
+}

@@ -1,0 +1,77 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>Shows a cursor for the gamepad while one is in use and the view does not hold the pointer.</summary>
+public sealed class VirtualCursorComponent : SceneComponent
+{
+    /// <summary>Pixels a second on a screen of the design's width.</summary>
+    private const int UsualSpeed = 1200, UsualWidth = 1920;
+    private const double Size = 32;
+
+    private readonly TranslateTransform _place = new();
+    private Control _cursor = null!;
+    private InputDevices _devices = null!;
+    private IDisplay _display = null!;
+    private UiHost _ui = null!;
+
+    public VirtualMouse Mouse { get; private set; } = null!;
+    public bool IsShown => _cursor.IsVisible;
+
+    protected override void OnCreated()
+    {
+        _devices = SceneHost.Current.Service<InputDevices>();
+        _display = SceneHost.Current.Service<DisplayService>().Display;
+        _ui = SceneHost.Current.Service<UiService>().Ui;
+        Mouse = new VirtualMouse(_devices, _ui.Input) { Position = new Vector2(_display.PixelSize.X, _display.PixelSize.Y) / 2 };
+        _cursor = new Icon
+        {
+            Data = (Geometry)Application.Current!.FindResource("IconCursor")!,
+            Edge = true,
+            Width = Size,
+            Height = Size,
+            RenderTransform = _place,
+            IsVisible = false
+        };
+        _ui.PointerLayer.Children.Add(_cursor);
+        _devices.Arrived += Move;
+        QuarterTickManager.Instance.OnTickEvent.AddListener(Check);
+    }
+
+    protected override void OnRemoved()
+    {
+        _devices.Arrived -= Move;
+        _ui.PointerLayer.Children.Remove(_cursor);
+        if (QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(Check);
+    }
+
+    private void Check(float interval)
+    {
+        bool isShown = InputActionManager.IsValid && InputActionManager.Instance.IsGamePadConnected()
+            && !(MouseLockManager.IsValid && MouseLockManager.Instance.GetIsLock());
+        if (isShown == IsShown)
+            return;
+
+        _cursor.IsVisible = isShown;
+        if (isShown)
+            Place();
+        else
+            Mouse.LetGo();
+    }
+
+    private void Move()
+    {
+        // The view may have taken the pointer since the last check, and the button fires a gun then.
+        if (!IsShown || _display.Cursor == CursorMode.Locked)
+            return;
+
+        Mouse.Speed = _display.PixelSize.X * UsualSpeed / UsualWidth;
+        Mouse.Step(GameTime.RealDelta, _display.PixelSize);
+        Place();
+    }
+
+    private void Place() => (_place.X, _place.Y) = _ui.ToPanel(Mouse.Position);
+}

@@ -1,0 +1,51 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Keeps an element of a canvas screen on a point of the scene.</summary>
+[FrameOrder(AfterCameras)]
+public sealed class IconScreenPositionCtrl : SceneComponent
+{
+    private const int AfterCameras = 1000;
+
+    /// <summary>It does not move for less than half a pixel.</summary>
+    private const float PositionEpsilonSqr = 0.25f;
+
+    private static readonly Vector3 OffScreenPosition = new(CanvasMark.Parked, 0);
+
+    /// <summary>Without one it is the game's.</summary>
+    public Camera? targetCamera;
+    public Vector3 worldPos;
+
+    private Vector3? _appliedPos;
+
+    /// <summary>What moves. Its parent fills the screen.</summary>
+    public Control? Icon { get; set; }
+
+    protected override void OnFirstFrame()
+    {
+        targetCamera ??= CamManager.IsValid ? CamManager.Instance.GetGameCamera() : FirstCamera();
+
+        static Camera? FirstCamera()
+        {
+            var cameras = new List<Camera>();
+            Scene.Collect(cameras);
+            return cameras.FirstOrDefault();
+        }
+    }
+
+    protected override void OnLateFrame(float dt)
+    {
+        if (Icon is null || !targetCamera.IsAlive())
+            return;
+
+        Vector3 seen = targetCamera.WorldToScreen(worldPos);
+        if (seen.Z <= 0)
+            seen = OffScreenPosition;
+        if (_appliedPos is { } applied && Vector3.DistanceSquared(seen, applied) <= PositionEpsilonSqr)
+            return;
+
+        _appliedPos = seen;
+        CanvasMark.Place(Icon, new Vector2(seen.X, seen.Y));
+    }
+}

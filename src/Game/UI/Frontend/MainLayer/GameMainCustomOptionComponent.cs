@@ -1,0 +1,58 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>A panel of options for modes that have no form of their own. They fill it through <see cref="_settingComponent"/>.</summary>
+public sealed class GameMainCustomOptionComponent : GameMainUIComponent
+{
+    private Action? _onClose;
+
+    public static GameMainCustomOptionComponent? Instance { get; private set; }
+
+    public UniversalSettingComponent _settingComponent { get; private set; } = null!;
+
+    /// <summary>Shows or hides the panel, without any rows.</summary>
+    /// <param name="closeCallback">What its close button does. Without one it has none.</param>
+    public void ToggleUI(bool state, Action? closeCallback)
+    {
+        _onClose = closeCallback;
+        view.closeCustomOption.IsVisible = closeCallback is not null;
+        view.customOption.IsVisible = state;
+        _settingComponent.ClearSettings();
+    }
+
+    public override void OnActivate()
+    {
+        _settingComponent = new UniversalSettingComponent(view.popOptionsBar, view.optionTemplate, view.settingSliderTemplate, view.settingDropdownTemplate,
+            view.settingButtonTemplate, view.titleTemplate, view.inputFieldTemplate, view.textContentTemplate, view.statsTemplate, view.vector3Template, view.popTitle);
+        Instance = this;
+        ToggleUI(false, null);
+    }
+
+    public override void AddListeners()
+    {
+        view.closeCustomOption.Click += OnClose;
+        view.popOptionConfirm.Click += OnOptionConfirmed;
+    }
+
+    public override void RemoveListeners()
+    {
+        view.closeCustomOption.Click -= OnClose;
+        view.popOptionConfirm.Click -= OnOptionConfirmed;
+    }
+
+    public override void OnDeactivate()
+    {
+        _settingComponent.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_settingComponent, _onClose, Instance) = (null!, null, null);
+    }
+
+    private void OnClose(object? sender, RoutedEventArgs e) => _onClose?.Invoke();
+    private void OnOptionConfirmed(object? sender, RoutedEventArgs e) => _settingComponent.OnPopOptionConfirmed();
+}

@@ -1,0 +1,119 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Messages that lie outside every screen: a notice, a question, and a veil while the game is busy. There is one of each, and a
+/// new one takes the place of the old. Screens that want more ask <see cref="GameDialog"/>.
+/// </summary>
+public class PopMessageManager : IManager<PopMessageManager>
+{
+    private const string Markup = "avares://Vantrel.Game/UI/Documents/popmessage_ui.axaml";
+
+    /// <summary>Above the shared dialog, below the loading screen.</summary>
+    private const int Order = 100;
+
+    private readonly PropValue<bool> _popVisible = new(false);
+    private PopMessage_ViewBinding? _view;
+    private Action<bool>? _onAnswer;
+    private int _noticeCount;
+
+    /// <summary>Most runs never show a message, so the elements are built for the first one.</summary>
+    internal PopMessage_ViewBinding View => _view ??= Build();
+
+    /// <param name="seconds">Of game time.</param>
+    public virtual void PushNotice(string message, float seconds)
+    {
+        View.NoticeText.Text = message;
+        View.NoticeCanvas.IsVisible = true;
+        HideNoticeLater(++_noticeCount, seconds).Forget("A notice");
+    }
+
+    /// <param name="onCompleted">Gets true for yes. It is not called if the player leaves by the back key.</param>
+    public virtual void PushPopup(string message, Action<bool>? onCompleted, bool hasCancel)
+    {
+        _onAnswer = onCompleted;
+        View.PopCancel.IsVisible = hasCancel;
+        View.PopText.Text = message;
+        _popVisible.Set(true);
+    }
+
+    /// <summary>Nothing can be clicked until <see cref="PopBlock"/>. One call of that ends any number of these.</summary>
+    public virtual void PushBlock(string message)
+    {
+        View.BlockText.Text = message;
+        View.BlockCanvas.IsVisible = true;
+    }
+
+    public virtual void PopBlock() => _view?.BlockCanvas.IsVisible = false;
+
+    protected override void OnRemoved()
+    {
+        ExitEvent.Instance.RemoveListener(OnBack);
+        base.OnRemoved();
+    }
+
+    private PopMessage_ViewBinding Build()
+    {
+        var view = new PopMessage_ViewBinding();
+        view.BindView(Scene.Create("PopMessages", Transform).Add<UiCanvas>(static canvas =>
+        {
+            canvas.Markup = new UiMarkup(Markup);
+            canvas.Band = UiBand.Top;
+            canvas.Order = Order;
+        }).Root);
+        view.PopConfirm.Click += (_, _) => Answer(true);
+        view.PopCancel.Click += (_, _) => Answer(false);
+        _popVisible.OnValueChanged += OnPopVisibleChanged;
+        return view;
+    }
+
+    /// <summary>The question lies above screens that were opened after this manager began, so it must hear the back key before them.</summary>
+    private void OnPopVisibleChanged(bool before, bool isVisible)
+    {
+        View.PopCanvas.IsVisible = isVisible;
+        ExitEvent.Instance.RemoveListener(OnBack);
+        if (isVisible)
+            ExitEvent.Instance.AddListener(OnBack);
+    }
+
+    private void Answer(bool isYes)
+    {
+        _popVisible.Set(false);
+        _onAnswer?.Invoke(isYes);
+    }
+
+    private void OnBack(ExitContext press)
+    {
+        if (press.TryUse())
+            _popVisible.Set(false);
+    }
+
+    private async Task HideNoticeLater(int notice, float seconds)
+    {
+        await Frame.Delay(seconds, Object.Token);
+        if (notice == _noticeCount)
+            View.NoticeCanvas.IsVisible = false;
+    }
+}
+
+/// <summary>For tools that run without screens: it writes the messages into the log, and agrees to everything.</summary>
+public sealed class PlaceHoldPopMessageManager : PopMessageManager
+{
+    public override void PushNotice(string message, float seconds) => GameLog.Info(LogModule.System, $"Push notice: {message} shown for {seconds}");
+    public override void PushPopup(string message, Action<bool>? onCompleted, bool hasCancel) => onCompleted?.Invoke(true);
+    public override void PushBlock(string message) => GameLog.Info(LogModule.System, $"Push block: {message}");
+    public override void PopBlock() => GameLog.Info(LogModule.System, "Pop block");
+}
+
+internal sealed class PopMessage_ViewBinding : UdocUIViewResource
+{
+    public Control PopCanvas = null!;
+    public TextBlock PopText = null!;
+    public Button PopConfirm = null!;
+    public Button PopCancel = null!;
+    public Control NoticeCanvas = null!;
+    public TextBlock NoticeText = null!;
+    public Control BlockCanvas = null!;
+    public TextBlock BlockText = null!;
+}

@@ -1,0 +1,120 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The vehicles that bots must not use, and the lists of them that the player has saved.</summary>
+public sealed class BanPickConfigComponent : BattleConfigPage
+{
+    private List<string> _banned = [];
+    private SavedBanLists _saves = null!;
+    private VehicleCardGrid _grid = null!;
+
+    internal override Control Root => view.BanPickRoot;
+
+    private static List<VehicleInfo> Vehicles => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
+
+    /// <param name="banList">What is edited, in place: load GUIDs, and in old profiles names. Without one it is the profile's.</param>
+    public void Initialize(List<string>? banList = null)
+    {
+        _banned = banList ?? CommonDataManager.Instance.GetBPVehicleList();
+        _saves = new SavedBanLists(_banned, NoteChange);
+    }
+
+    public override void Show()
+    {
+        base.Show();
+        Refresh();
+    }
+
+    public override void OnActivate()
+    {
+        Initialize();
+        _grid = new VehicleCardGrid(view.BanPickGrid, view.BanPickEmptyHintLabel, onClicked: Allow, isMarked: static _ => false);
+        view.BanPickSavedList.MakeRow = MakeSaveRow;
+        view.BanPickSavedList.BindRow = BindSaveRow;
+        view.BanPickBackButton.Click += (_, _) => GoBack();
+        view.BanPickEditButton.Click += (_, _) => Edit();
+        view.BanPickSaveButton.Click += (_, _) => ctrl.Dialog.AskName("SaveTitle", _saves.GetDefaultSaveName(), _saves.HandleSave);
+    }
+
+    public override void OnDeactivate()
+    {
+        _grid.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_banned, _saves, _grid) = ([], null!, null!);
+    }
+
+    private List<VehicleInfo> BannedVehicles() => Vehicles.FindAll(vehicle => VehicleAPI.IsVehicleBanned(vehicle, _banned));
+
+    private void Edit()
+    {
+        var choice = new ClientUserVehicleQueue
+        {
+            queueName = LocalizationManager.Get("BanPick"),
+            vehicleGuids = BannedVehicles().ConvertAll(static vehicle => vehicle.GetLoadGUID())
+        };
+        ctrl.VehiclePicker.Initialize(choice, () => BanOnly([.. choice.vehicleGuids]), Vehicles.Count);
+        ctrl.VehiclePicker.Show();
+    }
+
+    /// <summary>Entries for vehicles that are not installed now stay.</summary>
+    private void BanOnly(HashSet<string> guids)
+    {
+        foreach (VehicleInfo vehicle in Vehicles)
+        {
+            if (!guids.Contains(vehicle.GetLoadGUID()))
+                Unlist(vehicle);
+            else if (!VehicleAPI.IsVehicleBanned(vehicle, _banned))
+                _banned.Add(vehicle.GetLoadGUID());
+        }
+
+        NoteChange();
+    }
+
+    private void Allow(VehicleInfo vehicle)
+    {
+        Unlist(vehicle);
+        NoteChange();
+    }
+
+    private void Unlist(VehicleInfo vehicle) => _banned.RemoveAll(entry => entry == vehicle.GetLoadGUID() || entry == vehicle.GetVehicleName());
+
+    private void NoteChange()
+    {
+        CommonDataManager.Instance.SaveStorage();
+        Refresh();
+    }
+
+    private void Refresh()
+    {
+        List<VehicleInfo> banned = BannedVehicles();
+        view.BanPickCurrentLabel.Text = string.Format(LocalizationManager.Get("BanPickCurrent"), banned.Count);
+        _grid.Show(banned);
+        _saves.RefreshLoadList(static _ => true);
+        view.BanPickSavedList.ItemsSource = _saves.FilterLoadNames.ToArray();
+        view.BanPickNoSavesLabel.IsVisible = _saves.FilterLoadNames.Count == 0;
+    }
+
+    private Control MakeSaveRow()
+    {
+        Control row = ctrl.GetTemplate("tpl-bc-ban-save")!.Clone();
+        Find<Button>(row, "load").Click += (_, _) => _saves.HandleLoad((int)row.Tag!);
+        Find<Button>(row, "delete").Click += (_, _) =>
+        {
+            int index = (int)row.Tag!;
+            ctrl.Dialog.AskDelete(_saves.FilterLoadNames[index], () => _saves.HandleDelete(index));
+        };
+        return row;
+    }
+
+    private void BindSaveRow(Control row, int index)
+    {
+        row.Tag = index;
+        Find<TextBlock>(row, "name").Text = _saves.FilterLoadNames[index];
+    }
+}

@@ -1,0 +1,85 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The form's own dialog: it asks for a name, or whether something is really to go. Titles are text keys.</summary>
+public sealed class BattleConfigDialogComponent : BattleConfigComponent
+{
+    private const int LongestName = 40, LongestText = 200;
+
+    private Action? _onConfirmed;
+
+    public bool IsOpen => view.DialogOverlay.IsVisible;
+
+    /// <summary>The player cannot agree to an empty name.</summary>
+    public void AskName(string title, string name, Action<string> onEntered)
+    {
+        TextField field = AskText(title, name, onEntered);
+        field.MaxLength = LongestName;
+        field.Changed += Check;
+        Check(name);
+
+        void Check(string text) => view.DialogConfirmButton.IsEnabled = !string.IsNullOrWhiteSpace(text);
+    }
+
+    public TextField AskText(string title, string text, Action<string> onEntered)
+    {
+        var field = new TextField { Value = text, MaxLength = LongestText };
+        SafeInputFieldComponent.SetIsOn(field, true);
+        field.KeyDown += (_, e) =>
+        {
+            if (e.Key == Avalonia.Input.Key.Enter)
+                Confirm();
+            else if (e.Key == Avalonia.Input.Key.Escape)
+                Close();
+        };
+        Open(title, field, () => onEntered(field.Value.Trim()));
+        field.Focus();
+        field.SelectAll();
+        return field;
+    }
+
+    /// <param name="name">Of what would be gone.</param>
+    public void AskDelete(string name, Action onConfirmed) => Open("Delete",
+        new TextBlock { Classes = { "body" }, TextWrapping = Avalonia.Media.TextWrapping.Wrap, Text = string.Format(LocalizationManager.Get("ConfirmDeleteNamed"), name) },
+        onConfirmed);
+
+    public void Open(string title, Control content, Action onConfirmed)
+    {
+        _onConfirmed = onConfirmed;
+        view.DialogTitle.Text = LocalizationManager.Get(title);
+        view.DialogContent.Children.Clear();
+        view.DialogContent.Children.Add(content);
+        view.DialogConfirmButton.IsEnabled = true;
+        view.DialogOverlay.IsVisible = true;
+    }
+
+    public void Close()
+    {
+        _onConfirmed = null;
+        view.DialogOverlay.IsVisible = false;
+        view.DialogContent.Children.Clear();
+    }
+
+    public override void OnActivate()
+    {
+        view.DialogConfirmButton.Click += (_, _) => Confirm();
+        view.DialogCancelButton.Click += (_, _) => Close();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _onConfirmed = null;
+    }
+
+    private void Confirm()
+    {
+        if (!view.DialogConfirmButton.IsEnabled)
+            return;
+
+        Action? onConfirmed = _onConfirmed;
+        Close();
+        onConfirmed?.Invoke();
+    }
+}

@@ -1,0 +1,25 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>A part of the setup form. Its elements go with the screen, and so do the handlers that it has put on them.</summary>
+public abstract class BattleConfigComponent : UIChildComponent
+{
+    protected BattleConfigCtrl ctrl => (BattleConfigCtrl)RootUI;
+    protected BattleConfig_ViewBinding view => (BattleConfig_ViewBinding)RootUI.ViewResource;
+
+    protected static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
+}
+
+/// <summary>Opens in place of the form, or of the page before it, and has a way back of its own.</summary>
+public abstract class BattleConfigPage : BattleConfigComponent
+{
+    internal abstract Control Root { get; }
+
+    public virtual void Show() => ctrl.OpenPage(this);
+
+    public void Hide() => ctrl.ClosePage(this);
+
+    /// <summary>What its back button and the back key do.</summary>
+    internal virtual void GoBack() => Hide();
+}

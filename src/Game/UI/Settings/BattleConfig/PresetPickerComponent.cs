@@ -1,0 +1,63 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Fills the form with a mode's presets. The player chooses one and confirms, and on the way makes, names and deletes them.</summary>
+public sealed class PresetPickerComponent : BattleConfigComponent
+{
+    private BattlePresetHelper? _presets;
+
+    /// <summary>Called when the player has confirmed; the chosen preset is the active one by then.</summary>
+    public Action? OnPresetSelected { get; set; }
+
+    public void Build(BattlePresetHelper presetHelper)
+    {
+        _presets = presetHelper;
+        ctrl.OnConfirmClicked = () => OnPresetSelected?.Invoke();
+        ctrl.SetConfirmEnabled(true);
+        ctrl.ClearOptions();
+        ctrl.AddSection("SavedPresets");
+        ctrl.AddText("PresetHint");
+        Panel list = ctrl.AddEmbeddedContainer("preset-list");
+        for (int i = 0; i < presetHelper.GetPresetCount(); i++)
+            AddRow(list, presetHelper, i);
+        ctrl.AddButton("NewPresetHint", "NewPreset", () => ctrl.Dialog.AskName("NewPreset", "", name => Change(() => presetHelper.CreatePreset(name))));
+    }
+
+    public void Cleanup()
+    {
+        _presets = null;
+        OnPresetSelected = null;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        Cleanup();
+    }
+
+    private void AddRow(Panel list, BattlePresetHelper presets, int index)
+    {
+        // The first one has a text key for a name until the player gives it another.
+        string stored = presets.GetPresetName(index), name = stored == "Default" ? LocalizationManager.Get("Default") : stored;
+        string description = presets.GetPresetDescription(index);
+        Control row = ctrl.GetTemplate("tpl-bc-preset")!.CloneInto(list);
+        row.Classes.Set("g-selected", index == presets.GetActiveIndex());
+        Find<TextBlock>(row, "name").Text = name;
+        Find<TextBlock>(row, "description").Text = description;
+        Find<TextBlock>(row, "description").IsVisible = description.Length > 0;
+
+        UDocUIUtil.OnClick(Find<Control>(row, "choose"), () => Change(() => presets.SetActiveIndex(index)));
+        Find<Button>(row, "rename").Click += (_, _) => ctrl.Dialog.AskName("Rename", name, text => Change(() => presets.RenamePreset(index, text)));
+        Find<Button>(row, "describe").Click += (_, _) => ctrl.Dialog.AskText("Description", description, text => Change(() => presets.SetPresetDescription(index, text)));
+        Button delete = Find<Button>(row, "delete");
+        delete.IsEnabled = presets.GetPresetCount() > 1;
+        delete.Click += (_, _) => ctrl.Dialog.AskDelete(name, () => Change(() => presets.DeletePreset(index)));
+    }
+
+    private void Change(Action change)
+    {
+        change();
+        Build(_presets!);
+    }
+}

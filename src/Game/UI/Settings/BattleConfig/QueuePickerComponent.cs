@@ -1,0 +1,158 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The player's queues of vehicles and those of packages: to choose one, and to make, name, fill and delete one's own.</summary>
+public sealed class QueuePickerComponent : BattleConfigPage
+{
+    /// <summary>So many vehicles a queue for matches with other players holds.</summary>
+    public const int MatchQueueMaxVehicles = 5;
+
+    /// <summary>A strip shows so many vehicles and counts the rest.</summary>
+    private const int MostInStrip = 8;
+
+    private readonly VehicleThumbnailBinder _thumbnails = new();
+    private List<ClientUserVehicleQueue> _queues = [], _listed = [];
+    private ClientUserVehicleQueue? _current;
+    private Action<ClientUserVehicleQueue?>? _onSelected;
+    private Action? _onDataChanged;
+    private int _maxVehicles;
+
+    internal override Control Root => view.QueueRoot;
+
+    /// <param name="onSelected">Gets the chosen queue, or null when that was deleted.</param>
+    /// <param name="queues">The player's own. They are edited in place.</param>
+    /// <param name="onDataChanged">Called after each such edit.</param>
+    public void Initialize(Action<ClientUserVehicleQueue?> onSelected, ClientUserVehicleQueue? current, List<ClientUserVehicleQueue> queues, int maxVehicles, Action? onDataChanged) =>
+        (_onSelected, _current, _queues, _maxVehicles, _onDataChanged) = (onSelected, current, queues, maxVehicles, onDataChanged);
+
+    public override void Show()
+    {
+        view.QueueFilterField.SetQuietly("");
+        Refresh();
+        base.Show();
+    }
+
+    /// <summary>Shows a queue's name and vehicles in place of what the container held, or says that there is none.</summary>
+    public void BuildQueuePreview(Panel container, ClientUserVehicleQueue? queue)
+    {
+        _thumbnails.ResetCardsIn(container);
+        container.Children.Clear();
+        Control preview = ctrl.GetTemplate("tpl-bc-queue-preview")!.CloneInto(container);
+        Find<TextBlock>(preview, "name").Text = queue?.queueName;
+        Find<TextBlock>(preview, "name").IsVisible = queue is not null;
+        TextBlock hint = Find<TextBlock>(preview, "hint");
+        hint.Text = queue is null ? LocalizationManager.Get("NoQueueSelected") : LocalizationManager.Get("QueueIsEmpty");
+        hint.IsVisible = !BaseGameMode.IsQueueValid(queue);
+        if (queue is null)
+            return;
+
+        Panel strip = Find<Panel>(preview, "strip");
+        TemplateSlot chip = ctrl.GetTemplate("tpl-bc-chip")!;
+        List<VehicleInfo> vehicles = VehicleInfoManager.Instance.ResolveVehicleGuids(queue.vehicleGuids);
+        foreach (VehicleInfo vehicle in vehicles.Take(MostInStrip))
+            _thumbnails.BindCard(chip.CloneInto(strip), vehicle, strip.Children.Count);
+
+        // Vehicles of a package that is gone are among the rest.
+        int rest = queue.vehicleGuids.Count - strip.Children.Count;
+        Find<TextBlock>(preview, "more").Text = rest > 0 ? $"+{rest}" : null;
+    }
+
+    public override void OnActivate()
+    {
+        view.QueueScrollList.MakeRow = MakeRow;
+        view.QueueScrollList.BindRow = BindRow;
+        view.QueueScrollList.UnbindRow = _thumbnails.ResetCardsIn;
+        view.QueueFilterField.Changed += _ => Refresh();
+        view.QueueBackButton.Click += (_, _) => GoBack();
+        view.QueueCreateButton.Click += (_, _) => ctrl.Dialog.AskName("NewQueue", "", Create);
+    }
+
+    public override void OnDeactivate()
+    {
+        _thumbnails.DisposeAll();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_queues, _listed, _current, _onSelected, _onDataChanged) = ([], [], null, null, null);
+    }
+
+    private void Refresh()
+    {
+        string filter = view.QueueFilterField.Value.Trim();
+        _listed = [.. _queues.Concat(BuiltInVehicleQueueManager.Instance.MatchVehicleQueue)
+            .Where(queue => queue.queueName.Contains(filter, StringComparison.CurrentCultureIgnoreCase))];
+        view.QueueScrollList.ItemsSource = _listed;
+        view.QueueEmptyHintLabel.IsVisible = _listed.Count == 0;
+    }
+
+    private Control MakeRow()
+    {
+        Control row = ctrl.GetTemplate("tpl-bc-queue-row")!.Clone();
+        UDocUIUtil.OnClick(Find<Control>(row, "preview"), () => Select(QueueOf(row)));
+        Find<Button>(row, "select").Click += (_, _) => Select(QueueOf(row));
+        Find<Button>(row, "edit").Click += (_, _) => Edit(QueueOf(row));
+        Find<Button>(row, "rename").Click += (_, _) => Rename(QueueOf(row));
+        Find<Button>(row, "delete").Click += (_, _) => Delete(QueueOf(row));
+        return row;
+    }
+
+    private static ClientUserVehicleQueue QueueOf(Control row) => (ClientUserVehicleQueue)row.Tag!;
+
+    private void BindRow(Control row, int index)
+    {
+        ClientUserVehicleQueue queue = _listed[index];
+        row.Tag = queue;
+        row.Classes.Set("g-selected", queue == _current);
+        Find<TextBlock>(row, "count").Text = $"{queue.vehicleGuids.Count} / {_maxVehicles}";
+        Find<Control>(row, "tools").IsVisible = !queue.isReadOnly;
+        Find<Control>(row, "read-only").IsVisible = queue.isReadOnly;
+        BuildQueuePreview(Find<Panel>(row, "preview"), queue);
+    }
+
+    private void Select(ClientUserVehicleQueue queue)
+    {
+        _current = queue;
+        Hide();
+        _onSelected?.Invoke(queue);
+    }
+
+    private void Create(string name)
+    {
+        var queue = new ClientUserVehicleQueue { queueName = name };
+        queue.EnsureGuid();
+        _queues.Add(queue);
+        view.QueueFilterField.SetQuietly("");
+        NoteChange();
+        Edit(queue);
+    }
+
+    private void Edit(ClientUserVehicleQueue queue)
+    {
+        ctrl.VehiclePicker.Initialize(queue, NoteChange, _maxVehicles);
+        ctrl.VehiclePicker.Show();
+    }
+
+    private void Rename(ClientUserVehicleQueue queue) => ctrl.Dialog.AskName("Rename", queue.queueName, name =>
+    {
+        queue.queueName = name;
+        NoteChange();
+    });
+
+    private void Delete(ClientUserVehicleQueue queue) => ctrl.Dialog.AskDelete(queue.queueName, () =>
+    {
+        _queues.Remove(queue);
+        if (queue == _current)
+            _onSelected?.Invoke(_current = null);
+        NoteChange();
+    });
+
+    private void NoteChange()
+    {
+        _onDataChanged?.Invoke();
+        Refresh();
+    }
+}

@@ -1,0 +1,156 @@
+using System.Globalization;
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// A list of options on a canvas screen, for lists that are filled again and again: its rows come from pools. Labels and choices
+/// are text keys; what is no key shows as it stands.
+/// </summary>
+public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlot optionTemplate, TemplateSlot sliderTemplate, TemplateSlot dropdownTemplate,
+    TemplateSlot buttonTemplate, TemplateSlot titleTemplate, TemplateSlot inputFieldTemplate, TemplateSlot textTemplate, TemplateSlot statsTemplate,
+    TemplateSlot vector3Template, TextBlock popTitle) : IDisposable
+{
+    private readonly Dictionary<TemplateSlot, UIPoolComponent> _pools = [];
+
+    /// <summary>Takes the handlers off rows that go back into their pools.</summary>
+    private Action? _unhookRows, _unhookOptions;
+    private Action? _confirmOption;
+
+    public void AddTitle(string title) => AddRow(titleTemplate, title);
+    public void AddText(string text) => AddRow(textTemplate, text);
+    public void AddStats(string label, string value) => Find<TextBlock>(AddRow(statsTemplate, label), "value").Text = value;
+
+    public void AddButton(string label, string buttonText, Action onClick)
+    {
+        Button button = Find<Button>(AddRow(buttonTemplate, label), "button");
+        button.Content = LocalizationManager.Get(buttonText);
+        _unhookRows += Hook(button, onClick);
+    }
+
+    /// <param name="onChanged">Called when the player lets go.</param>
+    public void AddSlider(string label, float value, float min, float max, bool wholeNumbers, Action<float> onChanged)
+    {
+        Control row = AddRow(sliderTemplate, label);
+        CustomSlider slider = Find<CustomSlider>(row, "slider");
+        TextBlock text = Find<TextBlock>(row, "value");
+        (slider.Minimum, slider.Maximum, slider.TickFrequency, slider.IsSnapToTickEnabled) = (min, max, 1, wholeNumbers);
+        slider.SetQuietly(value);
+        Show(value);
+        slider.Changed += Show;
+        slider.onPointerUp += onChanged;
+        _unhookRows += () =>
+        {
+            slider.Changed -= Show;
+            slider.onPointerUp -= onChanged;
+        };
+
+        void Show(float shown) => text.Text = shown.ToString(wholeNumbers ? "0" : "0.##", CultureInfo.InvariantCulture);
+    }
+
+    public void AddInputField(string label, string value, Action<string> onChanged)
+    {
+        TextField field = Find<TextField>(AddRow(inputFieldTemplate, label), "field");
+        field.SetQuietly(value);
+        field.Changed += onChanged;
+        _unhookRows += () => field.Changed -= onChanged;
+    }
+
+    public void AddVector3(string label, Vector3 value, Action<Vector3> onChanged)
+    {
+        Control row = AddRow(vector3Template, label);
+        FloatField[] fields = [Find<FloatField>(row, "x"), Find<FloatField>(row, "y"), Find<FloatField>(row, "z")];
+        for (int axis = 0; axis < fields.Length; axis++)
+        {
+            FloatField field = fields[axis];
+            field.SetQuietly(value[axis]);
+            field.Changed += Report;
+            _unhookRows += () => field.Changed -= Report;
+        }
+
+        void Report(float _) => onChanged(new Vector3(fields[0].Value, fields[1].Value, fields[2].Value));
+    }
+
+    /// <summary>A row that opens the pop-up with its choices. A choice counts when it is confirmed there.</summary>
+    public void AddDropdown(string label, string value, IReadOnlyList<string> options, Action<string> onChanged)
+    {
+        Button button = Find<Button>(AddRow(dropdownTemplate, label), "button");
+        button.Content = LocalizationManager.Get(value);
+        _unhookRows += Hook(button, () => ShowOptions(label, value, options, chosen =>
+        {
+            button.Content = LocalizationManager.Get(value = chosen);
+            onChanged(chosen);
+        }));
+    }
+
+    public void OnPopOptionConfirmed()
+    {
+        Action? confirm = _confirmOption;
+        HideOptions();
+        confirm?.Invoke();
+    }
+
+    public void ClearSettings()
+    {
+        HideOptions();
+        _unhookRows?.Invoke();
+        _unhookRows = null;
+        foreach (UIPoolComponent pool in _pools.Values)
+            pool.Clear();
+    }
+
+    public void Dispose()
+    {
+        ClearSettings();
+        foreach (UIPoolComponent pool in _pools.Values)
+            pool.Dispose();
+        _pools.Clear();
+    }
+
+    private static T Find<T>(Control row, string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
+
+    /// <summary>Answers what takes the handler off again.</summary>
+    private static Action Hook(Button button, Action onClick)
+    {
+        EventHandler<RoutedEventArgs> handler = (_, _) => onClick();
+        button.Click += handler;
+        return () => button.Click -= handler;
+    }
+
+    private void ShowOptions(string title, string value, IReadOnlyList<string> options, Action<string> onConfirmed)
+    {
+        HideOptions();
+        popTitle.Text = LocalizationManager.Get(title);
+        popOptionsBar.IsVisible = true;
+        _confirmOption = () => onConfirmed(value);
+        (Button Button, string Option)[] choices = [.. options.Select(option => ((Button)AddRow(optionTemplate, option), option))];
+        foreach ((Button button, string option) in choices)
+            _unhookOptions += Hook(button, () => Mark(option));
+        Mark(value);
+
+        void Mark(string chosen)
+        {
+            value = chosen;
+            foreach ((Button button, string option) in choices)
+                button.Classes.Set("g-selected", option == chosen);
+        }
+    }
+
+    private void HideOptions()
+    {
+        popOptionsBar.IsVisible = false;
+        _unhookOptions?.Invoke();
+        _unhookOptions = _confirmOption = null;
+        _pools.GetValueOrDefault(optionTemplate)?.Clear();
+    }
+
+    private Control AddRow(TemplateSlot template, string label)
+    {
+        if (!_pools.TryGetValue(template, out UIPoolComponent? pool))
+            _pools.Add(template, pool = new UIPoolComponent(template));
+        Control row = pool.Get();
+        Find<TextBlock>(row, "label").Text = LocalizationManager.Get(label);
+        return row;
+    }
+}

@@ -1,0 +1,97 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>A screen for whoever keeps vehicles by their names: the player ticks those that the list is to hold.</summary>
+public sealed class BanPickUICtrl : CanvasGameComponent
+{
+    private List<string> _names = [];
+    private VehicleBrowser _browser = null!;
+    private int _offered;
+
+    private BanPickPanel_UIViewResource view => (BanPickPanel_UIViewResource)ViewResource;
+
+    public override string GetLoadPath() => "banpick.ui";
+    public override int GetUIOrder() => 12;
+    public override Type GetViewType() => typeof(BanPickPanel_UIViewResource);
+
+    /// <param name="banPickList">Names of vehicles. It is edited in place, with every click.</param>
+    /// <param name="vehicleList">What is offered; without it, every vehicle that can be driven.</param>
+    public void InitBanPickInfo(List<string> banPickList, List<VehicleInfo>? vehicleList)
+    {
+        vehicleList ??= VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
+        (_names, _offered) = (banPickList, vehicleList.Count);
+        _browser.SetVehicles(vehicleList);
+        ShowChoice();
+    }
+
+    public override void OnActivate()
+    {
+        _browser = new VehicleBrowser(view.search, view.rank, view.nations, view.collections,
+            new VehicleCardGrid(view.vehicles, view.emptyHint, vehicle => Pick([vehicle], IsNotListed), IsListed));
+        view.selectAll.Click += (_, _) => Pick(_browser.Shown, static _ => true);
+        view.selectNone.Click += (_, _) => Pick(_browser.Shown, static _ => false);
+        view.selectInverse.Click += (_, _) => Pick(_browser.Shown, IsNotListed);
+        view.close.Click += (_, _) => Close();
+    }
+
+    public override void AddListeners() => ExitEvent.Instance.AddListener(OnBack);
+    public override void RemoveListeners() => ExitEvent.Instance.RemoveListener(OnBack);
+
+    public override void OnDeactivate()
+    {
+        _browser.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_names, _browser) = ([], null!);
+    }
+
+    private static void Close() => UIManager.Instance.RemoveUI(UIEnum.BANPICK_UI);
+
+    private bool IsListed(VehicleInfo vehicle) => _names.Contains(vehicle.GetVehicleName());
+    private bool IsNotListed(VehicleInfo vehicle) => !IsListed(vehicle);
+
+    private void Pick(IEnumerable<VehicleInfo> vehicles, Func<VehicleInfo, bool> isWanted)
+    {
+        foreach (VehicleInfo vehicle in vehicles)
+        {
+            if (!isWanted(vehicle))
+                _names.RemoveAll(name => name == vehicle.GetVehicleName());
+            else if (!IsListed(vehicle))
+                _names.Add(vehicle.GetVehicleName());
+        }
+
+        ShowChoice();
+    }
+
+    private void ShowChoice()
+    {
+        view.count.Text = $"{_names.Count} / {_offered}";
+        _browser.RefreshMarks();
+    }
+
+    private void OnBack(ExitContext press)
+    {
+        if (IsShown && press.TryUse())
+            Close();
+    }
+}
+
+public sealed class BanPickPanel_UIViewResource : UIViewResource
+{
+    [At("#btn_Close")] public Button close = null!;
+    [At("#txt_Count")] public TextBlock count = null!;
+    [At("#btn_SelectAll")] public Button selectAll = null!;
+    [At("#btn_SelectNone")] public Button selectNone = null!;
+    [At("#btn_SelectInverse")] public Button selectInverse = null!;
+    [At("#input_Search")] public TextField search = null!;
+    [At("#dropdown_Rank")] public Dropdown rank = null!;
+    [At("#obj_Nations")] public Panel nations = null!;
+    [At("#obj_Collections")] public Panel collections = null!;
+    [At("#obj_Vehicles")] public RowList vehicles = null!;
+    [At("#txt_EmptyHint")] public TextBlock emptyHint = null!;
+}

@@ -1,0 +1,49 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>Saves a list of banned vehicles under a name, and puts a saved one in its place.</summary>
+/// <param name="banned">The list in use.</param>
+/// <param name="onChanged">Called after either kind of list has changed. It saves the profile.</param>
+internal sealed class SavedBanLists(List<string> banned, Action onChanged) : ILoadSaveHandler
+{
+    private List<CommonData.BanPickSaveInfo> _listed = [];
+    private string _lastName = "";
+
+    public List<string> FilterLoadNames { get; private set; } = [];
+
+    private static List<CommonData.BanPickSaveInfo> Saves => CommonDataManager.Instance.GetBpSaveInfoList();
+
+    public string GetDefaultSaveName() => _lastName;
+
+    public void RefreshLoadList(FilterLoadName filter)
+    {
+        _listed = Saves.FindAll(save => filter(save.bpName));
+        FilterLoadNames = _listed.ConvertAll(static save => save.bpName);
+    }
+
+    /// <summary>A save of the same name gives way.</summary>
+    public void HandleSave(string name)
+    {
+        Saves.RemoveAll(save => save.bpName == name);
+        Saves.Add(new CommonData.BanPickSaveInfo { bpName = _lastName = name, banPickList = [.. banned] });
+        onChanged();
+    }
+
+    public void HandleLoad(int index)
+    {
+        _lastName = _listed[index].bpName;
+        banned.Clear();
+        banned.AddRange(_listed[index].banPickList);
+        onChanged();
+    }
+
+    public void HandleDelete(int index)
+    {
+        Saves.Remove(_listed[index]);
+        onChanged();
+    }
+
+    public void HandleOnSaveVisibilityChanged(bool visible) { }
+    public void HandleOnLoadVisibilityChanged(bool visible) { }
+}

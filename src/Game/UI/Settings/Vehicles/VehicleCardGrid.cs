@@ -1,0 +1,89 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Cards of any number of vehicles, as many in a row as there is room for. Only the rows in sight exist.</summary>
+internal sealed class VehicleCardGrid : IDisposable
+{
+    private const double CardWidth = 176, Gap = 8, ScrollBarWidth = 16;
+
+    private readonly VehicleThumbnailBinder _thumbnails = new();
+    private readonly Dictionary<Control, List<VehicleCard>> _cardsOf = [];
+    private readonly RowList _list;
+    private readonly Control _emptyHint;
+    private readonly Action<VehicleInfo> _onClicked;
+    private readonly Func<VehicleInfo, bool> _isMarked;
+    private IReadOnlyList<VehicleInfo> _vehicles = [];
+
+    /// <summary>0 until the list has been laid out.</summary>
+    private int _columns;
+
+    /// <param name="emptyHint">Shown while there is no card.</param>
+    /// <param name="isMarked">Whether a vehicle's card is framed and ticked.</param>
+    public VehicleCardGrid(RowList list, Control emptyHint, Action<VehicleInfo> onClicked, Func<VehicleInfo, bool> isMarked)
+    {
+        (_list, _emptyHint, _onClicked, _isMarked) = (list, emptyHint, onClicked, isMarked);
+        list.MakeRow = MakeRow;
+        list.BindRow = BindRow;
+        list.UnbindRow = row => _cardsOf[row].ForEach(card => _thumbnails.Reset(card.Thumbnail));
+        list.SizeChanged += (_, _) => FitColumns();
+    }
+
+    public void Show(IReadOnlyList<VehicleInfo> vehicles)
+    {
+        _vehicles = [.. vehicles];
+        _emptyHint.IsVisible = vehicles.Count == 0;
+        _list.ItemsSource = _columns == 0 ? null : Enumerable.Range(0, (vehicles.Count + _columns - 1) / _columns).ToArray();
+    }
+
+    public void RefreshMarks()
+    {
+        foreach (VehicleCard card in _cardsOf.Values.SelectMany(static cards => cards))
+            Mark(card);
+    }
+
+    public void Dispose() => _thumbnails.DisposeAll();
+
+    private void FitColumns()
+    {
+        int columns = Math.Max(1, (int)((_list.Bounds.Width - ScrollBarWidth + Gap) / (CardWidth + Gap)));
+        if (columns == _columns)
+            return;
+
+        _columns = columns;
+        Show(_vehicles);
+    }
+
+    private Control MakeRow()
+    {
+        var row = new StackPanel { Orientation = Avalonia.Layout.Orientation.Horizontal, Spacing = Gap };
+        _cardsOf.Add(row, []);
+        return row;
+    }
+
+    private void BindRow(Control row, int index)
+    {
+        List<VehicleCard> cards = _cardsOf[row];
+        int first = index * _columns, count = Math.Min(_columns, _vehicles.Count - first);
+        while (cards.Count < count)
+        {
+            cards.Add(new VehicleCard(UDocUIUtil.SharedTemplate("VehicleChoiceCard"), _onClicked));
+            ((Panel)row).Children.Add(cards[^1].Root);
+        }
+
+        List<string> pinned = CommonDataManager.Instance.GetPinnedVehicles();
+        for (int i = 0; i < cards.Count; i++)
+        {
+            cards[i].Root.IsVisible = i < count;
+            if (i >= count)
+                continue;
+
+            VehicleInfo vehicle = _vehicles[first + i];
+            cards[i].Show(vehicle, pinned.Contains(vehicle.GetVehicleName()));
+            Mark(cards[i]);
+            _thumbnails.Load(cards[i].Thumbnail, vehicle, first + i);
+        }
+    }
+
+    private void Mark(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle is { } vehicle && _isMarked(vehicle));
+}
