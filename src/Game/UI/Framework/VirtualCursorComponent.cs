@@ -37,18 +37,16 @@ public sealed class VirtualCursorComponent : SceneComponent
         };
         _ui.PointerLayer.Children.Add(_cursor);
         _devices.Arrived += Move;
-        QuarterTickManager.Instance.OnTickEvent.AddListener(Check);
     }
 
     protected override void OnRemoved()
     {
         _devices.Arrived -= Move;
         _ui.PointerLayer.Children.Remove(_cursor);
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(Check);
     }
 
-    private void Check(float interval)
+    /// <summary>Each frame: the pause menu needs the cursor while game time stands still, and in battle its button fires a gun.</summary>
+    private void Check()
     {
         bool isShown = InputActionManager.IsValid && InputActionManager.Instance.IsGamePadConnected()
             && !(MouseLockManager.IsValid && MouseLockManager.Instance.GetIsLock());
@@ -56,22 +54,18 @@ public sealed class VirtualCursorComponent : SceneComponent
             return;
 
         _cursor.IsVisible = isShown;
-        if (isShown)
-            Place();
-        else
+        if (!isShown)
             Mouse.LetGo();
     }
 
     private void Move()
     {
-        // The view may have taken the pointer since the last check, and the button fires a gun then.
-        if (!IsShown || _display.Cursor == CursorMode.Locked)
+        Check();
+        if (!IsShown)
             return;
 
         Mouse.Speed = _display.PixelSize.X * UsualSpeed / UsualWidth;
         Mouse.Step(GameTime.RealDelta, _display.PixelSize);
-        Place();
+        (_place.X, _place.Y) = _ui.ToPanel(Mouse.Position);
     }
-
-    private void Place() => (_place.X, _place.Y) = _ui.ToPanel(Mouse.Position);
 }

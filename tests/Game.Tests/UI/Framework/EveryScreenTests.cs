@@ -87,7 +87,7 @@ public sealed partial class EveryScreenTests : IDisposable
     }
 
     private static string GameSources([CallerFilePath] string thisFile = "") =>
-        Path.GetFullPath(Path.Combine(Path.GetDirectoryName(thisFile)!, "..", "..", "..", "src", "Game"));
+        Path.GetFullPath(Path.Combine(Path.GetDirectoryName(thisFile)!, "..", "..", "..", "..", "src", "Game"));
 
     [GeneratedRegex("""LocalizationManager\.Get\("(\w+)"\)""")]
     private static partial Regex TextKey();

@@ -33,6 +33,14 @@ internal static class PlayerHands
         game.Click(game.MiddleOf(element));
     }
 
+    /// <summary>The same for an element of a list, which may have to be scrolled to.</summary>
+    public static void ScrollAndClick(this HeadlessGame game, Control element)
+    {
+        game.Run(Frame);
+        element.BringIntoView();
+        game.Click(element);
+    }
+
     public static void Click(this HeadlessGame game, Vector2 at)
     {
         InputDevices devices = game.Host.Service<InputDevices>();

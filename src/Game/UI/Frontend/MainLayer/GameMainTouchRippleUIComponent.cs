@@ -20,7 +20,7 @@ public sealed class GameMainTouchRippleUIComponent : GameMainUIComponent
     {
         foreach (InputEvent touch in _devices.Events)
         {
-            if (touch.Kind != InputEventKind.TouchDown || view.touchRipple.IsRippling || GameModeManager.Instance.CURMODE?.CanClickRipple() == false)
+            if (touch.Kind != InputEventKind.TouchDown || view.touchRipple.IsRippling || GameModeManager.Instance.GetGameMode()?.CanClickRipple() == false)
                 continue;
 
             CanvasMark.Place(view.touchRipple, touch.Position);

@@ -1,0 +1,142 @@
+using System.Numerics;
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Avalonia.VisualTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Garage;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Framework;
+
+/// <summary>The game without a mouse: with a gamepad, and on a screen with a notch.</summary>
+public sealed class GamepadCursorTests : IDisposable
+{
+    private const float Frame = 0.02f;
+
+    private HeadlessGame _game = null!;
+
+    private static VirtualCursorComponent Cursor => GamePreLoadRoot.Instance.Object.Get<VirtualCursorComponent>()!;
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void A_gamepad_alone_leads_through_the_settings_into_a_battle_and_its_menu()
+    {
+        _game = HeadlessGame.StartAsPlayer(3);
+        Assert.False(Cursor.IsShown);
+        Send(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad });
+        Choose(_game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
+        _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
+        Choose(_game.View<LoginPanel_ViewBinding>().PlayButton);
+        WaitFor(UDocUIEnum.GARAGE_PANEL);
+        GarageVisit.WaitForVehicle(_game);
+
+        Choose(_game.View<GaragePanel_ViewBinding>().SettingButton);
+        WaitFor(UDocUIEnum.GAME_SETTING_PANEL);
+        SettingPanel_ViewBinding settings = _game.View<SettingPanel_ViewBinding>();
+        Choose(settings.GraphicTab);
+        Dropdown rate = GarageVisit.Row(settings.Content, "FrameRate")!.FindLogicalDescendantOfType<Dropdown>()!;
+        Choose(rate);
+        _game.Run(0.1f);
+        Choose(rate.ContainerFromIndex(1)!);
+        Assert.Equal(EVsyncOption.fps_30, CommonDataManager.Instance.GetBaseGraphic().vsync);
+        Choose(settings.MiscTab);
+        Tilt(GamepadAxis.RightY, -1);
+        _game.Run(0.2f);
+        Tilt(GamepadAxis.RightY, 0);
+        Press(GamepadButton.Start);
+
+        Choose(_game.View<GaragePanel_ViewBinding>().StartBattleButton);
+        WaitFor(UDocUIEnum.MODE_SELECT_PANEL);
+        Choose(_game.View<ModeSelectPanel_ViewBinding>().CardGrid.Children[0]);
+        WaitFor(UDocUIEnum.BATTLE_CONFIG);
+        Choose(_game.View<BattleConfig_ViewBinding>().ConfirmButton);
+        WaitFor(UDocUIEnum.CAPTURE_ZONE_PANEL);
+        Choose(_game.View<CaptureZonePanel_ViewBinding>().DeployButton);
+        _game.RunUntil(() => BattleRoad.Player.IsAlive && !Cursor.IsShown, atMostSeconds: 20);
+
+        Press(GamepadButton.Start);
+        _game.RunUntil(() => Cursor.IsShown, atMostSeconds: 1);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Nothing_to_press_lies_under_a_notch()
+    {
+        const int notch = 120;
+        var covered = new SortedSet<string>();
+        _game = HeadlessGame.StartAsPlayer(3, new Edition { IsMobile = true });
+        _game.Display.SetNotch(notch);
+        Look();
+        Assert.Contains(UDocUIManager.MobilePlatformClass, _game.View<LoginPanel_ViewBinding>().root.Classes);
+        _game.Click(_game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
+        _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
+        _game.Click(_game.View<LoginPanel_ViewBinding>().PlayButton);
+        WaitFor(UDocUIEnum.GARAGE_PANEL);
+        GarageVisit.WaitForVehicle(_game);
+        foreach (UDocUIEnum screen in (UDocUIEnum[])[UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.MODE_SELECT_PANEL])
+        {
+            UDocUIManager.Instance.ShowGameComponentUI(screen);
+            WaitFor(screen);
+            Look();
+            UDocUIManager.Instance.RemoveUI(screen);
+        }
+
+        _game.OpenForm(new FreeForAllGameMode());
+        Look();
+        _game.Confirm();
+        Look();
+        _game.Deploy();
+        _game.RunUntil(() => _game.IsOpen<TankUICtrl>(), atMostSeconds: 20);
+        Look();
+        Assert.True(covered.Count == 0, string.Join('\n', covered));
+
+        void Look()
+        {
+            _game.Run(0.5f);
+            UiHost ui = _game.Ui();
+            foreach (Control element in ui.Documents.GetVisualDescendants().OfType<Control>().Where(static element => element is Button or TextBox or ComboBox or Slider))
+            {
+                if (element is { IsEffectivelyVisible: true, Bounds.Width: > 0 } && element.TranslatePoint(default, ui.Root) is { Y: >= 0 } corner && ui.ToScreen(corner).X < notch)
+                    covered.Add($"{element.Name} in {element.GetLogicalAncestors().OfType<Control>().FirstOrDefault(static above => above.Name is not null)?.Name}");
+            }
+        }
+    }
+
+    private void WaitFor(UDocUIEnum screen) => _game.RunUntil(() => BattleRoad.IsShown(screen) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
+
+    /// <summary>Steers the cursor onto an element as a thumb would, and presses.</summary>
+    private void Choose(Control element)
+    {
+        _game.Run(3 * Frame);
+        for (int frames = 0; frames < 500 && _game.MiddleOf(element) - Cursor.Mouse.Position is var way && way.Length() > 6; frames++)
+        {
+            Vector2 tilt = Vector2.Normalize(way) * (way.Length() > 40 ? 1 : 0.5f);
+            Tilt(GamepadAxis.LeftX, tilt.X);
+            Tilt(GamepadAxis.LeftY, tilt.Y);
+            _game.Run(Frame);
+        }
+
+        Tilt(GamepadAxis.LeftX, 0);
+        Tilt(GamepadAxis.LeftY, 0);
+        Press(GamepadButton.South);
+    }
+
+    private void Tilt(GamepadAxis axis, float value) => _game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.GamepadAxis) { Code = (int)axis, Value = value });
+
+    private void Press(GamepadButton button)
+    {
+        Send(new InputEvent(InputEventKind.GamepadDown) { Code = (int)button });
+        Send(new InputEvent(InputEventKind.GamepadUp) { Code = (int)button });
+    }
+
+    private void Send(InputEvent e)
+    {
+        _game.Host.Service<InputDevices>().Queue(e);
+        _game.Run(Frame);
+    }
+}

@@ -1,0 +1,182 @@
+using System.Numerics;
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Layout;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Framework;
+
+/// <summary>The small things that screens are made of, each under a real pointer.</summary>
+public sealed class WidgetTests : IDisposable
+{
+    private readonly HeadlessGame _game = HeadlessGame.Start(1, new Edition { IsSupervised = true });
+    private readonly Panel _screen = new();
+
+    public WidgetTests() => _game.Ui().Open(_screen, UiBand.Screens, 0);
+
+    public void Dispose()
+    {
+        NetworkDelegateUtil.FilterCensorWordDelegate = null;
+        Assert.Empty(_game.Errors);
+        _game.Dispose();
+    }
+
+    [Fact]
+    public void A_floating_panel_is_where_it_was_left_and_inside_a_smaller_screen()
+    {
+        Control panel = Float();
+        _game.Drag(_game.MiddleOf(panel), new Vector2(1500, 300));
+        Assert.Equal(new Point(1400, 730), panel.Bounds.Position);
+        Assert.Equal(new Point(1400, 730), Float().Bounds.Position);
+
+        (_screen.Width, _screen.Height) = (800, 600);
+        Assert.Equal(new Point(570, 470), Float().Bounds.Position);
+
+        Control Float()
+        {
+            var floating = new Border { Width = 200, Height = 100 };
+            new FloatingPanelDragHelper("radar", floating, floating, _screen).Register();
+            return Show(floating);
+        }
+    }
+
+    [Fact]
+    public void A_scalable_panel_keeps_its_middle_on_the_screen_and_remembers_it()
+    {
+        string name = Guid.NewGuid().ToString();
+        DragScaleableUI panel = Show(new DragScaleableUI { buttonName = name, Width = 200, Height = 100 });
+        _game.Drag(_game.MiddleOf(panel), new Vector2(1915, 400));
+        for (int i = 0; i < 20; i++)
+            panel.DeltaScale(1);
+        _game.Run(0.1f);
+        Assert.Equal((800, new Vector2(1870, 400)), (panel.Bounds.Width, _game.MiddleOf(panel)));
+        Assert.Equal(new Vector2(1870, 400), _game.MiddleOf(Show(new DragScaleableUI { buttonName = name, Width = 200, Height = 100 })));
+
+        KeyValueStore.Shared.Set($"Drag_{name}", "{ broken");
+        Assert.Equal(new Vector2(960, 540), _game.MiddleOf(Show(new DragScaleableUI { buttonName = name, Width = 200, Height = 100 })));
+    }
+
+    [Fact]
+    public void A_notice_has_its_own_time_and_a_question_left_by_the_back_key_has_no_answer()
+    {
+        PopMessageManager messages = PopMessageManager.Instance;
+        messages.PushNotice("first", 1);
+        _game.Run(0.8f);
+        messages.PushNotice("second", 1);
+        _game.Run(0.8f);
+        Assert.True(messages.View.NoticeCanvas.IsVisible);
+        _game.Run(0.3f);
+        Assert.False(messages.View.NoticeCanvas.IsVisible);
+
+        List<bool> answers = [];
+        messages.PushPopup("?", answers.Add, hasCancel: false);
+        _game.Press(Key.Escape);
+        Assert.False(messages.View.PopCanvas.IsVisible);
+        messages.PushPopup("?", answers.Add, hasCancel: true);
+        _game.Click(messages.View.PopCancel);
+        Assert.Equal([false], answers);
+    }
+
+    [Fact]
+    public void A_banner_pushes_elements_down_while_it_is_there()
+    {
+        var adverts = new Adverts();
+        AdManager.RegisterProvider(adverts);
+        Border bar = Show(new Border { Margin = new Thickness(16) });
+        BannerComponent gap = Show(new BannerComponent());
+        BannerOffsetHelper.Register(bar);
+        AdManager.ShowBanner();
+        _game.Run(0.3f);
+        (double top, double height) = (bar.Margin.Top, gap.Height);
+        BannerOffsetHelper.Unregister(bar);
+        adverts.IsAvailable = false;
+        AdManager.RegisterProvider(adverts);
+        _game.Run(0.3f);
+        Assert.Equal((136, 120, 16, 0), (top, height, bar.Margin.Top, gap.Height));
+    }
+
+    [Fact]
+    public void A_circle_leaves_no_gap_for_a_hidden_child()
+    {
+        Border[] marks = [.. Enumerable.Range(0, 3).Select(static i => new Border { Width = 10, Height = 10, IsVisible = i != 1 })];
+        CircleLayoutGroup circle = Show(new CircleLayoutGroup { ItemSpacing = 90 });
+        circle.Children.AddRange(marks);
+        _game.Run(0.1f);
+        Assert.Equal([new Vector2(1060, 540), new Vector2(960, 640)], [_game.MiddleOf(marks[0]), _game.MiddleOf(marks[2])]);
+    }
+
+    [Fact]
+    public void A_fold_stays_as_the_player_left_it()
+    {
+        Button arrow = Show(new Button { HorizontalAlignment = HorizontalAlignment.Center });
+        Border first = new(), second = new();
+        _ = new ArrowToggleComponent("list", arrow, [first], isToggleOn: true);
+        _game.Click(arrow);
+        _ = new ArrowToggleComponent("list", new Button(), [second], isToggleOn: true);
+        Assert.False(first.IsVisible || second.IsVisible);
+    }
+
+    [Fact]
+    public void A_touch_makes_a_ripple_that_ends()
+    {
+        Ripple ripple = MainLayer().touchRipple;
+        _game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.TouchDown) { Position = new Vector2(300, 200) });
+        _game.Run(0.2f);
+        Assert.Equal((true, new Vector2(300, 200)), (ripple.IsRippling, _game.MiddleOf(ripple)));
+        _game.Run(0.5f);
+        Assert.False(ripple.IsRippling);
+    }
+
+    [Fact]
+    public void Pooled_options_report_to_their_present_owner_only_and_banned_words_are_masked()
+    {
+        NetworkDelegateUtil.FilterCensorWordDelegate = static (string text, out bool isBad) => (isBad = text.Contains("bad")) ? text.Replace("bad", "***") : text;
+        GameMainPanel_UIViewResource view = MainLayer();
+        GameMainCustomOptionComponent panel = GameMainCustomOptionComponent.Instance!;
+        List<string> heard = [];
+        foreach (string owner in (string[])["old", "new"])
+        {
+            panel.ToggleUI(true, null);
+            panel._settingComponent.AddDropdown("side", "left", ["left", "right"], choice => heard.Add($"{owner} {choice}"));
+            panel._settingComponent.AddSlider("number", 0, 0, 10, wholeNumbers: true, value => heard.Add($"{owner} {value}"));
+            panel._settingComponent.AddInputField("name", "", text => heard.Add($"{owner} {text}"));
+        }
+
+        _game.Click(UDocUIUtil.FindElement<Button>(view.customOption, "button")!);
+        _game.Click(view.popOptionsBar.GetLogicalDescendants().OfType<Button>().Last(static option => option.Name is null));
+        _game.Click(view.popOptionConfirm);
+        Vector2 slider = _game.MiddleOf(view.customOption.FindLogicalDescendantOfType<CustomSlider>()!);
+        _game.Drag(slider, slider + new Vector2(300, 0));
+        _game.Click(view.customOption.FindLogicalDescendantOfType<TextField>()!);
+        _game.Type("a bad name");
+        Assert.Equal(["new right", "new 10", "new a *** name"], heard);
+    }
+
+    private GameMainPanel_UIViewResource MainLayer()
+    {
+        _game.RunUntil(() => _game.IsOpen<GameMainUICtrl>(), atMostSeconds: 5);
+        return (GameMainPanel_UIViewResource)_game.Screen<GameMainUICtrl>().ViewResource;
+    }
+
+    private T Show<T>(T element) where T : Control
+    {
+        _screen.Children.Add(element);
+        _game.Run(0.1f);
+        return element;
+    }
+
+    private sealed class Adverts : IAdProvider
+    {
+        public bool IsAvailable { get; set; } = true;
+        public bool IsBannerRequested { get; private set; }
+        public bool IsBannerLoaded => true;
+
+        public void ShowBanner() => IsBannerRequested = true;
+        public void HideBanner() => IsBannerRequested = false;
+        public void ShowInterstitial() { }
+        public bool ShowRewardAd(Action? onRewarded, Action? onFailed) => false;
+    }
+}

@@ -1,0 +1,233 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Settings;
+
+/// <summary>Queues, bans and presets, made with the mouse and met again in the battle.</summary>
+public sealed class SetupPickerTests : IDisposable
+{
+    private Battlefield _field;
+
+    public SetupPickerTests()
+    {
+        GamePaths.Configure(["--home", TestHome.NewFolder()]);
+        _field = new Battlefield();
+    }
+
+    private HeadlessGame Game => _field.Game;
+    private BattleConfig_ViewBinding View => Game.View<BattleConfig_ViewBinding>();
+    private static bool IsOpen => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG);
+
+    public void Dispose()
+    {
+        _field.Dispose();
+        GamePaths.Configure(["--home", TestHome.Folder]);
+    }
+
+    [Fact]
+    public void With_a_queue_for_each_side_only_those_tanks_appear()
+    {
+        Game.OpenForm(new CaptureZoneGameMode());
+        Press("VehicleMode", "next");
+        Press("SameQueueForBothTeams", "next");
+        Press("FriendVehicleQueue", "button");
+        MakeQueue("Ours", "is3");
+        Click(Listed(View.QueueScrollList, "Ours"), "select");
+        Assert.False(View.ConfirmButton.IsEnabled);
+
+        Press("EnemyVehicleQueue", "button");
+        Control builtIn = Listed(View.QueueScrollList, LocalizationManager.Get("QueueHunters"));
+        Assert.False(UDocUIUtil.FindElement<Button>(builtIn, "delete")!.IsEffectivelyVisible);
+        Click(builtIn, "select");
+        Game.Confirm();
+        Game.Deploy();
+        Game.RunUntil(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
+
+        Assert.All(BattleRoad.Players, player => Assert.Contains(player.VehicleInfo!.GetVehicleName(),
+            (string[])(player.GetTeam() == GameDataManager.PlayerTeam ? ["is3"] : ["su100", "jagdpanzer38", "ru251"])));
+        Assert.Empty(Game.Errors);
+    }
+
+    [Theory]
+    [InlineData("edit")]
+    [InlineData("delete")]
+    public void A_chosen_queue_that_is_emptied_or_deleted_disables_confirm(string tool)
+    {
+        Game.OpenForm(new FreeForAllGameMode());
+        Press("VehicleMode", "next");
+        Assert.False(View.ConfirmButton.IsEnabled);
+        Press("VehicleQueue", "button");
+        MakeQueue("Mine", "pt76");
+        Click(Listed(View.QueueScrollList, "Mine"), "select");
+        Assert.True(View.ConfirmButton.IsEnabled);
+
+        Press("VehicleQueue", "button");
+        Click(Listed(View.QueueScrollList, "Mine"), tool);
+        Game.Click(tool == "edit" ? View.VehiclePickerSelectNoneButton : View.DialogConfirmButton);
+        while (!View.ContentScroll.IsVisible)
+            Game.Press(Key.Escape);
+        Assert.False(View.ConfirmButton.IsEnabled);
+        Press("VehicleMode", "next");
+        Assert.True(View.ConfirmButton.IsEnabled);
+    }
+
+    [Fact]
+    public void Banned_tanks_never_come_as_bots_and_a_saved_list_comes_back()
+    {
+        List<string> banned = CommonDataManager.Instance.GetBPVehicleList();
+        banned.Add("of-a-mod-that-is-gone");
+        BattleRoad.Choose("capturezone", ("FriendMinRank", 1), ("FriendMaxRank", 20), ("EnemyMinRank", 1), ("EnemyMaxRank", 20));
+        Game.OpenForm(new CaptureZoneGameMode());
+        Press("BanPick", "button");
+        Game.Click(View.BanPickEditButton);
+        Game.Click(Card(View.VehiclePickerGrid, "t34_85"));
+        Game.Click(View.VehiclePickerSelectInverseButton);
+        Game.Click(View.VehiclePickerBackButton);
+        Assert.Contains("of-a-mod-that-is-gone", banned);
+        Game.Click(View.BanPickSaveButton);
+        Enter("All but one");
+
+        Game.Click(Card(View.BanPickGrid, "is3"));
+        Assert.DoesNotContain(Vehicle("is3").GetLoadGUID(), banned);
+        Click(Listed(View.BanPickSavedList, "All but one"), "load");
+        Game.Click(View.BanPickBackButton);
+        Game.Confirm();
+        Game.Deploy();
+        Game.RunUntil(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
+
+        Assert.All(BattleRoad.Players.Where(static player => !player.IsLocalPlayer()), static bot => Assert.Equal("t34_85", bot.VehicleInfo!.GetVehicleName()));
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void Two_presets_keep_their_own_values_over_a_restart_and_the_last_one_stays()
+    {
+        CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = EToggleOption.opened;
+        Game.OpenForm(new NvsNGameMode());
+        Assert.False(UDocUIUtil.FindElement<Button>(View.ContentContainer, "delete")!.IsEnabled);
+        Press("NewPresetHint", "button");
+        Enter("Blue");
+        Game.Click(View.ConfirmButton);
+        Press("PlayerTeam", "next");
+        Game.Confirm();
+
+        _field.Dispose();
+        _field = new Battlefield();
+        Game.OpenForm(new NvsNGameMode());
+        Assert.Equal(["Blue", "Red"], [TeamOf("Blue"), TeamOf("Default")]);
+        Click(Listed(View.ContentContainer, "Default"), "delete");
+        Game.Click(View.DialogConfirmButton);
+        Assert.False(UDocUIUtil.FindElement<Button>(Listed(View.ContentContainer, "Blue"), "delete")!.IsEnabled);
+        Assert.Empty(Game.Errors);
+
+        string TeamOf(string preset)
+        {
+            Game.Click(UDocUIUtil.FindElement<Control>(Listed(View.ContentContainer, preset), "choose")!);
+            Game.Click(View.ConfirmButton);
+            string team = UDocUIUtil.FindElement<TextBlock>(Row("PlayerTeam"), "value")!.Text!;
+            Game.Click(View.ExitButton);
+            return team;
+        }
+    }
+
+    [Fact]
+    public void Back_closes_the_dialog_then_each_page_then_leaves_the_mode()
+    {
+        Game.OpenForm(new NvsNGameMode());
+        Press("BanPick", "button");
+        Game.Click(View.BanPickSaveButton);
+        Assert.False(View.DialogConfirmButton.IsEnabled);
+        Game.Press(Key.Escape);
+        Assert.Equal((false, true), (View.DialogOverlay.IsVisible, View.BanPickRoot.IsVisible));
+
+        Game.Click(View.BanPickEditButton);
+        foreach (Control next in (Control[])[View.BanPickRoot, View.ContentScroll])
+        {
+            Assert.False(next.IsVisible);
+            Game.Press(Key.Escape);
+            Assert.True(next.IsVisible);
+        }
+
+        Game.Press(Key.Escape);
+        Game.RunUntil(() => GameModeManager.Instance.GetGameMode() is null && !IsOpen, atMostSeconds: 10);
+    }
+
+    [Fact]
+    public void A_picker_by_itself_answers_only_when_it_is_confirmed_and_keeps_to_its_limit()
+    {
+        var queue = new ClientUserVehicleQueue();
+        int answers = 0;
+        ModeAPI.ShowVehicleQueuePicker("SelectVehicles", queue, maxVehicles: 3, _ => answers++);
+        Game.Click(View.VehiclePickerSelectAllButton);
+        Assert.Equal("3 / 3", View.VehiclePickerTitleLabel.Text);
+        Game.Press(Key.Escape);
+        Assert.Equal((false, 0, 0), (IsOpen, answers, queue.vehicleGuids.Count));
+
+        ModeAPI.ShowVehicleQueuePicker("SelectVehicles", queue, maxVehicles: 3, _ => answers++);
+        Game.Click(View.VehiclePickerSearchField);
+        Game.Type("tiger_e");
+        Game.Run(0.3f);
+        Game.Click(View.VehiclePickerSelectAllButton);
+        Game.Click(View.VehiclePickerBackButton);
+        Assert.Equal((false, 1), (IsOpen, answers));
+        Assert.Equal([Vehicle("tiger_e").GetLoadGUID()], queue.vehicleGuids);
+
+        VehicleInfo? picked = null;
+        ModeAPI.ShowVehiclePicker("SelectVehicles", vehicle => picked = vehicle);
+        Game.Click(Card(View.VehiclePickerGrid, "su100"));
+        Assert.Equal((false, Vehicle("su100")), (IsOpen, picked));
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void The_list_screen_edits_the_names_that_it_is_given()
+    {
+        List<string> names = ["is3", "unknown"];
+        UIManager.Instance.ShowGameComponentUI<BanPickUICtrl>(UIEnum.BANPICK_UI, screen => screen.InitBanPickInfo(names, null));
+        Game.RunUntil(() => Game.IsOpen<BanPickUICtrl>(), atMostSeconds: 5);
+        Control grid = ((BanPickPanel_UIViewResource)Game.Screen<BanPickUICtrl>().ViewResource).vehicles;
+        Game.Click(Card(grid, "is3"));
+        Game.Click(Card(grid, "pt76"));
+        Game.Press(Key.Escape);
+        Assert.Equal(["unknown", "pt76"], names);
+        Assert.False(Game.IsOpen<BanPickUICtrl>());
+    }
+
+    private static VehicleInfo Vehicle(string name) => VehicleInfoManager.Instance.GetVehicleInfoByName(name, checkKey: true)!;
+
+    private void MakeQueue(string name, string vehicle)
+    {
+        Game.Click(View.QueueCreateButton);
+        Enter(name);
+        Game.Click(Card(View.VehiclePickerGrid, vehicle));
+        Game.Click(View.VehiclePickerBackButton);
+    }
+
+    private void Enter(string text)
+    {
+        Game.Run(0.1f);
+        Game.Type(text);
+        Game.Click(View.DialogConfirmButton);
+    }
+
+    private Control Row(string label) => Labelled(View.ContentContainer, LocalizationManager.Get(label), "label").GetLogicalParent<Control>()!;
+    private void Press(string label, string button) => Click(Row(label), button);
+    private void Click(Control row, string button) => Game.ScrollAndClick(UDocUIUtil.FindElement<Button>(row, button)!);
+    private Control Card(Control grid, string vehicle) => Labelled(grid, Vehicle(vehicle).GetDisplayName(), "name");
+
+    /// <summary>The entry of this name, with its buttons.</summary>
+    private Control Listed(Control list, string name) =>
+        Labelled(list, name, "name").GetLogicalAncestors().OfType<Control>().First(static row => UDocUIUtil.FindElement<Button>(row, "delete") is not null);
+
+    private TextBlock Labelled(Control root, string text, string name)
+    {
+        Game.Run(0.1f);
+        return root.GetLogicalDescendants().OfType<TextBlock>().First(label => label.Name == name && label.Text == text && label.IsEffectivelyVisible);
+    }
+}
