@@ -4,6 +4,7 @@ using Avalonia.Controls;
 using Avalonia.Layout;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
+using Vantrel.Core.Delegate;
 using Vantrel.Engine;
 using Xunit;
 
@@ -15,13 +16,17 @@ public sealed class WidgetTests : IDisposable
     private readonly HeadlessGame _game = HeadlessGame.Start(1, new Edition { IsSupervised = true });
     private readonly Panel _screen = new();
 
-    public WidgetTests() => _game.Ui().Open(_screen, UiBand.Screens, 0);
+    public WidgetTests()
+    {
+        _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 20);
+        _game.Ui().Open(_screen, UiBand.Screens, 5);
+    }
 
     public void Dispose()
     {
         NetworkDelegateUtil.FilterCensorWordDelegate = null;
-        Assert.Empty(_game.Errors);
         _game.Dispose();
+        Assert.Empty(_game.Errors);
     }
 
     [Fact]

@@ -49,7 +49,7 @@ public sealed class SetupPickerTests : IDisposable
         Game.Deploy();
         Game.RunUntil(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
 
-        Assert.All(BattleRoad.Players, player => Assert.Contains(player.VehicleInfo!.GetVehicleName(),
+        Assert.All(BattleRoad.Players, player => Assert.Contains(player.VehicleInfo!.GetLoadGUID(),
             (string[])(player.GetTeam() == GameDataManager.PlayerTeam ? ["is3"] : ["su100", "jagdpanzer38", "ru251"])));
         Assert.Empty(Game.Errors);
     }
@@ -101,7 +101,7 @@ public sealed class SetupPickerTests : IDisposable
         Game.Deploy();
         Game.RunUntil(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
 
-        Assert.All(BattleRoad.Players.Where(static player => !player.IsLocalPlayer()), static bot => Assert.Equal("t34_85", bot.VehicleInfo!.GetVehicleName()));
+        Assert.All(BattleRoad.Players.Where(static player => !player.IsLocalPlayer()), static bot => Assert.Equal("t34_85", bot.VehicleInfo!.GetLoadGUID()));
         Assert.Empty(Game.Errors);
     }
 
@@ -171,7 +171,7 @@ public sealed class SetupPickerTests : IDisposable
 
         ModeAPI.ShowVehicleQueuePicker("SelectVehicles", queue, maxVehicles: 3, _ => answers++);
         Game.Click(View.VehiclePickerSearchField);
-        Game.Type("tiger_e");
+        Game.Type("tiger");
         Game.Run(0.3f);
         Game.Click(View.VehiclePickerSelectAllButton);
         Game.Click(View.VehiclePickerBackButton);
@@ -188,18 +188,18 @@ public sealed class SetupPickerTests : IDisposable
     [Fact]
     public void The_list_screen_edits_the_names_that_it_is_given()
     {
-        List<string> names = ["is3", "unknown"];
+        List<string> names = [Vehicle("is3").GetVehicleName(), "unknown"];
         UIManager.Instance.ShowGameComponentUI<BanPickUICtrl>(UIEnum.BANPICK_UI, screen => screen.InitBanPickInfo(names, null));
         Game.RunUntil(() => Game.IsOpen<BanPickUICtrl>(), atMostSeconds: 5);
         Control grid = ((BanPickPanel_UIViewResource)Game.Screen<BanPickUICtrl>().ViewResource).vehicles;
         Game.Click(Card(grid, "is3"));
         Game.Click(Card(grid, "pt76"));
         Game.Press(Key.Escape);
-        Assert.Equal(["unknown", "pt76"], names);
+        Assert.Equal(["unknown", Vehicle("pt76").GetVehicleName()], names);
         Assert.False(Game.IsOpen<BanPickUICtrl>());
     }
 
-    private static VehicleInfo Vehicle(string name) => VehicleInfoManager.Instance.GetVehicleInfoByName(name, checkKey: true)!;
+    private static VehicleInfo Vehicle(string guid) => VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;
 
     private void MakeQueue(string name, string vehicle)
     {

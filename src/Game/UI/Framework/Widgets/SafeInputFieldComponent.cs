@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 

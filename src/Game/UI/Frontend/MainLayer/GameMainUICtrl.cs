@@ -45,5 +45,5 @@ public sealed class GameMainPanel_UIViewResource : UIViewResource
     [At(PopUp)] public Control popOptionsBar = null!;
     [At(PopUp + "/#txt_PopTitle")] public TextBlock popTitle = null!;
     [At(PopUp + "/#btn_PopOptionConfirm")] public Button popOptionConfirm = null!;
-    [At(PopUp + "/Scroll View/Viewport/Content/#obj_OptionTemplate")] public TemplateSlot optionTemplate = null!;
+    [At(PopUp + "/Scroll View/#obj_OptionTemplate")] public TemplateSlot optionTemplate = null!;
 }
