@@ -7,6 +7,7 @@ namespace Vantrel.Engine;
 public sealed class TextField : TextBox
 {
     private bool _isQuiet;
+    private string _known = "";
 
     /// <summary>Raised with each letter and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
     public event Action<string>? Changed;
@@ -32,11 +33,14 @@ public sealed class TextField : TextBox
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
         base.OnPropertyChanged(change);
-        if (change.Property != TextProperty || _isQuiet)
+        if (change.Property != TextProperty)
             return;
 
-        if (Filter?.Invoke(Value) is { } allowed && allowed != Value)
-            SetQuietly(allowed);
-        Changed?.Invoke(Value);
+        string before = _known;
+        _known = _isQuiet || Filter is null ? Value : Filter(Value);
+        if (_known != Value)
+            SetQuietly(_known);
+        if (!_isQuiet && _known != before)
+            Changed?.Invoke(_known);
     }
 }
