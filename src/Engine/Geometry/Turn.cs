@@ -48,6 +48,10 @@ public static class Turn
             0, 0, 0, 1));
     }
 
+    /// <summary>So many degrees about an axis of any length.</summary>
+    public static Quaternion About(Vector3 axis, float degrees) =>
+        axis == Vector3.Zero ? Quaternion.Identity : Quaternion.CreateFromAxisAngle(Vector3.Normalize(axis), degrees * ToRadians);
+
     /// <summary>The smallest rotation that takes one direction into another.</summary>
     public static Quaternion FromTo(Vector3 from, Vector3 to)
     {

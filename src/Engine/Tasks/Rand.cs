@@ -3,10 +3,15 @@ namespace Vantrel.Engine;
 /// <summary>Random numbers with a seed of their own: the same seed gives the same numbers on every machine.</summary>
 public sealed class Rand(ulong seed)
 {
+    [ThreadStatic] private static Rand? _looks;
+
     private ulong _state = seed;
 
     /// <summary>The numbers that game rules draw from; a headless game seeds them at its start.</summary>
     public static Rand Game => SceneHost.Current.Rand;
+
+    /// <summary>The numbers for what is only seen or felt. Whether it is shown or not, a seeded game goes the same way.</summary>
+    public static Rand Looks => _looks ??= new Rand(1);
 
     public uint Next()
     {

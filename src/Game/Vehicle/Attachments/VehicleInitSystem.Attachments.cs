@@ -18,8 +18,12 @@ public sealed partial class VehicleInitSystem
                 vehicleComponents.attachments.Add(attachment);
         }
 
+        AddAttachment<VehicleHatchManagementAttachment>();
         AddAttachment<VehicleExteriorManagementAttachment>();
+        AddAttachment<VehicleCrewAttachment>();
+        AddAttachment<VehicleInteriorManagementAttachment>();
         ViewPresentation = AddAttachment<VehicleViewPresentationAttachment>();
+        AddAttachment<VehicleLightManagementAttachment>();
         if (GarageManager.Instance.inGarage.Get())
             return;
 

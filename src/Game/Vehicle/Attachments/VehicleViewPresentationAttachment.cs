@@ -1,9 +1,10 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets the outside of a vehicle vanish while its player looks along the gun.</summary>
+/// <summary>Lets the outside of a vehicle vanish, and its interior, while its player looks along the gun.</summary>
 public sealed class VehicleViewPresentationAttachment : GameComponent<VehicleAttachmentConfig>
 {
     private VehicleExteriorManagementAttachment? _exteriorManagement;
+    private VehicleInteriorManagementAttachment? _interiorManagement;
 
     /// <summary>What holds now.</summary>
     public PlayerViewPresentationState State { get; private set; } = PlayerViewPresentationState.Default;
@@ -18,6 +19,14 @@ public sealed class VehicleViewPresentationAttachment : GameComponent<VehicleAtt
                 _exteriorManagement?.AddHideObject(this);
         }
 
+        if (state.InteriorAllowed != State.InteriorAllowed)
+        {
+            if (state.InteriorAllowed)
+                _interiorManagement?.RemoveDisableInteriorLock(this);
+            else
+                _interiorManagement?.AddDisableInteriorLock(this);
+        }
+
         State = state;
     }
 
@@ -27,6 +36,7 @@ public sealed class VehicleViewPresentationAttachment : GameComponent<VehicleAtt
     {
         base.OnActivate();
         _exteriorManagement = Entity.Get<VehicleExteriorManagementAttachment>();
+        _interiorManagement = Entity.Get<VehicleInteriorManagementAttachment>();
     }
 
     public override void OnDeactivate()
@@ -40,5 +50,6 @@ public sealed class VehicleViewPresentationAttachment : GameComponent<VehicleAtt
         base.OnRecycled();
         State = PlayerViewPresentationState.Default;
         _exteriorManagement = null;
+        _interiorManagement = null;
     }
 }

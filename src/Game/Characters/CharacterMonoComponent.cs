@@ -1,0 +1,91 @@
+namespace Vantrel.Core;
+
+/// <summary>On the root of every person's model: its bones, face and gaze, and the one controller that says what it does.</summary>
+public sealed class CharacterMonoComponent : SceneComponent
+{
+    public BaseCharacterData? characterData;
+    public Animator? animator;
+
+    /// <summary>Null for a plain model, which has neither expressions nor springs.</summary>
+    public VrmInstance? vrm10Instance;
+
+    private ICharacterAnimationController? _controller;
+    private VrmExpressionControl? _expressionControl;
+    private VrmBlinkerControl? _blinkerControl;
+    private CharacterLookAtControl? _lookAtControl;
+
+    /// <summary>Counts the times it went back into the pool.</summary>
+    private int _life;
+
+    /// <summary>A controller drives it.</summary>
+    public bool isInitialized { get; private set; }
+
+    public bool isVrmModel => vrm10Instance is not null;
+
+    /// <summary>Makes what is still missing of its controls.</summary>
+    public void Initialize()
+    {
+        if (_lookAtControl is null)
+        {
+            _lookAtControl = new CharacterLookAtControl(Transform, animator);
+            animator?.GoalsWanted += OnAnimatorIK;
+        }
+
+        if (vrm10Instance is not { } face)
+            return;
+
+        _expressionControl ??= new VrmExpressionControl(face);
+        _blinkerControl ??= new VrmBlinkerControl(face, _expressionControl);
+    }
+
+    /// <summary>One that was there before is replaced, but not disposed of. Nothing happens if the model is recycled on the way.</summary>
+    public async Task AsyncRegisterController(ICharacterAnimationController? controller)
+    {
+        if (controller is null)
+            return;
+
+        int life = _life;
+        AnimatorController? states = await controller.GetAnimatorController();
+        if (IsGone || life != _life)
+            return;
+
+        if (animator is not null)
+        {
+            animator.Controller = states;
+            (animator.Culling, animator.KeepsStateWhenOff) = (controller.GetCullingMode(), controller.IsKeepAnimatorStateOnDisable());
+        }
+
+        controller.character = this;
+        controller.OnControllerInit();
+        _controller = controller;
+        isInitialized = true;
+    }
+
+    public VrmExpressionControl? GetExpressionControl() => _expressionControl;
+
+    public CharacterLookAtControl GetLookAtControl() => _lookAtControl ?? throw new InvalidOperationException($"'{Name}' has not been initialized.");
+
+    public Transform? GetHumanoidBone(HumanBone bone) => animator?.GetBone(bone);
+
+    public void OnRecycle()
+    {
+        _life++;
+        _controller?.DisposeController();
+        _controller = null;
+        _expressionControl?.Reset();
+        _lookAtControl?.Reset();
+        isInitialized = false;
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        _blinkerControl?.Tick(dt);
+        _expressionControl?.Tick(dt);
+    }
+
+    private void OnAnimatorIK(int layerIndex)
+    {
+        _controller?.OnAnimatorIK(layerIndex);
+        _lookAtControl!.OnAnimatorIK(layerIndex);
+    }
+}

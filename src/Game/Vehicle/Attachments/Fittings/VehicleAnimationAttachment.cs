@@ -1,0 +1,97 @@
+namespace Vantrel.Core;
+
+public enum EVehicleEventType { OnFired = 0, OnShipControllerActivated = 1 }
+
+/// <summary>Plays a clip of the model when a gun fires, or when the vehicle begins to swim; then backwards when it comes ashore.</summary>
+[StoredName("VehicleAnimationAttachment")]
+public sealed class VehicleAnimationAttachment : UniversalVehicleAttachment, IAutoConnectGunGuid
+{
+    public EVehicleEventType eventType;
+    public string animationName = "";
+    public AnimationPlayer? animation;
+    public string connectGunGuid = "";
+
+    [NotStored] private VehicleAnimationAttachmentComponent? _component;
+
+    public void SetGunGuid(string guid) => connectGunGuid = guid;
+
+    public override string GetPackageName() => "com.Velmora.Animation";
+
+    public override void Initialize(VehicleInitSystem owner)
+    {
+        base.Initialize(owner);
+        _component = AddComponent<VehicleAnimationAttachmentComponent, VehicleAnimationAttachmentComponentConfig>(new(this, owner));
+    }
+
+    public override void Dispose()
+    {
+        RemoveComponent(ref _component);
+        base.Dispose();
+    }
+}
+
+public readonly record struct VehicleAnimationAttachmentComponentConfig(VehicleAnimationAttachment Data, VehicleInitSystem Vehicle);
+
+public sealed class VehicleAnimationAttachmentComponent : GameComponent<VehicleAnimationAttachmentComponentConfig>
+{
+    private TankFire? _tankFire;
+
+    private VehicleAnimationAttachment Data => Config.Data;
+
+    private PropValue<bool>? Swimming =>
+        Data.eventType == EVehicleEventType.OnShipControllerActivated ? Config.Vehicle.vehicleComponents.multiInputWrapper?.isShipControllerActive : null;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        if (Data.eventType == EVehicleEventType.OnFired)
+            _tankFire = Config.Vehicle.GetVehicleModuleByGuid(Data.connectGunGuid) as TankFire;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _tankFire?.OnFired.AddListener(HandleFired);
+        Swimming?.OnValueChanged += HandleDriveChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _tankFire?.OnFired.RemoveListener(HandleFired);
+        Swimming?.OnValueChanged -= HandleDriveChanged;
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        if (!Data.animation.IsAlive())
+            return;
+
+        Data.animation.Stop();
+        if (Data.animation[Data.animationName] is { } clip)
+            (clip.Speed, clip.Time) = (1, 0);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _tankFire = null;
+    }
+
+    private void HandleFired(IBaseFireSystem gun, long index) => Data.animation?.Play(Data.animationName);
+
+    private void HandleDriveChanged(bool swamBefore, bool swims)
+    {
+        if (Data.animation?[Data.animationName] is not { } clip)
+        {
+            GameLog.Error(LogModule.Vehicle, $"Failed to find the animation named: {Data.animationName} on {Data.animation?.Name}");
+            return;
+        }
+
+        clip.Speed = swims ? 1 : -1;
+        if (!swims)
+            clip.Time = clip.Clip.Length;
+        Data.animation.Play(Data.animationName);
+    }
+}

@@ -1,0 +1,17 @@
+namespace Vantrel.Core;
+
+/// <summary>A second engine to be heard beside that of the drive: a turbine, a fan.</summary>
+[StoredName("VehicleEngineSoundAttachment")]
+public sealed class VehicleEngineSoundAttachment : UniversalVehicleAttachment
+{
+    public VehicleEngineSndxSoundData? soundData;
+
+    public override string GetPackageName() => "com.Velmora.EngineSound";
+
+    public override void Initialize(VehicleInitSystem owner)
+    {
+        base.Initialize(owner);
+        if (soundData is not null)
+            AddComponent<EngineSndxSoundModule, EngineSndxSoundModuleConfig>(new() { soundData = soundData, vehicle = owner, controller = owner.vehicleComponents.vehicleController });
+    }
+}

@@ -1,0 +1,72 @@
+namespace Vantrel.Core;
+
+/// <summary>Drowns a vehicle that has been wholly under the sea for a while.</summary>
+public sealed class VehicleSinkAttachment : SpecificVehicleAttachment
+{
+    public const float DEFAULT_TIME_TO_SINK = 3;
+
+    public bool isOverrideTimeToSink;
+    public float overrideTimeToSink = DEFAULT_TIME_TO_SINK;
+
+    /// <summary>All of them must be under water. Without any, the vehicle never sinks.</summary>
+    public Transform[] sinkCheckPoints = [];
+
+    [NotStored] public VehicleSinkAttachmentComponent? Component;
+
+    public override string GetPackageName() => "com.Velmora.Sink";
+
+    public override void Initialize(VehicleInitSystem owner)
+    {
+        base.Initialize(owner);
+        Component = AddComponent<VehicleSinkAttachmentComponent, VehicleSinkAttachmentComponentConfig>(new(this, owner));
+    }
+
+    public override void Dispose()
+    {
+        RemoveComponent(ref Component);
+        base.Dispose();
+    }
+}
+
+public sealed class VehicleSinkAttachmentSlot : SpecificVehicleAttachmentSlot<VehicleSinkAttachment>;
+
+public sealed class VehicleSinkAttachmentMonoComponent : SpecificVehicleAttachmentMonoComponent
+{
+    public VehicleSinkAttachmentSlot sinkAttachmentSlot = new();
+
+    public override AbstractVehicleAttachmentSlot GetAttachmentSlot() => sinkAttachmentSlot;
+}
+
+public readonly record struct VehicleSinkAttachmentComponentConfig(VehicleSinkAttachment Data, VehicleInitSystem Vehicle);
+
+public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAttachmentComponentConfig>, IQuarterTickable
+{
+    private bool _isEnabled;
+    private float _timeToSink, _sinkTotalTime;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        VehicleSinkAttachment data = Config.Data;
+        _timeToSink = data.isOverrideTimeToSink ? data.overrideTimeToSink : VehicleSinkAttachment.DEFAULT_TIME_TO_SINK;
+        _isEnabled = OceanManager.Instance.IsOceanEnabled && data.sinkCheckPoints.Length > 0;
+    }
+
+    public void QuarterTick(float interval)
+    {
+        if (!_isEnabled || Config.Vehicle.basePawn is not { } pawn || pawn.IsRemoteControlled.Get())
+            return;
+
+        bool isUnder = Array.TrueForAll(Config.Data.sinkCheckPoints, static point => OceanManager.Instance.IsUnderSea(point.Position));
+        _sinkTotalTime = isUnder ? _sinkTotalTime + interval : 0;
+        if (isUnder && _sinkTotalTime >= _timeToSink)
+            pawn.OnDeadActionCalled(EDeadActionType.Drown);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isEnabled = false;
+        _timeToSink = _sinkTotalTime = 0;
+    }
+}

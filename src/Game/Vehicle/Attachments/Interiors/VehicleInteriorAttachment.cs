@@ -1,0 +1,36 @@
+namespace Vantrel.Core;
+
+/// <summary>The inside of a vehicle, for its player to look at.</summary>
+public sealed class VehicleInteriorAttachment : SpecificVehicleAttachment
+{
+    /// <summary>Of a <see cref="VehicleInteriorData"/>.</summary>
+    public string interiorGuid = "";
+
+    /// <summary>The model hangs here.</summary>
+    public Transform? interiorTransform;
+
+    [NotStored] public VehicleInteriorAttachmentComponent? Component;
+
+    public override string GetPackageName() => "com.Velmora.Interior";
+
+    public override void Initialize(VehicleInitSystem owner)
+    {
+        base.Initialize(owner);
+        Component = AddComponent<VehicleInteriorAttachmentComponent, VehicleInteriorAttachmentComponentConfig>(new(this, owner));
+    }
+
+    public override void Dispose()
+    {
+        RemoveComponent(ref Component);
+        base.Dispose();
+    }
+}
+
+public sealed class VehicleInteriorAttachmentSlot : SpecificVehicleAttachmentSlot<VehicleInteriorAttachment>;
+
+public sealed class VehicleInteriorAttachmentMonoComponent : SpecificVehicleAttachmentMonoComponent
+{
+    public VehicleInteriorAttachmentSlot interiorAttachmentSlot = new();
+
+    public override AbstractVehicleAttachmentSlot GetAttachmentSlot() => interiorAttachmentSlot;
+}

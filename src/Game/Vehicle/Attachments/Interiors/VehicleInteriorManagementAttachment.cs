@@ -1,0 +1,113 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>Shows the inside of a vehicle in place of its outside, while the player wants that and nobody forbids it.</summary>
+public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleAttachmentConfig>, IPawnControlledComponent
+{
+    private readonly ClaimSet _disableInteriorClaims = new();
+    private readonly List<VehicleInteriorCameraSlot> _cameraSlots = [];
+    private readonly Lifetime _collecting = new();
+    private List<VehicleInteriorAttachment> _interiorAttachments = [];
+
+    /// <summary>The player's switch.</summary>
+    public PropValue<bool> IsInteriorEnabled { get; } = new(false);
+
+    public bool HasAnyInterior => _interiorAttachments.Count > 0;
+
+    public void ToggleInterior() => IsInteriorEnabled.Set(!IsInteriorEnabled.Get());
+
+    /// <summary>Empty until the models are there.</summary>
+    public IReadOnlyList<VehicleInteriorCameraSlot> GetCameraSlots() => _cameraSlots;
+
+    public void AddDisableInteriorLock(object owner)
+    {
+        if (_disableInteriorClaims.Add(owner))
+            RefreshInteriors();
+    }
+
+    public void RemoveDisableInteriorLock(object owner)
+    {
+        if (_disableInteriorClaims.Remove(owner))
+            RefreshInteriors();
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _interiorAttachments = Config.Vehicle!.vehicleComponents.GetAttachments<VehicleInteriorAttachment>();
+        BeginCollecting();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        IsInteriorEnabled.OnValueChanged += HandleSwitched;
+        Config.Vehicle!.OnVehicleDestroyed.AddListener(SwitchOff);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        IsInteriorEnabled.OnValueChanged -= HandleSwitched;
+        Config.Vehicle!.OnVehicleDestroyed.RemoveListener(SwitchOff);
+    }
+
+    /// <summary>Whoever looks at it next does so from outside.</summary>
+    public void OnControllerChanging() => SwitchOff();
+
+    public void OnControllerChanged()
+    {
+        if (Entity.State == EntityState.Active)
+            BeginCollecting();
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        _collecting.End();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        IsInteriorEnabled.Reset();
+        _disableInteriorClaims.Reset();
+        _cameraSlots.Clear();
+        _interiorAttachments = [];
+    }
+
+    private void BeginCollecting() => CollectCameraSlots(_collecting.Begin()).Forget("Waiting for interiors");
+
+    private async Task CollectCameraSlots(CancellationToken token)
+    {
+        while (_interiorAttachments.Exists(static interior => interior.Component is { IsInitialized: false }))
+            await Frame.Next(token);
+
+        _cameraSlots.Clear();
+        foreach (VehicleInteriorAttachment interior in _interiorAttachments)
+        {
+            if (interior.Component is { } model && model.TryGetCameraSlots(out VehicleInteriorCameraSlot[]? slots))
+                _cameraSlots.AddRange(slots.Where(static slot => slot.transform is not null));
+        }
+
+        RefreshInteriors();
+    }
+
+    private void SwitchOff() => IsInteriorEnabled.Set(false);
+
+    private void HandleSwitched(bool wasOn, bool isOn) => RefreshInteriors();
+
+    private void RefreshInteriors()
+    {
+        bool isShown = IsInteriorEnabled.Get() && !_disableInteriorClaims.isHeld.Get();
+        foreach (VehicleInteriorAttachment interior in _interiorAttachments)
+            interior.Component?.isVisible.Set(isShown);
+
+        VehicleExteriorManagementAttachment? exterior = Entity.Get<VehicleExteriorManagementAttachment>();
+        if (isShown)
+            exterior?.AddHideObject(this);
+        else
+            exterior?.RemoveHideObject(this);
+    }
+}

@@ -1,0 +1,34 @@
+namespace Vantrel.Core;
+
+/// <summary>Knows the interiors that packages bring, and makes their models ready to be looked at.</summary>
+public sealed class VehicleInteriorManager : IManager<VehicleInteriorManager>
+{
+    private const string ModelEnding = "-interior.model";
+
+    private readonly Dictionary<string, VehicleInteriorData> _interiors = [];
+
+    /// <summary>The first of two with one GUID stays.</summary>
+    public void AddInteriorData(VehicleInteriorData data) => _interiors.TryAdd(data.guid, data);
+
+    public bool HasInterior(string guid) => _interiors.ContainsKey(guid);
+
+    /// <summary>A new model, switched off, which belongs to the caller; null if there is none.</summary>
+    public async Task<VehicleInteriorMonoComponent?> LoadVehicleInterior(string guid)
+    {
+        SceneObject? template = HasInterior(guid) ? await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(guid + ModelEnding) : null;
+        if (template?.Get<VehicleInteriorMonoComponent>() is null)
+            return null;
+
+        VehicleInteriorMonoComponent interior = Scene.Instantiate(template).Get<VehicleInteriorMonoComponent>()!;
+        interior.Object.Active = false;
+        await AssetShaderManager.AsyncApplySrpMat(
+            [.. interior.coreRpMatComponents], [.. interior.renderers], eCoreRPShaderType.VehicleInterior, isSmoothness: true, enableForParticles: false, interior.ownedMaterials);
+        if (interior.IsGone)
+            return null;
+
+        interior.ApplyLights();
+        foreach (MeshRenderer renderer in interior.renderers)
+            renderer.Shadows = ShadowMode.Off;
+        return interior;
+    }
+}

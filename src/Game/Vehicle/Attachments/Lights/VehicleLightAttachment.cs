@@ -1,0 +1,92 @@
+namespace Vantrel.Core;
+
+public enum EVehicleLightType { LowBeam = 0, HighBeam = 1, LeftBlinker = 2, RightBlinker = 3, PositionLight = 4, BrakeLight = 5, ReverseLight = 6 }
+
+public enum EVehicleLightSizeType { Circle = 0, RectSmall = 1, RectMiddle = 2, RectLarge = 3, HalfCircle = 4, CustomShape = 99 }
+
+/// <summary>One lamp of a vehicle: a surface that glows. It lights nothing.</summary>
+public sealed class VehicleLightAttachment : SpecificVehicleAttachment
+{
+    /// <summary>It shines along Z.</summary>
+    public Transform? lightTransform;
+
+    public EVehicleLightSizeType lightSizeType;
+
+    /// <summary>The parts of the model that glow, if the shape is the model's own.</summary>
+    public MeshRenderer[] customShapeRenderers = [];
+
+    public EVehicleLightType lightType;
+
+    /// <summary>How large a round shape is in the world, and a square one.</summary>
+    public float radiusSize = 1;
+
+    public Vector2 rectSize = Vector2.One;
+
+    /// <summary>Of the glass, and of the light; these may be brighter than white.</summary>
+    public Color baseColor = Color.White, emissionColor = Color.White;
+
+    /// <summary>The dark glass shows while the light is off.</summary>
+    public bool isAlwaysVisible = true;
+
+    public bool isBlinker;
+
+    /// <summary>Flashes a second, and the share of the time in which it is dark.</summary>
+    public float blinkerFrequency = 1, blinkerStep = 0.5f;
+
+    public bool isAutoNaming = true;
+
+    /// <summary>Its twin on the other side; see <see cref="MirrorLight"/>.</summary>
+    public AbstractVehicleAttachmentMonoComponent? mirrorLightCom;
+
+    public bool isMirrorTransform = true;
+
+    [NotStored] public VehicleLightAttachmentComponent? Component;
+
+    /// <summary>For those who build models: makes its twin the mirror image of this light.</summary>
+    public void MirrorLight()
+    {
+        if (mirrorLightCom?.attachmentSlot.GetAttachment() is not VehicleLightAttachment twin)
+            return;
+
+        if (isMirrorTransform && lightTransform is { Position: var place, Rotation: var turn })
+            twin.lightTransform?.SetPose(place with { X = -place.X }, turn with { X = -turn.X, W = -turn.W });
+        twin.lightType = lightType switch
+        {
+            EVehicleLightType.LeftBlinker => EVehicleLightType.RightBlinker,
+            EVehicleLightType.RightBlinker => EVehicleLightType.LeftBlinker,
+            _ => lightType
+        };
+        (twin.lightSizeType, twin.radiusSize, twin.rectSize) = (lightSizeType, radiusSize, rectSize);
+        (twin.baseColor, twin.emissionColor, twin.isAlwaysVisible) = (baseColor, emissionColor, isAlwaysVisible);
+        (twin.isBlinker, twin.blinkerFrequency, twin.blinkerStep, twin.isAutoNaming) = (isBlinker, blinkerFrequency, blinkerStep, isAutoNaming);
+    }
+
+    public override string GetPackageName() => "com.Velmora.Light";
+
+    public override void Initialize(VehicleInitSystem owner)
+    {
+        base.Initialize(owner);
+        Component = AddComponent<VehicleLightAttachmentComponent, VehicleLightAttachmentComponentConfig>(new(this));
+    }
+
+    public override void Dispose()
+    {
+        RemoveComponent(ref Component);
+        base.Dispose();
+    }
+}
+
+public sealed class VehicleLightAttachmentSlot : SpecificVehicleAttachmentSlot<VehicleLightAttachment>;
+
+public sealed class VehicleLightAttachmentMonoComponent : SpecificVehicleAttachmentMonoComponent
+{
+    public VehicleLightAttachmentSlot lightAttachmentSlot = new();
+
+    public override AbstractVehicleAttachmentSlot GetAttachmentSlot() => lightAttachmentSlot;
+}
+
+/// <summary>On the root of each template of a glowing surface.</summary>
+public sealed class VehicleLightMonoComponent : SceneComponent
+{
+    public MeshRenderer[] meshRenderers = [];
+}
