@@ -88,7 +88,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
             return;
 
         RefreshOutlineRenderFeature();
-        if (!instance.Object.CanBeMoved)
+        if (instance.IsLeaving)
             return;
 
         instance.OnRecycle();
@@ -131,10 +131,8 @@ public sealed class CharacterManager : IManager<CharacterManager>
         SceneObject model = Scene.Instantiate(template);
         model.KeepAcrossScenes();
         var renderers = new List<MeshRenderer>();
-        var markers = new List<CoreRPMatComponent>();
         model.Collect(renderers, inactive: true);
-        model.Collect(markers, inactive: true);
-        await AssetShaderManager.AsyncApplySharedSrpMat(markers, renderers, eCoreRPShaderType.Lit, isSmoothness: true, enableForParticles: false);
+        await AssetShaderManager.AsyncApplySrpMat(renderers, eCoreRPShaderType.Lit, isSmoothness: true);
         return model.Add<CharacterMonoComponent>(character => character.animator = model.Get<Animator>());
     }
 

@@ -22,6 +22,9 @@ public sealed class CharacterMonoComponent : SceneComponent
 
     public bool isVrmModel => vrm10Instance is not null;
 
+    /// <summary>It goes with what it stood on, or has gone.</summary>
+    public bool IsLeaving { get => field || IsGone; private set; }
+
     /// <summary>Makes what is still missing of its controls.</summary>
     public void Initialize()
     {
@@ -82,6 +85,8 @@ public sealed class CharacterMonoComponent : SceneComponent
         _blinkerControl?.Tick(dt);
         _expressionControl?.Tick(dt);
     }
+
+    protected override void OnRemoved() => IsLeaving = true;
 
     private void OnAnimatorIK(int layerIndex)
     {

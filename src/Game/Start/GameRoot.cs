@@ -68,7 +68,10 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<ExternalPoolResourceManager>();
         AttachComponent<MaskTextureManager>();
         AttachComponent<CrewManager>();
+        AttachComponent<CrewVoiceManager>();
         AttachComponent<ConsoleCommandManager>();
+        AttachComponent<CharacterManager>();
+        AttachComponent<VehicleInteriorManager>();
         AttachComponent<MemoryPressureManager>();
         AttachComponent<VehicleModelManager>();
         AttachComponent<ThumbnailCacheManager>();
@@ -103,6 +106,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<BotAvoidanceSystem>();
         AttachComponent<BotTargetManager>();
         AttachComponent<CompatibleInputManager>();
+        AttachComponent<GamePadMotorManager>();
         AttachComponent<SmokeAreaManager>();
         AttachComponent<ChaffCloudManager>();
         AttachComponent<PopMessageManager>();

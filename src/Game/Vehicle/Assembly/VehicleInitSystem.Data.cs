@@ -7,6 +7,7 @@ public sealed partial class VehicleInitSystem
     {
         base.RefreshInitialBuffs();
         AddBuffs(vehicleTextData!.buffRefs);
+        Entity?.Get<VehicleCrewAttachment>()?.AddCrewBuff();
         InitTankFireBuffs();
         AddStandingBuffs();
     }

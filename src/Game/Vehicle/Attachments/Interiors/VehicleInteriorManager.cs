@@ -21,8 +21,7 @@ public sealed class VehicleInteriorManager : IManager<VehicleInteriorManager>
 
         VehicleInteriorMonoComponent interior = Scene.Instantiate(template).Get<VehicleInteriorMonoComponent>()!;
         interior.Object.Active = false;
-        await AssetShaderManager.AsyncApplySrpMat(
-            [.. interior.coreRpMatComponents], [.. interior.renderers], eCoreRPShaderType.VehicleInterior, isSmoothness: true, enableForParticles: false, interior.ownedMaterials);
+        await AssetShaderManager.AsyncApplySrpMat(interior.renderers, eCoreRPShaderType.VehicleInterior, isSmoothness: true);
         if (interior.IsGone)
             return null;
 

@@ -68,5 +68,5 @@ public sealed class VehicleInteriorMonoComponent : SceneComponent
         }
     }
 
-    protected override void OnRemoved() => AssetShaderManager.DestroyOwnedMaterials(ownedMaterials);
+    protected override void OnRemoved() => ownedMaterials.Clear();
 }

@@ -1,0 +1,166 @@
+namespace Vantrel.Core;
+
+// Which lines wait, which are dropped, and the one that is heard.
+public sealed partial class CrewVoiceManager
+{
+    private const int MAX_VOICE_QUEUE = 8;
+
+    private readonly List<QueuedVoice> _voiceQueue = [];
+    private readonly Lifetime _line = new();
+    private QueuedVoice? _currentEntry;
+    private bool _pumpRunning;
+
+    /// <summary>A line begins to be heard.</summary>
+    public StableEvent<QueuedVoice> OnLineStarted { get; } = new();
+
+    /// <summary>Of the four things that a shot can do to armour, the better news replaces the lesser. -1 for all other lines.</summary>
+    private static int OutcomePriority(CrewVoiceType type) => type switch
+    {
+        CrewVoiceType.ArmorRicochet => 0,
+        CrewVoiceType.ArmorNotPierced => 1,
+        CrewVoiceType.ArmorPierced => 2,
+        CrewVoiceType.EnemyKilled => 3,
+        _ => -1
+    };
+
+    /// <summary>Nobody cares for these once the enemy is dead.</summary>
+    private static bool IsOvertakenByKill(CrewVoiceType type) =>
+        type is CrewVoiceType.ArmorRicochet or CrewVoiceType.ArmorPierced or CrewVoiceType.ArmorNotPierced or CrewVoiceType.EnemyOnFire;
+
+    private void Request(CrewVoiceType type, int? value, bool isForced) => PlayVoiceCore(type, value, isForced).Forget("A line of the crew");
+
+    private async Task PlayVoiceCore(CrewVoiceType type, int? value, bool isForced)
+    {
+        if (curCrewVoiceData is null)
+            return;
+
+        if (type == CrewVoiceType.VehicleDestroyed)
+        {
+            DropAll();
+            isForced = true;
+        }
+        else if (!Settings.IsVoiceEnabled((int)type))
+        {
+            return;
+        }
+
+        if (await Resolve(type, value ?? 0) is not { } entry)
+            return;
+
+        if (entry.ParamName is null && value is not null)
+            GameLog.Error(LogModule.Audio, $"CrewVoiceManager.PlayVoice: {type} is not parameterized — use the parameterless overload.");
+        if (entry.ParamName is null != value is null)
+            return;
+
+        if (type == CrewVoiceType.EnemyKilled)
+        {
+            _delayedVoices.RemoveAll(static waiting => IsOvertakenByKill(waiting.Type));
+            _voiceQueue.RemoveAll(static waiting => IsOvertakenByKill(waiting.Type));
+        }
+
+        if (isForced)
+            Interrupt(entry);
+        else if (Lines[(int)type].IsQueueable ? MakeRoomFor(entry) : !_pumpRunning)
+            Enqueue(entry, _voiceQueue.Count);
+    }
+
+    private async Task PreviewVoiceCore(CrewVoiceType type)
+    {
+        if (await Resolve(type, 0) is { } entry)
+            Interrupt(entry);
+    }
+
+    /// <summary>Null if the pack has no such line.</summary>
+    private async Task<QueuedVoice?> Resolve(CrewVoiceType type, int value)
+    {
+        if (curCrewVoiceData is null || await curCrewVoiceData.AsyncLoadAsset() is not CrewSndxVoiceData pack || (uint)type >= Lines.Length)
+            return null;
+
+        SoundEventRef sound = EventOf(pack, type);
+        return sound.IsEmpty ? null : new QueuedVoice(type, sound, ParameterOf(type), value);
+    }
+
+    /// <summary>False if the same line waits already, or better news.</summary>
+    private bool MakeRoomFor(QueuedVoice entry)
+    {
+        if (_voiceQueue.Exists(waiting => waiting with { Type = entry.Type } == entry))
+            return false;
+
+        if (OutcomePriority(entry.Type) is >= 0 and var priority)
+        {
+            if (_currentEntry is { } heard && OutcomePriority(heard.Type) >= priority || _voiceQueue.Exists(waiting => OutcomePriority(waiting.Type) >= priority))
+                return false;
+            _voiceQueue.RemoveAll(static waiting => OutcomePriority(waiting.Type) >= 0);
+        }
+
+        if (_voiceQueue.Count >= MAX_VOICE_QUEUE)
+            _voiceQueue.RemoveAt(0);
+        return true;
+    }
+
+    private void Interrupt(QueuedVoice entry)
+    {
+        // First: whatever ends the line goes on to the head of the queue.
+        bool isSpeaking = _pumpRunning;
+        Enqueue(entry, 0);
+        if (isSpeaking)
+            _line.End();
+    }
+
+    private void Enqueue(QueuedVoice entry, int place)
+    {
+        _voiceQueue.Insert(place, entry);
+        if (!_pumpRunning)
+            PumpAsync().Forget("The voices of the crew");
+    }
+
+    private void DropAll()
+    {
+        _voiceQueue.Clear();
+        _delayedVoices.Clear();
+    }
+
+    private async Task PumpAsync()
+    {
+        _pumpRunning = true;
+        try
+        {
+            while (_voiceQueue.Count > 0)
+            {
+                QueuedVoice entry = _voiceQueue[0];
+                _voiceQueue.RemoveAt(0);
+                _currentEntry = entry;
+                await PlayOnceAsync(entry, _line.Begin());
+            }
+        }
+        finally
+        {
+            (_pumpRunning, _currentEntry) = (false, null);
+        }
+    }
+
+    private async Task PlayOnceAsync(QueuedVoice entry, CancellationToken token)
+    {
+        SndxManager sounds = SndxManager.Instance;
+        (SoundInstance sound, bool isReady) = await sounds.AsyncWarmupEvent(entry.EventRef, Transform.Position, token);
+        if (!isReady)
+            return;
+
+        try
+        {
+            if (entry.ParamName is { } parameter)
+                sound.SetParameter(parameter, entry.ParamValue);
+            sound.Start();
+            OnLineStarted.Invoke(entry);
+            do
+                await Frame.Next();
+            while (!token.IsCancellationRequested && sounds.IsPlaying(sound));
+        }
+        finally
+        {
+            sounds.StopReleaseEvent(sound, isImmediate: true);
+        }
+    }
+
+    public readonly record struct QueuedVoice(CrewVoiceType Type, SoundEventRef EventRef, string? ParamName, float ParamValue);
+}

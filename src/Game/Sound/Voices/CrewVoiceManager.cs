@@ -1,0 +1,147 @@
+namespace Vantrel.Core;
+
+/// <summary>What lists say of a voice pack.</summary>
+public sealed class CrewVoiceDescription(string voiceName, NationType nationType, string guid) : DynamicResourceDescription
+{
+    public string voiceName { get; } = voiceName;
+    public NationType nationType { get; } = nationType;
+    public string guid { get; } = guid;
+}
+
+/// <summary>Lets the crew of the local player's unit speak: knows the voice packs, chooses one, and plays its lines one after another.</summary>
+public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
+{
+    public static readonly SoundEventRef KillVfxSoundEvent = new("f4112cfb-edf6-48c4-8813-10b64027ac99");
+
+    private const NationType LastResort = NationType.US;
+    private const int KillLineMilliseconds = 500;
+    private const float KillSoundSeconds = 1;
+
+    private readonly List<DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> _allCrewVoices = [];
+    private readonly List<DelayedVoice> _delayedVoices = [];
+
+    /// <summary>What the pack was last chosen for, and the settings whose changes are heard.</summary>
+    private (NationType Nation, CrewData? Commander, bool IsForced) _choice;
+
+    private SoundSetting? _followed;
+
+    /// <summary>The pack that speaks.</summary>
+    public DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? curCrewVoiceData { get; private set; }
+
+    private static SoundSetting Settings => CommonDataManager.Instance.GetSoundSetting();
+
+    /// <summary>A pack of a package. It is loaded again by its name when it first speaks.</summary>
+    public void AddExternalVoiceData(BaseCrewVoiceData? voice, string loadName)
+    {
+        if (voice is CrewSndxVoiceData)
+            _allCrewVoices.Add(new(new BundleResourceSource<BaseCrewVoiceData>(loadName), Describe(voice)));
+    }
+
+    public IReadOnlyList<DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> GetAllCrewVoices() => _allCrewVoices;
+
+    public DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? FindVoiceByGuid(string guid) =>
+        _allCrewVoices.Find(voice => voice.GetDescription().guid == guid);
+
+    public DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? FindVoiceByNation(NationType nation) =>
+        _allCrewVoices.Find(voice => voice.GetDescription().nationType == nation);
+
+    /// <summary>Chooses the pack: the commander's own, or the one that the player wants for all, or that of the nation.</summary>
+    /// <param name="defaultNation">Of the unit.</param>
+    /// <param name="commander">If it has one.</param>
+    /// <param name="isForce">The commander's own voice counts, whatever the settings say.</param>
+    public void Initialize(NationType defaultNation, CrewData? commander, bool isForce)
+    {
+        _choice = (defaultNation, commander, isForce);
+        Follow(Settings);
+        ChooseAgain();
+    }
+
+    /// <summary>Asks for a line now. A forced one interrupts the line that plays.</summary>
+    public void PlayVoice(CrewVoiceType type, bool forcePlay = false) => Request(type, null, forcePlay);
+
+    /// <inheritdoc cref="PlayVoice(CrewVoiceType, bool)"/>
+    public void PlayVoice(CrewVoiceType type, int paramValue, bool forcePlay = false) => Request(type, paramValue, forcePlay);
+
+    public void PlayVoiceDelayed(CrewVoiceType type, int delayMs, bool forcePlay = false) =>
+        _delayedVoices.Add(new DelayedVoice(GameTime.Now + delayMs / 1000f, type, null, forcePlay));
+
+    public void PlayVoiceDelayed(CrewVoiceType type, int paramValue, int delayMs, bool forcePlay = false) =>
+        _delayedVoices.Add(new DelayedVoice(GameTime.Now + delayMs / 1000f, type, paramValue, forcePlay));
+
+    /// <summary>The crew reports a kill, and a moment later it is confirmed.</summary>
+    public void PlayKillEffect(BaseInitSystem? killed)
+    {
+        PlayVoiceDelayed(CrewVoiceType.EnemyKilled, KillLineMilliseconds);
+        PlayKillSoundDelayed(killed?.VehicleInfo?.GetRank(), Object.Token).Forget("The sound of a kill");
+    }
+
+    /// <summary>For the settings: plays a line at once, even if it is switched off.</summary>
+    public void PreviewVoice(CrewVoiceType type)
+    {
+        Follow(Settings);
+        if (curCrewVoiceData is null)
+            ChooseAgain();
+        PreviewVoiceCore(type).Forget("Trying a voice");
+    }
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        _choice = (LastResort, null, false);
+        foreach (CrewSndxVoiceData voice in GameRoot.GlobalCoreConfig.builtInCrewVoiceConfig.GetCrewVoiceList().OfType<CrewSndxVoiceData>())
+            _allCrewVoices.Add(new(voice, Describe(voice)));
+    }
+
+    protected override void OnFirstFrame() => QuarterTickManager.Instance.OnTickEvent.AddListener(RequestDue);
+
+    protected override void OnRemoved()
+    {
+        if (QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(RequestDue);
+        Follow(null);
+        DropAll();
+        _line.End();
+        base.OnRemoved();
+    }
+
+    private static CrewVoiceDescription Describe(BaseCrewVoiceData voice) => new(voice.voiceName.GetDisplayName(), voice.nationType, voice.GetGuid());
+
+    private static async Task PlayKillSoundDelayed(int? rank, CancellationToken token)
+    {
+        await Frame.Delay(KillSoundSeconds, token);
+        LoadEventRet sound = await SndxManager.Instance.AsyncPostEvent(KillVfxSoundEvent, Vector3.Zero, token);
+        if (rank is { } r)
+            sound.Instance.SetParameter("VfxSize", r == 1 ? 0 : 5 * Math.Clamp((20f - r) / (1 - r), 0, 1));
+        sound.Instance.Release();
+    }
+
+    private void Follow(SoundSetting? settings)
+    {
+        _followed?.OnVoiceOverrideChanged.RemoveListener(ChooseAgain);
+        (_followed = settings)?.OnVoiceOverrideChanged.AddListener(ChooseAgain);
+    }
+
+    private void ChooseAgain()
+    {
+        SoundSetting settings = Settings;
+        string own = _choice.IsForced || settings.commanderPriorityVoice.ToBool() ? _choice.Commander?.specialCrewVoiceGuid ?? "" : "";
+        curCrewVoiceData = (own.Length > 0 ? FindVoiceByGuid(own) : null) ??
+            (settings.voiceOverrideGuid.Length > 0 ? FindVoiceByGuid(settings.voiceOverrideGuid) : FindVoiceByNation(_choice.Nation)) ??
+            FindVoiceByNation(LastResort);
+    }
+
+    private void RequestDue(float interval)
+    {
+        // A request may drop others from the list.
+        for (int i = _delayedVoices.Count - 1; i >= 0; i = Math.Min(i, _delayedVoices.Count) - 1)
+        {
+            DelayedVoice due = _delayedVoices[i];
+            if (due.FireTime > GameTime.Now)
+                continue;
+            _delayedVoices.RemoveAt(i);
+            Request(due.Type, due.ParamValue, due.ForcePlay);
+        }
+    }
+
+    private readonly record struct DelayedVoice(float FireTime, CrewVoiceType Type, int? ParamValue, bool ForcePlay);
+}
