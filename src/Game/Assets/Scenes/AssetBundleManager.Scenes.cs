@@ -28,6 +28,7 @@ public sealed partial class AssetBundleManager
         ("targets of bots", () => BotTargetManager.Instance.Clear()),
         ("configuration", () => ConfigManager.Instance.ClearBinaries()),
         ("crews", () => CrewManager.Instance.Clear()),
+        ("people", () => CharacterManager.Instance.ClearAll()),
         ("pooled bundle objects", () => BundlePoolManager.Instance.ClearPool()),
         ("revenge", () => RevengeManager.Instance.Clear()),
         ("sounds", () => SndxEventPool.Instance.Clear()),

@@ -1,3 +1,6 @@
+using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
+
 namespace Vantrel.Core;
 
 /// <summary>What a person feels of a vehicle: its starting, braking and turning, and the kick of its guns.</summary>

@@ -1,3 +1,6 @@
+using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
+
 namespace Vantrel.Core;
 
 /// <param name="FirePointIndex">Of the muzzle whose shots are followed; -1 for any.</param>
