@@ -16,6 +16,8 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public Int2 PixelSize { get; private set; } = size;
     public RectF SafeArea => new(_hidden.X, _hidden.Y, PixelSize.X - _hidden.X - _hidden.Z, PixelSize.Y - _hidden.Y - _hidden.W);
     public float Scale => 1;
+    public float Dpi => 96;
+    public float BatteryLevel { get; set; } = -1;
     public float RefreshRate => 60;
     public bool Focused => true;
     public FramePacing Pacing { get; set; }

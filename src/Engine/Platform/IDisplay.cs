@@ -23,6 +23,12 @@ public interface IDisplay : IDisposable
 
     /// <summary>How much larger the player wants text and buttons, 1 for an ordinary screen.</summary>
     float Scale { get; }
+    /// <summary>Pixels on an inch, as far as the system tells.</summary>
+    float Dpi { get; }
+
+    /// <summary>The charge of the machine's battery from 0 to 1; negative if there is none.</summary>
+    float BatteryLevel { get; }
+
     float RefreshRate { get; }
     bool Focused { get; }
 

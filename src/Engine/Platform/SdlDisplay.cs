@@ -44,6 +44,20 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     }
 
     public float Scale => SDL_GetWindowDisplayScale(_window) is > 0 and var scale ? scale : 1;
+
+    /// <summary>Desktops count 96 pixels an inch at their ordinary scale.</summary>
+    public float Dpi => 96 * Scale;
+
+    public float BatteryLevel
+    {
+        get
+        {
+            int percent = -1;
+            SDL_GetPowerInfo(null, &percent);
+            return percent / 100f;
+        }
+    }
+
     public IDisplayGl Gl => _gl;
     public IInputHardware InputHardware => this;
 

@@ -33,6 +33,9 @@ public abstract partial class BaseGameMode : IEventHandler
     public virtual bool CanClickRipple() => false;
     public virtual bool CanShowTeam() => true;
 
+    /// <summary>Opens the list of who fights on which side.</summary>
+    public virtual void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new BattlePlayerInfoProvider());
+
     /// <summary>Whether the player may pick a vehicle for any side.</summary>
     public virtual bool CanSpawnAllTeams() => false;
 
@@ -137,10 +140,10 @@ public abstract partial class BaseGameMode : IEventHandler
         }
     }
 
-    /// <summary>The back key asks whether to leave. While a map loads it does nothing. (In battle, the menu hears of it first.)</summary>
+    /// <summary>The back key asks whether to leave. While a map loads it does nothing. In battle it belongs to the menu.</summary>
     private static void OnBack(ExitContext press)
     {
-        if (press.TryUse() && !AssetBundleManager.IsLoadingScene)
+        if (!GameModeMenuXmlComponent.IsMenuLoaded && press.TryUse() && !AssetBundleManager.IsLoadingScene)
             GameModeManager.Instance.TryExitGameMode();
     }
 }

@@ -23,7 +23,7 @@ public sealed partial class GameControl : InputActionSet
     public RadarActions Radar { get; }
 
     /// <summary>Aircraft.</summary>
-    public sealed class AviationActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class AviationActions(InputActionMap map) : InputActionGroup<IAviationActions>(map)
     {
         public InputAction Throttle { get; } = map["Throttle"];
         public InputAction CameraMove { get; } = map["CameraMove"];
@@ -48,7 +48,7 @@ public sealed partial class GameControl : InputActionSet
     }
 
     /// <summary>Tanks and everything else on wheels or tracks, and their cameras.</summary>
-    public sealed class GroundActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class GroundActions(InputActionMap map) : InputActionGroup<IGroundActions>(map)
     {
         public InputAction Move { get; } = map["Move"];
         public InputAction MainGunFire { get; } = map["MainGunFire"];
@@ -90,7 +90,7 @@ public sealed partial class GameControl : InputActionSet
     }
 
     /// <summary>Soldiers.</summary>
-    public sealed class ArmyActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class ArmyActions(InputActionMap map) : InputActionGroup<IArmyActions>(map)
     {
         public InputAction WeaponFire { get; } = map["WeaponFire"];
         public InputAction WeaponAim { get; } = map["WeaponAim"];
@@ -105,10 +105,10 @@ public sealed partial class GameControl : InputActionSet
     }
 
     /// <summary>Ships have no controls of their own yet.</summary>
-    public sealed class FleetActions(InputActionMap map) : InputActionGroup(map);
+    public sealed class FleetActions(InputActionMap map) : InputActionGroup<IFleetActions>(map);
 
     /// <summary>What every unit has: choices by number, function keys, a free cursor.</summary>
-    public sealed class VehicleBaseActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class VehicleBaseActions(InputActionMap map) : InputActionGroup<IVehicleBaseActions>(map)
     {
         public InputAction UnlockMouse { get; } = map["UnlockMouse"];
         public InputAction SelectFirst { get; } = map["SelectFirst"];
@@ -133,14 +133,14 @@ public sealed partial class GameControl : InputActionSet
     }
 
     /// <summary>The free camera and that of the commander.</summary>
-    public sealed class FreeCameraActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class FreeCameraActions(InputActionMap map) : InputActionGroup<IFreeCameraActions>(map)
     {
         public InputAction Move { get; } = map["Move"];
         public InputAction ChangeHeight { get; } = map["ChangeHeight"];
     }
 
     /// <summary>Radar and chaff.</summary>
-    public sealed class RadarActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class RadarActions(InputActionMap map) : InputActionGroup<IRadarActions>(map)
     {
         public InputAction RadarToggle { get; } = map["RadarToggle"];
         public InputAction RadarSwitchMode { get; } = map["RadarSwitchMode"];

@@ -6,12 +6,18 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class InputActionManager : IManager<InputActionManager>
 {
+    /// <summary>Screens lie below an element of this class while touch is in force. Their styles make room for fingers.</summary>
+    public const string TouchLayoutClass = "g-touch";
+
     private readonly List<object> _usageList = [], _disableList = [];
     private readonly PropValue<bool> _isInUse = new(false), _isInDisable = new(false);
     private InputDevices _devices = null!;
 
     public GameControl gameControl { get; private set; } = null!;
     public MenuControl menuControl { get; private set; } = null!;
+
+    /// <summary><see cref="IsTouchScreen"/> as of this frame, for those who must follow a change of the settings.</summary>
+    public PropValue<bool> IsTouchInForce { get; } = new();
 
     private static InputDeviceType ChosenDevice => CommonDataManager.Instance.GetControlSetting().InputDeviceType;
 
@@ -32,14 +38,15 @@ public sealed class InputActionManager : IManager<InputActionManager>
     /// <summary>True if the player uses keyboard and mouse, by choice or because they are there.</summary>
     public bool IsKeyboardMouseConnected() => ChosenDevice switch
     {
-        InputDeviceType.AutoDetect => _devices.Keyboard.IsConnected || _devices.Mouse.IsConnected,
+        // Systems report a keyboard whether there is one or not.
+        InputDeviceType.AutoDetect => !GameDataManager.isMobile && (_devices.Keyboard.IsConnected || _devices.Mouse.IsConnected),
         InputDeviceType chosen => chosen == InputDeviceType.ForceKeyboardMouse
     };
 
     /// <summary>True if the player uses a gamepad, by choice or because one is there.</summary>
     public bool IsGamePadConnected() => ChosenDevice switch
     {
-        InputDeviceType.AutoDetect => _devices.Gamepads.Count > 0,
+        InputDeviceType.AutoDetect => !GameDataManager.isMobile && _devices.Gamepads.Count > 0,
         InputDeviceType chosen => chosen == InputDeviceType.ForceGamePad
     };
 
@@ -67,6 +74,15 @@ public sealed class InputActionManager : IManager<InputActionManager>
         menuControl.Menu.Exit.Performed += OnExit;
         _isInUse.OnValueChanged += RefreshGameControl;
         _isInDisable.OnValueChanged += RefreshGameControl;
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        if (!CommonDataManager.IsValid || IsTouchInForce.Get() == IsTouchScreen())
+            return;
+
+        SceneHost.Current.Service<UiService>().Ui.Documents.Classes.Set(TouchLayoutClass, !IsTouchInForce.Get());
+        IsTouchInForce.Set(!IsTouchInForce.Get());
     }
 
     private static void Add(List<object> owners, PropValue<bool> hasOwners, object owner)

@@ -22,7 +22,7 @@ public sealed partial class MenuControl : InputActionSet
     public InputControlScheme TouchScreenScheme => Scheme("TouchScreen");
 
     /// <summary>Back, and keys that are held.</summary>
-    public sealed class MenuActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class MenuActions(InputActionMap map) : InputActionGroup<IMenuActions>(map)
     {
         public InputAction Exit { get; } = map["Exit"];
         public InputAction GamePadMenu { get; } = map["GamePadMenu"];
@@ -34,7 +34,7 @@ public sealed partial class MenuControl : InputActionSet
     }
 
     /// <summary>Moving over screens and pointing at them.</summary>
-    public sealed class UIActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class UIActions(InputActionMap map) : InputActionGroup<IUIActions>(map)
     {
         public InputAction Navigate { get; } = map["Navigate"];
         public InputAction Submit { get; } = map["Submit"];
@@ -49,7 +49,7 @@ public sealed partial class MenuControl : InputActionSet
     }
 
     /// <summary>Flying, for scripts.</summary>
-    public sealed class FreeCameraActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class FreeCameraActions(InputActionMap map) : InputActionGroup<IFreeCameraActions>(map)
     {
         public InputAction ForwardBackward { get; } = map["ForwardBackward"];
         public InputAction RightLeft { get; } = map["RightLeft"];
@@ -57,7 +57,7 @@ public sealed partial class MenuControl : InputActionSet
     }
 
     /// <summary>The editors' tools.</summary>
-    public sealed class WorkshopActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class WorkshopActions(InputActionMap map) : InputActionGroup<IWorkshopActions>(map)
     {
         public InputAction None { get; } = map["None"];
         public InputAction Move { get; } = map["Move"];
@@ -72,13 +72,13 @@ public sealed partial class MenuControl : InputActionSet
     }
 
     /// <summary>The pictures of one's own end.</summary>
-    public sealed class DeathCameraActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class DeathCameraActions(InputActionMap map) : InputActionGroup<IDeathCameraActions>(map)
     {
         public InputAction Skip { get; } = map["Skip"];
     }
 
     /// <summary>The chat with all players.</summary>
-    public sealed class GlobalChatActions(InputActionMap map) : InputActionGroup(map)
+    public sealed class GlobalChatActions(InputActionMap map) : InputActionGroup<IGlobalChatActions>(map)
     {
         public InputAction SendMessage { get; } = map["SendMessage"];
         public InputAction ShowGlobalChat { get; } = map["ShowGlobalChat"];

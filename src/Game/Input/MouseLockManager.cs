@@ -36,11 +36,16 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
 
     public bool GetIsLock() => UseNewLockFlag ? _isLocked : Display.Cursor == CursorMode.Locked;
 
+    /// <summary>With touch controls the mouse is a finger, which has to reach them.</summary>
+    internal static void ApplyCursor(bool isLocked) =>
+        Display.Cursor = isLocked && !InputActionManager.IsTouchScreen() ? CursorMode.Locked : CursorMode.Free;
+
     protected override void OnFirstFrame()
     {
         InputAction key = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
         key.Started += OnUnlockKeyDown;
         key.Canceled += OnUnlockKeyUp;
+        InputActionManager.Instance.IsTouchInForce.OnValueChanged += OnTouchChanged;
     }
 
     protected override void OnRemoved()
@@ -50,6 +55,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
             InputAction key = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse;
             key.Started -= OnUnlockKeyDown;
             key.Canceled -= OnUnlockKeyUp;
+            InputActionManager.Instance.IsTouchInForce.OnValueChanged -= OnTouchChanged;
         }
 
         UseNewLockFlag = false;
@@ -75,6 +81,8 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
             return;
 
         _isLocked = isLocked;
-        Display.Cursor = isLocked ? CursorMode.Locked : CursorMode.Free;
+        ApplyCursor(isLocked);
     }
+
+    private void OnTouchChanged(bool wasTouch, bool isTouch) => ApplyCursor(_isLocked);
 }

@@ -82,6 +82,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<AdaptiveQualityManager>();
         AttachComponent<TarnholdCamManager>();
         AttachComponent<BattlePlayerManager>();
+        AttachComponent<ScreenManager>();
         AttachComponent<GarageManager>();
         AttachComponent<OceanManager>();
         AttachComponent<WaterSystem>();
@@ -93,6 +94,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<RevengeManager>();
         AttachComponent<FlagManager>();
         AttachComponent<DamageReplayAssetManager>();
+        AttachComponent<ScreenshotModeManager>();
         AttachComponent<SoundBankManager>();
         AttachComponent<SndxManager>();
         AttachComponent<SndxEventPool>();

@@ -25,6 +25,8 @@ public sealed class Touchscreen : InputDevice
         }
     }
 
+    public bool IsTouched => Array.Exists(_systemIds, static id => id is not null);
+
     /// <summary>The fingers that are down, in the order of their numbers.</summary>
     public IEnumerable<Finger> Fingers
     {

@@ -36,6 +36,9 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>The pivot. If nobody gives one, <see cref="Init"/> makes it at this distance before the camera.</summary>
     public Transform? target { get; set; }
     public float distance { get; set; } = 5;
+    /// <summary>While there is one, keys and mouse do nothing.</summary>
+    public TouchCameraInput? touchInput { get; set; }
+
     public Vector3 targetOffset { get; set; }
 
     public float moveScale { get; set; } = 1;
@@ -86,35 +89,38 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Moves the pivot, once a frame.</summary>
     public void Tick()
     {
-        if (IsInputLocked || target is null || UIEventUtil.IsTextInputFocused())
+        if (IsInputLocked || target is null || touchInput is null && UIEventUtil.IsTextInputFocused())
             return;
 
         GameControl.FreeCameraActions keys = InputActionManager.Instance.gameControl.FreeCamera;
         (Vector3 ahead, Vector3 up) = currentMode == CameraMode.Free ? (CameraTransform.Forward, Vector3.UnitY) : (CameraTransform.Up, CameraTransform.Forward);
-        Vector3 planar = ahead * keys.Move.Vector.Y + CameraTransform.Right * keys.Move.Vector.X;
+        Vector3 move = touchInput?.move ?? new Vector3(keys.Move.Vector, keys.ChangeHeight.Value);
+        Vector3 planar = ahead * move.Y + CameraTransform.Right * move.X;
         if (currentMode == CameraMode.Free && CommonDataManager.Instance.GetControlSetting().freeCameraType == FreeCameraType.World)
             planar.Y = 0;
 
-        float speed = MoveSpeed * moveScale * (InputActionManager.Instance.menuControl.Menu.LeftShift.IsPressed ? Hurry : 1);
-        target.Position += (planar + up * keys.ChangeHeight.Value) * (speed * GameTime.RealDelta);
+        float speed = MoveSpeed * moveScale * (touchInput?.accelerate ?? InputActionManager.Instance.menuControl.Menu.LeftShift.IsPressed ? Hurry : 1);
+        target.Position += (planar + up * move.Z) * (speed * GameTime.RealDelta);
     }
 
     /// <summary>Turns and places the camera, after everything else in a frame.</summary>
     public void TickLate()
     {
+        // What fingers do during a lock is not made up for afterwards.
+        Vector2? drag = touchInput?.look;
+        touchInput?.look = Vector2.Zero;
         if (IsInputLocked)
             return;
 
         CompatibleInputManager hand = CompatibleInputManager.Instance;
         MenuControl menu = InputActionManager.Instance.menuControl;
-        if ((UseMiddleMouseRotation ? menu.UI.MiddleClick : menu.Menu.RightMouseButton).IsPressed || hand.isTurretLocked.Get())
-        {
-            xDeg += hand.groundMouseDelta.X * rotateScale * xSpeed;
-            yDeg -= hand.groundMouseDelta.Y * rotateScale * ySpeed;
-        }
-
-        if (hand.groundScroll != 0 && !UIEventUtil.IsScrollInputUsedByUI())
+        bool isTurning = (UseMiddleMouseRotation ? menu.UI.MiddleClick : menu.Menu.RightMouseButton).IsPressed || hand.isTurretLocked.Get();
+        Vector2 look = drag ?? (isTurning ? hand.groundMouseDelta : Vector2.Zero);
+        xDeg += look.X * rotateScale * xSpeed;
+        yDeg -= look.Y * rotateScale * ySpeed;
+        if (drag is null && hand.groundScroll != 0 && !UIEventUtil.IsScrollInputUsedByUI())
             desiredDistance -= hand.groundScroll;
+
         Approach(MathF.Min(GameTime.RealDelta * ZoomDampening, 1));
     }
 

@@ -6,6 +6,7 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
     private const float DegreesPerUnit = 0.1f;
     private const float ZoomSensitivityShare = 0.5f;
     private const float SlowestZoomShare = 0.025f;
+    private const float TouchPitchShare = 0.75f;
 
     /// <summary>Of the whole way from the nearest to the widest view, for a notch of the wheel.</summary>
     private const float DistanceShareOfNotch = 0.1f;
@@ -51,6 +52,9 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
         if (camera.GetCurrentCameraModule() is { } mode)
             mode.ClampInputs(ref commonInput, ref zoomInput);
     }
+
+    public void HandleVehicleCameraMoveEvent(VehicleCameraMoveEvent drag) =>
+        OnUserInput(GetZoomSpeed(drag.Delta.X), GetZoomSpeed(drag.Delta.Y) * TouchPitchShare, mouseScrollWheel: 0);
 
     /// <summary>The narrower the view, the slower it turns.</summary>
     public float GetZoomSpeed(float val) => val * Math.Clamp(camera.Lens!.currentCameraFov / VehicleCameraLens.defaultFov, SlowestZoomShare, 1);

@@ -258,6 +258,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         settings.OnCameraFovChanged += Lens!.RefreshFov;
         settings.OnCameraExtraDistanceChanged += Lens.RefreshExtraDistances;
         Zoom!.OnZoomStateChanged += HandleZoomStateChanged;
+        VtrEventManager.AddListener<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
         VehicleComponents parts = VehicleInitSystem.vehicleComponents;
         parts.mainTankFireIndex.OnValueChanged += HandleMainGunChanged;
         foreach (TankFire gun in parts.tankfireList)
@@ -271,6 +272,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         settings.OnCameraHeightChanged -= UpdateCameraHeight;
         settings.OnCameraFovChanged -= Lens!.RefreshFov;
         settings.OnCameraExtraDistanceChanged -= Lens.RefreshExtraDistances;
+        VtrEventManager.RemoveListener<VehicleCameraMoveEvent>(Input!.HandleVehicleCameraMoveEvent);
         VehicleComponents parts = VehicleInitSystem.vehicleComponents;
         parts.mainTankFireIndex.OnValueChanged -= HandleMainGunChanged;
         foreach (TankFire gun in parts.tankfireList)

@@ -16,6 +16,8 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     private OfflineMainBattlePlayer? _mainBattlePlayer;
     private bool _isBattleActive;
 
+    public override void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new FreeForAllInfoProvider());
+
     public override bool IsOfflineMode() => true;
     public override string GetModeName() => "FreeForAll";
     public override string GetModeDescription() => "FreeForAllFullDes";

@@ -21,22 +21,32 @@ public sealed class DynamicPieMenuItem(Func<string> getText) : PieMenuItem
 /// <summary>A ring of choices, of which the player points at one. The first is at the top, the others follow anticlockwise.</summary>
 public sealed class PieMenu : Canvas
 {
-    private const float InnerRadius = 96, OuterRadius = 280, LabelRadius = (InnerRadius + OuterRadius) / 2;
+    private const float RingWidth = 184, LeastInnerRadius = 96;
     private const float LabelSize = 144, Gap = 4;
 
     /// <summary>Of the way from the middle that the player can point.</summary>
     private const float DeadZone = 0.5f;
 
+    /// <summary>A larger ring would not fit on the screen.</summary>
+    private const int MostWithRoom = 18;
+
     private readonly List<(PieMenuItem Item, Shape Wedge, TextBlock Label)> _pieItems = [];
+    private int _count;
 
     /// <summary>The menu opens. Its owner may fill it anew now.</summary>
     public event Action? MenuBeginPickEvent;
     public event Action<int>? MenuPickEvent;
 
+    /// <summary>The ring grows until all labels have room beside each other.</summary>
+    private float InnerRadius => MathF.Max(LeastInnerRadius, MathF.Min(_count, MostWithRoom) * LabelSize / MathF.Tau - RingWidth / 2);
+    private float OuterRadius => InnerRadius + RingWidth;
+    private float LabelRadius => InnerRadius + RingWidth / 2;
+
     public void RefreshMenu(IReadOnlyList<PieMenuItem> items, int fontSize)
     {
         Children.Clear();
         _pieItems.Clear();
+        _count = items.Count;
         for (int i = 0; i < items.Count; i++)
         {
             var wedge = new Path { Name = "Img", Data = Wedge(AngleOf(i, items.Count), 360f / items.Count) };
@@ -86,7 +96,7 @@ public sealed class PieMenu : Canvas
     private static Point At(float degrees, float radius) => new(radius * MathF.Cos(degrees * Turn.ToRadians), -radius * MathF.Sin(degrees * Turn.ToRadians));
 
     /// <summary>The gap to the neighbours is equally wide inside and outside.</summary>
-    private static StreamGeometry Wedge(float middle, float width)
+    private StreamGeometry Wedge(float middle, float width)
     {
         float outer = (width - Gap / OuterRadius * Turn.ToDegrees) / 2, inner = (width - Gap / InnerRadius * Turn.ToDegrees) / 2;
         var wedge = new StreamGeometry();

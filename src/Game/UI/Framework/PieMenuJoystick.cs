@@ -1,15 +1,30 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps a <see cref="PieMenu"/> open while a key is held, lets the mouse or the right stick point, and picks when the key is let go.</summary>
-public sealed class PieMenuJoystick(PieMenu menu, InputAction inputAction)
+/// <summary>
+/// Keeps a <see cref="PieMenu"/> open while a key or a stick on the screen is held, lets that stick, the mouse or the gamepad
+/// point, and picks when it is let go.
+/// </summary>
+public sealed class PieMenuJoystick
 {
     /// <summary>So far from the middle, in heights of the screen, the mouse points as far as a stick can.</summary>
     private const float MouseReach = 0.18f;
 
+    private readonly PieMenu menu;
+    private readonly InputAction inputAction;
+    private readonly Joystick _stick;
     private int _selectIndex = -1;
+    private bool _isKeyHeld;
 
     /// <summary>Where the mouse was when the menu opened. Until it moves it points at nothing, so that a tap on the key is harmless.</summary>
     private Vector2 _mouseAtRest;
+
+    public PieMenuJoystick(PieMenu menu, InputAction inputAction, Joystick stick)
+    {
+        (this.menu, this.inputAction, _stick) = (menu, inputAction, stick);
+        stick.OnStartJoystickMovement += (_, _) => Open();
+        stick.OnJoystickMovement += (_, pointing) => Select(pointing);
+        stick.OnEndJoystickMovement += _ => LetGo(picks: !stick.WasCancelled);
+    }
 
     private static InputDevices Devices => SceneHost.Current.Service<InputDevices>();
 
@@ -17,39 +32,63 @@ public sealed class PieMenuJoystick(PieMenu menu, InputAction inputAction)
     public void Tick()
     {
         bool isPlaying = inputAction.IsEnabled && GameTime.Scale > 0;
-        if (isPlaying && !menu.IsVisible && inputAction.WasPressedThisFrame)
+        if (isPlaying && !_isKeyHeld && inputAction.WasPressedThisFrame)
+        {
+            _isKeyHeld = true;
+            _mouseAtRest = Devices.Mouse.Position;
+            MouseLockManager.Instance.AddUnLock(this);
             Open();
-        if (!menu.IsVisible)
+        }
+
+        if (!_isKeyHeld)
             return;
 
         if (isPlaying && inputAction.IsPressed)
         {
-            Vector2 pointing = ReadPointing();
-            menu.SelectItem(_selectIndex = menu.ConvertInputToIndex(pointing.X, pointing.Y));
+            if (!_stick.IsPressed)
+                Select(ReadPointing());
             return;
         }
 
         // Whoever pauses the battle has not chosen yet.
-        Close();
-        if (isPlaying && _selectIndex >= 0)
-            menu.PickItem(_selectIndex);
+        ReleaseKey();
+        LetGo(picks: isPlaying);
     }
 
     /// <summary>Picks nothing.</summary>
     public void Close()
     {
+        ReleaseKey();
         menu.IsVisible = false;
-        if (MouseLockManager.IsValid)
-            MouseLockManager.Instance.RemoveUnLock(this);
     }
 
     private void Open()
     {
-        _selectIndex = -1;
-        _mouseAtRest = Devices.Mouse.Position;
-        MouseLockManager.Instance.AddUnLock(this);
+        if (menu.IsVisible)
+            return;
+
         menu.BeginSelectItem();
+        Select(Vector2.Zero);
         menu.IsVisible = true;
+    }
+
+    private void Select(Vector2 pointing) => menu.SelectItem(_selectIndex = menu.ConvertInputToIndex(pointing.X, pointing.Y));
+
+    private void LetGo(bool picks)
+    {
+        if (!menu.IsVisible || _isKeyHeld || _stick.IsPressed)
+            return;
+
+        menu.IsVisible = false;
+        if (picks && _selectIndex >= 0)
+            menu.PickItem(_selectIndex);
+    }
+
+    private void ReleaseKey()
+    {
+        _isKeyHeld = false;
+        if (MouseLockManager.IsValid)
+            MouseLockManager.Instance.RemoveUnLock(this);
     }
 
     private Vector2 ReadPointing()

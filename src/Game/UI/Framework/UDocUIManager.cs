@@ -151,6 +151,7 @@ public sealed class UDocUIManager : IManager<UDocUIManager>
             canvas.IsInSafeArea = controller.IsInSafeArea();
         });
         document.Root.Classes.Set(MobilePlatformClass, GameDataManager.isMobile);
+        document.Root.Classes.Add("g-document");
         LoadedDocuments.Add(document);
 
         var view = (UdocUIViewResource)Activator.CreateInstance(controller.GetViewType())!;

@@ -9,6 +9,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.NAMEPLATE_PANEL, typeof(NameplateXmlCtrl));
         documents.Add(UDocUIEnum.CAPTURE_ZONE_PANEL, typeof(CaptureZoneXmlCtrl));
         documents.Add(UDocUIEnum.SIGHT_OVERLAY, typeof(SightOverlayCtrl));
+        documents.Add(UDocUIEnum.SCREENSHOT_BUTTON, typeof(ScreenshotButtonCtrl));
         documents.Add(UDocUIEnum.DEATH_REPLAY_PANEL, typeof(DeathReplayXmlCtrl));
         canvases.Add(UIEnum.BATTLE_REWARD_UI, typeof(BattleRewardUICtrl));
         canvases.Add(UIEnum.TANK_UI, typeof(TankUICtrl));

@@ -15,6 +15,11 @@ public abstract class BaseVehicleInputWrapper(IVehicleController controller)
     /// <summary>Reads the player's keys. Called every frame while this drive is at work.</summary>
     public abstract void HandleUserInputs();
 
+    /// <summary>In its place while the player drives by touch.</summary>
+    public abstract void HandleTouchInputs(float steer, float throttle);
+
+    public void EndCruise() => gearState = 0;
+
     public void AddRPM() => gearState = Math.Min(gearState + 1, MostGears);
     public void DownRPM() => gearState = Math.Max(gearState - 1, -MostGears);
 
@@ -50,6 +55,12 @@ public sealed class GroundVehicleInputWrapper(IVehicleController controller) : B
 
         controller.OnSpacePressChanged(keys.HandBrake.IsPressed);
         controller.OnNitrogenChanged(keys.Nitrogen.IsPressed);
+    }
+
+    public override void HandleTouchInputs(float steer, float throttle)
+    {
+        controller.vehicleInput!.accelG = gearState != 0 ? gearState * ThrottlePerGear : throttle;
+        controller.vehicleInput.steerG = steer;
     }
 
     /// <param name="move">X steers to the right, Y is the throttle.</param>

@@ -8,7 +8,7 @@ public struct MultiInputWrapperManageConfig
 }
 
 /// <summary>Holds the drives of a vehicle in the order in which they were built, and keeps exactly one of them at work.</summary>
-public sealed class MultiInputWrapperManageComponent : GameComponent<MultiInputWrapperManageConfig>, IUpdatable, IQuarterTickable, IPawnControlledComponent
+public sealed partial class MultiInputWrapperManageComponent : GameComponent<MultiInputWrapperManageConfig>, IUpdatable, IQuarterTickable, IPawnControlledComponent
 {
     private const int NoDrive = -1;
 
@@ -101,7 +101,12 @@ public sealed class MultiInputWrapperManageComponent : GameComponent<MultiInputW
     public void Update(float dt)
     {
         // Bots write into the drive's input themselves.
-        if (_isLocalPlayer)
+        if (!_isLocalPlayer)
+            return;
+
+        if (InputActionManager.IsTouchScreen())
+            inputWrapper?.HandleTouchInputs(mobileSteerG, mobileAccelG);
+        else
             inputWrapper?.HandleUserInputs();
     }
 
@@ -133,6 +138,7 @@ public sealed class MultiInputWrapperManageComponent : GameComponent<MultiInputW
         _activeIndex = NoDrive;
         _isLocalPlayer = false;
         isShipControllerActive.Reset();
+        mobileSteerG = mobileAccelG = 0;
     }
 
     private bool IsDeepEnough(EAutoSwitchShipControllerType rule) => rule switch

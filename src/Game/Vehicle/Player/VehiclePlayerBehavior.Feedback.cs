@@ -150,6 +150,7 @@ public sealed partial class VehiclePlayerBehavior
 
     private void HandleTankFireOnBulletFired(BulletFiredInfo shot)
     {
+        PlayerLastBulletUid = shot.bulletUID;
         BulletUIDUtil.DecodeUID(shot.bulletUID, out _, out long gun, out _, out _);
         if (Parts.indexTankFireMap.TryGetValue(gun, out TankFire? weapon))
             _battleResult!.AddBulletCost(weapon, shot);

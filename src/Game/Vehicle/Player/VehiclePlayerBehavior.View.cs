@@ -5,6 +5,30 @@ public sealed partial class VehiclePlayerBehavior
 {
     private readonly PropValue<bool> _isStabilizer = new(true);
 
+    /// <summary>The last shot of any gun.</summary>
+    public long PlayerLastBulletUid { get; private set; }
+
+    /// <summary>It still flies. Of missiles, only those with a camera of their own can be followed.</summary>
+    public static bool CanFollowBullet(long bulletUid) =>
+        BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? shot) && (shot.BulletData is not IRocketTpe rocket || rocket.GetIsTv());
+
+    /// <summary>Flies with the last shot, or comes back.</summary>
+    public void ToggleFollowBullet()
+    {
+        if (_cameraPlugin?.GetCameraMode(EPlayerCameraMode.GroundFollowBullet) is not FollowBulletCameraController ride)
+            return;
+
+        if (_cameraPlugin.IsCameraControllerActive(ride))
+        {
+            _cameraPlugin.ResetToDefaultCameraController();
+        }
+        else if (CanFollowBullet(PlayerLastBulletUid))
+        {
+            ride.SetFollowTarget(PlayerLastBulletUid);
+            _cameraPlugin.SetCameraMode(EPlayerCameraMode.GroundFollowBullet, restart: false);
+        }
+    }
+
     /// <summary>Tells the player something in passing.</summary>
     public void UpdateGameNote(string content)
     {
@@ -36,6 +60,19 @@ public sealed partial class VehiclePlayerBehavior
     }
 
     private void RefreshXRay(CameraState state) => _cameraPlugin!.SetXRayLayerVisible(SceneLayers.XRay, _isXRay && !state.isInZoom);
+
+    /// <summary>The player has taken another device in the middle of a life.</summary>
+    private void ReopenDisplays()
+    {
+        if (_cameraPlugin is null)
+            return;
+
+        foreach (UIEnum screen in (UIEnum[])[UIEnum.VEHICLE_BASE_UI, UIEnum.TANK_UI])
+        {
+            UIManager.Instance.RemoveUI(screen);
+            UIManager.Instance.ShowUI(screen);
+        }
+    }
 
     private void NextZoom()
     {

@@ -66,6 +66,8 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         InputBinder.BindPerformed(keys.AutoChangeFireAngle, _ => AutoChangeFireAngle());
         InputBinder.BindPerformed(keys.NextZoom, _ => NextZoom());
         InputBinder.BindPerformed(keys.XRay, _ => ToggleXRay());
+        InputBinder.BindPerformed(keys.FollowBullet, _ => ToggleFollowBullet());
+        InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
         InputBinder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => ToggleTurretLockState(isLocked));
         InputBinder.BindVtrEvent<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
     }
@@ -158,6 +160,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         _fireAssist = null;
         _fireLock = null;
         _isXRay = false;
+        PlayerLastBulletUid = 0;
         _isStabilizer.Reset();
         ResetFiring();
         ResetFeedback();

@@ -15,15 +15,15 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
     /// <summary>A press that moves less is a click.</summary>
     private const double DragThreshold = 5;
 
-    /// <summary>As much of the boundary stays free along its edges.</summary>
-    private const double EdgeMargin = 30;
-
     private IPointer? _pointer;
     private Point _dragStartPos;
     private Point _offset;
     private bool _didDrag;
 
     public enum DragAxis { Both = 0, VerticalOnly = 1 }
+
+    /// <summary>As much of the boundary stays free along its edges.</summary>
+    public double EdgeMargin { get; init; } = 30;
 
     /// <summary>Gets the new place of the target's upper left corner, counted from that of its parent.</summary>
     public Action<double, double>? OnDragged { get; set; }
@@ -58,7 +58,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
         return (axis == DragAxis.Both ? Clamp(left, room.Width - own.Width) : left, Clamp(top, room.Height - own.Height));
     }
 
-    private static double Clamp(double value, double room) =>
+    private double Clamp(double value, double room) =>
         Math.Clamp(double.IsNaN(value) ? 0 : value, EdgeMargin, Math.Max(EdgeMargin, room - EdgeMargin));
 
     private void OnPressed(object? sender, PointerPressedEventArgs e)

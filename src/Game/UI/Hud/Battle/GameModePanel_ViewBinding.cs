@@ -36,6 +36,17 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public Panel EnemyPlayerList = null!;
     public TextBlock AllyAliveLabel = null!;
     public TextBlock EnemyAliveLabel = null!;
+    public Control TeamActionPrompt = null!;
+    public TextBlock TeamActionNickLabel = null!;
+    public Button TeamActionCloseButton = null!;
+    public Button TeamKickButton = null!;
+    public Button TeamBanButton = null!;
+    public Button TeamReportButton = null!;
+    public Control TeamReportDialog = null!;
+    public TextBlock TeamReportNickLabel = null!;
+    public TextField TeamReportReasonField = null!;
+    public Button TeamReportSubmitButton = null!;
+    public Button TeamReportCancelButton = null!;
 
     // The result.
     public Control ResultOverlay = null!;

@@ -13,9 +13,23 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     /// <summary>While it is open, the list lies above the marks of the zones.</summary>
     private const int OpenOrder = 30;
 
-    private static InputAction Key => InputActionManager.Instance.menuControl.Menu.Tab;
+    private AbstractTeamInfoProvider? _teamInfoProvider;
+    private TeamActionPrompt? _prompt;
 
-    public override void OnActivate() => view.TeamButton.IsVisible = GameModeManager.Instance.GetGameMode()?.CanShowTeam() == true;
+    /// <summary>Null outside of a battle.</summary>
+    public static GameModeTeamXmlComponent? Current { get; private set; }
+
+    public bool IsVisible => view.TeamOverlay.IsVisible;
+
+    private static InputAction Key => InputActionManager.Instance.menuControl.Menu.Tab;
+    private static BaseGameMode? ListingMode => GameModeManager.Instance.GetGameMode() is { } mode && mode.CanShowTeam() ? mode : null;
+
+    public override void OnActivate()
+    {
+        Current = this;
+        view.TeamButton.IsVisible = ListingMode is not null;
+        _prompt = new TeamActionPrompt(view);
+    }
 
     public override void AddListeners()
     {
@@ -40,13 +54,57 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
 
     public void QuarterTick(float interval)
     {
-        if (view.TeamOverlay.IsVisible)
+        if (IsVisible)
             RefreshTeams();
     }
 
-    private void OnKeyDown(InputActionContext context) => Show();
+    public override void OnDeactivate()
+    {
+        Current = null;
+        _teamInfoProvider = null;
+        _prompt = null;
+        base.OnDeactivate();
+    }
+
+    public void Show(AbstractTeamInfoProvider provider)
+    {
+        _teamInfoProvider = provider;
+        RefreshTeams();
+        if (IsVisible)
+            return;
+
+        view.TeamOverlay.IsVisible = true;
+        RootUI.UIDocument.Order = OpenOrder;
+        Motion.Play(view.TeamOverlay, "In");
+        MouseLockManager.Instance.AddUnLock(this);
+    }
+
+    public void Hide()
+    {
+        if (!IsVisible)
+            return;
+
+        _prompt?.Close();
+        view.TeamOverlay.IsVisible = false;
+        RootUI.UIDocument.Order = RootUI.GetUIOrder();
+        MouseLockManager.Instance.RemoveUnLock(this);
+    }
+
+    /// <summary>For a control that opens and closes the list.</summary>
+    public void TogglePinned(AbstractTeamInfoProvider provider)
+    {
+        if (IsVisible)
+            Hide();
+        else
+            Show(provider);
+    }
+
+    private static void OnKeyDown(InputActionContext context) => ListingMode?.ShowTeam();
+
     private void OnKeyUp(InputActionContext context) => Hide();
-    private void OnOpenClicked(object? sender, RoutedEventArgs e) => Show();
+
+    private static void OnOpenClicked(object? sender, RoutedEventArgs e) => ListingMode?.ShowTeam();
+
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => Hide();
 
     private void OnOverlayClicked(object? sender, TappedEventArgs e)
@@ -55,63 +113,41 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
             Hide();
     }
 
-    private void Show()
-    {
-        if (view.TeamOverlay.IsVisible || !view.TeamButton.IsVisible)
-            return;
-
-        RefreshTeams();
-        view.TeamOverlay.IsVisible = true;
-        RootUI.UIDocument.Order = OpenOrder;
-        Motion.Play(view.TeamOverlay, "In");
-        MouseLockManager.Instance.AddUnLock(this);
-    }
-
-    private void Hide()
-    {
-        if (!view.TeamOverlay.IsVisible)
-            return;
-
-        view.TeamOverlay.IsVisible = false;
-        RootUI.UIDocument.Order = RootUI.GetUIOrder();
-        MouseLockManager.Instance.RemoveUnLock(this);
-    }
-
-    /// <summary>Where everybody fights alone, the player has no friends.</summary>
     private void RefreshTeams()
     {
-        ILookup<bool, AbstractBattlePlayer> sides = GameModeManager.Instance.GetBattlePlayerList().ToLookup(static player => player.GetTeam() == GameDataManager.PlayerTeam);
-        RefreshTeamSection([.. sides[true]], view.AllyPlayerList, view.AllyAliveLabel);
-        RefreshTeamSection([.. sides[false]], view.EnemyPlayerList, view.EnemyAliveLabel);
+        (List<TeamInfo> red, List<TeamInfo> blue) = (_teamInfoProvider!.GetRedTeamList(), _teamInfoProvider.GetBlueTeamList());
+        bool isRed = GameDataManager.PlayerTeam == TeamManager.Team.red;
+        RefreshTeamSection(isRed ? red : blue, view.AllyPlayerList, view.AllyAliveLabel);
+        RefreshTeamSection(isRed ? blue : red, view.EnemyPlayerList, view.EnemyAliveLabel);
     }
 
-    private void RefreshTeamSection(AbstractBattlePlayer[] players, Panel list, TextBlock alive)
+    private void RefreshTeamSection(List<TeamInfo> players, Panel list, TextBlock alive)
     {
-        alive.Text = $"{players.Count(static player => !IsLost(player))}/{players.Length}";
-        while (list.Children.Count < players.Length)
-            RootUI.GetTemplate("tpl-team-player-row")!.CloneInto(list);
-        list.Children.RemoveRange(players.Length, list.Children.Count - players.Length);
+        alive.Text = $"{players.Count(static player => player.IsAlive)}/{players.Count}";
+        while (list.Children.Count < players.Count)
+        {
+            Control added = RootUI.GetTemplate("tpl-team-player-row")!.CloneInto(list);
+            UDocUIUtil.OnClick(added, () => _prompt!.Open(_teamInfoProvider!, (TeamInfo)added.Tag!, added));
+        }
 
+        list.Children.RemoveRange(players.Count, list.Children.Count - players.Count);
         int row = 0;
-        foreach (AbstractBattlePlayer player in players.OrderByDescending(static player => (!IsLost(player), player.GetTotalDestroyed(), player.GetTotalDamage())))
+        foreach (TeamInfo player in players.OrderByDescending(static player => (player.IsAlive, player.TotalDestroyed, player.TotalDamage)))
             BindRow(list.Children[row++], player);
     }
 
-    /// <summary>Who still waits for a first vehicle, or whose next one is being put together, is not dead. Nor does the result kill anybody.</summary>
-    private static bool IsLost(AbstractBattlePlayer player) => player.Vehicle is { IsDestroyed: true } && !GameModeManager.Instance.IsBattleResulted;
-
-    private static void BindRow(Control row, AbstractBattlePlayer player)
+    private static void BindRow(Control row, TeamInfo player)
     {
+        row.Tag = player;
         Write("player-name", player.NickName);
         Write("vehicle-rank", player.VehicleInfo?.GetDisplayRank() ?? "");
-        Write("vehicle-name", player.GetVehicleName());
-        Write("kills-value", StringManager.Instance.GetString(player.GetTotalDestroyed()));
-        Write("damage-value", StringManager.Instance.GetString(player.GetTotalDamage()));
-        row.Classes.Set(RowSelfClass, player.IsLocalPlayer());
-        row.Classes.Set(RowDeadClass, IsLost(player));
-        UDocUIUtil.FindElement<Control>(row, "revenge-icon")!.Opacity = RevengeManager.Instance.IsRevengeTarget(player.Uid) ? 1 : 0;
-        UDocUIUtil.FindElement<Icon>(row, "flag-icon")!.Sprite =
-            UiSprite.Of(FlagManager.Instance.GetBattleIcon(player.GetNationFlagGuid(), player.VehicleInfo, isBot: player is OfflineBotBattlePlayer));
+        Write("vehicle-name", player.VehicleName);
+        Write("kills-value", StringManager.Instance.GetString(player.TotalDestroyed));
+        Write("damage-value", StringManager.Instance.GetString(player.TotalDamage));
+        row.Classes.Set(RowSelfClass, player.IsLocalPlayer);
+        row.Classes.Set(RowDeadClass, !player.IsAlive);
+        UDocUIUtil.FindElement<Control>(row, "revenge-icon")!.Opacity = RevengeManager.Instance.IsRevengeTarget(player.PlayerUid) ? 1 : 0;
+        UDocUIUtil.FindElement<Icon>(row, "flag-icon")!.Sprite = UiSprite.Of(player.Flag);
 
         void Write(string name, string text) => UDocUIUtil.FindElement<TextBlock>(row, name)!.Text = text;
     }

@@ -18,7 +18,20 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
 
     private GameModeMenu_ViewBinding View => (GameModeMenu_ViewBinding)RootUI.ViewResource;
 
-    public override void OnActivate() => _menuOptionTemplate = RootUI.GetTemplate("tpl-menu-option")!;
+    /// <summary>The back key belongs to the menu as long as there is one.</summary>
+    public static bool IsMenuLoaded { get; private set; }
+
+    public override void OnActivate()
+    {
+        _menuOptionTemplate = RootUI.GetTemplate("tpl-menu-option")!;
+        IsMenuLoaded = true;
+    }
+
+    public override void OnDeactivate()
+    {
+        IsMenuLoaded = false;
+        base.OnDeactivate();
+    }
 
     public override void AddListeners()
     {
@@ -27,6 +40,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         View.AbandonButton.Click += OnAbandonClicked;
         View.GraphicsButton.Click += OnGraphicsClicked;
         View.ExitBattleButton.Click += OnExitClicked;
+        View.ScreenshotToggle.Changed += OnScreenshotToggled;
         _isMenuVisible.OnValueChanged += OnVisibilityChanged;
         VtrEventManager.AddListener<ModeMenuToggleEvent>(OnToggle);
         VtrEventManager.AddListener<ModeAddCustomMenuOptionEvent>(OnAddOption);
@@ -45,6 +59,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         View.AbandonButton.Click -= OnAbandonClicked;
         View.GraphicsButton.Click -= OnGraphicsClicked;
         View.ExitBattleButton.Click -= OnExitClicked;
+        View.ScreenshotToggle.Changed -= OnScreenshotToggled;
         _isMenuVisible.OnValueChanged -= OnVisibilityChanged;
         VtrEventManager.RemoveListener<ModeMenuToggleEvent>(OnToggle);
         VtrEventManager.RemoveListener<ModeAddCustomMenuOptionEvent>(OnAddOption);
@@ -105,6 +120,10 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     {
         View.AbandonButton.IsEnabled = PlayerGameData.playerIdentity?.baseInitSystem is { IsAlive: true };
         View.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
+        float battery = SceneHost.Current.Service<DisplayService>().Display.BatteryLevel;
+        View.MenuBatteryLabel.IsVisible = battery >= 0;
+        View.MenuBatteryLabel.Text = battery >= 0 ? $"{Whole.Round(battery * 100)}%" : "";
+        View.ScreenshotToggle.SetQuietly(ScreenshotModeManager.Instance.IsButtonEnabled);
         View.MenuMapLabel.Text = MapDataManager.Instance.GetMapName();
         View.MenuDamageModeLabel.Text = LocalizationManager.Get(GameDataManager.DamageMode.ToString());
         View.MenuSettingsLabel.Text = BattleRulesText.Write();
@@ -119,6 +138,8 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     }
 
     private static void OnGraphicsClicked(object? sender, RoutedEventArgs e) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);
+    private static void OnScreenshotToggled(bool isOn) => ScreenshotModeManager.Instance.SetButtonEnabled(isOn);
+
     private static void OnExitClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.ExitGameMode();
 
     private void OnAddOption(ModeAddCustomMenuOptionEvent option)

@@ -17,6 +17,8 @@ public sealed class GameModeMenu_ViewBinding : UdocUIViewResource
     public Control MenuInfoBar = null!;
     public Panel CustomMenuContainer = null!;
     public TextBlock MenuTimeLabel = null!;
+    public TextBlock MenuBatteryLabel = null!;
+    public Toggle ScreenshotToggle = null!;
     public TextBlock MenuMapLabel = null!;
     public TextBlock MenuDamageModeLabel = null!;
     public TextBlock MenuSettingsLabel = null!;

@@ -17,7 +17,7 @@ public sealed class NameplateItem : WorldUIItem
     private const float FadeAnimDelay = 0.5f, FadeAnimEnd = 1;
 
     private readonly ScaleTransform _hpFill = new(), _hpFade = new(), _damagePop = new(), _destroyedPop = new();
-    private Control _root = null!, _damage = null!, _revenge = null!, _fixTrack = null!, _destroyed = null!;
+    private Control _root = null!, _body = null!, _names = null!, _damage = null!, _revenge = null!, _fixTrack = null!, _destroyed = null!;
     private TextBlock _damageText = null!, _info = null!, _tactic = null!, _nick = null!, _rank = null!, _vehicle = null!, _hpCurrent = null!, _hpMaximum = null!;
 
     private AppliedState _applied = AppliedState.Invalid;
@@ -43,6 +43,23 @@ public sealed class NameplateItem : WorldUIItem
 
     /// <summary>Falls from 1 to 0 while the plate gives way to another one.</summary>
     public float Presence { get; set; } = 1;
+
+    /// <summary>It lay on no other plate in the last frame.</summary>
+    public bool HasRightOfWay
+    {
+        get;
+        set
+        {
+            field = value;
+            Holder.ZIndex = value ? 1 : 0;
+        }
+    }
+
+    /// <summary>Of the part that is always there, from its lower edge.</summary>
+    public Avalonia.Size NameSize => _body.Bounds.Size;
+
+    /// <summary>Of an enemy's plate that gives way, the pointed mark stays.</summary>
+    public void FadeNames(float opacity) => _names.Opacity = opacity;
 
     /// <summary>Brings the plate up to date.</summary>
     /// <returns>True if something new on it should be seen above other plates.</returns>
@@ -82,6 +99,8 @@ public sealed class NameplateItem : WorldUIItem
     protected override void OnBuilt()
     {
         _root = Find<Control>("plate-root");
+        _body = Find<Control>("plate-body");
+        _names = Find<Control>("plate-names");
         _damage = Find<Control>("plate-damage");
         _damageText = Find<TextBlock>("plate-damage-text");
         _info = Find<TextBlock>("plate-info");
@@ -104,6 +123,7 @@ public sealed class NameplateItem : WorldUIItem
     {
         RevengeOn = false;
         Presence = 1;
+        HasRightOfWay = true;
         Follow.Reset();
         _applied = AppliedState.Invalid;
         _fadeAnimating = false;

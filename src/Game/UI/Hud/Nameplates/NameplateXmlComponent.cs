@@ -60,7 +60,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         foreach (Identity identity in Identity.GlobalDestroyedList)
             UpdateWreck(identity, isAllowed, dt);
         _plates.EndFrame();
-        _crowd.Settle(dt);
+        _crowd.Settle(_layer, dt);
     }
 
     public override void OnDeactivate()
@@ -135,8 +135,13 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 
         if (!plate.Shown)
             plate.RevengeOn = QueryRevenge(identity);
-        ShowPlate(plate, identity, place, opacity * plate.Presence);
-        _crowd.Add(plate, place, Vector3.Distance(_projector.CameraPosition, identity.transform!.Position), identity.IsEnemy);
+        plate.FadeNames(identity.IsEnemy ? plate.Presence : 1);
+        ShowPlate(plate, identity, place, identity.IsEnemy ? opacity : opacity * plate.Presence);
+
+        Vector3 feet = identity.transform!.Position;
+        Vector2 aim = _projector.ToPanel(new Vector2(_projector.ScreenWidth, _projector.ScreenHeight) / 2);
+        float fromAim = _projector.TryProject(feet + Vector3.UnitY, 0, out Vector2 hull) ? Vector2.Distance(hull, aim) : float.MaxValue;
+        _crowd.Add(plate, place, Vector3.Distance(_projector.CameraPosition, feet), fromAim, identity.IsEnemy);
     }
 
     /// <summary>Only a vehicle that died in view keeps its plate for a moment.</summary>

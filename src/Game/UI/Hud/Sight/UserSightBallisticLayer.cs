@@ -19,6 +19,11 @@ public sealed class UserSightBallisticLayer : PaintedElement
     /// <summary>Half the width of the shortest notch, in shares of the screen.</summary>
     private const float LeastNotch = 0.005f;
 
+    /// <summary>The measures of a circle scale count in this unit.</summary>
+    private const double CircleUnit = 500;
+
+    private const double RingRadius = 5;
+
     private static readonly SightPen Mark = new(2);
 
     private UserSightData? _data;
@@ -55,6 +60,14 @@ public sealed class UserSightBallisticLayer : PaintedElement
     /// <summary>The heights of the range marks of one scale, in shares of the screen from below. Some may not be numbers: no shell gets there.</summary>
     public float[] GetDistanceSolve(int ballistic) => _distanceSolve[ballistic];
 
+    /// <summary>On a circle scale. Their solutions are angles then, anticlockwise from the right.</summary>
+    /// <param name="inset">From the scale's edge.</param>
+    public Point OnCircle(float degrees, float inset)
+    {
+        (double sin, double cos) = Math.SinCos(degrees * Turn.ToRadians);
+        return new Rect(Bounds.Size).Center + new Point(cos, -sin) * (CircleUnit * (_data!.circleEdge - inset));
+    }
+
     /// <summary>The places of the marks for aiming ahead, in shares of the screen from the left.</summary>
     public float[] GetHorRangeSolve(int ballistic) => _horRangeSolve[ballistic];
 
@@ -66,7 +79,9 @@ public sealed class UserSightBallisticLayer : PaintedElement
         for (int i = 0; i < _data.ballistics.Length; i++)
         {
             // Where shots scatter, nobody sets a range.
-            if (!GameDataManager.DispersionMode)
+            if (!GameDataManager.DispersionMode && _data.circleMode)
+                DrawCircleBallistic(context, _data.ballistics[i], _distanceSolve[i]);
+            else if (!GameDataManager.DispersionMode)
                 DrawCommonBallistic(context, _data.ballistics[i], _distanceSolve[i]);
             DrawHorRange(context, _data.ballistics[i], _horRangeSolve[i]);
         }
@@ -81,19 +96,14 @@ public sealed class UserSightBallisticLayer : PaintedElement
             return;
 
         Int2 screen = _camera.PixelSize;
-        Vector3 angles = Turn.Angles(_camera.Transform.Rotation);
-        Quaternion barrel = Turn.Euler(angles.X + _fireAngle, angles.Y, 0);
         for (int i = 0; i < _data.ballistics.Length; i++)
         {
             UserSightData.Ballistic set = _data.ballistics[i];
             float velocity = set.dynamicVelocity ? _velocity : set.defaultVelocity, gravity = set.dynamicGravity ? _gravity : set.defaultGravity;
-            for (int j = 0; j < set.crosshairDistances.Length; j++)
-            {
-                float time = BallisticSolver.TimeAtDistance(set.crosshairDistances[j].range, velocity, _drag);
-                Vector2 flown = BallisticSolver.XY(time, gravity, velocity, _drag);
-                Vector3 place = _camera.Transform.Position + Vector3.Transform(new Vector3(0, -flown.Y, flown.X), barrel);
-                _distanceSolve[i][j] = time >= BallisticSolver.Never ? float.NaN : _camera.WorldToScreen(place).Y / screen.Y;
-            }
+            if (_data.circleMode)
+                SolveCircle(set, velocity, gravity, _distanceSolve[i]);
+            else
+                SolveColumn(set, velocity, gravity, _distanceSolve[i]);
 
             for (int j = 0; j < set.crosshairHorRanges.Length; j++)
                 _horRangeSolve[i][j] = MilX(set.crosshairHorRanges[j].range, screen.X);
@@ -101,6 +111,43 @@ public sealed class UserSightBallisticLayer : PaintedElement
 
         for (int i = 0; i < _lineSolve.Length; i++)
             _lineSolve[i] = MilX(_data.lineThousandths[i].range, screen.X);
+    }
+
+    private void SolveColumn(UserSightData.Ballistic set, float velocity, float gravity, float[] heights)
+    {
+        Vector3 angles = Turn.Angles(_camera!.Transform.Rotation);
+        Quaternion barrel = Turn.Euler(angles.X + _fireAngle, angles.Y, 0);
+        for (int i = 0; i < heights.Length; i++)
+        {
+            Vector3 way = Vector3.Transform(Flight(set.crosshairDistances[i].range, velocity, gravity), barrel);
+            heights[i] = float.IsNaN(way.Y) ? float.NaN : _camera.WorldToScreen(_camera.Transform.Position + way).Y / _camera.PixelSize.Y;
+        }
+    }
+
+    /// <summary>
+    /// The marks are spread over the scale by the angle that the gun must be raised for them, and the scale turns with the gun:
+    /// the range that is set stands at its start.
+    /// </summary>
+    private void SolveCircle(UserSightData.Ballistic set, float velocity, float gravity, float[] degrees)
+    {
+        float widest = 0;
+        for (int i = 0; i < degrees.Length; i++)
+        {
+            Vector3 end = Flight(set.crosshairDistances[i].range, velocity, gravity);
+            degrees[i] = MathF.Atan2(-end.Y, end.Z) * Turn.ToDegrees;
+            widest = degrees[i] > widest ? degrees[i] : widest;
+        }
+
+        for (int i = 0; i < degrees.Length; i++)
+            degrees[i] = _data!.initialRadialAngle - (degrees[i] + _fireAngle) / widest * _data.radialAngle;
+    }
+
+    /// <summary>Where a shell from a level barrel is at a range. Not a number if it never gets there.</summary>
+    private Vector3 Flight(float range, float velocity, float gravity)
+    {
+        float time = BallisticSolver.TimeAtDistance(range, velocity, _drag);
+        Vector2 flown = time >= BallisticSolver.Never ? new Vector2(float.NaN) : BallisticSolver.XY(time, gravity, velocity, _drag);
+        return new Vector3(0, -flown.Y, flown.X);
     }
 
     /// <summary>Where an angle to the side lies on the screen.</summary>
@@ -122,6 +169,20 @@ public sealed class UserSightBallisticLayer : PaintedElement
             Mark.Line(context,
                 new Point(Bounds.Width * (middle - LeastNotch + MathF.Min(notch, 0)), y),
                 new Point(Bounds.Width * (middle + LeastNotch + MathF.Max(notch, 0)), y));
+        }
+    }
+
+    private void DrawCircleBallistic(DrawingContext context, UserSightData.Ballistic set, float[] degrees)
+    {
+        for (int i = 0; i < degrees.Length; i++)
+        {
+            if (!float.IsFinite(degrees[i]))
+                continue;
+
+            if (_data!.drawCircleLines)
+                Mark.Line(context, OnCircle(degrees[i], _data.circleNotchOffSet), OnCircle(degrees[i], _data.circleNotchOffSet + set.crosshairDistances[i].notchSize));
+            if (set.drawCircle)
+                Mark.Circle(context, OnCircle(degrees[i], 0), RingRadius, isFilled: false);
         }
     }
 

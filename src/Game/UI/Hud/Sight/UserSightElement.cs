@@ -10,13 +10,14 @@ public sealed class UserSightElement : Panel
     private readonly UserSightStaticLayer _staticLayer = new();
     private readonly UserSightBallisticLayer _ballisticLayer = new();
     private readonly UserSightLabelLayer _labelLayer = new();
+    private readonly UserSightContentLayer _contentLayer = new();
     private readonly TranslateTransform _shift = new();
 
     public UserSightElement()
     {
         IsHitTestVisible = false;
         RenderTransform = _shift;
-        Children.AddRange([_staticLayer, _ballisticLayer, _labelLayer]);
+        Children.AddRange([_staticLayer, _ballisticLayer, _labelLayer, _contentLayer]);
     }
 
     public void Setup(UserSightData data, Camera camera)
@@ -24,6 +25,7 @@ public sealed class UserSightElement : Panel
         _staticLayer.Setup(data);
         _ballisticLayer.Setup(data, camera);
         _labelLayer.Setup(data, _ballisticLayer);
+        _contentLayer.Setup(data);
     }
 
     /// <summary>Moves the middle of the sight, in pixels from the lower left. Nothing is painted again by that.</summary>

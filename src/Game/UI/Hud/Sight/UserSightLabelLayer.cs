@@ -34,7 +34,10 @@ public sealed class UserSightLabelLayer : PaintedElement
             float[] heights = _solver.GetDistanceSolve(i), places = _solver.GetHorRangeSolve(i);
             double left = Bounds.Width * (set.horzOffSet + set.textHorzOffSet + 0.5f) - HalfWidth;
             for (int j = 0; j < heights.Length; j++)
-                Write(context, set.crosshairDistances[j].number, left, Bounds.Height * (1 - heights[j]), share: 0);
+            {
+                (double x, double y) = _data.circleMode ? _solver.OnCircle(heights[j], _data.circleTextOffSet) : new Point(left, Bounds.Height * (1 - heights[j]));
+                Write(context, set.crosshairDistances[j].number, x, y, share: _data.circleMode ? 0.5 : 0);
+            }
 
             double below = Bounds.Height * (set.textHorRangeVertOffSet - (set.crosshairHorRangeVertOffSet + 0.485f) + 1);
             for (int j = 0; j < places.Length; j++)

@@ -6,14 +6,15 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
     private const int FontSize = 20;
 
     private readonly List<EVehicleAction> _actions = [];
+    private readonly List<IPositiveSkill> _positiveSkills = [];
     private PieMenuJoystick _joystick = null!;
 
     public override void OnActivate()
     {
         base.OnActivate();
         InputAction key = InputActionManager.Instance.gameControl.Ground.Action;
-        _joystick = new PieMenuJoystick(view.action, key);
-        view.actionShortKey.Text = key.GetCertainDisplayString();
+        _joystick = new PieMenuJoystick(view.action, key, view.actionJoystick);
+        view.actionShortKey.Text = IsMobile ? LocalizationManager.Get("ActionButtonInfo") : key.GetCertainDisplayString();
         view.actionJoystick.IsVisible = view.actionShortKey.Text.Length > 0;
     }
 
@@ -38,6 +39,7 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
     {
         base.OnRecycled();
         _actions.Clear();
+        _positiveSkills.Clear();
         _joystick = null!;
     }
 
@@ -49,16 +51,26 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
             _actions.Add(EVehicleAction.ToggleModuleXRay);
         if (Parts.turretControllerList.Any(static turret => turret.turretParams.isVerticalStabilizer))
             _actions.Add(EVehicleAction.ToggleStabilizer);
-        if (Parts.battleVehiclePawn?.Behavior is VehiclePlayerBehavior player && !player.IsZoomPointAtFirePointAsDefault())
+        if (controller is { } player && !player.IsZoomPointAtFirePointAsDefault())
             _actions.Add(EVehicleAction.ToggleZoomPointType);
         if (vehicleInitSystem.VehicleBuffContainer!.GetBuff<VehicleAutoCheckSupplyRackBuff>() is not null)
             _actions.Add(EVehicleAction.ToggleAutoSupplyRack);
 
-        view.action.RefreshMenu([.. _actions.Select(static action => new PieMenuItem { Text = LocalizationManager.Get(action.ToString()) })], FontSize);
+        _positiveSkills.Clear();
+        _positiveSkills.AddRange(TankUISkillComponent.SkillsOf(vehicleInitSystem).Where(static skill => !skill.IsInCd()));
+        IEnumerable<string> texts = _actions.Select(static action => LocalizationManager.Get(action.ToString()))
+            .Concat(_positiveSkills.Select(static skill => skill.GetSkillDisplayName()));
+        view.action.RefreshMenu([.. texts.Select(static text => new PieMenuItem { Text = text })], FontSize);
     }
 
     private void OnMenuPicked(int index)
     {
+        if (index >= _actions.Count)
+        {
+            _positiveSkills[index - _actions.Count].TryReleaseSkill();
+            return;
+        }
+
         ClientVehicleActionClickEvent click = RecyclableVtrEvent.Get<ClientVehicleActionClickEvent>();
         click.VehicleAction = _actions[index];
         VtrEventManager.DispatchEvent(click);

@@ -39,7 +39,7 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
 
     private void HandleZoomStateChanged(CameraState state)
     {
-        view.elevationTip.IsVisible = state.isInZoom && !GameDataManager.DispersionMode;
+        view.elevationTip.IsVisible = state.isInZoom && !GameDataManager.DispersionMode && !IsMobile;
         view.sight.IsVisible = state.IsInSight;
         view.pixelMatch.Classes.Set("sight", state.IsInSight);
         view.fFCenter.IsVisible = view.commonReloading.IsVisible = view.commonFireState.IsVisible = !state.isInZoom;

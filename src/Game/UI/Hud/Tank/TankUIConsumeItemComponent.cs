@@ -12,8 +12,8 @@ public sealed class TankUIConsumeItemComponent : TankUIComponent, IUpdatable
     {
         base.OnActivate();
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
-        ShowKey(view.smokeEmitShortKey, keys.Smoke);
-        ShowKey(view.fireExtinguisherShortKey, keys.FireExtinguisher);
+        ShowKey(view.smokeEmitShortKey, keys.Smoke, "SmokeEmitButtonInfo");
+        ShowKey(view.fireExtinguisherShortKey, keys.FireExtinguisher, "FireExtinguisherButtonInfo");
         view.smokeEmit.IsVisible = GameDataManager.IsSmokeEnabled && vehicleInitSystem.CurPlayerStateParam.isEnableSmoke;
     }
 

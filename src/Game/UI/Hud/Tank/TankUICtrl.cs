@@ -19,20 +19,34 @@ public sealed class TankUICtrl : CanvasGameComponent
         vehicleInitSystem = BaseInitSystem.MainPlayer as VehicleInitSystem;
         KeepRoomForShells();
 
+        GetView()!.android.IsVisible = InputActionManager.IsTouchScreen() || GameDataManager.IsMobileTrailerMode;
+        AddChild<TankUIMobileAimComponent>();
+        AddChild<TankUIMobileCameraComponent>();
+        AddChild<TankUIMobileFireComponent>();
+        AddChild<TankUIMobileInputComponent>();
         AddChild<TankUICrosshairComponent>();
+        AddChild<TankUIEnergyFireComponent>();
         AddChild<TankUIMainTankFireIndexComponent>();
         AddChild<TankUIReloadComponent>();
+        AddChild<TankUIInBattleConfigComponent>();
         AddChild<TankUICameraComponent>();
         AddChild<TankUIDamageStaticComponent>();
         AddChild<TankUIFireTargetComponet>();
+        AddChild<TankUIMechComponet>();
         AddChild<TankUIMessageComponent>();
         AddChild<TankUIModuleComponent>();
+        AddChild<TankUISPGComponent>();
         AddChild<TankUIStaticsComponent>();
+        AddChild<TankUIStrvComponent>();
         AddChild<TankUIConsumeItemComponent>();
+        AddChild<TankUIFollowBulletUIComponent>();
+        AddChild<TankUIFireButtonGroupUIComponent>();
         AddChild<TankUIActionUIComponent>();
         AddChild<TankUIReloadGroupUIComponent>();
         AddChild<TankUIWaterDrownComponent>();
         AddChild<TankUICrewComponent>();
+        AddChild<TankUISkillComponent>();
+        AddChild<TankUISightComponent>();
     }
 
     public override void OnRecycled()
@@ -46,31 +60,5 @@ public sealed class TankUICtrl : CanvasGameComponent
     {
         Control space = UIViewResource.Find(Canvas.Root, "#trans_PixelMatch/BottomInfo/AmmoSpace")!;
         GetView()!.ammoList.SizeChanged += (_, e) => space.Width = e.NewSize.Width;
-    }
-}
-
-/// <summary>A part of the displays of a ground vehicle.</summary>
-public abstract class TankUIComponent : CanvasChildComponent
-{
-    protected TankUICtrl root => (TankUICtrl)RootUI;
-    protected TankUIPanel_UIViewResource view { get; private set; } = null!;
-    protected VehicleInitSystem vehicleInitSystem => root.vehicleInitSystem!;
-    protected VehicleComponents Parts => vehicleInitSystem.vehicleComponents;
-    protected VehicleCameraPlugin? playerCamera => Parts.playerCamera;
-    protected IVehiclePawn? PawnPlayerController => Parts.baseVehiclePawn;
-
-    public override void OnActivate() => view = root.GetView()!;
-
-    public override void OnRecycled()
-    {
-        base.OnRecycled();
-        view = null!;
-    }
-
-    /// <summary>Shows the key of a button, if the player wants to be told.</summary>
-    protected static void ShowKey(TextBlock label, InputAction action)
-    {
-        label.IsVisible = CommonDataManager.Instance.GetControlSetting().InputGuidance == EToggleOption.opened;
-        label.Text = action.GetCertainDisplayString();
     }
 }

@@ -14,7 +14,7 @@ public sealed class TankUIFireTargetComponet : TankUIComponent
         base.OnActivate();
         _lock = vehicleInitSystem.Entity?.Get<FireLockComponent>();
         view.fireTarget.IsVisible = _lock is not null;
-        ShowKey(view.fireTargetShortKey, Key);
+        ShowKey(view.fireTargetShortKey, Key, "FireTargetButtonInfo");
         OnToggleLockTargetState(_lock?.lockTarget is not null);
     }
 

@@ -1,13 +1,9 @@
-using Avalonia.Interactivity;
-
 namespace Vantrel.Core;
 
 /// <summary>Where a vehicle has several guns, the player chooses the one that the trigger and the aim mean: from a menu, or in turn.</summary>
 public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatable
 {
     private const int FontSize = 20;
-
-    private readonly PlayerInputBinder _binder = new();
 
     /// <summary>Null for players who take the guns in turn.</summary>
     private PieMenuJoystick? _joystick;
@@ -19,9 +15,8 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
     {
         base.OnActivate();
         if (CommonDataManager.Instance.GetMiscSetting().toggleGunType == EToggleGunTypeOption.PieMenu)
-            _joystick = new PieMenuJoystick(view.mainFire, Key);
-        view.mainFireJoystick.IsHitTestVisible = _joystick is null;
-        ShowKey(view.mainFireToggleShortKey, Key);
+            _joystick = new PieMenuJoystick(view.mainFire, Key, view.mainFireJoystick);
+        ShowKey(view.mainFireToggleShortKey, Key, "MainFireButtonInfo");
         RefreshLayout();
         RefreshTankFireIndex();
     }
@@ -30,20 +25,19 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
     {
         base.AddListeners();
         view.mainFire.MenuPickEvent += HandleMenuPickEvent;
-        view.mainFireJoystick.Click += HandleButtonClicked;
+        view.mainFireJoystick.OnEndJoystickMovement += HandleButtonClicked;
         Parts.tankfireList.ListChanged += OnTankFireListChanged;
-        _binder.BindValueChanged(Parts.mainTankFireIndex, (_, _) => RefreshTankFireIndex());
+        Binder.BindValueChanged(Parts.mainTankFireIndex, (_, _) => RefreshTankFireIndex());
         if (_joystick is null)
-            _binder.BindPerformed(Key, _ => SequentialToggleMainFire());
+            Binder.BindPerformed(Key, _ => SequentialToggleMainFire());
     }
 
     public override void RemoveListeners()
     {
         base.RemoveListeners();
         view.mainFire.MenuPickEvent -= HandleMenuPickEvent;
-        view.mainFireJoystick.Click -= HandleButtonClicked;
+        view.mainFireJoystick.OnEndJoystickMovement -= HandleButtonClicked;
         Parts.tankfireList.ListChanged -= OnTankFireListChanged;
-        _binder.UnbindAll();
         _joystick?.Close();
     }
 
@@ -76,6 +70,10 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
     }
 
     private void HandleMenuPickEvent(int index) => Parts.mainTankFireIndex.Set(index);
-    private void HandleButtonClicked(object? sender, RoutedEventArgs e) => SequentialToggleMainFire();
+    private void HandleButtonClicked(Joystick button)
+    {
+        if (_joystick is null && !button.WasCancelled)
+            SequentialToggleMainFire();
+    }
     private void OnTankFireListChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change) => RefreshLayout();
 }

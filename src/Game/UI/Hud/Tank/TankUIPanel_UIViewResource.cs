@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The displays of a ground vehicle. Those of touch screens and special vehicles are there, but nobody shows them yet.</summary>
+/// <summary>The displays of a ground vehicle.</summary>
 public sealed class TankUIPanel_UIViewResource : UIViewResource
 {
     // The sight, the binoculars and the aim.
@@ -81,52 +81,55 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
 
     // For touch screens.
     [At("#trans_PixelMatch/Middle/#obj_Android")] public Control android = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#slider_ZoomSlider")] public Control zoomSlider = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#slider_CamDistanceSlider")] public Control camDistanceSlider = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#slider_ZoomSlider")] public SliderField zoomSlider = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#slider_CamDistanceSlider")] public SliderField camDistanceSlider = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_Elevation")] public Control elevation = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#btn_AttackMode")] public Button attackMode = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar")] public Control keyBoardBar = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_MoveJoystick")] public Control moveJoystick = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_OpenFireCross")] public Button openFireCross = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_MultiFire")] public Control multiFire = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_Fire01")] public Button fire01 = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_Fire02")] public Button fire02 = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_BurstFire")] public Control burstFire = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_MoveJoystick")] public Joystick moveJoystick = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_OpenFireCross")] public PressUIController openFireCross = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_MultiFire")] public PressUIController multiFire = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_Fire01")] public PressUIController fire01 = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_Fire02")] public PressUIController fire02 = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_BurstFire")] public PressUIController burstFire = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#btn_CameraToggle")] public Button cameraToggle = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_CarControllerBar")] public Control carControllerBar = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#btn_ToggleZoomType")] public Button toggleZoomType = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#btn_SetSightDirection")] public Button setSightDirection = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_Elevation/#obj_GunElevate")] public Control gunElevate = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_Elevation/#obj_GunDepress")] public Control gunDepress = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_Elevation/#obj_GunElevate")] public UserSightBar gunElevate = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_Elevation/#obj_GunDepress")] public UserSightBar gunDepress = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_Elevation/#btn_GunReset")] public Button gunReset = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_Elevation/#input_GunElvateRatio")] public TextField gunElvateRatio = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_Elevation/#btn_ThermalVision")] public Button thermalVision = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_Elevation/#btn_AutoChangeFireAngle")] public Button autoChangeFireAngle = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_AttackMode/#btn_AttackModeActive")] public Button attackModeActive = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#obj_KeyRight")] public Control keyRight = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#obj_KeyForward")] public Control keyForward = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#obj_KeyBack")] public Control keyBack = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#obj_KeyLeft")] public Control keyLeft = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_AttackMode/#btn_AttackModeActive")] public Control attackModeActive = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#obj_KeyRight")] public PressUIController keyRight = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#obj_KeyForward")] public PressUIController keyForward = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#obj_KeyBack")] public PressUIController keyBack = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#obj_KeyLeft")] public PressUIController keyLeft = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#btn_AddRPM")] public Button addRPM = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#btn_DownRPM")] public Button downRPM = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_KeyBoardBar/#txt_GearState")] public TextBlock gearState = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#btn_Fire01/#txt_Fire01AmmoType")] public TextBlock fire01AmmoType = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_Fire01/#img_Fire01ReloadFill")] public Control fire01ReloadFill = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_Fire01/#img_Fire01ReloadFill")] public Ring fire01ReloadFill = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#btn_Fire01/#txt_Fire01AmmoCount")] public TextBlock fire01AmmoCount = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_Fire02/#img_Fire02ReloadFill")] public Control fire02ReloadFill = null!;
-    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_CarControllerBar/#obj_Handbrake")] public Control handbrake = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#btn_Fire02/#img_Fire02ReloadFill")] public Ring fire02ReloadFill = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_CarControllerBar/Turn")] public PositiveNegativeUIController turn = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_CarControllerBar/SteerWheel")] public SteerWheelUIController steerWheel = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_CarControllerBar/PowerBrake")] public PositiveNegativeUIController powerBrake = null!;
+    [At("#trans_PixelMatch/Middle/#obj_Android/#obj_CarControllerBar/#obj_Handbrake")] public PressUIController handbrake = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#btn_SetSightDirection/#txt_SetSightDirectionShortKey")] public TextBlock setSightDirectionShortKey = null!;
 
     // For special vehicles, and menus.
     [At("#trans_PixelMatch/BottomInfo/#obj_FireEnergyBar")] public Control fireEnergyBar = null!;
-    [At("#trans_PixelMatch/BottomInfo/#slider_MechFuel")] public Control mechFuel = null!;
+    [At("#trans_PixelMatch/BottomInfo/#slider_MechFuel")] public Bar mechFuel = null!;
     [At("#trans_PixelMatch/BottomInfo/#btn_FireTarget")] public Button fireTarget = null!;
     [At("#trans_PixelMatch/BottomInfo/#obj_HydraulicBar")] public Control hydraulicBar = null!;
-    [At("#trans_PixelMatch/BottomInfo/#obj_FireEnergyBar/#img_FireEnergy")] public Control fireEnergy = null!;
+    [At("#trans_PixelMatch/BottomInfo/#obj_FireEnergyBar/#img_FireEnergy")] public Bar fireEnergy = null!;
     [At("#trans_PixelMatch/BottomInfo/#btn_FireTarget/#btn_FireTargetActive")] public Control fireTargetActive = null!;
     [At("#trans_PixelMatch/BottomInfo/#btn_FireTarget/#txt_FireTargetShortKey")] public TextBlock fireTargetShortKey = null!;
-    [At("#trans_PixelMatch/BottomInfo/#obj_HydraulicBar/#obj_HydraulicElevate")] public Control hydraulicElevate = null!;
-    [At("#trans_PixelMatch/BottomInfo/#obj_HydraulicBar/#obj_HydraulicDepress")] public Control hydraulicDepress = null!;
+    [At("#trans_PixelMatch/BottomInfo/#obj_HydraulicBar/#obj_HydraulicElevate")] public PressUIController hydraulicElevate = null!;
+    [At("#trans_PixelMatch/BottomInfo/#obj_HydraulicBar/#obj_HydraulicDepress")] public PressUIController hydraulicDepress = null!;
     [At("#trans_PixelMatch/BottomInfo/#obj_HydraulicBar/#txt_HydraulicShortKey")] public TextBlock hydraulicShortKey = null!;
     [At("#trans_PixelMatch/Middle/#btn_LockAim")] public Button lockAim = null!;
     [At("#trans_PixelMatch/Middle/#btn_AutoAim")] public Button autoAim = null!;
@@ -135,11 +138,11 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/Middle/#obj_AttackModeActiveState")] public Control attackModeActiveState = null!;
     [At("#trans_PixelMatch/Middle/#obj_AttackModeNormalState")] public Control attackModeNormalState = null!;
     [At("#trans_PixelMatch/Middle/#btn_FollowBullet")] public Button followBullet = null!;
-    [At("#trans_PixelMatch/Middle/#obj_FireBtnGroup")] public Control fireBtnGroup = null!;
+    [At("#trans_PixelMatch/Middle/#obj_FireBtnGroup")] public StackPanel fireBtnGroup = null!;
     [At("#trans_PixelMatch/Middle/#obj_ReloadGroup")] public Control reloadGroup = null!;
-    [At("#trans_PixelMatch/Middle/#btn_LockAim/#btn_LockAimActive")] public Button lockAimActive = null!;
+    [At("#trans_PixelMatch/Middle/#btn_LockAim/#btn_LockAimActive")] public Control lockAimActive = null!;
     [At("#trans_PixelMatch/Middle/#btn_LockAim/#txt_LockAimKey")] public TextBlock lockAimKey = null!;
-    [At("#trans_PixelMatch/Middle/#btn_AutoAim/#btn_AutoAimActive")] public Button autoAimActive = null!;
+    [At("#trans_PixelMatch/Middle/#btn_AutoAim/#btn_AutoAimActive")] public Control autoAimActive = null!;
     [At("#trans_PixelMatch/Middle/#btn_AutoAim/#txt_AutoAimKey")] public TextBlock autoAimKey = null!;
     [At("#trans_PixelMatch/Middle/#btn_FollowBullet/#txt_FollowBulletShortKey")] public TextBlock followBulletShortKey = null!;
     [At("#trans_PixelMatch/Middle/#obj_FireBtnGroup/#btn_FireBtnTemplate")] public TemplateSlot fireBtnTemplate = null!;
@@ -148,9 +151,9 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/#btn_ModuleList")] public Button moduleList = null!;
     [At("#trans_PixelMatch/#obj_TrailerBar")] public Control trailerBar = null!;
     [At("#trans_PixelMatch/#pie_Action")] public PieMenu action = null!;
-    [At("#trans_PixelMatch/#obj_ActionJoystick")] public Control actionJoystick = null!;
+    [At("#trans_PixelMatch/#obj_ActionJoystick")] public Joystick actionJoystick = null!;
     [At("#trans_PixelMatch/#pie_MainFire")] public PieMenu mainFire = null!;
-    [At("#trans_PixelMatch/#obj_MainFireJoystick")] public Button mainFireJoystick = null!;
+    [At("#trans_PixelMatch/#obj_MainFireJoystick")] public Joystick mainFireJoystick = null!;
     [At("#trans_PixelMatch/#obj_Spg/#obj_SpgObstaclesWarning")] public Control spgObstaclesWarning = null!;
     [At("#trans_PixelMatch/#obj_Spg/#obj_SpgMobileActionBar")] public Control spgMobileActionBar = null!;
     [At("#trans_PixelMatch/#obj_Spg/#obj_SpgDesktopActionBar")] public Control spgDesktopActionBar = null!;

@@ -19,6 +19,8 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private string? _shownSuffix;
     private int _shownSlowdown = Unset;
 
+    private TextBlock ReloadLabel => playerCamera is { inZoomState: true } ? view.zoomReloading : view.commonReloading;
+
     public override void OnActivate()
     {
         base.OnActivate();
@@ -34,6 +36,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         Parts.tankfireList.ListChanged += OnTankFireListChanged;
         foreach (TankFire gun in Parts.tankfireList)
             RegisterTankFireCallbacks(gun);
+        OnClick(view.reloadMega, () => (_mainGun?.ReloadPlugin as MagazineReloadPlugin)?.ReloadMag());
         VtrEventManager.AddListener<NumericalKeyEvent>(SelectAmmunition);
         InputActionManager.Instance.gameControl.Ground.NextAmmo.Performed += OnNextAmmoPerformed;
     }
@@ -51,6 +54,10 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
 
     public void Update(float dt)
     {
+        bool isWaiting = _mainGun is not null && !(_mainGun.IsReloaded() && _mainGun.GetFireBlockedType() != EFireBlockedType.NotInRangeBlocked);
+        view.fire01.Classes.Set("g-waiting", isWaiting);
+        view.fire02.Classes.Set("g-waiting", isWaiting);
+
         switch (_mainGun?.ReloadPlugin)
         {
             case SimpleReloadPlugin simple:
@@ -61,6 +68,9 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
                 break;
             case DrumReloadPlugin drum:
                 UpdateDrumReload(drum);
+                break;
+            case EnergyReloadPlugin energy:
+                UpdateEnergyReload(energy);
                 break;
         }
     }
@@ -100,6 +110,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         if (_mainGun is null)
             return;
 
+        view.reloadMega.IsVisible = IsMobile && _mainGun.ReloadPlugin is MagazineReloadPlugin;
         InitAmmo(_mainGun);
         InitMagazine(_mainGun);
         RefreshMagazine();
@@ -138,6 +149,12 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
 
     private void RefreshAmmoInfo()
     {
+        if (_mainGun?.currentBullet is { } loaded)
+        {
+            view.fire01AmmoCount.Text = StringManager.Instance.GetString(_mainGun.bulletCountList[_mainGun.currentBulletId]);
+            view.fire01AmmoType.Text = loaded.GetWarheadLocalizedName();
+        }
+
         foreach ((int shell, ReloadInfo card) in _reloadInfoMap)
         {
             card.Count.Text = StringManager.Instance.GetString(_mainGun!.bulletCountList[shell]);
@@ -185,9 +202,26 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         SetReloadTimeText(hasShell && untilNext == 0 ? drum.GetDrumSlotReloadTime(newest) : untilNext, hasShell, " s");
     }
 
+    /// <summary>Between two shots of one charge there is no time worth showing.</summary>
+    private void UpdateEnergyReload(EnergyReloadPlugin energy)
+    {
+        bool isReady = energy.IsReloaded();
+        if (isReady || energy.IsEnergyEmpty())
+        {
+            ShowProgress(energy.GetReloadProgress());
+            SetReloadTimeText(isReady ? _mainGun!.GetReloadTime() : energy.GetReloadLeftTime(), isReady);
+            return;
+        }
+
+        ReloadLabel.Text = "Firing";
+        ReloadLabel.Foreground = HudColors.Fair;
+        _shownTenths = Unset;
+    }
+
     /// <summary>The card of the shell in the gun fills while it is being loaded.</summary>
     private void ShowProgress(float progress)
     {
+        view.fire01ReloadFill.Amount = view.fire02ReloadFill.Amount = progress;
         if (_reloadInfoMap.TryGetValue(_mainGun!.currentBulletId, out ReloadInfo? card))
             card.Fill.Amount = progress < 1 ? progress : 0;
     }
@@ -196,7 +230,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
 
     private void SetReloadTimeText(float seconds, bool isReady, string suffix)
     {
-        TextBlock label = playerCamera is { inZoomState: true } ? view.zoomReloading : view.commonReloading;
+        TextBlock label = ReloadLabel;
         label.Foreground = isReady ? HudColors.Good : HudColors.Bad;
         int tenths = Math.Max(0, (int)MathF.Round(seconds * 10));
         if (label == _shownReload && tenths == _shownTenths && suffix == _shownSuffix)

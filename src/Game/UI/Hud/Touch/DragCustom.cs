@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
 using Avalonia.Media;
 using Avalonia.VisualTree;
 
@@ -58,7 +59,7 @@ public sealed class DragCustom : Border
     /// <summary>The end of its own name or, if it has none, of the name of what it holds: "Fire01" for "#btn_Fire01".</summary>
     public string GetRectName()
     {
-        string name = Name ?? Child?.Name ?? "";
+        string name = this.GetSelfAndLogicalDescendants().OfType<Control>().FirstOrDefault(static element => element.Name is not null)?.Name ?? "";
         return name[(name.LastIndexOf('_') + 1)..];
     }
 

@@ -32,6 +32,9 @@ public sealed class VehicleBaseUICtrl : CanvasGameComponent
         {
             AddChild<VehicleBaseAbandonVehicleComponent>();
             AddChild<VehicleBaseGodMode>();
+            AddChild<VehicleBaseATGMComponent>();
+            AddChild<VehicleBasePredictPointComponent>();
+            AddChild<VehicleBaseTacticActionComponent>();
         }
 
         AddChild<VehicleBaseInfoComponent>();
@@ -67,4 +70,12 @@ public abstract class VehicleBaseComponent : CanvasChildComponent
     protected VehicleBaseUICtrl ctrl => (VehicleBaseUICtrl)RootUI;
     protected BaseInitSystem Vehicle => ctrl.baseInitSystem!;
     protected VehicleBaseUIPanel_UIViewResource view => (VehicleBaseUIPanel_UIViewResource)RootUI.ViewResource;
+
+    /// <summary>Lays a mark over a point of the world. Gives its place in pixels, or null if the point is behind the camera.</summary>
+    protected static Vector2? PlaceOver(Avalonia.Controls.Control mark, Vector3 point)
+    {
+        Vector2? place = CamManager.Instance.GetGameCamera()?.WorldToScreen(point) is { Z: > 0 } seen ? seen.AsVector2() : null;
+        CanvasMark.Place(mark, place ?? CanvasMark.Parked);
+        return place;
+    }
 }

@@ -30,13 +30,14 @@ public sealed class VehicleBaseUIPanel_UIViewResource : UIViewResource
 
     // Missiles, bombs, targets ahead, and calls to the team.
     [At("PixelMatch/#obj_AtgmIcon")] public TemplateSlot atgmIcon = null!;
-    [At("PixelMatch/#obj_MessageActionJoystick")] public Control messageActionJoystick = null!;
+    [At("PixelMatch/#obj_MessageActionJoystick")] public Joystick messageActionJoystick = null!;
     [At("PixelMatch/#obj_BombPredict")] public Control bombPredict = null!;
     [At("PixelMatch/#obj_MessageActionJoystick/#txt_MessageActionShortKey")] public TextBlock messageActionShortKey = null!;
     [At("PixelMatch/#obj_BombPredict/#txt_BombPredictDistance")] public TextBlock bombPredictDistance = null!;
     [At("PixelMatch/#obj_BombPredict/#txt_BombPredictTime")] public TextBlock bombPredictTime = null!;
-    [At("#pie_MessageAction")] public Control messageAction = null!;
-    [At("#obj_PredictLine")] public Control predictLine = null!;
+    [At("#pie_MessageAction")] public PieMenu messageAction = null!;
+    [At("#obj_PredictLine")] public Avalonia.Controls.Shapes.Line predictLine = null!;
+    [At("#obj_PredictPosition/Lead")] public Control lead = null!;
     [At("#obj_PredictPosition")] public Control predictPosition = null!;
     [At("#obj_PredictPosition/#obj_PredictTarget")] public Control predictTarget = null!;
     [At("#obj_PredictPosition/#obj_PredictTarget/#txt_PredictTargetDistance")] public TextBlock predictTargetDistance = null!;

@@ -20,10 +20,16 @@ public sealed class CaptureZoneMarkerLayer
     private const float FadeFrom = 220, FadeTo = 110;
     private const float FaintOpacity = 0.2f;
 
+    /// <summary>The nearest mark stays readable beside the aim, and one that lies behind another mark is as good as gone.</summary>
+    private const float ForemostOpacity = 0.85f, CoveredOpacity = 0.12f;
+
+    /// <summary>A mark gives way to a nearer one between these distances from it.</summary>
+    private const float CoverFrom = 56, CoverTo = 36;
+
     /// <summary>On the item of a zone whose name has no room inside the ring.</summary>
     private const string LongNameClass = "cz-long-name";
 
-    private readonly List<Marker> _markers = [];
+    private readonly List<Marker> _markers = [], _byDistance = [];
     private Panel? _layer;
 
     public IReadOnlyList<Marker> Markers => _markers;
@@ -66,6 +72,7 @@ public sealed class CaptureZoneMarkerLayer
             if (onZoneClicked is not null)
                 marker.Holder.Tapped += (_, _) => onZoneClicked(marker.ZoneId);
             _markers.Add(marker);
+            _byDistance.Add(marker);
         }
     }
 
@@ -78,11 +85,20 @@ public sealed class CaptureZoneMarkerLayer
 
         Vector2 lowerRight = projector.ToPanel(new Vector2(projector.ScreenWidth, 0));
         foreach (Marker marker in _markers)
+            marker.Distance = Vector3.Distance(projector.CameraPosition, marker.Zone.point);
+        _byDistance.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+
+        bool isForemost = true;
+        for (int i = 0; i < _byDistance.Count; i++)
         {
+            Marker marker = _byDistance[i];
             projector.ProjectClamped(marker.Zone.point + new Vector3(0, MarkerHeightOffset, 0), EdgeGap, out Vector2 place, out EIconPosition position);
             if (isFighting)
                 place = AboveDisplays(place, lowerRight);
-            marker.SetOpacity(isFighting ? OpacityAt(Vector2.Distance(place, lowerRight / 2)) : 1);
+            marker.Position = place;
+            marker.Holder.ZIndex = -i;
+            marker.SetOpacity(isFighting ? MathF.Min(OpacityAt(Vector2.Distance(place, lowerRight / 2), isForemost), OpacityBehind(i)) : 1);
+            isForemost &= position != EIconPosition.Center;
 
             // The upper edge belongs to the score and the compass.
             if (position == EIconPosition.Top)
@@ -98,6 +114,7 @@ public sealed class CaptureZoneMarkerLayer
     {
         _markers.ForEach(static marker => marker.Destroy());
         _markers.Clear();
+        _byDistance.Clear();
         _layer = null;
     }
 
@@ -119,7 +136,23 @@ public sealed class CaptureZoneMarkerLayer
         return place with { Y = MathF.Min(place.Y, lowerRight.Y - taken) };
     }
 
-    private static float OpacityAt(float fromMiddle) => float.Lerp(FaintOpacity, 1, Math.Clamp((fromMiddle - FadeTo) / (FadeFrom - FadeTo), 0, 1));
+    /// <summary>Only right on the aim does the foremost mark fade like the others.</summary>
+    private static float OpacityAt(float fromMiddle, bool isForemost) => MathF.Max(
+        float.Lerp(FaintOpacity, 1, Share(fromMiddle, FadeTo, FadeFrom)), isForemost ? ForemostOpacity * Share(fromMiddle, 0, CoverFrom) : 0);
+
+    private static float Share(float value, float from, float to) => Math.Clamp((value - from) / (to - from), 0, 1);
+
+    private float OpacityBehind(int index)
+    {
+        float nearest = float.MaxValue;
+        for (int i = 0; i < index; i++)
+        {
+            if (_byDistance[i].Shown)
+                nearest = MathF.Min(nearest, Vector2.Distance(_byDistance[i].Position, _byDistance[index].Position));
+        }
+
+        return float.Lerp(CoveredOpacity, 1, Share(nearest, CoverTo, CoverFrom));
+    }
 
     public sealed class Marker(CaptureZoneInfo zone) : WorldUIItem
     {
@@ -127,6 +160,14 @@ public sealed class CaptureZoneMarkerLayer
         public long ZoneId => Zone.GetIndex();
         public RadialProgress? Radial { get; private set; }
 
-        protected override void OnBuilt() => Radial = Holder.GetLogicalDescendants().OfType<RadialProgress>().FirstOrDefault();
+        /// <summary>From the camera, and in the layer, as of this frame.</summary>
+        public float Distance { get; set; }
+        public Vector2 Position { get; set; }
+
+        protected override void OnBuilt()
+        {
+            Radial = Holder.GetLogicalDescendants().OfType<RadialProgress>().FirstOrDefault();
+            HudObstacle.SetIsOn(Holder, true);
+        }
     }
 }

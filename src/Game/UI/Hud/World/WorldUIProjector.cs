@@ -3,18 +3,12 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Where <see cref="WorldUIProjector.ProjectClamped"/> put a point: inside the screen or on one of its edges.</summary>
-public enum EIconPosition { Top = 0, Left = 1, Right = 2, Bottom = 3, Center = 4 }
-
 /// <summary>
 /// The view of one frame, for marks that stand over places in the world. Places on the screen come in the coordinates of the
 /// layer that the marks stand in.
 /// </summary>
 public struct WorldUIProjector
 {
-    /// <summary>Nearer than this a point counts as beside the eye, where it has no place in the picture.</summary>
-    private const float LeastDepth = 0.001f;
-
     private UiHost _panel;
     private Vector2 _layerCorner;
 
@@ -84,38 +78,6 @@ public struct WorldUIProjector
     /// <param name="gap">How far the edge lies inside the screen, in pixels.</param>
     /// <param name="place">In the layer.</param>
     /// <param name="position">The edge, if it is on one.</param>
-    public readonly void ProjectClamped(Vector3 point, float gap, out Vector2 place, out EIconPosition position)
-    {
-        var middle = new Vector2(ScreenWidth / 2, ScreenHeight / 2);
-        Vector2 room = middle - new Vector2(gap);
-        Vector2 way = WayFromMiddle(point, middle, room, out bool isBehind);
-        if (!isBehind && MathF.Abs(way.X) <= room.X && MathF.Abs(way.Y) <= room.Y)
-        {
-            place = ToPanel(middle + way);
-            position = EIconPosition.Center;
-            return;
-        }
-
-        float toSide = MathF.Abs(way.X) > 1e-6f ? room.X / MathF.Abs(way.X) : float.PositiveInfinity;
-        float toTop = MathF.Abs(way.Y) > 1e-6f ? room.Y / MathF.Abs(way.Y) : float.PositiveInfinity;
-        place = ToPanel(middle + way * MathF.Min(toSide, toTop));
-        position = toTop <= toSide ? way.Y > 0 ? EIconPosition.Top : EIconPosition.Bottom : way.X > 0 ? EIconPosition.Right : EIconPosition.Left;
-    }
-
-    /// <summary>The way from the middle of the screen to a point; for one that lies behind, only its direction counts.</summary>
-    private readonly Vector2 WayFromMiddle(Vector3 point, Vector2 middle, Vector2 room, out bool isBehind)
-    {
-        Vector3 seen = Camera.Transform.DirectionToLocal(point - CameraPosition);
-        isBehind = seen.Z < LeastDepth;
-        if (!isBehind)
-        {
-            Vector3 screen = Camera.WorldToScreen(point);
-            return new Vector2(screen.X, screen.Y) - middle;
-        }
-
-        // The mark slides down along the side while the player turns away, and is at the bottom when the point lies straight behind.
-        var way = new Vector2(seen.X, seen.Y + seen.Z);
-        bool isOnSide = MathF.Abs(way.X) * room.Y > MathF.Abs(way.Y) * room.X;
-        return isOnSide ? way : new Vector2(way.X, -MathF.Max(MathF.Abs(way.Y), 1e-3f));
-    }
+    public readonly void ProjectClamped(Vector3 point, float gap, out Vector2 place, out EIconPosition position) =>
+        place = ToPanel(ScreenManager.Clamp(Camera, new Vector2(ScreenWidth, ScreenHeight), point, gap, out position));
 }

@@ -1,0 +1,47 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Locks the cursor for a unit that is flown outside of any battle, unless Alt or Tab is held. In a battle it rests, and
+/// <see cref="MouseLockManager"/> decides. It goes with its scene.
+/// </summary>
+public sealed class MouseLockModule : SceneComponent
+{
+    private static MouseLockModule? instance;
+
+    private bool isHideMode;
+
+    public static MouseLockModule Instance => instance.IsAlive() ? instance : instance = Scene.Create(nameof(MouseLockModule)).Add<MouseLockModule>();
+
+    public bool isLock { get; private set; }
+
+    public void Hide() => isHideMode = true;
+
+    public void Show() => isHideMode = false;
+
+    protected override void OnFrame(float dt)
+    {
+        MenuControl.MenuActions keys = InputActionManager.Instance.menuControl.Menu;
+        bool wantsLock = isHideMode && !keys.LeftAlt.IsPressed && !keys.Tab.IsPressed;
+        if (MouseLockManager.UseNewLockFlag || wantsLock == isLock)
+            return;
+
+        isLock = wantsLock;
+        GameLog.Info(LogModule.Input, $"OnLockStateChanged {isLock}");
+        MouseLockManager.ApplyCursor(isLock);
+        if (isLock)
+            InputActionManager.Instance.RemoveDisable(this);
+        else
+            InputActionManager.Instance.AddDisable(this);
+    }
+
+    protected override void OnRemoved()
+    {
+        instance = null;
+        if (GameRoot.IsQuitting)
+            return;
+
+        InputActionManager.Instance.RemoveDisable(this);
+        if (!MouseLockManager.UseNewLockFlag)
+            MouseLockManager.ApplyCursor(isLocked: false);
+    }
+}

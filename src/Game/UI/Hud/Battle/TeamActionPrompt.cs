@@ -1,0 +1,67 @@
+using Avalonia;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>What the player may do to another one in the list of the teams: kick or ban as the host, or report with a reason.</summary>
+internal sealed class TeamActionPrompt
+{
+    private const float ToastMs = 2000;
+
+    private readonly GameModePanel_ViewBinding _view;
+    private AbstractTeamInfoProvider _provider = null!;
+    private TeamInfo _player = null!;
+
+    public TeamActionPrompt(GameModePanel_ViewBinding view)
+    {
+        _view = view;
+        view.TeamKickButton.Click += (_, _) => Decide(_provider.OnKickPlayer);
+        view.TeamBanButton.Click += (_, _) => Decide(_provider.OnBanPlayer);
+        view.TeamReportButton.Click += (_, _) => AskForReason();
+        view.TeamReportSubmitButton.Click += (_, _) => Report();
+        view.TeamReportCancelButton.Click += (_, _) => view.TeamReportDialog.IsVisible = false;
+        view.TeamActionCloseButton.Click += (_, _) => Close();
+    }
+
+    /// <summary>Opens at a row, if there is anything that the player may do.</summary>
+    public void Open(AbstractTeamInfoProvider provider, TeamInfo player, Control row)
+    {
+        if (player.IsLocalPlayer || !provider.IsHost() && !provider.IsReportable())
+            return;
+
+        (_provider, _player) = (provider, player);
+        Point middle = row.TranslatePoint(new Rect(row.Bounds.Size).Center, _view.TeamOverlay) ?? default;
+        _view.TeamActionNickLabel.Text = player.NickName;
+        _view.TeamKickButton.IsVisible = _view.TeamBanButton.IsVisible = provider.IsHost();
+        _view.TeamActionPrompt.Margin = new Thickness(middle.X, middle.Y, 0, 0);
+        _view.TeamActionPrompt.IsVisible = true;
+    }
+
+    public void Close() => _view.TeamActionPrompt.IsVisible = _view.TeamReportDialog.IsVisible = false;
+
+    private void Decide(Func<TeamInfo, bool> action)
+    {
+        action(_player);
+        Close();
+    }
+
+    private void AskForReason()
+    {
+        _view.TeamReportNickLabel.Text = _player.NickName;
+        _view.TeamReportReasonField.Text = "";
+        _view.TeamReportDialog.IsVisible = true;
+    }
+
+    private void Report()
+    {
+        if (_view.TeamReportReasonField.Text is not { Length: > 0 } reason)
+        {
+            GameDialog.ShowToast("Reason is empty", ToastMs);
+            return;
+        }
+
+        _provider.OnReportPlayer(_player, reason);
+        GameDialog.ShowToast($"{_player.NickName} is reported", ToastMs);
+        Close();
+    }
+}

@@ -1,0 +1,85 @@
+using Avalonia;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The one button that stays when all screens are hidden.</summary>
+public sealed class ScreenshotButtonCtrl : UIGameComponent
+{
+    public ScreenshotButtonComponent ButtonComponent => Entity.Get<ScreenshotButtonComponent>()!;
+
+    public override string GetLoadPath() => "screenshotbutton_ui.udoc";
+    public override int GetUIOrder() => 100;
+    public override Type GetViewType() => typeof(ScreenshotButton_ViewBinding);
+    public override bool IsRecycle() => true;
+
+    public override void OnActivate() => AddChild<ScreenshotButtonComponent>();
+}
+
+public sealed class ScreenshotButton_ViewBinding : UdocUIViewResource
+{
+    public Border ScreenshotBtn = null!;
+}
+
+/// <summary>A tap hides the screens or brings them back. Dragged, the button goes to the nearest edge.</summary>
+public sealed class ScreenshotButtonComponent : UIChildComponent
+{
+    private const double EdgeMargin = 15, DefaultTop = 315;
+    private const string ActiveClass = "ss-btn--active", SnappingClass = "ss-btn--snapping";
+
+    private UIDragHelper? _drag;
+
+    private Border Button => ((ScreenshotButton_ViewBinding)RootUI.ViewResource).ScreenshotBtn;
+    private Control Screen => (Control)Button.Parent!;
+
+    public void SetActiveState(bool isActive) => Button.Classes.Set(ActiveClass, isActive);
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _drag = new UIDragHelper(Button, Button, Screen, UIDragHelper.DragAxis.Both)
+        {
+            EdgeMargin = EdgeMargin,
+            OnDragged = (left, top) => Place(left, top, isSnapping: false),
+            OnDragEnded = HandleDragEnded
+        };
+        _drag.Register();
+        Screen.SizeChanged += PlaceAtFirst;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Screen.SizeChanged -= PlaceAtFirst;
+        _drag!.Unregister();
+        _drag = null;
+    }
+
+    private void PlaceAtFirst(object? sender, SizeChangedEventArgs e) => Place(e.NewSize.Width, DefaultTop, isSnapping: false);
+
+    private void HandleDragEnded(bool wasDragged)
+    {
+        if (!wasDragged)
+        {
+            ScreenshotModeManager.Instance.ToggleScreenshotMode();
+            return;
+        }
+
+        Rect place = Button.Bounds;
+        Size room = Screen.Bounds.Size;
+        (double Distance, double Left, double Top)[] edges =
+        [
+            (place.Center.X, 0, place.Y), (room.Width - place.Center.X, room.Width, place.Y),
+            (place.Center.Y, place.X, 0), (room.Height - place.Center.Y, place.X, room.Height)
+        ];
+        (_, double left, double top) = edges.MinBy(static edge => edge.Distance);
+        Place(left, top, isSnapping: true);
+    }
+
+    private void Place(double left, double top, bool isSnapping)
+    {
+        (left, top) = _drag!.ClampPosition(left, top);
+        Button.Classes.Set(SnappingClass, isSnapping);
+        Button.Margin = new Thickness(left, top, 0, 0);
+    }
+}

@@ -1,0 +1,74 @@
+namespace Vantrel.Core;
+
+/// <summary>F12 takes a picture of the window. F11 hides all screens for that, and so does a button that the player can ask for.</summary>
+public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
+{
+    /// <summary>The theme hides whatever lies below an element of this class. No screen needs to know, and later ones are hidden as well.</summary>
+    private const string HiddenScreensClass = "g-screenshot";
+
+    private InputAction? _f11Action, _f12Action;
+    private ScreenshotButtonCtrl? _buttonCtrl;
+
+    public bool IsScreenshotMode { get; private set; }
+    public bool IsButtonEnabled { get; private set; }
+
+    private static RenderPipeline Pipeline => SceneHost.Current.Service<RenderPipeline>();
+
+    public void SetButtonEnabled(bool enabled)
+    {
+        IsButtonEnabled = enabled;
+        if (enabled)
+        {
+            UDocUIManager.Instance.ShowGameComponentUI<ScreenshotButtonCtrl>(UDocUIEnum.SCREENSHOT_BUTTON, button =>
+            {
+                _buttonCtrl = button;
+                button.ButtonComponent.SetActiveState(IsScreenshotMode);
+            });
+            return;
+        }
+
+        SetScreenshotMode(false);
+        _buttonCtrl = null;
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.SCREENSHOT_BUTTON);
+    }
+
+    public void ToggleScreenshotMode() => SetScreenshotMode(!IsScreenshotMode);
+
+    /// <summary>Saves the next picture, exactly as the player sees it.</summary>
+    public void CaptureScreenshot() => CaptureScreenshotAsync().Forget("A screenshot");
+
+    /// <summary>The next picture without any screen. Null if there is no window.</summary>
+    public Task<PixelBlock?> CaptureWithoutUIAsync() => Pipeline.CaptureAsync(withInterface: false);
+
+    protected override void OnFirstFrame()
+    {
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
+        _f12Action = InputActionManager.Instance.AddInputButton("ScreenShot", "<Keyboard>/f12", _ => CaptureScreenshot());
+        _f11Action = InputActionManager.Instance.AddInputButton("ScreenshotMode", "<Keyboard>/f11", _ => ToggleScreenshotMode());
+    }
+
+    protected override void OnRemoved()
+    {
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
+        _f11Action?.Dispose();
+        _f12Action?.Dispose();
+        if (!GameRoot.IsQuitting)
+            SetScreenshotMode(false);
+        base.OnRemoved();
+    }
+
+    private static async Task CaptureScreenshotAsync()
+    {
+        if (await Pipeline.CaptureAsync() is { } picture)
+            await Work.Run(() => ScreenshotSaver.SaveJpg(picture));
+    }
+
+    private void OnBattleResult(ModeShowVictoryOrDefeatEvent result) => SetScreenshotMode(false);
+
+    private void SetScreenshotMode(bool isOn)
+    {
+        IsScreenshotMode = isOn;
+        _buttonCtrl?.ButtonComponent.SetActiveState(isOn);
+        SceneHost.Current.Service<UiService>().Ui.Documents.Classes.Set(HiddenScreensClass, isOn);
+    }
+}

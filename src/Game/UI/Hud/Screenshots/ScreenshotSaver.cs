@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+/// <summary>Puts pictures where the player finds them.</summary>
+public static class ScreenshotSaver
+{
+    public const string Album = "Tarnhold";
+
+    /// <summary>Two pictures of one second are saved side by side, and must not choose the same name.</summary>
+    private static readonly Lock Naming = new();
+
+    public static string DesktopFolder() => GamePaths.Screenshots;
+
+    /// <summary>The file, or null if it could not be written. Takes a while; any thread.</summary>
+    public static string? SaveJpg(PixelBlock picture)
+    {
+        string stem = Path.Combine(DesktopFolder(), $"{Album}_{TimeProvider.System.GetLocalNow():yyyyMMdd_HHmmss}");
+        byte[] jpeg = picture.ToJpeg();
+        try
+        {
+            lock (Naming)
+            {
+                string file = $"{stem}.jpg";
+                for (int number = 2; File.Exists(file); number++)
+                    file = $"{stem}_{number}.jpg";
+                File.WriteAllBytes(file, jpeg);
+                return file;
+            }
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.System, $"Screenshot save failed: {e.Message}");
+            return null;
+        }
+    }
+}

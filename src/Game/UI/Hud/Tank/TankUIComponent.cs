@@ -1,0 +1,65 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>A part of the displays of a ground vehicle. The elements go with it, so it need not stop listening to them.</summary>
+public abstract class TankUIComponent : CanvasChildComponent
+{
+    protected static bool IsMobile => InputActionManager.IsTouchScreen();
+
+    protected TankUICtrl root => (TankUICtrl)RootUI;
+    protected TankUIPanel_UIViewResource view { get; private set; } = null!;
+    protected VehicleInitSystem vehicleInitSystem => root.vehicleInitSystem!;
+    protected VehicleComponents Parts => vehicleInitSystem.vehicleComponents;
+    protected VehicleCameraPlugin? playerCamera => Parts.playerCamera;
+    protected IVehiclePawn? PawnPlayerController => Parts.baseVehiclePawn;
+    protected VehiclePlayerBehavior? controller => Parts.battleVehiclePawn?.Behavior as VehiclePlayerBehavior;
+
+    /// <summary>What is bound here ends with the part.</summary>
+    protected PlayerInputBinder Binder { get; } = new();
+
+    public override void OnActivate() => view = root.GetView()!;
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Binder.UnbindAll();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        view = null!;
+    }
+
+    /// <summary>Shows the key of a button, if the player wants to be told.</summary>
+    /// <param name="touchText">The key of the word that a touch screen shows in its place.</param>
+    protected static void ShowKey(TextBlock label, InputAction action, string? touchText = null) => KeyHint.Show(label, action, touchText);
+
+    /// <summary>A button that lies in another one keeps its clicks to itself.</summary>
+    protected void OnClick(Button button, Action action)
+    {
+        Binder.Bind(() => button.Click += Handle, () => button.Click -= Handle);
+
+        void Handle(object? sender, RoutedEventArgs e)
+        {
+            e.Handled = true;
+            action();
+        }
+    }
+
+    protected void OnZoom(Action<CameraState> handler)
+    {
+        if (playerCamera is { } camera)
+            Binder.Bind(() => camera.OnZoomStateChanged += handler, () => camera.OnZoomStateChanged -= handler);
+    }
+
+    protected void OnGunsChanged(Action handler)
+    {
+        ObservedList<TankFire> guns = Parts.tankfireList;
+        Binder.Bind(() => guns.ListChanged += Handle, () => guns.ListChanged -= Handle);
+
+        void Handle(ObservedList<TankFire> list, ListChangedEventArgs<TankFire> change) => handler();
+    }
+}

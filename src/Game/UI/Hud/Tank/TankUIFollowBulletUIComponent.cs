@@ -1,0 +1,21 @@
+namespace Vantrel.Core;
+
+/// <summary>Offers to fly with the player's last shot, as long as that is on its way.</summary>
+public sealed class TankUIFollowBulletUIComponent : TankUIComponent, IQuarterTickable
+{
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        view.followBullet.IsVisible = false;
+        view.followBulletShortKey.Text = InputActionManager.Instance.gameControl.Ground.FollowBullet.GetCertainDisplayString();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        OnClick(view.followBullet, () => controller?.ToggleFollowBullet());
+    }
+
+    public void QuarterTick(float interval) =>
+        view.followBullet.IsVisible = controller is { } player && VehiclePlayerBehavior.CanFollowBullet(player.PlayerLastBulletUid);
+}

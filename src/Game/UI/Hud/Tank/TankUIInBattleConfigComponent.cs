@@ -1,0 +1,129 @@
+namespace Vantrel.Core;
+
+/// <summary>The form in which players fit the camera to their vehicle without leaving the battle. It also lists what acts on the vehicle.</summary>
+public sealed class TankUIInBattleConfigComponent : TankUIComponent
+{
+    private const string BuffRegion = "buffs";
+
+    /// <summary>Null while the form is closed.</summary>
+    private BattleConfigCtrl? _configCtrl;
+
+    private static SettingCallback Callbacks => CommonDataManager.SettingCallbacks;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        OnClick(view.inBattleConfig, () => UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, Open));
+        BuffEvent changes = vehicleInitSystem.VehicleBuffContainer!.OnBuffChanged;
+        Binder.Bind(() => changes.AddListener(HandleBuffChanged), () => changes.RemoveListener(HandleBuffChanged));
+    }
+
+    public override void OnDeactivate()
+    {
+        CloseSetting();
+        base.OnDeactivate();
+    }
+
+    private void Open(BattleConfigCtrl form)
+    {
+        _configCtrl = form;
+        form.SetTitle("InBattleConfig");
+        form.SetConfirmVisible(false);
+        form.OnExitClicked = CloseSetting;
+        form.ClearOptions();
+        BuildOptions(form);
+    }
+
+    private void CloseSetting()
+    {
+        if (_configCtrl is null)
+            return;
+
+        _configCtrl = null;
+        if (UDocUIManager.IsValid)
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+    }
+
+    private void BuildOptions(BattleConfigCtrl form)
+    {
+        CommonData.CameraConfigure own = GetCameraConfig();
+        form.AddSection("Camera");
+        AddOverride("CameraHeight", -5, 5, () => (own.isOverrideHeight, own.height), (isOn, value) =>
+        {
+            (own.isOverrideHeight, own.height) = (isOn, value);
+            Callbacks.OnCameraHeightChanged?.Invoke();
+        });
+        AddOverride("CameraFov", 45, 75, () => (own.isOverrideFov, own.fov), (isOn, value) =>
+        {
+            (own.isOverrideFov, own.fov) = (isOn, value);
+            Callbacks.OnCameraFovChanged?.Invoke();
+        });
+        AddOverride("CameraExtraDistance", 0, 30, () => (own.isOverrideExtraDistance, own.extraDistance), (isOn, value) =>
+        {
+            (own.isOverrideExtraDistance, own.extraDistance) = (isOn, value);
+            Callbacks.OnCameraExtraDistanceChanged?.Invoke();
+        });
+        AddOverride("CameraNegativeExtraDistance", 0, 5, () => (own.isOverrideNegativeExtraDistance, own.negativeExtraDistance), (isOn, value) =>
+        {
+            (own.isOverrideNegativeExtraDistance, own.negativeExtraDistance) = (isOn, value);
+            Callbacks.OnCameraExtraDistanceChanged?.Invoke();
+        });
+        form.AddButton("SaveCameraDistanceAsDefault", "Save", () =>
+        {
+            if (playerCamera is not { } camera)
+                return;
+
+            (own.isOverrideDefaultCameraDistance, own.defaultCameraDistance) = (EToggleOption.opened, camera.commonInput.distance);
+            CommonDataManager.Instance.SaveStorage();
+        });
+
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        form.AddToggle("IsVehicleBlockCamera", settings.isVehicleBlockCamera_v2.ToBool(), isOn =>
+        {
+            settings.isVehicleBlockCamera_v2 = isOn.ToOption();
+            CommonDataManager.Instance.SaveStorage();
+            Callbacks.OnVehicleBlockCameraChanged?.Invoke();
+        });
+
+        form.AddSection("Buff");
+        form.BuildRegion(BuffRegion, () =>
+        {
+            foreach (IBuffCaster buff in vehicleInitSystem.VehicleBuffContainer!.GetAllBuffs())
+                form.AddText(buff.GetBuffDisplayName());
+        });
+    }
+
+    /// <summary>A switch, and while it is on a slider. Only the switch builds anything anew: that would end a drag.</summary>
+    private void AddOverride(string label, float min, float max, Func<(EToggleOption IsOn, float Value)> read, Action<EToggleOption, float> write)
+    {
+        BattleConfigCtrl form = _configCtrl!;
+        form.AddToggle($"IsOverride{label}", read().IsOn.ToBool(), isOn =>
+        {
+            Store(isOn.ToOption(), read().Value);
+            form.InvalidateRegion(label);
+        });
+        form.BuildRegion(label, () =>
+        {
+            if (read().IsOn.ToBool())
+                form.AddSlider(label, read().Value, min, max, wholeNumbers: false, value => Store(EToggleOption.opened, value));
+        });
+
+        void Store(EToggleOption isOn, float value)
+        {
+            write(isOn, value);
+            CommonDataManager.Instance.SaveStorage();
+        }
+    }
+
+    private CommonData.CameraConfigure GetCameraConfig()
+    {
+        string guid = vehicleInitSystem.VehicleInfo!.GetLoadGUID();
+        List<CommonData.CameraConfigure> all = CommonDataManager.Instance.GetCameraConfigure();
+        CommonData.CameraConfigure? own = all.Find(one => one.vehicleGuid == guid);
+        if (own is null)
+            all.Add(own = new CommonData.CameraConfigure { vehicleGuid = guid });
+        return own;
+    }
+
+    private void HandleBuffChanged(IBuffCaster buff) => _configCtrl?.InvalidateRegion(BuffRegion);
+}

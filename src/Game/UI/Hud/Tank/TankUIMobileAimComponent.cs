@@ -1,0 +1,36 @@
+namespace Vantrel.Core;
+
+/// <summary>For fingers and gamepads: one button holds the turret while the player looks around, one lets the aid take a target.</summary>
+public sealed class TankUIMobileAimComponent : TankUIComponent
+{
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
+        view.lockAim.IsVisible = IsMobile || InputActionManager.Instance.IsGamePadConnected();
+        view.autoAim.IsVisible = view.lockAim.IsVisible && GameDataManager.IsAllowAutoAim;
+        view.lockAimActive.IsVisible = view.autoAimActive.IsVisible = false;
+        ShowKey(view.lockAimKey, keys.LockTurret, "LockTurretButtonInfo");
+        ShowKey(view.autoAimKey, keys.LockTargetWithAssistance, "AutoAimButtonInfo");
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        OnClick(view.lockAim, () => ToggleTurretLock(!view.lockAimActive.IsVisible));
+        Binder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => view.lockAimActive.IsVisible = isLocked);
+        if (!GameDataManager.IsAllowAutoAim || vehicleInitSystem.Entity?.Get<FireAssistComponent>() is not { } aid)
+            return;
+
+        OnClick(view.autoAim, aid.ToggleLockTarget);
+        Binder.Bind(() => aid.OnToggleLockTargetState.AddListener(ShowAid), () => aid.OnToggleLockTargetState.RemoveListener(ShowAid));
+    }
+
+    public void ToggleTurretLock(bool state)
+    {
+        view.lockAimActive.IsVisible = state;
+        controller?.ToggleTurretLockState(state);
+    }
+
+    private void ShowAid(bool hasTarget) => view.autoAimActive.IsVisible = hasTarget;
+}

@@ -1,0 +1,89 @@
+namespace Vantrel.Core;
+
+/// <summary>Driving on a touch screen, as the player likes it: by a stick, by four keys with cruise steps, or by wheel and pedals.</summary>
+public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
+{
+    private MultiInputWrapperManageComponent? _inputMapping;
+    private RotationIndicatorReference? _arrow;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _inputMapping = Parts.multiInputWrapper;
+        MobileControllerType layout = vehicleInitSystem.vehicleTextData!.GetControlType();
+        view.moveJoystick.IsVisible = layout == MobileControllerType.JoyStick;
+        view.keyBoardBar.IsVisible = layout == MobileControllerType.Key;
+        view.carControllerBar.IsVisible = layout == MobileControllerType.SteerWheel;
+        view.handbrake.IsVisible = Parts.vehicleController is { hasBrake: true };
+
+        MobileCarControllerType steering = CommonDataManager.Instance.GetControlSetting().MobileCarControlType;
+        view.turn.IsVisible = steering == MobileCarControllerType.KeyTurn;
+        view.steerWheel.IsVisible = steering < MobileCarControllerType.KeyTurn;
+        view.steerWheel.SetTurnRadius(steering);
+
+        if (IsMobile && view.moveJoystick.IsVisible && CommonDataManager.Instance.GetMiscSetting().isRotationIndicator.ToBool())
+            AddArrow();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.moveJoystick.OnStartJoystickMovement += (_, stick) => OnJoystickMove(stick);
+        view.moveJoystick.OnJoystickMovement += (_, stick) => OnJoystickMove(stick);
+        view.moveJoystick.OnEndJoystickMovement += _ => OnJoystickMove(Vector2.Zero);
+
+        view.turn.OnPress += (_, value) => _inputMapping?.SetMobileSteerG(value);
+        view.steerWheel.OnSteerWheelMoved += (_, value) => _inputMapping?.SetMobileSteerG(value);
+        view.powerBrake.OnPress += (_, value) => _inputMapping?.SetMobileAccelG(value);
+        view.handbrake.OnPressUI += (_, isPressed) => _inputMapping?.OnSpacePressChanged(isPressed);
+
+        BindKeys(view.keyForward, view.keyBack, value => _inputMapping?.SetMobileAccelG(value));
+        BindKeys(view.keyRight, view.keyLeft, value => _inputMapping?.SetMobileSteerG(value));
+        OnClick(view.addRPM, () => _inputMapping?.AddRPM());
+        OnClick(view.downRPM, () => _inputMapping?.DownRPM());
+    }
+
+    public void Update(float dt)
+    {
+        if (view.keyBoardBar.IsEffectivelyVisible)
+            view.gearState.Text = StringManager.Instance.GetString(_inputMapping?.gearState ?? 0);
+    }
+
+    /// <summary>The vehicle may stay, and must not drive on as the fingers left it.</summary>
+    public override void OnDeactivate()
+    {
+        if (IsMobile && _inputMapping?.Entity is not null)
+        {
+            _inputMapping.HandleJoystick(Vector2.Zero);
+            _inputMapping.OnSpacePressChanged(false);
+        }
+
+        if (_arrow.IsAlive())
+            _arrow.Object.Destroy();
+        _arrow = null;
+        _inputMapping = null;
+        base.OnDeactivate();
+    }
+
+    /// <summary>The key that was pressed last holds; when it is let go, the other one does again.</summary>
+    private static void BindKeys(PressUIController positive, PressUIController negative, Action<float> set)
+    {
+        positive.OnPressUI += (_, isPressed) => set(isPressed ? 1 : negative.IsPressed ? -1 : 0);
+        negative.OnPressUI += (_, isPressed) => set(isPressed ? -1 : positive.IsPressed ? 1 : 0);
+    }
+
+    private void AddArrow()
+    {
+        SceneObject holder = Scene.Create("Rotation indicator", vehicleInitSystem.GetRigidbody()!.Transform);
+        _arrow = holder.Add<RotationIndicatorReference>(arrow => arrow.Reach = vehicleInitSystem.hitboxBounds.Extents.Z);
+    }
+
+    private void OnJoystickMove(Vector2 stick)
+    {
+        if (_inputMapping is null)
+            return;
+
+        _inputMapping.HandleJoystick(stick);
+        _arrow?.UpdateDirection(_inputMapping.mobileSteerG, _inputMapping.mobileAccelG);
+    }
+}

@@ -1,0 +1,47 @@
+namespace Vantrel.Core;
+
+/// <summary>For vehicles that aim with their suspension: which stance they are in, and the buttons of a touch screen for it.</summary>
+public sealed class TankUIStrvComponent : TankUIComponent, IUpdatable
+{
+    private HydraulicSuspensionComponent? _suspension;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _suspension = vehicleInitSystem.Entity?.Get<HydraulicSuspensionComponent>();
+        view.attackMode.IsVisible = _suspension is not null;
+        view.hydraulicBar.IsVisible = _suspension is not null && IsMobile &&
+            CommonDataManager.Instance.GetControlSetting().suspensionControlType == SuspensionControlType.Manual;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        if (_suspension is not { } suspension)
+            return;
+
+        OnClick(view.attackMode, suspension.SwitchMode);
+        Binder.Bind(() => suspension.OnSuspensionModeChanged += RefreshModeVisual, () => suspension.OnSuspensionModeChanged -= RefreshModeVisual);
+        RefreshModeVisual(suspension.IsAttackingMode);
+    }
+
+    public void Update(float dt)
+    {
+        if (view.hydraulicElevate.IsPressed)
+            _suspension?.ProcessPlayerManualInput(1);
+        if (view.hydraulicDepress.IsPressed)
+            _suspension?.ProcessPlayerManualInput(-1);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _suspension = null;
+    }
+
+    private void RefreshModeVisual(bool isAttackMode)
+    {
+        view.attackModeActive.IsVisible = view.attackModeActiveState.IsVisible = isAttackMode;
+        view.attackModeNormalState.IsVisible = !isAttackMode;
+    }
+}

@@ -1,0 +1,65 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>A stick for a thumb. Its knob, the element "handle" in it, follows the finger and glides back.</summary>
+public sealed class Joystick : TouchControl
+{
+    /// <summary>Of the way back, each second.</summary>
+    private const float autoReturnSpeed = 12;
+
+    private readonly TranslateTransform _knobPlace = new();
+    private Vector2 _knob;
+    private UiTimer? _return;
+
+    public event Action<Joystick, Vector2>? OnStartJoystickMovement;
+    public event Action<Joystick, Vector2>? OnJoystickMovement;
+    public event Action<Joystick>? OnEndJoystickMovement;
+
+    /// <summary>So far the knob goes.</summary>
+    public float radius { get; set; } = 40;
+
+    /// <summary>To the right and upwards, at most 1 long.</summary>
+    public Vector2 Coordinates => _knob / radius;
+
+    /// <summary>It was not the player who ended the last movement.</summary>
+    public bool WasCancelled { get; private set; }
+
+    protected override void OnFingerDown()
+    {
+        _return?.Pause();
+        UDocUIUtil.FindElement<Control>(this, "handle")?.RenderTransform = _knobPlace;
+        FollowFinger();
+        OnStartJoystickMovement?.Invoke(this, Coordinates);
+    }
+
+    protected override void OnFingerMoved(Point way)
+    {
+        FollowFinger();
+        OnJoystickMovement?.Invoke(this, Coordinates);
+    }
+
+    protected override void OnFingerUp(bool isCancelled)
+    {
+        WasCancelled = isCancelled;
+        _return = this.Every(0, GlideBack);
+        OnEndJoystickMovement?.Invoke(this);
+    }
+
+    private void FollowFinger() => MoveKnob(Finger.Offset * (radius / MathF.Max(radius, Finger.Offset.Length())));
+
+    private void GlideBack()
+    {
+        MoveKnob(_knob.Length() < 1 ? Vector2.Zero : _knob * MathF.Exp(-autoReturnSpeed * GameTime.RealDelta));
+        if (_knob == Vector2.Zero)
+            _return!.Pause();
+    }
+
+    private void MoveKnob(Vector2 place)
+    {
+        _knob = place;
+        (_knobPlace.X, _knobPlace.Y) = (place.X, -place.Y);
+    }
+}

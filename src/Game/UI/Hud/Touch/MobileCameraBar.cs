@@ -1,0 +1,90 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+
+namespace Vantrel.Core;
+
+/// <summary>A finger turns the view.</summary>
+public sealed class VehicleCameraMoveEvent : IVtrEvent
+{
+    /// <summary>In degrees: X to the right, Y downwards.</summary>
+    public Vector3 Delta;
+
+    public override void OnRecycled() => Delta = Vector3.Zero;
+}
+
+public sealed class VehicleCameraMoveEndEvent : IVtrEvent;
+
+/// <summary>
+/// Fingers that drag here turn the view. Round a button it lets the thumb go on aiming while it fires, if the player wants that.
+/// </summary>
+public sealed class MobileCameraBar : Border
+{
+    /// <summary>For an inch of a quick finger: in degrees, and in the units of an aircraft's view.</summary>
+    private const float GroundSpeed = 85, FlightSpeed = 1000;
+
+    /// <summary>Where each finger was last; the oldest comes first.</summary>
+    private readonly List<(IPointer Finger, Point Place)> _fingers = [];
+
+    public MobileCameraBar()
+    {
+        Classes.Add(UiInput.BlockCameraInputClass);
+        AddHandler(PointerPressedEvent, HandlePressed, handledEventsToo: true);
+        AddHandler(PointerMovedEvent, HandleMoved, handledEventsToo: true);
+        AddHandler(PointerReleasedEvent, (_, e) => Forget(e.Pointer), handledEventsToo: true);
+    }
+
+    /// <summary>Downwards, then to the right.</summary>
+    public event Action<Vector2>? OnFlightCameraDragged;
+
+    /// <summary>It is there for looking, and not a button.</summary>
+    public bool isTouchBar { get; set; }
+
+    private void HandlePressed(object? sender, PointerPressedEventArgs e)
+    {
+        // Fingers that were cancelled have never been lifted.
+        _fingers.RemoveAll(known => known.Finger.Captured is null || known.Finger == e.Pointer);
+        _fingers.Add((e.Pointer, e.GetPosition(null)));
+    }
+
+    private void HandleMoved(object? sender, PointerEventArgs e)
+    {
+        int index = IndexOf(e.Pointer);
+        if (index < 0 || e.Pointer.Captured is null)
+            return;
+
+        Point way = e.GetPosition(null) - _fingers[index].Place;
+        _fingers[index] = (e.Pointer, e.GetPosition(null));
+        ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
+        if (!isTouchBar && !settings.buttonAffectCamera.ToBool() || index > 0 && !settings.multiTouchSupport.ToBool())
+            return;
+
+        Vector2 inches = new Vector2((float)way.X, (float)way.Y) * (UiHost.Of(this)!.Scale / SceneHost.Current.Service<DisplayService>().Display.Dpi);
+        inches *= StaticResourcesReferences.Instance?.TouchInputCurve?.Evaluate(MathF.Min(inches.Length(), 1)) ?? 1;
+        OnFlightCameraDragged?.Invoke(new Vector2(inches.Y, inches.X) * FlightSpeed);
+
+        VehicleCameraMoveEvent move = RecyclableVtrEvent.Get<VehicleCameraMoveEvent>();
+        move.Delta = new Vector3(inches * GroundSpeed, 0);
+        VtrEventManager.DispatchEvent(move);
+    }
+
+    private void Forget(IPointer finger)
+    {
+        if (IndexOf(finger) is not (>= 0 and var index))
+            return;
+
+        _fingers.RemoveAt(index);
+        VtrEventManager.FastDispatchEvent<VehicleCameraMoveEndEvent>();
+    }
+
+    private int IndexOf(IPointer finger)
+    {
+        for (int i = 0; i < _fingers.Count; i++)
+        {
+            if (_fingers[i].Finger == finger)
+                return i;
+        }
+
+        return -1;
+    }
+}

@@ -1,0 +1,20 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Two pedals that work against each other, its two children. The first one counts as positive, and wins if both are held.</summary>
+public sealed class PositiveNegativeUIController : Panel
+{
+    /// <summary>With 1, -1 or 0, whenever a pedal is pressed or let go.</summary>
+    public event Action<PositiveNegativeUIController, float>? OnPress;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        (PressUIController gas, PressUIController brake) = ((PressUIController)Children[0], (PressUIController)Children[1]);
+        gas.OnPressUI += Tell;
+        brake.OnPressUI += Tell;
+
+        void Tell(PressUIController pedal, bool isPressed) => OnPress?.Invoke(this, gas.IsPressed ? 1 : brake.IsPressed ? -1 : 0);
+    }
+}

@@ -1,0 +1,71 @@
+using Avalonia;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>A steering wheel. A finger turns what it holds, and it springs back when let go.</summary>
+public sealed class SteerWheelUIController : TouchControl
+{
+    /// <summary>In degrees a second.</summary>
+    private const float ReturnSpeed = 2000;
+
+    /// <summary>A finger on the hub has no direction.</summary>
+    private const float steeringWheelCenterDeadZoneRadius = 5;
+
+    private readonly RotateTransform _turn = new();
+    private float steeringWheelMaximumsteerAngle = 270;
+    private float _fingerAngle;
+    private UiTimer? _return;
+
+    /// <summary>From -1 to 1, to the right.</summary>
+    public event Action<SteerWheelUIController, float>? OnSteerWheelMoved;
+
+    public float input => MathF.Round(steeringWheelAngle / steeringWheelMaximumsteerAngle, 2);
+
+    /// <summary>Clockwise.</summary>
+    private float steeringWheelAngle => (float)_turn.Angle;
+
+    private float FingerAngle => MathF.Atan2(Finger.Offset.X, Finger.Offset.Y) * Turn.ToDegrees;
+
+    public void SetTurnRadius(MobileCarControllerType type) => steeringWheelMaximumsteerAngle = type switch
+    {
+        MobileCarControllerType.SteerWheelTurn270 => 270,
+        MobileCarControllerType.SteerWheelTurn90 => 90,
+        _ => steeringWheelMaximumsteerAngle
+    };
+
+    protected override void OnFingerDown()
+    {
+        _return?.Pause();
+        Child?.RenderTransform = _turn;
+        _fingerAngle = FingerAngle;
+    }
+
+    protected override void OnFingerMoved(Point way)
+    {
+        if (Finger.Offset.Length() > steeringWheelCenterDeadZoneRadius)
+            TurnTo(Math.Clamp(steeringWheelAngle + Turn.Delta(_fingerAngle, FingerAngle), -steeringWheelMaximumsteerAngle, steeringWheelMaximumsteerAngle));
+        _fingerAngle = FingerAngle;
+    }
+
+    protected override void OnFingerUp(bool isCancelled)
+    {
+        if (isCancelled)
+            TurnTo(0);
+        else
+            _return = this.Every(0, SpringBack);
+    }
+
+    private void SpringBack()
+    {
+        TurnTo(MathF.CopySign(MathF.Max(MathF.Abs(steeringWheelAngle) - ReturnSpeed * GameTime.RealDelta, 0), steeringWheelAngle));
+        if (steeringWheelAngle == 0)
+            _return!.Pause();
+    }
+
+    private void TurnTo(float degrees)
+    {
+        _turn.Angle = degrees;
+        OnSteerWheelMoved?.Invoke(this, input);
+    }
+}

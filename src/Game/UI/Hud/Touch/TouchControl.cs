@@ -1,0 +1,172 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>An element for one finger. Its look is that of a <see cref="Border"/> of its classes.</summary>
+public abstract class TouchControl : Border
+{
+    static TouchControl() => BackgroundProperty.OverrideDefaultValue<TouchControl>(Brushes.Transparent);
+
+    protected TouchControl()
+    {
+        Finger = new FingerHold(this);
+        Finger.Pressed += OnFingerDown;
+        Finger.Moved += OnFingerMoved;
+        Finger.Held += OnFingerHeld;
+        Finger.Released += OnFingerUp;
+    }
+
+    public bool IsPressed => Finger.IsDown;
+
+    protected FingerHold Finger { get; }
+    protected override Type StyleKeyOverride => typeof(Border);
+
+    /// <summary>Pixels in a unit of the screens.</summary>
+    protected float PixelsPerUnit => UiHost.Of(this)?.Scale ?? 1;
+
+    protected virtual void OnFingerDown() { }
+
+    protected virtual void OnFingerMoved(Point way) { }
+
+    protected virtual void OnFingerHeld() { }
+
+    protected virtual void OnFingerUp(bool isCancelled) { }
+}
+
+/// <summary>A button that acts as long as it is held.</summary>
+public sealed class PressUIController : TouchControl
+{
+    public event Action<PressUIController, bool>? OnPressUI;
+
+    /// <summary>The player has let go, and was not interrupted.</summary>
+    public event Action? OnLifted;
+
+    protected override void OnFingerDown() => OnPressUI?.Invoke(this, true);
+
+    protected override void OnFingerUp(bool isCancelled)
+    {
+        OnPressUI?.Invoke(this, false);
+        if (!isCancelled)
+            OnLifted?.Invoke();
+    }
+}
+
+/// <summary>A button that says in every frame how fast something is to change: the longer it is held, the faster.</summary>
+public sealed class UserSightBar : TouchControl
+{
+    private const float GainPerSecond = 0.25f, Fastest = 15;
+
+    private float pressTime;
+
+    public event Action<float>? OnValueChanged;
+
+    protected override void OnFingerDown() => pressTime = 0;
+
+    protected override void OnFingerHeld()
+    {
+        pressTime += GameTime.Delta;
+        OnValueChanged?.Invoke(Math.Clamp(pressTime * GainPerSecond, 1, Fastest));
+    }
+}
+
+/// <summary>A strip along which a finger raises a gun.</summary>
+public sealed class SPGSlider : TouchControl
+{
+    /// <summary>In pixels, upwards.</summary>
+    public event Action<float>? ElevationChanged;
+
+    protected override void OnFingerMoved(Point way) => ElevationChanged?.Invoke((float)-way.Y * PixelsPerUnit);
+}
+
+/// <summary>A trigger that fires at its own rate while it is held.</summary>
+public sealed class MobileFlightWeapon : TouchControl
+{
+    private float lastTriggerTime = float.NegativeInfinity;
+
+    public bool isWheelBrake { get; set; }
+
+    /// <summary>In seconds.</summary>
+    public float triggerInterval { get; set; }
+
+    public bool IsTriggered() => IsPressed;
+
+    /// <summary>Who is told yes has to fire: the wait begins anew.</summary>
+    public bool IsFireReady()
+    {
+        if (!IsPressed || GameTime.Now - lastTriggerTime < triggerInterval)
+            return false;
+
+        lastTriggerTime = GameTime.Now;
+        return true;
+    }
+}
+
+/// <summary>Notices two taps in quick succession.</summary>
+public sealed class DoubleClickHandler : TouchControl
+{
+    private const float Quick = 0.3f;
+
+    private float lastPointerDownTime = float.NegativeInfinity;
+
+    public event Action? OnDoubleClicked;
+
+    protected override void OnFingerDown()
+    {
+        if (GameTime.Now - lastPointerDownTime <= Quick)
+            OnDoubleClicked?.Invoke();
+        lastPointerDownTime = GameTime.Now;
+    }
+}
+
+/// <summary>A button for places where fingers also drag: one that has travelled does not click.</summary>
+public sealed class RangeClickHandler : TouchControl
+{
+    /// <summary>In pixels.</summary>
+    private const float Range = 15;
+
+    private Vector2 pointerDownPos;
+
+    public event Action? Click;
+
+    protected override void OnFingerDown() => pointerDownPos = Finger.Offset;
+
+    protected override void OnFingerUp(bool isCancelled)
+    {
+        if (!isCancelled && new Rect(Bounds.Size).Contains(Finger.Position) && Vector2.Distance(pointerDownPos, Finger.Offset) * PixelsPerUnit < Range)
+            Click?.Invoke();
+    }
+}
+
+/// <summary>An area that tells its owner all that a finger does on it.</summary>
+public sealed class CommonTouchBar : TouchControl
+{
+    /// <summary>A click is shorter than these, in seconds and pixels.</summary>
+    private const float ClickTime = 0.2f, ClickWay = 2;
+
+    private Vector2 _pressedPosition;
+    private float _pressedTime;
+
+    public Action? onPointerDown { get; set; }
+    public Action? onPointerUp { get; set; }
+    public Action? onClicked { get; set; }
+
+    /// <summary>In pixels, to the right and upwards.</summary>
+    public Action<Vector2>? onDrag { get; set; }
+
+    protected override void OnFingerDown()
+    {
+        (_pressedPosition, _pressedTime) = (Finger.Offset, GameTime.RealNow);
+        onPointerDown?.Invoke();
+    }
+
+    protected override void OnFingerMoved(Point way) => onDrag?.Invoke(new Vector2((float)way.X, (float)-way.Y) * PixelsPerUnit);
+
+    protected override void OnFingerUp(bool isCancelled)
+    {
+        onPointerUp?.Invoke();
+        if (!isCancelled && GameTime.RealNow - _pressedTime < ClickTime && Vector2.Distance(_pressedPosition, Finger.Offset) * PixelsPerUnit < ClickWay)
+            onClicked?.Invoke();
+    }
+}

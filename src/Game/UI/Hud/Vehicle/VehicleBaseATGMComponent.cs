@@ -1,0 +1,48 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>A mark over each of the player's guided missiles: far away there is nothing else to steer by.</summary>
+public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdatable
+{
+    /// <summary>Missiles are pooled, so each is kept with its id.</summary>
+    private readonly List<(RocketBulletComponent Missile, long Uid, Control Mark)> _marks = [];
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<ATGMEvent>(HandleATGMEvent);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<ATGMEvent>(HandleATGMEvent);
+        while (_marks.Count > 0)
+            Remove(0);
+    }
+
+    public void LateUpdate(float dt)
+    {
+        for (int i = _marks.Count - 1; i >= 0; i--)
+        {
+            (RocketBulletComponent missile, long uid, Control mark) = _marks[i];
+            if (missile.IsFlying(uid))
+                PlaceOver(mark, missile.SmoothedPosition);
+            else
+                Remove(i);
+        }
+    }
+
+    private void HandleATGMEvent(ATGMEvent launch)
+    {
+        if (launch is { state: true, isLocalPlayer: true, component: { } missile } && CommonDataManager.Instance.GetMiscSetting().isATGMIcon.ToBool())
+            _marks.Add((missile, missile.BulletUid, view.atgmIcon.CloneInto((Panel)view.atgmIcon.Parent!)));
+    }
+
+    private void Remove(int index)
+    {
+        ((Panel)view.atgmIcon.Parent!).Children.Remove(_marks[index].Mark);
+        _marks.RemoveAt(index);
+    }
+}

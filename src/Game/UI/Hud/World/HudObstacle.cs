@@ -1,0 +1,36 @@
+using Avalonia;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Marks the elements that no name of a friend may lie on or under: the panels in the corners, the rings of the zones.</summary>
+public abstract class HudObstacle
+{
+    public static readonly AttachedProperty<bool> IsOnProperty = AvaloniaProperty.RegisterAttached<HudObstacle, Control, bool>("IsOn");
+
+    /// <summary>What is fainter hides nothing.</summary>
+    private const double LeastOpacity = 0.5;
+
+    private static readonly List<Control> OnScreen = [];
+
+    static HudObstacle() => IsOnProperty.Changed.AddClassHandler<Control>(static (element, _) =>
+    {
+        element.AttachedToVisualTree += (_, _) => OnScreen.Add(element);
+        element.DetachedFromVisualTree += (_, _) => OnScreen.Remove(element);
+    });
+
+    public static bool GetIsOn(Control element) => element.GetValue(IsOnProperty);
+
+    /// <summary>Before the element is put on a screen.</summary>
+    public static void SetIsOn(Control element, bool value) => element.SetValue(IsOnProperty, value);
+
+    /// <summary>Adds the areas of those that are seen now, in the coordinates of a layer.</summary>
+    public static void Collect(Control layer, List<Rect> areas)
+    {
+        foreach (Control element in OnScreen)
+        {
+            if (element.IsEffectivelyVisible && element.Opacity >= LeastOpacity && element.TransformToVisual(layer) is { } way)
+                areas.Add(new Rect(element.Bounds.Size).TransformToAABB(way));
+        }
+    }
+}

@@ -1,0 +1,83 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Flies a free camera by touch: a stick, buttons to rise and sink, a switch for haste and a slider for the distance.</summary>
+public sealed class MobileCameraControls : IDisposable
+{
+    private const string PressedClass = "g-mob-elev-btn--pressed";
+
+    private readonly Control _cluster;
+    private readonly TouchCameraInput _input;
+    private readonly UIJoystickElement _joystick;
+    private readonly FingerHold _elevate, _depress;
+    private readonly Toggle _accelerate;
+    private readonly SliderField _distance;
+    private FreeCamera? _camera;
+    private float _climb;
+    private bool _active;
+
+    public MobileCameraControls(Control cluster, TouchCameraInput input)
+    {
+        (_cluster, _input) = (cluster, input);
+        _joystick = new UIJoystickElement(Find<Control>("mobile-joystick-bg"), Find<Control>("mobile-joystick-handle"));
+        _accelerate = Find<Toggle>("mobile-accelerate-toggle");
+        _distance = Find<SliderField>("mobile-camera-distance-slider");
+        _elevate = new FingerHold(Find<Control>("mobile-elevate-button")) { PressedClass = PressedClass };
+        _depress = new FingerHold(Find<Control>("mobile-depress-button")) { PressedClass = PressedClass };
+
+        // The button that was pressed last holds.
+        _elevate.Pressed += () => _climb = 1;
+        _depress.Pressed += () => _climb = -1;
+        _elevate.Released += _ => _climb = _depress.IsDown ? -1 : 0;
+        _depress.Released += _ => _climb = _elevate.IsDown ? 1 : 0;
+    }
+
+    public void BindL10n() => _accelerate.Content = LocalizationManager.Get("MW_Fast");
+
+    public void SetCamera(FreeCamera? camera)
+    {
+        _camera = camera;
+        if (camera is not null)
+            _distance.SetQuietly(camera.GetDistance());
+    }
+
+    public void SetActive(bool active)
+    {
+        _active = Find<Control>("mobile-joystick").IsVisible = Find<Control>("mobile-elevation").IsVisible = active;
+        if (!active)
+            ResetInput();
+    }
+
+    public void Attach() => _distance.Changed += OnDistanceChanged;
+
+    public void Detach() => _distance.Changed -= OnDistanceChanged;
+
+    /// <summary>Once a frame.</summary>
+    public void Tick()
+    {
+        if (!_active || _camera is null)
+            return;
+
+        _input.move = new Vector3(_joystick.Direction, _climb);
+        _input.accelerate = _accelerate.Value;
+        _distance.SetQuietly(_camera.GetDistance());
+    }
+
+    public void ResetInput()
+    {
+        _elevate.Cancel();
+        _depress.Cancel();
+        _input.Reset();
+    }
+
+    public void Dispose()
+    {
+        _joystick.Dispose();
+        _camera = null;
+    }
+
+    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_cluster, name)!;
+
+    private void OnDistanceChanged(float distance) => _camera?.SetDistance(distance);
+}
