@@ -76,7 +76,7 @@ public sealed class UiSprite
         new(SKImage.FromPixelCopy(new SKImageInfo(block.Size.X, block.Size.Y, SKColorType.Rgba8888, SKAlphaType.Premul), block.Pixels));
 
     /// <summary>Draws the sprite, each colour multiplied with the tint.</summary>
-    internal void Draw(DrawingContext context, Rect area, Avalonia.Media.Color tint) => context.Custom(new Drawing(this, area, tint));
+    public void Draw(DrawingContext context, Rect area, Avalonia.Media.Color tint) => context.Custom(new Drawing(this, area, tint));
 
     private sealed record Drawing(UiSprite Sprite, Rect Bounds, Avalonia.Media.Color Tint) : ICustomDrawOperation
     {

@@ -20,7 +20,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
         foreach (Identity identity in Identity.GlobalTeamList)
             Show(identity);
 
-        foreach ((BaseInitSystem vehicle, (Control icon, _)) in _icons)
+        foreach ((BaseInitSystem vehicle, (Control icon, _, _)) in _icons)
         {
             if (!vehicle.IsAlive() || !vehicle.IsAlive)
             {
@@ -32,7 +32,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 
     public override void Stop()
     {
-        foreach ((Control icon, _) in _icons.Values)
+        foreach ((Control icon, _, _) in _icons.Values)
             Host.Overlay.Children.Remove(icon);
         _icons.Clear();
     }
@@ -44,8 +44,12 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
             return;
 
         bool isOwn = vehicle.IsLocalPlayer();
-        if (!_icons.TryGetValue(vehicle, out Mark mark))
-            _icons.Add(vehicle, mark = CreateVehicleIcon(isOwn, identity.IsEnemy));
+        if (!_icons.TryGetValue(vehicle, out Mark mark) || mark.IsOwn != isOwn)
+        {
+            // The player may have taken over a friend, or come back.
+            Host.Overlay.Children.Remove(mark.Icon);
+            _icons[vehicle] = mark = CreateVehicleIcon(isOwn, identity.IsEnemy);
+        }
 
         mark.Icon.IsVisible = isOwn || !identity.IsEnemy || !identity.IsHidden();
         if (!mark.Icon.IsVisible)
@@ -62,7 +66,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 
     private Mark CreateVehicleIcon(bool isOwn, bool isEnemy)
     {
-        var mark = new Mark(Host.GetTemplate(isOwn ? "tpl-player-item" : isEnemy ? "tpl-enemy-item" : "tpl-friend-item")!.CloneInto(Host.Overlay), new RotateTransform());
+        var mark = new Mark(Host.GetTemplate(isOwn ? "tpl-player-item" : isEnemy ? "tpl-enemy-item" : "tpl-friend-item")!.CloneInto(Host.Overlay), new RotateTransform(), isOwn);
         if (!isOwn)
         {
             UDocUIUtil.FindElement<Control>(mark.Icon, "arrow")!.RenderTransform = mark.Heading;
@@ -83,5 +87,5 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
             _viewRange!.Width = _viewRange.Height = reach;
     }
 
-    private readonly record struct Mark(Control Icon, RotateTransform Heading);
+    private readonly record struct Mark(Control Icon, RotateTransform Heading, bool IsOwn);
 }

@@ -50,8 +50,8 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
     protected override void OnRemoved()
     {
         VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
-        _f11Action?.Dispose();
-        _f12Action?.Dispose();
+        _f11Action?.Disable();
+        _f12Action?.Disable();
         if (!GameRoot.IsQuitting)
             SetScreenshotMode(false);
         base.OnRemoved();

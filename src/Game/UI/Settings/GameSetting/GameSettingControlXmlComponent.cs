@@ -16,7 +16,7 @@ public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
 
         rows.AddSection("Control");
         rows.AddOption("InputDevice", setting.InputDeviceType, value => setting.InputDeviceType = value,
-            InputDeviceType.AutoDetect, InputDeviceType.ForceKeyboardMouse, InputDeviceType.ForceGamePad);
+            InputDeviceType.AutoDetect, InputDeviceType.ForceKeyboardMouse, InputDeviceType.ForceGamePad, InputDeviceType.ForceTouchScreen);
         rows.AddOption("InputGuidance", setting.InputGuidance, value => setting.InputGuidance = value);
         rows.AddOption("DynamicFieldOfView", setting.dynamicCameraFOV, value => setting.dynamicCameraFOV = value);
 

@@ -47,7 +47,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             setting.shakeCameraOnHitIntensity, value => setting.shakeCameraOnHitIntensity = value);
 
         void AddViewControl(string label, ECameraControlOption value, Action<ECameraControlOption> change) =>
-            rows.AddOption(label, value, change, ECameraControlOption.DirectionIndicator, ECameraControlOption.SimplifiedDirectionIndicator);
+            rows.AddOption(label, value, change, ECameraControlOption.Classic, ECameraControlOption.DirectionIndicator, ECameraControlOption.SimplifiedDirectionIndicator);
 
         void AddShake(string label, EToggleOption isOn, Action<EToggleOption> toggle, float strength, Action<float> change)
         {
