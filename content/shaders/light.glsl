@@ -2,6 +2,7 @@
 #include "view.glsl"
 #include "sky.glsl"
 #include "noise.glsl"
+#include "weather.glsl"
 
 struct Surface
 {
@@ -15,6 +16,7 @@ struct Surface
 
 uniform sampler2DArrayShadow _ShadowMap;
 uniform sampler2DShadow _FarShadowMap;
+uniform samplerCube _SkyReflection;
 
 // The ground throws no far shadow, so it needs not look for them above itself.
 #ifdef IS_GROUND
@@ -36,6 +38,8 @@ float farShadow(vec3 near, vec3 normal)
 
 float cloudShadow(vec3 near)
 {
+    if (_OrvelSurfacesInAir > 0.0)
+        return weatherCloudShadow(near);
     if (skyHorizon.w <= 0.0)
         return 1.0;
 
@@ -91,7 +95,7 @@ float castShadow(vec3 near, vec3 normal)
 
 float sunShadow(vec3 near, vec3 normal)
 {
-    return (shadowEnds.x > 0.0 ? castShadow(near, normal) : 1.0) * cloudShadow(near);
+    return (shadowEnds.x > 0.0 ? mix(castShadow(near, normal), 1.0, sunColor.w) : 1.0) * cloudShadow(near);
 }
 
 // Light from one direction, reflected by a rough surface; the usual microfacet model.
@@ -139,6 +143,14 @@ vec3 lampLight(Surface s, vec3 view, vec3 shine)
     return sum;
 }
 
+// The sky in a mirror, with its clouds where the weather has taken their picture.
+vec3 skyMirrored(vec3 direction, float roughness)
+{
+    if (skySun.w <= 0.0)
+        return skyColor(direction);
+    return textureLod(_SkyReflection, vec3(direction.x, max(direction.y, 0.01), direction.z), roughness * max(skySun.w - 3.0, 0.0)).rgb;
+}
+
 // What sky and ground throw onto the surface, and their blurred mirror image in it.
 vec3 ambientLight(Surface s, vec3 view, vec3 shine)
 {
@@ -146,7 +158,7 @@ vec3 ambientLight(Surface s, vec3 view, vec3 shine)
     vec3 ground = ambientAt(vec3(0.0, -1.0, 0.0));
 
     vec3 mirror = reflect(-view, s.normal);
-    vec3 reflected = mix(ground, skyColor(mirror), smoothstep(-0.25, 0.15 + 0.3 * s.roughness, mirror.y));
+    vec3 reflected = mix(ground, skyMirrored(mirror, s.roughness), smoothstep(-0.25, 0.15 + 0.3 * s.roughness, mirror.y));
     reflected = mix(reflected, around, s.roughness);
 
     // How much of it a rough surface sends to the viewer: a fit to the exact table.
@@ -160,6 +172,9 @@ vec3 ambientLight(Surface s, vec3 view, vec3 shine)
 // Lamps throw no shadows, so corners are kept from their light instead.
 vec3 lit(Surface s)
 {
+#ifdef _ORVEL_SURFACE_WEATHER
+    weather(s.near, s.occlusion, s.normal, s.color, s.roughness, s.metal);
+#endif
     vec3 view = toViewer(s.near);
     vec3 shine = mix(vec3(0.04), s.color, s.metal);
     float sun = sunShadow(s.near, s.normal);
@@ -170,6 +185,11 @@ vec3 lit(Surface s)
 vec3 fogged(vec3 color, vec3 near)
 {
     float distance = length(near);
+    if (_OrvelSurfacesInAir > 0.0)
+        return mix(color, weatherFogColor(near / max(distance, 0.001)), weatherFogShare(near.y, distance));
+    if (fogColor.w > 0.0)
+        return mix(fogColor.rgb, color, exp(-(fog.x * distance) * (fog.x * distance)));
+
     float thickness = fog.x * max(distance - fog.z, 0.0) * exp(-fog.y * max(viewer.y + near.y * 0.5, 0.0));
     float share = min(1.0 - exp(-thickness), fog.w);
     vec3 direction = normalize(vec3(near.x, max(near.y, 0.0) + distance * 0.03, near.z));

@@ -48,6 +48,9 @@ void main()
     outColor = warmth(0.16, n, near);
 #else
     vec3 color = base.rgb * m._BaseColor.rgb * tint;
+#ifdef _ORVEL_SURFACE_WEATHER
+    color = weatheredLeaves(near, n, color);
+#endif
     vec3 view = toViewer(near);
     float facing = dot(n, sunDirection.xyz);
     vec3 through = vec3(0.9, 1.0, 0.35) * (0.06 + 0.5 * pow(max(-dot(view, sunDirection.xyz), 0.0), 3.0));

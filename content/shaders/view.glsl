@@ -29,7 +29,8 @@ layout(std140, binding = 0) uniform View
     vec4 screen;             // width, height, 1 / width, 1 / height
     vec4 clock;              // game time, real time, length of the frame; w: near plane
     vec4 sunDirection;       // towards the sun; w: cosine of its disc
-    vec4 sunColor;
+    vec4 sunColor;           // w: the share of it that reaches into shadows
+    vec4 skySun;             // towards where the sky glows; w: levels of its mirror image, 0 for none
     vec4 skyTop;
     vec4 skyMiddle;          // w: its height, as the sine of the angle above the horizon
     vec4 skyHorizon;         // w: how dark the shadows of clouds are
@@ -37,6 +38,7 @@ layout(std140, binding = 0) uniform View
     vec4 skyHalo;            // w: how close to the sun it stays
     vec4 ambient[10];        // factors of 1, x, y, z, xx, yy, zz, xy, yz, zx of a direction
     vec4 fog;                // density, falloff with height, start, limit
+    vec4 fogColor;           // w: 1 for fog that grows with the square of the distance
     vec4 viewDetail;         // share of the picture's height that a metre counts for from a metre away; number of contacts
     Lamp lamps[16];
     Contact contacts[6];

@@ -26,7 +26,7 @@ vec3 mirrored(vec2 place, vec3 direction, Material m)
         float share = smoothstep(0.0, 0.4 + way * 0.08, bank.a * m._HighestBank - direction.y * way) * (1.0 - banks.a);
         banks += vec4(bank.rgb * bank.rgb * light, 1.0) * share;
     }
-    return banks.rgb + skyColor(direction) * (1.0 - banks.a);
+    return banks.rgb + skyMirrored(direction, 0.1) * (1.0 - banks.a);
 }
 
 void main()

@@ -23,6 +23,7 @@ public static class DdsFile
     [
         (PixelFormat.R8, 61), (PixelFormat.Rg8, 49), (PixelFormat.Rgba8, 28), (PixelFormat.Rgba8Srgb, 29),
         (PixelFormat.R16F, 54), (PixelFormat.Rgba16F, 10), (PixelFormat.R32F, 41), (PixelFormat.Rgba32F, 2),
+        (PixelFormat.Rg16F, 34), (PixelFormat.Rg32F, 16),
         (PixelFormat.Bc1Srgb, 72), (PixelFormat.Bc3Srgb, 78), (PixelFormat.Bc4, 80), (PixelFormat.Bc5, 83),
         (PixelFormat.Bc6H, 95), (PixelFormat.Bc7, 98), (PixelFormat.Bc7Srgb, 99)
     ];

@@ -15,6 +15,9 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     /// <summary>The same colour in the linear values that lighting needs.</summary>
     public Color Linear => new(ToLinear(R), ToLinear(G), ToLinear(B), A);
 
+    /// <summary>Its three channels as they are.</summary>
+    public Vector3 Rgb => new(R, G, B);
+
     /// <summary>The colour as people write it, for one that is known as light.</summary>
     public static Color FromLinear(Vector3 light) => new(ToSrgb(light.X), ToSrgb(light.Y), ToSrgb(light.Z));
 

@@ -70,6 +70,9 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         GameEventManager.ResetActions();
         _isBattleEnvReady = true;
         _baseGameMode?.StartPlugins();
+        DynamicWeatherManager weather = DynamicWeatherManager.Instance;
+        if (weather is { IsSupported: true, Config.enabled: true } && _baseGameMode?.IsEnableDynamicWeather() == true)
+            weather.Apply().Forget("Starting the weather");
         PoolManager.Initialize();
         Skidmarks.instance?.ClearSkids();
     }

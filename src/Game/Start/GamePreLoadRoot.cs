@@ -85,6 +85,7 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<AntiAddictionManager>();
         AttachComponent<DBManager>();
         AttachComponent<WebViewManager>();
+        AttachComponent<RPNQualityManager>();
 
         LocalizationManager.Instance.Initialize(CommonDataManager.Instance.GetMiscSetting().GetLang());
         AsyncEnterGame().Forget("Entering the game");

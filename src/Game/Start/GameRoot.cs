@@ -78,7 +78,9 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<PointManager>();
         AttachComponent<CaptureZoneManager>();
         AttachComponent<SceneQualityManager>();
-        AttachComponent<RPNVolumeSystem>();
+        RPNVolumeSystem.Ensure();
+        AttachComponent<WeatherSystem>();
+        AttachComponent<DynamicWeatherManager>();
         AttachComponent<AdaptiveQualityManager>();
         AttachComponent<TarnholdCamManager>();
         AttachComponent<BattlePlayerManager>();

@@ -10,9 +10,9 @@ public sealed class PictureSettingsTests
     public void Switching_an_effect_off_overrides_the_look_of_the_game_and_switching_it_on_shows_it_again()
     {
         using HeadlessGame game = HeadlessGame.Start(1);
-        game.RunUntil(() => RPNVolumeSystem.IsValid, atMostSeconds: 30);
-        PostVolume[] volumes = [.. RPNVolumeSystem.Instance.Object.Components.OfType<PostVolume>().OrderBy(volume => volume.Priority)];
-        PostProfile settings = volumes[^1].Profile!;
+        game.RunUntil(() => GameRoot.IsValid, atMostSeconds: 30);
+        PostVolume[] volumes = [Scene.Find("BaseLookVolume")!.Get<PostVolume>()!, Scene.Find("SettingsVolume")!.Get<PostVolume>()!];
+        PostProfile settings = volumes[1].Profile!;
         RPNGraphicSetting graphics = CommonDataManager.Instance.GetRPNGraphic();
 
         (graphics.isBloom, graphics.isTonemapping, graphics.isColorAdjustment, graphics.saturation) = (EToggleOption.closed, EToggleOption.closed, EToggleOption.closed, 25);

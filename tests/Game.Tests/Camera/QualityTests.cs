@@ -34,9 +34,9 @@ public sealed class QualityTests : IDisposable
         RPNGraphicSetting setting = CommonDataManager.Instance.GetRPNGraphic();
 
         Choose(EToggleDefaultOption.closed);
-        Assert.Equal((0, 0, false), (sky.FogDensity, ground.GrassDistance, lamp.Shadows));
+        Assert.Equal((false, 0, false), (sky.HasFog, ground.GrassDistance, lamp.Shadows));
         Choose(EToggleDefaultOption.opened);
-        Assert.Equal((0.002f, 35, true), (sky.FogDensity, ground.GrassDistance, lamp.Shadows));
+        Assert.Equal((true, 35, true), (sky.HasFog, ground.GrassDistance, lamp.Shadows));
 
         void Choose(EToggleDefaultOption option)
         {

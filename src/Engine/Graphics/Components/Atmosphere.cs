@@ -1,5 +1,13 @@
 namespace Vantrel.Engine;
 
+public enum FogMode
+{
+    /// <summary>Grows evenly with distance, thins out with height, and has the colour of the sky behind it.</summary>
+    Haze,
+    /// <summary>Leaves what is near clear and closes quickly, at every height, in one colour.</summary>
+    ExponentialSquared
+}
+
 /// <summary>Sky, haze and the light that comes from all sides. The one enabled last holds for the whole scene.</summary>
 public sealed class Atmosphere : SceneComponent
 {
@@ -25,6 +33,15 @@ public sealed class Atmosphere : SceneComponent
 
     /// <summary>The share of the sun's light that is lost where the shadow of a cloud drifts over the land.</summary>
     [Stored] public float CloudShadows { get; set; }
+
+    /// <summary>The sky as shiny things mirror it: a cube with blurred levels. Null takes the clear sky.</summary>
+    public Texture? Reflection { get; set; }
+
+    [Stored] public bool HasFog { get; set; } = true;
+    [Stored] public FogMode FogMode { get; set; }
+
+    /// <summary>Of <see cref="FogMode.ExponentialSquared"/>, as linear light.</summary>
+    [Stored] public Vector3 FogColor { get; set; } = new(0.5f);
 
     /// <summary>How much haze lies on a metre of sight.</summary>
     [Stored] public float FogDensity { get; set; } = 0.0006f;

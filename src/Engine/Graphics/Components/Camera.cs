@@ -76,6 +76,12 @@ public sealed class Camera : SceneComponent
     internal float[]? LayerFars { get; private set; }
     internal RenderTexture? GradingTable { get; set; }
 
+    /// <summary>How it saw the scene in its last picture, and in which frame that was.</summary>
+    internal (CameraView View, int Frame) Last { get; set; } = (default, int.MinValue);
+
+    /// <summary>The one on its object, while that is enabled.</summary>
+    internal TemporalUpscaler? Upscaler { get; set; }
+
     private CameraView View => ViewFor(PixelSize);
 
     private RenderPipeline Pipeline => _pipeline ??= Object.Host.Service<RenderPipeline>();

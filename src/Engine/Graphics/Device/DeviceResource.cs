@@ -7,7 +7,6 @@ namespace Vantrel.Engine;
 internal abstract class DeviceResource : IDisposable
 {
     private readonly GraphicsDevice _device;
-    private bool _isFreed;
 
     protected DeviceResource(GraphicsDevice device, string? owner)
     {
@@ -20,15 +19,17 @@ internal abstract class DeviceResource : IDisposable
     /// <summary>Whose it is, if somebody should have disposed of it; null if it may simply be dropped.</summary>
     public string? Owner { get; }
 
+    public bool IsFreed { get; private set; }
+
     /// <summary>Things that live longer than a device, as in tests, are brought to the next one anew.</summary>
     public bool IsFrom(GraphicsDevice device) => _device == device;
 
     public void Dispose()
     {
-        if (_isFreed)
+        if (IsFreed)
             return;
 
-        _isFreed = true;
+        IsFreed = true;
         GC.SuppressFinalize(this);
         Free();
     }

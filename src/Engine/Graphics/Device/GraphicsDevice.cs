@@ -83,6 +83,17 @@ public abstract class GraphicsDevice : IDisposable
     public Span<T> Allocate<T>(int count, out BufferRange range) where T : unmanaged =>
         MemoryMarshal.Cast<byte, T>(AllocateBytes(count * Unsafe.SizeOf<T>(), out range));
 
+    /// <summary>Builds a pass of a material's shader, if that has not been tried yet, and tells whether it can be drawn with.</summary>
+    public bool Compiles(Material material, int pass = 0)
+    {
+        if (Api == GraphicsApi.None)
+            return true;
+
+        MaterialBinding binding = Materials.Bind(material);
+        binding.Refresh();
+        return binding.Pass(pass, isSkinned: false)?.Program.Shader == material.Shader;
+    }
+
     /// <summary>Frees everything that nobody refers to any more. It takes a while: for loading screens.</summary>
     public int Collect()
     {
@@ -104,6 +115,9 @@ public abstract class GraphicsDevice : IDisposable
     /// <param name="anisotropy">For textures seen at a flat angle, 1 to 16.</param>
     /// <param name="skippedLevels">So many of the largest levels stay away; each makes a texture a quarter as large.</param>
     internal virtual void SetTextureQuality(int anisotropy, int skippedLevels) { }
+
+    /// <summary>Shifts the level that is read of every painted texture; below 0 they are sharper.</summary>
+    internal virtual void SetLevelBias(float bias) { }
 
     /// <summary>Once a frame, before anything is drawn.</summary>
     internal virtual void BeginFrame(bool isStepped)

@@ -10,6 +10,7 @@ public sealed unsafe partial class GlDevice
     private const uint ViewSlot = 0;
     private const uint RecordSlot = 1;
     private const uint MaterialSlot = 2;
+    private const uint DrawValueSlot = 5;
     private const uint VertexStream = 0;
     private const uint VisibleStream = 1;
     private const uint SkinStream = 2;
@@ -25,6 +26,8 @@ public sealed unsafe partial class GlDevice
     private GeometryPage? _page;
     private BufferRange _records;
     private uint _frame;
+    private uint _pairFrame;
+    private bool _isClipped;
     private Int2 _targetSize;
 
     internal override void CarryOut(CommandList commands)
@@ -44,6 +47,7 @@ public sealed unsafe partial class GlDevice
         Bind(BufferTargetARB.ShaderStorageBuffer, MaterialSlot, Materials.Send());
         foreach (ref readonly Command command in commands.Commands)
             Execute(command, commands.Numbers);
+        EndClip();
     }
 
     internal override void DrawInterface(in InterfacePicture picture)
@@ -64,6 +68,14 @@ public sealed unsafe partial class GlDevice
         {
             case CommandKind.Target:
                 SetTarget((Texture?)command.First, (Texture?)command.Second, (TargetContent)command.A, command.B, command.C);
+                break;
+            case CommandKind.TwoTargets:
+                SetTargets((Texture)command.First!, (Texture)command.Second!);
+                break;
+            case CommandKind.Clip:
+                _isClipped = true;
+                Gl.Enable(EnableCap.ScissorTest);
+                Gl.Scissor(command.A, command.B, (uint)command.C, (uint)command.D);
                 break;
             case CommandKind.Area:
                 Gl.Viewport(command.A, command.B, (uint)command.C, (uint)command.D);
@@ -89,7 +101,7 @@ public sealed unsafe partial class GlDevice
                 DrawScreen((Material)command.First!, command.A);
                 break;
             case CommandKind.Mesh:
-                DrawMesh(command, numbers.Slice(command.C, 3));
+                DrawMesh(command, numbers[command.C..]);
                 break;
             case CommandKind.Global:
                 ShaderGlobals.Set(new ShaderProperty(command.A), numbers.Slice(command.B, command.C));
@@ -114,6 +126,7 @@ public sealed unsafe partial class GlDevice
 
     private void SetTarget(Texture? target, Texture? depth, TargetContent content, int layer, int level)
     {
+        EndClip();
         _frame = target is null ? 0 : TextureOf(target)!.BeginDrawing(depth is null ? null : TextureOf(depth), layer, level);
         _targetSize = target?.Info.SizeOf(level) ?? WindowSize;
         Gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
@@ -126,12 +139,38 @@ public sealed unsafe partial class GlDevice
         Gl.InvalidateNamedFramebufferData(_frame, depth is null ? 1u : 2u, parts);
     }
 
+    private void SetTargets(Texture first, Texture second)
+    {
+        EndClip();
+        if (_pairFrame == 0)
+        {
+            _pairFrame = Gl.CreateFramebuffer();
+            GLEnum* outputs = stackalloc GLEnum[] { GLEnum.ColorAttachment0, GLEnum.ColorAttachment1 };
+            Gl.NamedFramebufferDrawBuffers(_pairFrame, 2, outputs);
+        }
+
+        Gl.NamedFramebufferTexture(_pairFrame, FramebufferAttachment.ColorAttachment0, TextureOf(first)!.Number, 0);
+        Gl.NamedFramebufferTexture(_pairFrame, FramebufferAttachment.ColorAttachment1, TextureOf(second)!.Number, 0);
+        (_frame, _targetSize) = (_pairFrame, first.Info.SizeOf(0));
+        Gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
+        Gl.Viewport(0, 0, (uint)_targetSize.X, (uint)_targetSize.Y);
+    }
+
+    private void EndClip()
+    {
+        if (_isClipped)
+            Gl.Disable(EnableCap.ScissorTest);
+        _isClipped = false;
+    }
+
     private void Fill(Vector4 color)
     {
         _state.OpenMasks();
         if (_frame != 0)
         {
             Gl.ClearNamedFramebuffer(_frame, GLEnum.Color, 0, (float*)&color);
+            if (_frame == _pairFrame)
+                Gl.ClearNamedFramebuffer(_frame, GLEnum.Color, 1, (float*)&color);
             return;
         }
 
@@ -209,15 +248,22 @@ public sealed unsafe partial class GlDevice
         if (!resource.IsReady || binding.Pass(command.A, isSkinned: false) is not { } way)
             return;
 
-        Span<InstanceRecord> record = Allocate<InstanceRecord>(1, out BufferRange recordRange);
-        record[0] = new InstanceRecord
+        int count = command.Instances;
+        Span<InstanceRecord> records = Allocate<InstanceRecord>(count, out BufferRange recordRange);
+        Span<int> numbers = Allocate<int>(count, out BufferRange visible);
+        for (int i = 0; i < count; i++)
         {
-            Row0 = rows[0],
-            Row1 = rows[1],
-            Row2 = rows[2],
-            Look = new InstanceLook(binding.Place, Custom: (uint)command.D, Tint: command.Tint)
-        };
-        Allocate<int>(1, out BufferRange visible)[0] = 0;
+            // Instances with values of their own find there where these begin.
+            var look = new InstanceLook(binding.Place, Custom: (uint)(command.D + i * command.ValuesEach), Tint: command.Tint);
+            records[i] = new InstanceRecord { Row0 = rows[3 * i], Row1 = rows[3 * i + 1], Row2 = rows[3 * i + 2], Look = look };
+            numbers[i] = i;
+        }
+
+        if (command.ValuesEach > 0)
+        {
+            rows.Slice(3 * count, count * command.ValuesEach).CopyTo(Allocate<Vector4>(count * command.ValuesEach, out BufferRange values));
+            Bind(BufferTargetARB.ShaderStorageBuffer, DrawValueSlot, values);
+        }
 
         Use(way);
         Gl.BindVertexArray(_meshFormat);
@@ -226,7 +272,7 @@ public sealed unsafe partial class GlDevice
         Use(resource.Page);
         SubMesh part = mesh.SubMeshes[command.B];
         void* first = (void*)((resource.FirstIndex + part.Start) * (nint)sizeof(int));
-        Gl.DrawElementsBaseVertex(PrimitiveType.Triangles, (uint)part.Count, DrawElementsType.UnsignedInt, first, resource.FirstVertex);
+        Gl.DrawElementsInstancedBaseVertex(PrimitiveType.Triangles, (uint)part.Count, DrawElementsType.UnsignedInt, first, (uint)count, resource.FirstVertex);
         DrawCalls++;
     }
 
@@ -359,6 +405,7 @@ public sealed unsafe partial class GlDevice
     {
         foreach (Texture texture in _plainTextures.Values)
             texture.Dispose();
+        Gl.DeleteFramebuffer(_pairFrame);
         Gl.DeleteVertexArray(_meshFormat);
         Gl.DeleteVertexArray(_noFormat);
     }

@@ -39,6 +39,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     public override DeviceLimits Limits { get; }
 
     internal int Anisotropy { get; private set; }
+    internal float LevelBias { get; private set; }
     internal int SkippedLevels { get; private set; }
     public override IReadOnlyList<PassTime> PassTimes => _timers?.Times ?? [];
 
@@ -97,12 +98,16 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
             return;
 
         Anisotropy = anisotropy;
-        _withLevels.RemoveAll(static texture => !texture.TryGetTarget(out _));
-        foreach (WeakReference<GlTexture> known in _withLevels)
-        {
-            if (known.TryGetTarget(out GlTexture? texture))
-                texture.SetAnisotropy();
-        }
+        RenewSharpness();
+    }
+
+    internal override void SetLevelBias(float bias)
+    {
+        if (bias == LevelBias)
+            return;
+
+        LevelBias = bias;
+        RenewSharpness();
     }
 
     internal override TextureResource Prepare(Texture texture)
@@ -144,6 +149,16 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     }
 
     protected override Span<byte> AllocateBytes(int bytes, out BufferRange range) => _ring.Allocate(bytes, out range);
+
+    private void RenewSharpness()
+    {
+        _withLevels.RemoveAll(static known => !known.TryGetTarget(out GlTexture? texture) || texture.IsFreed);
+        foreach (WeakReference<GlTexture> known in _withLevels)
+        {
+            if (known.TryGetTarget(out GlTexture? texture))
+                texture.SetSharpness();
+        }
+    }
 
     /// <summary>They never change: depth from 0 to 1, front faces clockwise, rows without padding.</summary>
     private void SetConventions()

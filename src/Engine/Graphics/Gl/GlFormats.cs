@@ -16,6 +16,8 @@ internal static class GlFormats
         PixelFormat.Rgba8 => (SizedInternalFormat.Rgba8, GLEnum.Rgba, GLEnum.UnsignedByte),
         PixelFormat.Rgba8Srgb => (SizedInternalFormat.Srgb8Alpha8, GLEnum.Rgba, GLEnum.UnsignedByte),
         PixelFormat.R16F => (SizedInternalFormat.R16f, GLEnum.Red, GLEnum.HalfFloat),
+        PixelFormat.Rg16F => (SizedInternalFormat.RG16f, GLEnum.RG, GLEnum.HalfFloat),
+        PixelFormat.Rg32F => (SizedInternalFormat.RG32f, GLEnum.RG, GLEnum.Float),
         PixelFormat.Rgba16F => (SizedInternalFormat.Rgba16f, GLEnum.Rgba, GLEnum.HalfFloat),
         PixelFormat.R32F => (SizedInternalFormat.R32f, GLEnum.Red, GLEnum.Float),
         PixelFormat.Rgba32F => (SizedInternalFormat.Rgba32f, GLEnum.Rgba, GLEnum.Float),

@@ -10,14 +10,17 @@ internal sealed unsafe class GlTexture : TextureResource
     // What is on the card; smaller than the texture by the levels that were left out.
     private readonly TextureInfo _info;
     private readonly int _skipped;
+
+    // It came with its levels. Of what is drawn into, shaders choose the level themselves.
+    private readonly bool _isPainted;
     private readonly List<(FrameKey Key, uint Number)> _frames = [];
     private readonly GlSamples? _samples;
 
     public GlTexture(GlDevice device, Texture texture) : base(device, texture.FromBundle ? null : texture.Name)
     {
         _device = device;
-        bool canShrink = texture.Levels.Length > 1 && texture.Info.Shape != TextureShape.Volume;
-        _skipped = canShrink ? Math.Min(device.SkippedLevels, texture.Levels.Length - 1) : 0;
+        _isPainted = texture.Levels.Length > 1 && texture.Info.Shape != TextureShape.Volume;
+        _skipped = _isPainted ? Math.Min(device.SkippedLevels, texture.Levels.Length - 1) : 0;
         Int2 size = texture.Info.SizeOf(_skipped);
         _info = texture.Info with { Width = size.X, Height = size.Y, MipCount = texture.Info.MipCount - _skipped };
         GL gl = device.Gl;
@@ -67,8 +70,12 @@ internal sealed unsafe class GlTexture : TextureResource
         IsReady = true;
     }
 
-    public void SetAnisotropy() =>
+    public void SetSharpness()
+    {
         _device.Gl.TextureParameter(Number, TextureParameterName.TextureMaxAnisotropy, (float)_device.Anisotropy);
+        if (_isPainted)
+            _device.Gl.TextureParameter(Number, TextureParameterName.TextureLodBias, _device.LevelBias);
+    }
 
     public void MakeMips() => _device.Gl.GenerateTextureMipmap(Number);
 
@@ -148,7 +155,7 @@ internal sealed unsafe class GlTexture : TextureResource
         }
 
         if (hasMips)
-            SetAnisotropy();
+            SetSharpness();
     }
 
     /// <summary>New memory holds whatever was there before.</summary>

@@ -6,6 +6,11 @@ public sealed class CameraContext
     // Smaller things are left out: about two pixels of a full screen.
     private const float SmallestHeight = 0.002f;
 
+    // A camera that has come further than this within a frame shows another place.
+    private const float LongestStep = 100;
+
+    private static readonly ShaderProperty Source = ShaderProperty.Id("_Source");
+
     internal ViewBlock Block;
 
     internal CameraContext(RenderPipeline pipeline) => Pipeline = pipeline;
@@ -14,8 +19,17 @@ public sealed class CameraContext
     public Camera Camera { get; private set; } = null!;
     public CameraView View { get; private set; }
 
+    /// <summary>How the camera saw the scene a frame ago; as it does now, if it drew none then.</summary>
+    public CameraView ViewBefore { get; private set; }
+
+    /// <summary>It drew the last frame too, and has not leapt since.</summary>
+    public bool Continues { get; private set; }
+
+    /// <summary>Counts the pictures of the renderer.</summary>
+    public int FrameNumber => Pipeline.World.FrameNumber;
+
     /// <summary>The picture in linear colours, with its depth buffer, until it is brought to the screen.</summary>
-    public RenderTexture Color { get; private set; } = null!;
+    public RenderTexture Color { get; internal set; } = null!;
 
     /// <summary>The part of the camera's target that the picture fills, in pixels.</summary>
     public RectInt TargetArea { get; private set; }
@@ -29,6 +43,9 @@ public sealed class CameraContext
     /// <summary>Copies of the picture so far that something in it looks at.</summary>
     public PassInputs Needs { get; internal set; }
 
+    /// <summary>By so many pixels <see cref="View"/> is moved, for the upscaler, which is null if there is none.</summary>
+    internal Vector2 Jitter { get; private set; }
+    internal TemporalUpscaler? Upscaler { get; private set; }
     internal PostSettings Post { get; set; }
     internal List<RenderTexture> Borrowed { get; } = [];
 
@@ -38,6 +55,22 @@ public sealed class CameraContext
         RenderTexture texture = Pipeline.Device.Temporary.Take(info, depth);
         Borrowed.Add(texture);
         return texture;
+    }
+
+    /// <summary>
+    /// Sends the picture through a pass of a material, which reads it as "_Source". From then on the result is the picture. It has no
+    /// depth buffer, so this is for passes from <see cref="PassOrder.BeforePost"/> on.
+    /// </summary>
+    /// <param name="size">Of the result; that of the picture if null.</param>
+    public void Filter(CommandList commands, Material material, int pass = 0, Int2? size = null)
+    {
+        Int2 pixels = size ?? Color.Size;
+        RenderTexture result = Borrow(Color.Info with { Width = pixels.X, Height = pixels.Y, Samples = 1 });
+        commands.SetTexture(Source, Color);
+        commands.SetTarget(result, TargetContent.Discard);
+        commands.SetView(ViewBlock);
+        commands.DrawScreen(material, pass);
+        Color = result;
     }
 
     /// <summary>Finds other things than the scene, as seen by this camera.</summary>
@@ -65,12 +98,20 @@ public sealed class CameraContext
         Int2 whole = camera.Target?.Size ?? Pipeline.ScreenSize;
         TargetArea = new RectInt((int)(whole.X * camera.Viewport.X), (int)(whole.Y * camera.Viewport.Y), size.X, size.Y);
 
-        float scale = Math.Clamp(quality.RenderScale, 0.25f, 2);
+        Upscaler = Pipeline.Find<TemporalUpscalingFeature>() is { Active: true, IsBroken: false } ? camera.Upscaler : null;
+        float scale = Math.Clamp(Upscaler?.Scale ?? quality.RenderScale, 0.25f, 2);
         View = camera.ViewFor(new Int2(Math.Max(1, (int)(size.X * scale)), Math.Max(1, (int)(size.Y * scale))));
+        Continues = camera.Last.Frame == FrameNumber - 1 && Vector3.Distance(camera.Last.View.Position, View.Position) < LongestStep;
+        ViewBefore = Continues ? camera.Last.View : View;
+        camera.Last = (View, FrameNumber);
+        Jitter = Upscaler?.JitterAt(FrameNumber) ?? Vector2.Zero;
+        if (Upscaler is not null)
+            View = View.Shifted(Jitter);
+
         PixelFormat format = quality.Hdr || camera.IsTranslucent ? PixelFormat.Rgba16F : PixelFormat.Rg11B10F;
 
-        // A picture that is made smaller afterwards gets smooth edges from that.
-        int samples = scale >= 1.5f ? 1 : Math.Clamp(quality.EdgeSamples, 1, Pipeline.Device.Limits.Samples);
+        // A picture that is made smaller afterwards, or gathered over many frames, gets smooth edges from that.
+        int samples = scale >= 1.5f || Upscaler is not null ? 1 : Math.Clamp(quality.EdgeSamples, 1, Pipeline.Device.Limits.Samples);
         Color = Borrow(new TextureInfo(View.Size.X, View.Size.Y, format) { Wrap = TextureWrap.Clamp, Samples = samples }, PixelFormat.Depth32F);
     }
 

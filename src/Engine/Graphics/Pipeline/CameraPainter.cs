@@ -10,6 +10,10 @@ internal sealed class CameraPainter : IDisposable
     private readonly ShadowPass _shadows;
     private readonly FarShadowPass _farShadows;
     private readonly DebugPass _debug = new();
+    private readonly SurfacePass _surfaces = new();
+    private readonly DepthOfFieldPass _depthOfField = new();
+    private readonly MotionBlurPass _motionBlur = new();
+    private readonly ReflectionPass _reflections;
     private readonly RenderPass[] _stages;
     private bool _isDrawing;
 
@@ -19,6 +23,7 @@ internal sealed class CameraPainter : IDisposable
         _context = new CameraContext(pipeline);
         _shadows = new ShadowPass(lighting);
         _farShadows = new FarShadowPass(lighting);
+        _reflections = new ReflectionPass(lighting);
         _stages =
         [
             _shadows, new OpaquePass(), new CopyPass(PassInputs.SceneDepth), new SkyPass(lighting), new CopyPass(PassInputs.SceneColor),
@@ -64,12 +69,15 @@ internal sealed class CameraPainter : IDisposable
         _pipeline.World.Look(QueryFor(camera), _context.Scene);
         CollectPasses();
         _context.Needs = FindNeeds(camera);
+        if ((_context.Needs & (PassInputs.Normals | PassInputs.Motion)) != 0)
+            _queue.Add(_surfaces);
         _commands.Clear();
     }
 
     private ViewQuery QueryFor(Camera camera)
     {
-        ViewQuery query = CameraContext.QueryFor(_context.View, camera, camera.CullingMask, camera.Profile.Tag, _pipeline.Quality) with
+        LayerMask late = _pipeline.Find<LateLayersFeature>()?.TakenFrom(camera) ?? LayerMask.None;
+        ViewQuery query = CameraContext.QueryFor(_context.View, camera, camera.CullingMask.Without(late), camera.Profile.Tag, _pipeline.Quality) with
         {
             StandIn = camera.Profile.StandInMaterial
         };
@@ -86,6 +94,12 @@ internal sealed class CameraPainter : IDisposable
             _queue.Add(_farShadows);
         if (_pipeline.DebugView != DebugView.None)
             _queue.Add(_debug);
+        if (_context.Post.DepthOfField is not null)
+            _queue.Add(_depthOfField);
+        if (_context.Post.MotionBlur is { Intensity: > 0 })
+            _queue.Add(_motionBlur);
+        if (_reflections.Prepare(_context))
+            _queue.Add(_reflections);
 
         foreach (RenderFeature feature in _pipeline.FeatureList)
         {
@@ -103,6 +117,8 @@ internal sealed class CameraPainter : IDisposable
                 feature.Break(e);
             }
         }
+
+        _queue.Owner = null;
     }
 
     /// <summary>A pass that fails loses its own orders and its feature; the picture goes on without them.</summary>
@@ -112,6 +128,7 @@ internal sealed class CameraPainter : IDisposable
             return;
 
         int start = _commands.Length;
+        RenderTexture picture = _context.Color;
         _commands.Open(pass.Name);
         try
         {
@@ -121,6 +138,7 @@ internal sealed class CameraPainter : IDisposable
         catch (Exception e) when (owner is not null)
         {
             _commands.CutBack(start);
+            _context.Color = picture;
             owner.Break(e);
         }
     }
@@ -131,7 +149,10 @@ internal sealed class CameraPainter : IDisposable
         foreach ((RenderPass pass, RenderFeature? _) in _queue.Passes)
             needs |= pass.Inputs;
 
-        return Decide(PassInputs.SceneDepth, camera.SceneDepth) | Decide(PassInputs.SceneColor, camera.SceneColor);
+        // Normals and motion are worked out from the depth.
+        PassInputs surfaces = needs & (PassInputs.Normals | PassInputs.Motion);
+        PassInputs depth = surfaces != 0 ? PassInputs.SceneDepth : Decide(PassInputs.SceneDepth, camera.SceneDepth);
+        return surfaces | depth | Decide(PassInputs.SceneColor, camera.SceneColor);
 
         PassInputs Decide(PassInputs what, TextureNeed wish) => wish switch
         {

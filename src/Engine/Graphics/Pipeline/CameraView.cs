@@ -9,6 +9,7 @@ public readonly struct CameraView
     public CameraView(Vector3 position, Quaternion rotation, in Matrix4x4 projection, Int2 size)
     {
         Position = position;
+        Rotation = rotation;
         Forward = Vector3.Transform(Vector3.UnitZ, rotation);
         Projection = projection;
         Size = size;
@@ -18,6 +19,7 @@ public readonly struct CameraView
     }
 
     public Vector3 Position { get; }
+    public Quaternion Rotation { get; }
     public Vector3 Forward { get; }
     public Matrix4x4 Projection { get; }
 
@@ -40,6 +42,13 @@ public readonly struct CameraView
         float w = MathF.Abs(p.W) < 1e-6f ? 1e-6f : p.W;
         return new Vector3(p.X / w * 0.5f + 0.5f, p.Y / w * 0.5f + 0.5f, Vector3.Dot(near, Forward));
     }
+
+    /// <summary>From places relative to another viewer to this picture: where what is seen from there was seen from here.</summary>
+    public Matrix4x4 MatrixFrom(Vector3 viewer) => Matrix4x4.CreateTranslation(viewer - Position) * Matrix;
+
+    /// <summary>The same view with its picture moved by so many pixels.</summary>
+    internal CameraView Shifted(Vector2 pixels) =>
+        new(Position, Rotation, Projection * Matrix4x4.CreateTranslation(2 * pixels.X / Size.X, 2 * pixels.Y / Size.Y, 0), Size);
 
     /// <summary>The ray that passes through a place in the picture; it begins at the near plane.</summary>
     public Ray RayThrough(Vector2 place)

@@ -37,6 +37,12 @@ public sealed class CommandList
     public void SetTarget(Texture target, Texture? depth, int layer = 0, int level = 0) =>
         Add(new Command(CommandKind.Target) { First = target, Second = depth, A = (int)TargetContent.Keep, B = layer, C = level });
 
+    /// <summary>Draws into two flat textures of one size at once: the outputs 0 and 1 of the fragment program. There is no depth buffer.</summary>
+    public void SetTargets(Texture first, Texture second) => Add(new Command(CommandKind.TwoTargets) { First = first, Second = second });
+
+    /// <summary>Pixels outside this part keep what they have, and nothing moves; until the next target.</summary>
+    public void SetClip(RectInt area) => Add(new Command(CommandKind.Clip) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
+
     /// <summary>Only this part of the target is drawn into; until the next target.</summary>
     public void SetArea(RectInt area) => Add(new Command(CommandKind.Area) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
 
@@ -73,10 +79,36 @@ public sealed class CommandList
     public void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int pass = 0, int subMesh = 0, uint custom = 0, uint tint = uint.MaxValue)
     {
         int at = _numbers.Count;
-        _numbers.Add(new Vector4(place.M11, place.M21, place.M31, place.M41));
-        _numbers.Add(new Vector4(place.M12, place.M22, place.M32, place.M42));
-        _numbers.Add(new Vector4(place.M13, place.M23, place.M33, place.M43));
-        Add(new Command(CommandKind.Mesh) { First = mesh, Second = material, A = pass, B = subMesh, C = at, D = (int)custom, Tint = tint });
+        AddRows(place);
+        Add(new Command(CommandKind.Mesh) { First = mesh, Second = material, A = pass, B = subMesh, C = at, D = (int)custom, Tint = tint, Instances = 1 });
+    }
+
+    /// <summary>Draws a mesh at many places in one call. Its view must have been set.</summary>
+    /// <param name="values">
+    /// Equally many vectors for each place, those of the first place first. Vertex programs read them with <c>drawValue</c> of drawvalues.glsl.
+    /// </param>
+    public void DrawInstanced(Mesh mesh, ReadOnlySpan<Matrix4x4> places, ReadOnlySpan<Vector4> values, Material material, int pass = 0, int subMesh = 0)
+    {
+        if (places.IsEmpty)
+            return;
+        if (values.Length % places.Length != 0)
+            throw new ArgumentException($"{values.Length} values cannot be shared among {places.Length} instances.", nameof(values));
+
+        int at = _numbers.Count;
+        foreach (ref readonly Matrix4x4 place in places)
+            AddRows(place);
+        _numbers.AddRange(values);
+        Add(new Command(CommandKind.Mesh)
+        {
+            First = mesh,
+            Second = material,
+            A = pass,
+            B = subMesh,
+            C = at,
+            Tint = uint.MaxValue,
+            Instances = places.Length,
+            ValuesEach = values.Length / places.Length
+        });
     }
 
     /// <summary>Sets a value that every shader can read from here on; see <see cref="ShaderGlobals"/>.</summary>
@@ -108,9 +140,16 @@ public sealed class CommandList
     internal void CutBack(int length) => CollectionsMarshal.SetCount(_commands, length);
 
     private void Add(in Command command) => _commands.Add(command);
+
+    private void AddRows(in Matrix4x4 place)
+    {
+        _numbers.Add(new Vector4(place.M11, place.M21, place.M31, place.M41));
+        _numbers.Add(new Vector4(place.M12, place.M22, place.M32, place.M42));
+        _numbers.Add(new Vector4(place.M13, place.M23, place.M33, place.M43));
+    }
 }
 
-internal enum CommandKind : byte { Target, Area, FillColor, ClearDepth, View, PlainView, Draw, Screen, Mesh, Global, GlobalTexture, Copy, MakeMips, Open, Close }
+internal enum CommandKind : byte { Target, TwoTargets, Clip, Area, FillColor, ClearDepth, View, PlainView, Draw, Screen, Mesh, Global, GlobalTexture, Copy, MakeMips, Open, Close }
 
 /// <summary>One order. What the fields mean is up to its kind; see the methods of <see cref="CommandList"/>.</summary>
 internal struct Command(CommandKind kind)
@@ -121,6 +160,8 @@ internal struct Command(CommandKind kind)
     public int C;
     public int D;
     public uint Tint;
+    public int Instances;
+    public int ValuesEach;
     public object? First;
     public object? Second;
     public Vector4 Value;

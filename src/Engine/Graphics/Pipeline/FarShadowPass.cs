@@ -14,6 +14,9 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     /// <summary>Models that are still on their way to the graphics card are missing in the map. It is drawn again after so many frames.</summary>
     private const int FramesBetweenTries = 60;
 
+    /// <summary>Everything is drawn anew when the sun moves on, so the map follows it in steps of so many degrees.</summary>
+    private const float SunStep = 0.5f;
+
     // How large things count, as shares of the map, when it comes to the form they are drawn in.
     private const float StandingSize = 4, MovingSize = 25;
 
@@ -36,12 +39,12 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     {
         _drawsStanding = _drawsMoving = false;
         camera.Block.FarShadowPixel = Vector4.Zero;
-        if (lighting.Sun is not { Shadows: true, FarShadows: { } shadows } sun || !camera.Camera.Shadows || quality.ShadowCascades == 0)
+        if (lighting.Sun is not { Shadows: true, FarShadows: { } shadows } sun || !camera.Camera.Shadows || !quality.HasShadows || quality.ShadowCascades == 0)
             return;
 
         RenderWorld world = camera.Pipeline.World;
         int size = Math.Min(quality.ShadowMapSize * Enlargement, LargestSize);
-        if (_shadows != shadows || _sun != sun.Transform.Rotation || _standing?.Width != size)
+        if (_shadows != shadows || HasTurned(sun.Transform.Forward) || _standing?.Width != size)
             Place(shadows, sun.Transform.Rotation, size);
 
         int changes = world.ChangesIn(shadows.Standing);
@@ -84,6 +87,8 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
         _standing?.Dispose();
         _whole?.Dispose();
     }
+
+    private bool HasTurned(Vector3 light) => Vector3.Distance(light, Vector3.Transform(Vector3.UnitZ, _sun)) > SunStep * Turn.ToRadians;
 
     private void Place(FarShadows shadows, Quaternion sun, int size)
     {

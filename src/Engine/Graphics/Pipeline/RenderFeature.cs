@@ -23,14 +23,25 @@ public abstract class RenderFeature : IDisposable
     /// <summary>Its chance to switch off what would look wrong without it.</summary>
     protected virtual void OnBroken() { }
 
-    public void Dispose() => Release();
+    /// <summary>Tells the log why it was switched off.</summary>
+    protected virtual void Report(Exception reason) => EngineLog.Error($"The render feature '{Name}' failed and is switched off: {reason.Message}", reason);
+
+    public void Dispose()
+    {
+        IsBroken = false;
+        Release();
+    }
 
     internal void CallEnqueue(CameraContext camera, PassQueue passes) => Enqueue(camera, passes);
 
-    internal void Break(Exception reason)
+    /// <summary>Switches it off for a failure. The renderer does so by itself when the feature or one of its passes throws.</summary>
+    public void Break(Exception reason)
     {
+        if (IsBroken)
+            return;
+
         IsBroken = true;
-        EngineLog.Error($"The render feature '{Name}' failed and is switched off: {reason.Message}", reason);
+        Report(reason);
         SceneHost.Guard(Name, OnBroken);
     }
 

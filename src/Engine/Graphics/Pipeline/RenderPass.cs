@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>Pictures of the scene so far that a pass reads.</summary>
 [Flags]
-public enum PassInputs { None = 0, SceneDepth = 1, SceneColor = 2 }
+public enum PassInputs { None = 0, SceneDepth = 1, SceneColor = 2, Normals = 4, Motion = 8 }
 
 /// <summary>One step on the way to a camera's picture.</summary>
 public abstract class RenderPass
@@ -11,7 +11,7 @@ public abstract class RenderPass
     public abstract int Order { get; }
     public virtual string Name => GetType().Name;
 
-    /// <summary>Copies that are made only because somebody asks for them here: the globals "_SceneDepth" and "_SceneColor".</summary>
+    /// <summary>Pictures that are made only because somebody asks for them here: "_SceneDepth", "_SceneColor", "_SceneNormals", "_SceneMotion".</summary>
     public virtual PassInputs Inputs => PassInputs.None;
 
     /// <summary>Writes its drawing orders. What a pass left behind when it failed is not carried out.</summary>

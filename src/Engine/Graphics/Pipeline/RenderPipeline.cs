@@ -8,6 +8,9 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class RenderPipeline : SceneService
 {
+    // Finer levels than this would glitter.
+    private const float SharpestBias = -1;
+
     private static readonly TimeSpan LongestWarmUp = TimeSpan.FromMilliseconds(12);
 
     // Pictures that others use come before those that are shown.
@@ -76,11 +79,15 @@ public sealed class RenderPipeline : SceneService
     /// <summary>Size of the window's picture in pixels.</summary>
     public Int2 ScreenSize => Display.PixelSize;
 
+    /// <summary>In the order in which they were added.</summary>
+    public IReadOnlyList<RenderFeature> Features => FeatureList;
+
     internal List<RenderFeature> FeatureList { get; } = [];
     internal List<Camera> Cameras { get; } = [];
     internal List<Light> Lights { get; } = [];
     internal List<GroundContact> Contacts { get; } = [];
     internal List<Atmosphere> Atmospheres { get; } = [];
+    internal List<ReflectionProbe> Probes { get; } = [];
     internal List<PostVolume> Volumes { get; } = [];
     internal List<PostVolume> VolumesInOrder { get; } = [];
 
@@ -92,6 +99,18 @@ public sealed class RenderPipeline : SceneService
         feature.Mend();
         if (!FeatureList.Contains(feature))
             FeatureList.Add(feature);
+    }
+
+    /// <summary>The first feature of this kind, switched on or not.</summary>
+    public T? Find<T>() where T : RenderFeature
+    {
+        foreach (RenderFeature feature in FeatureList)
+        {
+            if (feature is T found)
+                return found;
+        }
+
+        return null;
     }
 
     /// <summary>Takes a feature out and frees what it holds.</summary>
@@ -200,6 +219,7 @@ public sealed class RenderPipeline : SceneService
                 _frameLayers |= LayersOf(camera);
 
             World.FrameNumber++;
+            Device.SetLevelBias(LevelBias());
             World.Stats = new RenderStats { Cameras = _turns.Count };
             long start = Stopwatch.GetTimestamp();
             Prepare(_frameLayers);
@@ -223,6 +243,15 @@ public sealed class RenderPipeline : SceneService
             _frameLayers = LayerMask.None;
             Device.EndFrame();
         }
+    }
+
+    /// <summary>A scene of fewer pixels than the screen would choose coarser levels of its textures than the screen can show.</summary>
+    private float LevelBias()
+    {
+        float scale = Quality.RenderScale;
+        foreach (Camera camera in _turns)
+            scale = camera.Upscaler?.Scale ?? scale;
+        return Math.Clamp(MathF.Log2(scale), SharpestBias, 0);
     }
 
     private void DrawCameras(CameraPainter painter)

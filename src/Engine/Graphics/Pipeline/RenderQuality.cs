@@ -17,8 +17,17 @@ public sealed record RenderQuality
     /// <summary>Pixels of the scene for each pixel of the screen, along one side; 0.5 to 2.</summary>
     public float RenderScale { get; init; } = 1;
 
-    /// <summary>How much edges are drawn sharper again after a small picture was enlarged, from 0 to 1.</summary>
-    public float Sharpness { get; init; }
+    /// <summary>How much edges are drawn sharper again after a small picture was enlarged, from 0 to 1. Null enlarges it plainly.</summary>
+    public float? Sharpness { get; init; }
+
+    /// <summary>The picture behind transparent things may be copied for effects that bend it, such as the heat over an engine.</summary>
+    public bool CopiesScene { get; init; }
+
+    /// <summary>Whether <see cref="ReflectionProbe"/>s are drawn when they ask for it.</summary>
+    public bool DrawsProbes { get; init; }
+
+    /// <summary>Off, there are none, whatever their number and reach would be.</summary>
+    public bool HasShadows { get; init; } = true;
 
     /// <summary>Keeps light brighter than white, for bloom and for grading without steps.</summary>
     public bool Hdr { get; init; } = true;

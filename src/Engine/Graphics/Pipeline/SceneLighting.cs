@@ -8,6 +8,8 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     /// <summary>A contact that is shorter than this share of the picture's height is not missed.</summary>
     private const float SmallestContact = 0.03f;
 
+    private static readonly ShaderProperty Reflection = ShaderProperty.Id("_SkyReflection");
+
     private readonly Atmosphere _usual = new();
     private readonly List<(float Weight, Light Light)> _lamps = [];
     private readonly List<(float Size, ViewBlock.Contact Contact)> _contacts = [];
@@ -15,6 +17,9 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     /// <summary>The brightest directional light, or null at night.</summary>
     public Light? Sun { get; private set; }
     public Atmosphere Air => pipeline.Atmospheres.Count > 0 ? pipeline.Atmospheres[^1] : _usual;
+
+    /// <summary>What draws the sky: the ordinary one also where another does not compile.</summary>
+    public Material Sky => Air.Sky is { } sky && pipeline.Device.Compiles(sky) ? sky : field ??= new Material(Shaders.Get("sky"));
 
     /// <summary>Once a frame.</summary>
     public void Gather()
@@ -25,16 +30,19 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
             if (light.Kind == LightKind.Directional && (Sun is null || light.Intensity > Sun.Intensity))
                 Sun = light;
         }
+
+        ShaderGlobals.SetTexture(Reflection, Air.Reflection);
     }
 
     public void Fill(ref ViewBlock block, in CameraView view)
     {
         block.SunDirection = new Vector4(Sun is null ? Vector3.UnitY : -Sun.Transform.Forward, SunDisc);
-        block.SunColor = new Vector4(Sun?.LinearColor ?? Vector3.Zero, 0);
+        block.SunColor = new Vector4(Sun?.LinearColor ?? Vector3.Zero, 1 - Math.Clamp(Sun?.ShadowStrength ?? 1, 0, 1));
 
         Atmosphere air = Air;
         FillSky(ref block, air);
-        block.Fog = new Vector4(air.FogDensity, air.FogFalloff, air.FogStart, air.FogLimit);
+        block.Fog = new Vector4(air.HasFog ? air.FogDensity : 0, air.FogFalloff, air.FogStart, air.FogLimit);
+        block.FogColor = new Vector4(air.FogColor, air.FogMode == FogMode.ExponentialSquared ? 1 : 0);
         block.Position.W = FillLamps(ref block.Lights, view);
         block.Detail.Y = FillContacts(ref block.GroundContacts, view);
     }
@@ -44,6 +52,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         Vector3 sun = block.SunColor.AsVector3(), toSun = block.SunDirection.AsVector3();
         Vector3 top = LightOf(air.SkyTop), horizon = LightOf(air.SkyHorizon);
         SkyGradient sky = air.Gradient ?? new SkyGradient(top, Vector3.Lerp(horizon, top, 0.5f), 0.25f, horizon, horizon, sun * 0.05f, 8);
+        block.SkySun = new Vector4(sky.Sun ?? toSun, air.Reflection is { IsGone: false } mirror ? mirror.Info.MipCount : 0);
         block.SkyTop = new Vector4(sky.Zenith, 0);
         block.SkyMiddle = new Vector4(sky.Middle, sky.MiddleHeight);
         block.SkyHorizon = new Vector4(sky.Horizon, air.CloudShadows);

@@ -22,14 +22,12 @@ internal sealed class OpaquePass : RenderPass
 /// <summary>Fills what is still free behind everything.</summary>
 internal sealed class SkyPass(SceneLighting lighting) : RenderPass
 {
-    private readonly Material _usual = new(Shaders.Get("sky"));
-
     public override int Order => PassOrder.Sky;
     public override string Name => "sky";
 
     public override void Record(CommandList commands, CameraContext camera)
     {
-        Material sky = lighting.Air.Sky ?? _usual;
+        Material sky = lighting.Sky;
         int pass = sky.Shader.PassFor(camera.Camera.Profile.Tag);
         if (camera.Camera.Clear != ClearMode.Sky || pass < 0)
             return;

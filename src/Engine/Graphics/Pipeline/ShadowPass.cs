@@ -28,7 +28,7 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
         ref ViewBlock block = ref camera.Block;
         block.ShadowEnds = Vector4.Zero;
         _count = 0;
-        if (lighting.Sun is not { Shadows: true } sun || !camera.Camera.Shadows || quality.ShadowCascades == 0)
+        if (lighting.Sun is not { Shadows: true } sun || !camera.Camera.Shadows || !quality.HasShadows || quality.ShadowCascades == 0)
             return;
 
         _count = Math.Clamp(quality.ShadowCascades, 1, ViewBlock.MostCascades);

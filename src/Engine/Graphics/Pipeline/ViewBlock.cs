@@ -43,7 +43,12 @@ internal struct ViewBlock
 
     /// <summary>Towards the sun; the last one is the size of its disc.</summary>
     public Vector4 SunDirection;
+
+    /// <summary>The last one is the share of it that reaches into shadows.</summary>
     public Vector4 SunColor;
+
+    /// <summary>Towards the place around which the sky glows; the last one is the number of levels of the sky's mirror image, if there is one.</summary>
+    public Vector4 SkySun;
     public Vector4 SkyTop;
 
     /// <summary>The last one is its height, as the sine of the angle above the horizon.</summary>
@@ -61,6 +66,9 @@ internal struct ViewBlock
 
     /// <summary>Thickness per metre, how quickly it thins out with height, where it begins, the most it may cover.</summary>
     public Vector4 Fog;
+
+    /// <summary>The last one is 1 for <see cref="FogMode.ExponentialSquared"/>.</summary>
+    public Vector4 FogColor;
 
     /// <summary>How much of the picture's height a metre counts for from a metre away, when forms are chosen; the number of contacts.</summary>
     public Vector4 Detail;

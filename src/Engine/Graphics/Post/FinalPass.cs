@@ -38,11 +38,11 @@ internal sealed class FinalPass : RenderPass
         RenderQuality quality = camera.Pipeline.Quality;
         Material last = _final;
         bool lacksSamples = quality.EdgeSamples > 1 && camera.Pipeline.Device.Limits.Samples == 1;
-        if ((quality.SmoothsEdges || lacksSamples) && camera.Camera.PostProcess)
+        if ((quality.SmoothsEdges || lacksSamples) && camera.Camera.PostProcess && camera.Upscaler is null)
             last = Before(_edges, last, commands, camera);
-        if (quality.Sharpness > 0 && camera.Camera.PostProcess)
+        if ((camera.Upscaler?.Sharpness ?? quality.Sharpness) is { } sharpness && camera.Camera.PostProcess)
         {
-            commands.SetGlobal(Sharpness, new Vector4(quality.Sharpness));
+            commands.SetGlobal(Sharpness, new Vector4(sharpness));
             last = Before(_enlarge, last, commands, camera);
         }
 

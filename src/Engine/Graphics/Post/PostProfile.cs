@@ -42,4 +42,11 @@ public sealed class PostProfile : RecordAsset
 
     /// <summary>The bright part is a circle, and not as wide as the picture.</summary>
     [Stored] public bool? VignetteIsRound { get; set; }
+
+    /// <summary>What is sharp, if not everything is.</summary>
+    [Stored] public DepthOfField? DepthOfField { get; set; }
+
+    /// <summary>Null if the place has no wish for these; the player's settings switch and tune those that it has.</summary>
+    [Stored] public MotionBlur? MotionBlur { get; set; }
+    [Stored] public IndirectLight? IndirectLight { get; set; }
 }

@@ -12,6 +12,9 @@ internal record struct PostSettings()
     public Color VignetteColor = Color.Black;
     public Vector2 VignetteCenter = new(0.5f);
     public bool VignetteIsRound = false;
+    public DepthOfField? DepthOfField = null;
+    public MotionBlur? MotionBlur = null;
+    public IndirectLight? IndirectLight = null;
 
     /// <summary>Lays a profile over what is there; a share of 1 replaces it.</summary>
     public void Add(PostProfile profile, float share)
@@ -25,8 +28,13 @@ internal record struct PostSettings()
         Blend(ref VignetteColor, profile.VignetteColor, share);
         if (profile.VignetteCenter is { } center)
             VignetteCenter = Vector2.Lerp(VignetteCenter, center, share);
-        if (share >= 0.5f)
-            VignetteIsRound = profile.VignetteIsRound ?? VignetteIsRound;
+        if (share < 0.5f)
+            return;
+
+        VignetteIsRound = profile.VignetteIsRound ?? VignetteIsRound;
+        DepthOfField = profile.DepthOfField ?? DepthOfField;
+        MotionBlur = profile.MotionBlur is { Active: true } blur ? blur : MotionBlur;
+        IndirectLight = profile.IndirectLight is { Active: true } light ? light : IndirectLight;
     }
 
     public static void Blend(ref float value, float? wanted, float share)

@@ -45,8 +45,12 @@ public static class ShaderGlobals
     public static bool HasKeyword(string keyword) => Keywords.Contains(keyword);
 
     internal static void OtherProgramsNeeded() => KeywordVersion++;
+
+    /// <summary>The first vector of a value; zero if nobody has set it.</summary>
+    public static Vector4 Get(ShaderProperty property) => Find(property)?.Data is [var first, ..] ? first : Vector4.Zero;
+
     internal static GlobalValue? Find(ShaderProperty property) => Values.GetValueOrDefault(property);
-    internal static Texture? FindTexture(ShaderProperty property) => Textures.GetValueOrDefault(property);
+    public static Texture? FindTexture(ShaderProperty property) => Textures.GetValueOrDefault(property);
 
     internal sealed class GlobalValue
     {

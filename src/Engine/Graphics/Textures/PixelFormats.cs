@@ -19,9 +19,9 @@ public static class PixelFormats
     {
         PixelFormat.R8 => 1,
         PixelFormat.Rg8 or PixelFormat.R16F => 2,
-        PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb or PixelFormat.R32F or PixelFormat.Rg11B10F => 4,
+        PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb or PixelFormat.R32F or PixelFormat.Rg11B10F or PixelFormat.Rg16F => 4,
         PixelFormat.Depth24Stencil8 or PixelFormat.Depth32F => 4,
-        PixelFormat.Rgba16F or PixelFormat.Bc1Srgb or PixelFormat.Bc4 => 8,
+        PixelFormat.Rgba16F or PixelFormat.Rg32F or PixelFormat.Bc1Srgb or PixelFormat.Bc4 => 8,
         _ => 16
     };
 }

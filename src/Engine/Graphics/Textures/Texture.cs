@@ -5,7 +5,8 @@ public enum PixelFormat
     R8, Rg8, Rgba8, Rgba8Srgb,
     R16F, Rgba16F, R32F, Rgba32F, Rg11B10F,
     Bc1Srgb, Bc3Srgb, Bc4, Bc5, Bc6H, Bc7, Bc7Srgb,
-    Depth24Stencil8, Depth32F
+    Depth24Stencil8, Depth32F,
+    Rg16F, Rg32F
 }
 
 public enum TextureShape { Flat, Array, Cube, Volume }

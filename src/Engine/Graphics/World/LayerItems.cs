@@ -61,12 +61,16 @@ internal sealed class LayerItems(int layer)
     }
 
     /// <summary>Brings the entry and record of an item up to date if it moved or changed.</summary>
-    public void Refresh(int i, Transform transform, bool everything)
+    public void Refresh(int i, Transform transform, bool everything, int frame)
     {
         RenderItem item = Items[i];
         int version = transform.Version;
         if (version == _versions[i] && !item.IsChanged && !everything)
             return;
+
+        // What is new in the world, or was hidden, comes from nowhere.
+        if (version != _versions[i] && Entries[i].Radius >= 0 && item.MovedIn != frame)
+            (item.MovedIn, item.Before) = (frame, Records[i]);
 
         _versions[i] = version;
         item.IsChanged = false;

@@ -52,6 +52,10 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     /// <summary>Say so after changing anything but the place; the renderer looks for moves by itself.</summary>
     public void Changed() => IsChanged = true;
 
+    /// <summary>The last frame in which it moved, and its record before that.</summary>
+    internal int MovedIn { get; set; } = -1;
+    internal InstanceRecord Before;
+
     internal bool IsChanged { get; set; } = true;
     internal MaterialBinding? Binding { get; set; }
 

@@ -101,6 +101,21 @@ public sealed partial class RenderWorld
         Stats.GatherTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
+    /// <summary>The solid things that a camera has seen in this frame, and that stood elsewhere in the last.</summary>
+    internal void FindMoved(LayerMask layers, List<RenderItem> into)
+    {
+        into.Clear();
+        foreach (LayerItems layer in _layers)
+        {
+            for (int i = 0; layers.Has(layer.Layer) && i < layer.Count; i++)
+            {
+                RenderItem item = layer.Items[i];
+                if (item.MovedIn == FrameNumber && item.LastSeen == FrameNumber && item.Material.Queue < FirstTransparentQueue)
+                    into.Add(item);
+            }
+        }
+    }
+
     private void Refresh(LayerItems layer, bool everything, ref int sourced)
     {
         for (int i = 0; i < layer.Count; i++)
@@ -112,7 +127,7 @@ public sealed partial class RenderWorld
             if (item.Source is { } source)
                 sourced += RefreshSource(ref layer.Entries[i], item, source);
             else if (item.Transform is { } transform)
-                layer.Refresh(i, transform, everything);
+                layer.Refresh(i, transform, everything, FrameNumber);
         }
     }
 

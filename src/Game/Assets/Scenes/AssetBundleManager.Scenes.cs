@@ -72,6 +72,7 @@ public sealed partial class AssetBundleManager
             ShowStatus("CleanUpResources");
             SceneHost.Current.Service<RenderPipeline>().Device.Collect();
             ShowStatus("SceneCreated");
+            MapDataManager.Instance.SetMapQuality();
             PointManager.Instance.OnNewSceneLoaded();
             await NavMeshGraph.BuildInstanceAsync();
             sceneLoaded?.Invoke();

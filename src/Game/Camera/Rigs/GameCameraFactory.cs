@@ -34,6 +34,7 @@ public static class GameCameraFactory
         CameraPipelineBinder.Attach(camera);
         eye.Add<AudioListener>();
         eye.Add<CameraGraphicComponent>();
+        eye.Add<RPNVolumeManager>();
         eye.Add<GameCameraComponent>();
         GameCameraController controller = eye.Add<GameCameraController>();
         controller.Initialize(root.Transform, rig.Transform, target.Transform);

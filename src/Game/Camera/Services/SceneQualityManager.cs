@@ -12,8 +12,6 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
     /// <summary>Lamps may appear a little later than their map.</summary>
     private const float SecondsToLights = 1;
 
-    private readonly Dictionary<Atmosphere, float> _fogOfMap = [];
-
     public void RefreshGraphic()
     {
         BaseGraphicSetting basics = CommonDataManager.Instance.GetBaseGraphic();
@@ -50,18 +48,13 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
 
     private void HandleBasicsChanged(BaseGraphicSetting setting) => RefreshGraphic();
     private void HandleSettingChanged(RPNGraphicSetting setting) => RefreshGraphic();
+    private void HandleSceneLoaded(string scene) => RefreshGraphic();
 
-    private void HandleSceneLoaded(string scene)
+    /// <summary>The player can do without the haze of a map. The fog of the weather is the weather's to decide.</summary>
+    private static void ShowFog(bool isOn) => ForEach<Atmosphere>(sky =>
     {
-        _fogOfMap.Clear();
-        RefreshGraphic();
-    }
-
-    /// <summary>The player can do without the haze of a map. One that has none stays without.</summary>
-    private void ShowFog(bool isOn) => ForEach<Atmosphere>(sky =>
-    {
-        _fogOfMap.TryAdd(sky, sky.FogDensity);
-        sky.FogDensity = isOn ? _fogOfMap[sky] : 0;
+        if (sky.Object.Get<WeatherRigBootstrap>() is null)
+            sky.HasFog = isOn;
     });
 
     private async Task SetLights()

@@ -17,10 +17,10 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>Of the shake in metres, in widths of the picture.</summary>
     private const float ShakeShare = 2;
 
-    private readonly PostProfile _vignette = new();
     private VehicleCameraPlugin _plugin = null!;
     private VehicleFireCrossEffectData _data = new();
-    private PostVolume? _volume;
+    private PostVolume _volume = null!;
+    private PostProfile _vignette = null!;
     private Vector3 _rimCenter;
 
     /// <summary>Minus what the player has raised the gun by for the range, in degrees: the line of sight stays on the target.</summary>
@@ -40,6 +40,8 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     public void Initialize(VehicleCameraPlugin cameraPlugin)
     {
         _plugin = cameraPlugin;
+        _volume = RPNVolumeSystem.Vignette;
+        _vignette = _volume.Profile!;
         _data = cameraPlugin.VehicleInitSystem.CurPlayerStateParam.overrideFireCrossData ??
             StaticResourcesReferences.Instance?.defaultFireCrossEffectData ?? _data;
     }
@@ -50,15 +52,15 @@ public sealed class VehicleFireCrossEffect : SceneComponent
         _data = userSightData?.overrideFireCrossEffectData ?? _data;
         _vignette.VignetteSoftness = _data.isSmoothness;
         _vignette.VignetteIsRound = _data.isRounded;
-        _volume ??= Object.Add<PostVolume>(volume => volume.Profile = _vignette);
         _volume.Enabled = true;
     }
 
     public void OnStopUsingFireCross()
     {
-        doUpdateVignette = false;
-        if (_volume is not null)
+        // All cameras share the one vignette; only who has switched it on switches it off.
+        if (doUpdateVignette && _volume.IsAlive())
             _volume.Enabled = false;
+        doUpdateVignette = false;
     }
 
     /// <summary>When the camera stands where it belongs.</summary>
@@ -78,7 +80,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
         ShowRim(isStatic, screen);
     }
 
-    protected override void OnRemoved() => _volume?.Remove();
+    protected override void OnRemoved() => OnStopUsingFireCross();
 
     private static Vector3 Follow(Vector3 from, Vector3 to, float width)
     {

@@ -35,7 +35,7 @@ public sealed partial class BaseGraphicSetting
 
     private void ApplyEffects(RenderPipeline pipeline)
     {
-        ShaderGlobals.SetKeyword("_SOFT_PARTICLES", isSoftParticle == EToggleOption.opened && !IsDegraded);
+        SceneDepth.Request(ESceneDepthReader.VfxSoftParticles, isSoftParticle == EToggleOption.opened && !IsDegraded);
         (PoolManager.MaxInstanceCount, float step) = IsDegraded ? (3, 0.5f) : vfxQuality switch
         {
             ELevelOption.high => (50, 0.08f),

@@ -5,6 +5,8 @@ public sealed partial class RPNGraphicSetting
 {
     private const int EdgeSamples = 4;
 
+    private bool _isPreset;
+
     /// <summary>Raised with the record after each change.</summary>
     public static event Action<RPNGraphicSetting>? OnGraphicChanged;
 
@@ -31,34 +33,44 @@ public sealed partial class RPNGraphicSetting
             _ => (4, 300f)
         };
 
-        RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
-        pipeline.Quality = pipeline.Quality with
+        _isPreset = graphicLevel != EGraphicLevel.custom;
+        if (RPNQualityManager.IsValid)
         {
-            Hdr = isHDR == EToggleDefaultOption.opened,
-            ShadowCascades = cascades,
-            ShadowDistance = distance,
-            ShadowMapSize = 256 << (int)shadowQuality,
-            SmoothsEdges = isFxaa.ToBool() && !isDegraded,
+            RPNQualityManager renderer = RPNQualityManager.Instance;
+            renderer.SetHDR(isHDR == EToggleDefaultOption.opened);
+            SetRenderScale();
+            renderer.SetShadowCasade(cascades);
+            renderer.SetShadowDistance(distance);
+            renderer.SetShadowResolution(256 << (int)shadowQuality);
+            if (MapDataManager.IsValid)
+                MapDataManager.Instance.SetMapQuality();
+            renderer.SetFxaa(isFxaa.ToBool() && !isDegraded);
+
             // Whoever asks for the cheap way to smooth edges, or has to save, is spared the dear one.
-            EdgeSamples = isFxaa.ToBool() || isDegraded || isHDR == EToggleDefaultOption.closed ? 1 : EdgeSamples,
-            Sharpness = fsr == EFsrOption.FSR1 ? fsrSharpen : 0
-        };
-        SetRenderScale();
+            renderer.SetEdgeSamples(isFxaa.ToBool() || isDegraded || isHDR == EToggleDefaultOption.closed ? 1 : EdgeSamples);
+            renderer.RefreshGlobalIllumination();
+        }
+
         OnGraphicChanged?.Invoke(this);
     }
 
-    /// <summary>Chooses how many pixels the scene has. Also called when the size of the window changes.</summary>
+    /// <summary>Chooses how many pixels the scene has, unless the temporal upscaler does. Also called when the size of the window changes.</summary>
     public void SetRenderScale()
     {
-        RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
-        float? scale = fsr switch
+        if (!RPNQualityManager.IsValid)
+            return;
+
+        RPNQualityManager renderer = RPNQualityManager.Instance;
+        renderer.SetFsr1(fsr == EFsrOption.FSR1);
+        renderer.SetFsr1Sharpness(fsrSharpen);
+        if (fsr == EFsrOption.closed)
+            renderer.SetNativeRenderScale(ScaleOf(renderScale_v1));
+        else if (fsr == EFsrOption.FSR1)
         {
-            EFsrOption.FSR1 => HeightOf(fsrQuality) / (float)pipeline.ScreenSize.Y,
-            EFsrOption.closed => ScaleOf(renderScale_v1),
-            _ => null
-        };
-        if (scale is { } pixels)
-            pipeline.Quality = pipeline.Quality with { RenderScale = pixels };
+            // The heights suit a phone. On a large screen a richer preset would draw fewer lines than "middle" does.
+            float least = _isPreset && !GameDataManager.isMobile ? ScaleOf(ELevelMoreMoreOption.middle) : 0;
+            renderer.SetNativeRenderScale(MathF.Max(least, HeightOf(fsrQuality) / (float)RpnPipelineUtils.Current!.ScreenSize.Y));
+        }
     }
 
     /// <summary>Adds what these options cost to the load that the settings screen shows.</summary>

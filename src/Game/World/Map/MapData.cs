@@ -78,6 +78,9 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public virtual Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null) =>
         SceneAssetLoader.LoadSceneAsync(buildInfo.assetBundleName, sceneMode, onProgress);
 
+    /// <summary>Effects may look at the picture behind them.</summary>
+    public bool isOpaque => RPNQualityManager.IsValid && RPNQualityManager.Instance.GetOpaque();
+
     public enum Mode { InfiniteMode = 0, HostRandom = 4, PlayField = 5, Garage = 6, VehicleDIY = 7 }
 
     public enum Season { Spring = 0, Summer = 1, Autumn = 2, Winter = 3, None = 4, Universal = 5 }

@@ -70,6 +70,13 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     }
 
     /// <summary>What players call the loaded map.</summary>
+    /// <summary>Gives the renderer what the map asks of it.</summary>
+    public void SetMapQuality()
+    {
+        if (currentMap is not null)
+            SceneDepth.Request(ESceneDepthReader.Map, currentMap.isDepth);
+    }
+
     public string GetMapName() => currentMap?.GetDisplayName() ?? "";
 
     public IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() => currentMap?.GetMapSupportVehicleTypes() ?? MapData.DefaultVehicles;

@@ -1,51 +1,169 @@
+using Vantrel.Core.AssetSystem;
+
 namespace Vantrel.Core;
 
 /// <summary>
-/// The look of every scene: a base that the game decides on, and over it what the player's graphics settings switch off or
-/// change. Maps may lay volumes of their own between the two.
+/// The look of every scene, in four volumes: the sight's vignette and the game's own look at the bottom, over them what the player's
+/// settings switch off or change, and on top what the photo camera overrides. Maps may lay volumes of their own in between.
 /// </summary>
-public sealed class RPNVolumeSystem : IManager<RPNVolumeSystem>
+public static class RPNVolumeSystem
 {
-    private const float SettingsVolumePriority = 10000;
+    public const float SettingsVolumePriority = 10000, SessionVolumePriority = 20000;
 
     /// <summary>The measure of bloom in settings and packages is stronger than the renderer's.</summary>
-    private const float BloomScale = 0.12f;
+    public const float BloomScale = 0.12f;
 
-    private readonly PostProfile _settings = new();
+    private const float BaseLutShare = 0.85f;
 
-    protected override void OnCreated()
+    private static Stack? _stack;
+
+    /// <summary>Dark corners; off until the gun's sight enables it and tunes its profile.</summary>
+    public static PostVolume Vignette => Volumes.Vignette;
+
+    /// <summary>The strength of bloom in the game's own look, in the measure of <see cref="SetBloomOverride"/>.</summary>
+    public static float BaseBloom => GameDataManager.IsDEGraphic ? 1.1f : 1;
+
+    public static bool HasSessionOverrides => Existing?.Session.Profile is not
+        (null or { BloomIntensity: null, Exposure: null, Saturation: null, Contrast: null, LookUp: null, DepthOfField: null });
+
+    private static Stack? Existing => _stack.IsAlive() ? _stack : null;
+    private static Stack Volumes => Existing ?? Build();
+    private static PostProfile Session => Volumes.Session.Profile!;
+
+    /// <summary>Builds the volumes unless they are there. They stay until the game ends.</summary>
+    public static void Ensure() => _ = Volumes;
+
+    public static void SetBloomOverride(float intensity) => Session.BloomIntensity = intensity * BloomScale;
+    public static void SetExposureOverride(float value) => Session.Exposure = value;
+    public static void SetSaturationOverride(float value) => Session.Saturation = value;
+    public static void SetContrastOverride(float value) => Session.Contrast = value;
+
+    /// <param name="texture">Null shows the look beneath again.</param>
+    public static void SetLutOverride(Texture? texture) => (Session.LookUp, Session.LookUpShare) = (texture, texture is null ? null : 1);
+
+    /// <param name="strength">From 0 to 1.</param>
+    public static void SetDepthOfFieldOverride(float focusDistance, float strength)
     {
-        base.OnCreated();
-        var look = new PostProfile
-        {
-            ToneMapping = GameDataManager.IsDEGraphic ? ToneMapping.Filmic : ToneMapping.Neutral,
-            Filter = GameDataManager.IsDEGraphic ? new Color(0.9103774f, 0.9439859f, 1) : Color.White,
-            BloomThreshold = 0.8f,
-            BloomIntensity = (GameDataManager.IsDEGraphic ? 1.1f : 1) * BloomScale
-        };
-        Object.Add<PostVolume>(volume => volume.Profile = look);
-        Object.Add<PostVolume>(volume => (volume.Profile, volume.Priority) = (_settings, SettingsVolumePriority));
-        ApplyGraphics(CommonDataManager.Instance.GetRPNGraphic());
-        RPNGraphicSetting.OnGraphicChanged += ApplyGraphics;
+        strength = Math.Clamp(strength, 0, 1);
+        DepthOfField field = Session.DepthOfField ??= new DepthOfField();
+        field.Mode = GameDataManager.isMobile ? DepthOfFieldMode.Gaussian : DepthOfFieldMode.Bokeh;
+        (field.Start, field.End, field.MaxRadius) = (focusDistance, focusDistance + 300 - 285 * strength, 0.5f + strength);
+        (field.FocusDistance, field.FocalLength, field.Aperture) = (focusDistance, 50 + 100 * strength, 11 - 9.6f * strength);
     }
 
-    protected override void OnRemoved()
+    public static void ClearDepthOfFieldOverride() => Existing?.Session.Profile!.DepthOfField = null;
+    public static void ClearSessionOverrides() => Existing?.Session.Profile = new PostProfile();
+
+    /// <summary>Finds the volumes that the loaded map has brought along.</summary>
+    public static void RefreshSceneVolumes()
     {
-        RPNGraphicSetting.OnGraphicChanged -= ApplyGraphics;
-        base.OnRemoved();
+        Volumes.OfScene.Clear();
+        Scene.Collect(Volumes.OfScene);
     }
 
     /// <summary>What is switched off is overridden; what is on shows as the base and the map have it.</summary>
-    private void ApplyGraphics(RPNGraphicSetting settings)
+    public static void ApplyGraphics(RPNGraphicSetting settings)
     {
+        if (RPNQualityManager.IsValid)
+            RPNQualityManager.Instance.SetOpaque(settings.EffectiveOpaqueTexture.ToBool());
+
+        PostProfile profile = Volumes.Settings;
         bool isGraded = settings.GetColorAdjustment.ToBool();
-        _settings.Saturation = isGraded ? settings.saturation : 0;
-        _settings.Contrast = isGraded ? settings.contrast : 0;
-        _settings.Exposure = isGraded ? settings.exposure : 0;
-        _settings.Hue = isGraded ? null : 0;
-        _settings.Filter = isGraded ? null : Color.White;
-        _settings.LookUpShare = isGraded ? null : 0;
-        _settings.ToneMapping = settings.GetTonemapping.ToBool() ? null : ToneMapping.None;
-        _settings.BloomIntensity = settings.GetBloom.ToBool() ? null : 0;
+        profile.Saturation = isGraded ? settings.saturation : 0;
+        profile.Contrast = isGraded ? settings.contrast : 0;
+        profile.Exposure = isGraded ? settings.exposure : 0;
+        profile.Hue = isGraded ? null : 0;
+        profile.Filter = isGraded ? null : Color.White;
+        profile.LookUpShare = isGraded ? null : 0;
+        profile.ToneMapping = settings.GetTonemapping.ToBool() ? null : ToneMapping.None;
+        profile.BloomIntensity = settings.GetBloom.ToBool() ? null : 0;
+
+        foreach (PostVolume volume in Volumes.OfScene.Where(static volume => volume.IsAlive()))
+        {
+            if (volume.Profile?.MotionBlur is { } blur)
+                (blur.Active, blur.Intensity) = (settings.GetMotionBlur.ToBool(), settings.motionBlurIntensity);
+            if (volume.Profile?.IndirectLight is { } light)
+            {
+                light.Active = settings.GetGlobalIllumination.ToBool();
+                (light.Intensity, light.OccluderDistance) = (settings.globalIlluminationIntensity, settings.globalIlluminationOccluderDistance);
+            }
+        }
+    }
+
+    private static Stack Build()
+    {
+        SceneObject root = Scene.Create("RPNVolumes");
+        root.KeepAcrossScenes();
+        _stack = root.Add<Stack>();
+        HandleSceneLoaded("");
+        return _stack;
+    }
+
+    private static void HandleSceneLoaded(string scene)
+    {
+        RefreshSceneVolumes();
+        ApplyGraphics(CommonDataManager.Instance.GetRPNGraphic());
+    }
+
+    /// <summary>Holds the volumes, and listens as long as they live.</summary>
+    private sealed class Stack : SceneComponent
+    {
+        public PostVolume Vignette { get; private set; } = null!;
+        public PostVolume Session { get; private set; } = null!;
+        public PostProfile Settings { get; } = new();
+        public List<PostVolume> OfScene { get; } = [];
+
+        protected override void OnCreated()
+        {
+            bool isRich = GameDataManager.IsDEGraphic;
+            var look = new PostProfile
+            {
+                BloomThreshold = 0.8f,
+                BloomIntensity = BaseBloom * BloomScale,
+                ToneMapping = isRich ? ToneMapping.Filmic : ToneMapping.Neutral,
+                Filter = isRich ? new Color(0.9103774f, 0.9439859f, 1) : null,
+                LookUpShare = isRich ? null : BaseLutShare
+            };
+            Vignette = Add("BaseVolume", 0, new PostProfile
+            {
+                VignetteColor = Color.Black,
+                VignetteCenter = new Vector2(0.5f),
+                VignetteIntensity = 0.315f,
+                VignetteSoftness = 1,
+                VignetteIsRound = false
+            });
+            Vignette.Enabled = false;
+            Add("BaseLookVolume", 0, look);
+            Add("SettingsVolume", SettingsVolumePriority, Settings);
+            Session = Add("SessionOverrideVolume", SessionVolumePriority, new PostProfile());
+
+            if (!isRich)
+                ApplyBaseLutAsync(look).Forget("Loading the base look");
+            Scene.Loaded += HandleSceneLoaded;
+            RPNGraphicSetting.OnGraphicChanged += ApplyGraphics;
+        }
+
+        protected override void OnRemoved()
+        {
+            Scene.Loaded -= HandleSceneLoaded;
+            RPNGraphicSetting.OnGraphicChanged -= ApplyGraphics;
+        }
+
+        private PostVolume Add(string name, float priority, PostProfile profile) =>
+            Scene.Create(name, Transform).Add<PostVolume>(volume => (volume.Priority, volume.Profile) = (priority, profile));
+
+        private async Task ApplyBaseLutAsync(PostProfile look)
+        {
+            FreeCameraLutCatalog? catalog = await SimpleResourceManager.Instance.LoadAssetAsync<FreeCameraLutCatalog>(FreeCameraLutCatalog.BundleName);
+            if (!this.IsAlive())
+                return;
+
+            if (catalog is null)
+                GameLog.Error(LogModule.Resource, $"Lut catalog load failed: {FreeCameraLutCatalog.BundleName} (no package has it, or it cannot be read)");
+            else if (catalog.baseLut is null)
+                GameLog.Error(LogModule.Resource, "Lut catalog has no baseLut (stale bundle?)");
+            else
+                look.LookUp = catalog.baseLut;
+        }
     }
 }

@@ -22,13 +22,14 @@ public sealed class SceneSky : SceneComponent
     private const float GroundAlbedo = 0.26f;
 
     /// <summary>From the day cycle's measures of haze and sunlight to those of the renderer.</summary>
-    private const float FogScale = 0.04f, SunScale = 1.65f;
+    private const float FogScale = 0.04f;
+    public const float SunScale = 1.65f;
 
     /// <summary>Share of the sunlight that a cloud takes.</summary>
     private const float CloudShadows = 0.5f;
 
     /// <summary>The day cycle describes the halo's glare in a camera; the air alone glows less.</summary>
-    private const float HaloShare = 0.3f;
+    public const float HaloShare = 0.3f;
 
     // What throws shadows into the distance.
     private static readonly LayerMask Standing = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.BuildingLayer);
@@ -63,7 +64,7 @@ public sealed class SceneSky : SceneComponent
         Vector3 toLight = sky.solarElevationDeg < MoonTakesOver ? sky.moonDirection : sky.sunDirection;
 
         _light!.Color = Color.FromLinear(key.lightColor);
-        _light.Intensity = key.lightIntensity * SunScale;
+        _light.Intensity = key.lightIntensity;
         _light.Transform.Rotation = Turn.Look(-toLight);
         _light.FarShadows = new FarShadows(Bounds.FromCenter(Transform.Position, size), Standing, Moving);
 
@@ -72,7 +73,10 @@ public sealed class SceneSky : SceneComponent
         _atmosphere!.Ambient = SkyAmbientModel.BuildProbe(key, sky.sunDirection, night, floor, skyScale: 1, onGround * GroundAlbedo);
         _atmosphere.Gradient = new SkyGradient(
             key.zenith, key.zenithTransition, key.zenithTransitionPos, SkyAmbientModel.Horizon(key, 0, sky.sunDirection.Y, night),
-            SkyAmbientModel.Horizon(key, 1, 0, night), key.sunHalo * (key.sunHaloIntensity * HaloShare), key.sunHaloPower);
+            SkyAmbientModel.Horizon(key, 1, 0, night), key.sunHalo * (key.sunHaloIntensity * HaloShare), key.sunHaloPower)
+        {
+            Sun = sky.sunDirection
+        };
         _atmosphere.FogDensity = key.fogDensity * FogScale;
         _atmosphere.CloudShadows = clouds is null ? 0 : CloudShadows;
 
@@ -87,7 +91,7 @@ public sealed class SceneSky : SceneComponent
 
     protected override void OnCreated()
     {
-        _light = Scene.Create("Sun", Transform).Add<Light>();
+        _light = Scene.Create("Sun", Transform).Add<Light>(static sun => (sun.Gain, sun.Sets) = (SunScale, true));
         _atmosphere = Object.Add<Atmosphere>(static air => air.Sky = new Material(Shaders.Get("sky")));
         Apply();
     }

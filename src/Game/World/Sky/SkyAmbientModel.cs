@@ -11,11 +11,14 @@ public static class SkyAmbientModel
     /// <summary>The sine of the sun's height above which it no longer colours the horizon.</summary>
     private const float LowSun = 0.4f;
 
-    private static readonly Vector3[] Directions = [.. Enumerable.Range(0, SampleCount).Select(static i =>
+    private static readonly Vector3[] Directions = [.. Enumerable.Range(0, SampleCount).Select(static i => Spread(i, SampleCount))];
+
+    /// <summary>One of so many directions that lie evenly all around.</summary>
+    internal static Vector3 Spread(int i, int count)
     {
-        float y = 1 - 2 * (i + 0.5f) / SampleCount, ring = MathF.Sqrt(MathF.Max(0, 1 - y * y));
+        float y = 1 - 2 * (i + 0.5f) / count, ring = MathF.Sqrt(MathF.Max(0, 1 - y * y));
         return new Vector3(MathF.Cos(i * GoldenAngle) * ring, y, MathF.Sin(i * GoldenAngle) * ring);
-    })];
+    }
 
     /// <param name="dir">Where one looks.</param>
     /// <param name="sunDir">Towards the sun.</param>

@@ -6,17 +6,22 @@ namespace Vantrel.Tests.Data.Profile;
 
 public sealed class SettingsTests : IDisposable
 {
-    private readonly HeadlessGame _game = HeadlessGame.Start(1, static () => { });
+    private readonly HeadlessGame _game = HeadlessGame.Start(1, static () =>
+    {
+        SceneObject root = Scene.Create("Managers");
+        root.Add<CommonDataManager>();
+        root.Add<RPNQualityManager>();
+    });
     private readonly BaseGraphicSetting _graphics = new();
     private readonly RPNGraphicSetting _renderer = new();
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>The render scales of the upper two levels are their target heights over the 1080 lines of the display.</summary>
+    /// <summary>The render scales of the upper two levels are their target heights over the 1080 lines of the display, but no less than that of "middle".</summary>
     [Theory]
     [InlineData(EGraphicLevel.low, false, 0.5f, 1, 256, 1, 1, 0.4f)]
     [InlineData(EGraphicLevel.middle, false, 0.75f, 2, 512, 0, 4, 0.6f)]
-    [InlineData(EGraphicLevel.high, false, 720 / 1080f, 3, 1024, 0, 4, 0.8f)]
+    [InlineData(EGraphicLevel.high, false, 0.75f, 3, 1024, 0, 4, 0.8f)]
     [InlineData(EGraphicLevel.ultra, false, 1, 3, 2048, 0, 16, 2)]
     [InlineData(EGraphicLevel.ultra, true, 1, 3, 512, 0, 1, 2)]
     public void A_graphics_level_sets_the_picture(EGraphicLevel level, bool isDegraded, float scale, int cascades, int shadowMap, int skippedLevels, int anisotropy, float detail)

@@ -1,0 +1,44 @@
+// Depth of field. Radii are shares of the picture's height, negative before the sharp distance.
+#include "view.glsl"
+#include "noise.glsl"
+
+in vec2 uv;
+uniform sampler2D _Source;
+uniform sampler2D _Blurred;
+uniform sampler2D _SceneDepth;
+uniform vec4 _Focus;  // the sharp distance; where the blur is complete, or 0 for a lens; the radius far away; the largest radius
+layout(location = 0) out vec4 outColor;
+
+const int looks = 40;
+
+float radiusAt(vec2 at)
+{
+    float distance = dot(nearFromDepth(at, textureLod(_SceneDepth, at, 0.0).r), viewForward.xyz);
+    float share = _Focus.y > 0.0 ? smoothstep(_Focus.x, _Focus.y, distance) : 1.0 - _Focus.x / max(distance, 0.01);
+    return clamp(share * _Focus.z, -_Focus.w, _Focus.w);
+}
+
+void main()
+{
+    vec4 own = textureLod(_Source, uv, 0.0);
+#if defined(PASS_MEASURE)
+    outColor = vec4(min(own.rgb, 30.0), radiusAt(uv));
+#elif defined(PASS_GATHER)
+    // Each point of a spiral counts if its own disc reaches here. What lies behind does not spill over what is sharper.
+    float pixel = 1.0 / float(textureSize(_Source, 0).y), turn = hash(gl_FragCoord.xy) * 6.283;
+    float reach = min(_Focus.w, max(abs(own.a), _Focus.z * 2.0));
+    vec4 sum = vec4(own.rgb, abs(own.a));
+    for (int i = 1; i < looks; i++)
+    {
+        float off = reach * sqrt(float(i) / float(looks)), angle = float(i) * 2.39996 + turn;
+        vec4 other = textureLod(_Source, uv + vec2(cos(angle) * screen.y * screen.z, sin(angle)) * off, 0.0);
+        float radius = other.a > own.a ? min(abs(other.a), 2.0 * abs(own.a)) : abs(other.a);
+        sum += mix(sum / float(i), vec4(other.rgb, radius), smoothstep(off - pixel, off + pixel, radius));
+    }
+    outColor = sum / float(looks);
+#else
+    vec4 blurred = textureLod(_Blurred, uv, 0.0);
+    float pixels = max(abs(radiusAt(uv)), blurred.a * 0.8) * float(textureSize(_Source, 0).y);
+    outColor = vec4(mix(own.rgb, blurred.rgb, smoothstep(0.3, 1.6, pixels)), own.a);
+#endif
+}

@@ -1,0 +1,11 @@
+// A mesh where it stands, and where it stood a frame ago: its three values are the rows of that matrix.
+#include "drawvalues.glsl"
+
+out vec3 nearBefore;
+
+void main()
+{
+    Instance i = instances[inInstance];
+    nearBefore = placeNear(Instance(drawValue(i, 0u), drawValue(i, 1u), drawValue(i, 2u), i.look), inPosition);
+    gl_Position = viewMatrix * vec4(placeNear(i, inPosition), 1.0);
+}

@@ -1,0 +1,72 @@
+namespace Vantrel.Engine;
+
+/// <summary>Takes a picture of the sky all around its object, when it is asked to; for <see cref="Atmosphere.Reflection"/>.</summary>
+public sealed class ReflectionProbe : SceneComponent
+{
+    internal const int Faces = 6;
+
+    private RenderPipeline? _pipeline;
+
+    /// <summary>Pixels along the side of a face; a power of two. The next picture follows.</summary>
+    [Stored] public int Resolution { get; set; } = 128;
+
+    /// <summary>Keeps light that is brighter than white.</summary>
+    [Stored] public bool Hdr { get; set; } = true;
+
+    /// <summary>Takes one face a frame, and not all at once.</summary>
+    [Stored] public bool IsSpread { get; set; } = true;
+
+    /// <summary>A cube with blurred levels; null until the first picture is complete.</summary>
+    public Texture? Texture { get; private set; }
+
+    public bool IsRendering => FacesLeft > 0;
+
+    internal int FacesLeft { get; set; }
+
+    /// <summary>What is being drawn into: <see cref="Texture"/>, unless that has the wrong size.</summary>
+    internal Texture? Draft { get; private set; }
+
+    /// <summary>Begins a picture. It comes about while <see cref="RenderQuality.DrawsProbes"/> is on and a camera shows the sky.</summary>
+    public void Render()
+    {
+        var info = new TextureInfo(Resolution, Resolution, Hdr ? PixelFormat.Rgba16F : PixelFormat.Rgba8)
+        {
+            Shape = TextureShape.Cube,
+            Layers = Faces,
+            MipCount = int.Log2(Resolution) + 1,
+            Filter = TextureFilter.Mipmaps,
+            Wrap = TextureWrap.Clamp
+        };
+        if (Draft?.Info != info)
+        {
+            if (Draft != Texture)
+                Draft?.Dispose();
+            Draft = new Texture(info) { Name = Name };
+        }
+
+        FacesLeft = Faces;
+        if (_pipeline is { World.IsDrawn: false })
+            Finish();
+    }
+
+    internal void Finish()
+    {
+        if (Texture != Draft)
+            Texture?.Dispose();
+        (Texture, FacesLeft) = (Draft, 0);
+    }
+
+    protected override void OnEnabled()
+    {
+        _pipeline = Object.Host.Service<RenderPipeline>();
+        _pipeline.Probes.Add(this);
+    }
+
+    protected override void OnDisabled() => _pipeline?.Probes.Remove(this);
+
+    protected override void OnRemoved()
+    {
+        Draft?.Dispose();
+        Texture?.Dispose();
+    }
+}

@@ -1,0 +1,57 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Takes some layers out of the scene and draws them over the finished picture, with a depth buffer of their own. Nothing hides them,
+/// and neither fog nor grading change their colours.
+/// </summary>
+public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFeature
+{
+    private Pass? _pass;
+
+    public override string Name => name;
+
+    /// <summary>Those that this camera would have shown in its scene.</summary>
+    internal LayerMask TakenFrom(Camera camera) => Active && !IsBroken && camera.PostProcess ? camera.CullingMask.Bits & layers.Bits : 0;
+
+    protected override void Enqueue(CameraContext camera, PassQueue passes)
+    {
+        if (TakenFrom(camera.Camera) != LayerMask.None)
+            passes.Add(_pass ??= new Pass(this));
+    }
+
+    private sealed class Pass(LateLayersFeature owner) : RenderPass
+    {
+        private static readonly ShaderProperty Source = ShaderProperty.Id("_Source");
+
+        private readonly Material _lay = new(Shaders.Get("latelayers"));
+        private readonly DrawList _list = new();
+
+        public override int Order => PassOrder.AfterPost;
+        public override string Name => owner.Name;
+
+        public override void Record(CommandList commands, CameraContext camera)
+        {
+            camera.Look(owner.TakenFrom(camera.Camera), PassTag.Forward, _list);
+            if (_list.CommandCount == 0)
+                return;
+
+            // At the size of the scene, whose depth soft particles read, but without the upscaler's tremble.
+            CameraView view = camera.Camera.ViewFor(camera.View.Size);
+            ViewBlock block = camera.Block with { Matrix = view.Matrix, Inverse = view.Inverse };
+            camera.Pipeline.Device.Allocate<ViewBlock>(1, out BufferRange range)[0] = block;
+            int samples = Math.Clamp(camera.Pipeline.Quality.EdgeSamples, 1, camera.Pipeline.Device.Limits.Samples);
+            RenderTexture layers = camera.Borrow(
+                new TextureInfo(view.Size.X, view.Size.Y, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp, Samples = samples }, PixelFormat.Depth32F);
+            commands.SetTarget(layers);
+            commands.Fill(Vector4.Zero);
+            commands.ClearDepth();
+            commands.SetView(range);
+            commands.Draw(_list);
+
+            commands.SetTexture(Source, layers);
+            commands.SetTarget(camera.Camera.Target);
+            commands.SetArea(camera.TargetArea);
+            commands.DrawScreen(_lay);
+        }
+    }
+}

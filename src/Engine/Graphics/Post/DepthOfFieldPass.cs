@@ -1,0 +1,50 @@
+namespace Vantrel.Engine;
+
+/// <summary>Blurs what is out of focus at half size, and lays that over the sharp picture.</summary>
+internal sealed class DepthOfFieldPass : RenderPass
+{
+    private const int PassMeasure = 0, PassGather = 1, PassCombine = 2;
+
+    // In shares of the picture's height.
+    private const float LargestRadius = 0.016f, GaussianRadius = 0.005f;
+
+    /// <summary>Height of the film behind the lens, in metres.</summary>
+    private const float Film = 0.024f;
+
+    private static readonly ShaderProperty Source = ShaderProperty.Id("_Source"), Blurred = ShaderProperty.Id("_Blurred");
+    private static readonly ShaderProperty Focus = ShaderProperty.Id("_Focus");
+
+    private readonly Material _material = new(Shaders.Get("focus"));
+
+    public override int Order => PassOrder.BeforePost + 20;
+    public override string Name => "depth of field";
+    public override PassInputs Inputs => PassInputs.SceneDepth;
+
+    public override void Record(CommandList commands, CameraContext camera)
+    {
+        var half = new TextureInfo(Math.Max(1, camera.Color.Width / 2), Math.Max(1, camera.Color.Height / 2), PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp };
+        RenderTexture measured = camera.Borrow(half), blurred = camera.Borrow(half);
+        commands.SetView(camera.ViewBlock);
+        commands.SetGlobal(Focus, Describe(camera.Post.DepthOfField!));
+        commands.SetTexture(Source, camera.Color);
+        commands.SetTarget(measured, TargetContent.Discard);
+        commands.DrawScreen(_material, PassMeasure);
+        commands.SetTexture(Source, measured);
+        commands.SetTarget(blurred, TargetContent.Discard);
+        commands.DrawScreen(_material, PassGather);
+        commands.SetTexture(Blurred, blurred);
+        camera.Filter(commands, _material, PassCombine);
+    }
+
+    /// <summary>Where it is sharp; where the blur is complete, or 0 for a lens; the radius far away; the largest radius.</summary>
+    private static Vector4 Describe(DepthOfField field)
+    {
+        if (field.Mode == DepthOfFieldMode.Gaussian)
+            return new Vector4(field.Start, MathF.Max(field.End, field.Start + 0.01f), field.MaxRadius * GaussianRadius, field.MaxRadius * GaussianRadius);
+
+        // The circle of confusion of a thin lens, for a point at infinity.
+        float length = field.FocalLength / 1000, distance = MathF.Max(field.FocusDistance, length * 2);
+        float radius = length * length / (MathF.Max(field.Aperture, 0.5f) * (distance - length)) / Film / 2;
+        return new Vector4(distance, 0, radius, LargestRadius);
+    }
+}

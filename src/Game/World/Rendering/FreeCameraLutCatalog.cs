@@ -1,0 +1,17 @@
+namespace Vantrel.Core;
+
+/// <summary>Ready-made gradings: the filters of the photo camera, and the look of the common edition.</summary>
+public sealed class FreeCameraLutCatalog : RecordAsset
+{
+    public const string BundleName = "freecamlutcatalog.asset";
+
+    public List<Entry> luts = [];
+    public Texture? baseLut;
+
+    public sealed class Entry
+    {
+        /// <summary>What the filter is called.</summary>
+        public string display = "";
+        public Texture? texture;
+    }
+}

@@ -1,0 +1,154 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Gives the renderer its features, and is the one place where settings, weather, decals and views switch these and the renderer's
+/// quality. What several may want at once is counted here.
+/// </summary>
+public sealed class RPNQualityManager : IManager<RPNQualityManager>
+{
+    public const string XRayAfterPostFeature = "XRayAfterPost";
+
+    private RenderPipeline _pipeline = null!;
+    private int _dynamicSkyRefCount, _rtsFogOfWarRefCount;
+    private bool _isFsr1;
+    private float _fsr1Sharpness;
+
+    private static RPNGraphicSetting Settings => CommonDataManager.Instance.GetRPNGraphic();
+
+    private RenderQuality Quality
+    {
+        get => _pipeline.Quality;
+        set => _pipeline.Quality = value;
+    }
+
+    public void SetHDR(bool on) => Quality = Quality with { Hdr = on };
+    public void SetEdgeSamples(int count) => Quality = Quality with { EdgeSamples = count };
+    public void SetOpaque(bool on) => Quality = Quality with { CopiesScene = on };
+    public bool GetOpaque() => Quality.CopiesScene;
+    public bool GetDepthTextureFlag() => SceneDepth.Available;
+
+    public void SetShadow(bool on) => Quality = Quality with { HasShadows = on };
+    public void SetShadowDistance(float distance) => Quality = Quality with { ShadowDistance = distance };
+    public void SetShadowCasade(int count) => Quality = Quality with { ShadowCascades = count };
+    public void SetShadowResolution(int resolution) => Quality = Quality with { ShadowMapSize = resolution };
+
+    public void SetNativeRenderScale(float scale)
+    {
+        Quality = Quality with { RenderScale = scale };
+        GameLog.Info(LogModule.System, $"Set Native Render Scale {scale}");
+    }
+
+    /// <summary>Enlarges the scene with a sharpening filter, or with a linear one.</summary>
+    public void SetFsr1(bool on)
+    {
+        _isFsr1 = on;
+        SetFsr1Sharpness(_fsr1Sharpness);
+    }
+
+    public void SetFsr1Sharpness(float sharpness)
+    {
+        _fsr1Sharpness = sharpness;
+        Quality = Quality with { Sharpness = _isFsr1 ? sharpness : null };
+    }
+
+    public void SetFsr2(bool on) => Switch<TemporalUpscalingFeature>(ESceneDepthReader.Fsr2, on);
+
+    /// <summary>The temporal upscaler smooths edges by itself.</summary>
+    public void SetFxaa(bool on) => Quality = Quality with { SmoothsEdges = on && Settings.fsr != EFsrOption.FSR22 };
+
+    public void SetDecal(bool on) => RpnPipelineUtils.SetRendererFeatureActive("Decal", on);
+
+    /// <summary>The drawn edge of figures with toon shading.</summary>
+    public void SetOutline(bool on) => RpnPipelineUtils.SetRendererFeatureActive("ToonOutline", on);
+    public void SetBlur(bool on) => RpnPipelineUtils.SetRendererFeatureActive<BackdropBlurFeature>(on);
+    public void SetXRayAfterPostActive(bool active) => RpnPipelineUtils.SetRendererFeatureActiveByName(XRayAfterPostFeature, active);
+
+    public void SetRtsFogOfWar(bool active) => Switch<RtsFogOfWarRenderFeature>(ESceneDepthReader.RtsFogOfWar, active);
+
+    /// <returns>The shader of the fog; null if it or that of the masks is missing, and then nobody is counted.</returns>
+    public Shader? AddRtsFogOfWarRef(out Shader? maskShader)
+    {
+        maskShader = null;
+        if (_pipeline.Find<RtsFogOfWarRenderFeature>() is not { FogShader: { } fog, MaskShader: { } mask })
+            return null;
+
+        maskShader = mask;
+        if (_rtsFogOfWarRefCount++ == 0)
+            SetRtsFogOfWar(true);
+        return fog;
+    }
+
+    public void RemoveRtsFogOfWarRef()
+    {
+        _rtsFogOfWarRefCount = Math.Max(_rtsFogOfWarRefCount - 1, 0);
+        if (_rtsFogOfWarRefCount == 0)
+            SetRtsFogOfWar(false);
+    }
+
+    /// <summary>Switched off, it gives its textures back; and if it had failed, it gets another chance with the next weather.</summary>
+    public void SetDynamicSky(bool on)
+    {
+        RpnPipelineUtils.SetRendererFeatureActive<OrvelSkyRenderFeature>(on);
+        if (!on)
+            _pipeline.Find<OrvelSkyRenderFeature>()?.Dispose();
+    }
+
+    public void AddDynamicSkyRef()
+    {
+        _dynamicSkyRefCount++;
+        RefreshGlobalIllumination();
+    }
+
+    public void RemoveDynamicSkyRef()
+    {
+        _dynamicSkyRefCount = Math.Max(_dynamicSkyRefCount - 1, 0);
+        RefreshGlobalIllumination();
+    }
+
+    /// <summary>As the player has set it, but never together with the weather's sky.</summary>
+    public void RefreshGlobalIllumination() => SetGlobalIllumination(_dynamicSkyRefCount == 0 && Settings.GetGlobalIllumination.ToBool());
+
+    public void SetGlobalIllumination(bool on) => Switch<IndirectLightFeature>(ESceneDepthReader.GlobalIllumination, on);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        RpnPipelineUtils.Current = _pipeline = SceneHost.Current.Service<RenderPipeline>();
+        SceneDepth.Reset();
+        RealtimeReflection.Reset();
+        WeatherGlobals.ResetToNeutral();
+        AddFeatures();
+        SetDecal(false);
+        SetXRayAfterPostActive(XRayLayerVisibility.IsAfterPostPassNeeded);
+    }
+
+    protected override void OnRemoved()
+    {
+        _rtsFogOfWarRefCount = 0;
+        SetRtsFogOfWar(false);
+        SetXRayAfterPostActive(false);
+        SetDecal(true);
+        SceneDepth.Reset();
+        RealtimeReflection.Reset();
+        RpnPipelineUtils.Current = null;
+        base.OnRemoved();
+    }
+
+    private static void Switch<T>(ESceneDepthReader reader, bool on) where T : RenderFeature
+    {
+        RpnPipelineUtils.SetRendererFeatureActive<T>(on);
+        SceneDepth.Request(reader, on);
+    }
+
+    private void AddFeatures()
+    {
+        _pipeline.Add(new OrvelSceneDepthRenderFeature());
+        _pipeline.Add(new OrvelSkyRenderFeature { Active = false });
+        _pipeline.Add(new IndirectLightFeature { Active = false });
+        _pipeline.Add(new RtsFogOfWarRenderFeature { Active = false });
+        _pipeline.Add(new TemporalUpscalingFeature { Active = false });
+        _pipeline.Add(new Nightvision.RPN.NightvisionFeature());
+        _pipeline.Add(new BackdropBlurFeature { Active = false });
+        _pipeline.Add(new LateLayersFeature(XRayAfterPostFeature, LayerMask.Of(SceneLayers.XRay, SceneLayers.InternalReplay)));
+    }
+}

@@ -1,0 +1,178 @@
+using static Vantrel.Core.CloudRenderSettings;
+using Ids = Vantrel.Core.WeatherShaderIds;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The clouds all around the camera, in one picture. While that is shown, the next one is made, a strip of columns each frame, and then
+/// fades in. A small square patch stands in for the poles, where the panorama would pinch.
+/// </summary>
+internal sealed class CloudPanoramaPass : OrvelSkyPass
+{
+    private const int PassLayered = 0, PassVolumetric = 1, PassBlur = 2, PassAccumulate = 3;
+    private const int NotFading = -1;
+
+    private readonly Material _patchMaterial;
+    private Slot _front = new(), _back = new();
+    private readonly Slot _scratch = new();
+    private (EWeatherCloudRenderer Renderer, int CameraEpoch, bool IsAbove) _builtFor;
+    private Vector3 _lastPosition;
+    private int _strip, _cycleFrames, _cycleIndex, _blendFrame = NotFading;
+
+    public CloudPanoramaPass(Material material) : base(material, SkyPassNames.Panorama, PassOrder.BeforeScene)
+    {
+        _patchMaterial = new Material(material);
+        _patchMaterial.SetKeyword(Ids.KeywordPanoramaPatch, true);
+    }
+
+    public EWeatherCloudRenderer Renderer { get; set; }
+
+    /// <summary>A picture may take so many times longer than the tier says.</summary>
+    public int CycleMul { get; set; } = 1;
+
+    private int GenerationPass => Renderer == EWeatherCloudRenderer.Layered ? PassLayered : PassVolumetric;
+
+    protected override void Render(CommandList commands, CameraContext camera, bool ranLastFrame)
+    {
+        Vector3 position = camera.View.Position;
+        float moved = Vector3.Distance(position, _lastPosition), speed = GameTime.RealDelta > 0.0001f ? moved / GameTime.RealDelta : 0;
+        (EWeatherCloudRenderer, int, bool) situation = (Renderer, State.cameraEpoch, State.cameraAboveCloudLayer);
+        bool isInvalid = Keep(commands, _front) | Keep(commands, _back) | Keep(commands, _scratch) || _builtFor != situation || moved > PanoramaTeleportDistance;
+        (_builtFor, _lastPosition) = (situation, position);
+        commands.SetGlobal(Ids.CloudPanoramaLayout, State.cameraAboveCloudLayer ? new Vector4(PanoramaSplitAbove, -1, 1, 0) : new Vector4(PanoramaSplitBelow, 1, 0, 0));
+
+        if (isInvalid)
+        {
+            (_strip, _cycleFrames, _blendFrame) = (0, 1, NotFading);
+            BuildStrip(commands, _front, position);
+            _strip = 0;
+        }
+        else if (_blendFrame == NotFading)
+            BuildNext(commands, position, speed);
+        else if (++_blendFrame == PanoramaBlendFrames)
+            (_front, _back, _blendFrame, _strip) = (_back, _front, NotFading, 0);
+
+        Bind(commands);
+    }
+
+    private bool Keep(CommandList commands, Slot slot)
+    {
+        int width = Math.Max(Tier.panoramaWidth, 256), patch = Math.Max(width / 8, 32);
+        return Keep(commands, ref slot.Main, Describe(new Int2(width, width / 2)), "_OrvelCloudPanorama")
+            | Keep(commands, ref slot.Patch, Describe(new Int2(patch, patch)), "_OrvelCloudPanoramaPatch");
+    }
+
+    private void BuildNext(CommandList commands, Vector3 position, float speed)
+    {
+        if (_strip == 0)
+        {
+            int frames = Math.Max(Tier.panoramaCycleFrames * Math.Max(CycleMul, 1), 1);
+            _cycleFrames = speed > PanoramaFastCameraSpeed ? Math.Max(frames / 2, PanoramaMinCycleFrames) : frames;
+        }
+
+        BuildStrip(commands, _back, position);
+        if (_strip < _cycleFrames)
+            return;
+
+        if (Renderer == EWeatherCloudRenderer.VolumetricPanorama)
+            Accumulate(commands, _back);
+        _blendFrame = 0;
+    }
+
+    /// <summary>Blurring follows two strips behind, since it needs the neighbours of each pixel.</summary>
+    private void BuildStrip(CommandList commands, Slot slot, Vector3 position)
+    {
+        if (_strip == 0)
+        {
+            (slot.Origin, slot.HorizonMu) = (new Vector4(position, State.cloudWindOffsetKm), Source.Planet.HorizonMu(position.Y));
+            _cycleIndex++;
+            SetGenGlobals(commands, slot, isPatch: true);
+            commands.SetTarget(slot.Patch);
+            commands.DrawScreen(_patchMaterial, GenerationPass);
+        }
+
+        SetGenGlobals(commands, slot, isPatch: false);
+        commands.SetTarget(slot.Main);
+        commands.SetClip(Strip(slot.Main, _strip, _cycleFrames));
+        commands.DrawScreen(Material, GenerationPass);
+        BlurAcross(commands, slot, _strip - 1);
+        BlurUpwards(commands, slot, _strip - 2);
+        if (_strip == Math.Min(1, _cycleFrames - 1))
+        {
+            Blur(commands, _patchMaterial, slot.Patch, _scratch.Patch, Vector2.UnitX, Strip(slot.Patch, 0, 1));
+            Blur(commands, _patchMaterial, _scratch.Patch, slot.Patch, Vector2.UnitY, Strip(slot.Patch, 0, 1));
+        }
+
+        if (++_strip < _cycleFrames)
+            return;
+
+        BlurAcross(commands, slot, _strip - 1);
+        BlurUpwards(commands, slot, _strip - 2);
+        BlurUpwards(commands, slot, _strip - 1);
+    }
+
+    private void BlurAcross(CommandList commands, Slot slot, int strip)
+    {
+        if (strip >= 0)
+            Blur(commands, Material, slot.Main, _scratch.Main, Vector2.UnitX, Strip(slot.Main, strip, _cycleFrames));
+    }
+
+    private void BlurUpwards(CommandList commands, Slot slot, int strip)
+    {
+        if (strip >= 0)
+            Blur(commands, Material, _scratch.Main, slot.Main, Vector2.UnitY, Strip(slot.Main, strip, _cycleFrames));
+    }
+
+    private static void Blur(CommandList commands, Material material, RenderTexture from, RenderTexture to, Vector2 axis, RectInt columns)
+    {
+        commands.SetTexture(Ids.PanoramaBlurSrc, from);
+        commands.SetGlobal(Ids.PanoramaBlurParams, new Vector4(axis / from.Size, 0, 0));
+        commands.SetTarget(to);
+        commands.SetClip(columns);
+        commands.DrawScreen(material, PassBlur);
+    }
+
+    /// <summary>Mixes the new picture with the one that is shown: each was marched with other steps, and together they are smooth.</summary>
+    private void Accumulate(CommandList commands, Slot slot)
+    {
+        commands.SetGlobal(Ids.PanoramaAccum, new Vector4(PanoramaHistoryWeight, slot.HorizonMu, slot.Origin.W, 0));
+        Mix(Material, ref slot.Main, ref _scratch.Main);
+        Mix(_patchMaterial, ref slot.Patch, ref _scratch.Patch);
+
+        void Mix(Material material, ref RenderTexture picture, ref RenderTexture scratch)
+        {
+            commands.SetTexture(Ids.PanoramaBlurSrc, picture);
+            commands.SetTarget(scratch);
+            commands.DrawScreen(material, PassAccumulate);
+            (picture, scratch) = (scratch, picture);
+        }
+    }
+
+    private void SetGenGlobals(CommandList commands, Slot slot, bool isPatch)
+    {
+        commands.SetGlobal(Ids.CloudPanoramaGenOrigin, slot.Origin);
+        commands.SetGlobal(Ids.CloudPanoramaGen, new Vector4(isPatch ? 1 : 0, _cycleIndex, slot.HorizonMu, 0));
+    }
+
+    private void Bind(CommandList commands)
+    {
+        commands.SetTexture(Ids.CloudPanoramaA, _front.Main);
+        commands.SetTexture(Ids.CloudPanoramaPatchA, _front.Patch);
+        commands.SetGlobal(Ids.CloudPanoramaOriginA, _front.Origin);
+        commands.SetTexture(Ids.CloudPanoramaB, _back.Main);
+        commands.SetTexture(Ids.CloudPanoramaPatchB, _back.Patch);
+        commands.SetGlobal(Ids.CloudPanoramaOriginB, _back.Origin);
+        commands.SetGlobal(Ids.CloudPanoramaParams,
+            new Vector4((_blendFrame + 1f) / (PanoramaBlendFrames + 1), _front.HorizonMu, PanoramaPatchThreshold, Tier.panoramaFastReproject ? 2 : 1));
+    }
+
+    /// <summary>One picture of the clouds.</summary>
+    private sealed class Slot
+    {
+        public RenderTexture Main = null!, Patch = null!;
+
+        /// <summary>From where it was taken, and how far the clouds had drifted then.</summary>
+        public Vector4 Origin;
+        public float HorizonMu;
+    }
+}

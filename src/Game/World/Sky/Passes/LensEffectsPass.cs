@@ -1,0 +1,49 @@
+using Ids = Vantrel.Core.WeatherShaderIds;
+
+namespace Vantrel.Core;
+
+/// <summary>Drops that run down the lens and bend the picture, and flakes that settle on it.</summary>
+internal sealed class LensEffectsPass(Material material) : OrvelSkyPass(material, SkyPassNames.Lens, PassOrder.AfterTransparent + 4)
+{
+    private const int PassComposite = 0, PassDropField = 1, PassCopy = 2;
+    private const int MipCount = 4;
+    private const float LeastRain = 0.002f, WindSlant = 0.04f;
+
+    private readonly bool _mips = !GameDataManager.isMobile;
+    private RenderTexture _copy = null!, _drops = null!;
+
+    protected override void Render(CommandList commands, CameraContext camera, bool ranLastFrame)
+    {
+        ref readonly WeatherState state = ref State;
+        Int2 size = camera.View.Size, field = Scaled(camera, Math.Clamp(Tier.lensFieldScale, 0.125f, 1), least: 8);
+        float rain = state.precipitationFactor * state.rain;
+        float across = Vector3.Dot(new Vector3(state.windDirection.X, 0, state.windDirection.Y), camera.Camera.Transform.Right);
+        commands.SetGlobal(Ids.LensParams, new Vector4(rain, state.precipitationFactor * state.snow, state.windSpeed * across * WindSlant, _mips ? 1 : 0));
+        commands.SetGlobal(Ids.LensField, new Vector4(1f / field.X, 1f / field.Y, (float)size.X / size.Y, 0));
+        if (rain > LeastRain)
+        {
+            Keep(commands, ref _drops, Describe(field), "_OrvelLensDrops");
+            Draw(commands, _drops, PassDropField);
+            commands.SetTexture(Ids.LensDrops, _drops);
+        }
+
+        // What is seen through a drop is out of focus: from a smaller level, or from a smaller copy.
+        TextureInfo copy = _mips
+            ? Describe(size, camera.Color.Info.Format) with { MipCount = Math.Min(MipCount, int.Log2(size.Y) + 1), Filter = TextureFilter.Mipmaps }
+            : Describe(Scaled(camera, 0.5f, least: 1), camera.Color.Info.Format);
+        Keep(commands, ref _copy, copy, "_OrvelLensSource");
+        if (_mips)
+        {
+            commands.Copy(camera.Color, _copy);
+            commands.MakeMips(_copy);
+        }
+        else
+        {
+            commands.SetTexture(Ids.LensSource, camera.Color);
+            Draw(commands, _copy, PassCopy);
+        }
+
+        commands.SetTexture(Ids.LensSource, _copy);
+        Draw(commands, camera.Color, PassComposite);
+    }
+}

@@ -1,0 +1,23 @@
+namespace Vantrel.Core;
+
+/// <summary>Draws one material over the camera's picture.</summary>
+internal class OrvelScreenPass(Material material, string name, int order) : OrvelSkyPass(material, name, order)
+{
+    public override PassInputs Inputs => PassInputs.SceneDepth;
+
+    protected override void Render(CommandList commands, CameraContext camera, bool ranLastFrame) => Draw(commands, camera.Color, pass: 0);
+}
+
+/// <summary>Lays over the finished scene what lies between it and the viewer: the blue of the distance, shafts of light, clouds.</summary>
+internal sealed class AtmospherePass(Material material) : OrvelScreenPass(material, SkyPassNames.Atmosphere, PassOrder.AfterTransparent + 2)
+{
+    public bool UseVolumetrics { get; set; }
+    public bool UseCloudsDirect { get; set; }
+
+    protected override void Render(CommandList commands, CameraContext camera, bool ranLastFrame)
+    {
+        commands.SetGlobal(WeatherShaderIds.VolumetricsReady, new Vector4(UseVolumetrics ? 1 : 0));
+        commands.SetGlobal(WeatherShaderIds.CloudsDirectReady, new Vector4(UseCloudsDirect ? 1 : 0));
+        base.Render(commands, camera, ranLastFrame);
+    }
+}

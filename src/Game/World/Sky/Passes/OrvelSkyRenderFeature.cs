@@ -1,0 +1,112 @@
+using Ids = Vantrel.Core.WeatherShaderIds;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Draws what the weather puts into the picture: tables of the air, clouds and their shadows, shafts of light, drops on the lens.
+/// The dear passes run for the player's camera only; other cameras see what those have left.
+/// </summary>
+public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
+{
+    private const float LeastLensPrecipitation = 0.003f, LeastInside = 0.001f;
+
+    private readonly CloudPresenterArbiter _arbiter = new();
+    private SkyPasses? _passes;
+    private bool _missingLogged, _neutral;
+
+    /// <summary>Off, there is no atmosphere and no shafts; cloud shadows and clouds in front of things get passes of their own.</summary>
+    public static bool CompositeEnabled { get; set; } = true;
+
+    /// <summary>The number of a <see cref="EWeatherCloudRenderer"/> to take in place of the tier's.</summary>
+    public static int CloudRendererOverride { get; set; } = -1;
+    public static IReadOnlyList<string> PassSamplerNames => SkyPassNames.Timed;
+
+    /// <summary>The renderer's own fog must be off while this holds.</summary>
+    public static bool OwnsFog(in WeatherQualityTier tier) => CompositeEnabled && tier.atmospherePass;
+    public static bool UsesSkyView(in WeatherQualityTier tier) => OwnsFog(tier) && tier.aerialPerspective;
+
+    /// <summary>Not for thumbnails and maps, which show no sky, nor for thermal sights.</summary>
+    public static bool ShouldRender(Camera camera) =>
+        WeatherSystem.IsReady && camera.Clear == ClearMode.Sky && !camera.Orthographic && camera.Profile == RenderProfile.Forward;
+
+    protected override void Enqueue(CameraContext camera, PassQueue queue)
+    {
+        if (!WeatherSystem.IsReady && !_neutral)
+            WeatherGlobals.ResetToNeutral();
+        _neutral = !WeatherSystem.IsReady;
+        ShaderGlobals.Set(Ids.SurfacesInAir, 0);
+        if (!ShouldRender(camera.Camera))
+            return;
+
+        WeatherSystem weather = WeatherSystem.Instance;
+        if (_passes?.Lut is null)
+            _passes = new SkyPasses(weather.Catalog!, camera.Pipeline.Device);
+        if (_passes.Lut is null)
+        {
+            if (!_missingLogged)
+                GameLog.Error(LogModule.System, "OrvelSkyRenderFeature: WeatherCatalog.skyLutShader is not assigned; sky disabled");
+            _missingLogged = true;
+            return;
+        }
+
+        WeatherQualityTier tier = weather.Tier;
+        bool isMain = IsMainGameCamera(camera.Camera), composites = OwnsFog(tier) && _passes.Atmosphere is not null;
+        ShaderGlobals.Set(Ids.SurfacesInAir, OwnsFog(tier) ? 1 : 0);
+        queue.Add(_passes.Lut);
+        (bool Direct, bool Shafts) used = default;
+        if (isMain)
+            used = (EnqueueClouds(_passes, queue, tier, weather.StateSource!.State, composites, camera.FrameNumber), EnqueueAir(_passes, queue, tier, weather.StateSource.State));
+        else if (_arbiter.Cached != EWeatherCloudRenderer.None)
+            ShaderGlobals.Set(Ids.CloudMode, Vector4.UnitX);
+
+        if (!composites)
+            return;
+
+        (_passes.Atmosphere!.UseCloudsDirect, _passes.Atmosphere.UseVolumetrics) = used;
+        queue.Add(_passes.Atmosphere);
+    }
+
+    protected override void OnBroken()
+    {
+        WeatherGlobals.ResetToNeutral();
+        _arbiter.Reset();
+    }
+
+    protected override void Release()
+    {
+        _passes?.Release();
+        (_passes, _missingLogged) = (null, false);
+        OnBroken();
+    }
+
+    /// <returns>True if shafts of light are drawn.</returns>
+    private static bool EnqueueAir(SkyPasses passes, PassQueue queue, in WeatherQualityTier tier, in WeatherState state)
+    {
+        passes.Lens?.EnqueueIf(tier.lensEffects && state.precipitationFactor * state.Precipitation > LeastLensPrecipitation, queue);
+        return passes.Volumetrics?.EnqueueIf(CompositeEnabled && tier.volumetrics, queue) ?? false;
+    }
+
+    /// <returns>True if clouds are marched through in this frame.</returns>
+    private bool EnqueueClouds(SkyPasses passes, PassQueue queue, in WeatherQualityTier tier, in WeatherState state, bool composites, int frame)
+    {
+        _arbiter.Resolve(tier, CloudRendererOverride, passes is { Field: not null, Panorama: not null }, passes.Direct is not null, state, frame);
+        ShaderGlobals.Set(Ids.CloudMode, _arbiter.Mode);
+        foreach (ShaderProperty ofOneFrame in (ReadOnlySpan<ShaderProperty>)[Ids.CloudShadowParams, Ids.CloudShadowApply, Ids.CloudNearParams, Ids.CloudLightCacheParams])
+            ShaderGlobals.Set(ofOneFrame, Vector4.Zero);
+
+        bool hasClouds = _arbiter.Cached != EWeatherCloudRenderer.None, isDirect = _arbiter.Direct, isInside = state.cloudInsideFactor > LeastInside;
+        if (hasClouds)
+        {
+            passes.Field!.WantShadow = tier.cloudShadow;
+            queue.Add(passes.Field);
+            (passes.Panorama!.Renderer, passes.Panorama.CycleMul) = (_arbiter.Cached, _arbiter.DirectBlend >= 1 ? CloudRenderSettings.PanoramaDirectCycleMul : 1);
+            queue.Add(passes.Panorama);
+        }
+
+        passes.Direct?.EnqueueIf(isDirect, queue);
+        passes.Near?.EnqueueIf(hasClouds && !isDirect && isInside, queue);
+        passes.ShadowApply?.EnqueueIf(hasClouds && !OwnsFog(tier) && tier.cloudShadow, queue);
+        passes.CloudApply?.EnqueueIf(hasClouds && !isDirect && !composites && (state.cameraAboveCloudLayer || isInside), queue);
+        return isDirect;
+    }
+}

@@ -1,0 +1,48 @@
+namespace Vantrel.Core;
+
+/// <summary>The passes of the sky. One whose shader the catalogue lacks, or that does not compile, is null, and the sky does without.</summary>
+internal sealed class SkyPasses
+{
+    public SkyPasses(WeatherCatalog catalog, GraphicsDevice device)
+    {
+        if (MaterialOf(catalog.skyLutShader) is not { } tables)
+            return;
+
+        Lut = new SkyLutPass(tables);
+        if (MaterialOf(catalog.cloudFieldShader) is { } field)
+        {
+            Field = new CloudFieldPass(field);
+            Direct = MaterialOf(catalog.cloudsDirectShader) is { } direct ? new CloudDirectPass(direct, field) : null;
+        }
+
+        if (MaterialOf(catalog.cloudPanoramaShader) is { } panorama)
+            (Panorama, Near) = (new CloudPanoramaPass(panorama), new CloudNearPass(panorama));
+        if (MaterialOf(catalog.cloudShadowApplyShader) is { } shadow)
+            ShadowApply = new OrvelScreenPass(shadow, SkyPassNames.Shadow, PassOrder.AfterSky);
+        if (MaterialOf(catalog.cloudApplyShader) is { } apply)
+            CloudApply = new OrvelScreenPass(apply, SkyPassNames.Apply, PassOrder.AfterTransparent + 3);
+        Volumetrics = MaterialOf(catalog.volumetricsShader) is { } shafts ? new VolumetricsPass(shafts) : null;
+        Atmosphere = MaterialOf(catalog.atmosphereShader) is { } air ? new AtmospherePass(air) : null;
+        Lens = MaterialOf(catalog.lensEffectsShader) is { } lens ? new LensEffectsPass(lens) : null;
+
+        // Only the first pass is tried: building all would hold the frame up for what most tiers never draw.
+        Material? MaterialOf(string name) => Shaders.Find(name) is { } shader && new Material(shader) is var material && device.Compiles(material) ? material : null;
+    }
+
+    public SkyLutPass? Lut { get; }
+    public CloudFieldPass? Field { get; }
+    public CloudPanoramaPass? Panorama { get; }
+    public CloudNearPass? Near { get; }
+    public CloudDirectPass? Direct { get; }
+    public OrvelScreenPass? ShadowApply { get; }
+    public OrvelScreenPass? CloudApply { get; }
+    public VolumetricsPass? Volumetrics { get; }
+    public AtmospherePass? Atmosphere { get; }
+    public LensEffectsPass? Lens { get; }
+
+    public void Release()
+    {
+        foreach (OrvelSkyPass? pass in (ReadOnlySpan<OrvelSkyPass?>)[Lut, Field, Panorama, Near, Direct, Volumetrics, Lens])
+            pass?.Release();
+    }
+}

@@ -1,0 +1,30 @@
+namespace Vantrel.Core;
+
+/// <summary>The planet below a map: turns heights in the world into distances from its centre.</summary>
+public readonly struct PlanetFrame(float groundRadiusKm, float atmosphereThicknessKm, float seaLevelY)
+{
+    public const float DefaultGroundRadiusKm = 6360, DefaultAtmosphereThicknessKm = 100;
+
+    /// <summary>Nearer to the ground, single precision cannot tell whether a ray meets it.</summary>
+    public const float MinAltitudeKm = 0.02f;
+
+    public static readonly PlanetFrame Earth = new(DefaultGroundRadiusKm, DefaultAtmosphereThicknessKm, 0);
+
+    public float GroundRadiusKm { get; } = groundRadiusKm;
+    public float TopRadiusKm { get; } = groundRadiusKm + atmosphereThicknessKm;
+    public float SeaLevelY { get; } = seaLevelY;
+    public float SurfaceRadiusKm => GroundRadiusKm + MinAltitudeKm;
+
+    public float AltitudeKm(float worldY) => MathF.Max((worldY - SeaLevelY) * 0.001f, MinAltitudeKm);
+    public float RadiusAt(float worldY) => GroundRadiusKm + AltitudeKm(worldY);
+
+    /// <summary>The sine of the angle at which the horizon is seen from this height; it is negative.</summary>
+    public float HorizonMu(float worldY)
+    {
+        float altitude = AltitudeKm(worldY);
+        return -MathF.Sqrt(altitude * (2 * GroundRadiusKm + altitude)) / (GroundRadiusKm + altitude);
+    }
+
+    /// <summary>As shaders get it, for a viewer at this altitude.</summary>
+    public Vector4 Describe(float altitudeKm) => new(GroundRadiusKm, TopRadiusKm, SeaLevelY, altitudeKm);
+}

@@ -1,0 +1,106 @@
+namespace Vantrel.Core;
+
+public record struct SkyLightingComponentConfig(IWeatherStateSource Source, SkyLightingProfile Lighting, Light? CelestialLight);
+
+/// <summary>
+/// Lights the scene as the weather says: sun or moon, the soft light of the sky, and fog. It lays an <see cref="Atmosphere"/> of its own
+/// over the map's, which is therefore as it was when the weather ends.
+/// </summary>
+public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentConfig>, IUpdatable
+{
+    public const float AmbientMinInterval = 0.1f;
+
+    private static readonly Vector3 FlashColor = new(0.85f, 0.9f, 1), Luminance = new(0.2126f, 0.7152f, 0.0722f);
+
+    /// <summary>The light on level ground at a clear noon, which effects take for 1.</summary>
+    private static readonly float VfxReference = ClearNoon();
+
+    public float debugAmbientBoost = 1, debugLightBoost = 1;
+
+    private float _ambientTimer;
+    private int _ambientVersion = -1;
+
+    public override int UpdateOrder => ComponentOrder.Visual;
+    public Atmosphere Air { get; private set; } = null!;
+
+    public override void PreActivate() => Air = sceneObject!.Add<Atmosphere>(static air => air.FogMode = FogMode.ExponentialSquared);
+    public override void OnActivate() => Update(0);
+
+    public void ApplyTier(in WeatherQualityTier tier) => Air.HasFog = !OrvelSkyRenderFeature.OwnsFog(tier);
+
+    public void Update(float dt)
+    {
+        ref readonly WeatherState state = ref Config.Source.State;
+        ref readonly SkyGradientKeyframe sky = ref state.gradient;
+        Vector3 toLight = SkyLightModel.LightDirection(state);
+        float flash = state.lightningFlash > 0.001f ? state.lightningFlash : 0;
+        Vector3 color = Vector3.Lerp(sky.lightColor, FlashColor, MathF.Min(0.7f * flash, 1));
+        float intensity = debugLightBoost * MathF.Max(sky.lightIntensity, 0) + 2 * flash;
+        if (Config.CelestialLight is { } light)
+        {
+            (light.Color, light.Intensity) = (Color.FromLinear(color), intensity);
+            light.ShadowStrength = state.shadowStrength * (1 - 0.5f * state.cloudCoverage);
+
+            // In small steps, or the edges of all shadows would never stand still.
+            Quaternion turn = Turn.Look(-toLight);
+            if (MathF.Abs(Quaternion.Dot(turn, light.Transform.Rotation)) <= 0.999999f)
+                light.Transform.Rotation = turn;
+        }
+
+        _ambientTimer += dt;
+        if (Air.Ambient is null || _ambientVersion != Config.Source.DerivedVersion && _ambientTimer >= AmbientMinInterval)
+            BuildAmbient(state, toLight);
+        Air.Gradient = Describe(state);
+        (Air.FogColor, Air.FogDensity) = (sky.fogColor, MathF.Max(sky.fogDensity * Config.Lighting.queltFogDensityScale, 0));
+
+        ShaderGlobals.Set(WeatherShaderIds.VfxAmbient, new Vector4(state.ambientSky * debugAmbientBoost, 1 / VfxReference));
+        ShaderGlobals.Set(WeatherShaderIds.VfxLight, new Vector4(color * intensity, 0));
+        ShaderGlobals.Set(WeatherShaderIds.VfxLightDir, new Vector4(toLight, 0));
+    }
+
+    public override void OnDeactivate()
+    {
+        if (Air.IsAlive())
+        {
+            Air.Enabled = false;
+            Air.Remove();
+        }
+
+        ShaderGlobals.Set(WeatherShaderIds.VfxAmbient, Vector4.Zero);
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        (Air, _ambientTimer, _ambientVersion, debugAmbientBoost, debugLightBoost) = (null!, 0, -1, 1, 1);
+        base.OnRecycled();
+    }
+
+    private static float ClearNoon()
+    {
+        SkyGradientKeyframe noon = SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, 12);
+        return Vector3.Dot(SkyAmbientModel.UpIrradiance(noon, Vector3.UnitY, 0) + noon.lightColor * noon.lightIntensity, Luminance);
+    }
+
+    /// <summary>The clear sky as every shader knows it, for haze and mirror images.</summary>
+    private static SkyGradient Describe(in WeatherState state)
+    {
+        ref readonly SkyGradientKeyframe key = ref state.gradient;
+        float scale = MathF.Max(key.skyHdr, 0.01f) * state.skyExposure;
+        return new SkyGradient(
+            key.zenith * scale, key.zenithTransition * scale, key.zenithTransitionPos, SkyAmbientModel.Horizon(key, 0, 0, state.nightFactor) * scale,
+            SkyAmbientModel.Horizon(key, 1, 0, state.nightFactor) * scale, key.sunHalo * (key.sunHaloIntensity * SceneSky.HaloShare), key.sunHaloPower)
+        {
+            Sun = state.sunDirection
+        };
+    }
+
+    private void BuildAmbient(in WeatherState state, Vector3 toLight)
+    {
+        (_ambientTimer, _ambientVersion) = (0, Config.Source.DerivedVersion);
+        ref readonly SkyGradientKeyframe sky = ref state.gradient;
+        Vector3 ground = (state.ambientSky + sky.lightColor * (MathF.Max(toLight.Y, 0) * MathF.Max(sky.lightIntensity, 0))) * Config.Lighting.groundAlbedo;
+        Air.Ambient = SkyAmbientModel.BuildProbe(
+            sky, state.sunDirection, state.nightFactor, state.probeFloor, state.ambientIntensityMul * debugAmbientBoost, ground * debugAmbientBoost);
+    }
+}

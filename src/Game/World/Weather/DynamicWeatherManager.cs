@@ -1,0 +1,97 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+/// <summary>Keeps the player's choice of weather and their presets, and brings that weather into a battle in place of the map's own sun.</summary>
+public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
+{
+    private const string RigName = "weatherrig.prefab";
+
+    private bool _applying;
+
+    public bool IsSupported => GameDataManager.isRPN && GameDataManager.IsDEGraphic;
+    public bool CanApply => IsSupported && !_applying && !WeatherSystem.IsReady;
+    public DynamicWeatherConfig Config => CommonDataManager.Instance.GetDynamicWeatherConfig();
+    public List<DynamicWeatherConfig> Presets => CommonDataManager.Instance.GetDynamicWeatherPresets();
+
+    public void SaveConfig() => CommonDataManager.Instance.SaveStorage();
+
+    /// <summary>Takes over time and weather. Whether there is any weather stays as it was.</summary>
+    public void ApplyPreset(DynamicWeatherConfig preset)
+    {
+        CopyChoices(preset, Config);
+        SaveConfig();
+    }
+
+    public void SaveAsPreset(string name)
+    {
+        var preset = new DynamicWeatherConfig { presetName = name, enabled = Config.enabled };
+        CopyChoices(Config, preset);
+        Presets.Add(preset);
+        SaveConfig();
+    }
+
+    public void RemovePreset(DynamicWeatherConfig preset)
+    {
+        Presets.Remove(preset);
+        SaveConfig();
+    }
+
+    /// <summary>Starts the weather in the scene that is loaded. If that fails, the scene keeps its own light.</summary>
+    public async Task Apply()
+    {
+        if (_applying || WeatherSystem.IsReady)
+            return;
+
+        // Goes with this scene: if the player leaves meanwhile, the next one must not get the rig.
+        SceneObject home = Scene.Create("Weather");
+        List<Light> hidden = [];
+        _applying = true;
+        try
+        {
+            SceneObject? template = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(RigName);
+            if (template is null || !home.IsAlive())
+                return;
+
+            SceneObject rig = Scene.Instantiate(template, home.Transform);
+            hidden = HideSceneLighting(rig.Get<WeatherRigBootstrap>()?.celestialLight);
+            await WeatherSystem.Instance.ActivateAsync();
+            if (WeatherSystem.IsReady)
+                WeatherSystem.Instance.Apply(Config);
+        }
+        finally
+        {
+            _applying = false;
+            if (!WeatherSystem.IsReady && home.IsAlive())
+            {
+                home.DestroyNow();
+                foreach (Light sun in hidden.Where(static sun => sun.IsAlive()))
+                    sun.Object.Active = true;
+            }
+        }
+    }
+
+    /// <summary>Switches off the scene's own suns. The one of the weather takes over their shadows.</summary>
+    private static List<Light> HideSceneLighting(Light? heir)
+    {
+        var suns = new List<Light>();
+        Scene.Collect(suns, inactive: true);
+        suns.RemoveAll(light => light == heir || light.Kind != LightKind.Directional || !light.Object.Active);
+        foreach (Light sun in suns)
+        {
+            if (heir is not null && sun.FarShadows is not null)
+                (heir.FarShadows, heir.Shadows) = (sun.FarShadows, sun.Shadows);
+            sun.Object.Active = false;
+        }
+
+        return suns;
+    }
+
+    private static void CopyChoices(DynamicWeatherConfig from, DynamicWeatherConfig to)
+    {
+        (to.timeMode, to.timePreset, to.randomTimePreset, to.allowedTimePresets) = (from.timeMode, from.timePreset, from.randomTimePreset, [.. from.allowedTimePresets]);
+        (to.exactHour, to.exactMinute, to.dynamicTime) = (from.exactHour, from.exactMinute, from.dynamicTime);
+        (to.weatherMode, to.specificWeather, to.allowedWeathers) = (from.weatherMode, from.specificWeather, [.. from.allowedWeathers]);
+        to.dynamicWeather = from.dynamicWeather;
+    }
+}

@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+/// <summary>Where the weather of the moment is read.</summary>
+public interface IWeatherStateSource
+{
+    ref readonly WeatherState State { get; }
+
+    /// <summary>Rises when somebody sets another weather or time.</summary>
+    int StateVersion { get; }
+
+    /// <summary>Rises when the colours of the sky have been worked out anew.</summary>
+    int DerivedVersion { get; }
+    PlanetFrame Planet { get; }
+
+    /// <summary>One weather is turning into another.</summary>
+    bool IsBlending { get; }
+}
+
+/// <summary>Weather and clock, to come back to.</summary>
+public readonly record struct WeatherClockSnapshot(
+    WeatherAPI Weather, int Year, int DayOfYear, int Hour, int Minute, int Second, TimeProgressModeAPI ProgressMode, bool Paused);
+
+/// <summary>The weather has begun, or weather or time have been set. With no flag set, the weather has ended.</summary>
+public sealed class WeatherStateChangedEvent : IVtrEvent
+{
+    public WeatherAPI weather;
+    public bool weatherChanged, timeChanged, activated;
+
+    internal static void Dispatch(WeatherAPI weather, bool weatherChanged = false, bool timeChanged = false, bool activated = false)
+    {
+        WeatherStateChangedEvent change = RecyclableVtrEvent.Get<WeatherStateChangedEvent>();
+        (change.weather, change.weatherChanged, change.timeChanged, change.activated) = (weather, weatherChanged, timeChanged, activated);
+        VtrEventManager.DispatchEvent(change);
+    }
+}

@@ -1,0 +1,60 @@
+namespace Vantrel.Core;
+
+public record struct LightningComponentConfig(float FlashDecaySeconds, float MinDistance, float MaxDistance);
+
+/// <summary>Strikes at uneven intervals, somewhere around the viewer.</summary>
+public sealed class LightningComponent : GameComponent<LightningComponentConfig>
+{
+    private const float NotScheduled = -1;
+
+    // In radians above the horizon.
+    private const float LowestStrike = 0.15f, StrikeHeights = 0.3f;
+
+    private float _nextStrike = NotScheduled;
+
+    // Goes on from battle to battle, so that no two storms are alike.
+    private uint _rng = 0x9E3779B9;
+
+    public float Flash { get; private set; }
+    public Vector3 Direction { get; private set; } = Vector3.UnitZ;
+    public float Distance { get; private set; }
+    public int StrikeCount { get; private set; }
+
+    /// <param name="rate">Strikes a second, on average.</param>
+    public void Tick(float dt, float rate)
+    {
+        Flash = MathF.Max(Flash - dt / MathF.Max(Config.FlashDecaySeconds, 0.05f), 0);
+        if (rate <= 0)
+            _nextStrike = NotScheduled;
+        else if (_nextStrike < 0)
+            _nextStrike = (NextRandom() + 0.5f) / rate;
+        // As a storm blends in, its rate begins near zero, and the wait that was drawn then would outlast the battle.
+        else if ((_nextStrike = MathF.Min(_nextStrike, 1.6f / rate) - dt) <= 0)
+            Strike(rate);
+    }
+
+    /// <summary>From 0 to below 1.</summary>
+    public float NextRandom()
+    {
+        _rng ^= _rng << 13;
+        _rng ^= _rng >> 17;
+        _rng ^= _rng << 5;
+        return (_rng & 0xFFFFFF) / 16777216f;
+    }
+
+    public override void OnRecycled()
+    {
+        (_nextStrike, Flash, Direction, Distance, StrikeCount) = (NotScheduled, 0, Vector3.UnitZ, 0, 0);
+        base.OnRecycled();
+    }
+
+    private void Strike(float rate)
+    {
+        float azimuth = NextRandom() * MathF.Tau, elevation = LowestStrike + NextRandom() * StrikeHeights;
+        Flash = 1;
+        Direction = new Vector3(MathF.Cos(azimuth) * MathF.Cos(elevation), MathF.Sin(elevation), MathF.Sin(azimuth) * MathF.Cos(elevation));
+        Distance = float.Lerp(Config.MinDistance, Config.MaxDistance, NextRandom());
+        StrikeCount++;
+        _nextStrike = (NextRandom() * 1.2f + 0.4f) / rate;
+    }
+}

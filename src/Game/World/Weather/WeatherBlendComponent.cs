@@ -1,0 +1,71 @@
+namespace Vantrel.Core;
+
+public record struct WeatherBlendComponentConfig(WeatherCatalog Catalog);
+
+/// <summary>Turns one weather into another, from whatever mix is to be seen, and chooses the looks of its clouds.</summary>
+public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentConfig>
+{
+    // Keeps the choice for the upper layer apart from that for the deck.
+    private const int UpperSalt = 0x5BD1E995;
+
+    private WeatherState _from, _to;
+    private float _duration, _elapsed;
+    private int _changeCount;
+
+    /// <summary>The one that is going, while a blend runs.</summary>
+    public WeatherAPI CurrentWeather { get; private set; }
+    public WeatherAPI TargetWeather { get; private set; }
+    public bool IsTransitioning { get; private set; }
+    public float Progress => IsTransitioning ? Math.Clamp(_elapsed / _duration, 0, 1) : 1;
+
+    /// <summary>Equal seeds give equal looks for equal changes.</summary>
+    public int CloudVariantSeed { get; set; }
+
+    public void SetImmediate(WeatherAPI weather, ref WeatherState state) => TransitionTo(weather, 0, ref state);
+
+    /// <param name="seconds">Below 0 for as long as that weather likes to take.</param>
+    public void TransitionTo(WeatherAPI weather, float seconds, ref WeatherState state)
+    {
+        WeatherProfile profile = Config.Catalog.Get(weather) ?? new WeatherProfile();
+        WeatherState.LerpProfile(_from, _to, Progress, ref _from);
+        WriteTarget(profile, weather);
+        (CurrentWeather, TargetWeather) = (TargetWeather, weather);
+        (_duration, _elapsed) = (seconds < 0 ? profile.transitionSeconds : seconds, 0);
+        IsTransitioning = _duration > 0;
+        if (!IsTransitioning)
+            Arrive();
+        WeatherState.LerpProfile(_from, _to, Progress, ref state);
+    }
+
+    /// <returns>True if a blend was running, also in the frame that ends it.</returns>
+    public bool Tick(float deltaSeconds, ref WeatherState state)
+    {
+        if (!IsTransitioning)
+            return false;
+
+        _elapsed += deltaSeconds;
+        WeatherState.LerpProfile(_from, _to, Progress, ref state);
+        if (_elapsed >= _duration)
+            Arrive();
+        return true;
+    }
+
+    public override void OnRecycled()
+    {
+        _from = _to = default;
+        CurrentWeather = TargetWeather = WeatherAPI.ClearSky;
+        CloudVariantSeed = _changeCount = 0;
+        IsTransitioning = false;
+        base.OnRecycled();
+    }
+
+    private void Arrive() => (_from, CurrentWeather, IsTransitioning) = (_to, TargetWeather, false);
+
+    private void WriteTarget(WeatherProfile profile, WeatherAPI weather)
+    {
+        profile.WriteTo(ref _to);
+        int salt = unchecked(CloudVariantSeed * 31 + (int)weather * 7919 + _changeCount++ * 104729);
+        WeatherProfile.ApplyVariant(ref _to, profile.PickVariant(salt), Config.Catalog);
+        WeatherProfile.ApplyUpperVariant(ref _to, profile.PickUpperVariant(salt ^ UpperSalt), Config.Catalog);
+    }
+}

@@ -1,0 +1,48 @@
+namespace Vantrel.Core;
+
+/// <summary>A look of clouds, and where to find it.</summary>
+public struct CloudVariantEntry
+{
+    public string name, bundle;
+
+    /// <summary>The look brings its own height and thickness, in place of the weather's.</summary>
+    public bool useLayerGeometry;
+    public float layerBottomM, layerThicknessM;
+}
+
+/// <summary>Everything that the weather is made of. Shaders are given by their names.</summary>
+public sealed class WeatherCatalog : RecordAsset
+{
+    public const string BundleName = "weathercatalog.asset";
+
+    /// <summary>In the order of <see cref="WeatherAPI"/>.</summary>
+    public List<WeatherProfile?> profiles = [];
+    public SkyLightingProfile lighting = new();
+    public List<CloudVariantEntry> cloudVariants = [];
+    public Material? skyMaterial;
+    public Texture? blueNoise;
+    public string cloudShadowApplyShader = "";
+    public Texture? rainTexture, snowTexture;
+    public string precipitationShader = "";
+    public Texture? surfaceWeatherTexture;
+    public SoundEventRef rainLoopEvent, windLoopEvent, ambienceLoopEvent, thunderEvent;
+    public string skyLutShader = "", cloudFieldShader = "", cloudPanoramaShader = "", atmosphereShader = "", volumetricsShader = "";
+    public string cloudsDirectShader = "", lensEffectsShader = "", cloudApplyShader = "";
+
+    /// <returns>The first profile for a weather that has none; null if there is none at all.</returns>
+    public WeatherProfile? Get(WeatherAPI weather)
+    {
+        if (profiles.ElementAtOrDefault((int)weather) is { } profile)
+            return profile;
+
+        GameLog.Error(LogModule.Resource, $"WeatherCatalog has no profile for {weather}, falling back to ClearSky");
+        return profiles.FirstOrDefault();
+    }
+
+    public bool TryGetVariant(string? name, out CloudVariantEntry entry)
+    {
+        int at = string.IsNullOrEmpty(name) ? -1 : cloudVariants.FindIndex(variant => variant.name == name);
+        entry = at < 0 ? default : cloudVariants[at];
+        return at >= 0;
+    }
+}

@@ -1,0 +1,20 @@
+using static Vantrel.Core.WeatherShaderIds;
+
+namespace Vantrel.Core;
+
+public static class WeatherGlobals
+{
+    private static readonly ShaderProperty[] Effects =
+    [
+        Wetness, LightningFlash, WaterPlane, SkyFloor, Fog, Fog2, CloudMode, CloudPanoramaParams, CloudShadowParams, CloudShadowApply, CloudNearParams,
+        CloudLightCacheParams, VarParams, UpperParams, VolumetricsReady, CloudsDirectReady, SurfacesInAir, PlantWind
+    ];
+
+    /// <summary>Makes every shader draw as if there had never been any weather.</summary>
+    public static void ResetToNeutral()
+    {
+        ShaderGlobals.SetKeyword(KeywordSurfaceWeather, false);
+        foreach (ShaderProperty effect in Effects)
+            ShaderGlobals.Set(effect, Vector4.Zero);
+    }
+}

@@ -1,0 +1,164 @@
+namespace Vantrel.Core;
+
+/// <summary>The weather of the moment: first what is blended from profiles, then what follows from that, the clock and the camera.</summary>
+public struct WeatherState
+{
+    /// <summary>From <see cref="windSpeed"/> to metres per second.</summary>
+    public const float WindSpeedScale = 22;
+
+    // As shares of a blend: rain that ends is gone after the first, rain that comes begins after the second.
+    public const float PrecipitationStopShare = 0.35f, PrecipitationStartDelay = 0.4f;
+
+    /// <summary>No deck is lower or thinner than so many metres, whatever it is told.</summary>
+    public const float LeastCloudHeight = 200;
+
+    public float skyExposure;
+
+    /// <summary>How hazy the air is.</summary>
+    public float mieStrength;
+
+    /// <summary>Multiplies the light of the sky.</summary>
+    public Color skyTint;
+
+    /// <summary>From 0 to 1, like <see cref="cloudType"/>, which goes from flat sheets to towers.</summary>
+    public float cloudCoverage;
+    public float cloudDensity, cloudType, cloudBaseHeight, cloudThickness;
+
+    /// <summary>How frayed their edges are, and the light that is left in their darkest places.</summary>
+    public float cloudErosion, cloudAmbientFloor;
+    public string? cloudVariant;
+    public float cirrusAlpha;
+    public string? upperVariant;
+
+    /// <summary>0.5 shows the upper layer as it was made; less clears it, more closes it.</summary>
+    public float altoCoverage;
+    public float altoBaseHeight, altoThickness;
+
+    /// <summary>Two layers of fog: how much lies on a kilometre, how quickly it thins out per 100 m, and above which height it does.</summary>
+    public float fogDensity, fogHeightFalloff, fogHeight, fogDensity2, fogHeightFalloff2, fogHeight2;
+
+    /// <summary>Where it begins, the most that it hides, and how much it takes of the colours of the sky behind it.</summary>
+    public float fogStartDistance, fogMaxOpacity, fogColorBlend;
+
+    /// <summary>How strong shafts of light are, and how close to the sun they stay.</summary>
+    public float volSunShare, volAnisotropy;
+
+    /// <summary>What falls, and what lies on things; from 0 to 1.</summary>
+    public float rain, snow, wetnessTarget, snowTarget;
+
+    /// <summary>Where it blows to, along X and Z; of length 1.</summary>
+    public Vector2 windDirection;
+    public float windSpeed, windTurbulence;
+
+    /// <summary>Strikes a second.</summary>
+    public float lightningRate;
+    public float directIntensityMul, ambientIntensityMul, shadowStrength;
+    public float audioRain, audioWind;
+
+    /// <summary>Towards them.</summary>
+    public Vector3 sunDirection, moonDirection;
+    public float solarElevation, lunarElevation;
+
+    /// <summary>0 for a new moon, 0.5 for a full one.</summary>
+    public float moonPhase;
+    public Quaternion starsRotation;
+
+    /// <summary>From 0 by day to 1 in full night.</summary>
+    public float nightFactor;
+
+    /// <summary>Linear light: what the sky sends onto level ground, what the night adds to it, and what falls onto the top of the clouds.</summary>
+    public Vector3 ambientSky, probeFloor, deckTopIrradiance;
+    public double elapsedSeconds;
+    public float dayFraction;
+
+    public float cameraAltitudeKm;
+
+    /// <summary>The camera is close below the deck, or higher.</summary>
+    public bool cameraInCloudLayer;
+    public float cloudInsideFactor;
+    public bool cameraAboveCloudLayer;
+
+    /// <summary>1 below the clouds, 0 above their base.</summary>
+    public float precipitationFactor;
+
+    /// <summary>How far the clouds have drifted.</summary>
+    public float cloudWindOffsetKm;
+
+    /// <summary>Counts the cameras that the player has looked through.</summary>
+    public int cameraEpoch;
+
+    /// <summary>1 at a strike, fading to 0.</summary>
+    public float lightningFlash;
+    public Vector3 lightningDirection;
+    public float lightningDistance;
+    public int lightningStrikeCount;
+    public SkyGradientKeyframe gradient;
+
+    public readonly float WindMetresPerSecond => windSpeed * WindSpeedScale;
+
+    /// <summary>In metres per second.</summary>
+    public readonly Vector3 Wind => new Vector3(windDirection.X, 0, windDirection.Y) * WindMetresPerSecond;
+    public readonly float Precipitation => MathF.Max(rain, snow);
+    public readonly float CloudBaseKm => MathF.Max(cloudBaseHeight, LeastCloudHeight) * 0.001f;
+    public readonly float CloudThicknessKm => MathF.Max(cloudThickness, LeastCloudHeight) * 0.001f;
+
+    /// <summary>Writes what comes from profiles, and leaves the rest of the result alone. The result may be one of the two.</summary>
+    public static void LerpProfile(in WeatherState a, in WeatherState b, float progress, ref WeatherState result)
+    {
+        float s = SmoothStep01(progress);
+        result.skyExposure = Mix(a.skyExposure, b.skyExposure);
+        result.mieStrength = Mix(a.mieStrength, b.mieStrength);
+        result.skyTint = Color.Lerp(a.skyTint, b.skyTint, s);
+        result.cloudCoverage = Mix(a.cloudCoverage, b.cloudCoverage);
+        result.cloudDensity = Mix(a.cloudDensity, b.cloudDensity);
+        result.cloudType = Mix(a.cloudType, b.cloudType);
+        result.cloudBaseHeight = Mix(a.cloudBaseHeight, b.cloudBaseHeight);
+        result.cloudThickness = Mix(a.cloudThickness, b.cloudThickness);
+        result.cloudErosion = Mix(a.cloudErosion, b.cloudErosion);
+        result.cloudAmbientFloor = Mix(a.cloudAmbientFloor, b.cloudAmbientFloor);
+        result.cloudVariant = s < 0.5f ? a.cloudVariant : b.cloudVariant;
+        result.cirrusAlpha = Mix(a.cirrusAlpha, b.cirrusAlpha);
+        result.upperVariant = s < 0.5f ? a.upperVariant : b.upperVariant;
+        result.altoCoverage = Mix(a.altoCoverage, b.altoCoverage);
+        result.altoBaseHeight = Mix(a.altoBaseHeight, b.altoBaseHeight);
+        result.altoThickness = Mix(a.altoThickness, b.altoThickness);
+        result.fogDensity = Mix(a.fogDensity, b.fogDensity);
+        result.fogHeightFalloff = Mix(a.fogHeightFalloff, b.fogHeightFalloff);
+        result.fogHeight = Mix(a.fogHeight, b.fogHeight);
+        result.fogDensity2 = Mix(a.fogDensity2, b.fogDensity2);
+        result.fogHeightFalloff2 = Mix(a.fogHeightFalloff2, b.fogHeightFalloff2);
+        result.fogHeight2 = Mix(a.fogHeight2, b.fogHeight2);
+        result.fogStartDistance = Mix(a.fogStartDistance, b.fogStartDistance);
+        result.fogMaxOpacity = Mix(a.fogMaxOpacity, b.fogMaxOpacity);
+        result.fogColorBlend = Mix(a.fogColorBlend, b.fogColorBlend);
+        result.volSunShare = Mix(a.volSunShare, b.volSunShare);
+        result.volAnisotropy = Mix(a.volAnisotropy, b.volAnisotropy);
+        result.rain = LerpPrecipitation(a.rain, b.rain, progress);
+        result.snow = LerpPrecipitation(a.snow, b.snow, progress);
+        result.wetnessTarget = Mix(a.wetnessTarget, b.wetnessTarget);
+        result.snowTarget = Mix(a.snowTarget, b.snowTarget);
+        result.windDirection = Heading(Vector2.Lerp(a.windDirection, b.windDirection, s), b.windDirection);
+        result.windSpeed = Mix(a.windSpeed, b.windSpeed);
+        result.windTurbulence = Mix(a.windTurbulence, b.windTurbulence);
+        result.lightningRate = Mix(a.lightningRate, b.lightningRate);
+        result.directIntensityMul = Mix(a.directIntensityMul, b.directIntensityMul);
+        result.ambientIntensityMul = Mix(a.ambientIntensityMul, b.ambientIntensityMul);
+        result.shadowStrength = Mix(a.shadowStrength, b.shadowStrength);
+        result.audioRain = LerpPrecipitation(a.audioRain, b.audioRain, progress);
+        result.audioWind = Mix(a.audioWind, b.audioWind);
+
+        float Mix(float from, float to) => float.Lerp(from, to, s);
+    }
+
+    /// <summary>Rain stops early and starts late, so that none falls from a blue sky.</summary>
+    public static float LerpPrecipitation(float from, float to, float progress) => float.Lerp(from, to,
+        SmoothStep01(from > to ? progress / PrecipitationStopShare : (progress - PrecipitationStartDelay) / (1 - PrecipitationStartDelay)));
+
+    public static float SmoothStep01(float x)
+    {
+        x = Math.Clamp(x, 0, 1);
+        return x * x * (3 - 2 * x);
+    }
+
+    internal static Vector2 Heading(Vector2 way, Vector2 otherwise) => way.LengthSquared() > 1e-6f ? Vector2.Normalize(way) : otherwise;
+}
