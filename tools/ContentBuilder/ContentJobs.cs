@@ -28,6 +28,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "modes", "*.json").Select(file => new ModeCardJob(file, [.. jobs.OfType<MapJob>()])));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
         jobs.Add(new DirtJob());
+        jobs.Add(new LookUpJob());
         var sheets = new EffectSheetJob();
         jobs.Add(sheets);
         jobs.Add(new EffectPackJob(Path.Combine(source, "effects"), sheets, [.. Files(source, "sounds", "*.json")]));

@@ -5,7 +5,7 @@ public sealed partial class RPNGraphicSetting
 {
     private const int EdgeSamples = 4;
 
-    private bool _isPreset;
+    [NotStored] private bool _isPreset;
 
     /// <summary>Raised with the record after each change.</summary>
     public static event Action<RPNGraphicSetting>? OnGraphicChanged;

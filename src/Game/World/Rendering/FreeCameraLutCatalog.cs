@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Ready-made gradings: the filters of the photo camera, and the look of the common edition.</summary>
+[StoredName("FreeCameraLutCatalog")]
 public sealed class FreeCameraLutCatalog : RecordAsset
 {
     public const string BundleName = "freecamlutcatalog.asset";
@@ -10,7 +11,7 @@ public sealed class FreeCameraLutCatalog : RecordAsset
 
     public sealed class Entry
     {
-        /// <summary>What the filter is called.</summary>
+        /// <summary>The key of what the filter is called.</summary>
         public string display = "";
         public Texture? texture;
     }

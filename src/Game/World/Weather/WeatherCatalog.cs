@@ -11,6 +11,7 @@ public struct CloudVariantEntry
 }
 
 /// <summary>Everything that the weather is made of. Shaders are given by their names.</summary>
+[StoredName("WeatherCatalog")]
 public sealed class WeatherCatalog : RecordAsset
 {
     public const string BundleName = "weathercatalog.asset";

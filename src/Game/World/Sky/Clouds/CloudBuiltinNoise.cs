@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>What clouds are made of when the weather names no look, or its look cannot be loaded.</summary>
+[StoredName("CloudBuiltinNoise")]
 public sealed class CloudBuiltinNoise : RecordAsset
 {
     public const string BundleName = "cloudbuiltin.asset";

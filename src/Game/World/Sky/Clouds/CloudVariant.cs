@@ -26,6 +26,7 @@ public struct CloudNoiseSpec
 }
 
 /// <summary>One look of clouds. The textures of its noise lie in bundles of their own, which several looks may share.</summary>
+[StoredName("CloudVariant")]
 public sealed partial class CloudVariant : RecordAsset
 {
     public const int CurvePoints = 16;
