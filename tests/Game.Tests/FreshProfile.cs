@@ -12,8 +12,8 @@ internal static class FreshProfile
     [ModuleInitializer]
     internal static void Prepare() => HeadlessGame.Starting += static () =>
     {
-        string saves = Path.Combine(TestHome.Folder, "saves");
-        if (Directory.Exists(saves))
-            Directory.Delete(saves, recursive: true);
+        // A start that finds the cache filled takes other frames than the first one.
+        foreach (string kept in new[] { "saves", "mods/asset-cache" }.Select(static name => Path.Combine(TestHome.Folder, name)).Where(Directory.Exists))
+            Directory.Delete(kept, recursive: true);
     };
 }

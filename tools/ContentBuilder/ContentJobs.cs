@@ -17,6 +17,7 @@ public static class ContentJobs
         jobs.Add(new CoreTableJob(Path.Combine(source, "tables"), [.. Files(source, "vehicles", "*.json")]));
         jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));
+        jobs.AddRange(Files(source, "atlases", "*.json").Select(file => new AtlasJob(file)));
         jobs.AddRange(Files(source, "portraits", "*.json").Select(file => new PortraitJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleThumbnailJob(file)));
@@ -37,7 +38,7 @@ public static class ContentJobs
         return [.. jobs, .. Packages.Select(package => new PackageJob(package, jobs))];
     }
 
-    private static IEnumerable<string> Files(string source, string folder, string pattern)
+    internal static IEnumerable<string> Files(string source, string folder, string pattern)
     {
         string path = Path.Combine(source, folder);
         return Directory.Exists(path) ? Directory.EnumerateFiles(path, pattern).Order(StringComparer.Ordinal) : [];

@@ -8,6 +8,10 @@ const string help = """
         --fonts true              pack fonts for Chinese, Japanese and Korean even if this system has some
         --only <pattern>          just these, changed or not; for instance "vehicles/*"
 
+      pack <folder> [output]      a mod from loose files; it goes to out/mods
+        --as modpack|folder|builtin   an archive for mods/Installs, a folder for mods, or one with an index
+        --manifest true           which bundles need which goes into a bundle of its own
+
       draw <vehicle file> [more]  pictures of vehicles, without building them; they go to out/pictures
       map <map file> [more]       maps from above, with the ways for tanks, starting points and zones
 
@@ -20,7 +24,9 @@ try
     {
         case "build":
             return await BuildCommand.Run(new CommandLine(args[1..]));
-        case "draw":
+        case "pack":
+        return await PackCommand.Run(new CommandLine(args[1..]));
+    case "draw":
             return DrawCommand.Run(new CommandLine(args[1..]));
         case "map":
             return MapCommand.Run(new CommandLine(args[1..]));

@@ -14,7 +14,7 @@ public sealed class BundleFile : IDisposable
     /// <summary>Below this size unpacked content can do no harm, however well it was packed.</summary>
     private const long HarmlessContent = 4 << 20;
 
-    private static readonly long LargestContent = Array.MaxLength;
+    internal static readonly long LargestContent = Array.MaxLength;
 
     private readonly ZipArchive _archive;
     private readonly Dictionary<string, ZipArchiveEntry> _entries = new(StringComparer.OrdinalIgnoreCase);
@@ -84,6 +84,12 @@ public sealed class BundleFile : IDisposable
         path.Length is > 0 and < 256 && path.AsSpan().IndexOfAny('\\', ':', '\0') < 0 &&
         path.Split('/').All(static part => part is not ("" or "." or ".."));
 
+    internal static void CheckGrowth(long unpacked, long archiveSize)
+    {
+        if (unpacked > HarmlessContent && unpacked / LargestRatio > archiveSize)
+            throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
+    }
+
     private void CheckDirectory(long archiveSize)
     {
         long unpacked = 0;
@@ -102,8 +108,7 @@ public sealed class BundleFile : IDisposable
                 throw new BadDataException($"it holds more than 2 GB");
         }
 
-        if (unpacked > HarmlessContent && unpacked / LargestRatio > archiveSize)
-            throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
+        CheckGrowth(unpacked, archiveSize);
     }
 
     private ZipArchiveEntry Find(string path) =>

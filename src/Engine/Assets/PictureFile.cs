@@ -38,6 +38,21 @@ public static class PictureFile
         return InfoOf(codec, isColor);
     }
 
+    /// <summary>The texture as a PNG file. Null if it has no pixels, or only such as the graphics card understands.</summary>
+    public static byte[]? ToPng(Texture texture)
+    {
+        if (texture.Levels.Length == 0 || texture.Info.Format is not (PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb))
+            return null;
+
+        var info = new SKImageInfo(texture.Width, texture.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        byte[] fromTop = new byte[info.BytesSize];
+        for (int row = 0; row < info.Height; row++)
+            texture.Levels[0].AsSpan(row * info.RowBytes, info.RowBytes).CopyTo(fromTop.AsSpan((info.Height - 1 - row) * info.RowBytes));
+        using SKImage image = SKImage.FromPixelCopy(info, fromTop);
+        using SKData png = image.Encode(SKEncodedImageFormat.Png, 100);
+        return png.ToArray();
+    }
+
     private static SKCodec Open(byte[] file)
     {
         using SKData data = SKData.CreateCopy(file);

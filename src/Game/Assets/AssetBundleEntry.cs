@@ -3,26 +3,36 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Starts the asset system with the game's first scene, and ends it with the game.</summary>
 public sealed class AssetBundleEntry : IManager<AssetBundleEntry>
 {
-    /// <summary>Finds the packages. Their content is registered later, by <see cref="AssetSystemEntry.RunInitialScanAsync"/>.</summary>
+    /// <summary>Raised when the packages are known.</summary>
+    public event Action? OnPackageInitialized;
+
+    public static AssetSystemConfig BuildConfig()
+    {
+        GamePreLoadRoot root = GamePreLoadRoot.Instance;
+        var config = new AssetSystemConfig
+        {
+            BuiltInTarget = root.builtInTarget,
+            HasProvisionalBuiltIn = root.builtInTarget.Length > 0,
+            SupervisedOnly = GameDataManager.isSupervisedVersion,
+            AutoInstallModPacks = !GameDataManager.isSupervisedVersion
+        };
+        config.BuiltInRoots.Add(new DirectoryInfo(Path.Combine(GamePaths.GameData, ResourceConsts.BUILT_IN_DIR)));
+        config.ModRoots.Add(ResourceConsts.GetModDir());
+        config.DisabledPackageGuids.UnionWith(root.disablePackageDatas.SelectMany(static list => list.forceDisablePackages).Select(static package => package.guid));
+        return config;
+    }
+
+    /// <summary>Installs what waits and finds the packages. Their content is registered later, by <see cref="AssetSystemStartup.RunRegistrarScanAsync"/>.</summary>
     public async Task AsyncInitialize()
     {
         await Frame.Next(Object.Token);
-        AssetSystemEntry system = AssetSystemEntry.Bootstrap(BuildConfig(), CoreRegistrars.All);
-        SimpleResourceManager.Instance = new SimpleResourceManager(system.Scheduler);
-        await system.ResolveAndApplyAsync();
+        await AssetSystemStartup.BootstrapAndResolvePackagesAsync(BuildConfig());
+        OnPackageInitialized?.Invoke();
     }
 
     protected override void OnRemoved()
     {
         AssetSystemEntry.Shutdown();
         base.OnRemoved();
-    }
-
-    private static AssetSystemConfig BuildConfig()
-    {
-        var config = new AssetSystemConfig();
-        config.BuiltInRoots.Add(new DirectoryInfo(Path.Combine(GamePaths.GameData, ResourceConsts.BUILT_IN_DIR)));
-        config.ModRoots.Add(ResourceConsts.GetModDir());
-        return config;
     }
 }

@@ -3,57 +3,113 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>How folders become the game's packages. Each folder is read once, as long as it stays in the list.</summary>
 public sealed partial class AssetSystemEntry
 {
-    private readonly AssetSystemConfig _config;
-    private readonly List<DirectoryInfo> _externalPackageDirs = [];
+    private readonly List<DirectoryInfo> _externalPackageDirs;
     private readonly Dictionary<string, RawPackage?> _dirRawCache = new(StringComparer.OrdinalIgnoreCase);
+
+    /// <summary>Folders that have other content than when they were read.</summary>
+    private readonly HashSet<string> _changedDirs = [];
+
+    /// <summary>The packages of the game's indexes. Null until the first look.</summary>
+    private List<RawPackage>? _cachedBuiltInRaws;
+    private bool _provisionalBuiltInLoaded;
     private Task _resolving = Task.CompletedTask;
+
+    /// <summary>Stands for each folder by the packages with a manifest bundle below it, if there are any.</summary>
+    public static List<DirectoryInfo> ExpandNested(IEnumerable<DirectoryInfo>? dirs) =>
+    [
+        .. (dirs ?? []).SelectMany(static dir =>
+            (dir.Exists ? dir.GetFiles(PackageFiles.ManifestBundle, SearchOption.AllDirectories) : [])
+            .Select(static manifest => manifest.Directory!).OrderBy(static folder => folder.FullName, StringComparer.Ordinal).DefaultIfEmpty(dir))
+    ];
 
     /// <summary>Looks for packages in all known places and brings the registry up to date.</summary>
     /// <param name="newInstallGuids">What the player has just installed.</param>
-    public Task ResolveAndApplyAsync(IReadOnlyCollection<string>? newInstallGuids = null) =>
+    public Task ResolveAndApplyAsync(IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
         // One after the other: a run that began earlier must not overwrite the result of a later one.
-        _resolving = ResolveAfterAsync(_resolving, newInstallGuids ?? []);
+        _resolving = ResolveAfterAsync(_resolving, [.. newInstallGuids ?? []], ct);
+
+    /// <summary>Finds folders that have come or gone. Those that are known are not read again.</summary>
+    public Task RescanAsync(CancellationToken ct = default) => ResolveAndApplyAsync(null, ct);
 
     /// <summary>Adds folders that are packages themselves, wherever they lie. Nothing happens if all are known.</summary>
-    public Task RegisterExternalPackagesAsync(IEnumerable<DirectoryInfo> dirs, IReadOnlyCollection<string>? newInstallGuids = null)
+    public Task RegisterExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
+        AppendExternalDirs(dirs) ? ResolveAndApplyAsync(newInstallGuids, ct) : Task.CompletedTask;
+
+    /// <summary>The same for whole trees of packages.</summary>
+    public Task RegisterNestedExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
+        RegisterExternalPackagesAsync(ExpandNested(dirs), newInstallGuids, ct);
+
+    public Task UnregisterExternalPackagesAsync(IEnumerable<DirectoryInfo> dirs, CancellationToken ct = default)
+    {
+        HashSet<string> gone = [.. dirs.Select(PathOf)];
+        return _externalPackageDirs.RemoveAll(dir => gone.Contains(PathOf(dir))) > 0 ? ResolveAndApplyAsync(null, ct) : Task.CompletedTask;
+    }
+
+    /// <summary>Adds the packages that stand in for those of the workshop, once.</summary>
+    public async Task LoadProvisionalBuiltInAsync(CancellationToken ct = default)
+    {
+        if (_provisionalBuiltInLoaded || !_config.HasProvisionalBuiltIn || _config.BuiltInTarget is not { Length: > 0 } target || _cachedBuiltInRaws is null)
+            return;
+
+        IReadOnlyList<RawPackage> found =
+            await new BuiltInPackageSource($"builtin-provisional:{target}", target, BuiltInPackageSource.ProvisionalIndexFile, isOptional: true).DiscoverAsync(ct);
+        _provisionalBuiltInLoaded = true;
+        _cachedBuiltInRaws.AddRange(found);
+        if (found.Count > 0)
+            await ResolveAndApplyAsync(null, ct);
+    }
+
+    /// <summary>Why a package is not in the game, in a few words.</summary>
+    public string DescribeUnresolved(string guid) =>
+        Packages.TryGetUnresolved(guid, out UnresolvedPackage? package) ? $"{package.UnresolvedInfo.UnresolvedType} ({package.UnresolvedInfo.Extra})" : "not discovered";
+
+    /// <summary>Whether a folder of the player's is a package for this system. Its name says so.</summary>
+    internal static bool VerifyPackageName(string name, bool isWindows)
+    {
+        if (ResourceConsts.IsReservedName(name))
+            return false;
+        if (!isWindows)
+            return true;
+
+        string[] prefixes = GameDataManager.isEditor ? ["Universal_", "StandaloneWindows64_", "Android_", "iOS_"] : ["Universal_", "StandaloneWindows64_"];
+        return !name.Contains('(') &&
+            (name.Contains("lua", StringComparison.OrdinalIgnoreCase) || prefixes.Any(prefix => name.StartsWith(prefix, StringComparison.Ordinal)));
+    }
+
+    private static string PathOf(DirectoryInfo folder) => Path.TrimEndingDirectorySeparator(folder.FullName);
+
+    private bool AppendExternalDirs(IEnumerable<DirectoryInfo>? dirs)
     {
         int before = _externalPackageDirs.Count;
-        _externalPackageDirs.AddRange(dirs.Where(dir => !_externalPackageDirs.Exists(known => known.FullName == dir.FullName)));
-        return _externalPackageDirs.Count > before ? ResolveAndApplyAsync(newInstallGuids) : Task.CompletedTask;
-    }
-
-    public Task UnregisterExternalPackagesAsync(IEnumerable<DirectoryInfo> dirs)
-    {
-        HashSet<string> gone = [.. dirs.Select(dir => dir.FullName)];
-        return _externalPackageDirs.RemoveAll(dir => gone.Contains(dir.FullName)) > 0 ? ResolveAndApplyAsync() : Task.CompletedTask;
-    }
-
-    /// <summary>Whether a folder of the player's is meant for this system. Its name says so.</summary>
-    internal static bool VerifyPackageName(string name, bool isWindows) =>
-        !isWindows || !name.Contains('(') &&
-        (name.Contains("lua", StringComparison.OrdinalIgnoreCase) || name.StartsWith("Universal_") || name.StartsWith("StandaloneWindows64_"));
-
-    private async Task ResolveAfterAsync(Task before, IReadOnlyCollection<string> newInstallGuids)
-    {
-        await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
-
-        OrderedDictionary<string, PackageOriginKind> folders = ListFolders();
-        string[] fresh = [.. folders.Keys.Where(folder => !_dirRawCache.ContainsKey(folder))];
-        if (fresh.Length > 0)
+        foreach (DirectoryInfo dir in dirs ?? [])
         {
-            RawPackage?[] found = await Work.Run(
-                () => Array.ConvertAll(fresh, folder => DirectoryPackageSource.TryBuild(new DirectoryInfo(folder), folders[folder])), "reading packages");
-            for (int i = 0; i < fresh.Length; i++)
-                _dirRawCache[fresh[i]] = found[i];
+            if (!_externalPackageDirs.Exists(known => PathOf(known) == PathOf(dir)))
+                _externalPackageDirs.Add(dir);
         }
 
-        foreach (string folder in _dirRawCache.Keys.Where(folder => !folders.ContainsKey(folder)).ToArray())
-            _dirRawCache.Remove(folder);
+        return _externalPackageDirs.Count > before;
+    }
 
-        ResolveResult result = PackageResolver.Resolve([.. folders.Keys.Select(folder => _dirRawCache[folder]).OfType<RawPackage>()]);
-        List<ResolvedPackage> added = Packages.Apply(result, newInstallGuids);
+    private async Task ResolveAfterAsync(Task before, IReadOnlyCollection<string> newInstallGuids, CancellationToken ct)
+    {
+        await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+        _cachedBuiltInRaws ??= _config.BuiltInTarget is { Length: > 0 } target
+            ? [.. await new BuiltInPackageSource($"builtin:{target}", target, BuiltInPackageSource.DefaultIndexFile, isOptional: false).DiscoverAsync(ct)]
+            : [];
+
+        OrderedDictionary<string, PackageOriginKind> folders = ListFolders();
+        await ReadNewFoldersAsync(folders, ct);
+        RawPackage[] raws =
+        [
+            .. _cachedBuiltInRaws.Concat(folders.Keys.Select(folder => _dirRawCache[folder]).OfType<RawPackage>())
+                .Where(raw => !_config.DisabledPackageGuids.Contains(raw.Metadata.guid.Trim()))
+        ];
+
+        // A package that was read anew, or whose folder has gone, makes room for whoever has its guid now.
+        Packages.DropAllBut(raws);
+        List<ResolvedPackage> added = Packages.Apply(PackageResolver.Resolve(raws), newInstallGuids);
         if (Registry is not null)
-            await Registry.OnPackagesAddedAsync(added);
+            await Registry.OnPackagesAddedAsync(added, ct);
     }
 
     /// <summary>Every folder that should be a package. The game's own come first.</summary>
@@ -63,17 +119,35 @@ public sealed partial class AssetSystemEntry
         void Add(IEnumerable<DirectoryInfo> found, PackageOriginKind origin)
         {
             foreach (DirectoryInfo folder in found)
-                folders.TryAdd(folder.FullName, origin);
+                folders.TryAdd(PathOf(folder), origin);
         }
 
         Add(_config.BuiltInRoots.SelectMany(DirectoryPackageSource.ExpandRoot), PackageOriginKind.BuiltIn);
-        if (!GameDataManager.isSupervisedVersion)
+        if (!_config.SupervisedOnly)
         {
             Add(_config.ModRoots.SelectMany(DirectoryPackageSource.ExpandRoot)
                 .Where(folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows())), PackageOriginKind.UserDirectory);
         }
 
-        Add(_externalPackageDirs, PackageOriginKind.UserDirectory);
+        Add(_externalPackageDirs.Where(static dir => Directory.Exists(dir.FullName)), PackageOriginKind.UserDirectory);
         return folders;
+    }
+
+    /// <summary>Afterwards the cache holds these folders as they are, and no others.</summary>
+    private async Task ReadNewFoldersAsync(OrderedDictionary<string, PackageOriginKind> folders, CancellationToken ct)
+    {
+        foreach (string folder in _dirRawCache.Keys.Where(folder => !folders.ContainsKey(folder)).Concat(_changedDirs).ToArray())
+            _dirRawCache.Remove(folder);
+        _changedDirs.Clear();
+
+        foreach (IGrouping<PackageOriginKind, string> fresh in folders.Keys.Where(folder => !_dirRawCache.ContainsKey(folder)).ToLookup(folder => folders[folder]))
+        {
+            IReadOnlyList<RawPackage> found =
+                await new DirectoryPackageSource("dirs", fresh.Select(static folder => new DirectoryInfo(folder)), fresh.Key).DiscoverAsync(ct);
+            foreach (string folder in fresh)
+                _dirRawCache[folder] = null;
+            foreach (RawPackage package in found)
+                _dirRawCache[package.RootLocator] = package;
+        }
     }
 }

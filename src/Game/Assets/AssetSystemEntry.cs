@@ -3,22 +3,31 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>The asset system of the running game: its packages, the scheduler that loads from them, and what registers their content.</summary>
 public sealed partial class AssetSystemEntry
 {
-    private readonly IReadOnlyList<IAssetRegistrar> _registrars;
+    private readonly AssetSystemConfig _config;
+    private readonly List<IAssetRegistrar> _registrars;
 
-    private AssetSystemEntry(AssetSystemConfig config, IReadOnlyList<IAssetRegistrar> registrars)
+    private AssetSystemEntry(AssetSystemConfig config, IEnumerable<IAssetRegistrar> registrars)
     {
+        ArgumentNullException.ThrowIfNull(config);
         _config = config;
-        _registrars = registrars;
-        Scheduler = new BundleLoadScheduler(Packages, config.Scheduler);
+        _registrars = [.. registrars];
+        _externalPackageDirs = [.. config.ExternalPackageDirs];
+        Scheduler = new BundleLoadScheduler(Packages, config.Scheduler, () => EditorLoadOverride);
     }
+
+    public event Action? OnInitialScanCompleted;
 
     public static AssetSystemEntry? Instance { get; private set; }
 
     public PackageRegistry Packages { get; } = new();
     public BundleLoadScheduler Scheduler { get; }
+    public AssetSystemMetrics Metrics => Scheduler.Metrics;
 
     /// <summary>Null until the first scan begins.</summary>
     public AssetRegistryHub? Registry { get; private set; }
+
+    /// <summary>Is asked before any package, so that a developer can try an asset without building it.</summary>
+    public ICustomLoadAssetProvider? EditorLoadOverride { get; set; }
 
     /// <summary>True once all content has been registered.</summary>
     public bool IsInitialized { get; private set; }
@@ -27,7 +36,7 @@ public sealed partial class AssetSystemEntry
     {
         if (Instance is not null)
             throw new InvalidOperationException("AssetSystemEntry already bootstrapped");
-        return Instance = new AssetSystemEntry(config, [.. registrars]);
+        return Instance = new AssetSystemEntry(config, registrars);
     }
 
     /// <summary>The game ends. Another one of this process may begin with a system of its own.</summary>
@@ -35,16 +44,43 @@ public sealed partial class AssetSystemEntry
     {
         Instance = null;
         ModErrors.Forget();
+        AssetCacheBootstrap.Shutdown();
+        SpriteAtlasBundleMounter.Shutdown();
+    }
+
+    /// <summary>Adds kinds of content, as long as the first scan has not begun.</summary>
+    public void RegisterRegistrars(IEnumerable<IAssetRegistrar>? registrars)
+    {
+        if (Registry is null)
+            _registrars.AddRange(registrars ?? []);
+        else
+            ResourceLog.Error("Cannot register registrars after the initial scan has run");
+    }
+
+    /// <summary>Both halves of the start in one go.</summary>
+    public async Task InitializeAsync(Action<QueryProgress>? progress = null, CancellationToken ct = default)
+    {
+        await InitializePackagesAsync(ct);
+        await RunInitialScanAsync(progress, ct);
+    }
+
+    /// <summary>Installs what waits for it, and looks for packages.</summary>
+    public async Task InitializePackagesAsync(CancellationToken ct = default)
+    {
+        if (_config.AutoInstallModPacks)
+            await InstallModPacksAsync(ct);
+        await ResolveAndApplyAsync(null, ct);
     }
 
     /// <summary>Hands the files of all packages to whoever registers such content. Does nothing once that has been done.</summary>
-    public async Task RunInitialScanAsync(Action<QueryProgress>? progress = null)
+    public async Task RunInitialScanAsync(Action<QueryProgress>? progress = null, CancellationToken ct = default)
     {
         if (IsInitialized)
             return;
 
-        Registry = new AssetRegistryHub(Scheduler, Packages, _registrars, progress);
-        await Registry.RunInitialScanAsync();
+        Registry ??= new AssetRegistryHub(Scheduler, Packages, _registrars);
+        await Registry.RunInitialScanAsync(progress, ct);
         IsInitialized = true;
+        OnInitialScanCompleted?.Invoke();
     }
 }

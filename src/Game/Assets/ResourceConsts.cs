@@ -6,6 +6,71 @@ public static class ResourceConsts
     /// <summary>In the game's data: a folder for each package that comes with the game.</summary>
     public const string BUILT_IN_DIR = "BuiltInRes";
 
+    /// <summary>In the game's data as well: packages that an index names, a folder for each kind of build.</summary>
+    public const string INDEXED_DIR = "builtin";
+
+    // In the mod folder.
+    public const string INSTALLS_DIR = "Installs";
+    public const string ASSET_CACHE_DIR = "asset-cache";
+    public const string EXPORT_PACKAGE_DIR = "Export Package";
+    public const string LOGS_DIR = "Logs";
+    public const string WORKSHOP_LOCAL_CACHE_DIR = "workshop_local_dl_cache";
+
+    private const string SharedDir = "TarnholdMods";
+
+    /// <summary>Whoever keeps a folder of his own in the mod folder adds it here.</summary>
+    private static readonly HashSet<string> ReservedNames = new(StringComparer.OrdinalIgnoreCase)
+    {
+        INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_LOCAL_CACHE_DIR, "workshop_http_dl_cache", "workshop",
+        "Camouflage Textures", "Mask Textures", "Decal Texture", "User Sights", "Export Textures", "DIY Thumbnail"
+    };
+
     /// <summary>Packages and loose files of the player. The folder exists.</summary>
     public static DirectoryInfo GetModDir() => new(GamePaths.Mods);
+
+    /// <summary>
+    /// Whether a folder of this name in the mod folder is the game's own, and so neither a package nor a place to install one.
+    /// That includes no name at all and every name with a dot in front.
+    /// </summary>
+    public static bool IsReservedName(string name) =>
+        // Windows overlooks dots and blanks at the end of a name.
+        name.TrimEnd('.', ' ') is var plain && (plain.Length == 0 || plain[0] == '.' || ReservedNames.Contains(plain));
+
+    /// <summary>Loose files for all installations on this machine, beside the game's folder. Only Windows has it.</summary>
+    public static DirectoryInfo? GetSharedModDir() =>
+        OperatingSystem.IsWindows() ? new DirectoryInfo(Path.Combine(GamePaths.Mods, "..", "..", SharedDir)) : null;
+
+    /// <summary>Whether there is a shared folder that can be written. A missing one is made.</summary>
+    public static bool TrySharedModDirPermission()
+    {
+        if (GetSharedModDir() is not { } shared)
+            return false;
+
+        try
+        {
+            if (shared.Exists)
+                File.WriteAllText(Path.Combine(shared.FullName, "rw.txt"), "Test");
+            else
+                shared.Create();
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"Failed to access public folder {e.Message} at {e.StackTrace}");
+            return false;
+        }
+    }
+
+    /// <summary>Where archives wait that the workshop has to import. Null if it cannot be made.</summary>
+    public static DirectoryInfo? GetWorkshopLocalDir()
+    {
+        try
+        {
+            return GetModDir().CreateSubdirectory(WORKSHOP_LOCAL_CACHE_DIR);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
 }

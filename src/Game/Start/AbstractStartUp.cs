@@ -1,3 +1,5 @@
+using Vantrel.Core.Delegate;
+
 namespace Vantrel.Core;
 
 /// <summary>Takes the player from the login screen into the game: it gets all content ready behind the loading screen.</summary>
@@ -6,10 +8,36 @@ public abstract class AbstractStartUp : SceneComponent
     /// <summary>Content ends up in many managers, whose own loads may still be on their way; they begin within so many frames.</summary>
     private const int FramesToSettle = 10;
 
+    private const string RuntimeSupport = "RuntimeSupport.prefab";
+
     private bool _isLoading;
+    private SceneObject? _runtimeSupport;
 
     /// <summary>All content is there: the garage and battles can begin.</summary>
-    public static bool IsRuntimeLoaded { get; private set; }
+    public static bool IsRuntimeLoaded { get; internal set; }
+
+    /// <summary>What the scene shows only when the game is ready.</summary>
+    protected abstract SceneObject? MainCanvas { get; }
+
+    /// <summary>Forgets the small things that the game has noted down, if the player is sure. Progress stays.</summary>
+    public static void CleanCache(Action onCleaned) => GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmCacheClean"), isConfirmed =>
+    {
+        if (!isConfirmed)
+            return;
+
+        CommonDataManager.Instance.ClearProperties();
+        KeyValueStore.Shared.DeleteAll();
+        onCleaned();
+    }, hasCancel: true);
+
+    /// <summary>Puts up what every battle needs once, and keeps it through all maps.</summary>
+    internal static async Task<SceneObject> CreateRuntimeSupportAsync()
+    {
+        SceneObject template = await SimpleResourceManager.Instance.LoadAssetAsync<SceneObject>(RuntimeSupport) ?? throw new BadDataException($"{RuntimeSupport} is missing");
+        SceneObject support = Scene.Instantiate(template);
+        support.KeepAcrossScenes();
+        return support;
+    }
 
     protected override void OnCreated() => IsRuntimeLoaded = false;
 
@@ -34,6 +62,29 @@ public abstract class AbstractStartUp : SceneComponent
     /// <summary>The player has to hear of it, and to choose again how to go on.</summary>
     protected abstract void OnLoadRuntimeFailed(string reason);
 
+    protected virtual void OnPostLoadRuntime() { }
+
+    /// <summary>Packages that stand in until the workshop has delivered those that everybody must have.</summary>
+    private static async Task LoadProvisionalAssets()
+    {
+        if (AssetHotFixEntry.Instance.hotFixConfig is not { } config || NetworkDelegateUtil.CheckAllForceFilesInstalledDelegate?.Invoke() == true)
+            return;
+
+        await AssetSys.LoadProvisionalBuiltInAsync();
+        AssetBundleManager.RegisterBuiltInPackagesWithConfig();
+        if (!Directory.Exists(config.GetLuaEnvFolder()))
+            return;
+
+        var provisional = new DirectoryInfo(AssetBundleManager.GetResFolder(new DirectoryInfo(config.GetLuaEnvFolder())) + "provisional");
+        if (!provisional.Exists)
+            return;
+
+        ResourceLog.Log($"Load provisional assets from {provisional.FullName}");
+        await AssetBundleManager.RegisterNestedExternalPackagesAsync(DirectoryPackageSource.ExpandRoot(provisional));
+        ConfigManager.Instance.AddFolder(provisional);
+        ConfigManager.Instance.Reload(isFullReload: false);
+    }
+
     private void OnHandleLoginEvent(LoginEvent login) => LoadRuntimeAsync().Forget("Loading the game");
     private void OnHandleLoginSkipEvent(LoginSkipEvent skip) => LoadRuntimeAsync().Forget("Loading the game");
     private static void OnHandleLoginPlayEvent(LoginPlayEvent play) => GarageManager.Instance.AsyncEnterGarage().Forget("Entering the garage");
@@ -49,6 +100,13 @@ public abstract class AbstractStartUp : SceneComponent
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
         try
         {
+            await AssetBundleManager.AsyncHotFix();
+            AssetCacheBootstrap.Init();
+            await SpriteAtlasBundleMounter.MountAllAsync();
+            _runtimeSupport ??= await CreateRuntimeSupportAsync();
+            if (NetworkDelegateUtil.WorkshopInitializeDelegate is { } startWorkshop)
+                await startWorkshop();
+            await LoadProvisionalAssets();
             await AssetBundleManager.RunInitialScanAsync();
             await Frame.Until(() => ConfManager.Instance.isThreadComplete, Object.Token);
             await GameRoot.PostEntryGame();
@@ -56,7 +114,9 @@ public abstract class AbstractStartUp : SceneComponent
                 await Frame.Next(Object.Token);
             await Frame.Until(() => !AssetBundleManager.IsLoadingAB(), Object.Token);
             CommonDataManager.Instance.ApplySettings();
+            MainCanvas?.Active = true;
             IsRuntimeLoaded = true;
+            OnPostLoadRuntime();
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {

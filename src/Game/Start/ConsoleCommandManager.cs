@@ -21,6 +21,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
         GameLog.AddCommand("BuildVersion", "显示打包版本 Show Build Version", ShowBuildVersion);
         AddVehicleCommands();
         AddEffectCommands();
+        AddSystemCommands();
         GameLog.AddCommand("GM", "Admin command", GmCommand);
         GameLog.AddCommand("SNdxStat", "Sndx Performance and Memory Usage", PrintSndxState);
         GameLog.AddCommand("MemoryStat", "Memory usages", PrintMemoryInfo);

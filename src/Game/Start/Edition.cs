@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Lets the command line or a test play another edition than the first scene names. What is null stays as the scene says.</summary>
 public sealed record Edition
 {
-    public const string Usage = "[--mobile] [--supervised] [--definition]";
+    public const string Usage = "[--mobile] [--supervised] [--definition] [--editor]";
 
     /// <summary>Layout, input and quality as on a phone.</summary>
     public bool? IsMobile { get; init; }
@@ -12,8 +12,12 @@ public sealed record Edition
     public bool? IsSupervised { get; init; }
     public EClientType? ClientType { get; init; }
 
+    /// <summary>Begins with the developer's root, <see cref="GameEnvStartUp"/>, which goes straight into the garage.</summary>
+    public bool IsEditor { get; init; }
+
     public static Edition FromArguments(IReadOnlyList<string> arguments) => new()
     {
+        IsEditor = arguments.Contains("--editor"),
         IsMobile = arguments.Contains("--mobile") ? true : null,
         IsSupervised = arguments.Contains("--supervised") ? true : null,
         ClientType = arguments.Contains("--definition") ? EClientType.Definition : null

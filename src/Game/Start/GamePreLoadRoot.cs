@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// Where the game begins. It lives in the scene "Boot", starts what the start screen needs, brings up the packages and
 /// goes on to the scene "Entry". It and its managers stay until the game ends.
 /// </summary>
-public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
+public class GamePreLoadRoot : IManager<GamePreLoadRoot>
 {
     /// <summary>The boot picture stays at least this long, in seconds of real time.</summary>
     public const float ShortestBoot = 2;
@@ -22,6 +22,15 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
     public string entryName = "Entry";
     public AssetHotFixConfig[] hotFixConfigs = [];
 
+    /// <summary>Packages that stay out, wherever they lie.</summary>
+    public List<ForceDisablePackageData> disablePackageDatas = [];
+
+    /// <summary>For builds that list packages in an index: its folder below "builtin" in the game's data.</summary>
+    public string builtInTarget = "";
+
+    /// <summary>False for the roots of developers.</summary>
+    public virtual bool IsPlayerEntry => GetType() == typeof(GamePreLoadRoot);
+
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
 
     /// <summary>The second half of the start: packages, then the entry scene. If it fails, the boot screen says why.</summary>
@@ -31,12 +40,12 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
 
         await AttachComponent<AssetBundleEntry>().AsyncInitialize();
         AttachComponent<AssetHotFixEntry>();
-        InitHotfixEntry();
         AttachComponent<AssetLoadConcurrencyPolicy>();
 
-        await Frame.DelayReal(ShortestBoot, Object.Token);
+        if (!GameDataManager.isSupervisedVersion)
+            await Frame.DelayReal(ShortestBoot, Object.Token);
         await GameRoot.LoadTables();
-        await Scene.Load(entryName, LoadMode.Single);
+        await EnterGame();
         if (!GameRoot.IsValid)
             return;   // the boot screen stays and says why
 
@@ -47,11 +56,14 @@ public sealed class GamePreLoadRoot : IManager<GamePreLoadRoot>
     /// <summary>Called when the packages are there.</summary>
     public void InitHotfixEntry() => AssetHotFixEntry.Instance.Initialize(hotFixConfigs);
 
+    protected virtual Task EnterGame() => Scene.Load(entryName, LoadMode.Single);
+
     protected override void OnCreated()
     {
         base.OnCreated();
         GameLog.InitRuntimeLogState();
         GameDataManager.SetVersionMeta(clientType, renderPiplineType);
+        GameDataManager.isEditor = !IsPlayerEntry;
         GameDataManager.isMobile = isMobile;
         GameDataManager.isDebugSupervisedVersion = isDebugSupervisedVersion;
         GameDataManager.isGovReviewedVersion = isGovReviewedVersion;

@@ -42,12 +42,23 @@ public sealed partial class GameRoot : IManager<GameRoot>
         IsQuitting = true;
     }
 
+    /// <summary>Records that lie about without a package. None of them can take the place of one of the game's own.</summary>
+    private static void AddLooseConfiguration()
+    {
+        AssetBundleManager.RegisterBuiltInPackagesWithConfig();
+        if (GameDataManager.isEditor)
+            ConfigManager.Instance.AddFolder(Directory.CreateDirectory(Path.Combine(GameEnvStartUp.BuildFolder, "Config")));
+        ConfigManager.Instance.AddFolder(AssetBundleManager.GetModDir());
+        ConfigManager.Instance.Reload(isFullReload: false);
+    }
+
     /// <summary>Some find others when they start, so the order matters.</summary>
     private void AttachManagers()
     {
         AttachComponent<StringManager>();
         AttachComponent<ModErrorMgr>();
         AttachComponent<AssetBundleManager>();
+        AddLooseConfiguration();
         AttachComponent<AssetPoolManager>();
         AttachComponent<BundlePoolManager>();
 

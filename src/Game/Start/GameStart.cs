@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>How every run of the game begins, with or without a window.</summary>
 public static class GameStart
 {
-    private const string FirstScene = "Boot";
+    private const string FirstScene = "Boot", EditorScene = "Editor";
 
     /// <summary>What the engine has to know of the game before the first scene.</summary>
     public static void Prepare()
@@ -11,6 +11,7 @@ public static class GameStart
         GameLog.Init();
         TypeNames.AddAll(typeof(GameStart).Assembly, typeof(UIGameComponent), typeof(CanvasGameComponent), typeof(UdocUIViewResource), typeof(UIViewResource));
         SceneLayers.SetCollisions(Physics.Layers);
+        CacheCodecBootstrap.Install();
     }
 
     /// <summary>Puts up the first scene. Its root does the rest, a frame after the other.</summary>
@@ -20,8 +21,9 @@ public static class GameStart
     public static void Boot(Edition edition)
     {
         Prepare();
+        SpriteAtlasBundleMounter.AttachLateBindHandler();
         SceneFolder scenes = SceneHost.Current.Scenes;
-        SceneFile first = scenes.Read(FirstScene) ??
+        SceneFile first = scenes.Read(edition.IsEditor ? EditorScene : FirstScene) ??
             throw new FileNotFoundException($"The game's data in {GamePaths.GameData} is incomplete: its first scene is missing. Please install the game again.");
         SceneObject root = first.Build(scenes);
         edition.ApplyTo(root.Get<GamePreLoadRoot>()!);

@@ -124,7 +124,7 @@ public sealed class ContentRegistrationTests : IDisposable
         public string FilePattern => pattern;
         public int LoadOrder => order;
 
-        public Task OnFileAddedAsync(RegistrarContext context)
+        public Task OnFileAddedAsync(RegistrarContext context, CancellationToken token)
         {
             Note('+', context);
             return pattern == "?.tank" ? Task.FromException(new IOException("no space")) : Task.CompletedTask;

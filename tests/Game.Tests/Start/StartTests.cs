@@ -18,9 +18,9 @@ public sealed class StartTests
         Assert.Empty(AssetSys.Packages!.Unresolved);
         Assert.Equal(Directory.GetDirectories(Path.Combine(GamePaths.GameData, ResourceConsts.BUILT_IN_DIR)).Length, AssetSys.Packages.Resolved.Count);
 
-        // One that no root attaches would be missed only by its first caller.
+        // One that no root attaches would be missed only by its first caller. The log of the start belongs to the editor.
         Assert.DoesNotContain(typeof(GameRoot).Assembly.GetTypes(), static type =>
-            type is { IsAbstract: false, BaseType.IsGenericType: true } &&
+            type != typeof(StartupLog) && type is { IsAbstract: false, BaseType.IsGenericType: true } &&
             type.GetProperty(nameof(GameRoot.IsValid), BindingFlags.Public | BindingFlags.Static | BindingFlags.FlattenHierarchy)
                 ?.GetValue(null) is false);
     }

@@ -3,11 +3,14 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes the file "*.bytes" of a configuration record: a queue of vehicles, a game mode's card.</summary>
+/// <param name="file">What lies in a folder of the same name comes along as the record's bundle.</param>
 public sealed class ConfigJob(string file) : ContentJob
 {
+    private readonly string _assets = Path.ChangeExtension(file, null);
+
     public override string Name => $"configs/{Path.GetFileNameWithoutExtension(file)}";
     public override int Version => 1;
-    public override IReadOnlyList<string> Inputs => [file];
+    public override IReadOnlyList<string> Inputs => [file, .. LooseBundleJob.FilesBelow(_assets)];
     public override float UsualSeconds => 0.1f;
 
     public override void Build(JobOutput output)
@@ -15,7 +18,7 @@ public sealed class ConfigJob(string file) : ContentJob
         try
         {
             output.Write($"BuiltInRes/core/{Path.GetFileNameWithoutExtension(file)}.bytes",
-                ConfigBinaryFormatter.Write(ConfigBinaryFormatter.Deserialize(File.ReadAllBytes(file))));
+                ConfigBinaryFormatter.Write(ConfigBinaryFormatter.Deserialize(File.ReadAllBytes(file)), Directory.Exists(_assets) ? LooseBundleJob.Pack(_assets) : null));
         }
         catch (BadDataException e)
         {

@@ -25,15 +25,16 @@ public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content
             buildTarget = "Universal"
         };
         foreach (BuiltFile file in Needs.SelectMany(output.FilesOf).Where(file => file.Path.StartsWith($"{Root}/{package}/")).OrderBy(file => file.Path, StringComparer.Ordinal))
-            info.fileManifests.Add(new ModFileManifest { n = Path.GetFileName(file.Path), h = file.Hash, d = NeedsOf(output.PathOf(file)) });
+            info.fileManifests.Add(new ModFileManifest { n = Path.GetFileName(file.Path), h = file.Hash, d = NeedsOf(File.OpenRead(output.PathOf(file))) });
         output.Write($"{Root}/{package}/package.json", RecordJson.WriteBytes(info, indented: true));
     }
 
-    private static string[] NeedsOf(string path)
+    /// <summary>The bundles that a file of a package refers to. Takes over the stream.</summary>
+    public static string[] NeedsOf(Stream file)
     {
         try
         {
-            using BundleFile bundle = BundleFile.Open(path);
+            using var bundle = new BundleFile(file);
             return [.. bundle.Needs];
         }
         catch (BadDataException)

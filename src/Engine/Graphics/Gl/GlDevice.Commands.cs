@@ -219,8 +219,12 @@ public sealed unsafe partial class GlDevice
             Use(run.Page);
             nint first = list.Commands.Offset + run.FirstCommand * sizeof(DrawCommand);
             PrimitiveType shape = run.Binding.Program.Pass.Tessellation is null ? PrimitiveType.Triangles : PrimitiveType.Patches;
-            Gl.MultiDrawElementsIndirect(shape, DrawElementsType.UnsignedInt, (void*)first, (uint)run.Commands, 0);
-            DrawCalls++;
+            int perCall = JoinsDraws ? run.Commands : 1;
+            for (int done = 0; done < run.Commands; done += perCall)
+            {
+                Gl.MultiDrawElementsIndirect(shape, DrawElementsType.UnsignedInt, (void*)(first + done * sizeof(DrawCommand)), (uint)perCall, 0);
+                DrawCalls++;
+            }
         }
     }
 

@@ -1,31 +1,47 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Holds one reference to a bundle, which it takes over from whoever makes it.</summary>
-internal sealed class AssetHandle<T> : IAssetHandle<T> where T : EngineObject
+/// <summary>Holds one reference to a bundle, and counts among the handles that are out.</summary>
+internal class BundleOnlyHandle : IAssetHandle
 {
-    private readonly BundleEntry _entry;
-    private readonly AssetSystemMetrics _metrics;
     private int _isDisposed;
 
-    public AssetHandle(BundleEntry entry, T asset, AssetSystemMetrics metrics)
+    /// <param name="entry">Null for an asset that is only borrowed, and comes from no bundle.</param>
+    public BundleOnlyHandle(string bundleName, BundleEntry? entry, AssetSystemMetrics metrics)
     {
-        _entry = entry;
-        _metrics = metrics;
-        Asset = asset;
+        BundleName = bundleName;
+        Entry = entry;
+        Metrics = metrics;
+        entry?.Retain();
         metrics.IncHandles();
     }
 
-    public T Asset { get; }
-    public EngineObject RawAsset => Asset;
-    public string BundleName => _entry.BundleName;
+    public string BundleName { get; }
+    public virtual EngineObject? RawAsset => null;
     public bool IsDisposed => _isDisposed != 0;
+
+    protected BundleEntry? Entry { get; }
+    protected AssetSystemMetrics Metrics { get; }
+
+    public virtual IAssetHandle CloneUntyped() => new BundleOnlyHandle(BundleName, Entry, Metrics);
 
     public void Dispose()
     {
         if (Interlocked.Exchange(ref _isDisposed, 1) != 0)
             return;
 
-        _metrics.DecHandles();
-        _entry.Release();
+        Metrics.DecHandles();
+        Entry?.Release();
     }
+}
+
+/// <summary>The same with an asset.</summary>
+internal sealed class AssetHandle<T>(string bundleName, BundleEntry? entry, T asset, string? debugTag, AssetSystemMetrics metrics)
+    : BundleOnlyHandle(bundleName, entry, metrics), IAssetHandle<T> where T : EngineObject
+{
+    public T Asset => asset;
+    public override EngineObject RawAsset => asset;
+    public string? DebugTag => debugTag;
+
+    public IAssetHandle<T> Clone() => new AssetHandle<T>(BundleName, Entry, asset, debugTag, Metrics);
+    public override IAssetHandle CloneUntyped() => Clone();
 }

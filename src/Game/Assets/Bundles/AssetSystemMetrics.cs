@@ -1,9 +1,28 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>What the asset system holds and does at the moment.</summary>
+/// <summary>What the developer tools show of a loaded bundle.</summary>
+/// <param name="LastAccessUtc">When somebody last took a reference to it.</param>
+/// <param name="LoadDuration">Zero for bundles that were there before anybody counted.</param>
+public readonly record struct BundleStat(
+    string BundleName, string OwnerPackage, int RefCount, long BytesOnDisk, DateTime LoadedAtUtc, DateTime LastAccessUtc,
+    TimeSpan LoadDuration, Retention Retention, IReadOnlyList<string> Dependencies);
+
+/// <summary>
+/// What the asset system holds and does at the moment. Handles and loads are always counted; bundles and their times only
+/// while somebody has switched that on. Any thread may report.
+/// </summary>
 public sealed class AssetSystemMetrics
 {
+    private readonly Lock _statsLock = new();
+    private readonly Dictionary<string, BundleStat> _stats = [];
     private int _activeAssetHandles;
+    private volatile bool _enabled;
+
+    public event Action<bool>? EnabledChanged;
+    public event Action<BundleStat>? OnBundleLoaded;
+    public event Action<BundleStat>? OnBundleUnloaded;
+
+    public bool Enabled => _enabled;
 
     /// <summary>Handles that nobody has given back. Back to the same number after a battle, or somebody forgot one.</summary>
     public int ActiveAssetHandles => Volatile.Read(ref _activeAssetHandles);
@@ -14,6 +33,80 @@ public sealed class AssetSystemMetrics
     /// <summary>Bundle files that wait for their turn.</summary>
     public int QueuedLoads { get; internal set; }
 
+    public int ActiveBundles => Snapshot().Count;
+    public long TotalBundleBytes => Snapshot().Sum(static stat => stat.BytesOnDisk);
+    public LatencyHistogram LoadLatency { get; } = new();
+
+    /// <summary>Switching off forgets the bundles and their times.</summary>
+    public void SetEnabled(bool value)
+    {
+        if (_enabled == value)
+            return;
+
+        _enabled = value;
+        if (!value)
+        {
+            lock (_statsLock)
+                _stats.Clear();
+            LoadLatency.Reset();
+        }
+
+        EnabledChanged?.Invoke(value);
+    }
+
+    public List<BundleStat> Snapshot()
+    {
+        lock (_statsLock)
+            return [.. _stats.Values];
+    }
+
+    public bool TryGet(string bundleName, out BundleStat stat)
+    {
+        lock (_statsLock)
+            return _stats.TryGetValue(bundleName, out stat);
+    }
+
     internal void IncHandles() => Interlocked.Increment(ref _activeAssetHandles);
     internal void DecHandles() => Interlocked.Decrement(ref _activeAssetHandles);
+
+    internal void RecordLoadLatencyMs(double ms)
+    {
+        if (_enabled)
+            LoadLatency.RecordMs(ms);
+    }
+
+    internal void ReportBundleLoaded(BundleStat stat)
+    {
+        if (!_enabled)
+            return;
+
+        lock (_statsLock)
+            _stats[stat.BundleName] = stat;
+        OnBundleLoaded?.Invoke(stat);
+    }
+
+    internal void ReportBundleUnloaded(string bundleName)
+    {
+        BundleStat stat;
+        lock (_statsLock)
+        {
+            if (!_stats.Remove(bundleName, out stat))
+                return;
+        }
+
+        OnBundleUnloaded?.Invoke(stat);
+    }
+
+    /// <param name="isAccess">A reference was taken, not given back.</param>
+    internal void UpdateRefCount(string bundleName, int refCount, bool isAccess)
+    {
+        if (!_enabled)
+            return;
+
+        lock (_statsLock)
+        {
+            if (_stats.TryGetValue(bundleName, out BundleStat stat))
+                _stats[bundleName] = stat with { RefCount = refCount, LastAccessUtc = isAccess ? DateTime.UtcNow : stat.LastAccessUtc };
+        }
+    }
 }

@@ -24,12 +24,16 @@ internal sealed class BundleEntry(BundleLoadScheduler owner, ResolvedPackage pac
     /// <summary>The real time since which nobody has needed it.</summary>
     public double IdleSince { get; set; }
 
-    public void Retain() => Interlocked.Increment(ref _refCount);
+    /// <summary>Cancelled when the entry is let go, so that a load which nobody waits for any more leaves the queue.</summary>
+    public CancellationTokenSource Life { get; } = new();
+
+    public void Retain() => owner.Metrics.UpdateRefCount(BundleName, Interlocked.Increment(ref _refCount), isAccess: true);
 
     /// <summary>On any thread.</summary>
     public void Release()
     {
         int left = Interlocked.Decrement(ref _refCount);
+        owner.Metrics.UpdateRefCount(BundleName, Math.Max(0, left), isAccess: false);
         if (left < 0)
             Interlocked.Exchange(ref _refCount, 0);
         else if (left == 0)

@@ -22,6 +22,9 @@ public sealed partial class BundleLoadScheduler
         }
     }
 
+    /// <summary>Memory is short. Letting go takes no time, so there is nothing to spread over frames.</summary>
+    public void RequestPressureFlush() => FlushIdle();
+
     /// <summary>How many bytes of bundle files may be loaded before unused ones have to go; 0 for any number.</summary>
     public void SetResidentByteBudget(long bytes)
     {
@@ -92,9 +95,15 @@ public sealed partial class BundleLoadScheduler
     {
         // Somebody may have loaded the file anew since this entry was let go.
         if (_entries.GetValueOrDefault(entry.File) == entry)
+        {
             _entries.Remove(entry.File);
+            if (entry.Bundle is not null)
+                Metrics.ReportBundleUnloaded(entry.BundleName);
+        }
+
         entry.Bundle = null;
         entry.Loading = null;
+        entry.Life.Cancel();
         LetGoOfNeeds(entry);
     }
 

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core.AssetSystem;
@@ -10,25 +11,30 @@ namespace Vantrel.Core.AssetSystem;
 public sealed partial class BundleLoadScheduler
 {
     private static readonly HashSet<string> PerPackageFiles =
-        new(["package.json", "manifest.mark", "td", "packages", "Temp"], StringComparer.OrdinalIgnoreCase);
+        new([PackageFiles.Metadata, PackageFiles.ManifestMark, PackageFiles.ManifestBundle, PackageFiles.ContentList, "td", "Temp"], StringComparer.OrdinalIgnoreCase);
 
     private readonly SceneHost _host = SceneHost.Current;
     private readonly PriorityLoadGate _gate;
     private readonly Dictionary<string, (ResolvedPackage Package, IPackageFile File)> _bundleIndex = new(StringComparer.OrdinalIgnoreCase);
     private readonly Dictionary<IPackageFile, BundleEntry> _entries = [];
+    private readonly Func<ICustomLoadAssetProvider?>? _customProviderSupplier;
 
-    public BundleLoadScheduler(PackageRegistry packages, SchedulerOptions? options = null)
+    public BundleLoadScheduler(PackageRegistry packages, SchedulerOptions? options = null, Func<ICustomLoadAssetProvider?>? customProviderSupplier = null)
     {
+        _customProviderSupplier = customProviderSupplier;
         Options = options ?? new SchedulerOptions();
         _gate = new PriorityLoadGate(Options.MaxConcurrentLoads);
         packages.PackageLoaded += OnPackageLoaded;
         packages.PackagePreRemoved += OnPackagePreRemoved;
         foreach (ResolvedPackage package in packages.Resolved)
             OnPackageLoaded(package);
+        Metrics.EnabledChanged += OnMetricsEnabledChanged;
+        _host.Service<DisplayService>().Display.LowMemory += RequestPressureFlush;
     }
 
     public SchedulerOptions Options { get; }
     public AssetSystemMetrics Metrics { get; } = new();
+    public ICustomLoadAssetProvider? CustomLoadAssetProvider => _customProviderSupplier?.Invoke();
 
     /// <summary>Number of bundles that are loaded, in use or not.</summary>
     public int LoadedBundles => _entries.Values.Count(entry => entry.Bundle is not null);
@@ -54,36 +60,53 @@ public sealed partial class BundleLoadScheduler
     /// Loads the main asset of a bundle. Null, with a line in the log, if there is no such bundle or it cannot be read;
     /// null as well if its main asset is something else.
     /// </summary>
-    public async Task<IAssetHandle<T>?> LoadAssetAsync<T>(string bundleName, LoadOptions options = default)
+    /// <param name="token">Ends this caller's wait. The load goes on as long as others wait for it.</param>
+    public async Task<IAssetHandle<T>?> LoadAssetAsync<T>(string bundleName, LoadOptions options = default, CancellationToken token = default)
         where T : EngineObject
     {
+        if (CustomLoadAssetProvider is { } provider && provider.HasBundle(bundleName))
+            return await provider.LoadMainAsset<T>(bundleName) is { } borrowed ? new AssetHandle<T>(bundleName, null, borrowed, options.DebugTag, Metrics) : null;
         if (TryFindBundle(bundleName, out ResolvedPackage? package, out IPackageFile? file))
-            return await LoadAssetAsync<T>(package, file, options);
+            return await LoadAssetAsync<T>(package, file, options, token);
 
         ResourceLog.Error($"[AssetSystem] Bundle not found: {bundleName}");
         return null;
     }
 
     /// <summary>The same for a file that is known already.</summary>
-    public async Task<IAssetHandle<T>?> LoadAssetAsync<T>(ResolvedPackage package, IPackageFile file, LoadOptions options = default)
-        where T : EngineObject
+    public Task<IAssetHandle<T>?> LoadAssetAsync<T>(ResolvedPackage package, IPackageFile file, LoadOptions options = default, CancellationToken token = default)
+        where T : EngineObject =>
+        HoldAsync<IAssetHandle<T>>(package, file, options, token,
+            entry => entry.Bundle!.Main<T>() is { } asset ? new AssetHandle<T>(entry.BundleName, entry, asset, options.DebugTag, Metrics) : null);
+
+    /// <summary>Keeps a bundle loaded, whatever is in it. Null if it is unknown or cannot be read.</summary>
+    public async Task<IAssetHandle?> LoadBundleOnlyAsync(string bundleName, LoadOptions options = default, CancellationToken token = default) =>
+        TryFindBundle(bundleName, out ResolvedPackage? package, out IPackageFile? file)
+            ? await HoldAsync<IAssetHandle>(package, file, options, token, entry => new BundleOnlyHandle(entry.BundleName, entry, Metrics))
+            : null;
+
+    private static BundleStat StatOf(BundleEntry entry, TimeSpan duration) => new(entry.BundleName, entry.Package.PackageName, entry.RefCount,
+        entry.File.Length, DateTime.UtcNow, DateTime.UtcNow, duration, entry.Retention, [.. entry.Needs.Select(static need => need.BundleName)]);
+
+    /// <summary>Holds a bundle while it loads, and until <paramref name="handOver"/> has taken a reference of its own.</summary>
+    private async Task<H?> HoldAsync<H>(ResolvedPackage package, IPackageFile file, LoadOptions options, CancellationToken token, Func<BundleEntry, H?> handOver)
+        where H : class
     {
+        token.ThrowIfCancellationRequested();
         BundleEntry entry = EntryOf(package, file, options);
         entry.Retain();
-        bool isHandedOver = false;
         try
         {
-            Bundle? bundle = await LoadBundleAsync(entry, options);
-            if (bundle?.Main<T>() is not { } asset)
+            await package.Graph.EnsureBuiltAsync(token);
+            if (await LoadBundleAsync(entry, options).WaitAsync(token) is not { } bundle)
                 return null;
-
-            isHandedOver = true;
-            return new AssetHandle<T>(entry, asset, Metrics);
+            if (options.WarmupShaders)
+                await _host.Service<RenderPipeline>().WarmAsync([.. bundle.Paths.Select(bundle.Find<Material>).OfType<Material>()], null, token);
+            return handOver(entry);
         }
         finally
         {
-            if (!isHandedOver)
-                entry.Release();
+            entry.Release();
         }
     }
 
@@ -102,17 +125,20 @@ public sealed partial class BundleLoadScheduler
 
     private async Task<Bundle?> ReadBundleAsync(BundleEntry entry, LoadOptions options)
     {
+        CancellationToken life = entry.Life.Token;
         try
         {
             // What it needs has loaded and left the gate before it asks for a place itself, so a chain cannot block it.
             await LoadNeedsAsync(entry, options);
-            Metrics.QueuedLoads++;
-            await _gate.WaitAsync(options.Priority >= LoadPriority.High);
-            Metrics.QueuedLoads--;
+            await PassGateAsync(options.Priority, life);
             Metrics.InFlightLoads++;
             try
             {
-                entry.Bundle = await ReaderFor(entry, options).ReadAsync(entry.File.GetReadPath());
+                long start = Stopwatch.GetTimestamp();
+                Bundle bundle = await ReaderFor(entry, options).ReadAsync(entry.File.GetReadPath());
+                life.ThrowIfCancellationRequested();
+                entry.Bundle = bundle;
+                ReportLoaded(entry, Stopwatch.GetElapsedTime(start));
             }
             finally
             {
@@ -121,6 +147,10 @@ public sealed partial class BundleLoadScheduler
             }
 
             TrimToBudget();
+        }
+        catch (OperationCanceledException) when (life.IsCancellationRequested)
+        {
+            // Everybody who asked has given up.
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
@@ -137,6 +167,34 @@ public sealed partial class BundleLoadScheduler
         }
 
         return entry.Bundle;
+    }
+
+    private async Task PassGateAsync(LoadPriority priority, CancellationToken token)
+    {
+        Metrics.QueuedLoads++;
+        try
+        {
+            await _gate.WaitAsync(priority >= LoadPriority.High, token);
+        }
+        finally
+        {
+            Metrics.QueuedLoads--;
+        }
+    }
+
+    private void ReportLoaded(BundleEntry entry, TimeSpan duration)
+    {
+        if (!Metrics.Enabled)
+            return;
+
+        Metrics.RecordLoadLatencyMs(duration.TotalMilliseconds);
+        Metrics.ReportBundleLoaded(StatOf(entry, duration));
+    }
+
+    private void OnMetricsEnabledChanged(bool isEnabled)
+    {
+        foreach (BundleEntry entry in _entries.Values.Where(entry => isEnabled && entry.Bundle is not null))
+            Metrics.ReportBundleLoaded(StatOf(entry, TimeSpan.Zero));
     }
 
     private AssetReader ReaderFor(BundleEntry entry, LoadOptions options) =>

@@ -1,26 +1,84 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Which bundles of a package need which others of it, as its <c>package.json</c> says.</summary>
+/// <summary>Which bundles of a package need which others of it: as its <c>package.json</c> says, or else its manifest bundle.</summary>
 public sealed class DependencyGraph
 {
     private readonly Dictionary<string, string[]> _needs = new(StringComparer.OrdinalIgnoreCase);
+    private readonly IPackageFile? _manifestBundle;
+    private Task? _building;
 
-    public DependencyGraph(IEnumerable<ModFileManifest> manifests)
+    public DependencyGraph(IEnumerable<ModFileManifest> manifests, IPackageFile? manifestBundle = null)
     {
-        foreach (ModFileManifest manifest in manifests)
-        {
-            if (manifest.n.Length > 0)
-                _needs[manifest.n] = manifest.d;
-        }
+        Fill(SnapshotOf(manifests));
+        _manifestBundle = _needs.Count == 0 ? manifestBundle : null;
+    }
 
-        var open = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
-        var done = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
-        foreach (string bundle in _needs.Keys.ToArray())
-            CutCircles(bundle, open, done);
+    /// <summary>Of the cache's entry for the manifest bundle, if there is one.</summary>
+    public AssetCacheKey CacheKey { get; private set; }
+
+    /// <summary>Ends when the graph can be asked. All who wait share one reading; after a failure the next one tries again.</summary>
+    public Task EnsureBuiltAsync(CancellationToken token = default)
+    {
+        if (_manifestBundle is null)
+            return Task.CompletedTask;
+        if (_building is null or { IsFaulted: true } or { IsCanceled: true })
+            _building = BuildFromManifestBundleAsync(_manifestBundle);
+        return _building.WaitAsync(token);
     }
 
     /// <summary>Names of the bundles that have to be loaded first.</summary>
     public IReadOnlyList<string> GetAllDependencies(string bundleName) => _needs.GetValueOrDefault(bundleName) ?? [];
+
+    public bool Contains(string bundleName) => _needs.ContainsKey(bundleName);
+
+    private static BundleManifestSnapshot SnapshotOf(IEnumerable<ModFileManifest> manifests)
+    {
+        var snapshot = new BundleManifestSnapshot();
+        foreach (ModFileManifest manifest in manifests.Where(static manifest => manifest.n.Length > 0))
+            snapshot.Dependencies[manifest.n.ToLowerInvariant()] = manifest.d;
+        return snapshot;
+    }
+
+    /// <summary>A package whose manifest cannot be read counts as one whose bundles need nothing.</summary>
+    private static async Task<BundleManifestSnapshot?> ReadAsync(IPackageFile file)
+    {
+        try
+        {
+            Task<Bundle> reading = new AssetReader().ReadAsync(file.GetReadPath());
+            if (await reading.EndsInTimeAsync())
+                return (await reading).Main<AssetBundleManifest>() is { } manifest ? SnapshotOf(manifest.bundles) : null;
+            ResourceLog.Error($"[AssetSystem] Manifest bundle TIMEOUT at {file.GetReadPath()}");
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"[AssetSystem] LoadBundle failed: {file.Name} ({file.GetReadPath()}): {e.Message}");
+        }
+
+        return null;
+    }
+
+    private async Task BuildFromManifestBundleAsync(IPackageFile file)
+    {
+        (CacheKey, BundleManifestSnapshot? cached) = await AssetCache.LookUpAsync<BundleManifestSnapshot>(file, nameof(DependencyGraph), Path.GetDirectoryName(file.GetReadPath())!);
+        if ((cached ?? await ReadAsync(file)) is not { } snapshot)
+            return;
+
+        Fill(snapshot);
+        AssetCache.RecordAlive(CacheKey);
+        if (cached is null)
+            AssetCache.Provider.WriteAsync(CacheKey, snapshot).Forget("Caching a manifest");
+    }
+
+    private void Fill(BundleManifestSnapshot snapshot)
+    {
+        foreach ((string bundle, string[] needs) in snapshot.Dependencies)
+            _needs[bundle] = needs;
+
+        var open = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
+        var done = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
+        foreach (string bundle in snapshot.Dependencies.Keys)
+            CutCircles(bundle, open, done);
+    }
 
     /// <summary>Bundles that wait for each other would never be loaded, so a need that leads back is forgotten.</summary>
     private void CutCircles(string bundle, HashSet<string> open, HashSet<string> done)

@@ -26,7 +26,7 @@ public static class FrameBudget
     /// <summary>Off while a loading screen is up: then nobody has to wait.</summary>
     public static bool Enabled { get; set; } = true;
 
-    /// <summary>Ends when the caller may do its next piece of work, often at once.</summary>
+    /// <summary>Ends when the caller may do its next piece of work, often at once. Those who have to wait are served in their order.</summary>
     public static async Task ThrottleAsync(CancellationToken token = default)
     {
         SceneHost host = SceneHost.Current;
@@ -35,11 +35,9 @@ public static class FrameBudget
         {
             LearnCost(host);
             LearnFrame(host);
-            while (IsExhausted(host))
-            {
-                await Frame.Next(token);
-                LearnFrame(host);
-            }
+            Line line = host.Service<Line>();
+            if (!line.IsEmpty || IsExhausted(host))
+                await line.JoinAsync().WaitAsync(token);
         }
 
         _lastExitTime = host.RealNow;
@@ -68,5 +66,47 @@ public static class FrameBudget
         double frame = host.RealDelta * 1000;
         if (frame is >= 1 and <= LongestMs)
             _smoothedFrameMs += FrameEwmaAlpha * (frame - _smoothedFrameMs);
+    }
+
+    /// <summary>Those who wait. Whoever comes back for another piece goes to its end, so that a long job cannot starve the others.</summary>
+    private sealed class Line : SceneService
+    {
+        private readonly Queue<TaskCompletionSource> _waiting = [];
+        private bool _isServing;
+
+        public bool IsEmpty => _waiting.Count == 0;
+
+        public Task JoinAsync()
+        {
+            var place = new TaskCompletionSource();
+            _waiting.Enqueue(place);
+            if (!_isServing)
+                ServeAsync().Forget("Sharing out the frames");
+            return place.Task;
+        }
+
+        private async Task ServeAsync()
+        {
+            _isServing = true;
+            try
+            {
+                while (!IsEmpty)
+                {
+                    await Frame.Next();
+                    LearnFrame(Host);
+
+                    // Each does its piece of work within this call.
+                    while (!IsEmpty && !(Enabled && IsExhausted(Host)))
+                        _waiting.Dequeue().SetResult();
+                }
+            }
+            finally
+            {
+                // Some are left only when the game ends.
+                while (_waiting.TryDequeue(out TaskCompletionSource? place))
+                    place.SetCanceled();
+                _isServing = false;
+            }
+        }
     }
 }

@@ -23,6 +23,12 @@ public readonly record struct LoadOptions()
     public Retention? RetentionOverride { get; init; }
     public int? IdleSecOverride { get; init; }
 
+    /// <summary>Builds the programs of the bundle's materials before it is handed over, so that nothing stutters when they are first seen.</summary>
+    public bool WarmupShaders { get; init; }
+
+    /// <summary>Stays with the handle, to tell who asked.</summary>
+    public string? DebugTag { get; init; }
+
     /// <summary>Does not wait for a quiet moment. For what the player is looking at.</summary>
     public bool BypassFrameBudget { get; init; }
 }

@@ -18,17 +18,19 @@ internal sealed class PriorityLoadGate(int capacity)
     } = Math.Max(1, capacity);
 
     /// <summary>Whoever has passed calls <see cref="Release"/> once.</summary>
-    public Task WaitAsync(bool highPriority)
+    public async Task WaitAsync(bool highPriority, CancellationToken token = default)
     {
+        token.ThrowIfCancellationRequested();
         if (_active < Capacity)
         {
             _active++;
-            return Task.CompletedTask;
+            return;
         }
 
         var waiter = new TaskCompletionSource();
         (highPriority ? _high : _normal).Enqueue(waiter);
-        return waiter.Task;
+        using (token.Register(() => waiter.TrySetCanceled(token)))
+            await waiter.Task;
     }
 
     public void Release()
@@ -42,7 +44,8 @@ internal sealed class PriorityLoadGate(int capacity)
         while (_active < Capacity && (_high.TryDequeue(out TaskCompletionSource? waiter) || _normal.TryDequeue(out waiter)))
         {
             _active++;
-            waiter.SetResult();
+            if (!waiter.TrySetResult())
+                _active--;
         }
     }
 }

@@ -23,6 +23,16 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
     /// <summary>Drops everything. Leases from before stay harmless: they no longer count for what comes under the same key.</summary>
     public void Clear() => UnloadWhere(static _ => true);
 
+    /// <summary>Drops what is under these keys, in the same way.</summary>
+    public void Forget(IEnumerable<string> keys)
+    {
+        foreach (string key in keys)
+        {
+            if (_items.Remove(key, out CachedItem<U>? item))
+                Unload(item.Data);
+        }
+    }
+
     /// <summary>A lease on something that is there.</summary>
     protected CacheLease<U>? TryAcquire(string key) => _items.TryGetValue(key, out CachedItem<U>? item) ? new CacheLease<U>(item) : null;
 

@@ -20,6 +20,24 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
         return picture is null ? null : Acquire(key, picture.Asset);
     }
 
+    /// <summary>The same for a PNG or JPEG file.</summary>
+    public async Task<CacheLease<UiSprite>?> AcquireAsync(string key, FileInfo? file)
+    {
+        if (TryAcquire(key) is { } known)
+            return known;
+        if (file is null || !File.Exists(file.FullName))
+            return null;
+
+        try
+        {
+            return Acquire(key, await Work.Run(() => PictureFile.Read(File.ReadAllBytes(file.FullName)), $"reading {file.Name}"));
+        }
+        catch (BadDataException)
+        {
+            return null;
+        }
+    }
+
     /// <summary>The same for a picture that is at hand.</summary>
     public CacheLease<UiSprite>? Acquire(string key, Texture picture)
     {

@@ -1,18 +1,51 @@
+using Vantrel.Core.Delegate;
+
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Finds the picture of a vehicle.</summary>
+/// <summary>Finds the picture of a vehicle: within its entry, where the cache has put it, or in a bundle of its own.</summary>
 public static class VehicleThumbnailLoader
 {
     /// <summary>Null if there is none. Otherwise the caller disposes of it when it is no longer shown.</summary>
-    public static async Task<CacheLease<UiSprite>?> AsyncLoad(VehicleInfo vehicleInfo)
+    public static async Task<CacheLease<UiSprite>?> AsyncLoad(VehicleInfo? vehicleInfo)
     {
-        string key = vehicleInfo.GetLoadGUID();
-        if (vehicleInfo.thumbnail is { } own)
-            return ThumbnailCacheManager.Instance.Acquire(key, own);
-        if (vehicleInfo.streamingThumnail.assetGUID.Length == 0)
+        try
+        {
+            if (vehicleInfo?.thumbnail is { } own)
+                return ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), own);
+            return vehicleInfo?.streamingThumnail.assetGUID.Length > 0 ? await LoadFromStreamingBundleAsync(vehicleInfo) : null;
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            ResourceLog.Error($"Failed to load vehicle thumbnail: {e.Message} at {e.StackTrace}");
             return null;
+        }
+    }
 
-        return await ThumbnailCacheManager.Instance.AcquireAsync(key, () =>
-            AssetSys.Scheduler!.LoadAssetAsync<Texture>($"{key}_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Immediate }));
+    /// <summary>For scripts, which give nothing back: the picture stays until the next map.</summary>
+    public static void Load(string vehicleName, OnVehicleThumbnailLoadedDelegate? onLoaded)
+    {
+        Call().Forget($"The picture of {vehicleName}");
+
+        async Task Call()
+        {
+            CacheLease<UiSprite>? picture = await AsyncLoad(VehicleInfoManager.Instance.GetVehicleInfoByName(vehicleName, checkKey: true));
+            onLoaded?.Invoke(picture?.Data);
+        }
+    }
+
+    /// <summary>From a PNG or JPEG file. Null if it is missing or no picture.</summary>
+    public static Task<CacheLease<UiSprite>?> LoadFromFileAsync(VehicleInfo vehicleInfo, FileInfo? thumbnailFile) =>
+        ThumbnailCacheManager.Instance.AcquireAsync(vehicleInfo.GetLoadGUID(), thumbnailFile);
+
+    private static Task<CacheLease<UiSprite>?> LoadFromStreamingBundleAsync(VehicleInfo vehicleInfo)
+    {
+        // Only if the entry names it: the file may be left from an older version of the package.
+        string key = vehicleInfo.GetLoadGUID();
+        if (vehicleInfo.streamingThumnail.assetGUID == key + VehicleInfoProtoCacheCodec.ExtractedSuffix &&
+            ExtractedThumbnailPaths.GetPathForLoadGuid(key) is { } path && File.Exists(path))
+            return LoadFromFileAsync(vehicleInfo, new FileInfo(path));
+
+        return ThumbnailCacheManager.Instance.AcquireAsync(key, () =>
+            AssetSys.LoadAsync<Texture>($"{key}_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Immediate }));
     }
 }

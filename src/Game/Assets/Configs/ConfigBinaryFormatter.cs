@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Text;
 using Vantrel.Data;
 
 namespace Vantrel.Core;
@@ -60,8 +61,7 @@ public static class ConfigBinaryFormatter
     /// <param name="bundle">What the record refers to, packed by a <see cref="BundleWriter"/>.</param>
     public static byte[] Write(SerializedGameConfig record, byte[]? bundle = null)
     {
-        record.className = TypeNames.NameOf(record.GetType());
-        byte[] json = RecordJson.WriteBytes(record);
+        byte[] json = Encoding.UTF8.GetBytes(SerializedGameConfig.Serialize(record));
         var header = new BinaryHeader { guid = record.guid, name = record.GetName(), configType = (int)record.GetConfigType() };
         header.binaryBlocks.Add(new BinaryBlock { binaryType = EBinaryType.SerializedGameConfig, fileName = GAME_CONFIG_CONST, length = json.Length });
         if (bundle is not null)

@@ -2,25 +2,73 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Knows the configuration records of all packages. They come in with the rest of the packages' content.</summary>
+/// <summary>
+/// Knows all configuration records: loose files in folders, and those of packages, which come and go with the rest of their
+/// content. Only headers are read until somebody asks for more.
+/// </summary>
 public sealed class ConfigManager : IManager<ConfigManager>
 {
-    private readonly OrderedDictionary<string, ConfigMemoryData> _memoryMap = [];
+    public const string FilePattern = "*.bytes";
 
-    /// <summary>Takes a file "*.bytes" in. The first with a guid stays.</summary>
+    private const int InvalidType = -1;
+    private const float SweepSeconds = 5;
+
+    private readonly OrderedDictionary<string, ConfigMemoryData> _memoryMap = [];
+    private readonly HashSet<string> _loadedFiles = [];
+    private readonly List<DirectoryInfo> _folders = [];
+    private readonly List<IModPackageView> _packages = [];
+
+    /// <summary>What came in one by one, and has to come in again after a full reload.</summary>
+    private readonly List<IPackageFile> _files = [];
+
+    public event Action? OnReloaded;
+
+    /// <summary>Its files, also those in folders below it, count from the next <see cref="Reload"/>.</summary>
+    public void AddFolder(DirectoryInfo directory)
+    {
+        _folders.Add(directory);
+        ResourceLog.Log($"Add folder to config {directory.FullName}");
+    }
+
+    /// <inheritdoc cref="AddFolder"/>
+    public void AddPackage(IModPackageView package)
+    {
+        if (_packages.Contains(package))
+            return;
+
+        _packages.Add(package);
+        ResourceLog.Log($"Add package to config {package.PackageName}");
+    }
+
+    /// <summary>Takes one file in, now.</summary>
     public void Add(IPackageFile file)
     {
-        BinaryHeader header;
-        using (Stream stream = file.OpenRead())
-            header = ConfigBinaryFormatter.GetBinaryHeader(stream);
-        if (header.guid.Length == 0 || !_memoryMap.TryAdd(header.guid, new ConfigMemoryData(file, header)))
-            throw new BadDataException($"its guid '{header.guid}' is empty or belongs to {_memoryMap.GetValueOrDefault(header.guid)?.File.GetReadPath() ?? "nobody"}");
+        _files.Add(file);
+        Register(file);
     }
 
     public void Remove(IPackageFile file)
     {
-        if (_memoryMap.Values.FirstOrDefault(config => config.File == file) is { } config)
+        string key = file.GetReadPath();
+        _files.Remove(file);
+        _loadedFiles.Remove(key);
+        if (_memoryMap.Values.FirstOrDefault(config => config.File.GetReadPath() == key) is { } config)
             _memoryMap.Remove(config.Header.guid);
+    }
+
+    /// <summary>Takes in the files that are new. The first with a guid stays, and packages come before folders.</summary>
+    /// <param name="isFullReload">Forgets all others first, so that changes to them count too.</param>
+    public void Reload(bool isFullReload)
+    {
+        if (isFullReload)
+        {
+            _loadedFiles.Clear();
+            _memoryMap.Clear();
+        }
+
+        foreach (IPackageFile file in _packages.SelectMany(static package => package.QueryFiles(FilePattern)).Concat(_folders.SelectMany(LooseFilesOf)).Concat(_files))
+            Register(file);
+        OnReloaded?.Invoke();
     }
 
     /// <param name="description">What the log calls it if it is missing.</param>
@@ -33,22 +81,74 @@ public sealed class ConfigManager : IManager<ConfigManager>
         return null;
     }
 
+    /// <summary>Every file of a kind, in the order in which they came.</summary>
+    public List<ConfigMemoryData> GetMemoryDataList(EConfigType type)
+    {
+        List<ConfigMemoryData> found = [.. _memoryMap.Values.Where(config => config.Header.configType == (int)type)];
+        if (found.Count == 0)
+            ResourceLog.Error($"Failed to find config type {(int)type}");
+        return found;
+    }
+
     /// <summary>The record with a guid. Null if there is none of that class.</summary>
     public T? GetConfig<T>(string guid) where T : SerializedGameConfig => _memoryMap.GetValueOrDefault(guid)?.LoadConfig() as T;
 
-    /// <summary>Every record of a kind that is on, the game's own first.</summary>
-    public List<T> GetConfigList<T>(EConfigType type) where T : SerializedGameConfig
-    {
-        ConfigMemoryData[] found = [.. _memoryMap.Values.Where(config => config.Header.configType == (int)type)];
-        if (found.Length == 0)
-            ResourceLog.Error($"Failed to find config type {(int)type}");
-        return [.. found.Select(config => config.LoadConfig()).OfType<T>().Where(record => record.isEnable)];
-    }
+    /// <summary>Every record of a kind that is on.</summary>
+    public List<T> GetConfigList<T>(EConfigType type) where T : SerializedGameConfig =>
+        [.. GetMemoryDataList(type).Select(config => config.LoadConfig()).OfType<T>().Where(record => record.isEnable)];
 
     /// <summary>Forgets everything that can be read again.</summary>
     public void ClearBinaries()
     {
         foreach (ConfigMemoryData config in _memoryMap.Values)
             config.RemoveBinaries();
+    }
+
+    protected override void OnFirstFrame() => AsyncCleanUnusedBundles().Forget("Unloading the bundles of configuration");
+
+    private static IEnumerable<IPackageFile> LooseFilesOf(DirectoryInfo folder)
+    {
+        if (Directory.Exists(folder.FullName))
+            return Below(folder).Select(file => new DirectoryPackageFile(file, Path.GetRelativePath(folder.FullName, file.FullName)));
+
+        ResourceLog.Error($"Folder not found {folder.FullName}");
+        return [];
+
+        // Packages bring theirs themselves, unless they are disabled or lack something. Links may lead in a circle.
+        static IEnumerable<FileInfo> Below(DirectoryInfo folder) =>
+            folder.EnumerateFiles(FilePattern, new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive }).OrderBy(static file => file.Name, StringComparer.Ordinal)
+                .Concat(folder.EnumerateDirectories("*", new EnumerationOptions()).OrderBy(static inner => inner.Name, StringComparer.Ordinal)
+                    .Where(static inner => inner.LinkTarget is null && !File.Exists(Path.Combine(inner.FullName, PackageFiles.Metadata))).SelectMany(Below));
+    }
+
+    private void Register(IPackageFile file)
+    {
+        string key = file.GetReadPath();
+        if (!_loadedFiles.Add(key))
+            return;
+
+        try
+        {
+            using Stream stream = file.OpenRead();
+            BinaryHeader header = ConfigBinaryFormatter.GetBinaryHeader(stream);
+            if (header.configType == InvalidType || header.guid.Length == 0)
+                ResourceLog.Error($"Failed to load header from {key} with config type {header.configType} guid {header.guid}");
+            else if (!_memoryMap.TryAdd(header.guid, new ConfigMemoryData(file, header)))
+                ResourceLog.Error($"Failed to load same guid header from {key} with config type {header.configType} guid {header.guid}");
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"The configuration {key} cannot be read: {e.Message}");
+        }
+    }
+
+    private async Task AsyncCleanUnusedBundles()
+    {
+        while (true)
+        {
+            await Frame.Delay(SweepSeconds, Object.Token);
+            foreach (ConfigMemoryData config in _memoryMap.Values)
+                config.TryCleanBundle();
+        }
     }
 }

@@ -5,8 +5,12 @@ namespace Vantrel.Core;
 /// <summary>One configuration file. What is in it is read when somebody asks for it.</summary>
 public sealed class ConfigMemoryData(IPackageFile file, BinaryHeader header)
 {
+    private const float BundleIdleSeconds = 5;
+
+    private readonly Dictionary<(string FileName, Type Kind), EngineObject> _assets = [];
     private SerializedGameConfig? _record;
     private Task<Bundle?>? _bundle;
+    private float _lastBundleOpTime;
 
     public IPackageFile File => file;
     public BinaryHeader Header => header;
@@ -33,14 +37,37 @@ public sealed class ConfigMemoryData(IPackageFile file, BinaryHeader header)
 
     /// <summary>Something that came with the record. Null if there is no such thing.</summary>
     /// <param name="fileName">Its path in the bundle of the file.</param>
-    public async Task<T?> LoadAssetAsync<T>(string fileName) where T : EngineObject =>
-        fileName.Length > 0 && await (_bundle ??= LoadBundleAsync()) is { } bundle ? bundle.Find<T>(fileName) : null;
+    public async Task<T?> LoadAssetAsync<T>(string fileName, CancellationToken token = default) where T : EngineObject
+    {
+        if (fileName.Length == 0)
+            return null;
+
+        _lastBundleOpTime = GameTime.Now;
+        if (_assets.TryGetValue((fileName, typeof(T)), out EngineObject? known))
+            return (T)known;
+
+        T? asset = (await (_bundle ??= LoadBundleAsync()).WaitAsync(token))?.Find<T>(fileName);
+        if (asset is not null)
+            _assets[(fileName, typeof(T))] = asset;
+        return asset;
+    }
+
+    /// <summary>Lets the bundle go if nobody has asked for a while. What has been handed out of it stays known.</summary>
+    public bool TryCleanBundle()
+    {
+        if (_bundle is not { IsCompleted: true } || GameTime.Now - _lastBundleOpTime <= BundleIdleSeconds)
+            return false;
+
+        _bundle = null;
+        return true;
+    }
 
     /// <summary>Forgets what has been read; the file itself stays known.</summary>
     public void RemoveBinaries()
     {
         _record = null;
         _bundle = null;
+        _assets.Clear();
     }
 
     private async Task<Bundle?> LoadBundleAsync()

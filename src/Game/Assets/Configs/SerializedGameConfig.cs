@@ -1,8 +1,12 @@
+using System.Text;
+using Vantrel.Core;
+
 namespace Vantrel.Data;
 
 /// <summary>The kinds of configuration records. Their numbers stand in files.</summary>
 public enum EConfigType
 {
+    ResourceTable = -1001,
     WaveMission = 1001,
     CaptureZone = 1002,
     WarZone = 1003,
@@ -28,6 +32,36 @@ public class SerializedGameConfig
 
     public virtual EConfigType GetConfigType() => 0;
     public virtual string GetName() => "";
+    public virtual string GetGuid() => guid;
+    public virtual void SetGuid(string value) => guid = value;
+
+    /// <summary>The assets that its bundle has to hold.</summary>
+    public virtual string[] GetBundleGuids() => [];
+
+    /// <summary>Where in a package it is put.</summary>
+    public virtual string GetSaveFolder() => "Default";
+
+    /// <summary>The record as JSON that names its class.</summary>
+    public static string Serialize(SerializedGameConfig record)
+    {
+        record.className = TypeNames.NameOf(record.GetType());
+        return RecordJson.Write(record);
+    }
+
+    public static SerializedGameConfig Deserialize(string json) => ConfigBinaryFormatter.Deserialize(Encoding.UTF8.GetBytes(json));
+
+    /// <summary>For scripts. Nobody is called for a record that the game does not know.</summary>
+    public void LoadAssetAsync<T>(string fileName, Action<T?>? callback) where T : EngineObject
+    {
+        if (ConfigManager.Instance.GetMemoryData(guid, GetName()) is { } config)
+            Call(config.LoadAssetAsync<T>(fileName)).Forget($"Loading {fileName}");
+
+        async Task Call(Task<T?> load)
+        {
+            T? asset = await load;
+            callback?.Invoke(asset);
+        }
+    }
 
     /// <summary>Something that came with the record. Null if it brought no such thing.</summary>
     public Task<T?> LoadAssetAsync<T>(string fileName) where T : EngineObject =>

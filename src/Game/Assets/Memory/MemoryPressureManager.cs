@@ -9,30 +9,45 @@ public sealed class MemoryPressureLevelChangedEvent : IVtrEvent
 }
 
 /// <summary>
-/// Watches how much of the machine's memory the game takes. When it becomes much, unused bundles go sooner, fewer load at a
-/// time, and whoever listens to <see cref="MemoryPressureLevelChangedEvent"/> does with less.
+/// Watches how much of the machine's memory the game takes, and hears the system's warnings. When memory runs short, unused
+/// bundles go sooner, fewer load at a time, and whoever listens to <see cref="MemoryPressureLevelChangedEvent"/> does with less.
 /// </summary>
 public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
 {
     private const int TicksPerSample = 4;
-    private const int Megabyte = 1 << 20;
+    private const long Megabyte = 1 << 20;
     private const float ElevatedRatio = 0.35f, HighRatio = 0.5f, CriticalRatio = 0.62f;
 
-    /// <summary>The share must fall so far below a level's entry before the level is left.</summary>
+    /// <summary>A process of 32 bits runs out of addresses long before the machine runs out of memory.</summary>
+    private const long Bit32ElevatedBytes = 700 * Megabyte, Bit32HighBytes = 1000 * Megabyte, Bit32CriticalBytes = 1300 * Megabyte;
+
+    // The measure must fall so far below a level's entry before the level is left.
     private const float RatioHysteresis = 0.05f;
+    private const long Bit32Hysteresis = 64 * Megabyte;
+
+    // The system warns but never gives the all-clear, so its warning wears off level by level.
+    private const float OsLevelHoldSeconds = 60, OsLevelDecaySeconds = 30;
 
     // A sweep holds the game up for a moment, so it waits until the requests of one clearing-up are all in.
-    private const float SweepDebounceSeconds = 3, SweepMinIntervalSeconds = 30;
+    private const float SweepDebounceSeconds = 3, SweepMinIntervalSeconds = 30, ForcedSweepMinIntervalSeconds = 10;
 
-    private MemoryPressureLevel _measured;
+    private MemoryPressureLevel _ratioLevel, _absoluteLevel, _osLevel;
+    private double _osLevelExpireTime;
     private double? _sweepRequestTime;
+    private bool _isSweepForced;
     private double _lastSweepTime = double.NegativeInfinity;
     private int _ticks;
+    private IDisplay _display = null!;
+
+    public static bool Is32Bit => !Environment.Is64BitProcess;
 
     public MemoryPressureLevel Level { get; private set; }
 
     /// <summary>What the process takes, graphics memory left out.</summary>
     public long UsedBytes { get; private set; }
+
+    /// <summary>The part of it that the collector looks after.</summary>
+    public long ManagedBytes { get; private set; }
     public float UsedRatio { get; private set; }
 
     /// <summary>Stands in for the measured level, to see what the game does then.</summary>
@@ -46,32 +61,8 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         }
     }
 
-    /// <summary>Asks that assets nobody uses any more be removed when there is a quiet moment.</summary>
-    public void RequestUnusedAssetSweep() => _sweepRequestTime ??= GameTime.RealNow;
-
-    /// <summary>The level that a share of the machine's memory means, coming from another one.</summary>
-    internal static MemoryPressureLevel LevelAt(float ratio, MemoryPressureLevel before)
-    {
-        MemoryPressureLevel level = ratio switch
-        {
-            >= CriticalRatio => MemoryPressureLevel.Critical,
-            >= HighRatio => MemoryPressureLevel.High,
-            >= ElevatedRatio => MemoryPressureLevel.Elevated,
-            _ => MemoryPressureLevel.Normal
-        };
-        return level >= before || ratio < EntryThreshold(before) - RatioHysteresis ? level : before;
-    }
-
-    protected override void OnFirstFrame() => QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
-
-    protected override void OnRemoved()
-    {
-        if (QuarterTickManager.IsValid)
-            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
-        base.OnRemoved();
-    }
-
-    private static float EntryThreshold(MemoryPressureLevel level) => level switch
+    /// <summary>The share of the machine's memory at which a level begins.</summary>
+    public static float EntryThreshold(MemoryPressureLevel level) => level switch
     {
         MemoryPressureLevel.Elevated => ElevatedRatio,
         MemoryPressureLevel.High => HighRatio,
@@ -79,40 +70,107 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         _ => 0
     };
 
-    private static long BundleBudgetFor(MemoryPressureLevel level) => level switch
+    /// <summary>The bytes at which it begins in a process of 32 bits.</summary>
+    public static long AbsoluteThreshold(MemoryPressureLevel level) => level switch
     {
-        MemoryPressureLevel.Elevated => 512L * Megabyte,
-        MemoryPressureLevel.High => 256L * Megabyte,
-        MemoryPressureLevel.Critical => 128L * Megabyte,
+        MemoryPressureLevel.Elevated => Bit32ElevatedBytes,
+        MemoryPressureLevel.High => Bit32HighBytes,
+        MemoryPressureLevel.Critical => Bit32CriticalBytes,
         _ => 0
     };
 
+    /// <summary>So many bytes of bundles may stay loaded; 0 for any number.</summary>
+    public static long BundleBudgetFor(MemoryPressureLevel level) => level switch
+    {
+        MemoryPressureLevel.Elevated => 512 * Megabyte,
+        MemoryPressureLevel.High => 256 * Megabyte,
+        MemoryPressureLevel.Critical => 128 * Megabyte,
+        _ => 0
+    };
+
+    /// <summary>Asks that assets nobody uses any more be removed when there is a quiet moment.</summary>
+    public void RequestUnusedAssetSweep() => _sweepRequestTime ??= GameTime.RealNow;
+
+    /// <summary>The level that a share of the machine's memory means, coming from another one.</summary>
+    internal static MemoryPressureLevel LevelAt(float ratio, MemoryPressureLevel before) =>
+        LevelAt(ratio, before, static level => EntryThreshold(level), RatioHysteresis);
+
+    /// <summary>The same for the bytes of a process of 32 bits.</summary>
+    internal static MemoryPressureLevel LevelAtBytes(long bytes, MemoryPressureLevel before) =>
+        LevelAt(bytes, before, static level => AbsoluteThreshold(level), Bit32Hysteresis);
+
+    protected override void OnFirstFrame()
+    {
+        QuarterTickManager.Instance.OnTickEvent.AddListener(OnTick);
+        _display = SceneHost.Current.Service<DisplayService>().Display;
+        _display.LowMemory += OnLowMemory;
+    }
+
+    protected override void OnRemoved()
+    {
+        if (QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
+        _display?.LowMemory -= OnLowMemory;
+        base.OnRemoved();
+    }
+
+    private static MemoryPressureLevel LevelAt(double measure, MemoryPressureLevel before, Func<MemoryPressureLevel, double> entryOf, double hysteresis)
+    {
+        MemoryPressureLevel level = MemoryPressureLevel.Critical;
+        while (level > MemoryPressureLevel.Normal && measure < entryOf(level))
+            level--;
+        return level >= before || measure < entryOf(before) - hysteresis ? level : before;
+    }
+
     private void OnTick(float interval)
     {
-        // The same game must go the same way on a machine with less memory.
-        if (SceneHost.Current.IsStepped || ++_ticks % TicksPerSample != 0)
+        if (++_ticks % TicksPerSample != 0)
             return;
 
-        UsedBytes = Environment.WorkingSet;
-        UsedRatio = (float)UsedBytes / GC.GetGCMemoryInfo().TotalAvailableMemoryBytes;
-        _measured = LevelAt(UsedRatio, _measured);
+        // The same game must go the same way on a machine with less memory.
+        if (!SceneHost.Current.IsStepped)
+            Sample();
+        if (_osLevel > MemoryPressureLevel.Normal && GameTime.RealNow >= _osLevelExpireTime)
+            (_osLevel, _osLevelExpireTime) = (_osLevel - 1, GameTime.RealNow + OsLevelDecaySeconds);
         Reevaluate();
+        TryRunSweep();
+    }
+
+    private void Sample()
+    {
+        long machine = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes;
+        UsedBytes = Environment.WorkingSet;
+        ManagedBytes = GC.GetTotalMemory(forceFullCollection: false);
+        UsedRatio = machine > 0 ? (float)UsedBytes / machine : 0;
+        _ratioLevel = LevelAt(UsedRatio, _ratioLevel);
+        if (Is32Bit)
+            _absoluteLevel = LevelAtBytes(UsedBytes, _absoluteLevel);
+    }
+
+    private void OnLowMemory()
+    {
+        GameLog.Info(LogModule.System, "Receive low memory warning. It may crash soon.");
+        (_osLevel, _osLevelExpireTime) = (MemoryPressureLevel.Critical, GameTime.RealNow + OsLevelHoldSeconds);
+        Reevaluate();
+        _isSweepForced = true;
+        RequestUnusedAssetSweep();
         TryRunSweep();
     }
 
     private void Reevaluate()
     {
-        MemoryPressureLevel previous = Level, level = DebugOverride ?? _measured;
+        MemoryPressureLevel previous = Level, level = DebugOverride ?? (MemoryPressureLevel)Math.Max((int)_ratioLevel, Math.Max((int)_osLevel, (int)_absoluteLevel));
         if (level == previous)
             return;
 
         Level = level;
-        GameLog.Info(LogModule.Resource, $"Memory pressure {previous} -> {level} (used {UsedBytes / Megabyte} MB, {UsedRatio:P0} of RAM)");
+        ResourceLog.Log($"Memory pressure {previous} -> {level} (used {UsedBytes / Megabyte} MB + managed {ManagedBytes / Megabyte} MB, " +
+            $"{UsedRatio:P0} of RAM, os {_osLevel}, abs {_absoluteLevel})");
         AssetSys.Scheduler?.SetResidentByteBudget(BundleBudgetFor(level));
         if (level >= MemoryPressureLevel.High && level > previous)
             RequestUnusedAssetSweep();
         if (level == MemoryPressureLevel.Critical)
-            AssetSys.FlushIdle();
+            AssetSys.Scheduler?.RequestPressureFlush();
 
         MemoryPressureLevelChangedEvent change = RecyclableVtrEvent.Get<MemoryPressureLevelChangedEvent>();
         (change.level, change.previous) = (level, previous);
@@ -121,14 +179,19 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
 
     private void TryRunSweep()
     {
-        double now = GameTime.RealNow;
-        if (_sweepRequestTime is not { } asked || now - asked < SweepDebounceSeconds || now - _lastSweepTime < SweepMinIntervalSeconds)
+        if (_sweepRequestTime is not { } asked || GameRoot.IsQuitting || AssetBundleManager.IsLoadingScene)
             return;
 
-        _sweepRequestTime = null;
-        _lastSweepTime = now;
+        double now = GameTime.RealNow;
+        bool isDue = _isSweepForced
+            ? now - _lastSweepTime >= ForcedSweepMinIntervalSeconds
+            : now - asked >= SweepDebounceSeconds && now - _lastSweepTime >= SweepMinIntervalSeconds && !LocalPlayerController.HasPossessedPawn;
+        if (!isDue)
+            return;
+
+        (_sweepRequestTime, _isSweepForced, _lastSweepTime) = (null, false, now);
         long before = Environment.WorkingSet;
         SceneHost.Current.Service<RenderPipeline>().Device.Collect();
-        GameLog.Info(LogModule.Resource, $"UnloadUnusedAssets sweep: {before / Megabyte} MB -> {Environment.WorkingSet / Megabyte} MB (level {Level})");
+        ResourceLog.Log($"UnloadUnusedAssets sweep: {before / Megabyte} MB -> {Environment.WorkingSet / Megabyte} MB (level {Level})");
     }
 }

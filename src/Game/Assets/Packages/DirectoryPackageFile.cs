@@ -2,6 +2,7 @@ namespace Vantrel.Core.AssetSystem;
 
 public sealed class DirectoryPackageFile(FileInfo file, string relativePath) : IPackageFile
 {
+    public FileInfo FileInfo => file;
     public string Name => file.Name;
     public string RelativePath => relativePath;
 
@@ -18,7 +19,7 @@ public sealed class DirectoryPackageFile(FileInfo file, string relativePath) : I
 
     public string GetReadPath() => file.FullName;
 
-    public Task<byte[]> ReadAllBytesAsync() => Work.Run(() => File.ReadAllBytes(file.FullName), $"reading {Name}");
+    public Task<byte[]> ReadAllBytesAsync(CancellationToken ct = default) => Work.Run(() => File.ReadAllBytes(file.FullName), $"reading {Name}").WaitAsync(ct);
 
     public Stream OpenRead() => new FileStream(file.FullName, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
 }

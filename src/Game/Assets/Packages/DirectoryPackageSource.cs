@@ -1,21 +1,36 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>Makes packages of folders. Everything in such a folder belongs to the package.</summary>
-public static class DirectoryPackageSource
+public sealed class DirectoryPackageSource(string sourceId, IEnumerable<DirectoryInfo> packageDirs, PackageOriginKind origin = PackageOriginKind.UserDirectory)
+    : IPackageSource
 {
-    private const string MetadataFile = "package.json";
+    private readonly DirectoryInfo[] _packageDirs = [.. packageDirs];
+
+    public string SourceId => sourceId;
+
+    public Task<IReadOnlyList<RawPackage>> DiscoverAsync(CancellationToken ct = default) => Work.Run<IReadOnlyList<RawPackage>>(() =>
+    [
+        .. _packageDirs.Select(folder =>
+        {
+            ct.ThrowIfCancellationRequested();
+            return TryBuild(folder, origin);
+        }).OfType<RawPackage>().Select(package => package with { Source = this })
+    ], "reading packages");
 
     /// <summary>The folders right below a root; none if it does not exist.</summary>
     public static IEnumerable<DirectoryInfo> ExpandRoot(DirectoryInfo root) =>
         // Every disk lists folders in an order of its own, but the first package of a name wins.
-        root.Exists ? root.EnumerateDirectories().OrderBy(folder => folder.Name, StringComparer.Ordinal) : [];
+        Directory.Exists(root.FullName) ? root.EnumerateDirectories().OrderBy(folder => folder.Name, StringComparer.Ordinal) : [];
 
     /// <summary>Reads one folder, on any thread. A folder that cannot be read is reported and gives none.</summary>
     public static RawPackage? TryBuild(DirectoryInfo folder, PackageOriginKind origin)
     {
         try
         {
-            return folder.Exists ? new RawPackage(folder.FullName, ReadMetadata(folder), FilesOf(folder), origin) : null;
+            bool Has(string file) => File.Exists(Path.Combine(folder.FullName, file));
+            return folder.Exists
+                ? new RawPackage(folder.FullName, ReadMetadata(folder), FilesOf(folder), origin) { HasManifest = Has(PackageFiles.ManifestMark) && Has(PackageFiles.ManifestBundle) }
+                : null;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -26,7 +41,7 @@ public static class DirectoryPackageSource
 
     private static ModPackageInfo ReadMetadata(DirectoryInfo folder)
     {
-        string path = Path.Combine(folder.FullName, MetadataFile);
+        string path = Path.Combine(folder.FullName, PackageFiles.Metadata);
         if (File.Exists(path))
         {
             try

@@ -15,6 +15,7 @@ public interface IPackageFile
     string GetReadPath();
 
     /// <summary>Reads in the background.</summary>
-    Task<byte[]> ReadAllBytesAsync();
+    Task<byte[]> ReadAllBytesAsync(CancellationToken ct = default);
     Stream OpenRead();
+    Task<Stream> OpenReadAsync(CancellationToken ct = default) => Task.FromResult(OpenRead());
 }

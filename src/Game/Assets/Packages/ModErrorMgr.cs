@@ -25,7 +25,12 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
 
     private void Keep(ModPackageError error)
     {
-        ResourceLog.Error(error.ToString());
+        // Every look for packages finds the old problems again.
+        string line = error.ToString();
+        if (GetErrors(error.PackageGuid).Any(known => known.ToString() == line))
+            return;
+
+        ResourceLog.Error(line);
         if (error.PackageGuid.Length == 0)
             return;
 

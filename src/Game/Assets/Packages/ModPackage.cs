@@ -1,5 +1,3 @@
-using System.IO.Enumeration;
-
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>What usable and unusable packages have in common.</summary>
@@ -11,9 +9,7 @@ public abstract class ModPackage(RawPackage raw) : IModPackageView
     public bool IsResolved => UnresolvedInfo is null;
     public abstract UnresolvedInfo? UnresolvedInfo { get; }
 
-    public PackageOrigin Origin => Raw.OriginKind == PackageOriginKind.UserDirectory
-        ? PackageOrigin.FromUser(new DirectoryInfo(Raw.RootLocator))
-        : PackageOrigin.BuiltIn;
+    public PackageOrigin Origin => Raw.UserDirectoryFullName is { } folder ? PackageOrigin.FromUser(new DirectoryInfo(folder)) : PackageOrigin.BuiltIn;
 
     public string GetDisplayName(string lang) => Metadata.GetModMame(lang) is { Length: > 0 } name ? name : PackageName;
 
@@ -30,12 +26,13 @@ public sealed class ResolvedPackage(RawPackage raw, IReadOnlyList<ResolvedPackag
     public IReadOnlyDictionary<string, IPackageFile> Files { get; } = IndexOf(raw.Files);
 
     /// <summary>Which of its bundles need which.</summary>
-    public DependencyGraph Graph { get; } = new(raw.Metadata.fileManifests);
+    public DependencyGraph Graph { get; } = new(raw.Metadata.fileManifests,
+        raw.HasManifest ? raw.Files.FirstOrDefault(static file => file.Name == PackageFiles.ManifestBundle) : null);
 
     public override UnresolvedInfo? UnresolvedInfo => null;
 
     public override IReadOnlyList<IPackageFile> QueryFiles(string pattern) =>
-        [.. Raw.Files.Where(file => FileSystemName.MatchesSimpleExpression(pattern, file.Name))];
+        [.. Raw.Files.Where(file => PackageFiles.Matches(pattern, file.Name))];
 
     private static Dictionary<string, IPackageFile> IndexOf(IReadOnlyList<IPackageFile> files)
     {

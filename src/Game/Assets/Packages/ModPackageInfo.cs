@@ -35,7 +35,23 @@ public sealed class ModPackageInfo
     public string GetModMame(string lang) => localizedModName.GetDisplayName(lang) is { Length: > 0 } name ? name : modName;
 
     public string GetDescription(string lang) => localizedDescription.GetDisplayName(lang) is { Length: > 0 } text ? text : description;
+
+    /// <summary>The system that its bundles were made for. False for a package that runs everywhere.</summary>
+    public bool TryGetPlatform(out RuntimePlatform platform)
+    {
+        platform = buildTarget switch
+        {
+            "StandaloneWindows64" => RuntimePlatform.WindowsPlayer,
+            "Android" => RuntimePlatform.Android,
+            "iOS" => RuntimePlatform.IPhonePlayer,
+            _ => RuntimePlatform.None
+        };
+        return platform != RuntimePlatform.None;
+    }
 }
+
+/// <summary>Systems, by the numbers that lists of packages have for them.</summary>
+public enum RuntimePlatform { None = 0, WindowsPlayer = 2, IPhonePlayer = 8, Android = 11 }
 
 /// <summary>Which edition of the game may receive a package.</summary>
 public enum EUShipClientVersion { All = 0, Common = 1, Definition = 2 }

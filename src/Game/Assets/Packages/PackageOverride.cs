@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Settles which of two packages wins when both bring the same thing: the place where they lie decides.</summary>
 public static class PackageOverride
 {
-    private static readonly string BuiltIn = Path.Combine(GamePaths.GameData, ResourceConsts.BUILT_IN_DIR) + Path.DirectorySeparatorChar;
+    private static readonly string BuiltIn = InGameData(ResourceConsts.BUILT_IN_DIR), Indexed = InGameData(ResourceConsts.INDEXED_DIR);
 
     /// <param name="path">The package's folder, or nothing.</param>
     public static int Rank(string? path)
@@ -12,7 +12,7 @@ public static class PackageOverride
             return 0;
 
         // A mod that happens to hold a "lit.mat" must not repaint every tank of the game.
-        if (path.StartsWith(BuiltIn, StringComparison.Ordinal))
+        if (path.StartsWith(BuiltIn, StringComparison.Ordinal) || path.StartsWith(Indexed, StringComparison.Ordinal))
             return 3;
         if (Has(path, "TemporarilyBuild"))   // what its author has just built and wants to try
             return 2;
@@ -21,6 +21,8 @@ public static class PackageOverride
 
     /// <summary>The one that was there first stays unless the other ranks higher.</summary>
     public static bool Prefer(string? challenger, string? incumbent) => Rank(challenger) > Rank(incumbent);
+
+    private static string InGameData(string folder) => Path.Combine(GamePaths.GameData, folder) + Path.DirectorySeparatorChar;
 
     private static bool Has(string path, string token) => path.Contains(token, StringComparison.OrdinalIgnoreCase);
 }

@@ -1,5 +1,4 @@
 using System.Diagnostics.CodeAnalysis;
-using System.IO.Enumeration;
 
 namespace Vantrel.Core.AssetSystem;
 
@@ -8,6 +7,7 @@ public sealed class PackageRegistry
 {
     private readonly OrderedDictionary<string, ResolvedPackage> _resolved = new(StringComparer.Ordinal);
     private readonly HashSet<string> _newlyInstalled = [];
+    private readonly List<LiveSubscription> _subscriptions = [];
 
     public event Action<ResolvedPackage>? PackageLoaded;
 
@@ -24,6 +24,9 @@ public sealed class PackageRegistry
 
     public bool TryGetResolved(string guid, [NotNullWhen(true)] out ResolvedPackage? package) => _resolved.TryGetValue(guid, out package);
 
+    public bool TryGetUnresolved(string guid, [NotNullWhen(true)] out UnresolvedPackage? package) =>
+        (package = Unresolved.FirstOrDefault(other => other.Metadata.guid == guid)) is not null;
+
     public IReadOnlyList<IModPackageView> GetResolvedViews() => [.. _resolved.Values];
     public IReadOnlyList<IModPackageView> GetUnresolvedViews() => Unresolved;
 
@@ -35,11 +38,17 @@ public sealed class PackageRegistry
 
     /// <summary>Every file of a usable package whose name matches a pattern like "*.atlas".</summary>
     public List<(ResolvedPackage Package, IPackageFile File)> QueryFiles(string pattern) =>
-    [
-        .. _resolved.Values.SelectMany(package => package.Files.Values
-            .Where(file => FileSystemName.MatchesSimpleExpression(pattern, file.Name))
-            .Select(file => (package, file)))
-    ];
+        [.. _resolved.Values.SelectMany(package => FilesOf(package, pattern).Select(file => (package, file)))];
+
+    /// <summary>Tells of every such file that is there, and until the result is disposed of, of those that come and go.</summary>
+    public IDisposable Subscribe(string pattern, Action<ResolvedPackage, IPackageFile>? onAdded, Action<ResolvedPackage, IPackageFile>? onRemoved)
+    {
+        var subscription = new LiveSubscription(this, pattern, onAdded, onRemoved);
+        _subscriptions.Add(subscription);
+        foreach (ResolvedPackage package in _resolved.Values.ToArray())
+            subscription.OnAdded(package);
+        return subscription;
+    }
 
     /// <summary>Makes the game's packages those of the result: first some go, then the others come.</summary>
     /// <param name="newInstallGuids">What the player has just installed.</param>
@@ -63,12 +72,15 @@ public sealed class PackageRegistry
 
             _resolved.Add(guid, package);
             added.Add(package);
-            PackageLoaded?.Invoke(package);
             if (newInstallGuids.Contains(guid))
-            {
                 _newlyInstalled.Add(guid);
+
+            // The scheduler comes first, so that subscribers can load what they hear of.
+            PackageLoaded?.Invoke(package);
+            foreach (LiveSubscription subscription in _subscriptions.ToArray())
+                subscription.OnAdded(package);
+            if (newInstallGuids.Contains(guid))
                 PackageInstalled?.Invoke(package);
-            }
         }
 
         Unresolved = result.Unresolved;
@@ -81,10 +93,44 @@ public sealed class PackageRegistry
         return added;
     }
 
+    /// <summary>Lets every package go that does not stem from one of these very findings.</summary>
+    internal void DropAllBut(IEnumerable<RawPackage> found)
+    {
+        var staying = new HashSet<RawPackage>(found, ReferenceEqualityComparer.Instance);
+        foreach (ResolvedPackage package in _resolved.Values.Where(package => !staying.Contains(package.Raw)).ToArray())
+            Drop(package);
+    }
+
+    private static IEnumerable<IPackageFile> FilesOf(ResolvedPackage package, string pattern) =>
+        package.Files.Values.Where(file => PackageFiles.Matches(pattern, file.Name));
+
     private void Drop(ResolvedPackage package)
     {
         PackagePreRemoved?.Invoke(package);
+        foreach (LiveSubscription subscription in _subscriptions.ToArray())
+            subscription.OnRemoved(package);
         _resolved.Remove(package.Metadata.guid);
         PackageRemoved?.Invoke(package);
+    }
+
+    private sealed class LiveSubscription(
+        PackageRegistry owner, string pattern, Action<ResolvedPackage, IPackageFile>? onAdded, Action<ResolvedPackage, IPackageFile>? onRemoved) : IDisposable
+    {
+        private bool _isDisposed;
+
+        public void OnAdded(ResolvedPackage package) => Tell(onAdded, package);
+        public void OnRemoved(ResolvedPackage package) => Tell(onRemoved, package);
+
+        public void Dispose()
+        {
+            _isDisposed = true;
+            owner._subscriptions.Remove(this);
+        }
+
+        private void Tell(Action<ResolvedPackage, IPackageFile>? listener, ResolvedPackage package)
+        {
+            foreach (IPackageFile file in FilesOf(package, pattern).TakeWhile(_ => !_isDisposed))
+                listener?.Invoke(package, file);
+        }
     }
 }

@@ -1,5 +1,3 @@
-using System.IO.Enumeration;
-
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>Hands every file of every package to the registrars that want it, and tells them when it goes.</summary>
@@ -7,72 +5,94 @@ public sealed class AssetRegistryHub
 {
     private readonly BundleLoadScheduler _scheduler;
     private readonly PackageRegistry _packages;
-    private readonly Action<QueryProgress>? _progress;
     private readonly IAssetRegistrar[] _registrars;
 
     /// <summary>What each registrar has been given.</summary>
     private readonly Dictionary<IAssetRegistrar, HashSet<IPackageFile>> _notified;
+    private Action<QueryProgress>? _progress;
 
-    /// <param name="progress">Hears of this and all later runs.</param>
-    public AssetRegistryHub(BundleLoadScheduler scheduler, PackageRegistry packages, IEnumerable<IAssetRegistrar> registrars, Action<QueryProgress>? progress)
+    public AssetRegistryHub(BundleLoadScheduler scheduler, PackageRegistry packages, IEnumerable<IAssetRegistrar> registrars)
     {
         _scheduler = scheduler;
         _packages = packages;
-        _progress = progress;
         _registrars = [.. registrars.OrderBy(registrar => registrar.LoadOrder)];
         _notified = _registrars.ToDictionary(registrar => registrar, _ => new HashSet<IPackageFile>());
         packages.PackagePreRemoved += OnPackagePreRemoved;
     }
 
     /// <summary>Registers the content of all packages that are there, one kind after the other.</summary>
-    public async Task RunInitialScanAsync()
+    /// <param name="progress">Hears of this and all later runs.</param>
+    public async Task RunInitialScanAsync(Action<QueryProgress>? progress = null, CancellationToken token = default)
     {
+        _progress = progress ?? _progress;
+        AssetCache.ClearAlive();
         for (int i = 0; i < _registrars.Length; i++)
         {
             IAssetRegistrar registrar = _registrars[i];
-            await RunAsync(registrar, FilesFor(registrar, _packages.Resolved), i, _registrars.Length);
-            await Frame.Next();
+            await RunAsync(registrar, FilesFor(registrar, _packages.Resolved), i, _registrars.Length, token);
+            await Frame.Next(token);
         }
 
+        await CleanCacheAsync(token);
         _progress?.Invoke(new QueryProgress("complete", "", _registrars.Length, _registrars.Length));
     }
 
     /// <summary>Registers the content of packages that came later.</summary>
-    public async Task OnPackagesAddedAsync(IReadOnlyCollection<ResolvedPackage> added)
+    public async Task OnPackagesAddedAsync(IReadOnlyCollection<ResolvedPackage> added, CancellationToken token = default)
     {
         var runs = _registrars.Select(registrar => (Registrar: registrar, Files: FilesFor(registrar, added))).Where(run => run.Files.Count > 0).ToList();
         for (int i = 0; i < runs.Count; i++)
-            await RunAsync(runs[i].Registrar, runs[i].Files, i, runs.Count);
+            await RunAsync(runs[i].Registrar, runs[i].Files, i, runs.Count, token);
     }
 
     private static List<(ResolvedPackage Package, IPackageFile File)> FilesFor(IAssetRegistrar registrar, IEnumerable<ResolvedPackage> packages) =>
     [
         .. packages.SelectMany(package => package.Raw.Files
-            .Where(file => FileSystemName.MatchesSimpleExpression(registrar.FilePattern, file.Name))
+            .Where(file => PackageFiles.Matches(registrar.FilePattern, file.Name))
             .Select(file => (package, file)))
     ];
 
-    private Task RunAsync(IAssetRegistrar registrar, List<(ResolvedPackage Package, IPackageFile File)> files, int done, int total)
+    private Task RunAsync(IAssetRegistrar registrar, List<(ResolvedPackage Package, IPackageFile File)> files, int done, int total, CancellationToken token)
     {
         _progress?.Invoke(new QueryProgress(registrar.DisplayKey, "", done, total));
-        return Task.WhenAll(files.Select(found => AddAsync(registrar, found.Package, found.File, done, total)).ToArray());
+        return Task.WhenAll(files.Select(found => AddAsync(registrar, found.Package, found.File, done, total, token)).ToArray());
     }
 
-    private async Task AddAsync(IAssetRegistrar registrar, ResolvedPackage package, IPackageFile file, int done, int total)
+    private async Task AddAsync(IAssetRegistrar registrar, ResolvedPackage package, IPackageFile file, int done, int total, CancellationToken token)
     {
         // Of two bundles with one name only the owner's counts.
         if (_scheduler.TryFindBundle(file.Name, out ResolvedPackage? owner, out _) && owner != package || !_notified[registrar].Add(file))
             return;
 
         _progress?.Invoke(new QueryProgress(registrar.DisplayKey, file.Name, done, total));
-        await FrameBudget.ThrottleAsync();
+        await FrameBudget.ThrottleAsync(token);
         try
         {
-            await registrar.OnFileAddedAsync(new RegistrarContext(_scheduler, package, file));
+            await registrar.OnFileAddedAsync(new RegistrarContext(_scheduler, _packages, package, file), token);
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            ModErrors.Report(new AssetRegistrarError(package.Metadata.guid, package.PackageName, registrar.GetType().Name, file.Name, e.Message));
+            ModErrors.Report(new AssetRegistrarError(package.Metadata.guid, package.PackageName, registrar.Name, file.Name, e.Message));
+        }
+    }
+
+    /// <summary>Deletes the entries of files that have gone or changed.</summary>
+    private async Task CleanCacheAsync(CancellationToken token)
+    {
+        try
+        {
+            // With everything in the cache no bundle has been loaded, and nobody has asked for a manifest yet.
+            foreach (ResolvedPackage package in _packages.Resolved.ToArray())
+            {
+                await package.Graph.EnsureBuiltAsync(token);
+                AssetCache.RecordAlive(package.Graph.CacheKey);
+            }
+
+            await AssetCache.Provider.GcAsync(AssetCache.AliveKeys, token);
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            ResourceLog.Error($"AssetCache GC failed: {e}");
         }
     }
 
@@ -84,11 +104,11 @@ public sealed class AssetRegistryHub
             {
                 try
                 {
-                    registrar.OnFileRemoved(new RegistrarContext(_scheduler, package, file));
+                    registrar.OnFileRemoved(new RegistrarContext(_scheduler, _packages, package, file));
                 }
                 catch (Exception e)
                 {
-                    ResourceLog.Error($"Registrar {registrar.GetType().Name} remove failed for {package.PackageName}/{file.Name}: {e}");
+                    ResourceLog.Error($"Registrar {registrar.Name} remove failed for {package.PackageName}/{file.Name}: {e}");
                 }
             }
         }

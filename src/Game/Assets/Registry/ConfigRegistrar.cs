@@ -1,18 +1,13 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Registers configuration records.</summary>
-public sealed class ConfigRegistrar : IAssetRegistrar
+/// <summary>Registers the configuration records of packages.</summary>
+public sealed class ConfigRegistrar : FileOnlyRegistrar
 {
-    public string FilePattern => "*.bytes";
+    public override string FilePattern => ConfigManager.FilePattern;
 
     /// <summary>Other content may ask for configuration.</summary>
-    public int LoadOrder => -2;
+    public override int LoadOrder => -2;
 
-    public Task OnFileAddedAsync(RegistrarContext context)
-    {
-        ConfigManager.Instance.Add(context.File);
-        return Task.CompletedTask;
-    }
-
-    public void OnFileRemoved(RegistrarContext context) => ConfigManager.Instance.Remove(context.File);
+    protected override void Register(RegistrarContext context) => ConfigManager.Instance.Add(context.File);
+    protected override void Unregister(RegistrarContext context) => ConfigManager.Instance.Remove(context.File);
 }

@@ -6,12 +6,15 @@ public static class CoreRegistrars
     public static IEnumerable<IAssetRegistrar> All =>
     [
         new ConfigRegistrar(),
-        new BundleAssetRegistrar<MapData>("*.mapdata", "MapsRes", AddMap),
+        new BundleAssetRegistrar<MapData>("*.mapdata", "MapsRes", AddMap, static map => MapDataManager.Instance.RemovePersistentMapData(map)),
         new BundleAssetRegistrar<VehicleInfo>("*.vehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
         new BundleAssetRegistrar<VehicleInfo>("*.xvehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
         new BundleAssetRegistrar<SoundBankConfig>("*.soundconfig", "SoundConfigsRes", static (_, config) => SoundBankManager.Instance.AddExternalSoundBank(config)),
         new BundleAssetRegistrar<BackgroundSoundData>("*.backgroundsound", "BackgroundSoundsRes",
             static (_, sound) => SoundBankManager.Instance.AddExternalBackgroundSound(sound)),
+        new BundleAssetRegistrar<CamouflageData>("*.camo", "CamouflagesRes",
+            static (context, camouflage) => CamouflageManager.Instance.AddExternalCamo(camouflage, context.File.Name),
+            static camouflage => CamouflageManager.Instance.RemoveExternalCamo(camouflage.Name)) { Options = Stays(seconds: 120) },
         new BundleAssetRegistrar<CrewData>("*.crew", "CrewRes", (_, crew) => CrewManager.Instance.AddCrew(crew)),
         new BundleAssetRegistrar<VrmCharacterData>("*.vcd", "CharacterData", static (_, person) => CharacterManager.Instance.AddCharacter(person)) { LoadOrder = -1 },
         new BundleAssetRegistrar<AvatarCharacterData>("*.avd", "CharacterData", static (_, person) => CharacterManager.Instance.AddCharacter(person)) { LoadOrder = -1 },
@@ -22,7 +25,8 @@ public static class CoreRegistrars
         new BundleAssetRegistrar<BuiltInVehicleQueueData>("*.vehiclequeue", "BuiltInVehicleQueue",
             static (_, queue) => BuiltInVehicleQueueManager.Instance.AddVehicleQueueData(queue), static queue => BuiltInVehicleQueueManager.Instance.RemoveVehicleQueueData(queue)),
         new BundleAssetRegistrar<PoolResource>("*.pooldata", "VFXsRes",
-            (context, pack) => ExternalPoolResourceManager.Instance.AddExternalPoolResource(pack, context.File.Name)) { Options = Stays(seconds: 60) }
+            (context, pack) => ExternalPoolResourceManager.Instance.AddExternalPoolResource(pack, context.File.Name),
+            static pack => ExternalPoolResourceManager.Instance.RemoveExternalPoolResource(pack)) { Options = Stays(seconds: 60) }
     ];
 
     private static void AddMap(RegistrarContext context, MapData map)
@@ -31,6 +35,7 @@ public static class CoreRegistrars
         if ((int)map.GetRenderPiplineType() != (int)GameDataManager.GetCurRenderPiplineType)
             return;
 
+        map.buildInfo.isBuiltIn = false;
         map.SourceBundleName = context.File.Name;
         map.miniMapData = null;
         MapDataManager.Instance.AddPersistentMapData(map);

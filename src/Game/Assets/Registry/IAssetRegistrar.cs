@@ -12,16 +12,22 @@ public interface IAssetRegistrar
     /// <summary>What the loading screen says meanwhile: a text key.</summary>
     string DisplayKey => FilePattern;
 
+    /// <summary>What the log calls it.</summary>
+    string Name => GetType().Name;
+
     /// <summary>Several files may be under way at once.</summary>
-    Task OnFileAddedAsync(RegistrarContext context);
+    Task OnFileAddedAsync(RegistrarContext context, CancellationToken token);
 
     /// <summary>The file's package is about to leave. Called only for files that came in.</summary>
     void OnFileRemoved(RegistrarContext context);
 }
 
 /// <summary>One file of a package, and what is needed to load it.</summary>
-public sealed record RegistrarContext(BundleLoadScheduler Scheduler, ResolvedPackage OwnerPackage, IPackageFile File)
+public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegistry Packages, ResolvedPackage OwnerPackage, IPackageFile File)
 {
+    /// <summary>Tells this file from all others.</summary>
+    public string FileKey => File.GetReadPath();
+
     /// <summary>Lets a piece of content remember its package.</summary>
     public void ApplyBundleInfoTo(IHandleLoadedBundleInfo item)
     {

@@ -62,6 +62,6 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
     private static async Task<SceneObject> LoadTemplateAsync(string id, string fileName)
     {
         ConfigMemoryData config = ConfigManager.Instance.GetMemoryData(id, "") ?? throw new KeyNotFoundException($"There is no configuration '{id}'.");
-        return await config.LoadAssetAsync<SceneObject>(fileName) ?? throw new KeyNotFoundException($"The configuration '{id}' has no template '{fileName}'.");
+        return await config.LoadAssetAsync<SceneObject>(fileName, CancellationToken.None) ?? throw new KeyNotFoundException($"The configuration '{id}' has no template '{fileName}'.");
     }
 }

@@ -37,6 +37,9 @@ public sealed class DynamicResourceProxy<T, U> where T : EngineObject where U : 
         _description = description;
     }
 
+    /// <summary>For the main asset of a bundle.</summary>
+    public DynamicResourceProxy(string loadAssetName, U description) : this(new BundleResourceSource<T>(loadAssetName), description) { }
+
     /// <summary>For something that is there anyway and stays.</summary>
     public DynamicResourceProxy(T referResource, U description)
     {

@@ -32,6 +32,18 @@ public sealed class ExternalPoolResourceManager : IManager<ExternalPoolResourceM
         _packs[loadName] = new(new BundleResourceSource<PoolResource>(loadName), new PoolResourceDescription(poolResource));
     }
 
+    /// <summary>Its package goes. Effects that have been made of it stay until the next map.</summary>
+    public void RemoveExternalPoolResource(PoolResource poolResource)
+    {
+        foreach (string loadName in _packs.Keys.Where(name => _packs[name].GetDescription().guid == poolResource.GetGuid() && !IsKnownBundle(name)).ToArray())
+        {
+            _packs[loadName].Release();
+            _packs.Remove(loadName);
+        }
+
+        static bool IsKnownBundle(string name) => SimpleResourceManager.Instance.TryGetAssetPath(name, out _);
+    }
+
     /// <summary>What the player can choose from. Several bundles may make up one pack.</summary>
     public List<PoolResourceDescription> GetIdentifiers() => [.. _packs.Values.Select(pack => pack.GetDescription()).DistinctBy(pack => pack.guid)];
 

@@ -21,6 +21,7 @@ public sealed partial class AssetBundleManager
         ("rubble", () => BuildingCollapseManager.Instance.Clear()),
         ("capture zones", () => CaptureZoneManager.Instance.Clear()),
         ("damage replays", () => DamageReplayAssetManager.Instance.Clear()),
+        ("camouflages", () => CamouflageManager.Instance.ReleaseLoadedCamos()),
         ("smoke", () => SmokeAreaManager.Instance.ClearSmokes()),
         ("pooled objects", () => AssetPoolManager.Instance.Clear()),
         ("chaff", () => ChaffCloudManager.Instance.ClearAll()),
@@ -31,7 +32,18 @@ public sealed partial class AssetBundleManager
         ("people", () => CharacterManager.Instance.ClearAll()),
         ("pooled bundle objects", () => BundlePoolManager.Instance.ClearPool()),
         ("revenge", () => RevengeManager.Instance.Clear()),
-        ("sounds", () => SndxEventPool.Instance.Clear()),
+        ("sounds", () => SndxEventPool.Instance.Clear())
+    ];
+
+    /// <summary>What takes a while to go. It follows the rest.</summary>
+    private static readonly (string What, Func<Task> Clear)[] SlowPerSceneContent =
+    [
+        ("sound banks", ClearSoundBanks)
+    ];
+
+    /// <summary>The bundles come last, when everybody has let go of them.</summary>
+    private static readonly (string What, Action Clear)[] PerSceneBundles =
+    [
         ("assets of the scene", () => SimpleResourceManager.Instance.ClearSceneScoped()),
         ("bundles", AssetSys.FlushIdle)
     ];
@@ -53,6 +65,7 @@ public sealed partial class AssetBundleManager
             return false;
         }
 
+        DBManager.Instance.TrackEvent("load_scene", mapData.GetMapName());
         SndxManager.Instance.Mute(true);
         MapDataManager.Instance.currentMap = mapData;
         IsLoadingScene = true;
@@ -63,8 +76,9 @@ public sealed partial class AssetBundleManager
         {
             await Frame.Until(() => !IsLoadingAB());
             ShowStatus("DequeueTasks");
-            ReleaseLoadedAssets();
-            await SoundBankManager.Instance.Clear();
+            await AsyncUnloadLoadedAssets();
+            ResourceLog.Log("Unload ABs");
+            ShowStatus("UnloadBundles");
             await MapDataManager.Instance.AsyncAttachMiniMap(mapData);
             if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
                 throw new BadDataException("its scene cannot be loaded");
@@ -75,6 +89,8 @@ public sealed partial class AssetBundleManager
             MapDataManager.Instance.SetMapQuality();
             PointManager.Instance.OnNewSceneLoaded();
             await NavMeshGraph.BuildInstanceAsync();
+            ResourceLog.Log("Load Scene End");
+            AssetSys.FlushIdle();
             sceneLoaded?.Invoke();
             return true;
         }
@@ -93,19 +109,39 @@ public sealed partial class AssetBundleManager
     }
 
     /// <summary>Lets every manager drop what it has loaded for the old map. One that fails does not keep the others from it.</summary>
-    private static void ReleaseLoadedAssets()
+    public static async Task AsyncUnloadLoadedAssets()
     {
-        foreach ((string what, Action clear) in PerSceneContent)
+        foreach ((string what, Func<Task> clear) in PerSceneContent.Select(AtOnce).Concat(SlowPerSceneContent).Concat(PerSceneBundles.Select(AtOnce)))
         {
             try
             {
-                clear();
+                await clear();
             }
-            catch (Exception e)
+            catch (Exception e) when (e is not OperationCanceledException)
             {
                 ResourceLog.Error($"Releasing the {what} of the old map failed: {e}");
             }
         }
+
+        static (string, Func<Task>) AtOnce((string What, Action Clear) step)
+        {
+            return (step.What, Run);
+
+            Task Run()
+            {
+                step.Clear();
+                return Task.CompletedTask;
+            }
+        }
+    }
+
+    private static Task ClearSoundBanks()
+    {
+        if (!GameDataManager.isEditor)
+            return SoundBankManager.Instance.Clear();
+
+        ResourceLog.Error("Bypass cleaning the bank due to low efficiency in editor mode.");
+        return Task.CompletedTask;
     }
 
     private static void ShowStatus(string key) => UpdateLoadingStatus(LocalizationManager.Get(key));

@@ -1,6 +1,11 @@
+using System.Text;
+
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>What most of the game sees of the asset system: its packages, and the way from one map to the next.</summary>
+/// <summary>
+/// What most of the game sees of the asset system: its packages, and the way from one map to the next. Scripts know every
+/// public member by its name. Without a running asset system lists are empty and tasks end at once.
+/// </summary>
 public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
 {
     private static Task? _initialScanTask;
@@ -14,7 +19,31 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     /// <summary>Raised when all content has been registered, or could not be.</summary>
     public static event Action? OnQueryed;
 
+    /// <summary>The guids of what comes with the game: the workshop need not fetch them.</summary>
+    public static List<string> BuiltInBundles { get; } = [];
+
+    // How the names of bundles end.
+    public static string VehicleAbVariant { get; set; } = "clientextramesh";
+    public static string SceneAbVariant { get; set; } = "client";
+    public static string VehicleAddressableName { get; set; } = "_addressable.clientmesh";
+    public static string SceneAddressableName { get; set; } = "_addressable.clientscene";
+
+    public static bool HasGraphicCard { get; set; } = true;
+
     public static DirectoryInfo GetModDir() => ResourceConsts.GetModDir();
+
+    /// <summary>Where designs go that the player turns into packages. The folder exists.</summary>
+    public static DirectoryInfo GetExportPackageFolder() => GetModDir().CreateSubdirectory(ResourceConsts.EXPORT_PACKAGE_DIR);
+
+    /// <summary>Where a folder of scripts keeps its packages for this system, with a slash at the end.</summary>
+    public static string GetResFolder(DirectoryInfo baseFolder)
+    {
+        if (OperatingSystem.IsWindows() || OperatingSystem.IsLinux())
+            return $"{Path.TrimEndingDirectorySeparator(baseFolder.FullName)}/resources/{(OperatingSystem.IsWindows() ? "windows" : "linux")}/";
+
+        ResourceLog.Error("The current platform is not added yet!");
+        return "";
+    }
 
     /// <summary>The packages that are in the game, or those that lack something.</summary>
     public static IReadOnlyList<IModPackageView> GetPackageInfos(bool isResolvedPackage) =>
@@ -22,29 +51,126 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
 
     public static IReadOnlyList<IModPackageView> GetNewlyInstalledPackageInfo() => AssetSys.Packages?.GetNewlyInstalledViews() ?? [];
 
+    /// <summary>Lets the configuration of the game's own packages count before the scan has come to it.</summary>
+    public static void RegisterBuiltInPackagesWithConfig()
+    {
+        IModPackageView[] own = [.. GetPackageInfos(isResolvedPackage: true).Where(static package => package.Origin.Kind == PackageOriginKind.BuiltIn)];
+        if (!ConfigManager.IsValid || own.Length == 0)
+            return;
+
+        foreach (IModPackageView package in own)
+        {
+            ConfigManager.Instance.AddPackage(package);
+            BuiltInBundles.Add(package.Metadata.guid);
+        }
+
+        ConfigManager.Instance.Reload(isFullReload: false);
+    }
+
     /// <summary>True while any bundle is being loaded.</summary>
-    public static bool IsLoadingAB() => AssetSys.Metrics is { } metrics && metrics.InFlightLoads + metrics.QueuedLoads > 0;
+    public static bool IsLoadingAB() => LoadingRefCnt() > 0;
+
+    public static int LoadingRefCnt() => AssetSys.Metrics is { } metrics ? metrics.InFlightLoads + metrics.QueuedLoads : 0;
 
     /// <summary>Registers the content of all packages, once, however often it is asked for.</summary>
-    public static Task RunInitialScanAsync() => _initialScanTask ??= ScanAsync();
+    public static Task RunInitialScanAsync() => _initialScanTask ??= RunInitialScanCoreAsync();
+
+    public static Task RegisterExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
+        AssetSys.Entry?.RegisterExternalPackagesAsync(dirs, newInstallGuids, ct) ?? Task.CompletedTask;
+
+    public static Task RegisterNestedExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
+        AssetSys.Entry?.RegisterNestedExternalPackagesAsync(dirs, newInstallGuids, ct) ?? Task.CompletedTask;
+
+    public static Task UnregisterExternalPackagesAsync(IEnumerable<DirectoryInfo> dirs, CancellationToken ct = default) =>
+        AssetSys.Entry?.UnregisterExternalPackagesAsync(dirs, ct) ?? Task.CompletedTask;
+
+    public static Task ForceResolvePackageAsync(CancellationToken ct = default) => AssetSys.Entry?.RescanAsync(ct) ?? Task.CompletedTask;
+
+    public static Task<ResolvedPackage?> InstallExtractedPackageAsync(DirectoryInfo? extractedRoot, CancellationToken ct = default) =>
+        AssetSys.Entry?.InstallExtractedPackageAsync(extractedRoot, ct) ?? Task.FromResult<ResolvedPackage?>(null);
+
+    public static Task<ResolvedPackage?> InstallPackageArchiveAsync(
+        DirectoryInfo modRoot, FileInfo? archive, string folderPrefix, string installedMarkerExt, CancellationToken ct = default) =>
+        AssetSys.Entry?.InstallPackageArchiveAsync(modRoot, archive, folderPrefix, installedMarkerExt, ct) ?? Task.FromResult<ResolvedPackage?>(null);
+
+    public static Task ImplAsyncUncompressFromZip(string archivePath, string outFolder) =>
+        AssetSys.Entry is null ? Task.CompletedTask : AssetSys.UncompressFromZipAsync(archivePath, outFolder);
+
+    /// <summary>A file of the game's data as text. Null if it is missing, cannot be read, or lies anywhere else.</summary>
+    public static async Task<string?> ReadStreamingAssetTextStatic(string uri) =>
+        await ReadStreamingAssetBytesStatic(uri) is { } bytes ? Encoding.UTF8.GetString(bytes).TrimStart('\uFEFF') : null;
+
+    /// <inheritdoc cref="ReadStreamingAssetTextStatic"/>
+    public static async Task<byte[]?> ReadStreamingAssetBytesStatic(string uri)
+    {
+        try
+        {
+            string path = Path.GetFullPath(Uri.TryCreate(uri, UriKind.Absolute, out Uri? address) && uri.StartsWith("file:", StringComparison.Ordinal) ? address.LocalPath : uri);
+            return IOHelper.IsStreamingAssetsPath(path) ? await IOHelper.ReadAssetBytesAsync(path) : null;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>Hands over a template from the loose files of the game's data; null if there is none of that name.</summary>
+    public static async Task LoadAssetFromResources(Action<SceneObject?> ReturnObject, string AssetName)
+    {
+        SceneFolder folder = SceneHost.Current.Scenes;
+        SceneFile? file = await Work.Run(() => folder.Read(AssetName));
+        ReturnObject(file?.Build(folder));
+    }
+
+    /// <summary>Builds the programs of all shaders, the game's and those of packages, so that none stutters when it is first seen.</summary>
+    /// <param name="onProgress">Told which one is next, as in "(3/40) lit".</param>
+    public async Task CompileShaderVariants(Action<string>? onProgress)
+    {
+        if (AssetSys.Packages is not { } packages)
+            return;
+
+        RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
+        (string Name, Func<Task> Compile)[] steps =
+        [
+            .. Shaders.All.Select(shader => (shader.Name, (Func<Task>)(() => pipeline.WarmAsync([new Material(shader)], null, Object.Token)))),
+            .. packages.QueryFiles("*.shader").Select(found => (found.File.Name, (Func<Task>)(async () =>
+                (await AssetSys.LoadAsync<EngineObject>(found.File.Name, new LoadOptions { WarmupShaders = true }, Object.Token))?.Dispose())))
+        ];
+        for (int i = 0; i < steps.Length; i++)
+        {
+            onProgress?.Invoke($"({i + 1}/{steps.Length}) {steps[i].Name}");
+            await steps[i].Compile();
+        }
+    }
 
     protected override void OnCreated()
     {
         base.OnCreated();
+
+        // What a game before this one has left in the process.
         _initialScanTask = null;
-        IsLoadingScene = false;
+        IsLoadingScene = _hasTriedCleanHotFix = _legacyFolderCleanupAttempted = false;
+        BuiltInBundles.Clear();
         if (AssetSys.Packages is not { } packages)
             return;
 
         packages.PackageInstalled += package => OnPackageInstalled?.Invoke(package);
         packages.PackageInstallFailed += package => OnPackageInstallFailed?.Invoke(package);
+        packages.PackageRemoved += ForgetUnusedContent;
     }
 
-    private static async Task ScanAsync()
+    /// <summary>These caches go by name, and would pass off what is left of an old version for the new one.</summary>
+    private static void ForgetUnusedContent(ResolvedPackage package)
+    {
+        ThumbnailCacheManager.Instance.Clear();
+        VehicleModelManager.Instance.Forget(package.Files.Keys);
+    }
+
+    private static async Task RunInitialScanCoreAsync()
     {
         try
         {
-            await AssetSys.Entry!.RunInitialScanAsync(Instance.DispatchProgress);
+            await AssetSystemStartup.RunRegistrarScanAsync(IsValid ? Instance.DispatchProgress : null);
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {

@@ -22,6 +22,14 @@ public static class IOHelper
         return Devices.Contains(rest.Split('.')[0], StringComparer.OrdinalIgnoreCase) ? "_" + rest : rest;
     }
 
+    /// <summary>Whether a stranger's text names something right within a folder, and nothing outside it.</summary>
+    public static bool IsPlainFileName(string name) =>
+        name.Trim('.', ' ').Length > 0 && name.AsSpan().IndexOfAny("/\\:\0") < 0;
+
+    /// <summary>Whether a path leads into the game's own data. Upper and lower case differ.</summary>
+    public static bool IsStreamingAssetsPath(string path) =>
+        path.StartsWith(Path.TrimEndingDirectorySeparator(Path.GetFullPath(GamePaths.GameData)) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+
     /// <summary>The content of a file, or null if there is none.</summary>
     public static async Task<byte[]?> ReadAssetBytesAsync(string path) =>
         File.Exists(path) ? await Work.Run(() => File.ReadAllBytes(path)) : null;

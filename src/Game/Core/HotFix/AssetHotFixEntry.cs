@@ -3,12 +3,23 @@ namespace Vantrel.Core;
 /// <summary>Knows the folder with scripts and early content that belongs to this build, if there is one.</summary>
 public sealed class AssetHotFixEntry : IManager<AssetHotFixEntry>
 {
+    /// <summary>Lets a developer's tools name another folder than the first scene does.</summary>
+    public static Func<AssetHotFixConfig?>? GetOverrideHotFixConfig { get; set; }
+
     public AssetHotFixConfig? hotFixConfig { get; set; }
 
     /// <summary>Takes the first that fits this system. A build may have none at all.</summary>
     public void Initialize(AssetHotFixConfig[] configs)
     {
-        eHotFixChannel channel = OperatingSystem.IsWindows() ? eHotFixChannel.WindowsPlayer : eHotFixChannel.LinuxPlayer;
+        if (GetOverrideHotFixConfig?.Invoke() is { } own)
+        {
+            hotFixConfig = own;
+            GameLog.Info(LogModule.System, "Load override hotfix folder: " + own.GetLuaEnvFolder());
+            return;
+        }
+
+        eHotFixChannel channel = !OperatingSystem.IsWindows() ? eHotFixChannel.LinuxPlayer
+            : GameDataManager.isEditor ? eHotFixChannel.WinEditor : eHotFixChannel.WindowsPlayer;
         hotFixConfig = Array.Find(configs, config => config.hotFixChannel == channel);
         if (hotFixConfig is null && configs.Length > 0)
             GameLog.Error(LogModule.System, "Failed to find hotfix channel. So, game can not be launched properly.");

@@ -17,6 +17,7 @@ public sealed class CaptureZoneModeConfig : SerializedGameConfig
     public TransformInfo backgroundCameraTransformInfo = new();
 
     public override EConfigType GetConfigType() => EConfigType.CaptureZone;
+    public override string GetSaveFolder() => "CaptureZone";
     public override string GetName() => displayName.GetDisplayName();
 }
 

@@ -27,5 +27,7 @@ public sealed class ModeMiscConfig : SerializedGameConfig
     public bool isOversea;
 
     public override EConfigType GetConfigType() => EConfigType.ModeMisc;
+    public override string GetSaveFolder() => "ModeMisc";
+    public override string[] GetBundleGuids() => [modeVerticalSprite.GetAssetGuid(), modeHorizonSprite.GetAssetGuid()];
     public override string GetName() => modeMiscName;
 }

@@ -13,6 +13,7 @@ public sealed class PresetVehicleQueueConfig : SerializedGameConfig
     public List<PresetVehicleQueue> VehicleQueues = [];
 
     public override EConfigType GetConfigType() => EConfigType.PresetQueue;
+    public override string GetSaveFolder() => "PresetVehicleQueue";
     public override string GetName() => queueName.GetDisplayName();
 }
 

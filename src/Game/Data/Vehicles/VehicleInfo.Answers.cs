@@ -7,9 +7,6 @@ public partial class VehicleInfo
     private const float CostShareOnline = 0.25f;
     private const string DefaultCookedRoot = "Assets/res/Cooked";
 
-    /// <summary>How the bundles of vehicle models end.</summary>
-    private const string ModelVariant = "clientextramesh";
-
     private LoadedBundleInfo? _bundleInfo;
 
     /// <summary>It came from a package or a workshop, not with the game.</summary>
@@ -39,7 +36,7 @@ public partial class VehicleInfo
 
     public virtual ESpawnPointType GetPreferSpawnPointType() => type == Type.Aviation ? ESpawnPointType.InAirport : preferSpawnPoint;
 
-    public virtual string GetModelBundleName() => $"{GetLoadGUID()}_pre.{ModelVariant}";
+    public virtual string GetModelBundleName() => $"{GetLoadGUID()}_pre.{AssetBundleManager.VehicleAbVariant}";
 
     public virtual int GetVehicleProduceYear() => GetOverrideConfigure() is { isEraOverride: true } own ? own.overrideEra : vehicleProduceYear;
 

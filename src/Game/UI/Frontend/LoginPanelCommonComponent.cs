@@ -26,6 +26,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent
         _view.PlayButton.Click += OnPlayClicked;
         _view.LanguageDropdownField.Changed += OnLanguageChosen;
         _view.CleanCacheButton.Click += OnCleanCacheClicked;
+        _view.CleanHotFixButton.Click += OnCleanHotFixClicked;
     }
 
     public override void RemoveListeners()
@@ -34,6 +35,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent
         _view.PlayButton.Click -= OnPlayClicked;
         _view.LanguageDropdownField.Changed -= OnLanguageChosen;
         _view.CleanCacheButton.Click -= OnCleanCacheClicked;
+        _view.CleanHotFixButton.Click -= OnCleanHotFixClicked;
         base.RemoveListeners();
     }
 
@@ -91,13 +93,12 @@ public sealed class LoginPanelCommonComponent : UIChildComponent
     }
 
     private static void OnCleanCacheClicked(object? sender, RoutedEventArgs e) =>
-        GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmCacheClean"), isConfirmed =>
-        {
-            if (!isConfirmed)
-                return;
+        AbstractStartUp.CleanCache(static () => GameDialog.ShowConfirm(LocalizationManager.Get("CacheCleaned"), null, hasCancel: false));
 
-            CommonDataManager.Instance.ClearProperties();
-            KeyValueStore.Shared.DeleteAll();
-            GameDialog.ShowConfirm(LocalizationManager.Get("CacheCleaned"), null, hasCancel: false);
+    private static void OnCleanHotFixClicked(object? sender, RoutedEventArgs e) =>
+        GameDialog.ShowConfirm(LocalizationManager.Get("ResCleanPop"), static isConfirmed =>
+        {
+            if (isConfirmed)
+                AssetBundleManager.CleanHotFix();
         }, hasCancel: true);
 }

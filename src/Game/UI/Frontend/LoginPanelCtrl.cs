@@ -76,4 +76,5 @@ public sealed class LoginPanel_ViewBinding : UdocUIViewResource
     public Button PlayButton = null!;
     public Dropdown LanguageDropdownField = null!;
     public Button CleanCacheButton = null!;
+    public Button CleanHotFixButton = null!;
 }

@@ -16,13 +16,25 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
     private readonly List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> _camoProxys = [];
 
     /// <summary>Adds a pattern that is there anyway.</summary>
-    public void AddInternalCamo(CamouflageData camouflage) =>
-        _camoProxys.Add(new DynamicResourceProxy<CamouflageData, CamouflageDescription>(camouflage, new CamouflageDescription
-        {
-            name = camouflage.Name,
-            season = camouflage.season,
-            texType = camouflage.texType
-        }));
+    public void AddInternalCamo(CamouflageData camouflage) => _camoProxys.Add(new(camouflage, Describe(camouflage)));
+
+    /// <summary>Notes down the pattern of a package. It is loaded when a vehicle wears it.</summary>
+    /// <param name="loadName">The name of its bundle.</param>
+    public void AddExternalCamo(CamouflageData camouflage, string loadName) => _camoProxys.Add(new(loadName, Describe(camouflage)));
+
+    /// <summary>The package of a pattern goes. The game's own come first, so one of the same name stays.</summary>
+    public void RemoveExternalCamo(string name)
+    {
+        int place = _camoProxys.FindLastIndex(proxy => proxy.GetDescription().name == name);
+        if (place < 0)
+            return;
+
+        _camoProxys[place].Release();
+        _camoProxys.RemoveAt(place);
+    }
+
+    /// <summary>The map goes: what the next one needs is loaded again.</summary>
+    public void ReleaseLoadedCamos() => _camoProxys.ForEach(static proxy => proxy.Release());
 
     /// <summary>The patterns that suit a season, in a list of the caller's own.</summary>
     public List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> GetSeasonCamo(MapData.Season season)
@@ -49,4 +61,7 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
         base.OnCreated();
         GameRoot.GlobalCoreConfig.builtInCamouflageConfig.GetCamouflageDataList().ForEach(AddInternalCamo);
     }
+
+    private static CamouflageDescription Describe(CamouflageData camouflage) =>
+        new() { name = camouflage.Name, season = camouflage.season, texType = camouflage.texType };
 }

@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Things that every unit needs and that content provides once. It comes with the entry scene and stays.</summary>
+/// <summary>Things that every unit needs and that content provides once. It comes with the packages and stays.</summary>
 public sealed class StaticResourcesReferences : SceneComponent
 {
     private const int ModulePictureSize = 512;
@@ -23,7 +23,7 @@ public sealed class StaticResourcesReferences : SceneComponent
     /// <summary>A cube with sides of 1 m about its centre.</summary>
     public Mesh? hitboxAABBMesh;
 
-    /// <summary>Null until the entry scene stands.</summary>
+    /// <summary>Null until the game has begun to get ready.</summary>
     public static StaticResourcesReferences? Instance { get; private set; }
 
     public VehicleFireCrossEffectData? defaultFireCrossEffectData { get; set; }

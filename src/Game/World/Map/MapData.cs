@@ -76,7 +76,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
 
     /// <summary>Puts the map up in place of the scene that is there, or beside it. False if it cannot be loaded; the log says why.</summary>
     public virtual Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null) =>
-        SceneAssetLoader.LoadSceneAsync(buildInfo.assetBundleName, sceneMode, onProgress);
+        SceneAssetLoader.LoadSceneAsync(buildInfo.sceneName, buildInfo.isBuiltIn ? null : buildInfo.assetBundleName, sceneMode, onProgress);
 
     /// <summary>Effects may look at the picture behind them.</summary>
     public bool isOpaque => RPNQualityManager.IsValid && RPNQualityManager.Instance.GetOpaque();

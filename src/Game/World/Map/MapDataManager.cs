@@ -24,6 +24,9 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
             _modMaps.Add(mapData);
     }
 
+    /// <summary>Its package goes.</summary>
+    public void RemovePersistentMapData(MapData mapData) => _modMaps.Remove(mapData);
+
     /// <summary>Every map, in a list of the caller's own.</summary>
     public List<MapData> GetMapList() => [.. _modMaps];
 

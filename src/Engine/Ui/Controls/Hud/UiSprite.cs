@@ -71,6 +71,10 @@ public sealed class UiSprite
         }
     }
 
+    /// <summary>A part of the picture, counted from its top left. Null if it does not lie within.</summary>
+    internal UiSprite? Cut(int x, int y, int width, int height) =>
+        _image.Subset(SKRectI.Create(x, y, width, height)) is { } part ? new UiSprite(part) : null;
+
     /// <summary>Takes pixels as they are, bottom row first, with colours that are multiplied with their alpha.</summary>
     internal static UiSprite FromPixels(PixelBlock block) =>
         new(SKImage.FromPixelCopy(new SKImageInfo(block.Size.X, block.Size.Y, SKColorType.Rgba8888, SKAlphaType.Premul), block.Pixels));

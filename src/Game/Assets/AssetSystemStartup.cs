@@ -1,0 +1,24 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>The two halves of the asset system's start: packages before the start screen, their content after it.</summary>
+public static class AssetSystemStartup
+{
+    public static Task BootstrapAndResolvePackagesAsync(AssetSystemConfig config)
+    {
+        AssetSystemEntry system = AssetSystemEntry.Bootstrap(config, CoreRegistrars.All);
+
+        // The start screen is content too.
+        SimpleResourceManager.Instance = new SimpleResourceManager(system.Scheduler);
+        AssetSystemConsoleCommands.Register();
+        return system.InitializePackagesAsync();
+    }
+
+    public static Task RunRegistrarScanAsync(Action<QueryProgress>? progress)
+    {
+        if (AssetSys.Entry is { } system)
+            return system.RunInitialScanAsync(progress);
+
+        ResourceLog.Error("AssetSystemEntry not bootstrapped. Did AssetBundleEntry.AsyncInitialize run?");
+        return Task.CompletedTask;
+    }
+}

@@ -1,0 +1,96 @@
+namespace Vantrel.Core.AssetSystem;
+
+// How a package is to be built. Authors' files know these spellings; the game itself does nothing with them.
+
+public enum EModelBuildQuality { Default = 0, HighQuality = 1, LowQuality = 2 }
+
+[StoredName("DefaultResourceBuildPiplineData")]
+public class DefaultResourceBuildPiplineData : RecordAsset
+{
+    public List<EngineObject> linkedObjects = [];
+    public bool isLoadManifest;
+}
+
+public abstract class AbstractModPackageBuildPiplineData : DefaultResourceBuildPiplineData
+{
+    // What several bundles use goes into one that they share.
+    public bool shareDependenceShaders = true;
+    public bool shareDependenceTextures = true;
+    public bool shareDependenceModels = true;
+    public bool shareDependenceMaterials;
+    public bool shareDependenceAssets;
+    public List<SharedBlockInfo> sharedBlockInfos = [];
+    public int sharedBundleNum;
+    public bool appenModPackHashToDependences = true;
+    public bool forceRepackPrefabBeforeBuild;
+    public ShaderCollectionData? shaderCollectionData;
+
+    /// <summary>More folders with configuration records.</summary>
+    public List<string> configPaths = [];
+    public EModelBuildQuality modelBuildQuality;
+    public AbstractModPackageData? linkedModPackage;
+    public bool isBuildLog;
+}
+
+[StoredName("ModPackageBuildPiplineData")]
+public sealed class ModPackageBuildPiplineData : AbstractModPackageBuildPiplineData;
+
+/// <summary>Assets that go into one shared bundle.</summary>
+public sealed class SharedBlockInfo
+{
+    public string comment = "";
+    public List<EngineObject> assets = [];
+}
+
+/// <summary>Names bundles by hand.</summary>
+[StoredName("ManualNameBuildPiplineData")]
+public sealed class ManualNameBuildPiplineData : RecordAsset
+{
+    public List<BundleNameMap> bundleNameMaps = [];
+}
+
+public sealed class BundleNameMap
+{
+    public string bundleName = "";
+    public EngineObject? bundleObject;
+}
+
+public sealed class ModPackageBuildPiplineUserData
+{
+    public string assetName = "";
+    public string assetVaraint = "";
+}
+
+/// <summary>Things that are built together.</summary>
+public abstract class GenericBuildGroup : ToolBarScriptableObject
+{
+    public abstract List<EngineObject> GetBuildObjects();
+}
+
+[StoredName("NestBuildGroup")]
+public sealed class NestBuildGroup : GenericBuildGroup
+{
+    public List<EngineObject> nestObjects = [];
+
+    public override List<EngineObject> GetBuildObjects() => nestObjects;
+}
+
+/// <summary>The variants of shaders that a package has to keep.</summary>
+[StoredName("ShaderCollectionData")]
+public sealed class ShaderCollectionData : ToolBarScriptableObject
+{
+    [CustomAttributes.LocalizedLabel("ShaderCollectionAssets")] public ShaderVariationCollect shaderVariationCollect = new();
+}
+
+public sealed class ShaderVariationCollect
+{
+    public ShaderKeywords[] shaderKeywords = [];
+    public string[] scenes = [];
+}
+
+public sealed class ShaderKeywords
+{
+    /// <summary>Its name, as materials have it.</summary>
+    public string shader = "";
+    public string[] keywords = [];
+}

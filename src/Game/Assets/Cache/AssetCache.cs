@@ -1,0 +1,66 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>
+/// Remembers what lists need to know of the content of packages, so that the next start need not open their bundles. It may be
+/// deleted at any time.
+/// </summary>
+public static class AssetCache
+{
+    private static readonly HashSet<AssetCacheKey> Alive = [];
+
+    public static IAssetCacheProvider Provider { get; internal set; } = new NoOpAssetCacheProvider();
+
+    /// <summary>The entries that this run has used. All others are deleted after the first scan.</summary>
+    public static IReadOnlyCollection<AssetCacheKey> AliveKeys => Alive;
+
+    public static void RecordAlive(AssetCacheKey key)
+    {
+        if (!key.IsValid)
+            return;
+
+        lock (Alive)
+            Alive.Add(key);
+    }
+
+    public static void ForgetAlive(AssetCacheKey key)
+    {
+        lock (Alive)
+            Alive.Remove(key);
+    }
+
+    public static void ClearAlive()
+    {
+        lock (Alive)
+            Alive.Clear();
+    }
+
+    /// <summary>The key of a file, and its stub if there is one. Classes that are not cached have neither.</summary>
+    /// <param name="user">For the log, like the package.</param>
+    public static async Task<(AssetCacheKey Key, T? Stub)> LookUpAsync<T>(IPackageFile file, string user, string package, CancellationToken token = default)
+        where T : class
+    {
+        IAssetCacheProvider provider = Provider;
+        if (!provider.TryGetCodec(out IAssetCacheCodec<T>? codec))
+            return default;
+
+        try
+        {
+            AssetCacheKey key = await codec.ComputeKeyAsync(file, token);
+            return (key, await provider.TryLoadAsync<T>(key, token));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"[AssetSystem] {user} cache key computation failed for {package}/{file.Name}: {e.Message}");
+            return default;
+        }
+    }
+}
+
+/// <summary>Where the cache keeps the pictures that vehicles carry within their entry, since their stubs have none.</summary>
+public static class ExtractedThumbnailPaths
+{
+    public static string Root => Path.Combine(GamePaths.Mods, ResourceConsts.ASSET_CACHE_DIR, "extracted-thumbnails");
+
+    /// <summary>Null for a guid that is no plain file name: it comes from a package, and must not lead anywhere else.</summary>
+    public static string? GetPathForLoadGuid(string loadGuid) => IOHelper.IsPlainFileName(loadGuid) ? Path.Combine(Root, $"{loadGuid}_thumb.png") : null;
+}

@@ -1,0 +1,71 @@
+using System.IO.Hashing;
+
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>What all codecs share: how a file gets its key, the envelope, and that a failure is a line in the log.</summary>
+public abstract class CacheCodec<T> : IAssetCacheCodec<T> where T : class
+{
+    public Type AssetType => typeof(T);
+    public abstract int Version { get; }
+    public abstract string FileExtension { get; }
+
+    /// <summary>How its lines in the log begin.</summary>
+    protected abstract string Label { get; }
+
+    public Task<AssetCacheKey> ComputeKeyAsync(IPackageFile file, CancellationToken token = default) => Work.Run(() =>
+    {
+        if (!file.Exists)
+            return default;
+
+        using Stream content = file.OpenRead();
+        var hash = new XxHash32();
+        hash.Append(content);
+        return content.Length == 0 ? default : new AssetCacheKey(file.GetReadPath(), hash.GetCurrentHashAsUInt32(), content.Length, file.Name, Version);
+    }, $"hashing {file.Name}").WaitAsync(token);
+
+    /// <summary>Not for derived classes: they have more than an entry holds.</summary>
+    public virtual bool CanCache(T asset) => asset.GetType() == typeof(T);
+
+    public byte[]? Serialize(T asset)
+    {
+        try
+        {
+            return AssetCacheCrypto.Encrypt(Encode(asset));
+        }
+        catch (Exception e)
+        {
+            ResourceLog.Error($"{Label} encode failed: {e.Message}");
+            return null;
+        }
+    }
+
+    public T? Deserialize(byte[] bytes)
+    {
+        try
+        {
+            return bytes.Length == 0 ? null : Decode(AssetCacheCrypto.Decrypt(bytes));
+        }
+        catch (Exception e)
+        {
+            ResourceLog.Error($"{Label} decode failed: {e.Message}");
+            return null;
+        }
+    }
+
+    protected abstract byte[] Encode(T asset);
+    protected abstract T Decode(byte[] content);
+}
+
+/// <summary>A codec whose entries are a small record as JSON.</summary>
+public abstract class MetadataJsonCacheCodec<TAsset, TDto> : CacheCodec<TAsset> where TAsset : class where TDto : class
+{
+    public sealed override string FileExtension => ".json";
+
+    protected sealed override string Label => $"{typeof(TAsset).Name} cache";
+
+    protected abstract TDto BuildDto(TAsset asset);
+    protected abstract TAsset ApplyDto(TDto dto);
+
+    protected sealed override byte[] Encode(TAsset asset) => RecordJson.WriteBytes(BuildDto(asset));
+    protected sealed override TAsset Decode(byte[] content) => ApplyDto(RecordJson.Read<TDto>(content));
+}

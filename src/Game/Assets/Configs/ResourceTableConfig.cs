@@ -1,0 +1,26 @@
+namespace Vantrel.Data;
+
+/// <summary>A record that is only there for what it brings: pictures and templates for scripts.</summary>
+[StoredName("Vantrel.Data.ResourceTableConfig")]
+public sealed class ResourceTableConfig : SerializedGameConfig
+{
+    public string resourceTableName = "";
+    public ResourceTableInfo[] resourceTableInfos = [];
+
+    public override EConfigType GetConfigType() => EConfigType.ResourceTable;
+    public override string GetName() => resourceTableName;
+    public override string[] GetBundleGuids() => Array.ConvertAll(resourceTableInfos, static info => info.asset.GetAssetGuid());
+    public override string GetSaveFolder() => "ResourceTable";
+}
+
+public sealed class ResourceTableInfo
+{
+    public SerializedReferAsset asset = new();
+}
+
+/// <summary>Names one asset of one table.</summary>
+public sealed class SerializedResourceTableRef
+{
+    public string guid = "";
+    public string assetName = "";
+}

@@ -1,0 +1,70 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>The folder of scripts that belongs to a build, and the one that older versions downloaded their updates to.</summary>
+public sealed partial class AssetBundleManager
+{
+    private const float ToastMs = 1000;
+
+    private static bool _hasTriedCleanHotFix, _legacyFolderCleanupAttempted;
+
+    private static DirectoryInfo LegacyFolder => new(Path.Combine(GamePaths.User, GameDataManager.UniversalHotFixName));
+
+    /// <summary>Chooses the build's folder of scripts and early content.</summary>
+    public static async Task AsyncHotFix()
+    {
+        GamePreLoadRoot.Instance.InitHotfixEntry();
+        TryCleanupLegacyHotFixFolder();
+        if (AssetHotFixEntry.Instance.hotFixConfig is null)
+            ResourceLog.Log("Config Null Skip HotFix");
+        else
+            await Frame.Until(static () => !IsLoadingAB());
+    }
+
+    /// <summary>Once for each run of the game.</summary>
+    public static void TryCleanupLegacyHotFixFolder()
+    {
+        if (_legacyFolderCleanupAttempted)
+            return;
+
+        _legacyFolderCleanupAttempted = true;
+        if (LegacyFolder.Exists && TryDeleteLegacyFolder("Failed to clean legacy hotfix folder: "))
+            ResourceLog.Log($"Deleted legacy hotfix folder at {LegacyFolder.FullName}");
+    }
+
+    /// <summary>The same at the player's wish, who is asked first if there is anything to lose.</summary>
+    public static void CleanHotFix()
+    {
+        if (_hasTriedCleanHotFix)
+            return;
+
+        _hasTriedCleanHotFix = true;
+        if (!LegacyFolder.Exists)
+        {
+            ShowCleaned();
+            return;
+        }
+
+        GameDialog.ShowConfirm(LocalizationManager.Get("ResCleanPop"), static isConfirmed =>
+        {
+            if (isConfirmed && TryDeleteLegacyFolder("Failed to delete legacy hotfix folder: "))
+                ShowCleaned();
+            _hasTriedCleanHotFix = false;
+        }, hasCancel: true);
+
+        static void ShowCleaned() => GameDialog.ShowToast(LocalizationManager.Get("CacheCleaned"), ToastMs);
+    }
+
+    private static bool TryDeleteLegacyFolder(string failure)
+    {
+        try
+        {
+            LegacyFolder.Delete(recursive: true);
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error(failure + e.Message);
+            return false;
+        }
+    }
+}

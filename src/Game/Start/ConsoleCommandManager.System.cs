@@ -1,0 +1,76 @@
+using Vantrel.Core.Delegate;
+
+namespace Vantrel.Core;
+
+// Commands about drawing, loading and the network.
+public sealed partial class ConsoleCommandManager
+{
+    private const string CustomServerKey = "NETWORK_CUSTOM_IP", EmptyScene = "Empty-Scene";
+
+    /// <summary>The mobile edition offers the finer upscaler as well.</summary>
+    public bool enableFSR2Mobile { get; private set; }
+
+    protected override void OnRemoved()
+    {
+        BulletManager.UnregisterBulletLogHandler();
+        base.OnRemoved();
+    }
+
+    private static void ShowBulletHitInfo()
+    {
+        GameLog.Info(LogModule.System, "Register bullet hit info complete. Damage the vehicle to get the bullet info.");
+        BulletManager.RegisterBulletLogHandler(HandleBulletLog, HandleBulletLog);
+    }
+
+    private static void HandleBulletLog(long bulletUid, string stage, string log) =>
+        GameLog.Info(LogModule.System, $"<color=blue>[Bullet]</color> Uid: {bulletUid} [{stage}]: {log}");
+
+    private static void ToggleSrpBatcher()
+    {
+        GraphicsDevice device = SceneHost.Current.Service<RenderPipeline>().Device;
+        device.JoinsDraws = !device.JoinsDraws;
+        GameLog.Info(LogModule.System, "SRP Batcher: " + (device.JoinsDraws ? "ON" : "OFF"));
+    }
+
+    private static void OverrideNetwork(string server)
+    {
+        if (server == "prod")
+        {
+            KeyValueStore.Shared.Delete(CustomServerKey);
+            GameLog.Info(LogModule.System, "Set network to prod ip");
+            return;
+        }
+
+        string host = server switch { "sand" => BuildSetting.Get("SandboxLobbyHost"), "local" => "localhost", _ => server };
+        KeyValueStore.Shared.Set(CustomServerKey, host);
+        GameLog.Info(LogModule.System, "Set network to custom ip: " + host);
+    }
+
+    private static void LoadScene(string sceneName)
+    {
+        Load().Forget($"Loading the scene {sceneName}");
+
+        // By way of an empty map, so that everybody lets go of the old one.
+        async Task Load()
+        {
+            MapData empty = MapDataManager.Instance.GetMapData(EmptyScene) ?? new MapData { mapName = EmptyScene, buildInfo = { isBuiltIn = true, sceneName = EmptyScene } };
+            if (await AssetBundleManager.AsyncLoadScene(empty))
+                await Scene.Load(sceneName, LoadMode.Single);
+        }
+    }
+
+    private static void DownloadModPackage(string guid) => NetworkDelegateUtil.SubscribeModPackageDelegate?.Invoke(guid);
+
+    private void AddSystemCommands()
+    {
+        GameLog.AddCommand("DebugBullet", "显示炮弹命中信息 - Show Bullet Hit Info", ShowBulletHitInfo);
+        GameLog.AddCommand("Fsr2Mobile", "测试 Fsr 2", ToggleFsr2);
+        GameLog.AddCommand("SrpBatcher", "切换 SRP Batcher - Toggle SRP Batcher", ToggleSrpBatcher);
+        GameLog.AddCommand("Network", "Override IP address", OverrideNetwork, "sand | prod | local | or custom ip");
+        GameLog.AddCommand("LoadScene", "Load Scene", LoadScene);
+        GameLog.AddCommand("AtlasStatus", "Sprite atlas bundle mount / late-bind status", static () => ResourceLog.Log(SpriteAtlasBundleMounter.DescribeStatus()));
+        GameLog.AddCommand("ModDownload", "Download Mod Package from Guid", DownloadModPackage);
+    }
+
+    private void ToggleFsr2() => enableFSR2Mobile = true;
+}

@@ -1,0 +1,74 @@
+using Vantrel.Core.Delegate;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The root for whoever makes content: it takes packages from more places, passes by the start screen and goes into the garage.
+/// It lives in the scene "Editor", which <c>--editor</c> begins with.
+/// </summary>
+public class GameEnvStartUp : GamePreLoadRoot
+{
+    private const string SupportBundle = "5deb8-30216def39f61bd43b202f002d69b2df.quelt3d";
+    private const float SecondsToSettle = 0.1f;
+
+    private static readonly string[] Pipelines = ["RuntimeSupport", "RuntimeSupport-Scene", "Official-SoundBank", "VFX-AdvancedEdition", "Atlas"];
+
+    /// <summary>Assets that stand in for bundles.</summary>
+    public BundleDirectLoadAssetProvider customLoadAssetProvider = new();
+
+    /// <summary>In the game's own working copy: a folder of packages.</summary>
+    public string builtInResPath = "";
+
+    /// <summary>Folders with whole trees of packages.</summary>
+    public List<string> externalResFolders = [];
+    public bool isSourceProject;
+    public bool isOfflineModule = true;
+
+    /// <summary>Beside the game's data: what its author has just built.</summary>
+    public static string BuildFolder => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "Build"));
+
+    protected override async Task EnterGame()
+    {
+        AssetSys.Entry?.EditorLoadOverride = customLoadAssetProvider;
+        AttachComponent<PlaceHoldPopMessageManager>();
+        GameDataManager.isNonMultiPlayerLib = isOfflineModule;
+        AbstractStartUp.IsRuntimeLoaded = false;
+        Scene.Create(entryName).Add<GameRoot>();
+        AssetCacheBootstrap.Init();
+
+        await AssetSys.RegisterExternalPackagesAsync(isSourceProject ? PackagesIn(builtInResPath) : BuiltPackages());
+        foreach (string folder in externalResFolders)
+            await AssetSys.RegisterNestedExternalPackagesAsync(PackagesIn(folder));
+        await SpriteAtlasBundleMounter.MountAllAsync();
+        await AbstractStartUp.CreateRuntimeSupportAsync();
+        if (NetworkDelegateUtil.WorkshopInitializeDelegate is { } startWorkshop)
+            await startWorkshop();
+        InitializeAsync().Forget("Entering the game");
+    }
+
+    protected virtual Task PostInitialize() => GarageManager.Instance.AsyncEnterGarage();
+
+    private static IEnumerable<DirectoryInfo> PackagesIn(string folder) => Directory.Exists(folder) ? DirectoryPackageSource.ExpandRoot(new DirectoryInfo(folder)) : [];
+
+    private static IEnumerable<DirectoryInfo> BuiltPackages() => Pipelines
+        .Select(static name => $"Packages/com.vantrel.middlelayer/RuntimeRes/BuildPipline-{name}/packages")
+        .Append(Path.Combine(BuildFolder, "TemporarilyBuild"))
+        .Select(static path => new DirectoryInfo(path));
+
+    private async Task InitializeAsync()
+    {
+        await AssetBundleManager.RunInitialScanAsync();
+        if (!isSourceProject && SimpleResourceManager.Instance.TryGetAssetPath(SupportBundle, out _))
+            (await SimpleResourceManager.Instance.InstantiatePersistentAsync(SupportBundle))?.KeepAcrossScenes();
+        await AssetBundleManager.AsyncHotFix();
+        await Frame.Delay(SecondsToSettle, Object.Token);
+        await Frame.Until(static () => ConfManager.Instance.isThreadComplete && !AssetBundleManager.IsLoadingAB(), Object.Token);
+        CommonDataManager.Instance.ApplySettings();
+        AbstractStartUp.IsRuntimeLoaded = true;
+
+        foreach (IModPackageView package in AssetSys.GetResolvedViews())
+            ResourceLog.Log($"{package.PackageName} is added to package manager.");
+        GameLog.Info(LogModule.System, "<color=green>Enter game completed. 游戏加载已完毕</color>");
+        await PostInitialize();
+    }
+}

@@ -1,0 +1,48 @@
+namespace Vantrel.Core;
+
+/// <summary>Writes each message of the start into a file of its own, which is complete even if the game dies the moment after.</summary>
+public sealed class StartupLog : IManager<StartupLog>
+{
+    public int maxLogSinceStartup = 500;
+
+    private int _currentLog;
+
+    /// <summary>How many files have been written.</summary>
+    public int currentLog => Math.Min(_currentLog, maxLogSinceStartup);
+    public string logFolder { get; private set; } = "";
+
+    public void StopLog() => EngineLog.Written -= Write;
+
+    protected override void OnFirstFrame()
+    {
+        logFolder = AssetBundleManager.GetModDir().CreateSubdirectory(ResourceConsts.LOGS_DIR).FullName;
+        EngineLog.Written += Write;
+    }
+
+    protected override void OnRemoved()
+    {
+        StopLog();
+        base.OnRemoved();
+    }
+
+    /// <summary>On the thread that logs.</summary>
+    private void Write(EngineLogEntry entry)
+    {
+        int number = Interlocked.Increment(ref _currentLog);
+        if (number >= maxLogSinceStartup)
+            StopLog();
+        if (number > maxLogSinceStartup)
+            return;
+
+        try
+        {
+            File.WriteAllText(Path.Combine(logFolder, $"startup-{number}.log"),
+                $"[{entry.Level}]\nTime:{entry.Utc.ToLocalTime()}\nMessage:{entry.Message} \nStack Trace: {entry.Exception?.StackTrace}");
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            StopLog();
+            EngineLog.Warning($"The start cannot be logged to {logFolder}: {e.Message}");
+        }
+    }
+}

@@ -1,0 +1,64 @@
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>What the folders of a mod's sources mean.</summary>
+public static class ModContent
+{
+    private const string Thumbnail = "_thumbnail.sprite", EmbeddedPicture = "thumbnail.png";
+
+    /// <param name="configPaths">More folders with configuration records, from the mod's own.</param>
+    public static IReadOnlyList<ContentJob> JobsIn(string source, IEnumerable<string> configPaths)
+    {
+        var jobs = new List<ContentJob>();
+        string guns = Path.Combine(source, "guns");
+        foreach (string file in ContentJobs.Files(source, "vehicles", "*.json"))
+        {
+            if (!Directory.Exists(guns))
+                throw new ContentProblem("A mod with vehicles needs a folder 'guns' with the guns that they name.");
+            jobs.AddRange([new VehicleJob(file), new VehicleThumbnailJob(file), new VehicleRecordJob(file, guns)]);
+        }
+
+        jobs.AddRange(ContentJobs.Files(source, "assets", "*.json").Select(static file => new AssetJob(file)));
+        jobs.AddRange(ContentJobs.Files(source, "atlases", "*.json").Select(static file => new AtlasJob(file)));
+        jobs.AddRange(configPaths.Prepend("configs").SelectMany(folder => ContentJobs.Files(source, folder, "*.json")).Select(static file => new ConfigJob(file)));
+        if (Directory.Exists(Path.Combine(source, "bundles")))
+            jobs.AddRange(Directory.GetDirectories(Path.Combine(source, "bundles")).Select(static folder => new LooseBundleJob(folder)));
+        return jobs;
+    }
+
+    /// <summary>The files of the package by their names: what the jobs have made, and what lies ready in "files".</summary>
+    public static SortedDictionary<string, byte[]> Collect(string source, string built)
+    {
+        var files = new SortedDictionary<string, byte[]>(StringComparer.OrdinalIgnoreCase);
+        foreach (string path in new[] { built, Path.Combine(source, "files") }.Where(Directory.Exists).SelectMany(LooseBundleJob.FilesBelow))
+        {
+            if (!files.TryAdd(Path.GetFileName(path), File.ReadAllBytes(path)))
+                throw new ContentProblem($"Two files of the package are called '{Path.GetFileName(path)}'. The game knows files only by their name.");
+        }
+
+        foreach (string id in ContentJobs.Files(source, "vehicles", "*.json").Select(static file => Path.GetFileNameWithoutExtension(file)))
+        {
+            files.Remove(id + Thumbnail, out byte[]? picture);
+            files[$"{id}.vehicleinfo"] = AsEntryOfMod(files[$"{id}.vehicleinfo"], picture!);
+        }
+
+        return files;
+    }
+
+    /// <summary>The entry carries its picture itself, and does not claim to have come with the game.</summary>
+    private static byte[] AsEntryOfMod(byte[] entry, byte[] thumbnail)
+    {
+        using BundleFile before = new(new MemoryStream(entry)), picture = new(new MemoryStream(thumbnail));
+        var after = new BundleContent(before.Main);
+        var record = (JsonObject)JsonNode.Parse(before.Read(before.Main))!;
+        record[nameof(VehicleInfo.thumbnail)] = after.Add(EmbeddedPicture, picture.Read(picture.Main));
+        record.Remove(nameof(VehicleInfo.streamingThumnail));
+        record.Remove(nameof(VehicleInfo.internalIdentifier));
+        after.Add(before.Main, record);
+        foreach (string path in before.Paths.Where(path => path != before.Main && path != LooseBundleJob.Manifest))
+            after.Add(path, before.Read(path));
+        return after.ToBytes();
+    }
+}
