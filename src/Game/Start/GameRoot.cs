@@ -74,6 +74,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<TimeScaleManager>();
         AttachComponent<BulletManager>();
         AttachComponent<GameIconManager>();
+        AttachComponent<EquipmentBuffManager>();
         AttachComponent<CamouflageManager>();
         AttachComponent<DamageStickManager>();
         AttachComponent<ExternalPoolResourceManager>();
@@ -120,6 +121,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<PathBatchSystem>();
         AttachComponent<BotAvoidanceSystem>();
         AttachComponent<BotTargetManager>();
+        AttachComponent<GroundSquadManager>();
         AttachComponent<CompatibleInputManager>();
         AttachComponent<GamePadMotorManager>();
         AttachComponent<SmokeAreaManager>();

@@ -26,6 +26,8 @@ public sealed partial class BotTurretLayer
     private readonly List<BaseInitSystem> _candidates = [];
 
     private BaseInitSystem? _target;
+    /// <summary>The enemy that a commander has named. The gunners neither give it up nor look for another.</summary>
+    private BaseInitSystem? _commandTarget;
     private float _scanTimer, _unAttackTime, _reactionTimer, _patrolTimer, _patrolYaw;
 
     public BotTurretLayer(VehicleInitSystem vehicle) => _vehicle = vehicle;
@@ -47,11 +49,13 @@ public sealed partial class BotTurretLayer
             return;
 
         _blacklist.RemoveAll(static entry => GameTime.Now - entry.Time > BlockCoolTime);
+        if (_commandTarget is { IsAlive: false })
+            SetCommandTarget(null);
         _scanTimer -= deltaTime;
         if (_scanTimer <= 0)
         {
             _scanTimer = ScanInterval;
-            if (!HasTarget() && ScanForTarget() is { } found)
+            if (!HasTarget() && _commandTarget is null && ScanForTarget() is { } found)
                 SetTarget(found);
         }
 
@@ -68,8 +72,19 @@ public sealed partial class BotTurretLayer
     /// <summary>Whoever shoots at the vehicle becomes the next enemy, however far off.</summary>
     public void OnAttacked(BaseInitSystem attacker)
     {
-        if (_vehicle.IsAlive && attacker.IsAlive && !IsBlacklisted(attacker))
+        if (_vehicle.IsAlive && attacker.IsAlive && _commandTarget is null && !IsBlacklisted(attacker))
             SetTarget(attacker);
+    }
+
+    /// <summary>Null lets the gunners choose again.</summary>
+    public void SetCommandTarget(BaseInitSystem? target)
+    {
+        if (target == _commandTarget)
+            return;
+
+        if (target is not null || _target == _commandTarget)
+            SetTarget(target);
+        _commandTarget = target;
     }
 
     /// <summary>The gunners leave their places.</summary>

@@ -3,7 +3,12 @@ namespace Vantrel.Core;
 /// <summary>What decides for a bot's ground vehicle. The vehicle carries it; <see cref="VehicleBotController"/> runs it.</summary>
 public abstract class BotLogic
 {
+    private const float AimDistance = 25;
+
     private TurretTransformTargetProvider? _turretTargetProvider;
+
+    /// <summary>Which way the hull is to point while it stands; null if that does not matter.</summary>
+    public Vector3? HullFacing { get; set; }
 
     protected VehicleInitSystem Vehicle { get; private set; } = null!;
 
@@ -40,6 +45,15 @@ public abstract class BotLogic
     /// <summary>The bot has noticed who shot at it.</summary>
     public virtual void OnAttacked(BaseInitSystem attacker) { }
 
+    /// <summary>From now on the turrets point where the hull does.</summary>
+    protected void AimAhead()
+    {
+        Transform hull = Vehicle.InstanceMesh!.Transform;
+        float gunHeight = Vehicle.vehicleComponents.mainTurretController?.gunTransform is { } gun ? hull.ToLocal(gun.Position).Y : 0;
+        AimPoint.SetParent(hull, keepWorldPose: false);
+        AimPoint.LocalPosition = new Vector3(0, gunHeight, AimDistance);
+    }
+
     /// <summary>While a mode has locked the vehicle, its controls stay as they are.</summary>
     protected void Drive(DrivingCommand command)
     {
@@ -51,14 +65,9 @@ public abstract class BotLogic
 /// <summary>A target to practise on: it stands there and looks ahead.</summary>
 public sealed class TrainBotLogic : BotLogic
 {
-    private const float AimDistance = 25;
-
     public override void OnStarted(VehicleInitSystem vehicle)
     {
         base.OnStarted(vehicle);
-        Transform hull = vehicle.InstanceMesh!.Transform;
-        float gunHeight = vehicle.vehicleComponents.mainTurretController?.gunTransform is { } gun ? hull.ToLocal(gun.Position).Y : 0;
-        AimPoint.SetParent(hull, keepWorldPose: false);
-        AimPoint.LocalPosition = new Vector3(0, gunHeight, AimDistance);
+        AimAhead();
     }
 }

@@ -1,8 +1,11 @@
 namespace Vantrel.Core;
 
 /// <summary>The ordinary bot: it patrols, takes ground and fights, whatever is most urgent.</summary>
-public sealed class TankBotTaskLogic : BotLogic
+/// <param name="customTasks">Gives it other things to do instead. Such a bot has no gunners.</param>
+public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = null) : BotLogic
 {
+    private const float FacingDistance = 500;
+
     private BotTaskContainer? _container;
 
     /// <summary>What the bot has to do. Modes may add to it once the vehicle stands ready.</summary>
@@ -13,11 +16,20 @@ public sealed class TankBotTaskLogic : BotLogic
         base.OnStarted(vehicle);
         _container = RecycleClassManager.Get<BotTaskContainer>();
         _container.Vehicle = vehicle;
+        if (customTasks is not null)
+        {
+            customTasks(_container);
+            AimAhead();
+            return;
+        }
+
         _container.AddHandler<TankPatrolHandler>();
         _container.AddHandler<TankAttackHandler>();
         _container.AddHandler<TankCaptureZoneHandler>();
+        _container.AddHandler<TankCommanderHandler>();
         _container.AddTask<PatrolBotTask>();
         _container.AddTask<AttackBotTask>();
+        _container.AddTask<CommanderTask>();
         _container.InitTurretLayer();
     }
 
@@ -28,7 +40,12 @@ public sealed class TankBotTaskLogic : BotLogic
         _container = null;
     }
 
-    public override void Think(BotPathFollower driver) => Drive(driver.drivingCommand);
+    public override void Think(BotPathFollower driver)
+    {
+        if (driver.isStopped && HullFacing is { } facing)
+            driver.facingTarget ??= Vehicle.GetPosition() + facing * FacingDistance;
+        Drive(driver.drivingCommand);
+    }
     public override void OnUpdated() => _container?.FireTick();
     public override void OnQuarterTicked(float interval) => _container?.Tick(interval);
     public override void OnAttacked(BaseInitSystem attacker) => _container?.OnAttacked(attacker);

@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Vantrel.Core;
 
 /// <summary>All that one bot has to do. Four times a second the most urgent task takes over; beside it the turrets fight on their own.</summary>
@@ -32,6 +34,10 @@ public sealed class BotTaskContainer : IRecyable
         return task;
     }
 
+    /// <summary>The first task of exactly this class.</summary>
+    public bool TryGetTask<T>([NotNullWhen(true)] out T? task) where T : AbstractBotTask =>
+        (task = (T?)_botTasks.Find(static known => known.GetType() == typeof(T))) is not null;
+
     public void InitTurretLayer() => TurretLayer = new BotTurretLayer((VehicleInitSystem)Vehicle!);
 
     /// <summary>Four times a second.</summary>
@@ -59,8 +65,8 @@ public sealed class BotTaskContainer : IRecyable
         TurretLayer?.OnAttacked(attacker);
     }
 
-    /// <summary>Whom the present task is about, or null.</summary>
-    public BaseInitSystem? GetCurrentTarget() => (_curHandler as IBotTargetProvider)?.GetCurrentTarget();
+    /// <summary>Whom the present task is about, or else whom the gunners fight on the way.</summary>
+    public BaseInitSystem? GetCurrentTarget() => (_curHandler as IBotTargetProvider)?.GetCurrentTarget() ?? TurretLayer?.GetTarget();
 
     /// <summary>What the bot is doing, for developers.</summary>
     public string GetDebugLabel() => _curHandler?.GetDebugLabel() ?? "-";

@@ -30,3 +30,29 @@ public sealed class CaptureZoneTask : AbstractBotTask
         Weight = 0;
     }
 }
+
+/// <summary>Stays where it is.</summary>
+public sealed class NonMoveTask : AbstractBotTask;
+
+/// <summary>What a commander has told it. The kind of order is written last, so its listeners find the rest in place.</summary>
+public sealed class CommanderTask : AbstractBotTask
+{
+    public PropValue<ECommanderTaskType> CommanderTaskType { get; } = new();
+    public PropValue<Vector3> Destination { get; } = new();
+    public PropValue<Transform?> FollowTransform { get; } = new();
+    public PropValue<BaseInitSystem?> AttackTarget { get; } = new();
+    /// <summary>Its place in a squad, as the leader sees it.</summary>
+    public PropValue<Vector3> FormationOffset { get; } = new();
+    public PropValue<bool> HasFormationSlot { get; } = new();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        CommanderTaskType.Reset();
+        Destination.Reset();
+        FollowTransform.Reset();
+        AttackTarget.Reset();
+        FormationOffset.Reset();
+        HasFormationSlot.Reset();
+    }
+}

@@ -27,6 +27,7 @@ public sealed partial class AssetBundleManager
         ("chaff", () => ChaffCloudManager.Instance.ClearAll()),
         ("effects", PoolManager.ClearPools),
         ("targets of bots", () => BotTargetManager.Instance.Clear()),
+        ("squad", () => GroundSquadManager.Instance.Disband()),
         ("configuration", () => ConfigManager.Instance.ClearBinaries()),
         ("crews", () => CrewManager.Instance.Clear()),
         ("people", () => CharacterManager.Instance.ClearAll()),

@@ -29,6 +29,8 @@ public sealed class PossessionService
     private readonly BaseInitSystem? prevMainPlayer = BaseInitSystem.MainPlayer;
     private readonly Identity? prevPlayerIdentity = PlayerGameData.playerIdentity;
 
+    private BackToSourceVehicleSkill? wayBack;
+
     private PossessionService(VehicleInitSystem source, VehicleInitSystem possessed) => (this.source, this.possessed) = (source, possessed);
 
     /// <summary>The takeover that runs, or null.</summary>
@@ -87,6 +89,7 @@ public sealed class PossessionService
         source.OnSceneNodeDestroyed.AddListener(HandleSourceLost);
         possessed.OnSceneNodeDestroyed.AddListener(HandlePossessedLost);
         source.vehicleComponents.battleVehiclePawn!.SpawnDefaultController();
+        possessed.VehicleBuffContainer!.AddBuff(wayBack = new BackToSourceVehicleSkill());
         possessed.vehicleComponents.battleVehiclePawn!.ToPlayer();
         Tell(EUnpossessReason.None);
     }
@@ -113,6 +116,7 @@ public sealed class PossessionService
 
     private void Release()
     {
+        possessed.VehicleBuffContainer?.Drop(ref wayBack, interrupted: true);
         source.OnSceneNodeDestroyed.RemoveListener(HandleSourceLost);
         possessed.OnSceneNodeDestroyed.RemoveListener(HandlePossessedLost);
     }

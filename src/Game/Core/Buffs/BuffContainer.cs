@@ -80,6 +80,8 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
             RecycleClassManager.Return(recyclable);
     }
 
+    public bool Contains(IBuffCaster buff) => _buffSet.Contains(buff);
+
     /// <summary>For a buff that holds another one: removes that, unless it is gone already, and forgets it.</summary>
     public void Drop<T>(ref T? buff, bool interrupted) where T : class, IBuffCaster
     {

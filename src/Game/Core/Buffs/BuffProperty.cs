@@ -27,6 +27,8 @@ public sealed class BuffProperty
         RefreshValues();
     }
 
+    public bool Contains(IBuffCaster buff) => _buffs.Contains(buff);
+
     public void RemoveBuff(IBuffCaster buff)
     {
         if (!_buffs.Contains(buff))

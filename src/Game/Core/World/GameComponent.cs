@@ -47,6 +47,13 @@ public abstract class GameComponent : IRecyable
 
     public T AddChild<T>() where T : GameComponent, new() => AddChild(RecycleClassManager.Get<T>());
 
+    /// <summary>Removes one child from the entity. One that is being destroyed does so by itself.</summary>
+    public void RemoveChild(GameComponent child)
+    {
+        if (Entity.State != EntityState.Destroyed && _children?.Remove(child) == true)
+            Entity.Remove(child);
+    }
+
     /// <summary>Removes the children from the entity, the last one first.</summary>
     public void RemoveChildren()
     {

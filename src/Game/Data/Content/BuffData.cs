@@ -12,6 +12,8 @@ public abstract class BuffData : RecordAsset
 
     public void SetGuid(string guid) => _guid = guid;
 
+    public void SetBuffName(string key) => _buffName = key;
+
     public string GetDisplayName() => LocalizationManager.Get(_buffName);
 }
 

@@ -33,6 +33,12 @@ public abstract partial class BaseInitSystem
         return !Physics.Linecast(from, to, SceneLayers.ViewMasks);
     }
 
+    /// <summary>The other vehicles of its side that still fight, in the order of the battle's players.</summary>
+    public IEnumerable<VehicleInitSystem> GetLivingFriends() => GameModeManager.Instance.GetBattlePlayerList()
+        .Select(static player => player.Vehicle)
+        .OfType<VehicleInitSystem>()
+        .Where(other => other != this && other.IsAlive && other.OwnerTeam == OwnerTeam);
+
     /// <summary>Whether the unit's modules break one by one.</summary>
     public bool CanEnableModule() =>
         VehicleInfo?.IsSupportModuleMode() == true && (GameDataManager.IsModuleMode || IsGarage(InstanceNetType));

@@ -91,6 +91,7 @@ public static class CreateVehicleUtility
             system.vehicleDecalPlacementData = decals;
         if (profile.TryGetVehicleGunMarkData(guid, out VehicleGunMarkData? marks))
             system.vehicleGunMarkData = marks;
+        system.equipmentBuffDataList.AddRange(EquipmentBuffManager.Instance.GetMountedEquipment(guid));
         if (profile.TryGetCommander(guid, out string crewGuid) && CrewManager.Instance.TryGetCrew(crewGuid, out CrewData? commander))
             system.commanderCrewData.Set(commander);
     }

@@ -66,7 +66,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public int TacticVersion { get; private set; }
 
     /// <summary>The crew is mending a track.</summary>
-    public bool IsFixingTrack { get; private set; }
+    public bool IsFixingTrack => !isDestroyed && baseInitSystem?.VehicleBuffContainer?.GetBuff<VehicleTrackDamagedBuff>() is not null;
     public float DestroyedTime { get; private set; }
 
     public override void OnActivate()
@@ -216,7 +216,6 @@ public sealed class Identity : GameComponent<IdentityConfig>
         AccumulatedDamage = 0;
         LastDamageTime = InfoSetTime = TacticSetTime = DestroyedTime = 0;
         TacticAction = 0;
-        IsFixingTrack = false;
         _showT = 0;
         _isHidden = true;
     }

@@ -4,9 +4,13 @@ namespace Vantrel.Core;
 public sealed partial class VehicleInitSystem
 {
     private long _fireSystemIndex;
+    private long _artilleryShells;
 
     /// <summary>Null unless the hull tilts to aim.</summary>
     public ISuspensionModeAction? SuspensionModeAction => Entity?.Get<HydraulicSuspensionComponent>();
+
+    /// <summary>The number of the next shell that it calls from the sky. All its strikes count together, so that no two shells have one id.</summary>
+    public long CountArtilleryShell() => ++_artilleryShells;
 
     public override IVehicleModule? GetVehicleModuleByGuid(string guid)
     {
@@ -136,7 +140,6 @@ public sealed partial class VehicleInitSystem
         if (vehicleComponents.turretControllerGuids.ContainsByFirst(turret))
             vehicleComponents.turretControllerGuids.Remove(turret);
         vehicleComponents.turretControllerList.Remove(turret);
-        RemoveDynamicDataPatcher(turret);
     }
 
     private TankFire CreateTankFire(ITankFireParamProvider provider, Transform? ffPoint, Transform? fireEffectPoint, Transform? gunDym, RigidBody? body = null) =>

@@ -93,7 +93,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
         {
             if (isActive)
                 container.AddBuff(buff);
-            else if (container.GetAllBuffs().Contains(buff))
+            else if (container.Contains(buff))
                 container.RemoveBuff(buff, interrupted: false);
         }
 

@@ -287,7 +287,9 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         if (change.Action != ListChangedAction.Add)
             return;
 
-        // A gun that goes drops its listeners by itself.
+        // A drone's gun comes again and again. While it is away, its last shots still count.
+        change.Item.OnDamaged.RemoveListener(CountDamage);
+        change.Item.OnDestroyed.RemoveListener(CountKill);
         change.Item.OnDamaged.AddListener(CountDamage);
         change.Item.OnDestroyed.AddListener(CountKill);
     }

@@ -26,6 +26,9 @@ public abstract class BaseArmorComponent : GameComponent
         return group.AddChild(component);
     }
 
+    /// <summary>For a piece that leaves before its vehicle does.</summary>
+    public void Detach() => Parent?.RemoveChild(this);
+
     public void InitBase(BaseArmorMono mono, BaseInitSystem owner, long index)
     {
         Mono = mono;

@@ -23,13 +23,14 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     private const float TicksPerSecond = 60;
 
     private static readonly Dictionary<Collider, VehicleDetectionComponent> ByBox = [];
+    private static readonly List<VehicleDetectionComponent> All = [];
 
     private readonly ClaimSet _holds = new();
     private bool _isOn;
     private float _time;
 
-    /// <summary>Of every vehicle of the battle.</summary>
-    public static IReadOnlyCollection<VehicleDetectionComponent> Components => ByBox.Values;
+    /// <summary>Of every vehicle of the battle. Not to be changed.</summary>
+    public static List<VehicleDetectionComponent> Components => All;
 
     public BaseInitSystem? vehicle => Config.vehicle;
 
@@ -41,6 +42,19 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     }
 
     public static void Toggle(BaseInitSystem? vehicle, bool enable, int ticks) => vehicle?.Entity?.Get<VehicleDetectionComponent>()?.ToggleHitBox(enable, ticks);
+
+    public static void RemoveBox(Collider? box)
+    {
+        if (box is not null)
+            ByBox.Remove(box);
+    }
+
+    /// <summary>Whoever meets this box has met the vehicle. A shield brings one of its own.</summary>
+    public void AddBox(Collider? box)
+    {
+        if (box is not null)
+            ByBox[box] = this;
+    }
 
     /// <summary>Wakes what is inside, for so many sixtieths of a second or longer, or puts it to sleep.</summary>
     public void ToggleHitBox(bool enable, int ticks)
@@ -86,15 +100,15 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     public override void OnActivate()
     {
         base.OnActivate();
-        if (Config.collider is { } box)
-            ByBox[box] = this;
+        All.Add(this);
+        AddBox(Config.collider);
     }
 
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        if (Config.collider is { } box)
-            ByBox.Remove(box);
+        All.Remove(this);
+        RemoveBox(Config.collider);
     }
 
     public override void OnRecycled()

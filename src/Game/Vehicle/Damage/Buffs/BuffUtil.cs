@@ -29,7 +29,7 @@ public static class BuffUtil
     public static void RemoveFireBuff(IBuffCaster caster, IBuffReceiver receiver, eFireBuff kind)
     {
         foreach (TankFire gun in PartsOf(receiver)?.tankfireList ?? [])
-            PropertyOf(gun, kind)?.RemoveBuff(caster);
+            Leave(PropertyOf(gun, kind), caster);
     }
 
     public static void AddTurretBuff(IBuffCaster caster, IBuffReceiver receiver, eTurretBuff kind)
@@ -41,7 +41,14 @@ public static class BuffUtil
     public static void RemoveTurretBuff(IBuffCaster caster, IBuffReceiver receiver, eTurretBuff kind)
     {
         foreach (TurretController turret in PartsOf(receiver)?.turretControllerList ?? [])
-            PropertyOf(turret, kind)?.RemoveBuff(caster);
+            Leave(PropertyOf(turret, kind), caster);
+    }
+
+    /// <summary>Guns and turrets that came after the buff never had it.</summary>
+    private static void Leave(BuffProperty? property, IBuffCaster caster)
+    {
+        if (property?.Contains(caster) == true)
+            property.RemoveBuff(caster);
     }
 
     private static VehicleComponents? PartsOf(IBuffReceiver receiver) => (receiver as VehicleInitSystem)?.vehicleComponents;

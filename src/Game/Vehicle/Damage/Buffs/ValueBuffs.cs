@@ -55,6 +55,30 @@ public sealed class ReloadSpeedBuff(bool isMultipleCoff, float value) : FireBuff
     protected override eFireBuff GetFireBuff() => eFireBuff.ReloadTimeBuff;
 }
 
+/// <summary>Changes what a unit sees, suffers or mends.</summary>
+public abstract class StateBuff(bool isMultipleCoff, float value) : ValueBuff(isMultipleCoff, value)
+{
+    protected override string NameKey => "StateBuff";
+
+    public override void ApplyBuff(IBuffReceiver receiver) => BuffUtil.AddStateBuff(this, receiver, GetPlayerStateBuff());
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => BuffUtil.RemoveStateBuff(this, receiver, GetPlayerStateBuff());
+
+    protected abstract eStateBuff GetPlayerStateBuff();
+}
+
+/// <summary>Changes all turrets of a vehicle.</summary>
+public abstract class TurretBuff(bool isMultipleCoff, float value) : ValueBuff(isMultipleCoff, value)
+{
+    protected override string NameKey => "TurretBuff";
+
+    public override void ApplyBuff(IBuffReceiver receiver) => BuffUtil.AddTurretBuff(this, receiver, GetTurretBuff());
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => BuffUtil.RemoveTurretBuff(this, receiver, GetTurretBuff());
+
+    protected abstract eTurretBuff GetTurretBuff();
+}
+
 public enum EOverrideTurretSpeedType { Traverse = 1, Elevation = 2 }
 
 /// <summary>Makes one turret or its gun faster by a share.</summary>

@@ -46,6 +46,9 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
         if (IsPlayerControlled && !GameDataManager.isMobile && InputActionManager.Instance.gameControl.Ground.GodEye.WasPerformedThisFrame)
             ToggleGodView();
 
+        if (IsPlayerControlled)
+            GodViewCameraController.OnUpdatePlayerPos?.Invoke(gun.GetFFPoint()!.Position, Config.maxDistance);
+
         if (IsPlayerControlled && IsInAimView && PlayerCamera!.mainCamera is { } camera)
         {
             Aim(gun, shell, camera.Transform);

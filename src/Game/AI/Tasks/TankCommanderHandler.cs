@@ -1,0 +1,115 @@
+namespace Vantrel.Core;
+
+/// <summary>Carries out a commander's order. All but following come before any fight; the gunners go on shooting meanwhile.</summary>
+public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetProvider
+{
+    /// <summary>Without a place in a squad it follows so far aside and so far ahead or behind, in metres.</summary>
+    private const int MinDistance = 15, MaxDistance = 25;
+    /// <summary>So near counts as there: for a move, for an attack or a loose follower, for a place in a squad.</summary>
+    private const float MoveStopDistance = 8, StopDistance = 25, SlotStopDistance = 12;
+    /// <summary>A new way is looked for when a fixed goal, or a leader, has moved so far.</summary>
+    private const float GoalSlack = 2, LeaderSlack = 15;
+    private const float FacingDistance = 500;
+
+    private Vector3 _looseOffset;
+
+    private CommanderTask Order => (CommanderTask)botTask!;
+
+    public override Type GetHandlerTaskType() => typeof(CommanderTask);
+
+    public override float GetTaskWeight() => Order.CommanderTaskType.Get() switch
+    {
+        ECommanderTaskType.Defence or ECommanderTaskType.Attack or ECommanderTaskType.Move => 2,
+        ECommanderTaskType.NonAction => 1.5f,
+        ECommanderTaskType.Follow => 1,
+        _ => 0
+    };
+
+    public override void Enter()
+    {
+        base.Enter();
+        _looseOffset = new Vector3(Aside(), 0, Aside());
+
+        static float Aside() => Rand.Game.Range(MinDistance, MaxDistance) * (Rand.Game.Chance(0.5f) ? -1 : 1);
+    }
+
+    public override void Update(float deltaTime)
+    {
+        PathFollower.facingTarget = null;
+        switch (Order.CommanderTaskType.Get())
+        {
+            case ECommanderTaskType.Attack when Order.AttackTarget.Get() is { } target:
+                Attack(target);
+                break;
+            case ECommanderTaskType.Attack:
+                MoveTo(Order.Destination.Get(), StopDistance, GoalSlack);
+                break;
+            case ECommanderTaskType.Move:
+                MoveTo(Order.Destination.Get(), MoveStopDistance, GoalSlack);
+                break;
+            case ECommanderTaskType.Follow:
+                Follow(Order.FollowTransform.Get());
+                break;
+            default:
+                PathFollower.isStopped = true;
+                break;
+        }
+
+        Order.Owner!.TurretLayer?.SetCommandTarget(Order.AttackTarget.Get());
+    }
+
+    public override void Exit()
+    {
+        Order.Owner!.TurretLayer?.SetCommandTarget(null);
+        (PathFollower.isStopped, PathFollower.facingTarget) = (false, null);
+    }
+
+    public BaseInitSystem? GetCurrentTarget() => Order.AttackTarget.Get();
+
+    public override string GetDebugLabel() => $"Commander [{Order.CommanderTaskType.Get()}]";
+
+    private void Attack(BaseInitSystem target)
+    {
+        if (!target.IsAlive || !TeamManager.IsEnemy(Tank.OwnerTeam, target.OwnerTeam))
+        {
+            Order.AttackTarget.Set(null);
+            EndOrder();
+        }
+        else if (Tank.CheckVisibilityToVehicle(target, out float distance) && distance <= GameModeManager.Instance.GetGameMode()?.GetBotAttackRange())
+        {
+            PathFollower.isStopped = true;
+        }
+        else
+        {
+            MoveTo(target.GetPosition(), StopDistance, GoalSlack);
+        }
+    }
+
+    private void Follow(Transform? leader)
+    {
+        if (leader is not { Object.IsGone: false })
+        {
+            EndOrder();
+            return;
+        }
+
+        bool hasSlot = Order.HasFormationSlot.Get();
+        Vector3 offset = hasSlot ? Vector3.Transform(Order.FormationOffset.Get(), leader.Rotation) : _looseOffset;
+        MoveTo(leader.Position + offset, hasSlot ? SlotStopDistance : StopDistance, hasSlot ? SlotStopDistance / 2 : LeaderSlack);
+        if (PathFollower.isStopped)
+            PathFollower.facingTarget = Tank.GetPosition() + leader.Forward * FacingDistance;
+    }
+
+    private void MoveTo(Vector3 goal, float stopDistance, float slack)
+    {
+        if (Vector3.Distance(goal, PathFollower.destination) > slack)
+            PathFollower.SetDestination(goal);
+        PathFollower.isStopped = ((goal - Tank.GetPosition()) with { Y = 0 }).Length() < stopDistance;
+    }
+
+    private void EndOrder()
+    {
+        Order.CommanderTaskType.Set(ECommanderTaskType.None);
+        PathFollower.isStopped = true;
+    }
+}

@@ -1,0 +1,23 @@
+namespace Vantrel.Core;
+
+/// <summary>A buff that runs out by itself, and whose icon shows how much of it is left.</summary>
+public abstract class TimedIconBuff(float duration) : IBuffCaster, IDurationBuffCaster, IBuffIcon
+{
+    public bool IsMultipleCoff => false;
+    public virtual bool IsZeroBuff => false;
+    public virtual float CoffValue => 0;
+    public float ConstValue => 0;
+    public float Duration { get; set; } = duration;
+    public float MaxDuration { get; set; } = duration;
+    public Texture? IconSprite => BuffCatalog.ResolveIcon(BuffCatalog.Classify(this));
+    public virtual Color IconColor => Color.White;
+
+    /// <summary>The text keys are named after the classes.</summary>
+    public string GetBuffDisplayName() => LocalizationManager.Get(GetType().Name);
+
+    public abstract void ApplyBuff(IBuffReceiver receiver);
+
+    public abstract void RemoveBuff(IBuffReceiver receiver, bool isInterrupt);
+
+    public virtual void OnQuarterTick(float deltaTime, out bool isDisposed) => isDisposed = false;
+}

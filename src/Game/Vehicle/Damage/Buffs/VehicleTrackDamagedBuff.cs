@@ -1,0 +1,21 @@
+namespace Vantrel.Core;
+
+/// <summary>A broken track for a known time, as another player's game tells of it: the vehicle stands meanwhile.</summary>
+public sealed class VehicleTrackDamagedBuff(float duration) : TimedIconBuff(duration)
+{
+    /// <summary>Of the drive that it was put on. An amphibian may have changed to the other one by the end.</summary>
+    private BuffProperty? _transmission;
+
+    public override bool IsZeroBuff => true;
+    public override Color IconColor => new(1, 0, 0);
+
+    public void RefreshDuration(float seconds) => Duration = MaxDuration = seconds;
+
+    public override void ApplyBuff(IBuffReceiver receiver)
+    {
+        _transmission = ((receiver as VehicleInitSystem)?.vehicleComponents.vehicleController as IVehicleTransmissionModule)?.TransmissionPowerBuffedCoff;
+        _transmission?.AddBuff(this);
+    }
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => _transmission?.RemoveBuff(this);
+}

@@ -1,0 +1,102 @@
+namespace Vantrel.Core;
+
+/// <summary>The wait between two uses of a skill, and what is heard around them.</summary>
+public abstract class AbstractPositiveSkill<T> : AbstractSkill<T>, IPositiveSkill where T : AbstractPositiveSkillConfig
+{
+    /// <summary>How far the player can point, in metres.</summary>
+    protected const float AimRange = 5000;
+
+    private float _nowCdTime;
+    private bool _isSkillReadyVoicePlayed;
+
+    /// <summary>Null unless the skill is at work.</summary>
+    protected BaseInitSystem? Unit { get; private set; }
+    /// <summary>For the skills that only vehicles can have.</summary>
+    protected VehicleInitSystem Vehicle => (VehicleInitSystem)Unit!;
+
+    public bool IsInCd() => _nowCdTime < GetCdTime();
+
+    public float GetInitialCdRatio() => Config.initialCdType switch
+    {
+        EInitialCdType.Ready => 1,
+        EInitialCdType.CustomRatio => Config.customInitialCdRatio,
+        _ => 0
+    };
+
+    public float GetCdPercentage() => IsInCd() ? _nowCdTime / GetCdTime() : 1;
+
+    public float GetCdTime() => Config.coolDownTime;
+
+    public float GetNowCdTime() => _nowCdTime;
+
+    public void CompleteCoolDown(float ratio) => _nowCdTime = GetCdTime() * ratio;
+
+    public Texture? GetSkillIcon() => Config.GetSkillIcon();
+
+    public string GetSkillDisplayName() => Config.GetSkillDisplayName();
+
+    public bool TryReleaseSkill()
+    {
+        if (IsInCd() || Unit is not { IsDestroyed: false } unit || !TryPrepareSkillPrerequisites())
+            return false;
+
+        _nowCdTime = 0;
+        _isSkillReadyVoicePlayed = false;
+        SkillActivatedEvent news = RecyclableVtrEvent.Get<SkillActivatedEvent>();
+        (news.entityId, news.aimPosition, news.skillConfig) = ((int)unit.GetIndex(), GetAimPosition(), Config);
+        VtrEventManager.DispatchEvent(news);
+
+        // Before the deed: afterwards the player may sit in another vehicle.
+        if (Config.hasSkillReleaseVoice)
+            Say(Config.skillReleaseVoiceSndxGuid);
+        DoSkill();
+        return true;
+    }
+
+    protected override void StartSkillInternal(IBuffReceiver receiver, T config)
+    {
+        base.StartSkillInternal(receiver, config);
+        Unit = (BaseInitSystem)receiver;
+        TickManager.Instance.FixedTick.AddListener(OnTick);
+    }
+
+    protected override void StopSkillInternal(IBuffReceiver receiver, bool isInterrupt)
+    {
+        base.StopSkillInternal(receiver, isInterrupt);
+        TickManager.Instance.FixedTick.RemoveListener(OnTick);
+        Unit = null;
+    }
+
+    /// <summary>Whether it can be done now. This is also the moment to find its target.</summary>
+    protected virtual bool TryPrepareSkillPrerequisites() => true;
+
+    protected abstract void DoSkill();
+
+    /// <summary>The wait may stand still while the last use is at work.</summary>
+    protected virtual bool CanCoolDown() => true;
+
+    protected virtual Vector3 GetAimPosition() => Vector3.Zero;
+
+    /// <summary>The player's eye, if the player sits in this unit.</summary>
+    protected Transform? GetPlayerView() => Unit!.IsLocalPlayer() ? CamManager.Instance.GetGameCamera()?.Transform : null;
+
+    private void OnTick()
+    {
+        if (Unit is null)
+            return;
+
+        if (IsInCd() && CanCoolDown())
+            _nowCdTime = MathF.Min(_nowCdTime + Physics.FixedStep, GetCdTime());
+        if (!Config.hasSkillReadyVoice || IsInCd() || _isSkillReadyVoicePlayed)
+            return;
+
+        _isSkillReadyVoicePlayed = true;
+        Say(Config.skillReadyVoiceSndxGuid);
+    }
+
+    private void Say(string soundGuid)
+    {
+        if (Unit!.IsLocalPlayer())
+            SndxManager.Instance.AsyncPlayOneShot(new SoundEventRef(soundGuid), Unit.GetPosition());
+    }
+}

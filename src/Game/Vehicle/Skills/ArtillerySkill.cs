@@ -1,0 +1,109 @@
+using Vantrel.Core.Utils;
+
+namespace Vantrel.Core;
+
+/// <summary>A volley of a strike.</summary>
+public sealed class ArtillerySpawnInfo
+{
+    public float dispersion;
+    /// <summary>How steeply the shells come in from the world's X, in degrees.</summary>
+    public float attackAngle = 45;
+    /// <summary>How many: at least the first number, and fewer than the second unless they are equal.</summary>
+    public Vector2 count = Vector2.One;
+    /// <summary>Each is fired between so many seconds after the call.</summary>
+    public Vector2 timeDelay;
+    public float fromDistance = 800;
+    /// <summary>The name of the shell among the skill's assets.</summary>
+    public string artilleryBulletData = "";
+}
+
+[StoredName("Vantrel.Core.ArtillerySkillConfig")]
+public sealed class ArtillerySkillConfig : AbstractPositiveSkillConfig
+{
+    public ArtillerySpawnInfo[] spawnInfos = [];
+
+    public override Texture? GetDefaultSkillIcon() => Icons.artillerySkillIcon;
+
+    public override string GetSkillDisplayName() => Text("ArtillerySupport");
+
+    public override string GetSkillDescription() => GameTextUtil.Combine(TextSeparateType.NewLine, [.. spawnInfos.Select(volley => GetBulletData(volley) is { } shell
+        ? Text("ArtillerySupportDescription", (int)volley.count.X, (int)volley.count.Y, shell.caliber, volley.timeDelay.Y.ToString("F1"))
+        : null)]);
+
+    public override AbstractSkill GetInstance() => new ArtillerySkill();
+
+    public override bool IsOfflineModeSkill() => true;
+
+    /// <summary>Null if the skill came without it.</summary>
+    public BulletData? GetBulletData(ArtillerySpawnInfo volley) => safeRefAssetProvider.TryGetAsset(volley.artilleryBulletData, out BulletData? shell) ? shell : null;
+}
+
+/// <summary>Calls shells from the sky down on what the player looks at.</summary>
+public sealed class ArtillerySkill : AbstractPositiveSkill<ArtillerySkillConfig>
+{
+    /// <summary>Content must not be able to stop the game with its numbers.</summary>
+    private const int MostShells = 256;
+
+    private readonly CancellationTokenSource _cts = new();
+    private Vector3 _aimPosition;
+
+    public override void Dispose()
+    {
+        _cts.Dispose();
+        base.Dispose();
+    }
+
+    protected override void StartSkillInternal(IBuffReceiver receiver, ArtillerySkillConfig config)
+    {
+        base.StartSkillInternal(receiver, config);
+        foreach (ArtillerySpawnInfo volley in config.spawnInfos)
+            VehicleVfxWarmup.Warm(config.GetBulletData(volley)?.bulletVFX);
+    }
+
+    protected override void StopSkillInternal(IBuffReceiver receiver, bool isInterrupt)
+    {
+        base.StopSkillInternal(receiver, isInterrupt);
+        _cts.Cancel();
+    }
+
+    protected override Vector3 GetAimPosition() => _aimPosition;
+
+    protected override bool TryPrepareSkillPrerequisites()
+    {
+        if (GetPlayerView() is not { } eye || !RayUtil.isLineCastHitCamp(Vehicle.OwnerTeam, eye.Position, eye.Forward * AimRange, out RayHit hit, out _))
+            return false;
+
+        _aimPosition = hit.Point;
+        return true;
+    }
+
+    protected override void DoSkill()
+    {
+        for (int i = 0; i < Config.spawnInfos.Length; i++)
+        {
+            Vector2 count = Config.spawnInfos[i].count;
+            int shells = Math.Min(count.Y > count.X ? Rand.Game.Range((int)count.X, (int)count.Y) : (int)count.X, MostShells);
+            while (shells-- > 0)
+                FireLater(i, _cts.Token).Forget("A shell of an artillery strike");
+        }
+    }
+
+    private async Task FireLater(int volleyIndex, CancellationToken token)
+    {
+        ArtillerySpawnInfo volley = Config.spawnInfos[volleyIndex];
+        await Frame.Delay(Rand.Game.Range(volley.timeDelay.X, volley.timeDelay.Y), token);
+
+        long uid = BulletUIDUtil.EncodeUID(Vehicle.GetIndex(), BulletUIDUtil.ARTILLERY_FIRE_INDEX, Vehicle.CountArtilleryShell(), volleyIndex);
+        if (Config.GetBulletData(volley)?.GetActualBullet(uid) is not { } shell || BulletManager.Instance.GetBullet(shell) is not { } bullet)
+            return;
+
+        (float sin, float cos) = MathF.SinCos(volley.attackAngle * Turn.ToRadians);
+        bullet.Position = _aimPosition + new Vector3(cos, sin, 0) * volley.fromDistance;
+        bullet.Rotation = Turn.Look(_aimPosition - bullet.Position, Vector3.UnitZ);
+        bullet.UseGravity = false;
+        bullet.Dispersion = volley.dispersion;
+        bullet.Initialize(uid, Vehicle.vehicleComponents.tankfireList[0], shell, bullet.Position);
+        if (bullet.IsFlying(uid))
+            bullet.Execute();
+    }
+}

@@ -1,0 +1,74 @@
+namespace Vantrel.Core;
+
+/// <summary>One flight of a drone. Its guns are among the vehicle's meanwhile, and it may tell where the enemy is.</summary>
+public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisualRig rig) : TimedIconBuff(info.duration)
+{
+    /// <summary>Seconds from one look around to the next.</summary>
+    private const float ScoutingInterval = 5;
+
+    private readonly WeaponSupportMonoComponent _drone = rig.Component!;
+    private readonly WeaponSupportSplineFollower _splineFollower = new();
+    private VehicleInitSystem _vehicle = null!;
+    private float _lastScoutingTime = float.NegativeInfinity;
+
+    public override void ApplyBuff(IBuffReceiver receiver)
+    {
+        _vehicle = (VehicleInitSystem)receiver;
+        _drone.Transform.SetPose(_vehicle.GetPlayerPosition(), Turn.Euler(0, Turn.Angles(_vehicle.GetRotation()).Y, 0));
+        _drone.Object.Active = true;
+        _splineFollower.Begin(_drone);
+
+        // The turrets first, so that the guns find them.
+        foreach ((TurretController turret, string guid) in rig.TurretMap)
+            _vehicle.RegisterTurretController(turret, guid);
+        foreach ((TankFire gun, string guid) in rig.FireMap)
+        {
+            gun.ResetAllStatus();
+            gun.gunnerTransformProvider = () => _drone.customZoomPoint;
+            _vehicle.RegisterTankFire(gun, guid, isInitialStage: false);
+        }
+
+        TickManager.Instance.Tick.AddListener(Fly);
+    }
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
+    {
+        TickManager.Instance.Tick.RemoveListener(Fly);
+        foreach (TankFire gun in rig.FireMap.Keys)
+            _vehicle.UnRegisterTankFire(gun);
+        foreach (TurretController turret in rig.TurretMap.Keys)
+            _vehicle.UnregisterTurretController(turret);
+        if (_drone.IsAlive())
+            _drone.Object.Active = false;
+    }
+
+    public override void OnQuarterTick(float deltaTime, out bool isDisposed)
+    {
+        isDisposed = false;
+        if (_vehicle.IsDestroyed)
+            Duration = 0;
+        else if (info.isScouting && GameTime.Now - _lastScoutingTime > ScoutingInterval)
+            Scout();
+    }
+
+    private void Fly()
+    {
+        if (_drone.IsAlive())
+            _splineFollower.Step(_drone);
+    }
+
+    private void Scout()
+    {
+        _lastScoutingTime = GameTime.Now;
+        Vector3 eye = (_drone.visualModel ?? _drone.Object).Transform.Position;
+        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        {
+            if (player.Vehicle is not { IsAlive: true } enemy || enemy.OwnerTeam == _vehicle.OwnerTeam)
+                continue;
+
+            Vector3 place = enemy.GetPlayerPosition();
+            if (Vector3.Distance(eye, place) <= info.maxScoutingDistance && !Physics.Linecast(eye, place, SceneLayers.EnvironmentMasks))
+                enemy.GetIdentity()?.Show(info.scoutSpottingDuration);
+        }
+    }
+}

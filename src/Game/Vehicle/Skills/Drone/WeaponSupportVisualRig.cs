@@ -1,0 +1,77 @@
+namespace Vantrel.Core;
+
+/// <summary>A drone with its guns and turrets, hidden until it is sent up. They belong to the vehicle's entity, but are not among its guns yet.</summary>
+public sealed class WeaponSupportVisualRig : IDisposable
+{
+    private CancellationTokenSource? _cts;
+    private BundlePoolRef _assetRef;
+
+    /// <summary>Null until it has been loaded.</summary>
+    public WeaponSupportMonoComponent? Component { get; private set; }
+    /// <summary>With their guids.</summary>
+    public Dictionary<TankFire, string> FireMap { get; } = [];
+    public Dictionary<TurretController, string> TurretMap { get; } = [];
+
+    public async Task Load(WeaponSupportSkillConfig config, VehicleInitSystem vehicle)
+    {
+        Dispose();
+        if (config.GetVisualAssetPath() is not { Length: > 0 } name)
+            return;
+
+        CancellationToken token = (_cts = new CancellationTokenSource()).Token;
+        BundlePoolRef model = await BundlePoolManager.Instance.LoadAsset(name, token);
+        if (!model.IsValid())
+            return;
+
+        if (token.IsCancellationRequested)
+        {
+            BundlePoolManager.Instance.ReleaseAsset(model);
+            return;
+        }
+
+        _assetRef = model;
+        Component = model.go!.Get<WeaponSupportMonoComponent>();
+        if (Component is { } drone)
+            Arm(drone, vehicle);
+        model.go.Active = false;
+    }
+
+    public void Dispose()
+    {
+        _cts?.Cancel();
+        _cts?.Dispose();
+
+        foreach (TurretController turret in TurretMap.Keys)
+        {
+            // The next user of the model takes its pose for the rest.
+            if (turret.turretTransform is { Object.IsGone: false } pivot)
+                pivot.LocalRotation = turret.InitialTrans.localRotation * Turn.Euler(0, -turret.turretParams.offset, 0);
+            turret.baseInitSystem?.RemoveDynamicDataPatcher(turret);
+        }
+
+        foreach (GameComponent part in FireMap.Keys.Concat<GameComponent>(TurretMap.Keys))
+        {
+            if (part.Entity is { State: not EntityState.Destroyed } entity)
+                entity.Remove(part);
+        }
+
+        if (_assetRef.IsValid())
+            BundlePoolManager.Instance.ReleaseAsset(_assetRef);
+        FireMap.Clear();
+        TurretMap.Clear();
+        (_cts, _assetRef, Component) = (null, BundlePoolRef.Empty, null);
+    }
+
+    private void Arm(WeaponSupportMonoComponent drone, VehicleInitSystem vehicle)
+    {
+        VehicleVfxWarmup.Warm(drone.fireSystemParameters);
+        vehicle.ProcessSimpleFireSystem(drone.rigidBody, drone.fireSystemParameters, drone.fireSystemTransforms,
+            drone.simpleFireTurretGuids, drone.simpleFireGunGuids, FireMap.Add, TurretMap.Add);
+
+        foreach ((TankFire gun, string guid) in FireMap)
+        {
+            foreach (TankFireTransform barrel in drone.tankFireTransforms.Where(barrel => barrel.guid == guid))
+                gun.fireTransforms.Add(new TankFireTransformInstance(barrel.ffPoint, barrel.fireEffectPoint, barrel.gunDym));
+        }
+    }
+}

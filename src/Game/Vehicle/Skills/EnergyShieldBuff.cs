@@ -1,0 +1,91 @@
+namespace Vantrel.Core;
+
+/// <summary>Marks the parts of a shield's model that shells meet.</summary>
+public sealed class EnergyShieldMonoComponent : SceneComponent
+{
+    /// <summary>The box around it, by which shells find it.</summary>
+    public Collider? aabb;
+    public HitBox[] hitBoxes = [];
+}
+
+/// <summary>A shield that stands before the turret and counts as the vehicle's armour. The vehicle's own shots pass through it.</summary>
+public sealed class EnergyShieldBuff(EnergyShieldInfo info) : TimedIconBuff(info.duration)
+{
+    private CancellationTokenSource? _load;
+    private VehicleInitSystem _vehicle = null!;
+    private BundlePoolRef _shieldRef;
+    private EnergyShieldMonoComponent? _armour;
+
+    /// <summary>Null until it has been loaded.</summary>
+    public SceneObject? Shield => _shieldRef.go;
+
+    public override void ApplyBuff(IBuffReceiver receiver)
+    {
+        if (receiver is not VehicleInitSystem vehicle)
+            return;
+
+        (_vehicle, _load) = (vehicle, new CancellationTokenSource());
+        TickManager.Instance.LateTick.AddListener(Follow);
+        Raise(_load.Token).Forget("Raising a shield");
+    }
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
+    {
+        TickManager.Instance.LateTick.RemoveListener(Follow);
+        _load?.Cancel();
+        _load?.Dispose();
+        if (_armour is not null)
+        {
+            VehicleDetectionComponent.RemoveBox(_armour.aabb);
+            foreach (HitBox plate in _armour.hitBoxes)
+                plate.ArmorComponent?.Detach();
+        }
+
+        if (_shieldRef.IsValid())
+            BundlePoolManager.Instance.ReleaseAsset(_shieldRef);
+        (_shieldRef, _armour, _load) = (BundlePoolRef.Empty, null, null);
+    }
+
+    /// <summary>It falls with its vehicle.</summary>
+    public override void OnQuarterTick(float deltaTime, out bool isDisposed)
+    {
+        isDisposed = false;
+        if (_vehicle is { IsDestroyed: true })
+            Duration = 0;
+    }
+
+    private async Task Raise(CancellationToken token)
+    {
+        BundlePoolRef shield = await BundlePoolManager.Instance.LoadAsset(info.ModelName, token);
+        if (!shield.IsValid())
+            return;
+
+        if (token.IsCancellationRequested)
+        {
+            BundlePoolManager.Instance.ReleaseAsset(shield);
+            return;
+        }
+
+        _shieldRef = shield;
+        Shield!.Transform.LocalScale = info.sizeScale;
+        Follow();
+
+        _armour = Shield.Get<EnergyShieldMonoComponent>();
+        _vehicle.Entity!.Get<VehicleDetectionComponent>()?.AddBox(_armour?.aabb);
+        foreach (HitBox plate in _armour?.hitBoxes ?? [])
+        {
+            (plate.hitBoxType, plate.Armor) = (HitBox.EHitBoxType.IntermittentArmor, info.armor);
+            plate.Initialized(_vehicle, resetTags: false);
+        }
+    }
+
+    private void Follow()
+    {
+        if (!Shield.IsAlive() || _vehicle.vehicleComponents.mainTurretController?.turretTransform is not { } turret)
+            return;
+
+        Shield.Transform.Position = turret.Position + turret.Forward * info.distance;
+        if (info.TurnsWithTurret)
+            Shield.Transform.Rotation = Turn.Look(turret.Forward);
+    }
+}

@@ -1,0 +1,60 @@
+namespace Vantrel.Core;
+
+/// <summary>The names are also the keys of their texts.</summary>
+public enum EResupplySkillType { ResupplyAmmunition = 0, ResupplyHp = 1 }
+
+[StoredName("Vantrel.Core.PositiveResupplySkillConfig")]
+public sealed class PositiveResupplySkillConfig : AbstractPositiveSkillConfig
+{
+    public float radius = 15;
+    public float resupplyDuration = 15;
+    public EResupplySkillType resupplySkillType;
+
+    public override Texture? GetDefaultSkillIcon() => Icons.resupplySkillIcon;
+
+    public override string GetSkillDisplayName() => $"{Text("ResupplySkill")} {Text(resupplySkillType.ToString())}";
+
+    public override string GetSkillDescription() => Text("ResupplySkillDescription", radius, resupplyDuration, Text(resupplySkillType.ToString()));
+
+    public override AbstractSkill GetInstance() => new PositiveResupplySkill();
+}
+
+/// <summary>Supplies all friends near by, and the vehicle itself.</summary>
+public sealed class PositiveResupplySkill : AbstractPositiveSkill<PositiveResupplySkillConfig>
+{
+    protected override void DoSkill()
+    {
+        foreach (VehicleInitSystem friend in Vehicle.GetLivingFriends().Prepend(Vehicle))
+        {
+            if (Vector3.Distance(friend.GetPosition(), Vehicle.GetPosition()) <= Config.radius)
+                friend.VehicleBuffContainer!.AddBuff(new PositiveResupplyBuff(Config));
+        }
+    }
+}
+
+/// <summary>Half the engine's power while it lasts; shells or repairs at its end.</summary>
+public sealed class PositiveResupplyBuff(PositiveResupplySkillConfig config) : TimedIconBuff(config.resupplyDuration)
+{
+    /// <summary>Of the drive that it was put on. An amphibian may have changed to the other one by the end.</summary>
+    private BuffProperty? _enginePower;
+
+    public override float CoffValue => -0.5f;
+
+    public override void ApplyBuff(IBuffReceiver receiver)
+    {
+        _enginePower = ((receiver as VehicleInitSystem)?.vehicleComponents.vehicleController as IVehicleEngineModule)?.EnginePowerBuffedCoff;
+        _enginePower?.AddBuff(this);
+    }
+
+    public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
+    {
+        _enginePower?.RemoveBuff(this);
+        if (isInterrupt || receiver is not VehicleInitSystem { vehicleComponents.battleVehiclePawn: { } pawn })
+            return;
+
+        if (config.resupplySkillType == EResupplySkillType.ResupplyAmmunition)
+            pawn.SupplyAmmunition(SupplyState.Complete, 0);
+        else
+            pawn.SupplyHP(SupplyState.Complete, 0);
+    }
+}

@@ -1,0 +1,80 @@
+namespace Vantrel.Core;
+
+[StoredName("Vantrel.Core.TakeControlVehicleSkillConfig")]
+public sealed class TakeControlVehicleSkillConfig : AbstractPositiveSkillConfig
+{
+    /// <summary>A friend so near to what the player looks at is meant, in metres.</summary>
+    public float rangeFromAimPoint = 15;
+
+    public override Texture? GetDefaultSkillIcon() => Icons.takeControlSkillIcon;
+
+    public override string GetSkillDisplayName() => Text("TakeControlVehicle");
+
+    public override string GetSkillDescription() => Text("TakeControlVehicleDescription");
+
+    public override AbstractSkill GetInstance() => new TakeControlVehicleSkill();
+
+    public override bool IsOfflineModeSkill() => true;
+}
+
+/// <summary>The player changes into a friend's vehicle. The own one waits where it stands.</summary>
+public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlVehicleSkillConfig>
+{
+    private const int MostHits = 10;
+
+    private VehicleInitSystem? _closestVehicle;
+
+    protected override bool TryPrepareSkillPrerequisites() => (_closestVehicle = GetPlayerView() is { } eye ? FindFriend(eye) : null) is not null;
+
+    protected override void DoSkill()
+    {
+        if (!PossessionService.CanPossess(Vehicle, _closestVehicle))
+            return;
+
+        Vehicle.thinkLogic ??= new TankBotTaskLogic(static tasks =>
+        {
+            tasks.AddHandler<TankNonMoveHandler>();
+            tasks.AddTask<NonMoveTask>();
+        });
+        Vehicle.thinkLogic.HullFacing = Vehicle.InstanceMesh!.Transform.Forward;
+        PossessionService.Possess(Vehicle, _closestVehicle);
+    }
+
+    private VehicleInitSystem? FindFriend(Transform eye)
+    {
+        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        foreach (RayHit hit in hits[..Physics.RaycastAll(eye.Position, eye.Forward, hits, AimRange, RayUtil.FlightMask)])
+        {
+            VehicleInitSystem? found = VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box)
+                ? box.vehicle as VehicleInitSystem
+                : FriendNear(hit.Point);
+            if (found is { IsAlive: true } && found != Vehicle && found.OwnerTeam == Vehicle.OwnerTeam)
+                return found;
+        }
+
+        return null;
+    }
+
+    private VehicleInitSystem? FriendNear(Vector3 point) => Vehicle.GetLivingFriends()
+        .Where(friend => Vector3.Distance(friend.GetPosition(), point) <= Config.rangeFromAimPoint)
+        .MinBy(friend => Vector3.Distance(friend.GetPosition(), point));
+}
+
+/// <summary>The way back, among the skills of a vehicle that was taken over. It is always ready.</summary>
+public sealed class BackToSourceVehicleSkill : PlainBuff, IPositiveSkill
+{
+    public bool IsInCd() => false;
+    public float GetInitialCdRatio() => 1;
+    public float GetCdPercentage() => 1;
+    public float GetCdTime() => 0;
+    public float GetNowCdTime() => 0;
+    public void CompleteCoolDown(float ratio) { }
+    public Texture? GetSkillIcon() => GameRoot.GlobalCoreConfig.builtInIconConfig.takeControlSkillIcon;
+    public string GetSkillDisplayName() => LocalizationManager.Get("BackToSourceVehicle");
+
+    public bool TryReleaseSkill()
+    {
+        PossessionService.Unpossess(EUnpossessReason.Manual);
+        return true;
+    }
+}
