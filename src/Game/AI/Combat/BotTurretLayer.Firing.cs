@@ -57,7 +57,7 @@ public sealed partial class BotTurretLayer
 
         // Who gets away counts like who hides, or the bot would wait for it for ever.
         _unAttackTime = _activeFires.Count > 0 ? 0 : _unAttackTime + deltaTime;
-        if (_unAttackTime <= NoAttackMaxTime)
+        if (_unAttackTime <= NoAttackMaxTime || target == _commandTarget)
             return;
 
         _blacklist.Add((target, GameTime.Now));

@@ -16,8 +16,8 @@ public sealed class EnergyShieldInfo
 
     public string ModelName => shieldType switch
     {
-        EShieldType.Box => "EnergyShield.shared",
-        EShieldType.Sphere => "SphereEnergyShield.shared",
+        EShieldType.Box => "EnergyShield.prefab",
+        EShieldType.Sphere => "SphereEnergyShield.prefab",
         _ => customModel
     };
 

@@ -45,6 +45,10 @@ public sealed class VehicleDamageStickManager : GameComponent
 
     private void Place(DirectHitContext hit, DamageStickType kind, float size)
     {
+        // A shield is no part of the vehicle, and serves others afterwards.
+        if (hit.hitBaseArmor.Transform.Root != transform!.Root)
+            return;
+
         if (CommonDataManager.Instance.GetBaseGraphic().isDamageStick != EToggleOption.opened || hit.hitBaseArmor.Transform.Parent is not { } part)
             return;
 

@@ -32,7 +32,7 @@ public sealed class WeaponSupportSkillConfig : AbstractPositiveSkillConfig
     /// <summary>Empty if it has no drone.</summary>
     public string GetVisualAssetPath() => weaponSupportInfo.visualType switch
     {
-        EWeaponSupportVisualType.Zozaru => "Zozaru-U-Skill.shared",
+        EWeaponSupportVisualType.Zozaru => "Zozaru-U-Skill.prefab",
         EWeaponSupportVisualType.Custom => weaponSupportInfo.customVisualModel,
         _ => ""
     };

@@ -80,6 +80,16 @@ public partial class BulletComponent
             ShowHit(Array.Find(Splashes, splash => BulletData.caliber <= splash.Caliber).Effect, [], point, Vector3.UnitY);
         else
             ShowHit(look.hitWater, look.overrideHitWaters, point, Vector3.UnitY);
+
+        EWaveInteractType size = look.waveInteractType != EWaveInteractType.Auto ? look.waveInteractType : BulletData.caliber switch
+        {
+            > 100 => EWaveInteractType.Large,
+            >= 50 => EWaveInteractType.Middle,
+            >= 20 => EWaveInteractType.Small,
+            _ => EWaveInteractType.None
+        };
+        if (WaveInteractParameter.Of(size, look.customWaveInteract) is { } wave)
+            OceanManager.Instance.CreateInteractWave(point, wave);
     }
 
     private static void ShowHit(string effect, IReadOnlyList<string> preferred, Vector3 point, Vector3 normal) =>

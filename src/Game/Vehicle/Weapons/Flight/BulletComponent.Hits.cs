@@ -171,7 +171,7 @@ public partial class BulletComponent
                 ExplodeAtHitPoint(hit.Point);
                 return true;
             case SceneLayers.TerrainLayer or SceneLayers.BuildingLayer:
-                Burst(hit, distance, speed);
+                Burst(collider.Object, hit, distance, speed);
                 return true;
             case SceneLayers.HitBoxLayer:
                 return TryHitArmour(LastPosition, direction, length + BoxReach, speed, distance);
@@ -198,9 +198,14 @@ public partial class BulletComponent
     }
 
     /// <summary>Goes off where it is, in the open or against a wall.</summary>
-    private void Burst(in RayHit hit, float distance, float speed)
+    private void Burst(SceneObject met, in RayHit hit, float distance, float speed)
     {
         ShowHitOnGround(hit);
+        if (!IsFakeBullet && met.Get<TerrainManager>() is { } ground)
+            BulletData.OnHitGround(ground, hit.Point);
+        if (!IsFakeBullet && met.GetAbove<Building>() is { } building)
+            BulletData.OnHitBuilding(building);
+
         DealSplash(hit.Point, hit.Normal, distance, speed, piece: null);
         ExplodeAtHitPoint(hit.Point);
     }

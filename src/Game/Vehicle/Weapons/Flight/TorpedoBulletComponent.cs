@@ -5,9 +5,12 @@ public sealed class TorpedoBulletComponent : BulletComponent
 {
     /// <summary>The share of the way to pointing down that its nose sinks in a second.</summary>
     private const float DipRate = 0.1f;
+    /// <summary>Metres after which the picture of its wake begins anew.</summary>
+    private const float WakeTile = 20;
 
     private static readonly Quaternion Down = Turn.Euler(90, 0, 0);
 
+    private readonly WaterWakeTrail _wake = new();
     private Vector3 _initialForward;
     private Vector3 _defaultVelocity;
     private Vector3 _seaLevelForward;
@@ -18,9 +21,28 @@ public sealed class TorpedoBulletComponent : BulletComponent
 
     private TorpedoBullet Torpedo => (TorpedoBullet)BulletData;
 
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        IsInWater = false;
+        _wake.Release(WaterSystem.ActiveInteraction);
+    }
+
+    internal override void OnVisualUpdated()
+    {
+        base.OnVisualUpdated();
+        if (!IsInWater || WaterSystem.ActiveInteraction is not { } sea)
+            return;
+
+        WaterTuning tuning = sea.Tuning;
+        float width = tuning.wakeTorpedoWidth * Torpedo.waterFoamSize;
+        _wake.Push(SmoothedPosition, GameTime.Now, weight: 1, tuning.wakeTorpedoSeconds, tuning.wakeLength);
+        if (_wake.Overlaps(sea.WakeWindowMin, sea.WakeSize, width) && _wake.Build(OceanManager.Instance.GetSeaLevel(), width / 4, width, WakeTile, foam: 1))
+            sea.AddStamp(new WaterStampInput(_wake.Mesh!, sea.Catalog.trailStampTexture, heightScale: 0, tuning.wakeTorpedoFoam));
+    }
+
     protected override void OnLaunched()
     {
-        IsInWater = false;
         _defaultVelocity = FireOwner?.baseInitSystem?.GetRigidbody()?.Velocity ?? Vector3.Zero;
         _initialForward = Forward;
         _seaLevelForward = Normalized.OrZero(Forward with { Y = 0 });

@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 // What is seen of a shot at the gun.
 public sealed partial class TankFire
 {
+    /// <summary>From so many metres above the sea a shot presses a hollow into it.</summary>
+    private const float BlastReach = 5;
+
     private void AddBeam(TankFireParameter gun)
     {
         if (ReloadPlugin is not EnergyReloadPlugin charge || gun.energyVFX is null)
@@ -23,7 +26,12 @@ public sealed partial class TankFire
     {
         TankFireParameter gun = tankFireParam!;
         if (gun.muzzleFire != TankFireParameter.MuzzleFire.None && isVisible.Get() && IsMuzzleFireShown() && GetFireEffectPoint() is { } muzzle)
+        {
             PoolManager.CreateObject(gun.muzzleFire.ToString(), gun.overrideMuzzleFires, muzzle.Position, Turn.Angles(muzzle.Rotation), out _);
+            if (WaveOf(gun) is { } wave && IsPlayWaterInteraction(muzzle))
+                OceanManager.Instance.CreateInteractWave(muzzle.Position, wave);
+        }
+
         if (!gun.disableGunAnimation && (!IsBotControl || isReplay) && (!isExtraTurret || gun.isFireDymIfExtraTurret))
             Barrel.PlayGunAnimation(gun.fireCycleTime, gun.fireDymScale);
     }
@@ -41,4 +49,15 @@ public sealed partial class TankFire
             _ => gunnerTransformProvider?.Invoke() is { } eye && eye != GetFFPoint()
         };
     }
+
+    private static WaveInteractParameter? WaveOf(TankFireParameter gun) => (gun.waveInteractType, gun.muzzleFire) switch
+    {
+        (EWaveInteractType.Auto, TankFireParameter.MuzzleFire.MuzzleFire_Large) => WaveInteractParameter.Large,
+        (EWaveInteractType.Auto, TankFireParameter.MuzzleFire.MuzzleFire_Middle) => WaveInteractParameter.Middle,
+        _ => WaveInteractParameter.Of(gun.waveInteractType, gun.customWaveInteract)
+    };
+
+    private bool IsPlayWaterInteraction(Transform muzzle) => OceanManager.Instance.IsOceanEnabled && (IsUnderSea(muzzle) || IsUnderSea(GetFFPoint()) ||
+        Physics.Raycast(muzzle.Position, -Vector3.UnitY, out RayHit below, BlastReach, SceneLayers.EnvironmentMasks) &&
+        below.Collider?.Object.Layer == SceneLayers.WaterLayer);
 }

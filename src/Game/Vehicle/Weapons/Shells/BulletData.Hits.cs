@@ -55,11 +55,33 @@ public abstract partial class BulletData
         FinishModuleDamage(hit, modules, verdicts);
     }
 
+    /// <summary>Digs its crater. Returns how wide that is, in metres.</summary>
+    public float OnHitGround(TerrainManager terrainManager, Vector3 hitPoint)
+    {
+        float size = caliber < SmallCalibre ? 0 : GetCraterSize();
+        if (size > 0)
+            terrainManager.DestroyTerrain(hitPoint, size);
+        return size;
+    }
+
+    /// <summary>Returns what the building has lost.</summary>
+    public int OnHitBuilding(Building building)
+    {
+        int harm = GetDamageToBuildings();
+        if (harm > 0)
+            building.ApplyAmmoHit(harm);
+        return harm;
+    }
+
     /// <summary>The shell has bounced off.</summary>
     public virtual void OnRicochet(DirectHitContext hit) { }
 
     /// <summary>Its flight is over, wherever that is.</summary>
     public virtual void OnExploded(BulletComponent bullet) { }
+
+    protected virtual float GetCraterSize() => 0;
+
+    protected virtual int GetDamageToBuildings() => 0;
 
     protected virtual void ImplApplyDirectHitHpDamage(DirectHitContext hit, DamageVerdicts verdicts) => DoHpKernelDamage(hit, verdicts);
     protected virtual void ImplApplySplashHitHpDamage(HitContext hit, DamageVerdicts verdicts) { }

@@ -44,6 +44,10 @@ public abstract class AbstractExplosionBullet : BulletData
     public override float GetExplosiveFragRange() => ExplosionRange;
     public override float GetExplosiveFragDamage() => maxDamagePershell;
     public override float GetForceModuleDestroyedRange() => forceModuleDestroyedRange;
+    protected override float GetCraterSize() => ExplosionRange * 0.25f;
+
+    protected override int GetDamageToBuildings() => damage;
+
     protected override float GetExplosionFragDistanceRatio(float normalized) => MathF.Sqrt(1 - normalized);
     protected override float GetExplosionFragMinArmorRatioForDamage() => 0.25f;
 
@@ -143,6 +147,10 @@ public abstract class AbstractPenetrateBullet : BulletData
         if (hit.FireOwner is { } shooter)
             hit.hitBaseArmor.ApplyRicochet(shooter, hit.BulletUid);
     }
+
+    protected override float GetCraterSize() => caliber * 0.05f;
+
+    protected override int GetDamageToBuildings() => GetDamage(null, 0);
 
     protected override void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules) => new KineticKernel(this, hit, modules).Run();
 
