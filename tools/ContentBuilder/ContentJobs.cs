@@ -32,6 +32,7 @@ public static class ContentJobs
         jobs.Add(new LookUpJob());
         var sheets = new EffectSheetJob();
         jobs.Add(sheets);
+        jobs.Add(new SkillModelJob());
         jobs.Add(new EffectPackJob(Path.Combine(source, "effects"), sheets, [.. Files(source, "sounds", "*.json")]));
         jobs.AddRange(ScreenJob.All());
         jobs.Add(new StartPictureJob(Path.Combine(source, "vehicles", "panther_g.json")));

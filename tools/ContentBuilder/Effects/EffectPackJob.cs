@@ -22,7 +22,7 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
     private const string Guid = "tarnhold.effects", Manager = "poolmanager", TrackMarks = "skidmarks.mat", SmokeArea = "smokearea", SmokeMaterial = "cloud.mat.json";
 
     public override string Name => "effects/pack";
-    public override int Version => 5;
+    public override int Version => 6;
     public override IReadOnlyList<string> Inputs => [.. Parts, .. banks];
     public override IReadOnlyList<ContentJob> Needs => [sheets];
     public override float UsualSeconds => 0.5f;
@@ -71,6 +71,9 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
 
     private void AddTrees(JsonObject pack, BundleContent bundle, Dictionary<string, EffectEntry> entries)
     {
+        foreach ((string name, Func<PlainModel> model) in ProjectileModels.All)
+            bundle.Add(name, model().ToMesh(name));
+
         var parts = new EffectParts(folder);
         foreach (string file in Parts.Where(file => file != ListFile))
         {
@@ -127,7 +130,8 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
 
         public object? Find(string reference, Type kind)
         {
-            if (kind == typeof(Texture) && EffectSheets.All.Any(sheet => reference == Sheets + EffectSheetJob.PathOf(sheet)))
+            if (kind == typeof(Texture) && EffectSheets.All.Any(sheet => reference == Sheets + EffectSheetJob.PathOf(sheet)) ||
+                kind == typeof(Mesh) && ProjectileModels.All.ContainsKey(reference.TrimStart('#')))
                 return null;
 
             string path = Path.Combine(folder, reference.TrimStart('#'));

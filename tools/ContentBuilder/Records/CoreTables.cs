@@ -23,6 +23,7 @@ public static class CoreTables
                 compatibleVehicleEngineSndxSound = Engines()
             },
             builtInUserSightDataConfig = new BuiltInUserSightDataConfig { userSightList = [Sights.Standard()] },
+            builtInBuffConfig = VehicleSkills.Equipment(),
             builtInCamouflageConfig = Camouflages.Table(),
             builtInDamageStickConfig = HitMarks.Table(),
             builtInTechTreeConfig = TechTrees.Table(vehicles, flags),

@@ -9,17 +9,20 @@ public sealed class RecordBundle : IReferences
     private readonly BundleContent _bundle;
     private readonly Dictionary<object, string> _paths = new(ReferenceEqualityComparer.Instance);
 
-    private RecordBundle(string main, string[] needs) => _bundle = new BundleContent(main, needs);
+    private RecordBundle(BundleContent bundle) => _bundle = bundle;
 
     /// <param name="edit">Puts in what only a bundle can hold, such as references to trees.</param>
     public static byte[] Pack(RecordAsset record, Action<JsonObject, BundleContent>? edit = null, params string[] needs)
     {
         string main = PathOf(record);
-        var bundle = new RecordBundle(main, needs);
+        var bundle = new RecordBundle(new BundleContent(main, needs));
         bundle._paths.Add(record, main);
         bundle.Add(main, record, edit);
         return bundle._bundle.ToBytes();
     }
+
+    /// <summary>The values of something that stands within a tree of scene objects. The records that it refers to go into the bundle.</summary>
+    public static JsonNode Embed<T>(T value, BundleContent bundle) where T : class => JsonNode.Parse(RecordJson.WriteBytes(value, references: new RecordBundle(bundle)))!;
 
     public object Find(string reference, Type kind) => throw new NotSupportedException("Records are only written here.");
 

@@ -38,17 +38,61 @@ public static class ShellEffects
         return Table().GetBulletVFX(type)!;
     }
 
+    /// <summary>The effects of a shell of any family, under a name of their own.</summary>
+    public static BulletVFX Of(BulletData shell)
+    {
+        bool bursts = shell is AbstractExplosionBullet or AbstractHeatBullet;
+        BulletVFX look = Wrap(EBulletVFXType.Default, shell.caliber switch { < 60 => "Small", < 100 => "Middle", _ => "Big" }, bursts).bulletVFX!;
+        look.Name = $"{shell.Name} effects";
+        look.weaponProjectileEffect = shell switch
+        {
+            FireBallBullet or LaserBullet => "",
+            TorpedoBullet => "Torpedo",
+            Bomb => "Bomb",
+            IRocketTpe when shell.GetWarHead() == BulletWarHead.ROCKET => "Rocket",
+            IRocketTpe and IVariableTimeType => "MissileLarge",
+            IRocketTpe => "Missile",
+            _ => look.weaponProjectileEffect
+        };
+        if (shell is TorpedoBullet)
+            look.hitArmor = look.hitGround = "WaterHit_Big";
+        return look;
+    }
+
+    /// <summary>For a flame thrower whose gouts fly at 30 m/s for 1.5 s.</summary>
+    public static TankFireEnergyVFX Flame() => Stream("FlameJet", eEnergyVFXType.Emit, "weapons/flame");
+
+    public static TankFireEnergyVFX Beam() => Stream("LaserBeam", eEnergyVFXType.LineRenderer, "weapons/beam");
+
+    /// <summary>For tubes and rails.</summary>
+    public static BulletSndxSound LaunchSound() => new()
+    {
+        Name = "launch",
+        exteriorFireEvent = Sounds.Event("weapons/launch"),
+        aiFireEvent = Sounds.Event("weapons/launch-others"),
+        interiorFireEvent = Sounds.Event("weapons/launch-inside")
+    };
+
+    private static TankFireEnergyVFX Stream(string effect, eEnergyVFXType type, string sound) => new()
+    {
+        Name = effect,
+        energyVFXType = type,
+        energyVFX = effect,
+        energySoundEvent = Sounds.Event(sound),
+        aiEnergySoundEvent = Sounds.Event($"{sound}-others")
+    };
+
     private static BulletVFXWrapper Wrap(EBulletVFXType type, string size, bool bursts) => new()
     {
         bulletVFXType = type,
         bulletVFX = new BulletVFX
         {
-            Name = $"{type}",
+            Name = type == EBulletVFXType.DefaultATGM ? "ATGMBulletVFX" : $"{type}",
             hitGround = $"{(bursts ? "Explosion" : "GroundHit")}_{size}",
             hitArmor = $"{(bursts ? "Explosion" : "ArmorHit")}_{size}",
             hitArmorRicochet = size == "Small" ? "ArmorRicochet_Small" : "ArmorRicochet",
-            vtExplode = $"Explosion_{size}",
-            weaponProjectileEffect = "WeaponProjectile",
+            vtExplode = size == "Small" ? "AirBurst_Small" : "AirBurst",
+            weaponProjectileEffect = $"{type}".Contains("Atgm", StringComparison.OrdinalIgnoreCase) ? "Missile" : "WeaponProjectile",
             hitWater = $"WaterHit_{size}"
         }
     };

@@ -29,6 +29,10 @@ public static class SoundRecipes
             "dig" => [Once(file, random => new Blows(random).Dig(file.Calibre))],
             "splash" => [Once(file, random => new Blows(random).Splash())],
             "fire" => [new Voice("fire", [new Machinery(new Rand(12)).Fire()], Loops: true)],
+            "launch" => [Once(file, random => new Jets(random).Launch())],
+            "rocketMotor" => [new Voice("motor", [new Jets(new Rand(21)).Motor()], Loops: true)],
+            "flameThrower" => [new Voice("flame", [new Jets(new Rand(22)).Flame()], Loops: true)],
+            "beam" => [new Voice("beam", [new Jets(new Rand(23)).Beam()], Loops: true)],
             "ricochet" => [Once(file, random => new Blows(random).Ricochet())],
             "pierced" => [Once(file, random => new Blows(random).Pierced()) with { Curves = [Curve("hit_size", SoundTarget.Volume, (0, 0.8f), (0.3f, 1))] }],
             "held" => [Once(file, random => new Blows(random).Held())],
@@ -43,7 +47,7 @@ public static class SoundRecipes
             _ => throw new ContentProblem(
                 $"'{file.Name}' is of the kind '{file.Kind}'. There are " +
                 "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, tick, knockOut, hiss, reload, hall, click, " +
-                "victory and defeat.")
+                "launch, rocketMotor, flameThrower, beam, victory and defeat.")
         };
 
         // Guns have a sound of their own for the inside.

@@ -106,6 +106,10 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
             _sound.SetPosition(muzzle.Position);
             _sound.Start();
         }
+        else
+        {
+            _sound.Stop(atOnce: false);
+        }
 
         if (isOn && !_effect.IsAlive())
             TakeEffect(muzzle);
