@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 public static class ContentJobs
 {
     /// <summary>The folders below <c>BuiltInRes</c>.</summary>
-    private static readonly string[] Packages = ["core", "maps", "sounds", "vehicles"];
+    private static readonly string[] Packages = ["characters", "core", "maps", "sounds", "vehicles"];
 
     /// <param name="withFonts">Pack the fetched fonts even if this system has its own, as a release must.</param>
     public static IReadOnlyList<ContentJob> In(string source, bool withFonts = false)
@@ -18,6 +18,8 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));
         jobs.AddRange(Files(source, "atlases", "*.json").Select(file => new AtlasJob(file)));
+        jobs.AddRange(Files(source, "people", "*.json").Select(file => new PersonJob(file)));
+        jobs.Add(new HatchPoses());
         jobs.AddRange(Files(source, "portraits", "*.json").Select(file => new PortraitJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleThumbnailJob(file)));

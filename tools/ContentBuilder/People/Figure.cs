@@ -1,0 +1,61 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>A whole person as a model: the skeleton, and body and face in all their forms.</summary>
+public sealed class Figure
+{
+    /// <summary>In the order in which the meshes name them.</summary>
+    public static readonly FigureMaterial[] Materials = [new("cloth", 0.95f, Weave), new("leather", 0.55f, Grain), new("skin", 0.62f, null), new("eyes", 0.12f, null)];
+
+    public Figure(PersonFile person)
+    {
+        Scale = person.Height / Skeleton.Height;
+        var face = new Face(person);
+        Piece[] worn = [.. Uniform.Pieces(person), .. new Headgear(person).Pieces];
+        Solid whole = Clay.Melt(0, [face.Piece.Solid, .. worn.Where(piece => piece.Levels > 1).Select(piece => piece.Solid)]);
+        for (int level = 0; level < SkinMesh.Levels; level++)
+        {
+            string ending = level == 0 ? "" : $"{level}";
+            SkinMesh skin = SkinMesh.Of([face.Piece], level, whole);
+            (string, SkinMesh)[] shapes = level == 0 ? [.. Mood.Expressions.Select(look => (look.Name, face.Finish(skin, 0, look.Mood)))] : [];
+            Bodies.Add(SkinMesh.Of(worn, level, whole).ToMesh($"Body{ending}", Scale));
+            Faces.Add(face.Finish(skin, level, new Mood()).ToMesh($"Face{ending}", Scale, shapes));
+        }
+    }
+
+    public float Scale { get; }
+
+    /// <summary>The finest first.</summary>
+    public List<Mesh> Bodies { get; } = [];
+
+    /// <inheritdoc cref="Bodies"/>
+    public List<Mesh> Faces { get; } = [];
+
+    /// <summary>The first root holds the skeleton and turns it; each of the others shows one mesh.</summary>
+    public GlbModel ToModel(float yaw)
+    {
+        GlbNode[] bones = Skeleton.Nodes(Scale);
+        var figure = new GlbNode("Figure") { Rotation = Turn.Euler(0, yaw, 0), Children = { bones[0] } };
+        return new GlbModel
+        {
+            Materials = [.. Materials.Select(material => material.Name)],
+            Roots = [figure, .. Bodies.Select(mesh => Node(mesh, [0, 1])), .. Faces.Select(mesh => Node(mesh, [2, 3]))]
+        };
+
+        GlbNode Node(Mesh mesh, int[] materials) => new(mesh.Name) { Mesh = mesh, Materials = materials, Bones = bones };
+    }
+
+    /// <summary>Twill: ribs that run aslant.</summary>
+    private static float Weave(Vector2 place) => 0.72f + 0.08f * Sin((place.X + place.Y) * Tau * 40) + 0.3f * Noise.Tiled(place, 32, 3);
+
+    private static float Grain(Vector2 place) => 0.68f + 0.4f * Noise.Tiled(place, 12, 4);
+}
+
+/// <param name="Pattern">How light it is at a place of a square that repeats. The colour comes from the corners of the mesh.</param>
+public sealed record FigureMaterial(string Name, float Roughness, Func<Vector2, float>? Pattern)
+{
+    private const int Pixels = 256;
+
+    public Texture? Bake() => Pattern is null
+        ? null
+        : TexturePacker.Colour(Name, Picture.Of(Pixels, Pixels, (x, y) => new Vector4(new Vector3(Pattern(new Vector2(x, y) / Pixels)), 1)), TextureWrap.Repeat);
+}

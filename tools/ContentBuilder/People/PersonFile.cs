@@ -1,0 +1,45 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>A file of <c>content/people</c>. Colours are written as on the web, "#4a5238".</summary>
+public sealed record PersonFile
+{
+    public required string Name { get; init; }
+
+    /// <summary>In metres, without anything on the head.</summary>
+    public float Height { get; init; } = Skeleton.Height;
+
+    /// <summary>"cap" is of leather and has goggles, "padded" has ribs, "shell" is hard and has a microphone.</summary>
+    public required string Helmet { get; init; }
+
+    public required string HelmetColour { get; init; }
+    public required string Jacket { get; init; }
+    public required string Trousers { get; init; }
+    public required string Scarf { get; init; }
+
+    /// <summary>Of gloves, belt and boots.</summary>
+    public required string Leather { get; init; }
+
+    /// <summary>Of the tabs on collar and shoulders.</summary>
+    public required string Insignia { get; init; }
+
+    public required string Skin { get; init; }
+    public required string Hair { get; init; }
+    public required string Eyes { get; init; }
+
+    /// <summary>From 0 for a clean shave to 1.</summary>
+    public float Stubble { get; init; }
+
+    public bool Moustache { get; init; }
+
+    /// <summary>How wide jaw and nose are; 1 is the usual.</summary>
+    public float Jaw { get; init; } = 1;
+
+    public float Nose { get; init; } = 1;
+
+    /// <summary>Also as a plain model without face and springs, under this GUID.</summary>
+    public string? PlainModel { get; init; }
+
+    /// <summary>As light.</summary>
+    public static Vector3 Paint(string colour) =>
+        Color.TryParse(colour, out Color parsed) ? ((Vector4)parsed.Linear).AsVector3() : throw new ContentProblem($"'{colour}' is no colour. Write it like \"#4a5238\".");
+}
