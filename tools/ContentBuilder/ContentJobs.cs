@@ -30,6 +30,8 @@ public static class ContentJobs
         jobs.Add(new BattleRewardJob());
         jobs.AddRange(Files(source, "modes", "*.json").Select(file => new ModeCardJob(file, [.. jobs.OfType<MapJob>()])));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
+        jobs.AddRange(Files(source, "voices", "*.json").Select(file => new VoiceJob(file)));
+        jobs.Add(new KillSoundJob());
         jobs.Add(new DirtJob());
         jobs.Add(new LookUpJob());
         var sheets = new EffectSheetJob();

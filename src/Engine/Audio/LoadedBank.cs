@@ -43,12 +43,13 @@ internal sealed class LoadedEvent
     public LoadedEvent(SoundEvent sound, Func<FileAsset, bool, SoundSample?> read)
     {
         Sound = sound;
-        Parameters = [.. sound.Layers.SelectMany(static layer => layer.Curves).Select(static curve => curve.Parameter).Distinct()];
+        Parameters = [.. sound.Layers.SelectMany(static layer => layer.Curves.Select(static curve => curve.Parameter).Append(layer.Choice)).Where(static name => name != "").Distinct()];
         CommonValues = new float[Parameters.Length];
         Layers = [.. sound.Layers.Select(layer => new LoadedLayer(
             layer,
             [.. layer.Samples.Select(file => read(file, layer.Loops)).OfType<SoundSample>()],
-            [.. layer.Curves.Select(curve => Array.IndexOf(Parameters, curve.Parameter))]))];
+            [.. layer.Curves.Select(curve => Array.IndexOf(Parameters, curve.Parameter))],
+            Array.IndexOf(Parameters, layer.Choice)))];
     }
 
     public SoundEvent Sound { get; }
@@ -68,11 +69,13 @@ internal sealed class LoadedEvent
 }
 
 /// <summary>A layer with its recordings.</summary>
-internal sealed class LoadedLayer(SoundLayer layer, SoundSample[] samples, int[] parameters)
+internal sealed class LoadedLayer(SoundLayer layer, SoundSample[] samples, int[] parameters, int choice)
 {
     private int _last = -1;
 
     public SoundLayer Layer => layer;
+
+    public bool IsChosenBy(PlayingSound sound) => choice < 0 || MathF.Round(sound.ValueOf(choice)) == layer.ChoiceValue;
 
     /// <summary>What its curves make of the sound's parameters.</summary>
     public float Factor(SoundTarget target, PlayingSound sound)
@@ -81,7 +84,7 @@ internal sealed class LoadedLayer(SoundLayer layer, SoundSample[] samples, int[]
         for (int i = 0; i < parameters.Length; i++)
         {
             SoundCurve curve = layer.Curves[i];
-            if (curve.Target == target)
+            if (curve.Target == target && parameters[i] >= 0)
                 factor *= curve.At(sound.ValueOf(parameters[i]));
         }
 

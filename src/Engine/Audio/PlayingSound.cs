@@ -164,7 +164,7 @@ internal sealed class PlayingSound(AudioService audio)
         _isStarting = false;
         foreach (LoadedLayer layer in Event.Layers)
         {
-            if (layer.Pick(audio.Random) is not { } sample)
+            if (!layer.IsChosenBy(this) || layer.Pick(audio.Random) is not { } sample)
                 continue;
 
             for (int channel = 0; channel < sample.Channels.Length; channel++)

@@ -47,6 +47,11 @@ public sealed class SoundLayer
 
     /// <summary>What the event's parameters do to it. Several curves for one target are multiplied.</summary>
     public List<SoundCurve> Curves = [];
+
+    /// <summary>If it names a parameter, the layer plays only where that is <see cref="ChoiceValue"/> when the sound starts.</summary>
+    public string Choice = "";
+
+    public int ChoiceValue;
 }
 
 public enum SoundTarget { Volume, Pitch }

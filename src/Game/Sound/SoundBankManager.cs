@@ -11,6 +11,12 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     /// <summary>Where the profile keeps the player's choice for the garage.</summary>
     public const string SOUND = "SOUND", BACKGROUND_SOUND = "BACKGROUND_SOUND";
 
+    private const string BankEnding = ".bank", SupervisedGarageSound = "052e065a-c200-4482-9a55-c6386a747d4a";
+
+    /// <summary>In seconds. Whoever waits for a sound does not wait for ever.</summary>
+    private const float BankLoadTimeout = 15;
+
+    private readonly BankPersistentCache _bankCache = new(GamePaths.User, typeof(SoundBankManager).Module.ModuleVersionId.ToString());
     private readonly Dictionary<string, SoundBankConfig> _guidConfigMap = [];
     private readonly Dictionary<string, Task> _loadBankTask = [];
     private readonly List<SoundBankConfig> _loadedBankList = [];
@@ -21,8 +27,15 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     public List<SoundBankConfig> soundBankConfigs { get; } = [];
 
     /// <summary>Notes down a bank that a package has brought, and loads it if it is to be there always.</summary>
-    public void AddExternalSoundBank(SoundBankConfig config)
+    public void AddExternalSoundBank(SoundBankConfig? config)
     {
+        if (config is null)
+        {
+            ResourceLog.Error("[Sndx] AddExternalSoundBank: config is null");
+            return;
+        }
+
+        config.isInternal = false;
         soundBankConfigs.Add(config);
         if (config.loadOnAwake)
             LoadBank(config).Forget($"Loading the sounds of {config.soundBankName}");
@@ -47,6 +60,18 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
 
         await LoadBank(config);
         return _loadedEventPathList.Contains(eventRef.guid);
+    }
+
+    /// <summary>Calls back as soon as the event can be played, and never if it cannot.</summary>
+    public void TryLoadEvent(SoundEventRef eventRef, Action onPlayable)
+    {
+        Try().Forget("Loading a sound");
+
+        async Task Try()
+        {
+            if (await AsyncTryLoadEvent(eventRef))
+                onPlayable();
+        }
     }
 
     /// <summary>Finds the bank that holds an event. If several do, the first one counts.</summary>
@@ -89,7 +114,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     {
         List<BackgroundSoundData> sounds = GetGarageSoundList();
         string chosen = StorageAPI.GetStringValue(SOUND, BACKGROUND_SOUND, "");
-        sound = sounds.Find(one => one.guid == chosen) ?? sounds.FirstOrDefault();
+        sound = sounds.Find(static one => GameDataManager.isSupervised && one.guid == SupervisedGarageSound) ?? sounds.Find(one => one.guid == chosen) ?? sounds.FirstOrDefault();
         return sound is not null;
     }
 
@@ -101,18 +126,74 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         return loading;
     }
 
+    internal static async Task<bool> EndsInTime(Task work)
+    {
+        using var done = new CancellationTokenSource();
+        await Task.WhenAny(work, Limit(done.Token));
+        done.Cancel();
+        return work.IsCompleted;
+
+        static async Task Limit(CancellationToken token) => await Frame.DelayReal(BankLoadTimeout, token);
+    }
+
+    private static async Task<SoundBank?> ReadBundle(SoundBankConfig config)
+    {
+        SoundBank? bank = await SimpleResourceManager.Instance.LoadPersistentAssetAsync<SoundBank>(config.soundBankName.ToLowerInvariant() + BankEnding);
+        if (bank is null)
+            ResourceLog.Error($"[Sndx] Failed to load bank from bundle {config.soundBankName}");
+        return bank;
+    }
+
+    /// <summary>It lies with the game's own sounds, whether a package lists it or not.</summary>
+    private static Task<SoundBank?> ReadInternal(SoundBankConfig config) =>
+        ReadFile(config, Path.Combine(GamePaths.GameData, "BuiltInRes", "sounds", Path.GetFileName(config.soundBankName) + BankEnding));
+
+    private static async Task<SoundBank?> ReadFile(SoundBankConfig config, string path)
+    {
+        try
+        {
+            Task<Bundle> reading = new AssetReader().ReadAsync(path);
+            if (await EndsInTime(reading))
+                return (await reading).Main<SoundBank>() ?? throw new BadDataException("it holds no sounds");
+            ResourceLog.Error($"[Sndx] Async bank load failed for {config.soundBankName}: state=Loading, result=OK, timedOut=True");
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"[Sndx] Failed to load bank from binary {config.soundBankName} due to {e.Message}");
+        }
+
+        return null;
+    }
+
+    private async Task<SoundBank?> ReadRawFile(SoundBankConfig config)
+    {
+        string name = config.guid + BankEnding;
+        if (!BankPersistentCache.IsFileName(name) || !SimpleResourceManager.Instance.TryGetAssetPath(name, out string path))
+        {
+            ResourceLog.Error($"[Sndx] Bank binary missing for {config.soundBankName} ({name})");
+            return null;
+        }
+
+        // What is installed with the game cannot be opened as a file there.
+        if ((OperatingSystem.IsAndroid() && path.StartsWith(GamePaths.GameData, StringComparison.Ordinal) ? await _bankCache.GetOrMaterializeAsync(config.guid, path) : path) is { } file)
+            return await ReadFile(config, file);
+
+        ResourceLog.Error($"[Sndx] Failed to cache bank from {path}");
+        return null;
+    }
+
     private async Task Load(SoundBankConfig config)
     {
         try
         {
-            string bundle = config.soundBankName.ToLowerInvariant() + ".bank";
-            if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<SoundBank>(bundle) is not { } bank)
-            {
-                ResourceLog.Error($"[Sndx] Failed to load bank from bundle {config.soundBankName}");
+            if (await (config.isInternal ? ReadInternal(config) : config.isRawBinaryFile ? ReadRawFile(config) : ReadBundle(config)) is not { } bank)
                 return;
-            }
 
-            await SceneHost.Current.Service<AudioService>().LoadBankAsync(config.soundBankName, bank);
+            Task unpacking = SceneHost.Current.Service<AudioService>().LoadBankAsync(config.soundBankName, bank);
+            if (await EndsInTime(unpacking))
+                await unpacking;
+            else
+                ResourceLog.Error($"[Sndx] The bank {config.soundBankName} is not ready after {BankLoadTimeout} s ({config.guid}) — proceeding without confirmation");
             _loadedEventPathList.UnionWith(config.eventRefList.Select(static sound => sound.guid));
             _loadedBankList.Add(config);
             ResourceLog.Log($"[Sndx] LoadBank : {config.soundBankName} finished");

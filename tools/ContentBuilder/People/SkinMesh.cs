@@ -25,7 +25,10 @@ public sealed class SkinMesh
     /// <summary>So often the picture of cloth or leather fits into a metre.</summary>
     private const float Repeats = 7;
 
-    private static readonly float[] Coarseness = [1, 2.4f, 4.4f];
+    /// <summary>Colours are chosen as they shall look in the sun, which is brighter than white.</summary>
+    private const float Dimming = 0.66f;
+
+    private static readonly float[] Coarseness = [1.15f, 2.6f, 4.4f];
 
     private readonly List<int>[] _triangles = [[], []];
 
@@ -86,7 +89,7 @@ public sealed class SkinMesh
             SubMeshes = [new SubMesh(0, _triangles[0].Count), new SubMesh(_triangles[0].Count, _triangles[1].Count)],
             Normals = [.. Corners.Select(corner => corner.Normal)],
             Uv = [.. Corners.Select(corner => new Vector2(corner.Position.X + corner.Position.Z * 0.7f, corner.Position.Y - corner.Position.Z * 0.4f) * Repeats)],
-            Colors = [.. Corners.Select(corner => new Color(corner.Colour.X, corner.Colour.Y, corner.Colour.Z))],
+            Colors = [.. Corners.Select(corner => new Color(corner.Colour.X * Dimming, corner.Colour.Y * Dimming, corner.Colour.Z * Dimming))],
             Bones = [.. Skeleton.Bones.Select(bone => new Bone(bone.Name, Home(bone.Made, scale)))],
             BoneNumbers = [.. pulls.Select(p => new BoneNumbers((ushort)p[0].Bone, (ushort)p[1].Bone, (ushort)p[2].Bone, (ushort)p[3].Bone))],
             BoneWeights = [.. pulls.Select(p => new Vector4(p[0].Weight, p[1].Weight, p[2].Weight, p[3].Weight) / p.Sum(pull => pull.Weight))],

@@ -80,7 +80,8 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// <summary>The vehicle without the swaying of its springs.</summary>
     protected Transform Hull => _vehicleInitSystem.referenceManager!.CenterOfGravity?.Transform ?? _vehicleInitSystem.InstanceMesh!.Transform;
 
-    protected bool IsSmoothMove() => !_cameraController.inZoomState && Settings.isDirectionalIndicatorCameraSmoothMove.ToBool();
+    protected bool IsSmoothMove() =>
+        !_cameraController.inZoomState && _cameraController.GetCurrentTargetDistance(1) > 0 && Settings.isDirectionalIndicatorCameraSmoothMove.ToBool();
 
     /// <summary>Where the player wants to look, or wants the gun to point, as seen from a place.</summary>
     protected Quaternion GetWantedRotation(ECameraZoomType zoomType, bool isTurretTarget, Vector3 reference)
@@ -125,7 +126,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// <summary>Lets the point that the view turns about follow the vehicle softly, but never far behind.</summary>
     protected Vector3 SmoothMoveCamera(Vector3 from, Vector3 to)
     {
-        float distance = _currentInput.distance, dt = _cameraController.FrameDeltaTime;
+        float distance = _cameraController.GetCurrentTargetDistance(_currentInput.distance), dt = _cameraController.FrameDeltaTime;
         float share = Math.Clamp(distance / FullLagDistance, 0, 1);
 
         Vector3 lag = (from - to) with { Y = 0 } * (1 - Math.Clamp(7 * dt, 0, 1));

@@ -38,7 +38,8 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     public override bool CanUserTrigger => true;
     protected override EViewLockType ViewLockType => CommonDataManager.Instance.GetMiscSetting().directionalViewLockType;
 
-    private Vector3 TargetPoint => _cameraController.GetCurrentTargetPosition(_currentInput.distance);
+    private float OrbitDistance => _cameraController.GetCurrentTargetDistance(_currentInput.distance);
+    private Vector3 TargetPoint => _cameraController.GetCurrentTargetPosition(OrbitDistance);
     private TankFire MainGun => _vehicleInitSystem.vehicleComponents.mainTankFire!;
 
     public override void AddListeners()
@@ -57,7 +58,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     {
         _lastCameraPosition = _cameraController.CameraTransform.Position;
         _cameraTargetPosition = TargetPoint;
-        _targetDistance = _currentInput.distance;
+        _targetDistance = OrbitDistance;
         _lastRot = GetViewRotation();
     }
 
@@ -153,7 +154,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     /// <summary>The place behind what the player looks at. Ground and houses push it towards the vehicle at once; it goes back slowly.</summary>
     private Vector3 FindPlace(Quaternion rotation)
     {
-        float wanted = _currentInput.distance;
+        float wanted = OrbitDistance;
         Vector3 back = -Vector3.Transform(Vector3.UnitZ, rotation);
         float free = FreeWay(back, wanted);
         _targetDistance = free < _targetDistance || !IsSmoothMove()

@@ -18,7 +18,7 @@ public class OrbitGroundCameraController : AbstractGroundCameraController, IVehi
 
     protected override EViewLockType ViewLockType => CommonDataManager.Instance.GetMiscSetting().classicViewLockType;
 
-    private float OrbitDistance => _currentInput.distance;
+    private float OrbitDistance => _cameraController.GetCurrentTargetDistance(_currentInput.distance);
     private Vector3 currentTargetPointPosition => _cameraController.GetCurrentTargetPosition(OrbitDistance);
 
     public override void AddListeners()

@@ -42,6 +42,10 @@ public interface ICameraModeContext
     /// <summary>The player looks around while the gun stays where it is.</summary>
     PropValue<bool> isViewLock { get; }
 
+
+    /// <summary>How far from its pivot the camera stands, if the player asks for this much.</summary>
+    float GetCurrentTargetDistance(float distance);
+
     /// <summary>What the view turns about.</summary>
     Vector3 GetCurrentTargetPosition(float distance);
     float ClampAngle(float angle, float min, float max);

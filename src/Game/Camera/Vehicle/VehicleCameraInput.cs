@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Turns the player's hand into angles, distance and zoom. The wheel leads from the widest view into the sight and back.</summary>
 public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
 {
+    /// <summary>Degrees downwards. Further, the commander would look into his own collar.</summary>
+    private const float LowestCrewLook = 45;
+
     private const float DegreesPerUnit = 0.1f;
     private const float ZoomSensitivityShare = 0.5f;
     private const float SlowestZoomShare = 0.025f;
@@ -48,7 +51,7 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
                 GetZoomSpeed(hand.groundMouseDelta.X * DegreesPerUnit), -GetZoomSpeed(hand.groundMouseDelta.Y * DegreesPerUnit), MathF.Sign(wheel));
         }
 
-        commonInput.y = ClampAngle(commonInput.y, -90, 90);
+        commonInput.y = ClampAngle(commonInput.y, -90, camera.fpCameraType.Get() == EFpCameraType.CrewEye ? LowestCrewLook : 90);
         if (camera.GetCurrentCameraModule() is { } mode)
             mode.ClampInputs(ref commonInput, ref zoomInput);
     }

@@ -11,6 +11,9 @@ public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
     private const float crossHairNearClip = 0.1f;
     private const float nonCrosshairNearClip = 0.125f;
 
+    /// <summary>Beyond the commander's own nose and helmet.</summary>
+    private const float crewEyeNearClip = 0.25f;
+
     /// <summary>Of the difference, each second.</summary>
     private const float FovSpeed = 10;
 
@@ -38,7 +41,8 @@ public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
         lens.FieldOfView = isSmooth ? lens.FieldOfView + way * Math.Clamp(FovSpeed * deltaTime, 0, 1) : currentCameraFov;
     }
 
-    public void RefreshCameraClipPlane() => camera.mainCamera!.Near = camera.inZoomState ? crossHairNearClip : nonCrosshairNearClip;
+    public void RefreshCameraClipPlane() => camera.mainCamera!.Near =
+        camera.fpCameraType.Get() == EFpCameraType.CrewEye ? crewEyeNearClip : camera.inZoomState ? crossHairNearClip : nonCrosshairNearClip;
 
     public void RefreshFov()
     {

@@ -25,13 +25,18 @@ public sealed partial class VehicleCameraPlugin : IDeathCameraHost, IIntroCamera
         _introTurret?.AddTargetProvider(_introGunHold);
     }
 
-    public float GetIntroStartDistance() => _introInput.distance;
+    public float GetIntroStartDistance() => GetCurrentTargetDistance(_introInput.distance);
 
     /// <summary>Where the view around the vehicle begins.</summary>
     public void GetIntroEndPose(out Vector3 position, out Quaternion rotation)
     {
         rotation = Turn.Euler(_introInput.y, _introInput.x, 0);
-        position = GetCurrentTargetPosition(_introInput.distance) - Vector3.Transform(Vector3.UnitZ, rotation) * _introInput.distance;
+        float distance = GetIntroStartDistance();
+        position = GetCurrentTargetPosition(distance) - Vector3.Transform(Vector3.UnitZ, rotation) * distance;
+
+        // Or the view would jump to the commander's shoulder when the flight ends.
+        if (fpCameraType.Get() == EFpCameraType.CrewPelvis)
+            position += Vector3.Transform(ShoulderOffset, rotation);
     }
 
     public void OnIntroExit()

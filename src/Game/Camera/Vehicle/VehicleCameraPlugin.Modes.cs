@@ -99,7 +99,8 @@ public sealed partial class VehicleCameraPlugin
     public void LockView() => AimLock!.LockView();
     public void UnlockView() => AimLock!.UnlockView();
 
-    public Vector3 GetCurrentTargetPosition(float distance) => Zoom!.GetCurrentTargetPosition(distance);
+    public float GetCurrentTargetDistance(float distance) => FpView!.GetCurrentTargetDistance(distance);
+    public Vector3 GetCurrentTargetPosition(float distance) => FpView!.GetCurrentTargetPosition(distance);
     public float ClampAngle(float angle, float min, float max) => VehicleCameraInput.ClampAngle(angle, min, max);
     public bool IsCameraControllerActive(IPlayerCameraMode mode) => ModeStack?.IsActive(mode) == true;
 

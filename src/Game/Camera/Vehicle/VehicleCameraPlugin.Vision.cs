@@ -9,6 +9,9 @@ public sealed partial class VehicleCameraPlugin
     /// <summary>In metres. A sight that jumps further shows nothing any more.</summary>
     private const float StrongestShakeInZoom = 0.025f;
 
+    /// <summary>To the right and up, so that the commander's head is not in the way.</summary>
+    private static readonly Vector3 ShoulderOffset = new(0.4f, 0.6f, 0);
+
     /// <summary>In millimetres. Machine guns below, heavy guns above.</summary>
     private const int MachineGun = 20, HeavyGun = 130;
 
@@ -49,6 +52,8 @@ public sealed partial class VehicleCameraPlugin
         float length = offset.Length();
         if (inZoomState && length > StrongestShakeInZoom)
             offset *= StrongestShakeInZoom / length;
+        if (fpCameraType.Get() == EFpCameraType.CrewPelvis)
+            offset += ShoulderOffset;
         return offset != Vector3.Zero;
     }
 

@@ -28,6 +28,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     public VehicleCameraZoom? Zoom { get; private set; }
     public VehicleCameraLens? Lens { get; private set; }
     public VehicleCameraAimLock? AimLock { get; private set; }
+    public VehicleCameraFpView? FpView { get; private set; }
     public PlayerCameraModeStack? ModeStack { get; private set; }
     public VehicleFireCrossEffect? FireCrossEffect { get; private set; }
     public EZoomPointOption ZoomPointType { get; private set; }
@@ -36,6 +37,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     public event Action? OnActiveCameraControllerChanged;
 
     public VehicleInitSystem VehicleInitSystem => _vehicleSystem!;
+    public PropValue<EFpCameraType> fpCameraType => FpView!.fpCameraType;
     public Camera? mainCamera => Controller?.Camera;
     public Transform CameraTransform => Controller!.Transform;
     public Transform cameraTarget => Controller!.CameraTargetTransform;
@@ -51,6 +53,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     public EPlayerCameraMode ActiveMode => ModeStack?.ActiveMode switch
     {
         null => EPlayerCameraMode.Unknown,
+        EPlayerCameraMode.GroundThirdPerson when fpCameraType.Get() != EFpCameraType.None => EPlayerCameraMode.GroundInterior,
         EPlayerCameraMode.GroundThirdPerson when IsInSight => EPlayerCameraMode.GroundSight,
         EPlayerCameraMode.GroundThirdPerson when IsInBinocular => EPlayerCameraMode.GroundBinocular,
         { } mode => mode
@@ -72,7 +75,9 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
 
         FrameTimeSeconds = GameTime.Now;
         FrameDeltaTime = deltaTime;
+        FpView!.ResolveAttachments();
         _shakeDelta = _shakes!.UpdateShake(deltaTime);
+        FpView.RefreshFpType();
         Lens!.TickFrame(deltaTime);
         Input!.TickFrame(readGameplayInput: true);
         if (!AimLock!.TickFrame(deltaTime))
@@ -184,6 +189,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         Lens = new VehicleCameraLens(this);
         Input = new VehicleCameraInput(this);
         AimLock = new VehicleCameraAimLock(this);
+        FpView = new VehicleCameraFpView(this);
+        FpView.fpCameraType.OnValueChanged += (_, _) => Lens.RefreshCameraClipPlane();
         Zoom = new VehicleCameraZoom(this, top)
         {
             sightTrans = parts.customSightPoint?.Transform,
@@ -235,6 +242,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         Zoom = null;
         Lens = null;
         AimLock = null;
+        FpView = null;
     }
 
     private PlayerCameraFrameContext FrameContext => new(SceneHost.Current.Now * 1000, FrameDeltaTime, GameTime.Step, IsCut: false);

@@ -3,9 +3,6 @@ namespace Vantrel.Core;
 /// <summary>Whether the player looks through the gun's sight, the binoculars or neither, and how far that magnifies.</summary>
 public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topTrans)
 {
-    /// <summary>Above the gunner's place, if a vehicle says nothing about its binoculars.</summary>
-    private const float BinocularHeight = 1.5f;
-
     /// <summary>Raised whenever a state is applied, changed or not.</summary>
     public event Action<CameraState>? OnZoomStateChanged;
 
@@ -31,16 +28,6 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
 
     /// <summary>From where the gunner looks.</summary>
     public Transform GetGunner() => camera.GetGunnerTransform();
-
-    /// <summary>What the view turns about at this distance.</summary>
-    public Vector3 GetCurrentTargetPosition(float distance)
-    {
-        if (IsInBinocular())
-            return (binocularTrans ?? sightTrans)?.Position ?? curTargetTrans.Position + Vector3.UnitY * BinocularHeight;
-        if (inZoomState || sightTrans is null)
-            return curTargetTrans.Position;
-        return Vector3.Lerp(sightTrans.Position, curTargetTrans.Position, Math.Clamp(distance / camera.Lens!.maxDistance, 0, 1));
-    }
 
     public void ToggleZoomState()
     {

@@ -13,6 +13,7 @@ public sealed class GameMainOverlayXmlCtrl : UIGameComponent
     {
         AddChild<GameMainOverlayLoadingComponent>();
         AddChild<GameMainOverlayLoadSaveComponent>();
+        AddChild<GameMainOverlaySubtitleComponent>();
     }
 }
 
@@ -24,6 +25,9 @@ public abstract class GameMainOverlayComponent : UIChildComponent
 
 public sealed class GameMainOverlay_ViewBinding : UdocUIViewResource
 {
+    public Control Subtitle = null!;
+    public TextBlock SubtitleLabel = null!;
+
     public Control LoadingMask = null!;
     public Control LoadingSpinner = null!;
     public TextBlock LoadingLabel = null!;

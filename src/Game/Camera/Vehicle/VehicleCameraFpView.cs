@@ -1,0 +1,60 @@
+namespace Vantrel.Core;
+
+public enum EFpCameraType { None = 0, CrewPelvis = 1, CrewEye = 2, InteriorEye = 3 }
+
+/// <summary>Knows whether the player looks over the commander's shoulder, out of his eyes or from inside, and what the view turns about.</summary>
+public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
+{
+    /// <summary>Nearer than this, the view jumps from his shoulder into his eyes.</summary>
+    private const float EyeDistance = 2.5f;
+
+    /// <summary>Above the hull, for vehicles that name no place for it.</summary>
+    private const float BinocularHeight = 1.5f;
+
+    private VehicleCrewAttachment? _crewAttachment;
+    private VehicleInteriorManagementAttachment? _interiorManagement;
+
+    public PropValue<EFpCameraType> fpCameraType { get; } = new(EFpCameraType.None);
+
+    private VehicleCameraZoom Zoom => camera.Zoom!;
+
+    public void ResolveAttachments()
+    {
+        _crewAttachment ??= camera.VehicleInitSystem.Entity?.Get<VehicleCrewAttachment>();
+        _interiorManagement ??= camera.VehicleInitSystem.Entity?.Get<VehicleInteriorManagementAttachment>();
+    }
+
+    public void RefreshFpType()
+    {
+        if (_interiorManagement is { } inside && inside.IsInteriorEnabled.Get())
+            fpCameraType.Set(inside.GetCameraSlots().Count > 0 ? EFpCameraType.InteriorEye : EFpCameraType.None);
+        else if (_crewAttachment?.IsCharacterVisible() != true || Zoom.IsInSight())
+            fpCameraType.Set(EFpCameraType.None);
+        else
+            fpCameraType.Set(Zoom.IsInBinocular() || camera.commonInput.distance < EyeDistance ? EFpCameraType.CrewEye : EFpCameraType.CrewPelvis);
+    }
+
+    /// <summary>How far from its pivot the camera stands, if the player asks for this much.</summary>
+    public float GetCurrentTargetDistance(float distance) => fpCameraType.Get() is EFpCameraType.CrewEye or EFpCameraType.InteriorEye ? 0 : distance;
+
+    /// <summary>What the view turns about at this distance.</summary>
+    public Vector3 GetCurrentTargetPosition(float distance)
+    {
+        Vector3 target = Zoom.curTargetTrans.Position;
+        float share = Math.Clamp(distance / camera.Lens!.maxDistance, 0, 1);
+        switch (fpCameraType.Get())
+        {
+            // The sight looks along the gun, wherever the player sat before.
+            case EFpCameraType.InteriorEye when !Zoom.IsInSight() && _interiorManagement!.GetCameraSlots() is [{ transform: { } seat }, ..]:
+                return seat.Position;
+            case EFpCameraType.CrewEye when _crewAttachment!.TryGetEyePosition(out Vector3 eyes):
+                return eyes;
+            case EFpCameraType.CrewPelvis when _crewAttachment!.TryGetPelvisPosition(out Vector3 hips):
+                return Vector3.Lerp(hips, target, share);
+        }
+
+        if (Zoom.IsInBinocular())
+            return (Zoom.binocularTrans ?? Zoom.sightTrans)?.Position ?? target + Vector3.UnitY * BinocularHeight;
+        return Zoom.inZoomState || Zoom.sightTrans is not { } sight ? target : Vector3.Lerp(sight.Position, target, share);
+    }
+}

@@ -1,0 +1,95 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Keeps plain copies of sound banks, for systems on which the game's own files lie in an archive. A copy is made once and lasts
+/// until another build of the game runs. It may be asked from any thread.
+/// </summary>
+/// <param name="userFolder">The copies lie in a folder below it.</param>
+/// <param name="buildId">Differs from build to build.</param>
+public sealed class BankPersistentCache(string userFolder, string buildId)
+{
+    private readonly string _cacheDir = Path.Combine(userFolder, "BankCache");
+    private readonly Dictionary<string, Task<string?>> _inflight = [];
+    private readonly Lock _gate = new();
+    private Task? _initTask;
+
+    /// <summary>A name that comes from a package must not lead anywhere else.</summary>
+    public static bool IsFileName(string name) => name.Length > 0 && name.AsSpan().IndexOfAny("/\\:\0") < 0;
+
+    /// <summary>The path of the copy, or null if none can be made. Throws if the folder cannot be made.</summary>
+    public async Task<string?> GetOrMaterializeAsync(string guid, string sourcePath)
+    {
+        await EnsureInitializedAsync();
+        if (!IsFileName(guid))
+            return null;
+
+        string cached = Path.Combine(_cacheDir, guid + ".bank");
+        Task<string?>? copy;
+        lock (_gate)
+        {
+            // One that has ended has left the file, or has failed and is tried again.
+            if (!_inflight.TryGetValue(guid, out copy) || copy.IsCompleted)
+                copy = _inflight[guid] = File.Exists(cached) ? Task.FromResult<string?>(cached) : MaterializeAsync(sourcePath, cached);
+        }
+
+        return await copy;
+    }
+
+    /// <summary>Nothing half written ever has the name of a bank.</summary>
+    private static async Task<string?> MaterializeAsync(string source, string cached)
+    {
+        string temporary = cached + ".tmp";
+        if (!await IOHelper.DownloadAssetToFileAsync(source, temporary))
+            return null;
+        if (Try(() => File.Move(temporary, cached, overwrite: true), $"promote failed: {temporary} -> {cached}"))
+            return cached;
+
+        Try(() => File.Delete(temporary), $"tmp cleanup failed: {temporary}");
+        return null;
+    }
+
+    private static bool Try(Action step, string failure)
+    {
+        try
+        {
+            step();
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.System, $"BankPersistentCache {failure}: {e.Message}");
+            return false;
+        }
+    }
+
+    /// <summary>Once; a failure holds for the whole run.</summary>
+    private Task EnsureInitializedAsync()
+    {
+        lock (_gate)
+        {
+            try
+            {
+                if (_initTask is null)
+                    RunInit();
+                return _initTask ??= Task.CompletedTask;
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                GameLog.Error(LogModule.System, $"BankPersistentCache init failed: {e.Message}");
+                return _initTask = Task.FromException(e);
+            }
+        }
+    }
+
+    private void RunInit()
+    {
+        string marker = Path.Combine(_cacheDir, "build.guid"), filledBy = "";
+        if (File.Exists(marker) && Try(() => filledBy = File.ReadAllText(marker), $"marker read failed: {marker}") && filledBy == buildId)
+            return;
+
+        if (Directory.Exists(_cacheDir))
+            Try(() => Directory.Delete(_cacheDir, recursive: true), $"wipe failed: {_cacheDir}");
+        Directory.CreateDirectory(_cacheDir);
+        Try(() => File.WriteAllText(marker, buildId), $"marker write failed: {marker}");
+    }
+}

@@ -1,0 +1,59 @@
+using static Vantrel.Core.CrewVoiceManager;
+
+namespace Vantrel.Core;
+
+/// <summary>What the lines of a crew mean, in the player's language.</summary>
+public static class CrewSubtitles
+{
+    private static readonly string[] Roles = ["Commander", "Driver", "Gunner", "Radioer", "Reloader"];
+    private static readonly string[] Modules = ["Engine", "Transmission", "Traversing", "Elevator", "Sighting", "Barrel", "Breech"];
+
+    private static readonly string[] Shells =
+        ["APFSDS", "APDS", "APFSDS", "AP", "APHE", "APHEBC", "APC", "APCBC", "APBC", "APCR", "AC", "HEAT", "HEAT_FS", "HE", "HESH", "ROCKET", "Smoke", "MG", "NUCLEAR", "TORPEDO"];
+
+    /// <summary>In metres, by the value of the line.</summary>
+    private static readonly int[] Distances = [25, .. Enumerable.Range(1, 20).Select(static step => step * 50), 1500, 2000, 2500, 3000, 4000, 5000, 7500, 10000];
+
+    /// <summary>For each type of line, a text for each value that it is sent with; null for values that it is not.</summary>
+    private static readonly Dictionary<CrewVoiceType, Text?[]> Texts = Enum.GetValues<CrewVoiceType>().ToDictionary(static type => type, TextsOf);
+
+    /// <summary>The values with which a line is sent; 0 alone for a line without a parameter.</summary>
+    public static IEnumerable<int> ValuesOf(CrewVoiceType type) => Enumerable.Range(0, Texts[type].Length).Where(value => Texts[type][value] is not null);
+
+    /// <summary>Empty for a value that means nothing.</summary>
+    public static string Of(CrewVoiceType type, int value) => Texts[type].ElementAtOrDefault(value) is { } text
+        ? LocalizationManager.Get($"Crew{text.Key}").Replace("{0}", LocalizationManager.Get(text.Subject))
+        : "";
+
+    private static Text?[] TextsOf(CrewVoiceType type) => type switch
+    {
+        CrewVoiceType.StartBattle => Each("StartOnLand", "StartInAir", "StartAtSea", "StartOnFoot"),
+        CrewVoiceType.TacticalCommand => About("Order", Enum.GetNames<EClientTacticAction>()),
+        CrewVoiceType.TargetDistance => About("Range", [.. Distances.Select(static metres => $"{metres}")]),
+        CrewVoiceType.VehicleHit => Each("HitFront", "HitRear", "HitLeft", "HitRight"),
+        CrewVoiceType.CrewKilled => About("Down", Roles),
+        CrewVoiceType.CrewTakenOver => About("Replaced", Roles),
+        CrewVoiceType.ModuleDamage => About("Damaged", Modules),
+        CrewVoiceType.ModuleRepair => About("Repaired", Modules),
+        CrewVoiceType.AmmoSelect => About("Load", Shells),
+        CrewVoiceType.Hatch => Each("HatchOpen", "HatchClosed"),
+        CrewVoiceType.Stabilizer => Switch("Stabilizer"),
+        CrewVoiceType.VehicleFire => Each("Fire", "FireOut"),
+        CrewVoiceType.Radar => [.. Switch("CrewRadar"), .. Each("Locked", "LockLost", "RadarWarning", "Chaff")],
+        CrewVoiceType.Aps => [null, null, .. Each("Intercepted", "InterceptFailed")],
+        CrewVoiceType.TargetState => Each("Locked", "LockReleased", "LockFailed"),
+        CrewVoiceType.TurretState => Each("TurretLocked", "TurretFree"),
+        CrewVoiceType.ReadyRackState => Switch("CrewReadyRack"),
+        CrewVoiceType.BeamState => Switch("CrewLights"),
+        CrewVoiceType.ThermalState => Switch("ThermalVision"),
+        CrewVoiceType.ViewState => Each("Binoculars", "OnSight"),
+        _ => Each(type.ToString())
+    };
+
+    private static Text[] Each(params string[] keys) => [.. keys.Select(static key => new Text(key, null))];
+    private static Text[] About(string key, string[] subjects) => [.. subjects.Select(subject => new Text(key, subject))];
+    private static Text[] Switch(string subject) => [new("On", subject), new("Off", subject)];
+
+    /// <summary>Both are keys of texts; the first without the "Crew" that it begins with.</summary>
+    private sealed record Text(string Key, string? Subject);
+}

@@ -1,0 +1,40 @@
+namespace Vantrel.Core;
+
+/// <summary>Spells out what the crew reports over the radio, one line at a time.</summary>
+public sealed class GameMainOverlaySubtitleComponent : GameMainOverlayComponent, IUpdatable
+{
+    /// <summary>Reading takes longer than hearing.</summary>
+    private const float ShownSeconds = 2.2f;
+
+    private float _hideAt;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        CrewVoiceManager.Instance.OnLineStarted.AddListener(Show);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        if (CrewVoiceManager.IsValid)
+            CrewVoiceManager.Instance.OnLineStarted.RemoveListener(Show);
+    }
+
+    public void Update(float dt)
+    {
+        if (GameTime.RealNow < _hideAt)
+            return;
+
+        view.Subtitle.IsVisible = false;
+        SetEnabled(false);
+    }
+
+    private void Show(CrewVoiceManager.QueuedVoice line)
+    {
+        string text = CrewSubtitles.Of(line.Type, (int)line.ParamValue);
+        (view.SubtitleLabel.Text, view.Subtitle.IsVisible) = (text, text.Length > 0);
+        _hideAt = GameTime.RealNow + ShownSeconds;
+        SetEnabled(true);
+    }
+}
