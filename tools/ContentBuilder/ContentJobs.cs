@@ -32,6 +32,8 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
         jobs.AddRange(Files(source, "voices", "*.json").Select(file => new VoiceJob(file)));
         jobs.Add(new KillSoundJob());
+        jobs.AddRange(Files(source, "tables", "decals.json").Select(file => new DecalJob(file)));
+        jobs.Add(new LampJob());
         jobs.Add(new DirtJob());
         jobs.Add(new LookUpJob());
         var sheets = new EffectSheetJob();

@@ -24,9 +24,6 @@ public sealed class CharacterManager : IManager<CharacterManager>
     /// <summary>Off, every person is read from the file anew.</summary>
     public static bool UseVrmInstantiate { get; set; } = true;
 
-    /// <summary>Outlines are drawn only while this holds.</summary>
-    public PropValue<bool> IsAnybodyShown { get; } = new(false);
-
     /// <summary>All who are lent out.</summary>
     public IReadOnlyList<CharacterMonoComponent> ActiveCharacters => _activeResources;
 
@@ -124,7 +121,11 @@ public sealed class CharacterManager : IManager<CharacterManager>
         static async Task Release(Task<Template?> template) => (await template)?.Dispose();
     }
 
-    public void RefreshOutlineRenderFeature() => IsAnybodyShown.Set(_activeResources.Count > 0);
+    public void RefreshOutlineRenderFeature()
+    {
+        if (RPNQualityManager.IsValid)
+            RPNQualityManager.Instance.SetOutline(_activeResources.Count > 0);
+    }
 
     public static async Task<CharacterMonoComponent?> LoadAvatarPrefab(AvatarCharacterData avatarData)
     {

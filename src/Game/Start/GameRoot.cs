@@ -76,6 +76,8 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<GameIconManager>();
         AttachComponent<EquipmentBuffManager>();
         AttachComponent<CamouflageManager>();
+        AttachComponent<GunMarkManager>();
+        AttachComponent<VehicleDecalDataManager>();
         AttachComponent<DamageStickManager>();
         AttachComponent<ExternalPoolResourceManager>();
         AttachComponent<MaskTextureManager>();

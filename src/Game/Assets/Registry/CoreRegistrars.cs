@@ -20,6 +20,8 @@ public static class CoreRegistrars
         new BundleAssetRegistrar<AvatarCharacterData>("*.avd", "CharacterData", static (_, person) => CharacterManager.Instance.AddCharacter(person)) { LoadOrder = -1 },
         new BundleAssetRegistrar<BaseCrewVoiceData>("*.crewvoice", "CrewVoicesRes",
             static (context, voice) => CrewVoiceManager.Instance.AddExternalVoiceData(voice, context.File.Name)) { Options = Stays(seconds: 300) },
+        new BundleAssetRegistrar<VehicleDecalData>("*.decaldata", "VehicleDecalDataRes", static (_, decals) => VehicleDecalDataManager.Instance.AddDecal(decals)),
+        new BundleAssetRegistrar<GunMarkData>("*.gunmarkdata", "GunMarkRes", static (_, mark) => GunMarkManager.Instance.AddExternalGunMark(mark)) { Options = Stays(seconds: 60) },
         new BundleAssetRegistrar<VehicleInteriorData>("*.interiordata", "VehicleInteriorsRes", static (_, interior) => VehicleInteriorManager.Instance.AddInteriorData(interior)),
         new BundleAssetRegistrar<BulletIconData>("*.bulleticon", "BulletIconsRes", (_, icons) => GameIconManager.Instance.AddBulletIconData(icons)),
         new BundleAssetRegistrar<BuiltInVehicleQueueData>("*.vehiclequeue", "BuiltInVehicleQueue",

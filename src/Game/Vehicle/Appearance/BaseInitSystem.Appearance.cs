@@ -24,6 +24,22 @@ public abstract partial class BaseInitSystem
         paint.ApplyCamoData(season, camouflageData, maskTexGuid, dirtRange, intensity, camoMaskColors);
     }
 
+    /// <inheritdoc cref="VehicleDecalComponent.AsyncApplyDecal"/>
+    public Task<List<DecalRuntimeBindingData>> AsyncApplyDecal(VehicleDecalPlacementData? placementData, List<DecalRuntimeBindingData>? overrideBindings) =>
+        Entity?.Get<VehicleDecalComponent>()?.AsyncApplyDecal(placementData, overrideBindings) ?? Task.FromResult(overrideBindings ?? []);
+
+    public void RemoveDecal() => Entity?.Get<VehicleDecalComponent>()?.RemoveDecal();
+
+    /// <inheritdoc cref="VehicleDecalComponent.GetDecalAttachSlots"/>
+    public IReadOnlyList<Transform> GetDecalAttachSlots() => Entity?.Get<VehicleDecalComponent>()?.GetDecalAttachSlots() ?? [];
+
+    protected void AddDecalComponent()
+    {
+        VehicleDecalComponent decals = RecycleClassManager.Get<VehicleDecalComponent>();
+        decals.Init(new VehicleDecalComponentConfig(vehicleDecalPlacementData, this));
+        Entity!.Add(decals);
+    }
+
     private async Task ApplyVehicleCamoDataAsync(VehicleCamoData choice, MapData.Season overrideSeason)
     {
         MapData.Season season = overrideSeason != MapData.Season.None ? overrideSeason

@@ -158,11 +158,14 @@ public sealed partial class VehicleInitSystem
     {
         RegisterAttachments();
         vehicleComponents.rigidbody!.MovePosition(Transform.Position);
+        AddDecalComponent();
+        GetOrCreateGunMarkComponent();
     }
 
     private void PostActivate(Identity identity)
     {
         LinkFireSystems();
+        Entity!.Get<VehicleDecalComponent>()!.PostInit();
         if (!IsOnShow)
             SetIdentityOwner(identity, CurPlayerStateParam.Health);
     }

@@ -9,6 +9,16 @@ public sealed partial class VehicleInitSystem
     public override void ApplyPlayerViewPresentation(PlayerViewPresentationState state) => ViewPresentation?.Apply(state);
     public override void ResetPlayerViewPresentation() => ViewPresentation?.Reset();
 
+    public GunMarkComponent GetOrCreateGunMarkComponent()
+    {
+        if (TryGetGameComponent(out GunMarkComponent? known))
+            return known;
+
+        GunMarkComponent mark = RecycleClassManager.Get<GunMarkComponent>();
+        mark.Init(new GunMarkComponentConfig(this));
+        return Entity!.Add(mark);
+    }
+
     /// <summary>Later ones look for earlier ones, so the order matters.</summary>
     private void RegisterAttachments()
     {

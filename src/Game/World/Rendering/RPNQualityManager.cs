@@ -144,6 +144,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
     {
         _pipeline.Add(new OrvelSceneDepthRenderFeature());
         _pipeline.Add(new OrvelSkyRenderFeature { Active = false });
+        _pipeline.Add(new DecalFeature { Active = false });
         _pipeline.Add(new IndirectLightFeature { Active = false });
         _pipeline.Add(new RtsFogOfWarRenderFeature { Active = false });
         _pipeline.Add(new TemporalUpscalingFeature { Active = false });

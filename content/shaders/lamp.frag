@@ -1,0 +1,18 @@
+// The glass of a vehicle's lamp: dark and glossy, or glowing. It is brightest where it faces the viewer.
+#include "light.glsl"
+#include "surface.glsl"
+
+void main()
+{
+    Material m = readMaterial(look.x);
+    float glow = m._IsLightOn;
+#ifdef _ISBLINKER
+    // Each round begins bright.
+    glow *= step(m._BlinkerStep, 1.0 - fract((clock.x - m._StartTime) * m._BlinkerFrequent));
+#endif
+
+    vec3 n = normalize(normal);
+    float facing = max(dot(n, toViewer(near)), 0.0);
+    vec3 glass = lit(Surface(near, n, m._BaseColor.rgb * 0.45, 0.2, 0.0, 1.0));
+    outColor = vec4(fogged(glass + m._Emission.rgb * glow * (0.3 + 0.7 * facing * facing), near), 1.0);
+}

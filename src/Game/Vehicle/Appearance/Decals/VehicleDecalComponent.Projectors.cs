@@ -1,0 +1,66 @@
+namespace Vantrel.Core;
+
+// How a picture gets onto armour; gun marks do it the same way.
+public sealed partial class VehicleDecalComponent
+{
+    private const float PROJECTOR_DEPTH = 0.4f, PROJECTOR_START_ANGLE_FADE = 106.75426f;
+    private const string DecalMaterial = "vehicledecal.mat";
+
+    private static readonly ShaderProperty BaseMapId = ShaderProperty.Id("Base_Map"), UvRectId = ShaderProperty.Id("_UvRect"), AspectId = ShaderProperty.Id("_Aspect");
+
+    /// <summary>A node that lies on the surface, with Y away from it and the top of the picture towards Z. It paints nothing until it has receivers.</summary>
+    /// <param name="texture">The picture.</param>
+    /// <param name="sprite">The pixels of it that count, if not all.</param>
+    /// <param name="token">Nothing is made once it is cancelled.</param>
+    public static async Task<SceneObject> AsyncCreateDecalProjector(Texture texture, RectF? sprite, CancellationToken token)
+    {
+        Material? pattern = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>(DecalMaterial);
+        token.ThrowIfCancellationRequested();
+
+        SceneObject node = Scene.Create("VehicleDecal"), child = Scene.Create("Decal", node.Transform);
+        child.Transform.SetLocalPose(new Vector3(0, PROJECTOR_DEPTH / 2, 0), Turn.Euler(90, 0, 0));
+        DecalProjector projector = child.Add<DecalProjector>();
+        (projector.Size, projector.Pivot) = (new Vector3(1, 1, PROJECTOR_DEPTH), new Vector3(0, 0, PROJECTOR_DEPTH / 2));
+        projector.StartAngleFade = PROJECTOR_START_ANGLE_FADE;
+        if (pattern is null)
+            return node;
+
+        projector.Material = new Material(pattern);
+        projector.Material.Set(BaseMapId, texture);
+        ApplyDecalMapping(projector.Material, texture, sprite);
+        return node;
+    }
+
+    public static void ApplyDecalMapping(Material material, Texture texture, RectF? sprite)
+    {
+        RectF area = sprite ?? new RectF(0, 0, texture.Width, texture.Height);
+        var whole = new Vector4(texture.Width, texture.Height, texture.Width, texture.Height);
+        material.Set(UvRectId, area.Height > 0 ? new Vector4(area.Width, area.Height, area.X, area.Y) / whole : new Vector4(1, 1, 0, 0));
+        material.Set(AspectId, area.Height > 0 ? area.Width / area.Height : 1);
+    }
+
+    public static void SetDecalMirroredX(Material material)
+    {
+        Vector4 area = material.GetVector(UvRectId);
+        material.Set(UvRectId, area with { X = -area.X, Z = area.X + area.Z });
+    }
+
+    /// <summary>Its material goes with it.</summary>
+    public static void DestroyDecalProjector(SceneObject? node) => SceneNodeManager.ObjectDestroy(node);
+
+    /// <summary>What is seen of the part that a place belongs to: of a gun, of a turret, or of the hull without its running gear.</summary>
+    public static List<MeshRenderer> ReceiversOf(BaseInitSystem unit, Transform place)
+    {
+        var vehicle = unit as VehicleInitSystem;
+        List<MeshRenderer> renderers = [.. vehicle?.vehicleComponents.renderers ?? []];
+        if (vehicle is null)
+            unit.Object.Collect(renderers);
+
+        Transform hull = vehicle?.vehicleComponents.mainBodyTransform ?? unit.Transform;
+        HashSet<Transform?> parts = [hull, .. Turrets(unit).SelectMany(static turret => (Transform?[])[turret.turretTransform, turret.gunTransform])];
+        Transform own = PartOf(place) ?? hull;
+        return renderers.FindAll(renderer => renderer.IsAlive() && PartOf(renderer.Transform) == own);
+
+        Transform? PartOf(Transform? node) => node is null || parts.Contains(node) ? node : PartOf(node.Parent);
+    }
+}

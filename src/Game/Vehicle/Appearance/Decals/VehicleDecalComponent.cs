@@ -1,0 +1,148 @@
+namespace Vantrel.Core;
+
+public enum EDecalRuntimeType { None = 0, Decal = 1, Object = 2 }
+
+/// <summary>What stands in the scene for one slot of a vehicle's decals, and what it was made from.</summary>
+public sealed record DecalRuntimeBindingData(EDecalRuntimeType decalRuntimeType, int slotId, string texName, string itemGuid, Transform instanceTransform)
+{
+    public SceneObject? instanceObject => instanceTransform.Object.IsGone ? null : instanceTransform.Object;
+}
+
+public readonly record struct VehicleDecalComponentConfig(VehicleDecalPlacementData? PlacementData, BaseInitSystem Vehicle);
+
+/// <summary>Puts the decals that a player has placed onto the vehicle. Each moves with the part that it hangs on, and paints only that.</summary>
+public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalComponentConfig>
+{
+    private const float MinScale = 0.025f, MaxScale = 5;
+
+    private readonly List<Transform> _decalSlots = [];
+    private readonly Lifetime _life = new();
+
+    /// <summary>Ends with the application that was last asked for.</summary>
+    private Task _applyQueue = Task.CompletedTask;
+
+    public List<DecalRuntimeBindingData> DecalBindings { get; private set; } = [];
+
+    public BaseInitSystem Vehicle => Config.Vehicle;
+
+    public static void DestroyDecalBinding(DecalRuntimeBindingData binding) => SceneNodeManager.ObjectDestroy(binding.instanceObject);
+
+    public void PostInit()
+    {
+        if (Config.PlacementData is { } placement)
+            AsyncApplyDecal(placement, null).Forget("Putting decals on a vehicle");
+    }
+
+    /// <summary>Makes the vehicle look as the record says, after all that was asked for before.</summary>
+    /// <param name="placementData">Without one, nothing changes.</param>
+    /// <param name="overrideBindings">A list of the caller's own, which is brought up to date and kept in place of <see cref="DecalBindings"/>.</param>
+    public Task<List<DecalRuntimeBindingData>> AsyncApplyDecal(VehicleDecalPlacementData? placementData, List<DecalRuntimeBindingData>? overrideBindings)
+    {
+        Task<List<DecalRuntimeBindingData>> applying = ApplyAfter(_applyQueue, _life.Token);
+        _applyQueue = applying;
+        return applying;
+
+        async Task<List<DecalRuntimeBindingData>> ApplyAfter(Task before, CancellationToken token)
+        {
+            // However it ends: its failure is its own caller's.
+            await Task.WhenAny(before);
+            token.ThrowIfCancellationRequested();
+            List<DecalRuntimeBindingData> bindings = DecalBindings = overrideBindings ?? DecalBindings;
+            if (placementData is not null && bindings.Count + placementData.slots.Count > 0)
+                await ImplAsyncApplyDecal(placementData, bindings, token);
+            return bindings;
+        }
+    }
+
+    public void RemoveDecal()
+    {
+        DecalBindings.ForEach(DestroyDecalBinding);
+        DecalBindings.Clear();
+    }
+
+    /// <summary>What decals can hang on: the hull, then of each turret the turret, its gun, and what recoils of that.</summary>
+    public IReadOnlyList<Transform> GetDecalAttachSlots()
+    {
+        if (_decalSlots.Count > 0)
+            return _decalSlots;
+
+        Transform hull = Vehicle.GetRigidbody()?.Transform ?? Vehicle.Transform;
+        _decalSlots.Add(SlotOn(hull));
+        foreach (TurretController turret in Turrets(Vehicle))
+        {
+            Transform ring = turret.turretTransform ?? hull, gun = turret.gunTransform ?? ring;
+            _decalSlots.AddRange([SlotOn(ring), SlotOn(gun), SlotOn(turret.dymTransform ?? gun)]);
+        }
+
+        return _decalSlots;
+
+        static Transform SlotOn(Transform part) => Scene.Create("DecalSlot", part).Transform;
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _life.Begin();
+    }
+
+    public override void OnDeactivate()
+    {
+        _life.End();
+        RemoveDecal();
+        _decalSlots.ForEach(static slot => SceneNodeManager.ObjectDestroy(slot.Object));
+        _decalSlots.Clear();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (DecalBindings, _applyQueue) = ([], Task.CompletedTask);
+    }
+
+    private static IEnumerable<TurretController> Turrets(BaseInitSystem unit) => unit is VehicleInitSystem vehicle ? vehicle.vehicleComponents.turretControllerList : [];
+
+    private static Vector3 ToVector(SerializeVector3 stored) => new(stored.x, stored.y, stored.z);
+
+    private async Task ImplAsyncApplyDecal(VehicleDecalPlacementData placement, List<DecalRuntimeBindingData> bindings, CancellationToken token)
+    {
+        DecalReferenceComponent.Ensure(Vehicle.Object);
+        foreach (DecalRuntimeBindingData stale in bindings.FindAll(binding => SlotOf(binding) is null))
+        {
+            DestroyDecalBinding(stale);
+            bindings.Remove(stale);
+        }
+
+        foreach (VehicleDecalPlacementData.SlotData slot in placement.slots.ToArray())
+        {
+            (string decal, string item) = (slot.decalGuid, slot.itemGuid);
+            if (bindings.Exists(binding => binding.slotId == slot.slotId) || await VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decal) is not { } texture)
+                continue;
+
+            SceneObject projector = await AsyncCreateDecalProjector(texture, null, token);
+            bindings.Add(new DecalRuntimeBindingData(EDecalRuntimeType.Decal, slot.slotId, decal, item, projector.Transform));
+        }
+
+        token.ThrowIfCancellationRequested();
+        foreach (DecalRuntimeBindingData binding in bindings)
+            Place(binding.instanceObject, SlotOf(binding));
+
+        VehicleDecalPlacementData.SlotData? SlotOf(DecalRuntimeBindingData binding) =>
+            placement.slots.Find(slot => slot.slotId == binding.slotId) is { } slot && slot.decalGuid == binding.texName && slot.itemGuid == binding.itemGuid ? slot : null;
+    }
+
+    /// <summary>What hangs on a part that the vehicle has not got stays hidden.</summary>
+    private void Place(SceneObject? instance, VehicleDecalPlacementData.SlotData? slot)
+    {
+        Transform? holder = slot is null ? null : GetDecalAttachSlots().ElementAtOrDefault(slot.attachedIndex);
+        instance?.Active = holder is not null;
+        if (instance is null || slot is null || holder is null)
+            return;
+
+        Vector3 scale = ToVector(slot.localScale);
+        instance.Transform.SetParent(holder, keepWorldPose: false);
+        instance.Transform.SetLocalPose(ToVector(slot.localPosition), Turn.Euler(ToVector(slot.localEulerAngles)));
+        instance.Transform.LocalScale = scale.LengthSquared() < 1e-10f ? Vector3.One : Vector3.Clamp(scale, new Vector3(MinScale), new Vector3(MaxScale));
+        instance.GetBelow<DecalProjector>()?.Receivers = ReceiversOf(Vehicle, holder);
+    }
+}

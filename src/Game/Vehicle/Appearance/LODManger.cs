@@ -1,0 +1,85 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// For models that bring a second, coarser set of their meshes: pairs each mesh with its twin of the same name, as two levels of
+/// detail. It takes its time, so that nobody feels it. (Packages know the class by this spelling.)
+/// </summary>
+public sealed class LODManger : SceneComponent
+{
+    private const float StartSeconds = 10, BusySeconds = 1;
+    private const int FramesPerMesh = 5;
+
+    /// <summary>Shares of the picture's height at which the main parts and the small ones change.</summary>
+    private const float MainPartHeight = 0.15f, SmallPartHeight = 0.35f;
+
+    /// <summary>Their coarse meshes are never used.</summary>
+    private static readonly string[] KeepDetail = ["IS-3", "Leopard1"];
+
+    /// <summary>What holds the coarse set, and what the fine one.</summary>
+    public Transform? LODMeshes, OriginMesh;
+
+    public List<MeshRenderer> TankMeshes = [], LoDMeshes = [];
+    public bool isMine;
+
+    /// <summary>No model is being worked on.</summary>
+    public static bool isFree { get; private set; } = true;
+
+    public void SetLOD(bool isMine)
+    {
+        if (LODMeshes?.Children.FirstOrDefault() is not { } coarse)
+            return;
+
+        (LODMeshes, this.isMine, coarse.Object.Active) = (coarse, isMine, true);
+        coarse.SetParent(Transform.Parent?.Parent);
+        coarse.Position = new Vector3(0, -1000, 0);
+        StartReplaceLOD().Forget("Pairing levels of detail");
+    }
+
+    public async Task StartReplaceLOD()
+    {
+        CancellationToken token = Object.Token;
+        await Frame.Delay(StartSeconds, token);
+        if (!isFree)
+            await Frame.Delay(BusySeconds, token);
+
+        isFree = false;
+        try
+        {
+            if (!KeepDetail.Contains(Transform.Root.Object.Get<VehicleInitSystem>()?.VehicleName))
+                await PairAll(token);
+            LODMeshes?.Object.Destroy();
+        }
+        finally
+        {
+            isFree = true;
+        }
+    }
+
+    private static void Pair(MeshRenderer fine, MeshRenderer coarse, float height)
+    {
+        coarse.Name += "_LOD";
+        coarse.Transform.SetParent(fine.Transform.Parent);
+        coarse.Transform.SetLocalPose(fine.Transform.LocalPosition, fine.Transform.LocalRotation);
+        Scene.Create("LOD", fine.Transform.Parent).Add<LodGroup>(group => group.Levels = [new() { Height = height, Renderers = [fine] }, new() { Renderers = [coarse] }]);
+    }
+
+    private async Task PairAll(CancellationToken token)
+    {
+        (TankMeshes, LoDMeshes) = ([], []);
+        LODMeshes?.Object.Collect(LoDMeshes);
+        OriginMesh?.Object.Collect(TankMeshes);
+        GameLog.Info(LogModule.System, "LOD");
+        foreach (MeshRenderer fine in TankMeshes)
+        {
+            bool isMain = fine.Transform.Parent?.Parent?.Object.Name == "TankTransform";
+            foreach (MeshRenderer coarse in LoDMeshes)
+            {
+                if (coarse.Mesh?.Name == fine.Mesh?.Name && (!isMain || coarse.Transform.Parent?.Object.Name == fine.Transform.Parent!.Object.Name))
+                    Pair(fine, coarse, isMain ? MainPartHeight : SmallPartHeight);
+            }
+
+            for (int frame = 0; frame < FramesPerMesh; frame++)
+                await Frame.Next(token);
+        }
+    }
+}
