@@ -114,7 +114,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     {
         List<BackgroundSoundData> sounds = GetGarageSoundList();
         string chosen = StorageAPI.GetStringValue(SOUND, BACKGROUND_SOUND, "");
-        sound = sounds.Find(static one => GameDataManager.isSupervised && one.guid == SupervisedGarageSound) ?? sounds.Find(one => one.guid == chosen) ?? sounds.FirstOrDefault();
+        sound = sounds.Find(static one => GameDataManager.isSupervisedVersion && one.guid == SupervisedGarageSound) ?? sounds.Find(one => one.guid == chosen) ?? sounds.FirstOrDefault();
         return sound is not null;
     }
 

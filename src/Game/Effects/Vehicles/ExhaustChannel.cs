@@ -4,14 +4,17 @@ namespace Vantrel.Core;
 public readonly struct ExhaustChannel
 {
     private readonly ParticleSystem? _system;
+    private readonly float _buoyancy;
 
     /// <param name="buoyancy">How fast it rises, in metres per second.</param>
     public ExhaustChannel(ParticleSystem? system, float buoyancy)
     {
-        _system = system;
-        if (system is not null)
-            system.Motion.Velocity = new ParticleVector { Y = buoyancy };
+        (_system, _buoyancy) = (system, buoyancy);
+        SetWind(Vector3.Zero);
     }
+
+    /// <summary>Lets it drift while it rises, in metres per second.</summary>
+    public void SetWind(Vector3 wind) => _system?.Motion.Velocity = new ParticleVector { X = wind.X, Y = _buoyancy, Z = wind.Z };
 
     public void SetPlaying(bool isPlaying, ParticleStop how)
     {

@@ -11,6 +11,9 @@ public struct VehicleEngineSmokeConfig
 /// </summary>
 public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmokeConfig>, IFixedUpdatable, IQuarterTickable, IExteriorVisibilityConsumer
 {
+    /// <summary>Metres a second in the strongest wind, and the square of the least change that is worth passing on.</summary>
+    private const float WindDriftScale = 5, WindEpsilonSq = 0.01f;
+
     // How thick the plume is: idling, and for each unit of what makes it thicker.
     private const float IdleDensity = 0.14f, RpmCurvePower = 1.35f, SootDensity = 0.85f, StartupDensity = 0.9f;
     private const float DamageDensity = 0.7f, ColdDensity = 0.3f, MaxDensity = 1.8f;
@@ -32,6 +35,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
 
     private readonly List<Transform> _points = [];
     private readonly List<ExhaustOutlet> _outlets = [];
+    private Vector3 _wind;
     private PassiveWaterInteractComponent? _water;
     private ELevelOption _vfxQuality = ELevelOption.high;
     private bool _opaqueTexture;
@@ -94,6 +98,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
 
     public void FixedUpdate(float step)
     {
+        FollowWind();
         if (_outlets.Count == 0 || Config.vehicle?.vehicleComponents.vehicleController is not { } engine)
             return;
 
@@ -127,6 +132,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
         base.OnRecycled();
         _points.Clear();
         _outlets.Clear();
+        _wind = Vector3.Zero;
         _water = null;
         isVisible.Reset();
         _vfxQuality = ELevelOption.high;
@@ -168,6 +174,8 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
         }
 
         _built = true;
+        _wind = Vector3.Zero;
+        FollowWind();
         _playing = true;
         SetPlaying(isVisible.Get(), ParticleStop.Clear);
     }
@@ -269,5 +277,23 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
 
         ReleaseOutlets();
         _built = false;
+    }
+
+    private void FollowWind()
+    {
+        Vector2 drift = WeatherSystem.IsReady && WeatherSystem.Instance.StateSource is { } weather
+            ? weather.State.windDirection * weather.State.windSpeed * WindDriftScale
+            : Vector2.Zero;
+        var wind = new Vector3(drift.X, 0, drift.Y);
+        if (Vector3.DistanceSquared(wind, _wind) < WindEpsilonSq)
+            return;
+
+        _wind = wind;
+        foreach (ExhaustOutlet outlet in _outlets)
+        {
+            outlet.Plume.SetWind(wind);
+            outlet.Soot.SetWind(wind);
+            outlet.Haze.SetWind(wind);
+        }
     }
 }

@@ -40,7 +40,7 @@ public static class CrewSubtitles
         CrewVoiceType.Stabilizer => Switch("Stabilizer"),
         CrewVoiceType.VehicleFire => Each("Fire", "FireOut"),
         CrewVoiceType.Radar => [.. Switch("CrewRadar"), .. Each("Locked", "LockLost", "RadarWarning", "Chaff")],
-        CrewVoiceType.Aps => [null, null, .. Each("Intercepted", "InterceptFailed")],
+        CrewVoiceType.Aps => new Text?[] { null, null, new("Intercepted", null), new("InterceptFailed", null) },
         CrewVoiceType.TargetState => Each("Locked", "LockReleased", "LockFailed"),
         CrewVoiceType.TurretState => Each("TurretLocked", "TurretFree"),
         CrewVoiceType.ReadyRackState => Switch("CrewReadyRack"),
