@@ -97,6 +97,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<AntiAddictionManager>();
         AttachComponent<DBManager>();
         AttachComponent<WebViewManager>();
+        AttachComponent<SteamRichPresenceManager>();
         AttachComponent<RPNQualityManager>();
 
         LocalizationManager.Instance.Initialize(CommonDataManager.Instance.GetMiscSetting().GetLang());

@@ -116,6 +116,73 @@ public sealed class BundleLoadTests : IDisposable
         Assert.True(wasCalled);
     }
 
+    [Fact]
+    public async Task Whoever_gives_up_leaves_the_queue_and_takes_nothing_from_the_others()
+    {
+        Install("a.txt", "b.txt", "c.txt");
+        _scheduler.SetMaxConcurrentLoads(1);
+        using var patience = new CancellationTokenSource();
+        Task<IAssetHandle<FileAsset>?>[] given = [.. "abc".Select(name => _scheduler.LoadAssetAsync<FileAsset>($"{name}.txt", default, patience.Token))];
+        Task<IAssetHandle?> shared = _scheduler.LoadBundleOnlyAsync("c.txt");
+        patience.Cancel();
+
+        using IAssetHandle? kept = await _game.Finish(shared);
+        Assert.All(given, load => Assert.True(load.IsCanceled));
+        Assert.Equal((null, 1, 1, 0, 0), (kept!.RawAsset, _scheduler.LoadedBundles, _scheduler.Metrics.ActiveAssetHandles, _scheduler.Metrics.QueuedLoads, _scheduler.Metrics.InFlightLoads));
+        Assert.NotNull(await Load("b.txt"));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public async Task Records_follow_the_bundles_while_somebody_collects_them()
+    {
+        Install("a.txt", "b.txt needs a.txt");
+        AssetSystemMetrics metrics = _scheduler.Metrics;
+        var handles = new HandleGroup(dedupByBundleName: true);
+        handles.Add(await Load("a.txt"));
+        Assert.Empty(metrics.Snapshot());
+
+        metrics.SetEnabled(true);
+        handles.Add(await Load("b.txt"));
+        Assert.True(handles.TryGet("B.TXT", out IAssetHandle? b));
+        handles.Add(b.CloneUntyped());
+        Assert.Equal("a.txt 2 , b.txt 2 a.txt", string.Join(", ", metrics.Snapshot().Select(stat => $"{stat.BundleName} {stat.RefCount} {string.Concat(stat.Dependencies)}")));
+        Assert.Equal(1, metrics.LoadLatency.TotalCount);
+
+        handles.Dispose();
+        _game.Display.WarnOfLowMemory();
+        Assert.Equal((0, 0L, 0), (metrics.ActiveBundles, metrics.TotalBundleBytes, metrics.ActiveAssetHandles));
+
+        metrics.SetEnabled(false);
+        foreach (double ms in (double[])[0.3, 3, 5000])
+            metrics.LoadLatency.RecordMs(ms);
+        Assert.Equal([0.5, 4, double.PositiveInfinity], new[] { 0, 0.5, 0.99 }.Select(metrics.LoadLatency.Percentile));
+    }
+
+    [Fact]
+    public async Task What_arrives_after_its_time_is_given_back()
+    {
+        Install("a.txt");
+        var slow = new TaskCompletionSource<IAssetHandle?>();
+        Assert.False(await _game.Finish(slow.Task.EndsInTimeAsync()));
+        Assert.InRange(GameTime.RealNow, 30, 31);
+
+        slow.SetResult(await Load("a.txt"));
+        _game.Run(0.1f);
+        Assert.Equal(0, _scheduler.Metrics.ActiveAssetHandles);
+    }
+
+    [Fact]
+    public async Task A_developers_asset_goes_before_that_of_a_package()
+    {
+        Install("a.txt");
+        var own = new FileAsset([]);
+        var provider = new BundleDirectLoadAssetProvider { infos = [new() { bundleName = "A.txt", asset = own }] };
+        var scheduler = new BundleLoadScheduler(_packages, null, () => provider);
+        using IAssetHandle<FileAsset>? borrowed = await _game.Finish(scheduler.LoadAssetAsync<FileAsset>("a.txt"));
+        Assert.Equal((own, 0, 1), (borrowed!.Asset, scheduler.LoadedBundles, scheduler.Metrics.ActiveAssetHandles));
+    }
+
     private void Install(params string[] files) =>
         _packages.Apply(PackageResolver.Resolve([_files.Add("mod", TestPackages.Info("mod"), files)]), []);
 

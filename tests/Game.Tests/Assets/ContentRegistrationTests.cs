@@ -88,6 +88,39 @@ public sealed class ContentRegistrationTests : IDisposable
             Encoding.Latin1.GetBytes(changes.Aggregate(Encoding.Latin1.GetString(good), (text, change) => text.Replace(change.From, change.To)));
     }
 
+    [Fact]
+    public async Task Loose_records_count_after_a_reload_and_changed_ones_after_a_full_one()
+    {
+        ConfigManager configs = ConfigManager.Instance;
+        string loose = Path.Combine(_files.Root.CreateSubdirectory("my/modes").FullName, "loose.bytes");
+        configs.AddFolder(_files.Root);
+        Write(zones: 1);
+        configs.Reload(isFullReload: false);
+        Assert.Equal(1, configs.GetConfig<TestMode>("loose")!.zones);
+        await Register(("packed.bytes", ConfigBinaryFormatter.Write(new TestMode { guid = "packed" })));
+
+        Write(zones: 2);
+        configs.Reload(isFullReload: false);
+        Assert.Equal(1, configs.GetConfig<TestMode>("loose")!.zones);
+        configs.Reload(isFullReload: true);
+        Assert.Equal(2, configs.GetConfig<TestMode>("loose")!.zones);
+        Assert.NotNull(configs.GetConfig<TestMode>("packed"));
+        Assert.Empty(_game.Errors);
+
+        void Write(int zones) => File.WriteAllBytes(loose, ConfigBinaryFormatter.Write(new TestMode { guid = "loose", zones = zones }));
+    }
+
+    [Fact]
+    public async Task A_record_without_a_bundle_is_read_and_a_broken_one_named()
+    {
+        _files.Add("mod", TestPackages.Info("mod"));
+        File.WriteAllText(Path.Combine(_files.Root.FullName, "mod", "good.mode"), """{"zones": 4}""");
+        File.WriteAllText(Path.Combine(_files.Root.FullName, "mod", "bad.mode"), """{"zones": """);
+        await Finish(Bootstrap(new ModeRegistrar(_story)).InitializeAsync());
+        Assert.Equal(["4 zones"], _story);
+        Assert.StartsWith("[AssetSystem] ModeRegistrar failed to parse bad.mode: ", Assert.Single(_game.Errors));
+    }
+
     private async Task Register(params (string Name, byte[] Content)[] files)
     {
         _files.Add("mod", TestPackages.Info("mod"));
@@ -117,6 +150,13 @@ public sealed class ContentRegistrationTests : IDisposable
         public int zones;
 
         public override EConfigType GetConfigType() => EConfigType.WarZone;
+    }
+
+    private sealed class ModeRegistrar(List<string> story) : JsonFileRegistrar<TestMode>
+    {
+        public override string FilePattern => "*.mode";
+
+        protected override void OnRecordLoaded(RegistrarContext context, TestMode record) => story.Add($"{record.zones} zones");
     }
 
     private sealed class Registrar(string pattern, int order, List<string> story) : IAssetRegistrar

@@ -39,6 +39,40 @@ public sealed class LoadingPaceTests
         }
     }
 
+    [Fact]
+    public void A_long_job_takes_turns_with_the_others_however_slow_the_frames_are()
+    {
+        var clock = new HandClock();
+        using var host = new SceneHost(clock);
+        string turns = "";
+        foreach (char job in "abc")
+            Work(job).Forget("A job");
+        for (int frame = 0; frame < 9; frame++)
+        {
+            clock.RealNow += 0.1;
+            host.StepFrame(0.1f);
+        }
+
+        Assert.Contains("abcabc", turns);
+
+        async Task Work(char name)
+        {
+            while (true)
+            {
+                await FrameBudget.ThrottleAsync();
+                turns += name;
+                clock.RealNow += 0.02;
+            }
+        }
+    }
+
+    [Theory]
+    [InlineData(1000, MemoryPressureLevel.Normal, MemoryPressureLevel.High)]
+    [InlineData(936, MemoryPressureLevel.High, MemoryPressureLevel.High)]
+    [InlineData(935, MemoryPressureLevel.High, MemoryPressureLevel.Elevated)]
+    public void A_process_of_32_bits_has_limits_of_its_own(long megabytes, MemoryPressureLevel before, MemoryPressureLevel after) =>
+        Assert.Equal(after, MemoryPressureManager.LevelAtBytes(megabytes << 20, before));
+
     [Theory]
     [InlineData(0.34f, MemoryPressureLevel.Normal, MemoryPressureLevel.Normal, 25)]
     [InlineData(0.5f, MemoryPressureLevel.Normal, MemoryPressureLevel.High, 8)]

@@ -10,11 +10,15 @@ public static class HashUtil
     /// <summary>The MD5 of a text, as 32 hexadecimal digits.</summary>
     public static string GetHash(string text) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(text)));
 
-    public static uint CalculateFileHash(string filePath)
+    /// <summary>The 32-bit xxHash of a file.</summary>
+    public static uint CalculateFileHash(string filePath, int bufferSize = 8192)
     {
-        using FileStream file = File.OpenRead(filePath);
+        using var file = new FileStream(filePath, FileMode.Open, FileAccess.Read, FileShare.Read, bufferSize);
         var hash = new XxHash32();
         hash.Append(file);
         return hash.GetCurrentHashAsUInt32();
     }
+
+    /// <summary>The same in the background.</summary>
+    public static Task<uint> CalculateFileHashAsync(string filePath, int bufferSize = 8192) => Work.Run(() => CalculateFileHash(filePath, bufferSize));
 }

@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+
 namespace Vantrel.Core;
 
 /// <summary>Small jobs with files that several areas have.</summary>
@@ -30,6 +32,60 @@ public static class IOHelper
     public static bool IsStreamingAssetsPath(string path) =>
         path.StartsWith(Path.TrimEndingDirectorySeparator(Path.GetFullPath(GamePaths.GameData)) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
 
+    /// <summary>Always empty: only the tools know from which source file something was made.</summary>
+    public static string GetAssetPath(EngineObject asset) => "";
+
+    /// <summary>What follows a word on the command line.</summary>
+    public static string GetArg(string name, string missing) => GetArg(Environment.GetCommandLineArgs(), name, missing);
+
+    public static string GetArg(string[] arguments, string name, string missing) =>
+        Array.IndexOf(arguments, name) is >= 0 and var place && place + 1 < arguments.Length ? arguments[place + 1] : missing;
+
+    /// <summary>The way to a file from the folder around the game's data, as in an address of the web.</summary>
+    public static string MakeProjectRelative(string filePath) => MakeRelative(filePath, Path.TrimEndingDirectorySeparator(GamePaths.GameData));
+
+    /// <param name="referencePath">Without a separator at its end, the way begins in the folder around it.</param>
+    public static string MakeRelative(string filePath, string referencePath) => new Uri(referencePath).MakeRelativeUri(new Uri(filePath)).OriginalString;
+
+    public static void CopyFile(string sourceFile, string destinationFolder, bool overwrite) =>
+        File.Copy(sourceFile, Path.Combine(destinationFolder, Path.GetFileName(sourceFile)), overwrite);
+
+    /// <summary>Copies a whole tree, without anything that has ".git" in its path. A file that fails is logged, and the others go on.</summary>
+    /// <param name="dstFolderAsName">The destination is the copy; otherwise the copy goes into it.</param>
+    public static void CopyFolder(string source, string destination, bool overwrite, bool dstFolderAsName)
+    {
+        if (source.Contains(".git", StringComparison.Ordinal))
+        {
+            GameLog.Info(LogModule.System, "Ignore source folder " + source);
+            return;
+        }
+
+        var folder = new DirectoryInfo(source);
+        FileSystemInfo[] entries = folder.GetFileSystemInfos();
+        string copy = Directory.CreateDirectory(dstFolderAsName ? destination : Path.Combine(destination, folder.Name)).FullName;
+        foreach (FileSystemInfo entry in entries)
+        {
+            try
+            {
+                if (entry is DirectoryInfo)
+                    CopyFolder(entry.FullName, copy, overwrite, dstFolderAsName: false);
+                else
+                    CopyFile(entry.FullName, copy, overwrite);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                GameLog.Error(LogModule.System, "Copy file error: " + e.Message);
+            }
+        }
+    }
+
+    /// <summary>As 32 hexadecimal digits.</summary>
+    public static string CreateFileMd5(string fileName, MD5? hasher = null)
+    {
+        using FileStream file = File.OpenRead(fileName);
+        return Convert.ToHexStringLower(hasher?.ComputeHash(file) ?? MD5.HashData(file));
+    }
+
     /// <summary>The content of a file, or null if there is none.</summary>
     public static async Task<byte[]?> ReadAssetBytesAsync(string path) =>
         File.Exists(path) ? await Work.Run(() => File.ReadAllBytes(path)) : null;
@@ -37,6 +93,8 @@ public static class IOHelper
     /// <summary>Copies a file. If that fails, it is logged and nothing half-written stays.</summary>
     public static async Task<bool> DownloadAssetToFileAsync(string source, string destination)
     {
+        if (source.Length == 0 || destination.Length == 0)
+            return false;
         if (!File.Exists(source))
         {
             GameLog.Error(LogModule.System, "DownloadAssetToFileAsync source missing: " + source);

@@ -1,3 +1,4 @@
+using CustomAttributes;
 using YamlDotNet.Core;
 using YamlDotNet.Core.Events;
 using YamlDotNet.Serialization;
@@ -6,7 +7,7 @@ using YamlDotNet.Serialization.ObjectGraphVisitors;
 namespace Vantrel.Core;
 
 /// <summary>What a field of a YAML file means to whoever edits it.</summary>
-[AttributeUsage(AttributeTargets.Field)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class YamlCommentAttribute(string comment) : Attribute
 {
     public string Comment => comment;
@@ -17,8 +18,9 @@ internal sealed class YamlCommentVisitor(IObjectGraphVisitor<IEmitter> next) : C
 {
     public override bool EnterMapping(IPropertyDescriptor key, IObjectDescriptor value, IEmitter context, ObjectSerializer serializer)
     {
-        if (value.Value is not null && key.GetCustomAttribute<YamlCommentAttribute>() is { } explained)
-            context.Emit(new Comment($"@Comment: {explained.Comment} @Type: {value.Value.GetType().Name}", isInline: false));
+        string? comment = key.GetCustomAttribute<YamlCommentAttribute>()?.Comment ?? key.GetCustomAttribute<LocalizedLabelAttribute>()?.Text;
+        if (value.Value is not null && comment is not null)
+            context.Emit(new Comment($"@Comment: {comment} @Type: {value.Value.GetType().Name}", isInline: false));
         return base.EnterMapping(key, value, context, serializer);
     }
 }

@@ -33,7 +33,10 @@ public sealed class PIDController
         return GetFactorFromPIDController(deltaTime, error);
     }
 
-    public float GetFactorFromPIDController(float deltaTime, float error)
+    public float GetFactorFromPIDController(float deltaTime, float error) => CalculatePIDOutput(deltaTime, error);
+
+    /// <summary>One step with the gains that it has.</summary>
+    public float CalculatePIDOutput(float deltaTime, float error)
     {
         if (!(deltaTime > 0 && float.IsFinite(deltaTime)))
             deltaTime = UsualStep;

@@ -1,7 +1,10 @@
+using CustomAttributes;
+
 namespace Vantrel.Core;
 
 /// <summary>The pictures of which a map is put together.</summary>
 [StoredName("MiniMapData")]
+[ObjectCreation(typeof(MiniMapData))]
 public sealed class MiniMapData : RecordAsset
 {
     public string filePrefix = "template";

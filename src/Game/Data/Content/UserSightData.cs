@@ -1,9 +1,12 @@
+using CustomAttributes;
+
 namespace Vantrel.Core;
 
 /// <summary>
 /// A gun sight: centre lines, scales for the distance, lines, circles, texts and pictures on a square from 0 to 1.
 /// </summary>
 [StoredName("UserSightData")]
+[ObjectCreation(typeof(UserSightData))]
 public sealed class UserSightData : RecordAsset
 {
     [Stored] private LocalizedName _displayName = new();
@@ -134,6 +137,7 @@ public enum ETextAnchor
 
 /// <summary>The dark rim around what the gunner sees, from the strongest zoom to the weakest.</summary>
 [StoredName("VehicleFireCrossEffectData")]
+[ObjectCreation(typeof(VehicleFireCrossEffectData))]
 public sealed class VehicleFireCrossEffectData : ToolBarScriptableObject
 {
     public float minFov = 1.25f;

@@ -7,6 +7,12 @@ public sealed partial class MiscSetting
     {
         if (GameDataManager.isSupervisedVersion)
             return ELangOption.cn;
+        if (GameDataManager.isSorrel)
+        {
+            GameDialog.ShowToast("Due to engine limitations, the language of Sorrel version is forced to English.", durationMs: 5000);
+            return ELangOption.en;
+        }
+
         return langOption != ELangOption.system_lang ? langOption : LocalizationManager.LanguageOf(SceneHost.Current.Service<DisplayService>().Display.Locale);
     }
 }

@@ -1,3 +1,5 @@
+using CustomAttributes;
+
 namespace Vantrel.Core;
 
 public enum TrackAxis { Y = 0, X = 1 }
@@ -182,7 +184,7 @@ public sealed class GearParameter
 public sealed class SteerableWheel
 {
     /// <summary>Their places inside the model.</summary>
-    public string[] wheels = [];
+    [SceneNodePick] public string[] wheels = [];
     public SteerData steerData = new();
 }
 

@@ -1,3 +1,5 @@
+using CustomAttributes;
+
 namespace Vantrel.Core;
 
 /// <summary>A gun that several vehicles have.</summary>
@@ -20,9 +22,9 @@ public sealed class FireSystemData : ITankFireParamProvider, ITurretParamProvide
     public bool isTurretWrapper = true;
 
     /// <summary>Places inside the model.</summary>
-    public string turretPath = "";
-    public string gunPath = "";
-    public string dymPath = "";
+    [SceneNodePick] public string turretPath = "";
+    [SceneNodePick(isFullPath: false)] public string gunPath = "";
+    [SceneNodePick(isFullPath: false)] public string dymPath = "";
     public Vector3 gunFollowerOffSet;
     public Vector3 turretFollowerOffSet;
     public SharedTurretData? sharedTurretData;
@@ -63,16 +65,16 @@ public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, I
     /// <summary>A barrel, by places inside the model.</summary>
     public sealed class SimpleFirePoint
     {
-        public string ffPointPath = "";
-        public string fireEffectPointPath = "";
-        public string fireDymPath = "";
+        [SceneNodeCreate("FFPoint")] public string ffPointPath = "";
+        [SceneNodeCreate("FireEffectPoint")] public string fireEffectPointPath = "";
+        [SceneNodePick] public string fireDymPath = "";
     }
 
     public sealed class SimpleTurret
     {
-        public string turretPath = "";
-        public string gunPath = "";
-        public string dymPath = "";
+        [SceneNodePick] public string turretPath = "";
+        [SceneNodePick(isFullPath: false)] public string gunPath = "";
+        [SceneNodePick(isFullPath: false)] public string dymPath = "";
     }
 }
 
@@ -80,7 +82,7 @@ public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, I
 public sealed class TankFireTransformParameter
 {
     public string connectedGunGuid = "";
-    public string ffPointPath = "";
-    public string fireEffectPointPath = "";
-    public string fireDymPath = "";
+    [SceneNodeCreate("FFPoint")] public string ffPointPath = "";
+    [SceneNodeCreate("FireEffectPoint")] public string fireEffectPointPath = "";
+    [SceneNodePick] public string fireDymPath = "";
 }

@@ -1,3 +1,5 @@
+using CustomAttributes;
+
 namespace Vantrel.Core;
 
 public enum EModuleCamFollowType { Default = 0, Turret = 1, CenterOfGravity = 2, AABBCenter = 3, CustomPoint = 4 }
@@ -21,9 +23,9 @@ public sealed class PlayerStateParameter
     public EModuleCamFollowType moduleCameraFollowType;
     public string customModuleCameraFollowPointPath = "";
     public bool isCustomSightPoint;
-    public string customSightPointPath = "";
+    [SceneNodeCreate("Sight")] public string customSightPointPath = "";
     public bool isCustomBinocularPoint;
-    public string customBinocularPointPath = "";
+    [SceneNodeCreate("Binocular")] public string customBinocularPointPath = "";
     public NationType nationType;
     public VehicleType vehicleType;
 
@@ -89,6 +91,7 @@ public sealed class BinocularProfile
 
 /// <summary>How far a sight magnifies.</summary>
 [StoredName("ZoomProfileData")]
+[ObjectCreation(typeof(ZoomProfileData))]
 public sealed class ZoomProfileData : ToolBarScriptableObject
 {
     public LocalizedName zoomName = new();

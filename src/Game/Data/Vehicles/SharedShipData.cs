@@ -1,7 +1,10 @@
+using CustomAttributes;
+
 namespace Vantrel.Core;
 
 /// <summary>How a hull floats.</summary>
 [StoredName("SharedShipBuoyancyData")]
+[ObjectCreation(typeof(SharedShipBuoyancyData))]
 public sealed class SharedShipBuoyancyData : ToolBarScriptableObject
 {
     public Vector3 drag = new(4, 1, 0);
@@ -18,6 +21,7 @@ public sealed class SharedShipBuoyancyData : ToolBarScriptableObject
 
 /// <summary>What moves and steers a ship.</summary>
 [StoredName("SharedShipEngineData")]
+[ObjectCreation(typeof(SharedShipEngineData))]
 public sealed class SharedShipEngineData : ToolBarScriptableObject
 {
     public VehicleEngineSndxSoundData? engineSoundData;

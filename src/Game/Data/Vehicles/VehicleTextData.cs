@@ -1,3 +1,5 @@
+using CustomAttributes;
+
 namespace Vantrel.Core;
 
 public enum EMainZoomPointType { FirePoint = 0, GunnerPoint = 1, CustomPoint = 2 }
@@ -26,7 +28,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
 
     /// <summary>From where the gunner looks.</summary>
     public EMainZoomPointType zoomPointType;
-    public string customZoomPointPath = "";
+    [SceneNodeCreate("GunSight")] public string customZoomPointPath = "";
     public bool isZoomPointVerticalUnconnected;
     public List<SubZoomPointParameter> subZoomPointParameters = [];
 
@@ -97,17 +99,17 @@ public sealed class SubZoomPointParameter
 {
     public string connectedGunGuid = "";
     public ESubZoomPointType zoomPointType;
-    public string customZoomPointPath = "";
+    [SceneNodeCreate("SubGunSight")] public string customZoomPointPath = "";
 }
 
 public sealed class EngineSmokeParam
 {
-    public string engineSmokePath = "";
+    [SceneNodePick] public string engineSmokePath = "";
 }
 
 public sealed class BotPointParam
 {
-    public string botPointPath = "";
+    [SceneNodePick] public string botPointPath = "";
 }
 
 /// <summary>Names guns and turrets, so that modules and attachments find theirs.</summary>

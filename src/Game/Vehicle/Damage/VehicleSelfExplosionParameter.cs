@@ -1,3 +1,5 @@
+using CustomAttributes;
+
 namespace Vantrel.Core;
 
 /// <summary>A charge with which a vehicle can blow itself up.</summary>
@@ -12,6 +14,6 @@ public sealed class VehicleSelfExplosionParameter
 /// <summary>The same, with its place inside the model.</summary>
 public sealed class VehicleSelfExplosionTextParameter
 {
-    public string explosionPath = "";
+    [SceneNodePick] public string explosionPath = "";
     public VehicleSelfExplosionParameter explosionParam = new();
 }

@@ -1,3 +1,5 @@
+using CustomAttributes;
+
 namespace Vantrel.Core;
 
 /// <summary>When a vehicle that both drives and swims goes over to its propellers.</summary>
@@ -19,7 +21,7 @@ public sealed class ShipControllerParameter
 
     /// <summary>Places inside the model.</summary>
     public List<string> customAutoEnterShipControllerPointPaths = [];
-    public List<string> propellerPointPaths = [];
+    [SceneNodePick] public List<string> propellerPointPaths = [];
     public SharedShipEngineData? sharedShipEngineData;
     public SharedShipBuoyancyData? sharedShipBuoyancyData;
 

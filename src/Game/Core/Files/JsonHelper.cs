@@ -1,0 +1,15 @@
+namespace Vantrel.Core;
+
+/// <summary>Arrays as record JSON, which always begins with an object: {"Items":[…]}.</summary>
+public static class JsonHelper
+{
+    public static string ToJson<T>(T[] array, bool prettyPrint = false) => RecordJson.Write(new Wrapper<T> { Items = array }, prettyPrint);
+
+    /// <summary>Null if the text has no "Items".</summary>
+    public static T[]? FromJson<T>(string json) => RecordJson.Read<Wrapper<T>>(json).Items;
+
+    public sealed class Wrapper<T>
+    {
+        public T[]? Items;
+    }
+}

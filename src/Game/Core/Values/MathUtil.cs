@@ -1,0 +1,16 @@
+namespace Vantrel.Core;
+
+/// <summary>(Scripts know these spellings.)</summary>
+public static class MathUtil
+{
+    public static float sum(float[] nums) => nums.Aggregate(0f, static (total, number) => total + number);
+
+    /// <summary>NaN of no numbers.</summary>
+    public static float average(float[] nums) => sum(nums) / nums.Length;
+}
+
+public static class EnumUtil
+{
+    /// <summary>Whether a mask has the bit with the number of an enum's value; numbers repeat after 32.</summary>
+    public static bool HasFlag(int toCompare, int flags) => (flags & (1 << toCompare)) != 0;
+}

@@ -1,0 +1,50 @@
+namespace Vantrel.Core;
+
+/// <summary>The choices of drop-down fields, which authoring tools fill in. In the game they are empty.</summary>
+public static class CustomValuePop
+{
+    private static List<string>? _spawnNames;
+
+    /// <summary>The same list until it is forgotten.</summary>
+    public static List<string> GetSpawnNames() => _spawnNames ??= [];
+    public static List<string> GetCustomShaderGuid() => [];
+    public static List<string> GetAssetDataBasePath(Type type) => [];
+    public static List<Type> GetTypeDropdown(Type type) => [];
+
+    public static void CleanCachedSpawnNames()
+    {
+        _spawnNames = null;
+        GameLog.Info(LogModule.System, "Clean Cached SpawnNames");
+    }
+}
+
+/// <inheritdoc cref="CustomValuePop"/>
+public static class VehicleInfoValueProp
+{
+    private static List<string>? _names;
+
+    public static List<string> GetVehicleNames() => _names ??= [];
+
+    public static void CleanCachedNames()
+    {
+        _names = null;
+        GameLog.Info(LogModule.Vehicle, "Clean Cached Vehicle Names");
+    }
+}
+
+/// <inheritdoc cref="CustomValuePop"/>
+public static class DIYCommonTagValueProp
+{
+    private static List<string>? _tags;
+
+    public static List<string> GetTags() => _tags ??= [];
+    public static void CleanCachedTags() => _tags = null;
+}
+
+/// <summary>The name of a pooled effect, as a tool has chosen it.</summary>
+public sealed class VFXValuePop
+{
+    [Stored] private string vfxName = "";
+
+    public string Get() => vfxName;
+}

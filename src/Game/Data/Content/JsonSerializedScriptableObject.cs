@@ -1,0 +1,31 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Any content record as one line that cannot be edited by accident. It protects nothing: the key is in every copy of the game.
+/// Only values travel, no pictures or other assets that the record refers to.
+/// </summary>
+public sealed class JsonSerializedScriptableObject
+{
+    private static readonly string Key = BuildSetting.Get("RecordKey");
+    private static readonly DES Cipher = new(Convert.FromHexString(BuildSetting.Get("RecordVector")));
+
+    public string className = "";
+    public string json = "";
+
+    public static JsonSerializedScriptableObject Serialize(RecordAsset record) =>
+        new() { className = TypeNames.NameOf(record.GetType()), json = Cipher.DesEncrypt(RecordJson.Write(record, references: new NoReferences()), Key) };
+
+    /// <summary>Throws <see cref="BadDataException"/> if it names no content record, or has been damaged.</summary>
+    public static RecordAsset Deserialize(JsonSerializedScriptableObject stored)
+    {
+        RecordAsset record = TypeNames.Create<RecordAsset>(stored.className) ?? throw new BadDataException($"there is no kind of record '{stored.className}'");
+        RecordJson.Fill(record, Cipher.DesDecrypt(stored.json, Key), new NoReferences());
+        return record;
+    }
+
+    private sealed class NoReferences : IReferences
+    {
+        public object? Find(string reference, Type kind) => null;
+        public string ReferenceTo(object thing) => (thing as EngineObject)?.Name ?? "";
+    }
+}

@@ -1,0 +1,43 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Vantrel.Core;
+
+// The packages that the player has subscribed to, and the way to fetch them.
+public sealed partial class CommonDataManager
+{
+    private List<WorkshopSubscribeInfo> Subscriptions => _file.Record.workshopSubscribeInfos;
+
+    /// <summary>For the workshop's requests. It goes past any proxy, and checks certificates as the system does.</summary>
+    public HttpClientHandler GetHttpHandler() => new() { UseProxy = false };
+
+    /// <summary>An empty folder or name leaves the known one as it is.</summary>
+    public WorkshopSubscribeInfo CreateOrUpdateWorkshopSubscribeInfo(string guid, int version, string? installFolder, string? packageName)
+    {
+        if (!TryGetWorkshopSubscribeInfoFromGuid(guid, out WorkshopSubscribeInfo? info))
+            Subscriptions.Add(info = new WorkshopSubscribeInfo { guid = guid });
+        info.version = version;
+        if (!string.IsNullOrEmpty(installFolder))
+            info.installFolder = installFolder;
+        if (!string.IsNullOrEmpty(packageName))
+            info.packageName = packageName;
+        SaveStorage();
+        return info;
+    }
+
+    public List<WorkshopSubscribeInfo> GetNotDownloadedSubscribeInfos() =>
+        Subscriptions.FindAll(static info => info.subscriptionStage is not (WorkshopSubscriptionStage.Installed or WorkshopSubscriptionStage.PendingInstall));
+
+    public List<WorkshopSubscribeInfo> GetInstalledSubscribeInfos() => Subscriptions.FindAll(static info => info.subscriptionStage == WorkshopSubscriptionStage.Installed);
+
+    public bool TryGetWorkshopSubscribeInfoFromGuid(string guid, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) =>
+        (info = Subscriptions.Find(other => other.guid == guid)) is not null;
+
+    public bool TryGetWorkshopSubscribeInfoFromFolder(string folder, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) =>
+        (info = Subscriptions.Find(other => other.installFolder == folder)) is not null;
+
+    public void RemoveWorkshopSubscription(string guid)
+    {
+        Subscriptions.RemoveAll(info => info.guid == guid);
+        SaveStorage();
+    }
+}

@@ -1,0 +1,169 @@
+using System.Security.Cryptography;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Assets;
+
+public sealed class InstallationTests : IDisposable
+{
+    private readonly OwnHome _home = new();
+
+    public void Dispose() => _home.Dispose();
+
+    [Fact]
+    public void A_zip_of_packages_that_need_each_other_is_installed_in_one_start()
+    {
+        _home.Drop("both.zip", OwnHome.Zip(
+            ("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a", "b"), "a.txt", "deep/er.txt")),
+            ("Universal_b.MODPACK", OwnHome.Modpack(TestPackages.Info("b"), "b.txt")),
+            ("c_Platform2.modpack", [1])));
+        foreach (string own in (string[])["Logs", "Export Package", "Decal Texture"])
+            _home.Mods.CreateSubdirectory(own);
+
+        using (HeadlessGame game = OwnHome.Start())
+        {
+            Assert.Empty(game.Errors);
+            Assert.Equal(["b", "a"], AssetSys.GetNewlyInstalledViews().Select(package => package.Metadata.guid));
+            Assert.Equal(["a.txt", "deep/er.txt", "package.json"], _home.FilesIn("Universal_a"));
+            Assert.Equal(["Universal_a.installed", "Universal_b.installed"], _home.FilesIn(ResourceConsts.INSTALLS_DIR));
+            Assert.Equal(["c_Platform2.modpack"], _home.FilesIn(ResourceConsts.WORKSHOP_LOCAL_CACHE_DIR));
+        }
+
+        // None of the game's own folders has become a package, the new cache neither.
+        using HeadlessGame second = OwnHome.Start();
+        Assert.Equal(["b", "a"], PlayersPackages());
+        Assert.Empty(AssetSys.GetNewlyInstalledViews());
+    }
+
+    [Fact]
+    public async Task A_new_version_takes_the_place_of_the_old_one_in_a_running_game()
+    {
+        _home.Drop("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a"), "old.txt", "both.txt"));
+        using HeadlessGame game = OwnHome.Start();
+        var story = new List<string>();
+        using IDisposable listening = AssetSys.Packages!.Subscribe("*.TXT", (_, file) => story.Add($"+{file.Name}"), (_, file) => story.Add($"-{file.Name}"));
+        AssetBundleManager.Instance.OnPackageInstalled += package => story.Add($"version {package.Metadata.modVersion}");
+
+        ModPackageInfo next = TestPackages.Info("a");
+        next.modVersion = 3;
+        FileInfo archive = _home.Drop("Universal_a.modpack", OwnHome.Modpack(next, "both.txt", "new.txt"));
+        ResolvedPackage? installed = await game.Finish(AssetBundleManager.InstallPackageArchiveAsync(_home.Mods, archive, "", "done"));
+
+        Assert.Equal(3, installed!.Metadata.modVersion);
+        Assert.Equal("+both.txt +old.txt -both.txt -old.txt +both.txt +new.txt version 3", string.Join(' ', story));
+        Assert.Equal(["both.txt", "new.txt", "package.json"], _home.FilesIn("Universal_a"));
+        Assert.Equal("", AssetSys.Scheduler!.GetAssetPath("old.txt"));
+        Assert.Contains("Universal_a.done", _home.FilesIn(ResourceConsts.INSTALLS_DIR));
+        Assert.Empty(game.Errors);
+    }
+
+    [Theory]
+    [InlineData("Universal_a.modpack", "cut", "extract failed for Universal_a.modpack")]
+    [InlineData("Universal_a.modpack", "changed", "'big.bin' is damaged")]
+    [InlineData("Universal_a.modpack", "bomb", "200-fold")]
+    [InlineData("Universal_a.modpack", "nameless", "invalid or missing package.json")]
+    [InlineData("bomb.zip", "bomb", "Failed to uncompress")]
+    [InlineData(".modpack", "good", "name of .modpack")]
+    [InlineData("..modpack", "good", "name of ..modpack")]
+    [InlineData("...modpack", "good", "name of ...modpack")]
+    [InlineData("installs.modpack", "good", "name of installs.modpack")]
+    public void A_bad_archive_is_named_once_and_changes_nothing(string name, string kind, string line)
+    {
+        var mods = new TestPackages(_home.Mods);
+        mods.Add("Universal_a", TestPackages.Info("a"), "a.txt");
+        mods.Add("Universal_b", TestPackages.Info("b"), "b.txt");
+        string save = Path.Combine(GamePaths.Saves, "design.txt");
+        File.WriteAllText(save, "mine");
+        byte[] good = OwnHome.Zip(("big.bin", RandomNumberGenerator.GetBytes(4000)), ("package.json", RecordJson.WriteBytes(TestPackages.Info("a"))));
+        _home.Drop(name, kind switch
+        {
+            "cut" => good[..^40],
+            "changed" => [.. good[..1000], (byte)~good[1000], .. good[1001..]],
+            "bomb" => OwnHome.Zip(("package.json", RecordJson.WriteBytes(TestPackages.Info("a"))), ("zeros", new byte[16 << 20])),
+            "nameless" => OwnHome.Zip(("other.txt", [1])),
+            _ => good
+        });
+        string[] before = _home.FilesIn("");
+
+        using HeadlessGame game = HeadlessGame.StartAsPlayer(1);
+        Assert.Contains(line, Assert.Single(game.Errors));
+        Assert.Equal(before, _home.FilesIn(""));
+        Assert.Equal(["a", "b"], PlayersPackages());
+        Assert.Equal("mine", File.ReadAllText(save));
+    }
+
+    [Fact]
+    public void What_climbs_out_is_skipped_and_what_is_missing_is_named()
+    {
+        string outside = Path.Combine(GamePaths.User, "planted.txt");
+        _home.Drop("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a"), "../../planted.txt", "..\\..\\planted.txt", outside, "fine.txt"));
+        _home.Drop("Universal_b.modpack", OwnHome.Modpack(TestPackages.Info("b", "gone")));
+
+        using HeadlessGame game = OwnHome.Start();
+        Assert.False(File.Exists(outside));
+        Assert.Equal(["fine.txt", "package.json"], _home.FilesIn("Universal_a"));
+        Assert.Equal(["a"], PlayersPackages());
+        Assert.Equal(3, game.Errors.Count(error => error.StartsWith("Zip entry escapes the install folder, skipped: ")));
+        Assert.Single(game.Errors, error => error.StartsWith("Install failed: b at ") && error.EndsWith(" — Dependency (the gone (gone))"));
+        Assert.Single(ModErrorMgr.Instance.GetErrors("b"));
+    }
+
+    [Fact]
+    public void The_regulated_edition_installs_nothing_and_looks_at_no_mod()
+    {
+        new TestPackages(_home.Mods).Add("Universal_a", TestPackages.Info("a"));
+        FileInfo archive = _home.Drop("Universal_b.modpack", OwnHome.Modpack(TestPackages.Info("b")));
+
+        using HeadlessGame game = OwnHome.Start(new Edition { IsSupervised = true });
+        Assert.Empty(PlayersPackages());
+        Assert.True(File.Exists(archive.FullName));
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public async Task Packages_come_from_indexes_and_trees_unless_they_are_disabled()
+    {
+        var elsewhere = new TestPackages();
+        foreach (string name in (string[])["tree/a", "tree/b/c", "tree/off"])
+            elsewhere.Add(name, TestPackages.Info(Path.GetFileName(name)), PackageFiles.ManifestBundle);
+        string indexed = elsewhere.Root.CreateSubdirectory("indexed").FullName;
+        File.WriteAllText(Path.Combine(indexed, BuiltInPackageSource.DefaultIndexFile), """{"packages": ["lost", "first"]}""");
+        File.WriteAllText(Path.Combine(indexed, BuiltInPackageSource.ProvisionalIndexFile), """{"packages": ["later"]}""");
+        File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(indexed, "first")).FullName, PackageFiles.ContentList),
+            """{"modPackageInfo": {"guid": "first"}, "files": [{"path": "in\\here.txt", "size": 7}]}""");
+        File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(indexed, "later")).FullName, PackageFiles.ContentList), """{"modPackageInfo": {"modVersion": 9}}""");
+
+        using HeadlessGame game = HeadlessGame.Start(1, () => { });
+        AssetSystemEntry system = AssetSystemEntry.Bootstrap(new AssetSystemConfig { BuiltInTarget = indexed, HasProvisionalBuiltIn = true, DisabledPackageGuids = { "off" } }, []);
+        try
+        {
+            await game.Finish(system.InitializePackagesAsync());
+            IPackageFile file = Assert.Single(system.Packages.QueryFiles("*")).File;
+            Assert.Equal(("here.txt", "in/here.txt", 7), (file.Name, file.RelativePath, file.Length));
+            Assert.Contains("lost", Assert.Single(game.Errors));
+
+            await game.Finish(system.LoadProvisionalBuiltInAsync());
+            await game.Finish(system.RegisterNestedExternalPackagesAsync([new DirectoryInfo(Path.Combine(elsewhere.Root.FullName, "tree"))]));
+            Assert.Equal(["first", "later", "a", "c"], system.Packages.Resolved.Select(package => Path.GetFileName(package.Metadata.guid)));
+            Assert.Equal(0, system.Packages.Resolved.ElementAt(1).Metadata.modVersion);
+        }
+        finally
+        {
+            AssetSystemEntry.Shutdown();
+        }
+    }
+
+    [Theory]
+    [InlineData("Universal_Map", true, true)]
+    [InlineData("MyLuaPack", true, true)]
+    [InlineData("Android_T34", false, true)]
+    [InlineData("Universal_T34 (1)", false, true)]
+    [InlineData("Asset-Cache", false, false)]
+    [InlineData(".Universal_lua.new", false, false)]
+    public void The_name_of_a_folder_says_whether_it_is_a_package(string name, bool onWindows, bool onLinux) =>
+        Assert.Equal((onWindows, onLinux), (AssetSystemEntry.VerifyPackageName(name, isWindows: true), AssetSystemEntry.VerifyPackageName(name, isWindows: false)));
+
+    private static IEnumerable<string> PlayersPackages() => AssetSys.GetResolvedViews().Where(package => package.Origin.CanRemove).Select(package => package.Metadata.guid);
+}
