@@ -128,7 +128,10 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<GamePadMotorManager>();
         AttachComponent<SmokeAreaManager>();
         AttachComponent<ChaffCloudManager>();
-        AttachComponent<PopMessageManager>();
+
+        // The editor has one that only logs.
+        if (!PopMessageManager.IsValid)
+            AttachComponent<PopMessageManager>();
         ScreenTables.OpenMainLayers();
     }
 }

@@ -30,7 +30,7 @@ public sealed class AssetCacheFieldTests
     {
         // The guid comes back as the name.
         string[] omitted = Omitted<BaseCrewVoiceData>(new CrewVoiceCacheCodec(), new CrewSndxVoiceData()).Split(' ');
-        Assert.Equal(["comment", "_guid"], omitted.Where(static field => !field.Contains("Event")));
+        Assert.Equal(["comment", "guid"], omitted.Where(static field => !field.Contains("Event")));
     }
 
     [Fact]

@@ -11,10 +11,6 @@ public static class FrameBudget
     /// <summary>Longer frames and pauses are hitches that say nothing about the usual.</summary>
     private const double LongestMs = 500;
 
-    private static double _smoothedFrameMs = 1000.0 / 60;
-    private static double _smoothedCostMs;
-    private static double _lastExitTime = -1;
-
     /// <summary>How much of a frame loading may take, from 0 to 1.</summary>
     public static double FrameSharePercent { get; set; } = 0.25;
     public static double FloorMs { get; set; } = 2;
@@ -27,56 +23,34 @@ public static class FrameBudget
     public static bool Enabled { get; set; } = true;
 
     /// <summary>Ends when the caller may do its next piece of work, often at once. Those who have to wait are served in their order.</summary>
-    public static async Task ThrottleAsync(CancellationToken token = default)
-    {
-        SceneHost host = SceneHost.Current;
-        // Real time is nobody's business in a game that must go the same way twice.
-        if (Enabled && !host.IsStepped)
-        {
-            LearnCost(host);
-            LearnFrame(host);
-            Line line = host.Service<Line>();
-            if (!line.IsEmpty || IsExhausted(host))
-                await line.JoinAsync().WaitAsync(token);
-        }
-
-        _lastExitTime = host.RealNow;
-    }
-
-    private static bool IsExhausted(SceneHost host)
-    {
-        double now = host.RealNow;
-        if (_lastExitTime > 0 && (now - _lastExitTime) * 1000 >= MinPassIntervalMs)
-            return false;
-
-        double budget = Math.Max(FloorMs, Math.Min(CapMs, _smoothedFrameMs * FrameSharePercent));
-        return (now - host.RealFrameStart) * 1000 + _smoothedCostMs >= budget;
-    }
-
-    /// <summary>What lies between one caller's leaving and the next one's coming is taken for the work of the first.</summary>
-    private static void LearnCost(SceneHost host)
-    {
-        double gap = (host.RealNow - _lastExitTime) * 1000;
-        if (_lastExitTime > 0 && gap is >= 0.1 and <= LongestMs)
-            _smoothedCostMs += CostEwmaAlpha * (gap - _smoothedCostMs);
-    }
-
-    private static void LearnFrame(SceneHost host)
-    {
-        double frame = host.RealDelta * 1000;
-        if (frame is >= 1 and <= LongestMs)
-            _smoothedFrameMs += FrameEwmaAlpha * (frame - _smoothedFrameMs);
-    }
+    public static Task ThrottleAsync(CancellationToken token = default) => SceneHost.Current.Service<Line>().PassAsync(token);
 
     /// <summary>Those who wait. Whoever comes back for another piece goes to its end, so that a long job cannot starve the others.</summary>
     private sealed class Line : SceneService
     {
         private readonly Queue<TaskCompletionSource> _waiting = [];
+        private double _smoothedFrameMs = 1000.0 / 60;
+        private double _smoothedCostMs;
+        private double _lastExitTime = -1;
         private bool _isServing;
 
-        public bool IsEmpty => _waiting.Count == 0;
+        private bool IsEmpty => _waiting.Count == 0;
 
-        public Task JoinAsync()
+        public async Task PassAsync(CancellationToken token)
+        {
+            // Real time is nobody's business in a game that must go the same way twice.
+            if (Enabled && !Host.IsStepped)
+            {
+                LearnCost();
+                LearnFrame();
+                if (!IsEmpty || IsExhausted())
+                    await JoinAsync().WaitAsync(token);
+            }
+
+            _lastExitTime = Host.RealNow;
+        }
+
+        private Task JoinAsync()
         {
             var place = new TaskCompletionSource();
             _waiting.Enqueue(place);
@@ -93,10 +67,10 @@ public static class FrameBudget
                 while (!IsEmpty)
                 {
                     await Frame.Next();
-                    LearnFrame(Host);
+                    LearnFrame();
 
                     // Each does its piece of work within this call.
-                    while (!IsEmpty && !(Enabled && IsExhausted(Host)))
+                    while (!IsEmpty && !(Enabled && IsExhausted()))
                         _waiting.Dequeue().SetResult();
                 }
             }
@@ -107,6 +81,31 @@ public static class FrameBudget
                     place.SetCanceled();
                 _isServing = false;
             }
+        }
+
+        private bool IsExhausted()
+        {
+            double now = Host.RealNow;
+            if (_lastExitTime > 0 && (now - _lastExitTime) * 1000 >= MinPassIntervalMs)
+                return false;
+
+            double budget = Math.Max(FloorMs, Math.Min(CapMs, _smoothedFrameMs * FrameSharePercent));
+            return (now - Host.RealFrameStart) * 1000 + _smoothedCostMs >= budget;
+        }
+
+        /// <summary>What lies between one caller's leaving and the next one's coming is taken for the work of the first.</summary>
+        private void LearnCost()
+        {
+            double gap = (Host.RealNow - _lastExitTime) * 1000;
+            if (_lastExitTime > 0 && gap is >= 0.1 and <= LongestMs)
+                _smoothedCostMs += CostEwmaAlpha * (gap - _smoothedCostMs);
+        }
+
+        private void LearnFrame()
+        {
+            double frame = Host.RealDelta * 1000;
+            if (frame is >= 1 and <= LongestMs)
+                _smoothedFrameMs += FrameEwmaAlpha * (frame - _smoothedFrameMs);
         }
     }
 }
