@@ -3,6 +3,7 @@
 #include "light.glsl"
 #include "surface.glsl"
 #include "noise.glsl"
+#include "toon.glsl"
 
 // Patterns and dirt lie on the vehicle from three sides, so that the charts of its texture show no seams.
 vec4 fromThreeSides(sampler2D map, vec3 place, vec3 facing)
@@ -51,7 +52,9 @@ void main()
     vec4 tint = unpackUnorm4x8(look.w);
     vec4 base = texture(_BaseMap, uv) * m._BaseColor * vec4(tint.rgb * tint.rgb, 1.0);
     vec4 mask = texture(_MaskMap, uv);
-    Surface s = Surface(near, normalize(normal), base.rgb, mask.g * m._DefaultSmooth, mask.b, mask.r);
+    // At the usual smoothness of a half the mask counts as it is; at 0 nothing shines.
+    float roughness = clamp(1.0 - (1.0 - mask.g) * 2.0 * m._DefaultSmooth, 0.0, 1.0);
+    Surface s = Surface(near, normalize(normal), base.rgb, roughness, mask.b, mask.r);
 #ifdef _ENABLE_NORMAL
     s.normal = bumped(_BumpMap, uv);
 #endif
@@ -64,5 +67,9 @@ void main()
     s.roughness = mix(s.roughness, 0.95, dirt);
     s.metal *= 1.0 - dirt;
 #endif
+#ifdef _TOON
+    outColor = vec4(fogged(banded(s), near), 1.0);
+#else
     outColor = vec4(fogged(lit(s), near), 1.0);
+#endif
 }

@@ -9,9 +9,9 @@ public sealed class TestField : IDisposable
 {
     private const float Lift = 0.3f;
 
-    public TestField(ulong seed = 1)
+    public TestField(ulong seed = 1, GraphicsDevice? device = null)
     {
-        Game = HeadlessGame.Start(seed);
+        Game = HeadlessGame.Start(seed, device: device);
         Game.RunUntil(() => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Count >= 8, atMostSeconds: 30);
         SceneObject ground = Scene.Create("Ground");
         ground.Layer = SceneLayers.TerrainLayer;

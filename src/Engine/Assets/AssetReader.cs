@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json;
 
 namespace Vantrel.Engine;
@@ -73,6 +74,9 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
             case ".json" when path.EndsWith(".node.json", StringComparison.OrdinalIgnoreCase):
                 assembly.Add(path, SceneFile.Parse(file.Read(path), $"{bundle.Name}, {path}"));
                 break;
+            case ".json" when path.EndsWith(".shader.json", StringComparison.OrdinalIgnoreCase):
+                bundle.Add(path, ReadShader(path, file, bundle.Name));
+                break;
             case ".json":
                 using (JsonDocument json = RecordJson.Parse(file.Read(path)))
                     assembly.Add(path, json.RootElement.Clone());
@@ -86,6 +90,20 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
         {
             asset.Name = NameOf(path);
             bundle.Add(path, asset);
+        }
+    }
+
+    /// <summary>Its programs lie beside it or among the game's own. Only materials that refer to it know it, so its name need not be free.</summary>
+    private static Shader ReadShader(string path, BundleFile file, string owner)
+    {
+        Dictionary<string, string> texts = file.Paths.Where(ShaderTexts.IsProgram).ToDictionary(static text => text, text => Encoding.UTF8.GetString(file.Read(text)));
+        try
+        {
+            return ShaderFile.Read(path, Encoding.UTF8.GetString(file.Read(path)), new ShaderTexts(owner, texts));
+        }
+        catch (ShaderFileException e)
+        {
+            throw new BadDataException(e.Message, e);
         }
     }
 

@@ -4,14 +4,16 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Reads *.mat.json: <c>{"shader": "lit", "queue": 3000, "keywords": ["_ENABLE_NORMAL"], "values": {"_Smoothness": 0.5,
-/// "_BaseColor": [1, 0.9, 0.8, 1], "_BaseMap": {"$ref": "#hull.dds"}}}</c>. Only the shader must be there.
+/// "_BaseColor": [1, 0.9, 0.8, 1], "_BaseMap": {"$ref": "#hull.dds"}}}</c>. Only the shader must be there: one of the game's by its name, or
+/// one from a bundle, as "#glow.shader.json" or "glow.shader".
 /// </summary>
 internal static class MaterialFile
 {
     public static Material Read(string name, JsonElement json, IReferences references)
     {
         var file = (Content)new RecordForm(typeof(Content)).Read(json, null, references)!;
-        Shader shader = Shaders.Find(file.shader) ?? throw new BadDataException($"there is no shader '{file.shader}'");
+        Shader shader = (IsReference(file.shader) ? (Shader?)references.Find(file.shader, typeof(Shader)) : Shaders.Find(file.shader)) ??
+            throw new BadDataException($"there is no shader '{file.shader}'");
         var material = new Material(shader) { Name = name, Queue = file.queue };
         foreach (string keyword in file.keywords)
             material.SetKeyword(keyword, true);
@@ -45,6 +47,8 @@ internal static class MaterialFile
                 throw new BadDataException($"{property} is no number, no colour and no texture");
         }
     }
+
+    private static bool IsReference(string shader) => shader.Contains(".shader", StringComparison.Ordinal);
 
     private static float Number(JsonElement value) => (float)RecordJson.Read(value, typeof(float))!;
 

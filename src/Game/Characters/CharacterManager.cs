@@ -134,9 +134,9 @@ public sealed class CharacterManager : IManager<CharacterManager>
 
         SceneObject model = Scene.Instantiate(template);
         model.KeepAcrossScenes();
-        var renderers = new List<MeshRenderer>();
-        model.Collect(renderers, inactive: true);
-        await AssetShaderManager.AsyncApplySrpMat(renderers, eCoreRPShaderType.Lit, isSmoothness: true);
+        var parts = new List<SceneComponent>();
+        model.Collect(parts, inactive: true);
+        await BaseInitSystem.ApplySRPLitMat(parts.OfType<CoreRPMatComponent>(), parts, isSmoothness: true);
         return model.Add<CharacterMonoComponent>(character => character.animator = model.Get<Animator>());
     }
 

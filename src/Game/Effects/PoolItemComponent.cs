@@ -108,7 +108,7 @@ public sealed class PoolItemComponent : SceneComponent
         if (_dresses.Count == 0)
             MakeDresses();
         foreach (Dress dress in _dresses)
-            dress.Put(dress.Replay);
+            MaterialSlots.Set(dress.Renderer, dress.Replay);
         _isRevertToDefault = true;
     }
 
@@ -157,7 +157,7 @@ public sealed class PoolItemComponent : SceneComponent
         foreach ((SceneObject node, int layer) in _layerMap)
             node.Layer = layer;
         foreach (Dress dress in _dresses)
-            dress.Put(dress.Usual);
+            MaterialSlots.Set(dress.Renderer, dress.Usual);
         _isRevertToDefault = false;
     }
 
@@ -167,29 +167,12 @@ public sealed class PoolItemComponent : SceneComponent
         Object.Collect(components, inactive: true);
         foreach (SceneComponent component in components)
         {
-            Material[] usual = component switch
-            {
-                MeshRenderer renderer => [.. renderer.Materials],
-                ParticleSystem { Look.Material: { } material } => [material],
-                RibbonRenderer { Material: { } material } => [material],
-                _ => []
-            };
+            Material[] usual = MaterialSlots.Of(component);
             if (usual.Length > 0)
                 _dresses.Add(new Dress(component, usual, Array.ConvertAll(usual, DamageReplayAssetManager.Instance.GetProjectileViewVariant)));
         }
     }
 
     /// <summary>The materials that a part of the effect has, usually and in a replay.</summary>
-    private sealed record Dress(SceneComponent Renderer, Material[] Usual, Material[] Replay)
-    {
-        public void Put(Material[] materials)
-        {
-            if (Renderer is MeshRenderer mesh)
-                mesh.Materials = materials;
-            else if (Renderer is ParticleSystem particles)
-                particles.Look.Material = materials[0];
-            else if (Renderer is RibbonRenderer ribbon)
-                ribbon.Material = materials[0];
-        }
-    }
+    private sealed record Dress(SceneComponent Renderer, Material[] Usual, Material[] Replay);
 }

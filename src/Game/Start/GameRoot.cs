@@ -105,6 +105,11 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<BuildingCollapseManager>();
         AttachComponent<VehiclePerformanceManager>();
         AttachComponent<HitBoxMaterialManager>();
+        AttachComponent<ShaderMaterialManager>();
+        AttachComponent<GltfManager>();
+        AttachComponent<DIYCombineMeshManager>();
+        if (GameDataManager.IsDEGraphic)
+            AttachComponent<AimOutlineManager>();
         AttachComponent<AvatarTitleManager>();
         AttachComponent<BuiltInVehicleQueueManager>();
         AttachComponent<RevengeManager>();

@@ -39,9 +39,10 @@ public sealed class HeadlessGame : IDisposable
 
     /// <summary>Starts the whole game and passes by the start screen. It returns when the entry scene stands and content is on its way.</summary>
     /// <param name="seed">Of the random numbers that the game rules draw from.</param>
-    public static HeadlessGame Start(ulong seed, Edition? edition = null)
+    /// <param name="device">Lets its cameras draw, without the interface.</param>
+    public static HeadlessGame Start(ulong seed, Edition? edition = null, GraphicsDevice? device = null)
     {
-        HeadlessGame game = StartAsPlayer(seed, edition);
+        HeadlessGame game = StartAsPlayer(seed, edition, device);
         VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOGIN_PANEL);
         return game;
@@ -49,8 +50,10 @@ public sealed class HeadlessGame : IDisposable
 
     /// <summary>Starts the whole game as a player does. It returns when the start screen waits for a click.</summary>
     /// <param name="seed">Of the random numbers that the game rules draw from.</param>
-    public static HeadlessGame StartAsPlayer(ulong seed, Edition? edition = null) => Start(seed, game =>
+    public static HeadlessGame StartAsPlayer(ulong seed, Edition? edition = null, GraphicsDevice? device = null) => Start(seed, game =>
     {
+        if (device is not null)
+            game.Host.AddService(new RenderPipeline(device));
         GameStart.Boot(edition ?? new Edition());
         game.RunUntil(() => GameRoot.IsValid && UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL), atMostSeconds: 10);
     });

@@ -98,7 +98,7 @@ public sealed class GamePackagesTests : IDisposable
         var all = new List<MeshRenderer>();
         tank.Collect(all);
 
-        Task painting = AssetShaderManager.AsyncApplySrpMat(all, eCoreRPShaderType.VehicleCamouflage, isSmoothness: true);
+        Task painting = BaseInitSystem.ApplySRPMat(null, all, isSmoothness: true, []);
         game.RunUntil(() => painting.IsCompleted, atMostSeconds: 10);
         await painting;
         Assert.Equal(shader, hull.Material!.Shader.Name);

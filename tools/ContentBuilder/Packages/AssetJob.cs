@@ -4,8 +4,8 @@ using System.Text.Json.Nodes;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Makes a bundle of one asset that somebody wrote down: a material, a template of scene objects, or a record that names its
-/// class. The game asks for it by the name of the source file.
+/// Makes a bundle of one asset that somebody wrote down: a material, a shader, a template of scene objects, or a record that names
+/// its class. The game asks for it by the name of the source file.
 /// </summary>
 public sealed class AssetJob(string file) : ContentJob
 {
@@ -13,23 +13,31 @@ public sealed class AssetJob(string file) : ContentJob
 
     public override string Name => $"core/{_bundle}";
     public override int Version => 2;
-    public override IReadOnlyList<string> Inputs => [file];
+    public override IReadOnlyList<string> Inputs => [file, .. Programs];
     public override float UsualSeconds => 0.1f;
+
+    private bool IsShader => _bundle.EndsWith(".shader");
+
+    /// <summary>Those of a shader lie beside it and have its name: glow.shader.json, glow.frag.</summary>
+    private IEnumerable<string> Programs =>
+        IsShader ? Directory.EnumerateFiles(Path.GetDirectoryName(file)!, Path.ChangeExtension(_bundle, "*")).Where(ShaderTexts.IsProgram).Order(StringComparer.Ordinal) : [];
 
     public override void Build(JobOutput output)
     {
         var json = (JsonObject)JsonNode.Parse(File.ReadAllBytes(file), documentOptions: new JsonDocumentOptions { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip })!;
         bool isMaterial = json.ContainsKey("shader"), isTemplate = _bundle.EndsWith(".prefab");
-        string main = $"{_bundle.Split('.')[0]}{(isMaterial ? ".mat" : isTemplate ? ".node" : "")}.json";
+        string main = $"{_bundle.Split('.')[0]}{(isMaterial ? ".mat" : isTemplate ? ".node" : IsShader ? ".shader" : "")}.json";
         if (isMaterial)
             CheckMaterial(json);
         else if (isTemplate)
             CheckTemplate();
-        else
+        else if (!IsShader)
             CheckRecord();
 
         var bundle = new BundleContent(main);
         bundle.Add(main, json);
+        foreach (string program in Programs)
+            bundle.Add(Path.GetFileName(program), File.ReadAllBytes(program));
         output.Write($"BuiltInRes/core/{_bundle}", bundle.ToBytes());
     }
 

@@ -25,7 +25,7 @@ public sealed class PlainTextureDeserializer : IVrmTextureDeserializer
 /// <summary>A surface of an avatar. Whatever style it was made in, the game lights it like everything else.</summary>
 /// <param name="Texture">Number among the model's textures, or -1.</param>
 /// <param name="Cutoff">What is more transparent is left out; 0 for a solid surface.</param>
-internal sealed record VrmMaterial(string Name, Color Color, int Texture, float Roughness, float Metal, float Cutoff, bool IsDoubleSided);
+internal sealed record VrmMaterial(string Name, Color Color, int Texture, float Roughness, float Metal, float Cutoff, bool IsDoubleSided, bool IsDrawn);
 
 internal sealed record VrmShapeBind(GlbNode Node, int Shape, float Weight);
 internal sealed record VrmFace(string Name, bool IsBinary, VrmShapeBind[] Binds);
@@ -113,7 +113,7 @@ public sealed class VrmModel
 
     private static Material Make(VrmMaterial source, IReadOnlyList<Texture> textures)
     {
-        var material = new Material(Shaders.Get("lit")) { Name = source.Name };
+        var material = new Material(Shaders.Get(source.IsDrawn ? "toon" : "lit")) { Name = source.Name };
         material.Set(BaseMap, source.Texture < 0 ? null : textures[source.Texture]);
         material.Set(BaseColor, source.Color);
         material.Set(Smoothness, 1 - source.Roughness);

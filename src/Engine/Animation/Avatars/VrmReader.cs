@@ -150,16 +150,16 @@ public sealed partial class VrmReader
             if (texture >= 0 && textures.TryAdd(texture, _model.Textures.Count))
                 _model.Textures.Add(ReadTexture(_json["textures"][texture]));
 
-            // Drawn figures say nothing of their gloss, and what the format assumes then is bare metal.
             bool isDrawn = material["extensions"].Members.Any(static known => known.Name is "KHR_materials_unlit" or "VRMC_materials_mtoon");
             _model.Materials.Add(new VrmMaterial(
                 material["name"].Text,
                 new Color(Shown(color[0]), Shown(color[1]), Shown(color[2]), color[3].Number(1)),
                 textures.GetValueOrDefault(texture, -1),
-                isDrawn ? 0.85f : surface["roughnessFactor"].Number(1),
-                isDrawn ? 0 : surface["metallicFactor"].Number(0),
+                surface["roughnessFactor"].Number(1),
+                surface["metallicFactor"].Number(0),
                 material["alphaMode"].Text is "MASK" or "BLEND" ? material["alphaCutoff"].Number(0.5f) : 0,
-                material["doubleSided"].IsTrue));
+                material["doubleSided"].IsTrue,
+                isDrawn));
         }
 
         // The file counts light; materials take colours as a screen shows them.

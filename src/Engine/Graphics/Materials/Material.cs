@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>A shader with values for its parameters.</summary>
-public sealed class Material : EngineObject
+public sealed class Material : EngineObject, IDisposable
 {
     private readonly ShaderValues _values = new();
     private readonly HashSet<string> _keywords = [];
@@ -84,5 +84,12 @@ public sealed class Material : EngineObject
         target._keywords.Clear();
         target._keywords.UnionWith(_keywords);
         target._switches++;
+    }
+
+    /// <summary>Its owner is done with it. Its place on the card is free once nothing is drawn with it any more.</summary>
+    public void Dispose()
+    {
+        DeviceData = null;
+        IsGone = true;
     }
 }

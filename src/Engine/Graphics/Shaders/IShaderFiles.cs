@@ -34,6 +34,9 @@ public sealed class ShaderFolder(string path, string owner = "") : IShaderFiles
 public sealed class ShaderTexts(string owner, IReadOnlyDictionary<string, string> texts) : IShaderFiles
 {
     public string Owner => owner;
+
+    public static bool IsProgram(string path) => Path.GetExtension(path) is ".vert" or ".frag" or ".glsl" or ".tesc" or ".tese";
+
     public string? Read(string name) => texts.GetValueOrDefault(name);
     public DateTime? EditedAt(string name) => null;
 }

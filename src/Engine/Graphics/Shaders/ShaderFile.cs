@@ -29,7 +29,7 @@ internal static class ShaderFile
             using JsonDocument document = JsonDocument.Parse(json, Relaxed);
             return Read(document.RootElement, fileName, files);
         }
-        catch (Exception e) when (e is JsonException or InvalidOperationException or KeyNotFoundException or FormatException)
+        catch (Exception e) when (e is JsonException or InvalidOperationException or KeyNotFoundException or FormatException or ArgumentException)
         {
             throw new ShaderFileException($"{fileName}: {e.Message}", e);
         }

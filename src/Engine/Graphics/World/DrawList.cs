@@ -69,6 +69,9 @@ public readonly record struct ViewQuery
     public float[]? LayerFars { get; init; }
     public bool ForShadows { get; init; }
 
+    /// <summary>Only what stands on these nodes; null for everything.</summary>
+    public HashSet<Transform>? Only { get; init; }
+
     /// <summary>Draws solid things whose shader has no pass with this tag; null leaves them out.</summary>
     public Material? StandIn { get; init; }
 }

@@ -93,6 +93,8 @@ public sealed partial class RenderWorld
                     continue;
 
                 RenderItem item = layer.Items[i];
+                if (query.Only is { } only && (item.Transform is null || !only.Contains(item.Transform)))
+                    continue;
                 if (item.Detail is { } detail && (detail.LevelFor(_view, query.Eye, query.Magnification, query.IsOrthographic) & item.DetailLevels) == 0)
                     continue;
 
@@ -102,7 +104,8 @@ public sealed partial class RenderWorld
             }
         }
 
-        FindScenery(query, frustum, unwanted);
+        if (query.Only is null)
+            FindScenery(query, frustum, unwanted);
     }
 
     internal void Show(int group, int firstRecord, int records, float distance, float sortingOffset = 0)

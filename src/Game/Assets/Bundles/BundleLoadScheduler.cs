@@ -101,7 +101,7 @@ public sealed partial class BundleLoadScheduler
             if (await LoadBundleAsync(entry, options).WaitAsync(token) is not { } bundle)
                 return null;
             if (options.WarmupShaders)
-                await _host.Service<RenderPipeline>().WarmAsync([.. bundle.Paths.Select(bundle.Find<Material>).OfType<Material>()], null, token);
+                await _host.Service<RenderPipeline>().WarmAsync([.. bundle.Paths.Select(path => MaterialOf(bundle, path)).OfType<Material>()], null, token);
             return handOver(entry);
         }
         finally
@@ -109,6 +109,8 @@ public sealed partial class BundleLoadScheduler
             entry.Release();
         }
     }
+
+    private static Material? MaterialOf(Bundle bundle, string path) => bundle.Find<Shader>(path) is { } shader ? new Material(shader) : bundle.Find<Material>(path);
 
     private BundleEntry EntryOf(ResolvedPackage package, IPackageFile file, LoadOptions options)
     {

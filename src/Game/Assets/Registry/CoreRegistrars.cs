@@ -15,6 +15,7 @@ public static class CoreRegistrars
         new BundleAssetRegistrar<CamouflageData>("*.camo", "CamouflagesRes",
             static (context, camouflage) => CamouflageManager.Instance.AddExternalCamo(camouflage, context.File.Name),
             static camouflage => CamouflageManager.Instance.RemoveExternalCamo(camouflage.Name)) { Options = Stays(seconds: 120) },
+        new BundleAssetRegistrar<CustomShaderData>("*.csd", "CustomShaderDataRes", static (_, shader) => ShaderMaterialManager.Instance.AddCustomShaderData(shader)),
         new BundleAssetRegistrar<CrewData>("*.crew", "CrewRes", (_, crew) => CrewManager.Instance.AddCrew(crew)),
         new BundleAssetRegistrar<VrmCharacterData>("*.vcd", "CharacterData", static (_, person) => CharacterManager.Instance.AddCharacter(person)) { LoadOrder = -1 },
         new BundleAssetRegistrar<AvatarCharacterData>("*.avd", "CharacterData", static (_, person) => CharacterManager.Instance.AddCharacter(person)) { LoadOrder = -1 },

@@ -3,85 +3,145 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>What a model is made of, as far as its shader is concerned.</summary>
 public enum eCoreRPShaderType { VehicleCamouflage = 0, Transparency = 1, Lit = 2, Custom = 3, VehicleInterior = 4 }
 
+/// <summary>Materials with a shader of this name get the other one, and stay as they are otherwise.</summary>
+public sealed class ShaderNameRemapping
+{
+    public string originShaderName = "";
+    public Shader? targetShader;
+}
+
 /// <summary>
 /// Gives models materials of the game's own: their pictures and colours stay, shader and switches become those that the
 /// player's settings ask for.
 /// </summary>
-public static class AssetShaderManager
+public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
 {
     public const string KeywordEnableNormal = "_ENABLE_NORMAL";
 
-    private const int UploadPriority = 1;
     private const int HiddenShapes = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
-    private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BumpMap = ShaderProperty.Id("_BumpMap"), MaskMap = ShaderProperty.Id("_MaskMap");
-    private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor"), DefaultSmooth = ShaderProperty.Id("_DefaultSmooth");
+    public static readonly ShaderProperty BaseMapID = ShaderProperty.Id("_BaseMap"), BumpMapID = ShaderProperty.Id("_BumpMap"), MaskMapID = ShaderProperty.Id("_MaskMap");
+    public static readonly ShaderProperty BaseColorID = ShaderProperty.Id("_BaseColor"), SmoothnessID = ShaderProperty.Id("_Smoothness");
+    public static readonly ShaderProperty MainTexID = ShaderProperty.Id("_MainTex"), MainColorID = ShaderProperty.Id("_Color");
 
-    /// <summary>Each model gets copies of its own, so that its camouflage and dirt are its own as well.</summary>
+    public List<ShaderNameRemapping> shaderNameRemappings = [];
+
+    private readonly Dictionary<Material, Material> _globalInstanceMatMap = [];
+
+    /// <summary>The model gets copies of its own, so that its camouflage and dirt are its own as well.</summary>
+    /// <param name="coreRPMatComponents">Name the materials that are not of the usual type.</param>
     /// <param name="isSmoothness">False for things that must not shine.</param>
-    public static async Task AsyncApplySrpMat(IEnumerable<MeshRenderer> renderers, eCoreRPShaderType shaderType, bool isSmoothness)
+    /// <param name="ownedMaterials">Gets the copies, for <see cref="DestroyOwnedMaterials"/>.</param>
+    public static Task AsyncApplySrpMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent?> renderers,
+        eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles, List<Material> ownedMaterials) =>
+        Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, [], ownedMaterials);
+
+    /// <summary>For scenery and figures: whoever has the same material gets the same copy, and nobody owns it.</summary>
+    public static Task AsyncApplySharedSrpMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent?> renderers,
+        eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles) =>
+        Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, Instance._globalInstanceMatMap, null);
+
+    public static void DestroyOwnedMaterials(List<Material> ownedMaterials)
     {
-        string target = TargetFor(shaderType);
-        if (await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>(target) is not { } pattern)
-        {
-            ResourceLog.Error($"Failed to resolve target material for shader type {shaderType}, skipping {target}");
-            return;
-        }
-
-        var converted = new Dictionary<Material, Material>();
-        foreach (MeshRenderer renderer in renderers)
-        {
-            if ((HiddenShapes >> renderer.Object.Layer & 1) == 0)
-                renderer.Materials = [.. renderer.Materials.Select(ConvertOnce)];
-        }
-
-        Material ConvertOnce(Material source)
-        {
-            if (!converted.TryGetValue(source, out Material? copy))
-                converted.Add(source, copy = Convert(source, pattern, isSmoothness));
-            return copy;
-        }
+        foreach (Material? material in ownedMaterials)
+            material?.Dispose();
+        ownedMaterials.Clear();
     }
 
     /// <summary>Whether the material's shader knows the switch, on or off.</summary>
     public static bool HasKeyword(Material material, string keyword) => material.Shader.Keywords.Contains(keyword);
 
-    private static string TargetFor(eCoreRPShaderType type) => type switch
+    public static Shader? GetOverrideShader(string shaderName) => Instance.shaderNameRemappings.Find(known => known.originShaderName == shaderName)?.targetShader;
+
+    /// <summary>What is converted from now on follows the settings as they are then. Models keep what they have.</summary>
+    public static void Clear() => Instance._globalInstanceMatMap.Clear();
+
+    public static Task<Material?> GetDefaultTargetMaterial(eCoreRPShaderType type)
     {
-        eCoreRPShaderType.Transparency => "transparent.mat",
-        eCoreRPShaderType.Lit => "lit.mat",
-        eCoreRPShaderType.VehicleInterior => "vehicleinterior.mat",
-        _ => CommonDataManager.Instance.GetRPNGraphic().vehicleShader switch
+        string? path = type switch
         {
-            EVehicleShader.UnLit => "unlit.mat",
-            EVehicleShader.SimpleLit => "vehiclesimplelit.mat",
-            _ => "vehiclelit.mat"
-        }
-    };
+            eCoreRPShaderType.Transparency => "transparent.mat",
+            eCoreRPShaderType.Lit => "lit.mat",
+            eCoreRPShaderType.VehicleInterior => "vehicleinterior.mat",
+            eCoreRPShaderType.VehicleCamouflage or eCoreRPShaderType.Custom => CommonDataManager.Instance.GetRPNGraphic().vehicleShader switch
+            {
+                EVehicleShader.UnLit => "unlit.mat",
+                EVehicleShader.SimpleLit => "vehiclesimplelit.mat",
+                _ => "vehiclelit.mat"
+            },
+            _ => null
+        };
+        return path is null ? Task.FromResult<Material?>(null) : ShaderMaterialManager.Instance.AsyncLoadCacheMaterial(path);
+    }
 
-    private static Material Convert(Material source, Material pattern, bool isSmoothness)
+    private static async Task Apply(
+        Conversion conversion, IEnumerable<SceneComponent?> renderers, bool enableForParticles, Dictionary<Material, Material> copies, List<Material>? owned)
     {
-        var copy = new Material(pattern) { Name = source.Name };
-        copy.Set(BaseMap, source.GetTexture(BaseMap));
-        copy.Set(BaseColor, source.Has(BaseColor) ? source.GetColor(BaseColor) : Color.White);
-        if (source.GetTexture(MaskMap) is { } mask)
-            copy.Set(MaskMap, mask);
-        if (!isSmoothness)
-            copy.Set(DefaultSmooth, 0);
-
-        Texture? normals = source.GetTexture(BumpMap);
-        copy.Set(BumpMap, normals);
-
-        // They start on their way now, and not when the model is first seen: it would be white for some frames.
-        UploadQueue uploads = SceneHost.Current.Service<RenderPipeline>().Device.Uploads;
-        foreach (ShaderProperty picture in (ShaderProperty[])[BaseMap, MaskMap, BumpMap])
+        foreach (SceneComponent? renderer in renderers.ToArray())
         {
-            if (copy.GetTexture(picture) is { } texture)
-                uploads.Add(texture, UploadPriority);
+            if (!renderer.IsAlive())
+                continue;
+
+            (renderer as MeshRenderer)?.RenderingLayers = 1;
+            (renderer as SkinnedMeshRenderer)?.RenderingLayers = 1;
+            if (renderer is ParticleSystem or TrailRenderer && !enableForParticles || (HiddenShapes >> renderer.Object.Layer & 1) != 0)
+                continue;
+
+            Material[] slots = MaterialSlots.Of(renderer);
+            for (int i = 0; i < slots.Length; i++)
+            {
+                // A file may name a material that no package has.
+                if (slots[i] is not { } source)
+                    continue;
+
+                if (!copies.TryGetValue(source, out Material? copy))
+                {
+                    copy = GetOverrideShader(source.Shader.Name) is { } other ? new Material(source) { Shader = other } : await conversion.Convert(source);
+                    copy.Name = "";
+                    copies.TryAdd(source, copy);
+                    owned?.Add(copy);
+                }
+
+                slots[i] = copy;
+            }
+
+            if (slots.Length > 0 && renderer.IsAlive())
+                MaterialSlots.Set(renderer, slots);
+        }
+    }
+
+    /// <summary>The first one who names a material decides.</summary>
+    private static Dictionary<Material, CoreRPMatParam> ParamsOf(IEnumerable<CoreRPMatComponent>? components)
+    {
+        var all = new Dictionary<Material, CoreRPMatParam>();
+        foreach (CoreRPMatComponent? component in components ?? [])
+        {
+            if (component is null)
+                continue;
+
+            if (component.isComponentBased)
+            {
+                IReadOnlyList<Material> slots = component.Object.Get<MeshRenderer>()?.Materials ?? [];
+                foreach (IndexCoreRPMatParam param in component.indexCoreRPMatParams)
+                    Add(slots.ElementAtOrDefault(param.index), param);
+            }
+            else if (component.arrayCoreRPMatParams is { } linked)
+            {
+                foreach (ArrayCoreRPMatParam param in linked)
+                    Add(param.linkedMaterial, param);
+            }
+            else
+            {
+                GameLog.Info(LogModule.Resource, "CoreRPMatData is missing.");
+            }
         }
 
-        if (HasKeyword(copy, KeywordEnableNormal))
-            copy.SetKeyword(KeywordEnableNormal, normals is not null);
-        return copy;
+        return all;
+
+        void Add(Material? material, CoreRPMatParam param)
+        {
+            if (material is not null)
+                all.TryAdd(material, param);
+        }
     }
 }

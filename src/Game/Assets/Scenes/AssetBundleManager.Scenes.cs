@@ -25,6 +25,10 @@ public sealed partial class AssetBundleManager
         ("smoke", () => SmokeAreaManager.Instance.ClearSmokes()),
         ("pooled objects", () => AssetPoolManager.Instance.Clear()),
         ("chaff", () => ChaffCloudManager.Instance.ClearAll()),
+        ("aim outline", () => (AimOutlineManager.IsValid ? AimOutlineManager.Instance : null)?.Clear()),
+        ("shared materials", AssetShaderManager.Clear),
+        ("target materials", () => ShaderMaterialManager.Instance.Clear()),
+        ("merged meshes", () => DIYCombineMeshManager.Instance.Clear()),
         ("effects", PoolManager.ClearPools),
         ("targets of bots", () => BotTargetManager.Instance.Clear()),
         ("squad", () => GroundSquadManager.Instance.Disband()),
@@ -39,6 +43,7 @@ public sealed partial class AssetBundleManager
     /// <summary>What takes a while to go. It follows the rest.</summary>
     private static readonly (string What, Func<Task> Clear)[] SlowPerSceneContent =
     [
+        ("imported models", () => GltfManager.Instance.AsyncClear()),
         ("sound banks", ClearSoundBanks)
     ];
 

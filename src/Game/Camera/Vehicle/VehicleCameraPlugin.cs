@@ -209,6 +209,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         vehicle.vehicleComponents.vehicleFireCrossEffect = FireCrossEffect;
         RememberCarriedPose();
         _isInitialized = true;
+        if (AimOutlineManager.IsValid)
+            AimOutlineManager.Instance.BindView();
         AddListeners();
         if (!_hasBuiltOnce && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
             SetCameraMode(EPlayerCameraMode.Intro, restart: false);
@@ -219,6 +221,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
 
     protected override void OnDetached()
     {
+        if (AimOutlineManager.IsValid)
+            AimOutlineManager.Instance.UnbindView();
         RemoveListeners();
         VehicleInitSystem vehicle = VehicleInitSystem;
         if (vehicle.IsAlive())

@@ -10,7 +10,7 @@ public sealed class CustomShaderData : ToolBarScriptableObject
     public LocalizedName displayName = new();
     public int renderVersion;
 
-    /// <summary>The numbers of the graphics interfaces it works with; none for all.</summary>
+    /// <summary>The numbers of the <see cref="GraphicsApi"/>s that it works with.</summary>
     public List<int> graphicsDeviceTypes = [];
     public ECustomShaderType customShaderType;
     public string overrideMaterialPath = "";

@@ -81,8 +81,9 @@ public sealed class SRPCompatibleComponent : SceneComponent
 {
     public eCoreRPShaderType defaultShaderType = eCoreRPShaderType.Lit;
     public bool isSmoothness = true;
-    public List<MeshRenderer> m_renderers = [];
+    public List<SceneComponent> m_renderers = [];
     public List<CoreRPMatComponent> m_components = [];
 
-    protected override void OnFirstFrame() => AssetShaderManager.AsyncApplySrpMat(m_renderers, defaultShaderType, isSmoothness).Forget("Converting materials");
+    protected override void OnFirstFrame() =>
+        AssetShaderManager.AsyncApplySharedSrpMat(m_components, m_renderers, defaultShaderType, isSmoothness, enableForParticles: false).Forget("Converting materials");
 }

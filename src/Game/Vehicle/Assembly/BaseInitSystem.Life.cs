@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
@@ -159,6 +160,7 @@ public abstract partial class BaseInitSystem
         OnSceneNodeDestroyed.Invoke();
         GameEventManager.OnNewVehicleRemoved.Invoke(this);
         DestroyEntity();
+        AssetShaderManager.DestroyOwnedMaterials(_ownedMaterials);
         VehicleBuffContainer = null;
         ModuleManager = null;
         IsDestroyed = true;

@@ -49,7 +49,9 @@ public sealed partial class VehicleInitSystem
 
         // Copies of its own, in which its paint and dirt can differ from those of its sisters. Simple tracks keep theirs: it runs.
         IEnumerable<MeshRenderer> painted = parts.renderers.Where(renderer => !parts.IsSimpleTrack(renderer));
-        await AssetShaderManager.AsyncApplySrpMat(painted, eCoreRPShaderType.VehicleCamouflage, isSmoothness: true);
+        var exceptions = new List<CoreRPMatComponent>();
+        model.Collect(exceptions, inactive: true);
+        await ApplySRPMat(exceptions, painted, isSmoothness: true, _ownedMaterials);
         token.ThrowIfCancellationRequested();
         await FrameBudget.ThrottleAsync(token);
         token.ThrowIfCancellationRequested();

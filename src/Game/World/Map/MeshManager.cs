@@ -16,8 +16,23 @@ public sealed class MeshManager : IManager<MeshManager>
         Vector3 middle = points.Aggregate(Vector3.Zero, static (sum, point) => sum + point) / points.Count;
         SceneObject wall = Scene.Create("Mesh");
         wall.Transform.Position = middle;
-        wall.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Shadows) = (MakeWall([.. points.Select(point => point - middle)], height), ShadowMode.Off));
+        Mesh mesh = UVMapper.BoxUV(MakeWall([.. points.Select(point => point - middle)], height), wall.Transform, height);
+        wall.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Shadows) = (mesh, ShadowMode.Off));
         _meshMap.Add(++_meshId, wall);
+        return _meshId;
+    }
+
+    /// <summary>Makes a ball that nobody sees, and that tells who comes and goes.</summary>
+    /// <returns>Its number.</returns>
+    public int CreateSphereTriggerBox(float x, float y, float z, float radius, Action<Collider>? onEnter, Action<Collider>? onExit)
+    {
+        SceneObject trigger = Scene.Create("Trigger");
+        trigger.Transform.Position = new Vector3(x, y, z);
+        trigger.Add<SphereCollider>(ball => (ball.Radius, ball.IsTrigger) = (radius, true));
+        TriggerProxy proxy = trigger.Add<TriggerProxy>();
+        proxy.triggerEnterAction += onEnter;
+        proxy.triggerExitAction += onExit;
+        _meshMap.Add(++_meshId, trigger);
         return _meshId;
     }
 
@@ -34,7 +49,6 @@ public sealed class MeshManager : IManager<MeshManager>
     {
         int count = outline.Length;
         Vector3[] corners = [.. outline.Select(point => point + Vector3.UnitY * height), .. outline];
-        Vector3[] normals = [.. Enumerable.Range(0, 2 * count).Select(i => OutwardAt(outline, i % count))];
         int[] indices =
         [
             .. Enumerable.Range(0, count).SelectMany(i =>
@@ -43,14 +57,6 @@ public sealed class MeshManager : IManager<MeshManager>
                 return (int[])[i, next, count + i, next, count + next, count + i];
             })
         ];
-        return new Mesh(corners, indices) { Normals = normals, Uv = [.. Enumerable.Range(0, 2 * count).Select(i => new Vector2((float)(i % count) / count, i < count ? 1 : 0))] };
-    }
-
-    /// <summary>Across the way from the corner before to the one after.</summary>
-    private static Vector3 OutwardAt(Vector3[] outline, int corner)
-    {
-        Vector3 along = outline[(corner + 1) % outline.Length] - outline[(corner + outline.Length - 1) % outline.Length];
-        Vector3 across = Vector3.Cross(along, Vector3.UnitY);
-        return across.LengthSquared() > 1e-6f ? Vector3.Normalize(across) : Vector3.UnitY;
+        return new Mesh(corners, indices) { Normals = MeshNormals.Smooth(corners, indices) };
     }
 }

@@ -59,7 +59,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
     public void SetDecal(bool on) => RpnPipelineUtils.SetRendererFeatureActive("Decal", on);
 
     /// <summary>The drawn edge of figures with toon shading.</summary>
-    public void SetOutline(bool on) => RpnPipelineUtils.SetRendererFeatureActive("ToonOutline", on);
+    public void SetOutline(bool on) => RpnPipelineUtils.SetRendererFeatureActive<ToonOutlineFeature>(on);
     public void SetBlur(bool on) => RpnPipelineUtils.SetRendererFeatureActive<BackdropBlurFeature>(on);
     public void SetXRayAfterPostActive(bool active) => RpnPipelineUtils.SetRendererFeatureActiveByName(XRayAfterPostFeature, active);
 
@@ -145,6 +145,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
         _pipeline.Add(new OrvelSceneDepthRenderFeature());
         _pipeline.Add(new OrvelSkyRenderFeature { Active = false });
         _pipeline.Add(new DecalFeature { Active = false });
+        _pipeline.Add(new ToonOutlineFeature { Active = false });
         _pipeline.Add(new IndirectLightFeature { Active = false });
         _pipeline.Add(new RtsFogOfWarRenderFeature { Active = false });
         _pipeline.Add(new TemporalUpscalingFeature { Active = false });

@@ -19,6 +19,8 @@ public sealed partial class TankUICrosshairComponent
     {
         Transform eye = Eye.Transform;
         bool isHit = RayUtil.isLineCastHitCamp(vehicleInitSystem.OwnerTeam, eye.Position, eye.Forward * RayLength, out RayHit hit, out bool isVehicle);
+        if (AimOutlineManager.IsValid)
+            AimOutlineManager.Instance.UpdateAim(isVehicle ? hit.Collider : null);
         if (GameDataManager.DispersionMode)
             ShowRange(isHit ? (int)Vector3.Distance(Parts.mainTankFire!.GetFireEffectPoint()!.Position, hit.Point) : null);
 

@@ -93,6 +93,8 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
 
     public override void OnDeactivate()
     {
+        if (AimOutlineManager.IsValid)
+            AimOutlineManager.Instance.Clear();
         ReleaseAllCrossHairs();
         base.OnDeactivate();
     }

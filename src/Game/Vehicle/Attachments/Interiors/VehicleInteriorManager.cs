@@ -21,7 +21,7 @@ public sealed class VehicleInteriorManager : IManager<VehicleInteriorManager>
 
         VehicleInteriorMonoComponent interior = Scene.Instantiate(template).Get<VehicleInteriorMonoComponent>()!;
         interior.Object.Active = false;
-        await AssetShaderManager.AsyncApplySrpMat(interior.renderers, eCoreRPShaderType.VehicleInterior, isSmoothness: true);
+        await BaseInitSystem.ApplyInteriorMat(interior.coreRpMatComponents, interior.renderers, isSmoothness: true, interior.ownedMaterials);
         if (interior.IsGone)
             return null;
 

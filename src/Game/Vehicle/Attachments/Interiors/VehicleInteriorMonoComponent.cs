@@ -1,3 +1,5 @@
+using Vantrel.Core.AssetSystem;
+
 namespace Vantrel.Core;
 
 /// <summary>Where one of the crew has his eyes.</summary>
@@ -68,5 +70,5 @@ public sealed class VehicleInteriorMonoComponent : SceneComponent
         }
     }
 
-    protected override void OnRemoved() => ownedMaterials.Clear();
+    protected override void OnRemoved() => AssetShaderManager.DestroyOwnedMaterials(ownedMaterials);
 }

@@ -69,7 +69,7 @@ public sealed partial class InternalModule
             Triangles.AddRange(group.triangles);
 
         _shownShells?.Dispose();
-        _shownShells = Triangles.Count > 0 ? new Mesh(ammoSharedVerts, [.. Triangles]) { Name = "AmmoRackDynamicMesh", Normals = SmoothNormals(ammoSharedVerts, Triangles) } : null;
+        _shownShells = Triangles.Count > 0 ? new Mesh(ammoSharedVerts, [.. Triangles]) { Name = "AmmoRackDynamicMesh", Normals = MeshNormals.Smooth(ammoSharedVerts, CollectionsMarshal.AsSpan(Triangles)) } : null;
         if (Object.Get<MeshRenderer>() is { } renderer)
             renderer.Mesh = _shownShells;
         if (IsVisualOnly)
@@ -79,21 +79,5 @@ public sealed partial class InternalModule
             collider.Mesh = _shownShells;
         else if (_shownShells is not null)
             Register(Object.Add<MeshCollider>(added => added.Mesh = _shownShells));
-    }
-
-    private static Vector3[] SmoothNormals(Vector3[] corners, List<int> triangles)
-    {
-        var normals = new Vector3[corners.Length];
-        for (int i = 0; i < triangles.Count; i += 3)
-        {
-            Vector3 a = corners[triangles[i]];
-            Vector3 normal = Vector3.Cross(corners[triangles[i + 1]] - a, corners[triangles[i + 2]] - a);
-            for (int corner = i; corner < i + 3; corner++)
-                normals[triangles[corner]] += normal;
-        }
-
-        for (int i = 0; i < normals.Length; i++)
-            normals[i] = normals[i] == Vector3.Zero ? Vector3.UnitY : Vector3.Normalize(normals[i]);
-        return normals;
     }
 }

@@ -1,0 +1,17 @@
+namespace Vantrel.Engine;
+
+/// <summary>A material as glTF describes it. The factors count together with the maps.</summary>
+public sealed record ForeignMaterial(string Name)
+{
+    public Color BaseColor { get; init; } = Color.White;
+    public Texture? BaseMap { get; init; }
+    public Texture? NormalMap { get; init; }
+    public Texture? MetallicRoughness { get; init; }
+    public Texture? Occlusion { get; init; }
+    public float Metallic { get; init; } = 1;
+    public float Roughness { get; init; } = 1;
+    public float OcclusionStrength { get; init; } = 1;
+}
+
+/// <summary>What some other program has written into a GLB file, in this game's space. Whoever has it owns its meshes and textures.</summary>
+public sealed record ForeignModel(IReadOnlyList<GlbNode> Roots, IReadOnlyList<ForeignMaterial> Materials, IReadOnlyList<Mesh> Meshes, IReadOnlyList<Texture> Textures);

@@ -1,0 +1,124 @@
+using Schema = SharpGLTF.Schema2;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Reads the stiff models that players bring, with all the ways in which glTF may pack them. The game's own files take the
+/// shorter road of <see cref="GlbReader"/>. For any thread.
+/// </summary>
+public sealed class ForeignModelReader
+{
+    private const int Deepest = 256;
+
+    private readonly Dictionary<Schema.Mesh, (Mesh? Mesh, int[] Materials)> _meshes = [];
+    private readonly Dictionary<(Schema.Image Image, bool IsColor), Texture> _textures = [];
+
+    public static ForeignModel Read(byte[] glb)
+    {
+        try
+        {
+            // Read from memory, it has no way to the files that it may name.
+            return new ForeignModelReader().Read(Schema.ModelRoot.ParseGLB(glb));
+        }
+        catch (Exception e) when (e is not BadDataException)
+        {
+            // The library tells of a damaged file in a dozen ways.
+            throw new BadDataException(e.Message, e);
+        }
+    }
+
+    private ForeignModel Read(Schema.ModelRoot file)
+    {
+        List<GlbNode> roots = ReadNodes((file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? [], depth: 0);
+        ForeignMaterial[] materials = [.. file.LogicalMaterials.Select(ReadMaterial)];
+        return new ForeignModel(roots, materials, [.. _meshes.Values.Select(static made => made.Mesh).OfType<Mesh>()], [.. _textures.Values]);
+    }
+
+    private List<GlbNode> ReadNodes(IEnumerable<Schema.Node> siblings, int depth)
+    {
+        if (depth > Deepest)
+            throw new BadDataException($"its nodes hang more than {Deepest} deep");
+
+        var nodes = new List<GlbNode>();
+        var names = new HashSet<string>();
+        foreach (Schema.Node source in siblings)
+        {
+            string wanted = string.IsNullOrEmpty(source.Name) ? $"Node-{source.LogicalIndex}" : source.Name, name = wanted;
+            for (int i = 1; !names.Add(name); i++)
+                name = $"{wanted}_{i}";
+
+            SharpGLTF.Transforms.AffineTransform place = source.LocalTransform.GetDecomposed();
+            var node = new GlbNode(name)
+            {
+                Position = Mirrored(place.Translation),
+                Rotation = place.Rotation with { X = -place.Rotation.X, Y = -place.Rotation.Y },
+                Scale = place.Scale
+            };
+            if (source.Mesh is { } mesh)
+                (node.Mesh, node.Materials) = _meshes.TryGetValue(mesh, out var known) ? known : _meshes[mesh] = ReadMesh(mesh);
+            node.Children.AddRange(ReadNodes(source.VisualChildren, depth + 1));
+            nodes.Add(node);
+        }
+
+        return nodes;
+    }
+
+    private static (Mesh?, int[]) ReadMesh(Schema.Mesh source)
+    {
+        List<Vector3> positions = [], normals = [];
+        List<Vector4> tangents = [];
+        List<Vector2> uv = [];
+        List<int> indices = [], materials = [];
+        var parts = new List<SubMesh>();
+        foreach (Schema.MeshPrimitive piece in source.Primitives)
+        {
+            // Points and lines have no triangles. Mirroring keeps what one sees, but fronts run clockwise here.
+            int[] own = [.. piece.GetTriangleIndices().SelectMany(static triangle => (int[])[triangle.A, triangle.C, triangle.B])];
+            if (own.Length == 0 || piece.GetVertexAccessor("POSITION") is not { } corners)
+                continue;
+
+            Vector3[] places = [.. corners.AsVector3Array().Select(Mirrored)];
+            int first = positions.Count;
+            parts.Add(new SubMesh(indices.Count, own.Length));
+            materials.Add(piece.Material?.LogicalIndex ?? -1);
+            indices.AddRange(own.Select(corner => corner + first));
+            positions.AddRange(places);
+            normals.AddRange(piece.GetVertexAccessor("NORMAL")?.AsVector3Array().Select(Mirrored) ?? MeshNormals.Smooth(places, own));
+            tangents.AddRange(piece.GetVertexAccessor("TANGENT")?.AsVector4Array().Select(static way => way with { Z = -way.Z, W = -way.W }) ?? new Vector4[places.Length]);
+            uv.AddRange(piece.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array().Select(static at => at with { Y = 1 - at.Y }) ?? new Vector2[places.Length]);
+        }
+
+        return parts.Count == 0
+            ? (null, [])
+            : (new Mesh([.. positions], [.. indices]) { Name = source.Name ?? "", Normals = [.. normals], Tangents = [.. tangents], Uv = [.. uv], SubMeshes = [.. parts] }, [.. materials]);
+    }
+
+    private ForeignMaterial ReadMaterial(Schema.Material source)
+    {
+        Schema.MaterialChannel? color = source.FindChannel("BaseColor"), surface = source.FindChannel("MetallicRoughness"), occlusion = source.FindChannel("Occlusion");
+        Vector4 tint = color?.Color ?? Vector4.One;
+        return new ForeignMaterial(source.Name ?? "")
+        {
+            BaseColor = Color.FromLinear(tint.AsVector3()) with { A = tint.W },
+            BaseMap = ReadTexture(color, isColor: true),
+            NormalMap = ReadTexture(source.FindChannel("Normal"), isColor: false),
+            MetallicRoughness = ReadTexture(surface, isColor: false),
+            Occlusion = ReadTexture(occlusion, isColor: false),
+            Metallic = surface?.GetFactor("MetallicFactor") ?? 1,
+            Roughness = surface?.GetFactor("RoughnessFactor") ?? 1,
+            OcclusionStrength = occlusion?.GetFactor("OcclusionStrength") ?? 1
+        };
+    }
+
+    private Texture? ReadTexture(Schema.MaterialChannel? channel, bool isColor)
+    {
+        if (channel?.Texture?.PrimaryImage is not { } image)
+            return null;
+
+        if (!_textures.TryGetValue((image, isColor), out Texture? texture))
+            _textures.Add((image, isColor), texture = PictureFile.Read(image.Content.Content.ToArray(), isColor).WithMips(TextureWrap.Repeat));
+        return texture;
+    }
+
+    private static Vector3 Mirrored(Vector3 v) => v with { Z = -v.Z };
+}

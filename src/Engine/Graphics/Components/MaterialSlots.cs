@@ -1,0 +1,30 @@
+namespace Vantrel.Engine;
+
+/// <summary>The materials of whatever kind of renderer, for those who dress whole models.</summary>
+public static class MaterialSlots
+{
+    /// <summary>A copy of its list; empty for a component that draws nothing.</summary>
+    public static Material[] Of(SceneComponent renderer) => renderer switch
+    {
+        MeshRenderer mesh => [.. mesh.Materials],
+        SkinnedMeshRenderer skin => [.. skin.Materials],
+        ChainRenderer chain => [.. chain.Materials],
+        ParticleSystem { Look.Material: { } material } => [material],
+        RibbonRenderer { Material: { } material } => [material],
+        _ => []
+    };
+
+    public static void Set(SceneComponent renderer, Material[] materials)
+    {
+        if (renderer is MeshRenderer mesh)
+            mesh.Materials = materials;
+        else if (renderer is SkinnedMeshRenderer skin)
+            skin.Materials = materials;
+        else if (renderer is ChainRenderer chain)
+            chain.Materials = [.. materials];
+        else if (renderer is ParticleSystem particles)
+            particles.Look.Material = materials[0];
+        else if (renderer is RibbonRenderer ribbon)
+            ribbon.Material = materials[0];
+    }
+}

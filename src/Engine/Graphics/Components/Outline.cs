@@ -1,0 +1,69 @@
+namespace Vantrel.Engine;
+
+/// <summary>Draws one line around all that some objects show, over the finished picture: nothing in front of them hides it.</summary>
+public sealed class Outline : SceneComponent
+{
+    public Color Color = Color.White;
+
+    /// <summary>In pixels of a picture of 1080 lines.</summary>
+    public float Width = 2;
+
+    private OutlineFeature? _feature;
+
+    /// <summary>Whatever is drawn on these nodes counts, at the level of detail at which it is seen.</summary>
+    public HashSet<Transform> Targets { get; } = [];
+
+    /// <summary>The one camera that shows it; null for all that draw into the window.</summary>
+    public Camera? Viewer { get; set; }
+
+    protected override void OnEnabled() => Object.Host.Service<RenderPipeline>().Add(_feature ??= new OutlineFeature(this));
+    protected override void OnDisabled() => Object.Host.Service<RenderPipeline>().Remove(_feature!);
+
+    private sealed class OutlineFeature(Outline outline) : RenderFeature
+    {
+        private OutlinePass? _pass;
+
+        protected override void Enqueue(CameraContext camera, PassQueue passes)
+        {
+            if (outline.Targets.Count > 0 && (outline.Viewer is { } viewer ? camera.Camera == viewer : camera.Camera.Target is null))
+                passes.Add(_pass ??= new OutlinePass(outline));
+        }
+    }
+
+    private sealed class OutlinePass(Outline outline) : RenderPass
+    {
+        private const int LinePass = 1;
+
+        private static readonly PassTag ShapeTag = PassTag.Id("OutlineShape");
+        private static readonly ShaderProperty Shape = ShaderProperty.Id("_OutlineShape"), LineColor = ShaderProperty.Id("_LineColor"), Reach = ShaderProperty.Id("_Reach");
+
+        private readonly Material _material = new(Shaders.Get("outline"));
+        private readonly DrawList _targets = new();
+
+        public override int Order => PassOrder.AfterPost + 20;
+        public override string Name => "outline";
+
+        public override void Record(CommandList commands, CameraContext camera)
+        {
+            ViewQuery query = CameraContext.QueryFor(camera.View, camera.Camera, camera.Camera.CullingMask, ShapeTag, camera.Pipeline.Quality);
+            camera.Pipeline.World.Look(query with { Only = outline.Targets, StandIn = _material }, _targets);
+            if (_targets.InstanceCount == 0)
+                return;
+
+            RectInt area = camera.TargetArea;
+            RenderTexture shape = camera.Borrow(new TextureInfo(area.Width, area.Height, PixelFormat.R8) { Wrap = TextureWrap.Clamp });
+            commands.SetTarget(shape);
+            commands.Fill(Vector4.Zero);
+            commands.SetView(camera.ViewBlock);
+            commands.Draw(_targets);
+
+            float pixels = MathF.Max(1, outline.Width * area.Height / 1080);
+            _material.Set(LineColor, (Vector4)outline.Color);
+            _material.Set(Reach, new Vector4(pixels / area.Width, pixels / area.Height, 0, 0));
+            commands.SetTarget(camera.Camera.Target);
+            commands.SetArea(area);
+            commands.SetTexture(Shape, shape);
+            commands.DrawScreen(_material, LinePass);
+        }
+    }
+}

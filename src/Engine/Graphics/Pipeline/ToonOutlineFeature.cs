@@ -1,0 +1,31 @@
+namespace Vantrel.Engine;
+
+/// <summary>The inked edge of drawn figures: the pass "ToonOutline" of every shader that has one. It costs a look at the whole scene.</summary>
+public sealed class ToonOutlineFeature : RenderFeature
+{
+    private readonly EdgePass _pass = new();
+
+    protected override void Enqueue(CameraContext camera, PassQueue passes)
+    {
+        if (camera.Camera.Profile == RenderProfile.Forward)
+            passes.Add(_pass);
+    }
+
+    private sealed class EdgePass : RenderPass
+    {
+        private static readonly PassTag Tag = PassTag.Id("ToonOutline");
+
+        private readonly DrawList _figures = new();
+
+        public override int Order => PassOrder.Opaque + 10;
+        public override string Name => "toon outline";
+
+        public override void Record(CommandList commands, CameraContext camera)
+        {
+            camera.Look(camera.Camera.CullingMask, Tag, _figures);
+            commands.SetTarget(camera.Color);
+            commands.SetView(camera.ViewBlock);
+            commands.Draw(_figures);
+        }
+    }
+}

@@ -1,0 +1,37 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>An imported model, to be placed any number of times. It belongs to the <see cref="GltfManager"/>.</summary>
+public sealed class GltfImport(ForeignModel model, GltfVehicleMaterialGenerator generator) : IDisposable
+{
+    private readonly List<Material> _materials = [.. model.Materials.Select(generator.GenerateMaterial)];
+
+    public IReadOnlyList<Material> Materials => _materials;
+
+    public void InstantiateMainScene(Transform parent)
+    {
+        foreach (GlbNode root in model.Roots)
+            Place(root, parent);
+    }
+
+    public void Dispose()
+    {
+        AssetShaderManager.DestroyOwnedMaterials(_materials);
+        foreach (IDisposable part in model.Textures.Concat<IDisposable>(model.Meshes))
+            part.Dispose();
+    }
+
+    private void Place(GlbNode node, Transform parent)
+    {
+        SceneObject placed = Scene.Create(node.Name, parent);
+        placed.Transform.SetLocalPose(node.Position, node.Rotation);
+        placed.Transform.LocalScale = node.Scale;
+        if (node.Mesh is { } mesh)
+        {
+            Material[] materials = Array.ConvertAll(node.Materials, number => _materials.ElementAtOrDefault(number) ?? generator.DefaultMaterial);
+            placed.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (mesh, materials));
+        }
+
+        foreach (GlbNode child in node.Children)
+            Place(child, placed.Transform);
+    }
+}

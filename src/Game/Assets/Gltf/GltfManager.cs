@@ -1,0 +1,107 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Imports models that were made outside the game, each buffer once, and dresses them like vehicles.</summary>
+public sealed class GltfManager : IManager<GltfManager>
+{
+    private const string SourceMaterial = "vehiclelit.mat", MergeShader = "mergegltfmask.shader";
+
+    private static readonly ShaderProperty MetallicRoughnessMapId = ShaderProperty.Id("_MetallicRoughness"), OcclusionMapId = ShaderProperty.Id("_Occlusion");
+    private static readonly ShaderProperty MetallicFactorId = ShaderProperty.Id("_MetallicFactor"), RoughnessFactorId = ShaderProperty.Id("_RoughnessFactor");
+    private static readonly ShaderProperty AOFactorId = ShaderProperty.Id("_AOFactor");
+
+    /// <summary>By the buffer itself, not by what it holds.</summary>
+    private readonly Dictionary<byte[], Task<GltfImport?>> _gltfImportMap = [];
+    private readonly Dictionary<Texture, RenderTexture> _metallicRoughnessMaskMap = [];
+    private Material? _mergeMaskMaterial;
+    private Task? _materialReady;
+
+    /// <summary>Null until the first import has begun, and if the game's own material or shader is missing.</summary>
+    public GltfVehicleMaterialGenerator? generator { get; private set; }
+
+    /// <summary>Null if the buffer is no model; the log says why.</summary>
+    public Task<GltfImport?> AsyncImport(byte[] glb)
+    {
+        if (!_gltfImportMap.TryGetValue(glb, out Task<GltfImport?>? import))
+            _gltfImportMap.Add(glb, import = LoadGltfAsync(glb));
+        return import;
+    }
+
+    /// <summary>The one mask that vehicles read, from the two maps of glTF. A map that was merged before keeps its first mask.</summary>
+    public Texture GenerateMask(Texture metallicRoughness, Texture? occlusion, float metallicFactor, float roughnessFactor, float occlusionFactor)
+    {
+        if (_metallicRoughnessMaskMap.TryGetValue(metallicRoughness, out RenderTexture? known))
+            return known;
+
+        Material merge = _mergeMaskMaterial ?? throw new InvalidOperationException("Masks are merged only during an import.");
+        merge.Set(MetallicRoughnessMapId, metallicRoughness);
+        merge.Set(OcclusionMapId, occlusion);
+        merge.Set(MetallicFactorId, metallicFactor);
+        merge.Set(RoughnessFactorId, roughnessFactor);
+        merge.Set(AOFactorId, occlusionFactor);
+
+        var mask = new RenderTexture(new TextureInfo(metallicRoughness.Width, metallicRoughness.Height, PixelFormat.Rgba8), depth: null) { Name = "glTF mask" };
+        _metallicRoughnessMaskMap.Add(metallicRoughness, mask);
+        TextureUtil.Paint(mask, merge);
+        return mask;
+    }
+
+    /// <summary>Lets go of all imports, also of those that are still on their way.</summary>
+    public async Task AsyncClear()
+    {
+        Task<GltfImport?>[] imports = [.. _gltfImportMap.Values];
+        _gltfImportMap.Clear();
+        foreach (Task<GltfImport?> import in imports)
+        {
+            // Whoever asked for one that failed has heard of it.
+            await ((Task)import).ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+            if (import.IsCompletedSuccessfully)
+                (await import)?.Dispose();
+        }
+
+        // Those that have begun meanwhile keep their masks.
+        foreach ((Texture map, RenderTexture mask) in _metallicRoughnessMaskMap.Where(static pair => pair.Key.IsGone).ToArray())
+        {
+            mask.Dispose();
+            _metallicRoughnessMaskMap.Remove(map);
+        }
+    }
+
+    protected override void OnRemoved()
+    {
+        foreach (RenderTexture mask in _metallicRoughnessMaskMap.Values)
+            mask.Dispose();
+        base.OnRemoved();
+    }
+
+    private async Task AsyncLoadMaterial()
+    {
+        Material? source = await SimpleResourceManager.Instance.LoadAssetAsync<Material>(SourceMaterial);
+        Shader? merge = await SimpleResourceManager.Instance.LoadAssetAsync<Shader>(MergeShader);
+        if (source is null)
+            ResourceLog.Error("GltfManager: failed to load source material " + SourceMaterial);
+        else if (merge is null)
+            ResourceLog.Error("GltfManager: failed to load merge shader " + MergeShader);
+        else
+            (_mergeMaskMaterial, generator) = (new Material(merge), new GltfVehicleMaterialGenerator(source));
+    }
+
+    private async Task<GltfImport?> LoadGltfAsync(byte[] glb)
+    {
+        await (_materialReady ??= AsyncLoadMaterial());
+        if (generator is null)
+        {
+            ResourceLog.Error("GltfManager: generator is null, abort gltf import (source material/merge shader missing)");
+            return null;
+        }
+
+        try
+        {
+            return new GltfImport(await Work.Run(() => ForeignModelReader.Read(glb), "importing a model"), generator);
+        }
+        catch (BadDataException e)
+        {
+            ResourceLog.Error($"A model cannot be imported: {e.Message}");
+            return null;
+        }
+    }
+}

@@ -1,0 +1,19 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Gives imported models the material of vehicles, so that they take camouflage and dirt.</summary>
+public sealed class GltfVehicleMaterialGenerator(Material sourceMaterial)
+{
+    /// <summary>For pieces that name none.</summary>
+    public Material DefaultMaterial => sourceMaterial;
+
+    public Material GenerateMaterial(ForeignMaterial foreign)
+    {
+        var material = new Material(sourceMaterial) { Name = foreign.Name };
+        material.Set(AssetShaderManager.BaseMapID, foreign.BaseMap);
+        material.Set(AssetShaderManager.BaseColorID, foreign.BaseColor);
+        material.Set(AssetShaderManager.BumpMapID, foreign.NormalMap);
+        if (foreign.MetallicRoughness is { } surface)
+            material.Set(AssetShaderManager.MaskMapID, GltfManager.Instance.GenerateMask(surface, foreign.Occlusion, foreign.Metallic, foreign.Roughness, foreign.OcclusionStrength));
+        return material;
+    }
+}

@@ -1,0 +1,70 @@
+namespace Vantrel.Core;
+
+public static class SorrelNormalMapUtils
+{
+    /// <summary>
+    /// Writes into the smaller levels of a normal map how much the normals beneath each texel disagree, so that a bumpy surface
+    /// can be shaded as a rough one from afar. The more they do, the shorter is their mean.
+    /// </summary>
+    public static class ImportWrapper
+    {
+        private const float LargestVariance = 1 / 32f, Shortest = 1e-5f;
+
+        /// <summary>Four bytes a pixel. Places beyond an edge come in at the other one.</summary>
+        public static Vector4 GetColor(byte[] pixels, int x, int y, int width, int height)
+        {
+            int at = ((y + height) % height * width + (x + width) % width) * 4;
+            return new Vector4(pixels[at], pixels[at + 1], pixels[at + 2], pixels[at + 3]) / byte.MaxValue;
+        }
+
+        public static Vector3 GetNormal(byte[] pixels, int x, int y, int width, int height) => Unit(GetColor(pixels, x, y, width, height).AsVector3() * 2 - Vector3.One);
+
+        public static Vector3 GetAverageNormal(byte[] pixels, int x, int y, int width, int height, int footprintWidth, int footprintHeight)
+        {
+            Vector3 sum = Vector3.Zero;
+            for (int row = 0; row < footprintHeight; row++)
+            {
+                for (int column = 0; column < footprintWidth; column++)
+                    sum += GetNormal(pixels, x + column, y + row, width, height);
+            }
+
+            return sum / (footprintWidth * footprintHeight);
+        }
+
+        /// <summary>0 where all agree, 1 for as rough as it can be stored.</summary>
+        public static float GetEncodedVariance(float averageNormalLength)
+        {
+            float squared = averageNormalLength * averageNormalLength;
+            float variance = squared < 1 ? (1 - squared) / (4 * averageNormalLength * (3 - squared)) : 0;
+            return MathF.Min(variance, LargestVariance) / LargestVariance;
+        }
+
+        /// <summary>Changes a texture of four bytes a pixel before it is first drawn. The variance goes where its kind has room: blue or alpha.</summary>
+        public static void OnPostprocessTexture(Texture texture, bool tangentSpace, bool objectSpace)
+        {
+            if (!tangentSpace && !objectSpace)
+                return;
+
+            byte[] finest = texture.Levels[0];
+            (int width, int height) = (texture.Width, texture.Height);
+            for (int level = 1; level < texture.Levels.Length; level++)
+            {
+                Int2 size = texture.Info.SizeOf(level);
+                for (int i = 0; i < size.X * size.Y; i++)
+                {
+                    Vector3 mean = GetAverageNormal(finest, i % size.X * width / size.X, i / size.X * height / size.Y, width, height, width / size.X, height / size.Y);
+                    Vector3 color = (Unit(mean) + Vector3.One) / 2;
+                    float variance = GetEncodedVariance(mean.Length());
+                    Vector4 texel = tangentSpace ? new Vector4(color.X, color.Y, variance, 1) : new Vector4(color, variance);
+                    for (int channel = 0; channel < 4; channel++)
+                        texture.Levels[level][i * 4 + channel] = (byte)MathF.Round(texel[channel] * byte.MaxValue);
+                }
+            }
+
+            for (int at = 0; at < finest.Length; at += 4)
+                (finest[at + 2], finest[at + 3]) = tangentSpace ? (byte.MinValue, byte.MaxValue) : (finest[at + 2], byte.MinValue);
+        }
+
+        private static Vector3 Unit(Vector3 way) => way.Length() > Shortest ? Vector3.Normalize(way) : Vector3.Zero;
+    }
+}

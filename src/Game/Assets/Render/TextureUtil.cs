@@ -1,0 +1,106 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+/// <summary>Textures from files, from the graphics card, and from the shape of a model.</summary>
+public static class TextureUtil
+{
+    private const float RayStart = 100;
+
+    private static GraphicsDevice Device => SceneHost.Current.Service<RenderPipeline>().Device;
+
+    /// <summary>Runs the material for every pixel of the target, now.</summary>
+    public static void Paint(RenderTexture target, Material material)
+    {
+        var commands = new CommandList();
+        commands.SetTarget(target, TargetContent.Discard);
+        commands.DrawScreen(material);
+        Device.Submit(commands);
+    }
+
+    /// <summary>A copy whose pixels can be read, whatever the format. It takes some frames; null where nothing is drawn.</summary>
+    public static async Task<Texture?> GetTexture2DFromRT(Texture texture)
+    {
+        bool isColor = texture.Info.Format is PixelFormat.Rgba8Srgb or PixelFormat.Bc1Srgb or PixelFormat.Bc3Srgb or PixelFormat.Bc7Srgb;
+        using var copying = new Material(Shaders.Get("plaincopy"));
+        copying.Set(AssetShaderManager.BaseMapID, texture);
+        copying.SetKeyword("_TO_SRGB", isColor);
+        using var plain = new RenderTexture(texture.Width, texture.Height, depth: null);
+        Paint(plain, copying);
+
+        var arrival = new TaskCompletionSource<PixelBlock?>();
+        Device.Read(plain, new RectInt(0, 0, plain.Width, plain.Height), arrival.SetResult);
+        if (await arrival.Task is not { } block)
+            return null;
+
+        var info = new TextureInfo(texture.Width, texture.Height, isColor ? PixelFormat.Rgba8Srgb : PixelFormat.Rgba8);
+        return new Texture(info, [block.Pixels]) { Name = texture.Name, KeepsPixels = true }.WithMips(texture.Info.Wrap);
+    }
+
+    /// <summary>A picture of the player's. Null if it cannot be read or is none; the log says which.</summary>
+    public static async Task<Texture?> LoadFileAsync(FileInfo file)
+    {
+        try
+        {
+            Texture picture = await Work.Run(() => PictureFile.Read(File.ReadAllBytes(file.FullName)).WithMips(TextureWrap.Repeat), $"reading {file.Name}");
+            picture.Name = file.Name;
+            return picture;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Resource, $"Failed to read texture file {file.Name}: {e.Message}");
+        }
+        catch (BadDataException)
+        {
+            GameLog.Error(LogModule.Resource, $"Failed to decode texture file {file.Name}");
+        }
+
+        return null;
+    }
+
+    /// <summary>The model from its right, grey by how much it faces there. It needs no graphics card, but spoils the model: hand it a copy.</summary>
+    public static Texture CreateThumbnail(SceneObject instance, int resolution)
+    {
+        Bounds box = MakeSolid(instance);
+        Vector3 half = box.Extents + new Vector3(0.1f * box.Extents.Y);
+        float reach = MathF.Max(half.X, MathF.Max(half.Y, half.Z)), middle = resolution / 2f;
+        byte[] pixels = new byte[resolution * resolution * 4];
+        for (int row = 0; row < resolution; row++)
+        {
+            for (int column = 0; column < resolution; column++)
+            {
+                var from = new Vector3(RayStart, box.Center.Y + reach * (row - middle) / middle, box.Center.Z + reach * (column - middle) / middle);
+                if (!Physics.Raycast(from, -Vector3.UnitX, out RayHit hit, 2 * RayStart, 1 << SceneLayers.VehicleRig))
+                    continue;
+
+                Span<byte> pixel = pixels.AsSpan((row * resolution + column) * 4, 4);
+                pixel.Fill((byte)MathF.Round(Math.Clamp(hit.Normal.X, 0, 1) * byte.MaxValue));
+                pixel[3] = byte.MaxValue;
+            }
+        }
+
+        return new Texture(new TextureInfo(resolution, resolution, PixelFormat.Rgba8Srgb) { Wrap = TextureWrap.Clamp }, [pixels]) { KeepsPixels = true };
+    }
+
+    /// <summary>What is seen of it stops rays from now on, and nothing else of it does.</summary>
+    /// <returns>The box around that and the world's origin.</returns>
+    private static Bounds MakeSolid(SceneObject instance)
+    {
+        var colliders = new List<Collider>();
+        instance.Collect(colliders, inactive: true);
+        colliders.ForEach(static collider => collider.Enabled = false);
+
+        var renderers = new List<MeshRenderer>();
+        instance.Collect(renderers);
+        var box = new Bounds(Vector3.Zero, Vector3.Zero);
+        foreach (MeshRenderer renderer in renderers.Where(static renderer => renderer.Mesh is not null))
+        {
+            renderer.Object.Layer = SceneLayers.VehicleRig;
+            renderer.Object.Add<MeshCollider>(collider => collider.Mesh = renderer.Mesh);
+            box = box.With(renderer.Bounds);
+        }
+
+        Physics.SyncTransforms();
+        return box;
+    }
+}

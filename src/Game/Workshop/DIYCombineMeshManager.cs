@@ -1,0 +1,77 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+/// <summary>Merges the many small meshes of a built vehicle into one, once: all its copies in a battle show that one.</summary>
+public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
+{
+    private readonly Dictionary<(string Vehicle, string Key), Prototype> _cacheMap = [];
+    private readonly List<Material> _ownedMaterials = [];
+
+    /// <summary>For the parts whose own meshes have gone into the merged one.</summary>
+    public Mesh Empty { get; } = new([], []);
+
+    public bool HasCombineMeshCache(string vehicleName, string meshKeyName) => _cacheMap.ContainsKey((vehicleName, meshKeyName));
+
+    /// <summary>Puts the merged mesh beside the first of the parts, with materials that belong to that part.</summary>
+    /// <param name="caches">At least one. Where they stand at the first call is where they stay.</param>
+    public SceneObject CombineMeshCaches(string vehicleName, string meshKeyName, IReadOnlyList<ProceduralMeshCache> caches)
+    {
+        DIYRuntimeBindingData first = caches[0].binding;
+        SceneObject combined = Scene.Create("Combined-Mesh", first.instanceObject.Transform.Parent);
+        combined.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        if (!_cacheMap.TryGetValue((vehicleName, meshKeyName), out Prototype? prototype))
+            _cacheMap.Add((vehicleName, meshKeyName), prototype = new Prototype(Merge(caches, combined.Transform), Copy(caches[0].sharedMaterials ?? [], _ownedMaterials)));
+
+        Material[] materials = Copy(prototype.Materials, first.reference.ownedMaterials);
+        combined.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (prototype.Mesh, materials));
+        return combined;
+    }
+
+    /// <summary>Vehicles that stand already keep what they show.</summary>
+    public void Clear()
+    {
+        _cacheMap.Clear();
+        AssetShaderManager.DestroyOwnedMaterials(_ownedMaterials);
+    }
+
+    private static Material[] Copy(IEnumerable<Material> materials, List<Material> owner)
+    {
+        Material[] copies = [.. materials.Select(static material => material is null ? material! : new Material(material))];
+        owner.AddRange(copies.OfType<Material>());
+        return copies;
+    }
+
+    private static Mesh Merge(IReadOnlyList<ProceduralMeshCache> caches, Transform root)
+    {
+        Matrix4x4.Invert(root.Matrix, out Matrix4x4 toRoot);
+        List<Vector3> positions = [], normals = [];
+        List<Vector2> uv = [];
+        List<int> indices = [];
+        foreach (ProceduralMeshCache cache in caches)
+        {
+            Mesh mesh = cache.mesh;
+            Matrix4x4 place = cache.meshTRS.Matrix * toRoot;
+
+            // A part that was scaled to nothing is not there.
+            if (!Matrix4x4.Invert(place, out Matrix4x4 back))
+                continue;
+
+            int first = positions.Count, firstIndex = indices.Count;
+            Matrix4x4 facing = Matrix4x4.Transpose(back);
+            positions.AddRange(mesh.Positions.Select(corner => Vector3.Transform(corner, place)));
+            normals.AddRange((mesh.Normals.Length > 0 ? mesh.Normals : MeshNormals.Smooth(mesh.Positions, mesh.Indices))
+                .Select(normal => Vector3.Normalize(Vector3.TransformNormal(normal, facing))));
+            uv.AddRange(mesh.Uv.Length > 0 ? mesh.Uv : new Vector2[mesh.Positions.Length]);
+            indices.AddRange(mesh.Indices.Select(corner => corner + first));
+
+            // The mirror image of a part would show its inside.
+            if (place.GetDeterminant() < 0)
+                indices.Reverse(firstIndex, mesh.Indices.Length);
+        }
+
+        return new Mesh([.. positions], [.. indices]) { Name = "Combined-Mesh", Normals = [.. normals], Uv = [.. uv] };
+    }
+
+    private sealed record Prototype(Mesh Mesh, Material[] Materials);
+}
