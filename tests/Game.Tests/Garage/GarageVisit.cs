@@ -27,7 +27,7 @@ internal static class GarageVisit
 
     /// <summary>The row of a setting in a list, if it is there.</summary>
     public static Control? Row(Panel list, string key) => list.GetLogicalDescendants().OfType<Border>().FirstOrDefault(
-        row => row.Classes.Contains("row") && UDocUIUtil.FindElement<TextBlock>(row, "label")?.Text == LocalizationManager.Get(key));
+        row => row.Classes.Contains("row") && row.IsEffectivelyVisible && row.FindLogicalDescendantOfType<TextBlock>()?.Text == LocalizationManager.Get(key));
 
     /// <summary>Steps to another choice of a setting.</summary>
     public static void Step(HeadlessGame game, Panel list, string key, string way = "picker-next") => game.Click(UDocUIUtil.FindElement<Button>(Row(list, key)!, way)!);

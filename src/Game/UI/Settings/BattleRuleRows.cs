@@ -3,34 +3,25 @@ namespace Vantrel.Core;
 /// <summary>The rules of battles without a network, as rows of settings. Every change holds at once.</summary>
 public static class BattleRuleRows
 {
-    /// <param name="refill">Called when a change makes other rows come or go.</param>
-    public static void AddTo(SettingRows rows, Action refill)
+    private static GameModeSetting Rules => CommonDataManager.Instance.GetGameModeSetting();
+
+    public static void AddTo(SettingRows rows)
     {
-        GameModeSetting rules = CommonDataManager.Instance.GetGameModeSetting();
-        rows.AddSlider("RepairTimeCoff", rules.repairTimeCoff, 0.1f, 5, value => rules.repairTimeCoff = value);
-        rows.AddOption("ShellStrength", rules.shellStrength, value => rules.shellStrength = value);
-        rows.AddOption("AllowAutoAim", rules.allowAutoAim, value => rules.allowAutoAim = value);
-        rows.AddOption("MoonGravity", rules.isMoonGravity, value => rules.isMoonGravity = value);
+        rows.AddSlider("RepairTime", "RepairTimeCoff", () => ref Rules.repairTimeCoff, 0.1f, 5);
+        rows.AddOption("ShellStrength", "ShellStrength", () => ref Rules.shellStrength);
+        rows.AddOption("AllowAutoAim", "AllowAutoAim", () => ref Rules.allowAutoAim);
+        rows.AddOption("MoonGravity", "MoonGravity", () => ref Rules.isMoonGravity);
         if (!GameDataManager.isNonMultiPlayerLib)
-            rows.AddSlider("MaxMultiPlayerCount", rules.maxMultiPlayerCount, 2, 30, value => rules.maxMultiPlayerCount = (int)value, "0");
-        rows.AddOption("DisplayPenetration", rules.displayPenetration, value => rules.displayPenetration = value);
-        rows.AddOption("DispersionMode", rules.dispersionMode, value =>
-        {
-            rules.dispersionMode = value;
-            refill();
-        });
+            rows.AddSlider("MaxMultiPlayerCount", "MaxMultiPlayerCount", () => Rules.maxMultiPlayerCount, value => Rules.maxMultiPlayerCount = (int)value, 2, 30, "0");
+        rows.AddOption("DisplayPenetration", "DisplayPenetration", () => ref Rules.displayPenetration);
+        rows.AddOption("DispersionMode", "DispersionMode", () => ref Rules.dispersionMode);
 
         // Where shots scatter there are no other ways to measure the range.
-        if (!rules.dispersionMode.ToBool())
-            rows.AddOption("RangeFinder", rules.rangeFinder, value => rules.rangeFinder = value);
-        rows.AddOption("ZoomRatio", rules.zoomRatio, value => rules.zoomRatio = value);
-        rows.AddOption("BotSmoke", rules.botSmoke, value => rules.botSmoke = value);
+        rows.AddGroup("RangeFinderRow", () => !Rules.dispersionMode.ToBool(), () => rows.AddOption("RangeFinder", "RangeFinder", () => ref Rules.rangeFinder));
+        rows.AddOption("ZoomRatio", "ZoomRatio", () => ref Rules.zoomRatio);
+        rows.AddOption("BotSmoke", "BotSmoke", () => ref Rules.botSmoke);
     }
 
     /// <summary>What rows that show the rules do after a change.</summary>
-    public static void Save()
-    {
-        CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();
-        CommonDataManager.Instance.SaveStorage();
-    }
+    public static void Apply() => Rules.ApplyGameModeSetting();
 }

@@ -1,83 +1,222 @@
 using System.Globalization;
-using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Layout;
 
 namespace Vantrel.Core;
 
-/// <summary>Fills a list with settings, a row each, and hands on what the player changes. Labels and choices are text keys.</summary>
-public sealed class SettingRows(Panel list, Action save)
+/// <summary>Where a setting is kept, as in <c>() => ref setting.isMinimap</c>.</summary>
+public delegate ref T SettingField<T>();
+
+/// <summary>
+/// Fills a list with settings, a row each. After every change all rows show what is stored then, and groups come or go.
+/// Labels and choices are text keys. The elements of a row called "Vsync" are "gen_VsyncLabel" and "gen_VsyncDropdown".
+/// </summary>
+/// <param name="apply">Makes the changed settings hold. It is called while a slider moves; the profile is saved when it is let go.</param>
+public sealed class SettingRows(Panel list, Action? apply = null)
 {
     /// <summary>More choices than this are a list to open: nobody wants to step through them.</summary>
     private const int MostToStepThrough = 5;
 
-    /// <summary>The rows of the last section, if there is one.</summary>
-    private Panel? _section;
+    private readonly List<Action> _refreshers = [];
+
+    /// <summary>Where the next section goes, and where the next row does.</summary>
+    private Panel _sections = list, _rows = list;
+
+    /// <summary>Shows what is stored now.</summary>
+    public void Refresh() => _refreshers.ForEach(static refresh => refresh());
+
+    /// <summary>Calls this now and at every refresh.</summary>
+    public void Keep(Action refresh)
+    {
+        _refreshers.Add(refresh);
+        refresh();
+    }
 
     /// <summary>Puts the rows that follow on a card of their own.</summary>
-    public void AddSection(string title)
+    public void AddSection(string name, string title)
     {
-        Control section = Template("SettingSection").CloneInto(list);
-        UDocUIUtil.FindElement<TextBlock>(section, "title")!.Text = LocalizationManager.Get(title);
-        _section = UDocUIUtil.FindElement<Panel>(section, "rows")!;
+        Control section = UDocUIUtil.SharedTemplate("SettingSection").Clone();
+        Name<TextBlock>(section, "title", $"{name}Title").Text = LocalizationManager.Get(title);
+        _rows = UDocUIUtil.FindElement<Panel>(section, "rows")!;
+        _sections.Children.Add(section);
+    }
+
+    /// <summary>Rows that are there only while they mean something.</summary>
+    public void AddGroup(string name, Func<bool> isShown, Action addRows)
+    {
+        Panel rows = _rows;
+        _rows = AddPanel(rows, name, isShown);
+        addRows();
+        _rows = rows;
+    }
+
+    /// <summary>The same for whole sections.</summary>
+    public void AddSections(string name, Func<bool> isShown, Action addSections)
+    {
+        Panel sections = _sections;
+        StackPanel group = AddPanel(sections, name, isShown);
+        group.Spacing = 8;
+        _sections = group;
+        addSections();
+        _sections = _rows = sections;
+    }
+
+    /// <summary>A line that explains the row above it.</summary>
+    public void AddText(string name, string text)
+    {
+        var line = (TextBlock)UDocUIUtil.SharedTemplate("SettingText").Clone();
+        (line.Name, line.Text) = ($"gen_{name}", LocalizationManager.Get(text));
+        Add(line);
     }
 
     /// <param name="format">How the value is written. Without places behind the point there are whole numbers only.</param>
-    public void AddSlider(string label, float value, float lowest, float highest, Action<float> change, string format = "0.0")
+    public void AddSlider(string name, string label, SettingField<float> field, float lowest, float highest, string format = "0.0") =>
+        AddSlider(name, label, () => field(), value => field() = value, lowest, highest, format);
+
+    public void AddSlider(string name, string label, Func<float> read, Action<float> write, float lowest, float highest, string format)
     {
-        Control row = AddRow("SettingSlider", label);
-        SliderField slider = UDocUIUtil.FindElement<SliderField>(row, "slider")!;
-        TextBlock text = UDocUIUtil.FindElement<TextBlock>(row, "value")!;
-        slider.Minimum = lowest;
-        slider.Maximum = highest;
-        slider.SetQuietly(value);
-        text.Text = value.ToString(format, CultureInfo.InvariantCulture);
+        Control row = MakeRow("SettingSlider", name, label);
+        CustomSlider slider = Name<CustomSlider>(row, "slider", $"{name}Slider");
+        TextBlock text = Name<TextBlock>(row, "value", $"{name}Value");
+        (slider.Minimum, slider.Maximum) = (lowest, highest);
+        Add(row);
+        Keep(() =>
+        {
+            slider.SetQuietly(read());
+            text.Text = read().ToString(format, CultureInfo.InvariantCulture);
+        });
+        slider.onPointerUp += static _ => CommonDataManager.Instance.SaveStorage();
         slider.Changed += moved =>
         {
-            float chosen = format == "0" ? MathF.Round(moved) : moved;
-            slider.SetQuietly(chosen);
-            text.Text = chosen.ToString(format, CultureInfo.InvariantCulture);
-            change(chosen);
-            save();
+            write(format == "0" ? MathF.Round(moved) : moved);
+            Commit(isFinal: !slider.IsHeld);
         };
     }
 
+    /// <param name="then">What else has to follow a change.</param>
     /// <param name="choices">What to choose from; all there is if none is given.</param>
-    public void AddOption<T>(string label, T value, Action<T> change, params T[] choices) where T : struct, Enum
-    {
-        T[] offered = choices.Length > 0 ? choices : Enum.GetValues<T>();
-        string[] texts = [.. offered.Select(static choice => LocalizationManager.Get(choice.ToString()))];
-        int chosen = Math.Max(0, Array.IndexOf(offered, value));
-        Panel place = UDocUIUtil.FindElement<Panel>(AddRow("SettingOption", label), "control")!;
-        if (offered.Length <= MostToStepThrough)
+    public void AddOption<T>(string name, string label, SettingField<T> field, Action? then = null, T[]? choices = null) where T : struct, Enum =>
+        AddChoice(name, label, () => field(), value =>
         {
-            UdocPickerBuilder.BuildPicker(place, Template, texts, chosen, Choose);
+            field() = value;
+            then?.Invoke();
+        }, [.. (choices ?? Enum.GetValues<T>()).Select(static choice => (choice, TextOf(choice)))]);
+
+    /// <summary>On or off, for what is kept as a plain flag. It answers the row.</summary>
+    public Control AddSwitch(string name, string label, Func<bool> read, Action<bool> write) =>
+        AddChoice(name, label, read, write, [(false, TextOf(EToggleOption.closed)), (true, TextOf(EToggleOption.opened))]);
+
+    /// <summary>One of several things whose names are shown as they stand. A stored value that is not among them is shown too.</summary>
+    public Control AddChoice<T>(string name, string label, Func<T> read, Action<T> write, IEnumerable<(T Value, string Text)> choices) where T : notnull
+    {
+        Control row = MakeRow("SettingOption", name, label);
+        Panel place = Name<Panel>(row, "control", $"{name}Dropdown");
+        List<(T Value, string Text)> offered = [.. choices];
+        int shown = -1;
+        Add(row);
+        Keep(() =>
+        {
+            int stored = offered.FindIndex(choice => choice.Value.Equals(read()));
+            if (stored < 0)
+            {
+                stored = offered.Count;
+                offered.Add((read(), TextOf(read())));
+            }
+
+            if (stored != shown)
+                BuildPicker(place, offered.ConvertAll(static choice => choice.Text), shown = stored, Choose);
+        });
+        return row;
+
+        void Choose(int index)
+        {
+            write(offered[shown = index].Value);
+            Commit(isFinal: true);
+        }
+    }
+
+    public void AddButton(string name, string label, string caption, Action onClick)
+    {
+        Control row = MakeRow("SettingButton", name, label);
+        Button button = Name<Button>(row, "button", $"{name}Button");
+        button.Content = LocalizationManager.Get(caption);
+        button.Click += (_, _) => onClick();
+        Add(row);
+    }
+
+    /// <summary>Three numbers. One that lies farther from 0 than <paramref name="limit"/> is not taken.</summary>
+    public void AddVector(string name, string label, SettingField<Vector3> field, float limit, Action then)
+    {
+        Control row = MakeRow("SettingVector", name, label);
+        foreach ((int axis, char letter) in "XYZ".Index())
+        {
+            FloatField number = Name<FloatField>(row, $"{letter}", $"{name}{letter}");
+            Keep(() => number.SetQuietly(field()[axis]));
+            number.Changed += value =>
+            {
+                if (MathF.Abs(value) <= limit)
+                {
+                    field()[axis] = value;
+                    then();
+                }
+
+                Commit(isFinal: true);
+            };
+        }
+
+        Add(row);
+    }
+
+    /// <summary>Adds a row of the caller's own.</summary>
+    public void Add(Control row) => _rows.Children.Add(row);
+
+    /// <summary>What follows every change, also one that a button of the caller's has made.</summary>
+    public void Commit(bool isFinal)
+    {
+        apply?.Invoke();
+        Refresh();
+        if (isFinal)
+            CommonDataManager.Instance.SaveStorage();
+    }
+
+    private static string TextOf<T>(T value) where T : notnull => LocalizationManager.Get(value.ToString()!);
+
+    private static void BuildPicker(Panel place, List<string> texts, int chosen, Action<int> onChosen)
+    {
+        if (texts.Count <= MostToStepThrough)
+        {
+            UdocPickerBuilder.BuildPicker(place, UDocUIUtil.SharedTemplate, texts, chosen, onChosen);
             return;
         }
 
         var dropdown = new Dropdown { HorizontalAlignment = HorizontalAlignment.Stretch, VerticalAlignment = VerticalAlignment.Center };
         dropdown.SetChoices(texts);
         dropdown.SetQuietly(chosen);
-        dropdown.Changed += Choose;
+        dropdown.Changed += onChosen;
+        place.Children.Clear();
         place.Children.Add(dropdown);
-
-        void Choose(int index)
-        {
-            change(offered[index]);
-            save();
-        }
     }
 
-    /// <summary>Adds a row of the caller's own.</summary>
-    public void Add(Control row) => (_section ?? list).Children.Add(row);
-
-    private static TemplateSlot Template(string name) => (TemplateSlot)Application.Current!.FindResource(name)!;
-
-    private Control AddRow(string template, string label)
+    private static Control MakeRow(string template, string name, string label)
     {
-        Control row = Template(template).Clone();
-        UDocUIUtil.FindElement<TextBlock>(row, "label")!.Text = LocalizationManager.Get(label);
-        Add(row);
+        Control row = UDocUIUtil.SharedTemplate(template).Clone();
+        Name<TextBlock>(row, "label", $"{name}Label").Text = LocalizationManager.Get(label);
         return row;
+    }
+
+    /// <summary>Only before the row stands in the list: an element on the screen keeps its name.</summary>
+    private static T Name<T>(Control row, string part, string name) where T : Control
+    {
+        T element = UDocUIUtil.FindElement<T>(row, part)!;
+        element.Name = $"gen_{name}";
+        return element;
+    }
+
+    private StackPanel AddPanel(Panel parent, string name, Func<bool> isShown)
+    {
+        var group = new StackPanel { Name = $"gen_{name}" };
+        parent.Children.Add(group);
+        Keep(() => group.IsVisible = isShown());
+        return group;
     }
 }

@@ -10,6 +10,6 @@ public sealed class ModeSelectSettingsComponent : UIChildComponent
     public void RefreshSettings()
     {
         View.SettingsList.Children.Clear();
-        BattleRuleRows.AddTo(new SettingRows(View.SettingsList, BattleRuleRows.Save), RefreshSettings);
+        BattleRuleRows.AddTo(new SettingRows(View.SettingsList, BattleRuleRows.Apply));
     }
 }

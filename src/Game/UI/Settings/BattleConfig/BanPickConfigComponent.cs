@@ -9,6 +9,9 @@ public sealed class BanPickConfigComponent : BattleConfigPage
     private SavedBanLists _saves = null!;
     private VehicleCardGrid _grid = null!;
 
+    /// <summary>Called when the player has gone back, for whoever has opened the screen for this page alone.</summary>
+    public Action? OnClosed { get; set; }
+
     internal override Control Root => view.BanPickRoot;
 
     private static List<VehicleInfo> Vehicles => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
@@ -46,7 +49,13 @@ public sealed class BanPickConfigComponent : BattleConfigPage
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_banned, _saves, _grid) = ([], null!, null!);
+        (_banned, _saves, _grid, OnClosed) = ([], null!, null!, null);
+    }
+
+    internal override void GoBack()
+    {
+        Hide();
+        OnClosed?.Invoke();
     }
 
     private List<VehicleInfo> BannedVehicles() => Vehicles.FindAll(vehicle => VehicleAPI.IsVehicleBanned(vehicle, _banned));

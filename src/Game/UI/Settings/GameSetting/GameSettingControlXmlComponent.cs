@@ -1,3 +1,5 @@
+using Avalonia.Controls;
+
 namespace Vantrel.Core;
 
 /// <summary>How fast the view turns, and what helps the hand.</summary>
@@ -5,21 +7,49 @@ public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
 {
     private const float Slowest = 0.1f, Fastest = 3;
 
+    protected override Panel Content => View.ControlContent;
+
+    private static ControlSetting Setting => CommonDataManager.Instance.GetControlSetting();
+
     protected override void AddRows(SettingRows rows)
     {
-        ControlSetting setting = CommonDataManager.Instance.GetControlSetting();
-        rows.AddSection("Sensitivity");
-        AddSensitivity("NormalSensitivity", setting.NormalSensitivity, value => setting.NormalSensitivity = value);
-        AddSensitivity("ZoomSensitivity", setting.ZoomSensitivity, value => setting.ZoomSensitivity = value);
-        AddSensitivity("IndicatorSensitivity", setting.groundDirectionIndicatorSensitive, value => setting.groundDirectionIndicatorSensitive = value);
-        AddSensitivity("LockSensitivity", setting.GroundLockSensitivity, value => setting.GroundLockSensitivity = value);
+        rows.AddSection("Sensitivity", "Sensitivity");
+        AddSensitivity("NormalSensitivity", () => ref Setting.NormalSensitivity);
+        AddSensitivity("ZoomSensitivity", () => ref Setting.ZoomSensitivity);
+        AddSensitivity("IndicatorSensitivity", () => ref Setting.groundDirectionIndicatorSensitive);
+        AddSensitivity("LockSensitivity", () => ref Setting.GroundLockSensitivity);
 
-        rows.AddSection("Control");
-        rows.AddOption("InputDevice", setting.InputDeviceType, value => setting.InputDeviceType = value,
-            InputDeviceType.AutoDetect, InputDeviceType.ForceKeyboardMouse, InputDeviceType.ForceGamePad, InputDeviceType.ForceTouchScreen);
-        rows.AddOption("InputGuidance", setting.InputGuidance, value => setting.InputGuidance = value);
-        rows.AddOption("DynamicFieldOfView", setting.dynamicCameraFOV, value => setting.dynamicCameraFOV = value);
+        rows.AddSection("Control", "Control");
+        rows.AddOption("InputDevice", "InputDevice", () => ref Setting.InputDeviceType);
+        rows.AddOption("InputGuidance", "InputGuidance", () => ref Setting.InputGuidance);
+        rows.AddOption("GamePadRumble", "GamePadRumble", () => ref Setting.GamePadRumble);
+        rows.AddOption("DynamicFieldOfView", "DynamicFieldOfView", () => ref Setting.dynamicCameraFOV);
+        rows.AddOption("SuspensionControl", "SuspensionControl", () => ref Setting.suspensionControlType);
+        rows.AddChoice("FreeCameraType", "FreeCameraType", () => Setting.freeCameraType, value => Setting.freeCameraType = value,
+            [(FreeCameraType.Local, LocalizationManager.Get("ViewDirection")), (FreeCameraType.World, LocalizationManager.Get("FreeCameraLevel"))]);
+        rows.AddOption("SeparateFireOnSub", "SeparateFireOnSub", () => ref Setting.separateFireButtonFireOnSub);
+        rows.AddSlider("FireButtonSpacing", "FireButtonSpacing", () => ref Setting.separateFireButtonSpacing, 0, 100, "0");
 
-        void AddSensitivity(string label, float value, Action<float> change) => rows.AddSlider(label, value, Slowest, Fastest, change, "0.00");
+        rows.AddSections("TouchSection", InputActionManager.IsTouchScreen, () => AddTouch(rows));
+
+        void AddSensitivity(string name, SettingField<float> field) => rows.AddSlider(name, name, field, Slowest, Fastest, "0.00");
+    }
+
+    private static void AddTouch(SettingRows rows)
+    {
+        (MobileControllerType, string)[] controllers =
+        [
+            (MobileControllerType.JoyStick, LocalizationManager.Get("TouchStick")),
+            (MobileControllerType.Key, LocalizationManager.Get("TouchKeys")),
+            (MobileControllerType.SteerWheel, LocalizationManager.Get("TouchWheel"))
+        ];
+        rows.AddSection("Touch", nameof(InputDeviceType.ForceTouchScreen));
+        rows.AddChoice("ControlType", "TouchDriving", () => Setting.ControlType, value => Setting.ControlType = value, controllers);
+        rows.AddChoice("CarControlType", "TouchDrivingWheeled", () => Setting.CarControlType, value => Setting.CarControlType = value, controllers);
+        rows.AddOption("MobileCarControlType", "TouchSteering", () => ref Setting.MobileCarControlType);
+        rows.AddOption("CasualJoystick", "CasualJoystick", () => ref Setting.CasualJoystick_v2);
+        rows.AddOption("ZoomPress", "ZoomPress", () => ref Setting.zoomPressType);
+        rows.AddOption("ButtonAffectCamera", "ButtonAffectCamera", () => ref Setting.buttonAffectCamera);
+        rows.AddOption("MultiTouch", "MultiTouch", () => ref Setting.multiTouchSupport);
     }
 }

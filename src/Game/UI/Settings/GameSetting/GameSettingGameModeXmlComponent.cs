@@ -1,13 +1,17 @@
+using Avalonia.Controls;
+
 namespace Vantrel.Core;
 
 /// <summary>The rules of battles without a network, which the choice of a battle shows too.</summary>
 public sealed class GameSettingGameModeXmlComponent : GameSettingXmlComponent
 {
+    protected override Panel Content => View.GameModeContent;
+
     protected override void AddRows(SettingRows rows)
     {
-        rows.AddSection("GameMode");
-        BattleRuleRows.AddTo(rows, Fill);
+        rows.AddSection("GameMode", "GameMode");
+        BattleRuleRows.AddTo(rows);
     }
 
-    protected override void Apply() => CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();
+    protected override void Apply() => BattleRuleRows.Apply();
 }

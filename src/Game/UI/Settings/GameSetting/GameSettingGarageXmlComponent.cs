@@ -1,18 +1,122 @@
+using Avalonia.Controls;
+
 namespace Vantrel.Core;
 
-/// <summary>The page that the garage opens: the language, and what waits in the garage.</summary>
+/// <summary>The page that the garage opens: what waits there, what is heard, and where it is.</summary>
 public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
 {
+    /// <summary>In metres and degrees. No map is that large.</summary>
+    private const float FarthestPlace = 10_000, WidestAngle = 360;
+
+    /// <summary>Stands in while the garage is the game's own, for rows that are not seen then.</summary>
+    private static readonly CommonData.GarageMapInfo NoGarage = new();
+
+    protected override Panel Content => View.GarageContent;
+
+    private static MiscSetting Setting => CommonDataManager.Instance.GetMiscSetting();
+    private static List<CommonData.GarageMapInfo> Garages => CommonDataManager.Instance.GetGarageMapInfoList();
+    private static CommonData.GarageMapInfo Chosen => Garages.Find(static garage => garage.isSelected) ?? NoGarage;
+
     protected override void AddRows(SettingRows rows)
     {
-        MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();
-        rows.AddSection("General");
-        rows.AddOption("Language", setting.langOption, value =>
-        {
-            setting.langOption = value;
-            LocalizationManager.ChangeLanguage(setting.GetLang());
-        });
-        rows.AddSection("map_garage");
-        rows.AddOption("GarageDefaultVehicle", setting.garageDefaultVehicleType, value => setting.garageDefaultVehicleType = value);
+        rows.AddSection("Garage", "map_garage");
+        rows.AddOption("GarageDefaultVehicle", "GarageDefaultVehicle", () => ref Setting.garageDefaultVehicleType);
+        List<BackgroundSoundData> sounds = SoundBankManager.Instance.GetGarageSoundList();
+        rows.AddGroup("BackgroundSoundRow", () => sounds.Count > 1, () => rows.AddChoice("BackgroundSound", "GarageSound",
+            static () => SoundBankManager.Instance.TryGetGarageSound(out BackgroundSoundData? sound) ? sound.guid : "", ChooseSound,
+            sounds.Select(static sound => (sound.guid, sound.localizedName.GetDisplayName()))));
+
+        // Another map would end the battle that the settings were opened from.
+        rows.AddSections("CustomGarageSection", GarageManager.Instance.inGarage.Get, () => AddCustomGarage(rows));
+
+        rows.AddSection("GarageMisc", "Misc");
+        rows.AddGroup("HostBPRow", GarageManager.Instance.inGarage.Get, () => rows.AddButton("HostBP", "BanPick", "ConfigureBanPick", EditBans));
+        rows.AddButton("QuitGame", "QuitGameLabel", "Exit", AskToQuit);
     }
+
+    private void AddCustomGarage(SettingRows rows)
+    {
+        IEnumerable<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.Garage).Union(MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom));
+        rows.AddSection("CustomGarage", "CustomGarage");
+        rows.AddChoice("GarageMap", "Map", () => Chosen.mapGuid, guid => MoveGarage(guid, rows).Forget("Moving the garage"),
+            [("", LocalizationManager.Get("Default")), .. maps.Select(static map => (map.GetGuid(), map.GetDisplayName()))]);
+        rows.AddGroup("GarageMapOptionsContainer", () => Chosen != NoGarage, () =>
+        {
+            rows.AddSwitch("IsPhysics", "GaragePhysics", () => Chosen.isPhysics, isOn => Change(() => Chosen.isPhysics = isOn));
+            rows.AddSwitch("OverrideStartPoint", "OverrideStartPoint", () => Chosen.isOverridePosition, isOn => Change(() => Chosen.isOverridePosition = isOn));
+            rows.AddGroup("StartPointDetailSection", () => Chosen.isOverridePosition, () =>
+            {
+                AddPose("GroundStart", () => ref Chosen.groundStartPosition, () => ref Chosen.groundStartEulerAngles);
+                AddPose("NavalStart", () => ref Chosen.navalStartPosition, () => ref Chosen.navalStartEulerAngles);
+                AddPose("AirStart", () => ref Chosen.airStartPosition, () => ref Chosen.airStartEulerAngles);
+            });
+        });
+
+        void AddPose(string name, SettingField<Vector3> position, SettingField<Vector3> angles)
+        {
+            rows.AddVector($"{name}Pos", $"{name}Pos", position, FarthestPlace, GarageManager.Instance.SnapToStartPosition);
+            rows.AddVector($"{name}Rot", $"{name}Rot", angles, WidestAngle, GarageManager.Instance.SnapToStartPosition);
+        }
+
+        static void Change(Action change)
+        {
+            change();
+            GarageManager.Instance.SnapToStartPosition();
+        }
+    }
+
+    private async Task MoveGarage(string mapGuid, SettingRows rows)
+    {
+        CommonData.GarageMapInfo? fresh = mapGuid.Length == 0 || Garages.Exists(garage => garage.mapGuid == mapGuid) ? null : new() { mapGuid = mapGuid };
+        if (fresh is not null)
+            Garages.Add(fresh);
+        Garages.ForEach(garage => garage.isSelected = garage.mapGuid == mapGuid);
+
+        await GarageManager.Instance.AsyncReloadScene();
+        if (fresh is not null && GarageManager.Instance.inGarage.Get())
+            FindPlace(fresh);
+        GarageManager.Instance.SnapToStartPosition();
+        CommonDataManager.Instance.SaveStorage();
+        if (IsAlive)
+            rows.Refresh();
+    }
+
+    /// <summary>A battlefield has no place for a vehicle on show, and its middle may lie under a hill: begin where a team does.</summary>
+    private static void FindPlace(CommonData.GarageMapInfo garage)
+    {
+        var places = new List<GarageDefaultStartPoint>();
+        Scene.Collect(places);
+        if (places.Count > 0 || PointManager.Instance.GetTeamAPoints().FirstOrDefault() is not { } start)
+            return;
+
+        garage.isOverridePosition = garage.isPhysics = true;
+        garage.groundStartPosition = garage.navalStartPosition = garage.airStartPosition = start.Transform.Position;
+    }
+
+    private static void ChooseSound(string guid)
+    {
+        StorageAPI.SetStringValue(SoundBankManager.SOUND, SoundBankManager.BACKGROUND_SOUND, guid);
+        if (GarageManager.Instance.inGarage.Get())
+            GarageManager.Instance.AsyncReloadSound().Forget("The garage's sound");
+    }
+
+    private void EditBans()
+    {
+        ((GameSettingXmlCtrl)RootUI).StepAside();
+        UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, static form =>
+        {
+            form.BanPick.OnClosed = static () =>
+            {
+                UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+                GameSettingXmlCtrl.ComeBack();
+            };
+            form.BanPick.Show();
+        });
+    }
+
+    private static void AskToQuit() => GameDialog.ShowConfirm(LocalizationManager.Get("QuitGameConfirm"), static isConfirmed =>
+    {
+        if (isConfirmed)
+            SceneHost.Current.Service<DisplayService>().Display.RequestClose();
+    }, hasCancel: true);
 }

@@ -1,115 +1,144 @@
+using Avalonia.Controls;
+
 namespace Vantrel.Core;
 
 /// <summary>Graphics: a level for everything, or each option by itself.</summary>
-public sealed class GameSettingGraphicXmlComponent : GameSettingXmlComponent
+public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlComponent
 {
+    protected override Panel Content => View.GraphicContent;
+
+    private static BaseGraphicSetting Basics => CommonDataManager.Instance.GetBaseGraphic();
+    private static RPNGraphicSetting Picture => CommonDataManager.Instance.GetRPNGraphic();
+
     protected override void AddRows(SettingRows rows)
     {
-        BaseGraphicSetting basics = CommonDataManager.Instance.GetBaseGraphic();
-        RPNGraphicSetting picture = CommonDataManager.Instance.GetRPNGraphic();
-        rows.AddSection("Graphic");
-        rows.AddOption("GraphicLevel", basics.graphicLevel, value =>
+        rows.AddSection("GraphicLevel", "Graphic");
+        AddLoadBar(rows);
+        rows.AddOption("GraphicLevel", "GraphicLevel", () => ref Basics.graphicLevel);
+        rows.AddOption("Vsync", "FrameRate", () => ref Basics.vsync);
+        rows.AddSections("CustomGraphicSection", () => Basics.graphicLevel == EGraphicLevel.custom, () =>
         {
-            basics.graphicLevel = value;
-            Fill();
+            AddPixels(rows);
+            AddScene(rows);
+            AddEffects(rows);
         });
-        rows.AddOption("FrameRate", basics.vsync, value => basics.vsync = value);
-        if (basics.graphicLevel == EGraphicLevel.custom)
-        {
-            AddPixels(rows, picture);
-            AddScene(rows, basics, picture);
-            AddEffects(rows, basics, picture);
-        }
 
-        AddBattle(rows, basics);
+        AddBeyondLevels(rows);
+        AddVehicles(rows);
+        if (GameDataManager.IsDEGraphic)
+            AddIndirectLight(rows);
     }
 
     protected override void Apply()
     {
-        EGraphicLevel level = CommonDataManager.Instance.GetBaseGraphic().graphicLevel;
-        CommonDataManager.Instance.GetBaseGraphic().ApplyGraphic();
-        CommonDataManager.Instance.GetRPNGraphic().ApplyGraphic(level);
+        Basics.ApplyGraphic();
+        Picture.ApplyGraphic(Basics.graphicLevel);
     }
 
-    private void AddPixels(SettingRows rows, RPNGraphicSetting picture)
+    private void AddLoadBar(SettingRows rows)
     {
-        rows.AddSection("Picture");
-        rows.AddOption("Upscaling", picture.fsr, value =>
+        Control row = RootUI.GetTemplate("tpl-load-bar")!.Clone();
+        ProgressBar fill = UDocUIUtil.FindElement<ProgressBar>(row, "gen_ThermalFill")!;
+        TextBlock verdict = UDocUIUtil.FindElement<TextBlock>(row, "gen_ThermalLabel")!;
+        rows.Add(row);
+        rows.Keep(() =>
         {
-            picture.fsr = value;
-            Fill();
-        }, EFsrOption.closed, EFsrOption.FSR1);
-        if (picture.fsr == EFsrOption.closed)
-        {
-            rows.AddOption("RenderScale", picture.renderScale_v1, value => picture.renderScale_v1 = value);
-        }
-        else
-        {
-            rows.AddOption("RenderScale", picture.fsrQuality, value => picture.fsrQuality = value);
-            rows.AddSlider("Sharpness", picture.fsrSharpen, 0, 1, value => picture.fsrSharpen = value);
-        }
-
-        rows.AddOption("Antialiasing", picture.isFxaa, value => picture.isFxaa = value);
-        rows.AddOption("HighDynamicRange", picture.isHDR, value => picture.isHDR = value);
-        rows.AddOption("Bloom", picture.isBloom, value => picture.isBloom = value);
-        rows.AddOption("Tonemapping", picture.isTonemapping, value => picture.isTonemapping = value);
-        rows.AddOption("ColorAdjustment", picture.isColorAdjustment, value =>
-        {
-            picture.isColorAdjustment = value;
-            Fill();
+            float share = GraphicLoad.Share(Basics, Picture);
+            fill.Value = share;
+            fill.Classes.Set("heavy", share >= GraphicLoad.Heavy);
+            verdict.Text = LocalizationManager.Get(share >= GraphicLoad.Heavy ? "LoadHeavy" : share >= GraphicLoad.Moderate ? "LoadModerate" : "LoadLight");
         });
-        if (!picture.isColorAdjustment.ToBool())
-            return;
-
-        rows.AddSlider("Saturation", picture.saturation, -100, 100, value => picture.saturation = value, "0");
-        rows.AddSlider("Exposure", picture.exposure, -2, 2, value => picture.exposure = value);
-        rows.AddSlider("Contrast", picture.contrast, -100, 100, value => picture.contrast = value, "0");
     }
 
-    private static void AddScene(SettingRows rows, BaseGraphicSetting basics, RPNGraphicSetting picture)
+    private static void AddPixels(SettingRows rows)
     {
-        rows.AddSection("Landscape");
-        rows.AddOption("TextureQuality", basics.textureQuality, value => basics.textureQuality = value);
-        rows.AddOption("TextureFiltering", basics.anisotropic, value => basics.anisotropic = value);
-        rows.AddOption("LevelOfDetail", basics.lod, value => basics.lod = value);
-        rows.AddOption("ViewDistance", basics.viewDistance, value => basics.viewDistance = value);
-        rows.AddOption("Shadow", picture.isShadowMask, value => picture.isShadowMask = value);
-        rows.AddOption("ShadowDistance", picture.shadowDistanceLevel, value => picture.shadowDistanceLevel = value);
-        rows.AddOption("ShadowQuality", picture.shadowQualityLevel, value => picture.shadowQualityLevel = value);
-        rows.AddOption("Grass", picture.isFoliage, value => picture.isFoliage = value);
-        rows.AddOption("Fog", picture.isFog, value => picture.isFog = value);
+        rows.AddSection("RpnAdvance", "Picture");
+        rows.AddOption("Fsr", "Upscaling", () => ref Picture.fsr, choices: [EFsrOption.closed, EFsrOption.FSR1]);
+        rows.AddGroup("RenderScaleRow", () => Picture.fsr == EFsrOption.closed, () => rows.AddOption("RenderScale", "RenderScale", () => ref Picture.renderScale_v1));
+        rows.AddGroup("FsrDetailSection", () => Picture.fsr != EFsrOption.closed, () =>
+        {
+            rows.AddOption("FsrQuality", "RenderScale", () => ref Picture.fsrQuality);
+            rows.AddSlider("FsrSharpness", "Sharpness", () => ref Picture.fsrSharpen, 0, 1);
+        });
+        rows.AddOption("Antialiasing", "Antialiasing", () => ref Picture.isFxaa);
+        rows.AddOption("Hdr", "HighDynamicRange", () => ref Picture.isHDR);
+        rows.AddOption("Bloom", "Bloom", () => ref Picture.isBloom);
+        rows.AddOption("Tonemapping", "Tonemapping", () => ref Picture.isTonemapping);
+        rows.AddOption("ColorAdjustment", "ColorAdjustment", () => ref Picture.isColorAdjustment);
+        rows.AddGroup("PostProcessSection", () => Picture.isColorAdjustment.ToBool(), () =>
+        {
+            rows.AddSlider("Saturation", "Saturation", () => ref Picture.saturation, -100, 100, "0");
+            rows.AddSlider("Exposure", "Exposure", () => ref Picture.exposure, -2, 2);
+            rows.AddSlider("Contrast", "Contrast", () => ref Picture.contrast, -100, 100, "0");
+        });
+        rows.AddOption("MotionBlur", "MotionBlur", () => ref Picture.isMotionBlur);
+        rows.AddGroup("MotionBlurRow", () => Picture.isMotionBlur.ToBool(),
+            () => rows.AddSlider("MotionBlurIntensity", "Strength", () => ref Picture.motionBlurIntensity, 0, 1, "0.00"));
     }
 
-    private static void AddEffects(SettingRows rows, BaseGraphicSetting basics, RPNGraphicSetting picture)
+    private static void AddScene(SettingRows rows)
     {
-        rows.AddSection("Effects");
-        rows.AddOption("EffectQuality", basics.vfxQuality, value => basics.vfxQuality = value);
-        rows.AddOption("EffectCollision", basics.vfxCollisionQuality, value => basics.vfxCollisionQuality = value);
-        rows.AddOption("SoftParticles", basics.isSoftParticle, value => basics.isSoftParticle = value);
-        rows.AddOption("EngineHeat", picture.isOpaqueTexture, value => picture.isOpaqueTexture = value);
-        rows.AddOption("MovingTracks", basics.susptionOption_v2, value => basics.susptionOption_v2 = value);
-        rows.AddOption("TrackMarks", basics.isTrackMark, value => basics.isTrackMark = value);
-        rows.AddOption("ShotMarks", basics.isDamageStick, value => basics.isDamageStick = value);
+        rows.AddSection("GraphicGame", "Landscape");
+        rows.AddOption("TextureQuality", "TextureQuality", () => ref Basics.textureQuality);
+        rows.AddOption("Anisotropic", "TextureFiltering", () => ref Basics.anisotropic);
+        rows.AddOption("Lod", "LevelOfDetail", () => ref Basics.lod);
+        rows.AddOption("ViewDistance", "ViewDistance", () => ref Basics.viewDistance);
+        rows.AddOption("Shadow", "Shadow", () => ref Picture.isShadowMask);
+        rows.AddOption("ShadowDistance", "ShadowDistance", () => ref Picture.shadowDistanceLevel);
+        rows.AddOption("ShadowQuality", "ShadowQuality", () => ref Picture.shadowQualityLevel);
+        rows.AddOption("Flora", "Grass", () => ref Picture.isFoliage);
+        rows.AddOption("Fog", "Fog", () => ref Picture.isFog);
+        rows.AddOption("TerrainDeform", "TerrainDeform", () => ref Basics.isTerrainDeform);
+        rows.AddGroup("DEGraphicSection", () => GameDataManager.IsDEGraphic, () => rows.AddOption("SkyQuality", "SkyQuality", () => ref Picture.skyQuality));
+    }
+
+    private static void AddEffects(SettingRows rows)
+    {
+        rows.AddSection("GraphicEffect", "Effects");
+        rows.AddOption("VfxQuality", "EffectQuality", () => ref Basics.vfxQuality);
+        rows.AddOption("VfxCollision", "EffectCollision", () => ref Basics.vfxCollisionQuality);
+        rows.AddOption("SoftParticle", "SoftParticles", () => ref Basics.isSoftParticle);
+        rows.AddOption("OpaqueTexture", "EngineHeat", () => ref Picture.isOpaqueTexture);
+        rows.AddOption("AdvanceTrack", "MovingTracks", () => ref Basics.susptionOption_v2);
+        rows.AddOption("TrackMark", "TrackMarks", () => ref Basics.isTrackMark);
+        rows.AddOption("DamageStick", "ShotMarks", () => ref Basics.isDamageStick);
+        rows.AddOption("ModuleThumbnail", "ModuleStatus", () => ref Basics.moduleStatus);
     }
 
     /// <summary>What no level decides.</summary>
-    private void AddBattle(SettingRows rows, BaseGraphicSetting basics)
+    private void AddBeyondLevels(SettingRows rows)
     {
-        rows.AddSection("VehiclesInBattle");
-        if (basics.graphicLevel == EGraphicLevel.custom)
-            rows.AddOption("ModuleStatus", basics.moduleStatus, value => basics.moduleStatus = value);
-        rows.AddOption("KeepWreckage", basics.isKeepWreckage, value => basics.isKeepWreckage = value);
-        rows.AddOption("BotCamouflage", basics.isBotCamouflage, value => basics.isBotCamouflage = value);
-        rows.AddOption("HideUnseen", basics.isDynamicOcclusion, value => basics.isDynamicOcclusion = value);
-        rows.AddOption("Dirt", basics.isDynamicDustEffect_v2, value =>
-        {
-            basics.isDynamicDustEffect_v2 = value;
-            Fill();
-        });
-        if (basics.isDynamicDustEffect_v2 == EDynamicDustEffect.closed)
-            return;
+        rows.AddSection("GraphicBasic", "General");
+        rows.AddOption("OceanQuality", "OceanQuality", () => ref Basics.oceanQuality_v3);
+        List<PoolResourceDescription> packs = ExternalPoolResourceManager.Instance.GetIdentifiers();
+        rows.AddGroup("VfxRow", () => packs.Count > 1, () => rows.AddChoice("Vfx", "EffectPack",
+            () => ExternalPoolResourceManager.Instance.GetTargetGuid() ?? "", guid => Basics.poolOverrideGuid = guid,
+            packs.Select(static pack => (pack.guid, pack.displayName))));
+        AddShaders(rows);
+    }
 
-        rows.AddSlider("DirtSpeed", basics.dynamicDustSpeed, 0, 5, value => basics.dynamicDustSpeed = value);
-        rows.AddSlider("DirtMost", basics.maxDynamicDustIntensity_v2, 0, 1, value => basics.maxDynamicDustIntensity_v2 = value);
+    private static void AddVehicles(SettingRows rows)
+    {
+        rows.AddSection("GraphicVehicle", "VehiclesInBattle");
+        rows.AddOption("KeepWreckage", "KeepWreckage", () => ref Basics.isKeepWreckage);
+        rows.AddOption("BotCamouflage", "BotCamouflage", () => ref Basics.isBotCamouflage);
+        rows.AddOption("DynamicOcclusion", "HideUnseen", () => ref Basics.isDynamicOcclusion);
+        rows.AddOption("DynamicDust", "Dirt", () => ref Basics.isDynamicDustEffect_v2);
+        rows.AddGroup("DynamicDustDetailSection", () => Basics.isDynamicDustEffect_v2 != EDynamicDustEffect.closed, () =>
+        {
+            rows.AddSlider("DynamicDustSpeed", "DirtSpeed", () => ref Basics.dynamicDustSpeed, 0, 5);
+            rows.AddSlider("DynamicDustIntensity", "DirtMost", () => ref Basics.maxDynamicDustIntensity_v2, 0, 1);
+        });
+    }
+
+    private static void AddIndirectLight(SettingRows rows)
+    {
+        rows.AddSection("GI", "GlobalIllumination");
+        rows.AddOption("GlobalIllumination", "GlobalIllumination", () => ref Picture.globalIllumination);
+        rows.AddGroup("GIDetailSection", () => Picture.globalIllumination.ToBool(), () =>
+        {
+            rows.AddSlider("IlluminationIntensity", "Strength", () => ref Picture.globalIlluminationIntensity, 0, 2, "0.00");
+            rows.AddSlider("AmbientOcclusion", "AmbientOcclusion", () => ref Picture.globalIlluminationOccluderDistance, 0, 2, "0.00");
+        });
     }
 }

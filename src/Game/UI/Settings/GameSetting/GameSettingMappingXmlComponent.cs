@@ -19,43 +19,50 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         ["positive"] = "+"
     };
 
-    private bool _isListening;
+    /// <summary>They have keys, but the game does nothing with them.</summary>
+    private static readonly HashSet<string> Unread = ["VehicleBase/F3", "VehicleBase/OpenMiniMap"];
+
+    /// <summary>Ends the wait for a key; null while there is none.</summary>
+    private CancellationTokenSource? _listening;
+
+    protected override Panel Content => View.MappingContent;
 
     private static List<OverrideKey> ChosenKeys => CommonDataManager.Instance.GetControlSetting().overrideKeyList;
 
-    protected override void AddRows(SettingRows rows)
+    /// <summary>Every action that does something, in groups that are in use at the same time: only there can keys collide.</summary>
+    internal static InputAction[][] ReadActions()
     {
         GameControl keys = InputActionManager.Instance.gameControl;
-        InputAction[] all = [.. GroundActions(keys.Ground), .. SharedActions(keys.VehicleBase)];
-        foreach (IGrouping<string, InputAction> map in all.GroupBy(static action => action.Map!.Name))
+        return [Of("Ground", "VehicleBase", "Radar"), Of("FreeCamera")];
+
+        InputAction[] Of(params string[] maps) => [.. maps.SelectMany(map => keys.asset.FindMap(map)!.Actions).Where(static action => !Unread.Contains(action.ToString()))];
+    }
+
+    internal static string LabelOf(InputAction action) =>
+        LocalizationManager.LanguageKey.ContainsKey($"Key_{action.Map!.Name}_{action.Name}") ? LocalizationManager.Get($"Key_{action.Map.Name}_{action.Name}")
+        : LocalizationManager.Get(action.Name);
+
+    public override void OnActivate() => View.RebindCancelButton.Click += (_, _) => _listening?.Cancel();
+
+    protected override void AddRows(SettingRows rows)
+    {
+        foreach (InputAction[] together in ReadActions())
         {
-            rows.AddSection(map.Key);
-            foreach (InputAction action in map)
-                AddRow(rows, action, all);
+            foreach (IGrouping<string, InputAction> map in together.GroupBy(static action => action.Map!.Name))
+            {
+                rows.AddSection($"{map.Key}Keys", map.Key);
+                foreach (InputAction action in map)
+                    AddRow(rows, action, together);
+            }
         }
 
-        Control reset = RootUI.GetTemplate("tpl-reset-keys")!.Clone();
-        UDocUIUtil.FindElement<Button>(reset, "reset")!.Click += (_, _) =>
+        rows.AddSection("DeviceInput", "Keys");
+        rows.AddButton("ResetBinding", "ResetKeys", "ResetToDefault", () =>
         {
             CommonDataManager.Instance.ResetBinding();
             Fill();
-        };
-        rows.Add(reset);
+        });
     }
-
-    /// <summary>In the order in which a player looks for them.</summary>
-    private static InputAction[] GroundActions(GameControl.GroundActions keys) =>
-    [
-        keys.Move, keys.HandBrake, keys.Gear, keys.MainGunFire, keys.MachineGun, keys.MainFireToggle, keys.NextAmmo, keys.ReloadMaga, keys.LockTurret, keys.LockTargetWithAssistance,
-        keys.FireTarget, keys.GunElevation, keys.GunElevationReset, keys.AutoChangeFireAngle, keys.ToggleFireCross, keys.NextZoom, keys.ToggleCameraZoomType, keys.ToggleCamera,
-        keys.ThermalVision, keys.XRay, keys.Action, keys.RepairKit, keys.MedKit, keys.FireExtinguisher, keys.AbandonVehicle
-    ];
-
-    private static InputAction[] SharedActions(GameControl.VehicleBaseActions keys) =>
-    [
-        keys.SelectFirst, keys.SelectSecond, keys.SelectThird, keys.SelectForth, keys.SelectFifth, keys.SelectSixth, keys.SelectSeventh, keys.SelectEighth,
-        keys.SelectNinth, keys.UnlockMouse
-    ];
 
     /// <summary>What has no key on the devices that are there has no row.</summary>
     private void AddRow(SettingRows rows, InputAction action, InputAction[] all)
@@ -65,12 +72,13 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             return;
 
         Control row = RootUI.GetTemplate("tpl-key-row")!.Clone();
-        UDocUIUtil.FindElement<TextBlock>(row, "label")!.Text = LocalizationManager.Get(action.Name);
+        UDocUIUtil.FindElement<TextBlock>(row, "label")!.Text = LabelOf(action);
         UDocUIUtil.FindElement<Panel>(row, "keys")!.Children.AddRange(shown.Select(i => MakeKey(action, i, all)));
         rows.Add(row);
 
-        static bool IsShown(InputBinding binding) =>
-            binding.Composite == CompositeKind.None && (!IsForGamePad(binding) || InputActionManager.Instance.IsGamePadConnected());
+        // No key can take the place of the mouse's movement.
+        static bool IsShown(InputBinding binding) => binding.Composite == CompositeKind.None && !binding.EffectivePath.EndsWith("/delta", StringComparison.Ordinal)
+            && (!IsForGamePad(binding) || InputActionManager.Instance.IsGamePadConnected());
     }
 
     private Button MakeKey(InputAction action, int index, InputAction[] all)
@@ -81,7 +89,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         key.Content = RoleSigns.TryGetValue(binding.Name, out string? sign) ? $"{sign} {name}" : name;
         key.Click += (_, _) => AskForKey(action, index).Forget("Choosing a key");
 
-        string[] others = [.. all.Where(other => other != action && other.Bindings.Any(IsSameKey)).Select(static other => LocalizationManager.Get(other.Name))];
+        string[] others = [.. all.Where(other => other != action && other.Bindings.Any(IsSameKey)).Select(LabelOf)];
         key.Classes.Set("conflict", others.Length > 0);
         if (others.Length > 0)
             ToolTip.SetTip(key, string.Format(LocalizationManager.Get("KeyConflict"), string.Join(", ", others)));
@@ -93,26 +101,34 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 
     private async Task AskForKey(InputAction action, int index)
     {
-        if (_isListening)
+        if (_listening is not null)
             return;
 
-        _isListening = true;
-        View.RebindText.Text = string.Format(LocalizationManager.Get("PressKeyFor"), LocalizationManager.Get(action.Name));
+        CancellationToken alive = AliveToken;
+        using CancellationTokenSource listening = _listening = CancellationTokenSource.CreateLinkedTokenSource(alive);
+        View.RebindText.Text = string.Format(LocalizationManager.Get("PressKeyFor"), LabelOf(action));
         View.RebindOverlay.IsVisible = true;
         try
         {
             string[] others = IsForGamePad(action.Bindings[index]) ? KeyboardAndMouse : GamePads;
-            if (await SceneHost.Current.Service<InputActions>().ListenForControl(CancelKey, others, AliveToken) is { } chosen)
+            if (await SceneHost.Current.Service<InputActions>().ListenForControl(CancelKey, others, listening.Token) is { } chosen && !IsOnCancelButton(chosen))
                 Take(action, index, chosen);
+        }
+        catch (OperationCanceledException) when (!alive.IsCancellationRequested)
+        {
+            // The player has thought better of it.
         }
         finally
         {
-            _isListening = false;
+            _listening = null;
         }
 
         View.RebindOverlay.IsVisible = false;
         Fill();
     }
+
+    /// <summary>The press that the screens use to click must not become the new key.</summary>
+    private bool IsOnCancelButton(string path) => View.RebindCancelButton.IsPointerOver && path is ("<Mouse>/leftButton" or "<Gamepad>/buttonSouth");
 
     private static void Take(InputAction action, int index, string path)
     {

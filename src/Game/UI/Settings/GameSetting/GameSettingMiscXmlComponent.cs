@@ -2,101 +2,124 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Cameras, and what a battle shows.</summary>
+/// <summary>The language, cameras, what a battle shows, and the console.</summary>
 public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
 {
+    protected override Panel Content => View.MiscContent;
+
+    private static MiscSetting Setting => CommonDataManager.Instance.GetMiscSetting();
+
     protected override void AddRows(SettingRows rows)
     {
-        MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();
-        AddCamera(rows, setting);
-        AddSight(rows, setting);
-        AddDisplay(rows, setting);
-        AddVehicles(rows, setting);
-
-        // Commands answer in the log, so the console is of use only to those who have switched that on.
-        if (GameLog.Enabled)
-            AddConsole(rows);
-    }
-
-    private static void AddConsole(SettingRows rows)
-    {
-        rows.AddSection("DebugCode");
-        var open = new Button { Content = LocalizationManager.Get("DebugCode") };
-        open.Click += static (_, _) => GameDialog.ShowInput(LocalizationManager.Get("DebugCode"), static line => ConsoleCommandManager.Instance.ExecuteCommand(line ?? ""));
-        rows.Add(open);
-    }
-
-    private void AddCamera(SettingRows rows, MiscSetting setting)
-    {
-        rows.AddSection("Camera");
-        AddViewControl("ViewControl", setting.realisticModeCameraControlType, value => setting.realisticModeCameraControlType = value);
-        AddViewControl("ViewControlScatter", setting.dispersionModeCameraControlType, value => setting.dispersionModeCameraControlType = value);
-        rows.AddOption("LockedView", setting.directionalViewLockType, value => setting.directionalViewLockType = value);
-        rows.AddOption("SmoothCamera", setting.isDirectionalIndicatorCameraSmoothMove, value => setting.isDirectionalIndicatorCameraSmoothMove = value);
-        rows.AddOption("VehicleBlocksCamera", setting.isVehicleBlockCamera_v2, value =>
+        // The supervised edition has one language.
+        rows.AddSections("MiscLanguageSection", () => !GameDataManager.isSupervisedVersion, () =>
         {
-            setting.isVehicleBlockCamera_v2 = value;
-            CommonDataManager.SettingCallbacks.OnVehicleBlockCameraChanged?.Invoke();
+            rows.AddSection("Language", "Language");
+            rows.AddOption("Language", "Language", () => ref Setting.langOption, static () => LocalizationManager.ChangeLanguage(Setting.GetLang()));
         });
-        rows.AddOption("IntroCamera", setting.isIntroCameraEnabled, value => setting.isIntroCameraEnabled = value);
-        AddShake("ShakeOnFire", setting.shakeCameraOnFire, value => setting.shakeCameraOnFire = value,
-            setting.shakeCameraOnFireIntensity, value => setting.shakeCameraOnFireIntensity = value);
-        if (setting.shakeCameraOnFire.ToBool())
-            rows.AddOption("ShakeFilter", setting.shakeCameraOnFireFilter, value => setting.shakeCameraOnFireFilter = value);
-        AddShake("ShakeOnHit", setting.shakeCameraOnHit, value => setting.shakeCameraOnHit = value,
-            setting.shakeCameraOnHitIntensity, value => setting.shakeCameraOnHitIntensity = value);
-
-        void AddViewControl(string label, ECameraControlOption value, Action<ECameraControlOption> change) =>
-            rows.AddOption(label, value, change, ECameraControlOption.Classic, ECameraControlOption.DirectionIndicator, ECameraControlOption.SimplifiedDirectionIndicator);
-
-        void AddShake(string label, EToggleOption isOn, Action<EToggleOption> toggle, float strength, Action<float> change)
-        {
-            rows.AddOption(label, isOn, value =>
-            {
-                toggle(value);
-                Fill();
-            });
-            if (isOn.ToBool())
-                rows.AddSlider("Strength", strength, 0, 2, change);
-        }
+        AddCamera(rows);
+        AddSight(rows);
+        AddDisplay(rows);
+        AddDamage(rows);
+        AddCrew(rows);
+        AddVehicles(rows);
+        AddConsole(rows);
     }
 
-    private static void AddSight(SettingRows rows, MiscSetting setting)
+    private static void AddCamera(SettingRows rows)
     {
-        rows.AddSection("Sight");
-        rows.AddOption("CrosshairType", setting.crosshairType, value => setting.crosshairType = value);
-        rows.AddOption("CrosshairDisplay", setting.crosshairDisplayMode, value => setting.crosshairDisplayMode = value);
-        rows.AddOption("ZoomPoint", setting.zoomPointType_v2, value => setting.zoomPointType_v2 = value);
-        rows.AddOption("ToggleGunType", setting.toggleGunType, value => setting.toggleGunType = value);
-        rows.AddOption("ZoomMuzzleFire", setting.zoomMuzzleFireType, value => setting.zoomMuzzleFireType = value);
-    }
-
-    private void AddDisplay(SettingRows rows, MiscSetting setting)
-    {
-        rows.AddSection("BattleDisplay");
-        rows.AddOption("Minimap", setting.isMinimap, value => setting.isMinimap = value);
-        rows.AddOption("ShowNames", setting.isShowName, value => setting.isShowName = value);
-        rows.AddOption("HitPointBars", setting.hpThickness, value => setting.hpThickness = value);
-        rows.AddOption("ReloadInfoDisplay", setting.reloadInfoDisplay, value => setting.reloadInfoDisplay = value);
-        rows.AddOption("ReloadInfoType", setting.reloadInfoType, value => setting.reloadInfoType = value);
-        rows.AddOption("DamageIndicator", setting.isDamageIndicator, value => setting.isDamageIndicator = value);
-        rows.AddOption("DamageScreenEffect", setting.isDamageScreenEffect, value => setting.isDamageScreenEffect = value);
-        rows.AddOption("DeathReplay", setting.isDeathReplay, value =>
+        rows.AddSection("MiscCamera", "Camera");
+        rows.AddOption("RealisticCamera", "ViewControl", () => ref Setting.realisticModeCameraControlType);
+        rows.AddOption("DispersionCamera", "ViewControlScatter", () => ref Setting.dispersionModeCameraControlType);
+        rows.AddOption("DirViewLock", "LockedView", () => ref Setting.directionalViewLockType);
+        rows.AddOption("DirIndicatorSmooth", "SmoothCamera", () => ref Setting.isDirectionalIndicatorCameraSmoothMove);
+        rows.AddOption("ClassicViewLock", "LockedViewClassic", () => ref Setting.classicViewLockType);
+        rows.AddOption("ClassicSmooth", "SmoothCameraClassic", () => ref Setting.isClassicCameraSmoothMove);
+        rows.AddOption("VehicleBlockCamera", "VehicleBlocksCamera", () => ref Setting.isVehicleBlockCamera_v2,
+            static () => CommonDataManager.SettingCallbacks.OnVehicleBlockCameraChanged?.Invoke());
+        rows.AddOption("IntroCamera", "IntroCamera", () => ref Setting.isIntroCameraEnabled);
+        rows.AddOption("ShakeFire", "ShakeOnFire", () => ref Setting.shakeCameraOnFire);
+        rows.AddGroup("ShakeFireSection", () => Setting.shakeCameraOnFire.ToBool(), () =>
         {
-            setting.isDeathReplay = value;
-            Fill();
+            rows.AddSlider("ShakeFireIntensity", "Strength", () => ref Setting.shakeCameraOnFireIntensity, 0, 2);
+            rows.AddOption("ShakeFireFilter", "ShakeFilter", () => ref Setting.shakeCameraOnFireFilter);
         });
-        if (setting.isDeathReplay.ToBool())
-            rows.AddSlider("DeathReplaySpeed", setting.deathReplaySpeedRatio, 0.1f, 1, value => setting.deathReplaySpeedRatio = value, "0.00");
-        rows.AddOption("SkipBattleResult", setting.isSkipBattleResult, value => setting.isSkipBattleResult = value);
+        rows.AddOption("ShakeHit", "ShakeOnHit", () => ref Setting.shakeCameraOnHit);
+        rows.AddGroup("ShakeHitSection", () => Setting.shakeCameraOnHit.ToBool(),
+            () => rows.AddSlider("ShakeHitIntensity", "Strength", () => ref Setting.shakeCameraOnHitIntensity, 0, 2));
     }
 
-    private static void AddVehicles(SettingRows rows, MiscSetting setting)
+    private static void AddSight(SettingRows rows)
     {
-        rows.AddSection("CrewAndPaint");
-        rows.AddOption("Commander", setting.commanderSystem, value => setting.commanderSystem = value);
-        rows.AddOption("AutoSubstituteCrew", setting.isAutoSubstituteCrew_v2, value => setting.isAutoSubstituteCrew_v2 = value);
-        rows.AddOption("CamoInAnySeason", setting.isCamoMaskIgnoreSeason, value => setting.isCamoMaskIgnoreSeason = value);
-        rows.AddOption("WheelsPainted", setting.isWheelOnCamo, value => setting.isWheelOnCamo = value);
+        rows.AddSection("CrossHair", "Sight");
+        rows.AddOption("CrosshairType", "CrosshairType", () => ref Setting.crosshairType);
+        rows.AddOption("CrosshairDisplay", "CrosshairDisplay", () => ref Setting.crosshairDisplayMode);
+        rows.AddOption("ZoomPoint", "ZoomPoint", () => ref Setting.zoomPointType_v2);
+        rows.AddOption("ToggleGunType", "ToggleGunType", () => ref Setting.toggleGunType);
+        rows.AddOption("ZoomMuzzleFire", "ZoomMuzzleFire", () => ref Setting.zoomMuzzleFireType);
+        if (GameDataManager.IsDEGraphic)
+            rows.AddOption("AimOutline", "AimOutline", () => ref Setting.isAimOutline);
+    }
+
+    private static void AddDisplay(SettingRows rows)
+    {
+        rows.AddSection("Identification", "BattleDisplay");
+        rows.AddOption("Minimap", "Minimap", () => ref Setting.isMinimap);
+        rows.AddOption("ShowName", "ShowNames", () => ref Setting.isShowName);
+        rows.AddOption("HpThickness", "HitPointBars", () => ref Setting.hpThickness);
+        rows.AddOption("RotationIndicator", "RotationIndicator", () => ref Setting.isRotationIndicator);
+        rows.AddOption("ReloadInfoDisplay", "ReloadInfoDisplay", () => ref Setting.reloadInfoDisplay);
+        rows.AddOption("ReloadInfoType", "ReloadInfoType", () => ref Setting.reloadInfoType);
+        rows.AddOption("ATGMIcon", "MissileIcon", () => ref Setting.isATGMIcon);
+
+        List<BulletIconData> sets = GameIconManager.Instance.GetBulletIconDataList();
+        rows.AddGroup("IconSection", () => sets.Count > 0, () => rows.AddOption("NewBulletIcon", "NewBulletIcon", () => ref Setting.newBulletIcon));
+        rows.AddGroup("BulletIconRow", () => sets.Count > 1 && Setting.newBulletIcon.ToBool(), () => rows.AddChoice("BulletIcon", "BulletIconSet",
+            () => GameIconManager.Instance.GetBulletIconData()?.guid ?? sets.FirstOrDefault()?.guid ?? "", guid => Setting.bulletIconDataGuid = guid,
+            sets.Select(static set => (set.guid, set.displayName.GetDisplayName()))));
+        rows.AddOption("SkipBattleResult", "SkipBattleResult", () => ref Setting.isSkipBattleResult);
+    }
+
+    private static void AddDamage(SettingRows rows)
+    {
+        rows.AddSection("Module", "Damage");
+        rows.AddOption("DamageIndicator", "DamageIndicator", () => ref Setting.isDamageIndicator);
+        rows.AddOption("DamageScreenEffect", "DamageScreenEffect", () => ref Setting.isDamageScreenEffect);
+        rows.AddOption("DeathReplay", "DeathReplay", () => ref Setting.isDeathReplay);
+        rows.AddGroup("DeathReplaySpeedRow", () => Setting.isDeathReplay.ToBool(),
+            () => rows.AddSlider("DeathReplaySpeed", "DeathReplaySpeed", () => ref Setting.deathReplaySpeedRatio, 0.1f, 1, "0.00"));
+        rows.AddSlider("HitBoxTransparency", "HitBoxOpacity", () => ref Setting.hitBoxTransparency, 0, 1, "P0");
+        rows.AddOption("DisplayDamagedModule", "DamagedModulesInReward", () => ref Setting.isDisplayDamagedModule);
+    }
+
+    private static void AddCrew(SettingRows rows)
+    {
+        rows.AddSection("MiscCrew", "CrewSettings");
+        rows.AddOption("CommanderSystem", "Commander", () => ref Setting.commanderSystem);
+        rows.AddGroup("CommanderDetailSection", () => Setting.commanderSystem.ToBool(), () =>
+        {
+            rows.AddOption("Display3DCommander", "Display3DCommander", () => ref Setting.display3DCommander);
+            rows.AddOption("CommanderFriendship", "CommanderFriendship", () => ref Setting.commanderFriendship);
+            rows.AddOption("CrewBuff", "CommanderBuffs", () => ref Setting.commanderCrewBuff);
+        });
+        rows.AddOption("AutoSubstitute", "AutoSubstituteCrew", () => ref Setting.isAutoSubstituteCrew_v2);
+    }
+
+    private static void AddVehicles(SettingRows rows)
+    {
+        rows.AddSection("MiscMisc", "Vehicles");
+        rows.AddOption("CamoMaskSeason", "CamoInAnySeason", () => ref Setting.isCamoMaskIgnoreSeason);
+        rows.AddOption("WheelOnCamo", "WheelsPainted", () => ref Setting.isWheelOnCamo);
+        rows.AddOption("VehicleLight", "VehicleLights", () => ref Setting.vehicleLight);
+        rows.AddOption("AutoBlinker", "AutoBlinker", () => ref Setting.isAutoBlinker);
+    }
+
+    private void AddConsole(SettingRows rows)
+    {
+        rows.AddSection("MiscDebug", "DebugCode");
+        Control row = RootUI.GetTemplate("tpl-debug-code")!.Clone();
+        TextField code = UDocUIUtil.FindElement<TextField>(row, "gen_DebugCodeField")!;
+        UDocUIUtil.FindElement<Button>(row, "gen_RunDebugCodeButton")!.Click += (_, _) => ConsoleCommandManager.Instance.ExecuteCommand(code.Value);
+        rows.Add(row);
     }
 }

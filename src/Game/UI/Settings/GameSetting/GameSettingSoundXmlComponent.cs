@@ -1,21 +1,51 @@
+using Avalonia.Controls;
+using VoiceType = Vantrel.Core.CrewVoiceManager.CrewVoiceType;
+
 namespace Vantrel.Core;
 
-/// <summary>How loud everything is.</summary>
+/// <summary>How loud everything is, who speaks for the crew, and what about.</summary>
 public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
 {
+    protected override Panel Content => View.SoundContent;
+
+    private static SoundSetting Setting => CommonDataManager.Instance.GetSoundSetting();
+
     protected override void AddRows(SettingRows rows)
     {
-        SoundSetting setting = CommonDataManager.Instance.GetSoundSetting();
-        rows.AddSection("Sound");
-        AddVolume("MasterVolume", setting.masterVolume_v2, value => setting.masterVolume_v2 = value);
-        AddVolume("PlayerVolume", setting.playerVolume_v2, value => setting.playerVolume_v2 = value);
-        AddVolume("EngineVolume", setting.engineVolume_v2, value => setting.engineVolume_v2 = value);
-        AddVolume("WeaponVolume", setting.weaponVolume_v2, value => setting.weaponVolume_v2 = value);
-        AddVolume("VoiceVolume", setting.voiceVolume_v2, value => setting.voiceVolume_v2 = value);
-        AddVolume("BackgroundVolume", setting.background_v2, value => setting.background_v2 = value);
+        rows.AddSection("Sound", "Sound");
+        AddVolume("MasterVolume", () => ref Setting.masterVolume_v2);
+        AddVolume("PlayerVolume", () => ref Setting.playerVolume_v2);
+        AddVolume("EngineVolume", () => ref Setting.engineVolume_v2);
+        AddVolume("WeaponVolume", () => ref Setting.weaponVolume_v2);
+        AddVolume("VoiceVolume", () => ref Setting.voiceVolume_v2);
+        AddVolume("BackgroundVolume", () => ref Setting.background_v2);
 
-        void AddVolume(string label, float value, Action<float> change) => rows.AddSlider(label, value, 0, 1, change, "P0");
+        rows.AddSection("Voice", "VoiceVolume");
+        rows.AddChoice("VoiceOverride", "VoicePack", () => Setting.voiceOverrideGuid, ChooseVoice,
+        [
+            ("", LocalizationManager.Get("VoiceOfNation")),
+            .. CrewVoiceManager.Instance.GetAllCrewVoices().Select(static pack => (pack.GetDescription().guid, pack.GetDescription().voiceName))
+        ]);
+        rows.AddOption("CommanderPriorityVoice", "CommanderPriorityVoice", () => ref Setting.commanderPriorityVoice, Setting.OnVoiceOverrideChanged.Invoke);
+        foreach (VoiceType type in Enum.GetValues<VoiceType>())
+            AddLine(rows, type);
+
+        void AddVolume(string name, SettingField<float> field) => rows.AddSlider(name, name, field, 0, 1, "P0");
     }
 
-    protected override void Apply() => CommonDataManager.Instance.GetSoundSetting().ApplySound();
+    protected override void Apply() => Setting.ApplySound();
+
+    private static void ChooseVoice(string guid)
+    {
+        Setting.voiceOverrideGuid = guid;
+        Setting.OnVoiceOverrideChanged.Invoke();
+        CrewVoiceManager.Instance.PreviewVoice(VoiceType.StartBattle);
+    }
+
+    private void AddLine(SettingRows rows, VoiceType type)
+    {
+        Control row = rows.AddSwitch($"Voice{type}", $"VoiceLine_{type}", () => Setting.IsVoiceEnabled((int)type), isOn => Setting.SetVoiceEnabled((int)type, isOn));
+        var preview = (Button)RootUI.GetTemplate("tpl-voice-preview")!.CloneInto(UDocUIUtil.FindElement<Panel>(row, "extra")!);
+        preview.Click += (_, _) => CrewVoiceManager.Instance.PreviewVoice(type);
+    }
 }

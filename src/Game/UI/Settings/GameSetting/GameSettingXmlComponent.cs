@@ -1,29 +1,37 @@
+using Avalonia.Controls;
+
 namespace Vantrel.Core;
 
-/// <summary>A page of the settings. It is filled each time it is shown.</summary>
+/// <summary>A page of the settings. It is filled when it is first shown, and again in another language.</summary>
 public abstract class GameSettingXmlComponent : UIChildComponent
 {
+    private SettingRows? _rows;
+
     protected SettingPanel_ViewBinding View => (SettingPanel_ViewBinding)RootUI.ViewResource;
 
-    public bool IsShown { get; set; }
+    /// <summary>Holds its rows.</summary>
+    protected abstract Panel Content { get; }
+
+    public void SetShown(bool isShown)
+    {
+        Content.IsVisible = isShown;
+        if (isShown && _rows is null)
+            Fill();
+        else if (isShown)
+            _rows!.Refresh();
+    }
 
     public override void BindL10n()
     {
-        if (IsShown)
+        _rows = null;
+        if (Content.IsVisible)
             Fill();
-    }
-
-    /// <summary>Writes the page anew, also when a change makes rows come or go.</summary>
-    public void Fill()
-    {
-        View.Content.Children.Clear();
-        AddRows(new SettingRows(View.Content, Save));
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
-        IsShown = false;
+        _rows = null;
     }
 
     protected abstract void AddRows(SettingRows rows);
@@ -31,9 +39,10 @@ public abstract class GameSettingXmlComponent : UIChildComponent
     /// <summary>Makes the changed settings hold.</summary>
     protected virtual void Apply() { }
 
-    private void Save()
+    /// <summary>Writes the page anew.</summary>
+    protected void Fill()
     {
-        Apply();
-        CommonDataManager.Instance.SaveStorage();
+        Content.Children.Clear();
+        AddRows(_rows = new SettingRows(Content, Apply));
     }
 }

@@ -11,6 +11,7 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
 {
     private SettingPanel_ViewBinding _view = null!;
     private (Button Tab, GameSettingXmlComponent Page)[] _pages = [];
+    private bool _hadBanner;
 
     public override string GetLoadPath() => "gamesetting_ui.udoc";
     public override int GetUIOrder() => 99;
@@ -22,12 +23,17 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
         foreach ((Button button, GameSettingXmlComponent page) in _pages)
         {
             button.Classes.Set("g-selected", page == shown);
-            page.IsShown = page == shown;
+            page.SetShown(page == shown);
         }
 
         _view.ContentScroll.Offset = default;
-        shown.Fill();
     }
+
+    /// <summary>Makes room for a screen that one of the pages has opened. The settings lie above nearly everything.</summary>
+    internal void StepAside() => Hide();
+
+    /// <summary>That screen has closed.</summary>
+    internal static void ComeBack() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);
 
     public override void OnActivate()
     {
@@ -41,6 +47,17 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
             (_view.GarageTab, AddChild<GameSettingGarageXmlComponent>())
         ];
         SetTab(eGameSettingTab.Graphic);
+
+        // It would cover the close button.
+        _hadBanner = AdManager.IsBannerRequested;
+        AdManager.HideBanner();
+    }
+
+    public override void OnDeactivate()
+    {
+        if (_hadBanner)
+            AdManager.ShowBanner();
+        base.OnDeactivate();
     }
 
     public override void AddListeners()
@@ -72,9 +89,9 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
     private static void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
 
-    private static void OnExit(ExitContext press)
+    private void OnExit(ExitContext press)
     {
-        if (press.TryUse())
+        if (IsShown && press.TryUse())
             Close();
     }
 
@@ -93,6 +110,14 @@ public sealed class SettingPanel_ViewBinding : UdocUIViewResource
     public Button CloseButton = null!;
     public ScrollViewer ContentScroll = null!;
     public Panel Content = null!;
+    public Panel GarageContent = null!;
+    public Panel GraphicContent = null!;
+    public Panel SoundContent = null!;
+    public Panel ControlContent = null!;
+    public Panel MappingContent = null!;
+    public Panel MiscContent = null!;
+    public Panel GameModeContent = null!;
     public Control RebindOverlay = null!;
     public TextBlock RebindText = null!;
+    public Button RebindCancelButton = null!;
 }
