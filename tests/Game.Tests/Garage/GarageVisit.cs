@@ -9,9 +9,9 @@ namespace Vantrel.Tests.Garage;
 /// <summary>The way into the garage, and what a player finds there.</summary>
 internal static class GarageVisit
 {
-    public static HeadlessGame Begin()
+    public static HeadlessGame Begin(Edition? edition = null)
     {
-        HeadlessGame game = HeadlessGame.StartAsPlayer(3);
+        HeadlessGame game = HeadlessGame.StartAsPlayer(3, edition);
         game.Click(game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
         game.Click(game.View<LoginPanel_ViewBinding>().PlayButton);

@@ -86,6 +86,7 @@ public sealed partial class NvsNGameMode
         });
 
         AddMapSection(ctrl, _selectedMap, map => _selectedMap = map);
+        ctrl.AddWeatherSection();
     }
 
     private void Confirm()

@@ -44,6 +44,7 @@ public sealed partial class CaptureZoneGameMode
         ctrl.AddSection("Map");
         ctrl.AddMapRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapAPI.GetMapDataByGuid(config.mapGuid)!))],
             chosen, index => _selectedConfig = configs[index]);
+        ctrl.AddWeatherSection();
     }
 
     private void Confirm()

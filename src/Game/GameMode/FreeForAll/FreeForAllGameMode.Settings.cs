@@ -63,6 +63,7 @@ public sealed partial class FreeForAllGameMode
         AddStrategyRows(ctrl, _botStrategyType, strategy => _botStrategyType = strategy, BotVehicleRegion, () => BuildBotVehicleDetail(ctrl));
 
         AddMapSection(ctrl, _selectedMap, map => _selectedMap = map);
+        ctrl.AddWeatherSection();
     }
 
     private void BuildBotVehicleDetail(BattleConfigCtrl ctrl)

@@ -27,6 +27,7 @@ public static partial class ScreenTables
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>
         {
             [UIEnum.BANPICK_UI] = typeof(BanPickUICtrl),
+            [UIEnum.HUD_CUSTOMIZE_UI] = typeof(HudCustomizeUICtrl),
             [UIEnum.GAME_MAIN_UI] = typeof(GameMainUICtrl)
         };
         AddBattleScreens(documents, UIManager.Instance.TypeMapping);

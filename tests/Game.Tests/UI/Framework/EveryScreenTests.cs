@@ -86,7 +86,9 @@ public sealed partial class EveryScreenTests : IDisposable
         return await load;
     }
 
-    private static string GameSources([CallerFilePath] string thisFile = "") =>
+    internal static string GameSources() => SourcesBeside();
+
+    private static string SourcesBeside([CallerFilePath] string thisFile = "") =>
         Path.GetFullPath(Path.Combine(Path.GetDirectoryName(thisFile)!, "..", "..", "..", "..", "src", "Game"));
 
     [GeneratedRegex("""LocalizationManager\.Get\("(\w+)"\)""")]

@@ -48,6 +48,14 @@ public sealed class GamepadCursorTests : IDisposable
         Tilt(GamepadAxis.RightY, -1);
         _game.Run(0.2f);
         Tilt(GamepadAxis.RightY, 0);
+        Assert.True(settings.ContentScroll.Offset.Y > 0);
+
+        // A wait for a key of the keyboard has a way out.
+        Choose(settings.MappingTab);
+        Choose(GarageVisit.Row(settings.Content, "HandBrake")!.FindLogicalDescendantOfType<Button>()!);
+        Assert.True(settings.RebindOverlay.IsVisible);
+        Choose(settings.RebindCancelButton);
+        Assert.False(settings.RebindOverlay.IsVisible);
         Press(GamepadButton.Start);
 
         Choose(_game.View<GaragePanel_ViewBinding>().StartBattleButton);
@@ -71,6 +79,7 @@ public sealed class GamepadCursorTests : IDisposable
         var covered = new SortedSet<string>();
         _game = HeadlessGame.StartAsPlayer(3, new Edition { IsMobile = true });
         _game.Display.SetNotch(notch);
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
         Look();
         Assert.Contains(UDocUIManager.MobilePlatformClass, _game.View<LoginPanel_ViewBinding>().root.Classes);
         _game.Click(_game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
@@ -99,7 +108,7 @@ public sealed class GamepadCursorTests : IDisposable
         {
             _game.Run(0.5f);
             UiHost ui = _game.Ui();
-            foreach (Control element in ui.Documents.GetVisualDescendants().OfType<Control>().Where(static element => element is Button or TextBox or ComboBox or Slider))
+            foreach (Control element in ui.Documents.GetVisualDescendants().OfType<Control>().Where(static element => element is Button or TextBox or ComboBox or Slider or DragCustom))
             {
                 if (element is { IsEffectivelyVisible: true, Bounds.Width: > 0 } && element.TranslatePoint(default, ui.Root) is { Y: >= 0 } corner && ui.ToScreen(corner).X < notch)
                     covered.Add($"{element.Name} in {element.GetLogicalAncestors().OfType<Control>().FirstOrDefault(static above => above.Name is not null)?.Name}");

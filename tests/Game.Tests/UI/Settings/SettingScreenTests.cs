@@ -49,11 +49,16 @@ public sealed class SettingScreenTests : IDisposable
     public void Another_key_is_taken_at_once_shows_its_conflict_and_can_be_given_up_again()
     {
         _game.Click(View.MappingTab);
-        _game.Click(KeyOf("HandBrake"));
+        _game.ScrollAndClick(KeyOf("HandBrake"));
         Assert.True(View.RebindOverlay.IsVisible);
         _game.Press(Key.Escape);
         Assert.False(View.RebindOverlay.IsVisible);
         Assert.True(IsOpen);
+
+        _game.Click(KeyOf("HandBrake"));
+        _game.Click(View.RebindCancelButton);
+        Assert.False(View.RebindOverlay.IsVisible);
+        Assert.Empty(CommonDataManager.Instance.GetControlSetting().overrideKeyList);
 
         _game.Click(KeyOf("HandBrake"));
         _game.Press(Key.Q);

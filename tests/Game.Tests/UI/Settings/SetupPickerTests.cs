@@ -186,6 +186,30 @@ public sealed class SetupPickerTests : IDisposable
     }
 
     [Fact]
+    public void A_weather_is_chosen_saved_and_called_back()
+    {
+        _field.Dispose();
+        _field = new Battlefield(edition: new Edition { ClientType = EClientType.Definition });
+        Game.OpenForm(new NvsNGameMode());
+        DynamicWeatherConfig weather = CommonDataManager.Instance.GetDynamicWeatherConfig();
+        Press("ChooseWeather", "next");
+        Choose("TimePreset_Dusk");
+        Press("WeatherMode", "next");
+        foreach (string kind in (string[])["Storm", "Foggy", "LightSnow", "Storm"])
+            Choose($"WeatherAPI_{kind}");
+        Press("SaveWeather", "button");
+        Enter("Murky");
+
+        Choose("TimePreset_Noon");
+        Choose("WeatherAPI_Foggy");
+        Click(Listed(View.ContentContainer, "Murky"), "load");
+        Assert.Equal((true, TimePreset.Dusk, WeatherSettingMode.RandomFromPool), (weather.enabled, weather.timePreset, weather.weatherMode));
+        Assert.Equal([(int)WeatherAPI.Foggy, (int)WeatherAPI.LightSnow], weather.allowedWeathers);
+
+        void Choose(string key) => Game.ScrollAndClick(View.ContentContainer.GetLogicalDescendants().OfType<Button>().Single(choice => Equals(choice.Content, LocalizationManager.Get(key))));
+    }
+
+    [Fact]
     public void The_list_screen_edits_the_names_that_it_is_given()
     {
         List<string> names = [Vehicle("is3").GetVehicleName(), "unknown"];

@@ -111,7 +111,7 @@ public sealed class BanPickConfigComponent : BattleConfigPage
 
     private Control MakeSaveRow()
     {
-        Control row = ctrl.GetTemplate("tpl-bc-ban-save")!.Clone();
+        Control row = ctrl.GetTemplate("tpl-bc-save")!.Clone();
         Find<Button>(row, "load").Click += (_, _) => _saves.HandleLoad((int)row.Tag!);
         Find<Button>(row, "delete").Click += (_, _) =>
         {

@@ -20,7 +20,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     };
 
     /// <summary>They have keys, but the game does nothing with them.</summary>
-    private static readonly HashSet<string> Unread = ["VehicleBase/F3", "VehicleBase/OpenMiniMap"];
+    private static readonly HashSet<string> Unread = ["VehicleBase/TacticAction", "VehicleBase/F3", "VehicleBase/OpenMiniMap"];
 
     /// <summary>Ends the wait for a key; null while there is none.</summary>
     private CancellationTokenSource? _listening;
@@ -38,14 +38,24 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         InputAction[] Of(params string[] maps) => [.. maps.SelectMany(map => keys.asset.FindMap(map)!.Actions).Where(static action => !Unread.Contains(action.ToString()))];
     }
 
-    internal static string LabelOf(InputAction action) =>
-        LocalizationManager.LanguageKey.ContainsKey($"Key_{action.Map!.Name}_{action.Name}") ? LocalizationManager.Get($"Key_{action.Map.Name}_{action.Name}")
-        : LocalizationManager.Get(action.Name);
+    internal static string LabelOf(InputAction action)
+    {
+        // F4 to F9 fire the guns that have a trigger of their own.
+        if (action.Name is ['F', >= '4' and <= '9' and var digit])
+            return string.Format(LocalizationManager.Get("GunGroupKey"), digit - '3');
+
+        string own = $"Key_{action.Map!.Name}_{action.Name}";
+        return LocalizationManager.Get(LocalizationManager.LanguageKey.ContainsKey(own) ? own : action.Name);
+    }
 
     public override void OnActivate() => View.RebindCancelButton.Click += (_, _) => _listening?.Cancel();
 
     protected override void AddRows(SettingRows rows)
     {
+        rows.AddSection("MappingLayout", "HudLayout");
+        rows.AddButton("GroundLayout", "Ground", "Edit", EditLayout);
+        rows.AddButton("ResetUI", "HudLayoutReset", "ResetToDefault", CommonDataManager.Instance.ResetUICustom);
+
         foreach (InputAction[] together in ReadActions())
         {
             foreach (IGrouping<string, InputAction> map in together.GroupBy(static action => action.Map!.Name))
@@ -63,6 +73,16 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             Fill();
         });
     }
+
+    private void EditLayout() => UIManager.Instance.ShowGameComponentUI<HudCustomizeUICtrl>(UIEnum.HUD_CUSTOMIZE_UI, editor =>
+    {
+        // The player may have closed the settings while the editor was on its way.
+        if (!IsAlive)
+            return;
+
+        ((GameSettingXmlCtrl)RootUI).StepAside();
+        editor.OnClosed = GameSettingXmlCtrl.ComeBack;
+    });
 
     /// <summary>What has no key on the devices that are there has no row.</summary>
     private void AddRow(SettingRows rows, InputAction action, InputAction[] all)

@@ -1,0 +1,132 @@
+using System.Globalization;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Lets the player move, scale and fade the buttons of a battle. It shows the HUD's own markup, without all that cannot be moved,
+/// so what stands here is what stands there. Every change is saved at once.
+/// </summary>
+public sealed class HudCustomizeUICtrl : CanvasGameComponent
+{
+    private const string GroundMarkup = "avares://Vantrel.Game/UI/Canvas/tankuisystem.axaml";
+
+    private GUI_ScalerManager _editor = null!;
+    private TankUIPanel_UIViewResource _ground = null!;
+
+    /// <summary>Called when the player has closed the editor.</summary>
+    public Action? OnClosed { get; set; }
+
+    private HudCustomizePanel_UIViewResource view => (HudCustomizePanel_UIViewResource)ViewResource;
+
+    public override string GetLoadPath() => "hudcustomize.ui";
+    public override int GetUIOrder() => 99;
+    public override Type GetViewType() => typeof(HudCustomizePanel_UIViewResource);
+
+    public override void OnActivate()
+    {
+        Control hud = new UiMarkup(GroundMarkup).Build();
+        _ground = new TankUIPanel_UIViewResource();
+        _ground.BindView(hud);
+        ShowOnlyMovable(hud);
+        view.ground.Children.Add(hud);
+
+        // The editor's own handlers come first: ours build on what they have done.
+        _editor = new GUI_ScalerManager(hud, view.dragScale, new TextBlock(), view.groundCommon, view.groundRac);
+        foreach (DragCustom control in _editor.dragCustoms)
+            control.OnClicked += ShowChosen;
+        view.groundCommon.Click += (_, _) => ShowCategory(eDragCategory.Common);
+        view.groundRac.Click += (_, _) => ShowCategory(eDragCategory.RAC);
+        view.dragScale.Changed += _ => ShowChosen();
+        view.dragAlpha.Changed += Fade;
+        view.closeAndroidCustomizeBar.Click += (_, _) => Close();
+        ShowCategory(eDragCategory.Common);
+        ShowChosen();
+    }
+
+    public override void AddListeners() => ExitEvent.Instance.AddListener(OnBack);
+    public override void RemoveListeners() => ExitEvent.Instance.RemoveListener(OnBack);
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_editor, _ground, OnClosed) = (null!, null!, null);
+    }
+
+    /// <summary>True if there is something movable in it.</summary>
+    private static bool ShowOnlyMovable(Control element)
+    {
+        if (element is DragCustom movable)
+        {
+            movable.Child?.IsVisible = true;
+            return true;
+        }
+
+        bool holdsAny = false;
+        foreach (Control child in element.GetLogicalChildren().OfType<Control>())
+            holdsAny |= ShowOnlyMovable(child);
+        return element.IsVisible = holdsAny;
+    }
+
+    /// <summary>Of the ways to steer that share a corner, only the player's is shown.</summary>
+    private void ShowCategory(eDragCategory category)
+    {
+        ControlSetting setting = CommonDataManager.Instance.GetControlSetting();
+        bool steersByKeys = setting.MobileCarControlType == MobileCarControllerType.KeyTurn;
+        _editor.SelectDrags(category);
+        ((Control)(setting.ControlType == MobileControllerType.Key ? _ground.moveJoystick : (Control)_ground.keyBoardBar).Parent!).IsVisible = false;
+        ((Control)(steersByKeys ? _ground.steerWheel : (Control)_ground.turn).Parent!).IsVisible = false;
+        view.groundCommon.Classes.Set("g-selected", category == eDragCategory.Common);
+        view.groundRac.Classes.Set("g-selected", category == eDragCategory.RAC);
+    }
+
+    private void ShowChosen()
+    {
+        DragCustom? chosen = _editor.activeDragCustom;
+        foreach (DragCustom control in _editor.dragCustoms)
+            control.Classes.Set("g-selected", control == chosen);
+        view.dragTitle.Text = chosen is null ? LocalizationManager.Get("HudLayoutHint") : LocalizationManager.Get("HudLayoutChosen");
+        view.dragScale.IsEnabled = chosen is { isScalable: true };
+        view.dragAlpha.IsEnabled = chosen is not null;
+        view.dragAlpha.SetQuietly(chosen?.GetUIAlpha() ?? 1);
+        view.dragScaleValue.Text = (chosen?.GetUIScale() ?? 1).ToString("P0", CultureInfo.InvariantCulture);
+        view.dragAlphaValue.Text = view.dragAlpha.Value.ToString("P0", CultureInfo.InvariantCulture);
+    }
+
+    private void Fade(float alpha)
+    {
+        _editor.activeDragCustom?.ApplyUIAlpha(alpha);
+        _editor.activeDragCustom?.SaveUICustom();
+        ShowChosen();
+    }
+
+    private void Close()
+    {
+        Action? onClosed = OnClosed;
+        UIManager.Instance.RemoveUI(UIEnum.HUD_CUSTOMIZE_UI);
+        onClosed?.Invoke();
+    }
+
+    private void OnBack(ExitContext press)
+    {
+        if (IsShown && press.TryUse())
+            Close();
+    }
+}
+
+public sealed class HudCustomizePanel_UIViewResource : UIViewResource
+{
+    private const string Bar = "#obj_AndroidCustomizeBar", Tools = Bar + "/DragCustomBar";
+
+    [At(Bar)] public Control androidCustomizeBar = null!;
+    [At(Bar + "/#obj_Ground")] public Panel ground = null!;
+    [At(Bar + "/#btn_CloseAndroidCustomizeBar")] public Button closeAndroidCustomizeBar = null!;
+    [At(Tools + "/Title/#txt_DragTitle")] public TextBlock dragTitle = null!;
+    [At(Tools + "/Title/#btn_GroundCommon")] public Button groundCommon = null!;
+    [At(Tools + "/Title/#btn_GroundRac")] public Button groundRac = null!;
+    [At(Tools + "/Scale/#slider_DragScale")] public SliderField dragScale = null!;
+    [At(Tools + "/Scale/#txt_DragScaleValue")] public TextBlock dragScaleValue = null!;
+    [At(Tools + "/Alpha/#slider_DragAlpha")] public SliderField dragAlpha = null!;
+    [At(Tools + "/Alpha/#txt_DragAlphaValue")] public TextBlock dragAlphaValue = null!;
+}

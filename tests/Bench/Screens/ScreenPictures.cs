@@ -1,0 +1,141 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Goes through the settings and the setup of a battle in a window of the smallest size that counts, and keeps a picture of each page.</summary>
+internal sealed class ScreenPictures : Benchmark
+{
+    private string _prefix = "";
+
+    public override string Name => "screens";
+    public override string Summary => "pictures of all settings and pickers (--to FOLDER, --languages en,de,jp)";
+
+    private static BattleConfig_ViewBinding Form => PlayerHands.OpenView<BattleConfig_ViewBinding>();
+
+    public override void Run(Options options)
+    {
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: screens"));
+        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(1280, 720));
+        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
+        Task tour = TakeTour(Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName, (options.Text("--languages") ?? "en,de,jp").Split(','), window);
+        window.Run();
+        tour.GetAwaiter().GetResult();
+    }
+
+    private static void Press(Control root, string button) => UDocUIUtil.FindElement<Button>(root, button)!.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+
+    private static void PressInRow(string label, string button) =>
+        Press((Control)Form.ContentContainer.GetLogicalDescendants().OfType<TextBlock>().First(text => text.Name == "label" && text.Text == LocalizationManager.Get(label)).Parent!, button);
+
+    private static async Task Until(Func<bool> isThere)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
+        await Frame.Until(isThere, patience.Token);
+    }
+
+    private async Task TakeTour(string folder, string[] languages, GameWindow window)
+    {
+        try
+        {
+            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            Control login = PlayerHands.OpenView<LoginPanel_ViewBinding>().root;
+            Press(login, "gen_OfflineLoginButton");
+            await Until(() => AbstractStartUp.IsRuntimeLoaded);
+            Press(login, "gen_PlayButton");
+            foreach (string language in languages)
+            {
+                await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+                LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(language));
+                _prefix = Path.Combine(folder, language);
+                await ShowSettings();
+                await ShowSetup();
+            }
+        }
+        finally
+        {
+            window.Close();
+        }
+    }
+
+    private async Task ShowSettings()
+    {
+        CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
+        CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = MapDataManager.Instance.currentMap!.GetGuid(), isSelected = true, isOverridePosition = true });
+        GameSettingXmlCtrl? settings = null;
+        UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, screen => settings = screen);
+        await Until(() => settings is not null);
+        foreach (eGameSettingTab tab in Enum.GetValues<eGameSettingTab>())
+        {
+            settings!.SetTab(tab);
+            await KeepAll($"settings-{tab}", PlayerHands.OpenView<SettingPanel_ViewBinding>().ContentScroll);
+        }
+
+        CommonDataManager.Instance.GetGarageMapInfoList().Clear();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
+        bool isEditing = false;
+        UIManager.Instance.ShowGameComponentUI(UIEnum.HUD_CUSTOMIZE_UI, _ => isEditing = true);
+        await Until(() => isEditing);
+        await Keep("hud-layout");
+        UIManager.Instance.RemoveUI(UIEnum.HUD_CUSTOMIZE_UI);
+    }
+
+    private async Task ShowSetup()
+    {
+        CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = EToggleOption.opened;
+        CommonDataManager.Instance.GetDynamicWeatherConfig().enabled = true;
+        GameModeManager.Instance.StartGameMode(new FreeForAllGameMode());
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        await Keep("presets");
+        Press(Form.root, "gen_ConfirmButton");
+        await KeepAll("form", Form.ContentScroll);
+
+        PressInRow("BanPick", "button");
+        await Keep("bans-empty");
+        Press(Form.root, "gen_BanPickEditButton");
+        Press(Form.root, "gen_VehiclePickerSelectAllButton");
+        await Keep("vehicles");
+        Press(Form.root, "gen_VehiclePickerBackButton");
+        Press(Form.root, "gen_BanPickSaveButton");
+        await Keep("bans");
+        Press(Form.root, "gen_DialogCancelButton");
+        Press(Form.root, "gen_BanPickBackButton");
+        CommonDataManager.Instance.GetBPVehicleList().Clear();
+
+        PressInRow("VehicleMode", "next");
+        PressInRow("VehicleQueue", "button");
+        await Keep("queues");
+        Press(Form.QueueScrollList, "select");
+        Form.ContentScroll.ScrollToHome();
+        await Keep("form-queue");
+        ModeAPI.ExitMode();
+        await Until(() => !BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+    }
+
+    /// <summary>As many pictures as a page is long.</summary>
+    private async Task KeepAll(string name, ScrollViewer page)
+    {
+        await Keep($"{name}-1");
+        for (int part = 2; page.Offset.Y + page.Viewport.Height < page.Extent.Height - 1; part++)
+        {
+            page.PageDown();
+            await Keep($"{name}-{part}");
+        }
+    }
+
+    private async Task Keep(string name)
+    {
+        // Thumbnails come one after the other.
+        await Frame.DelayReal(0.5f);
+        await Frame.Drawn();
+        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
+            File.WriteAllBytes($"{_prefix}-{name}.png", picture.ToPng());
+    }
+}

@@ -1,0 +1,58 @@
+using System.Diagnostics;
+using Vantrel.Core;
+using Vantrel.Tests.Garage;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>What the main thread pays for the dearest things that a player does between battles. Nothing is painted.</summary>
+internal sealed class UiBench : Benchmark
+{
+    private const int Rounds = 5, Vehicles = 500;
+    private const float OneFrame = 0.02f;
+
+    public override string Name => "ui";
+    public override string Summary => "changing the page of the settings, and opening a picker of 500 vehicles";
+
+    public override void Run(Options options)
+    {
+        using HeadlessGame game = GarageVisit.Begin();
+        var figures = new Figures(Name);
+        CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
+        GameSettingXmlCtrl? settings = null;
+        UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, screen => settings = screen);
+        game.RunUntil(() => settings is not null, atMostSeconds: 5);
+        figures.Add("settings.tab.first", SlowestTab(), "ms");
+        figures.Add("settings.tab.max", Median(SlowestTab), "ms");
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
+
+        List<VehicleInfo> few = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
+        VehicleInfoManager.Instance.SetVehicleProvider(new ManyVehicles([.. Enumerable.Range(0, Vehicles).Select(i => few[i % few.Count])]));
+        figures.Add("picker.open", Median(OpenPicker), "ms");
+
+        double SlowestTab() => Enum.GetValues<eGameSettingTab>().Max(tab => Time(game, () => settings!.SetTab(tab)));
+
+        double OpenPicker()
+        {
+            double time = Time(game, static () => ModeAPI.ShowVehicleQueuePicker("SelectVehicles", new ClientUserVehicleQueue(), Vehicles, static _ => { }));
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+            game.Run(10 * OneFrame);
+            return time;
+        }
+    }
+
+    private static double Median(Func<double> measure) => Enumerable.Range(0, Rounds).Select(_ => measure()).Order().ElementAt(Rounds / 2);
+
+    /// <summary>The call and the frame that lays its result out.</summary>
+    private static double Time(HeadlessGame game, Action action)
+    {
+        long start = Stopwatch.GetTimestamp();
+        action();
+        game.Run(OneFrame);
+        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+    }
+
+    private sealed class ManyVehicles(List<VehicleInfo> vehicles) : VehicleInfoListProvider
+    {
+        public override List<VehicleInfo> GetAllDriveableVehicleList() => vehicles;
+    }
+}

@@ -1,0 +1,200 @@
+using System.Numerics;
+using System.Text.RegularExpressions;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Settings;
+
+/// <summary>All rows of the settings, and what is left of them after a restart.</summary>
+public sealed class SettingRowTests : IDisposable
+{
+    private HeadlessGame _game;
+
+    public SettingRowTests()
+    {
+        GamePaths.Configure(["--home", TestHome.NewFolder()]);
+        _game = GarageVisit.Begin(new Edition { ClientType = EClientType.Definition });
+    }
+
+    private SettingPanel_ViewBinding View => _game.View<SettingPanel_ViewBinding>();
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        GamePaths.Configure(["--home", TestHome.Folder]);
+    }
+
+    [Theory]
+    [InlineData(eGameSettingTab.Graphic)]
+    [InlineData(eGameSettingTab.Control)]
+    [InlineData(eGameSettingTab.Misc)]
+    [InlineData(eGameSettingTab.Sound)]
+    [InlineData(eGameSettingTab.GameMode)]
+    public void Each_row_changes_a_setting_of_its_own_which_a_restart_keeps(eGameSettingTab tab)
+    {
+        CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
+        Open(tab);
+        var owners = new Dictionary<string, string>();
+        var done = new HashSet<string> { "gen_GraphicLevelDropdown", "gen_LanguageDropdown" };
+
+        // From the bottom up: a switch may hide what stands below it, or show more.
+        while (Changeable().LastOrDefault(control => !done.Contains(control.Name!)) is { } control)
+        {
+            done.Add(control.Name!);
+            string[] before = Stored();
+            Change(control);
+            string[] changed = [.. Stored().Except(before).Select(static line => line[..line.IndexOf('=')])];
+            Assert.True(changed.Length > 0, $"{control.Name} changes nothing.");
+            foreach (string setting in changed.Where(static setting => !setting.EndsWith(nameof(SoundSetting.voiceToggles))))
+                Assert.True(owners.TryAdd(setting, control.Name!), $"{control.Name} and {owners[setting]} both change {setting}.");
+        }
+
+        string[] stored = Stored();
+        Restart();
+        Assert.True(owners.Count > 5);
+        Assert.Equal(stored, Stored());
+    }
+
+    [Fact]
+    public void What_is_stored_is_shown_even_if_it_is_not_on_offer_and_no_text_is_missing()
+    {
+        CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
+        CommonDataManager.Instance.GetRPNGraphic().fsr = EFsrOption.FSR22;
+        Open(eGameSettingTab.Graphic);
+        Assert.Equal(LocalizationManager.Get("FSR22"), UDocUIUtil.FindElement<TextBlock>(Named<Panel>("FsrDropdown"), "picker-value")!.Text);
+
+        // What has no text shows its key, and keys are written in Latin letters.
+        CommonDataManager.Instance.GetRPNGraphic().fsr = EFsrOption.closed;
+        LocalizationManager.ChangeLanguage(ELangOption.ru);
+        foreach (eGameSettingTab tab in Enum.GetValues<eGameSettingTab>())
+            Open(tab);
+        Assert.Empty(View.Content.GetLogicalDescendants().OfType<TextBlock>()
+            .Where(static label => label.Name is "label" or "picker-value" || label.Name?.StartsWith("gen_") == true)
+            .Select(static label => label.Text ?? "")
+            .Where(static text => Regex.IsMatch(text, @"^[A-Za-z]\w+$") && !LocalizationManager.LanguageKey.Values.Contains(text)));
+    }
+
+    [Fact]
+    public void The_keys_that_are_listed_are_those_that_the_game_reads()
+    {
+        string[] sources = [.. Directory.EnumerateFiles(EveryScreenTests.GameSources(), "*.cs", SearchOption.AllDirectories)
+            .Where(static file => !Path.GetFileName(file).StartsWith("GameControl") && !Path.GetFileName(file).StartsWith("GameSetting"))
+            .Select(File.ReadAllText).Where(static code => Regex.IsMatch(code, @"[gG]ameControl|\w+Actions\b"))];
+        InputAction[] listed = [.. GameSettingMappingXmlComponent.ReadActions().SelectMany(static actions => actions)];
+        IEnumerable<InputAction> all = listed.Select(static action => action.Map!).Distinct().SelectMany(static map => map.Actions);
+        Assert.Empty(all.Where(action => listed.Contains(action) != sources.Any(code => Regex.IsMatch(code, $@"\.{action.Name}\b"))).Select(static action => action.ToString()));
+    }
+
+    [Fact]
+    public void A_pose_that_is_typed_in_moves_the_tank_and_nonsense_does_not()
+    {
+        Open(eGameSettingTab.Garage);
+        Change(Named<Panel>("GarageMapDropdown"));
+        Change(Named<Panel>("OverrideStartPointDropdown"));
+        FloatField across = Named<FloatField>("GroundStartPosX");
+        foreach (string typed in (string[])["2.5", "abc", "1e99", "1e30"])
+        {
+            _game.ScrollAndClick(across);
+            across.SelectAll();
+            _game.Type(typed);
+            _game.Press(Key.Enter);
+            _game.Run(0.2f);
+            Assert.Equal(("2.5", 2.5f), (across.Text, MathF.Round(GarageManager.Instance.GetVehicle()!.GetPosition().X, 2)));
+        }
+
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void A_button_is_in_battle_as_it_was_left_in_the_editor_also_in_a_smaller_window_until_it_is_reset()
+    {
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
+        Open(eGameSettingTab.Mapping);
+        _game.ScrollAndClick(Named<Button>("GroundLayoutButton"));
+        _game.RunUntil(() => _game.IsOpen<HudCustomizeUICtrl>(), atMostSeconds: 5);
+        _game.Run(0.1f);
+        var editor = (HudCustomizePanel_UIViewResource)_game.Screen<HudCustomizeUICtrl>().ViewResource;
+        Vector2 usual = _game.MiddleOf(FireButton(editor.ground)), moved = new(900, 600);
+        _game.Drag(usual, moved);
+        _game.Drag(_game.MiddleOf(editor.dragScale), new Vector2(1900, 1000));
+        _game.Drag(_game.MiddleOf(editor.dragAlpha), new Vector2(0, 1000));
+        _game.Press(Key.Escape);
+        Assert.True(BattleRoad.IsShown(UDocUIEnum.GAME_SETTING_PANEL));
+
+        Restart();
+        _game.Display.SetSize(new Int2(960, 540));
+        _game.Fight(new FreeForAllGameMode());
+        _game.RunUntil(() => _game.IsOpen<TankUICtrl>(), atMostSeconds: 10);
+        _game.Run(0.2f);
+        DragCustom fire = FireButton(_game.Screen<TankUICtrl>().Canvas.Root);
+        Assert.InRange(Vector2.Distance(moved / 2, _game.MiddleOf(fire)), 0, 2);
+        Assert.Equal((2, 0.1f), (fire.GetUIScale(), fire.GetUIAlpha()));
+
+        Open(eGameSettingTab.Mapping);
+        _game.ScrollAndClick(Named<Button>("ResetUIButton"));
+        Assert.InRange(Vector2.Distance(usual / 2, _game.MiddleOf(fire)), 0, 2);
+        Assert.Equal((1, 1), (fire.GetUIScale(), fire.GetUIAlpha()));
+
+        static DragCustom FireButton(Control hud) => UDocUIUtil.FindElement<Control>(hud, "#btn_Fire01")!.FindLogicalAncestorOfType<DragCustom>()!;
+    }
+
+    /// <summary>Every setting as a line of "name=value".</summary>
+    private static string[] Stored()
+    {
+        CommonDataManager profile = CommonDataManager.Instance;
+        object[] records = [profile.GetBaseGraphic(), profile.GetRPNGraphic(), profile.GetSoundSetting(), profile.GetControlSetting(), profile.GetMiscSetting(), profile.GetGameModeSetting()];
+        return [.. records.SelectMany(static record => record.GetType().GetFields().Where(static field => !field.IsStatic), static (record, field) =>
+            $"{record.GetType().Name}.{field.Name}={System.Text.Json.JsonSerializer.Serialize(field.GetValue(record), WithFields)}")];
+    }
+
+    private static System.Text.Json.JsonSerializerOptions WithFields { get; } = new() { IncludeFields = true };
+
+    private void Restart()
+    {
+        _game.Run(0.1f);
+        Assert.Empty(_game.Errors);
+        _game.Dispose();
+        _game = GarageVisit.Begin(new Edition { ClientType = EClientType.Definition });
+    }
+
+    private void Open(eGameSettingTab tab)
+    {
+        UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, screen => screen.SetTab(tab));
+        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GAME_SETTING_PANEL), atMostSeconds: 5);
+        _game.Run(0.1f);
+    }
+
+    private T Named<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(View.Content, $"gen_{name}")!;
+
+    /// <summary>The sliders and pickers in sight that have something else to offer.</summary>
+    private IEnumerable<Control> Changeable() => View.Content.GetLogicalDescendants().OfType<Control>().Where(static control => control.IsEffectivelyVisible
+        && (control is Slider || control.Name?.EndsWith("Dropdown") == true && UDocUIUtil.FindElement<Panel>(control, "picker-dots") is not { Children.Count: 1 }));
+
+    private void Change(Control control)
+    {
+        if (control is Slider slider)
+        {
+            slider.BringIntoView();
+            _game.Run(0.1f);
+            _game.Drag(_game.MiddleOf(slider), _game.MiddleOf(slider) + new Vector2(37, 0));
+        }
+        else if (control.FindLogicalDescendantOfType<Dropdown>() is { } list)
+        {
+            list.Value = (list.Value + 1) % list.ItemCount;
+        }
+        else
+        {
+            _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(control, "picker-next")!);
+        }
+
+        GarageVisit.WaitForVehicle(_game);
+    }
+}
