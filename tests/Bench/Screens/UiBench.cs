@@ -26,7 +26,7 @@ internal sealed class UiBench : Benchmark
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
 
         List<VehicleInfo> few = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
-        VehicleInfoManager.Instance.SetVehicleProvider(new ManyVehicles([.. Enumerable.Range(0, Vehicles).Select(i => few[i % few.Count])]));
+        VehicleInfoManager.Instance.SetVehicleProvider(new VehicleInfoListProvider(Enumerable.Range(0, Vehicles).Select(i => few[i % few.Count])));
         figures.Add("picker.open", Median(OpenPicker), "ms");
 
         double SlowestTab() => Enum.GetValues<eGameSettingTab>().Max(tab => Time(game, () => settings!.SetTab(tab)));
@@ -49,10 +49,5 @@ internal sealed class UiBench : Benchmark
         action();
         game.Run(OneFrame);
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-    }
-
-    private sealed class ManyVehicles(List<VehicleInfo> vehicles) : VehicleInfoListProvider
-    {
-        public override List<VehicleInfo> GetAllDriveableVehicleList() => vehicles;
     }
 }

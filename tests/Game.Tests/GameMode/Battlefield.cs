@@ -10,9 +10,9 @@ internal sealed class Battlefield : IDisposable
 {
     private const float LongestLoad = 60;
 
-    public Battlefield(ulong seed = 1)
+    public Battlefield(ulong seed = 1, Edition? edition = null)
     {
-        Game = HeadlessGame.Start(seed);
+        Game = HeadlessGame.Start(seed, edition);
         Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: LongestLoad);
     }
 

@@ -76,10 +76,11 @@ public sealed class SettingRowTests : IDisposable
         LocalizationManager.ChangeLanguage(ELangOption.ru);
         foreach (eGameSettingTab tab in Enum.GetValues<eGameSettingTab>())
             Open(tab);
-        Assert.Empty(View.Content.GetLogicalDescendants().OfType<TextBlock>()
+        string[] keys = [.. View.Content.GetLogicalDescendants().OfType<TextBlock>()
             .Where(static label => label.Name is "label" or "picker-value" || label.Name?.StartsWith("gen_") == true)
             .Select(static label => label.Text ?? "")
-            .Where(static text => Regex.IsMatch(text, @"^[A-Za-z]\w+$") && !LocalizationManager.LanguageKey.Values.Contains(text)));
+            .Where(static text => Regex.IsMatch(text, @"^[A-Za-z]\w+$") && !LocalizationManager.LanguageKey.Values.Contains(text))];
+        Assert.Empty(keys);
     }
 
     [Fact]
@@ -90,7 +91,7 @@ public sealed class SettingRowTests : IDisposable
             .Select(File.ReadAllText).Where(static code => Regex.IsMatch(code, @"[gG]ameControl|\w+Actions\b"))];
         InputAction[] listed = [.. GameSettingMappingXmlComponent.ReadActions().SelectMany(static actions => actions)];
         IEnumerable<InputAction> all = listed.Select(static action => action.Map!).Distinct().SelectMany(static map => map.Actions);
-        Assert.Empty(all.Where(action => listed.Contains(action) != sources.Any(code => Regex.IsMatch(code, $@"\.{action.Name}\b"))).Select(static action => action.ToString()));
+        Assert.All(all, action => Assert.Equal(sources.Any(code => Regex.IsMatch(code, $@"\.{action.Name}\b")), listed.Contains(action)));
     }
 
     [Fact]
