@@ -52,7 +52,7 @@ public sealed class GamepadCursorTests : IDisposable
 
         // A wait for a key of the keyboard has a way out.
         Choose(settings.MappingTab);
-        Choose(GarageVisit.Row(settings.Content, "HandBrake")!.FindLogicalDescendantOfType<Button>()!);
+        Choose(GarageVisit.Row(settings.Content, "Move")!.FindLogicalDescendantOfType<Button>()!);
         Assert.True(settings.RebindOverlay.IsVisible);
         Choose(settings.RebindCancelButton);
         Assert.False(settings.RebindOverlay.IsVisible);

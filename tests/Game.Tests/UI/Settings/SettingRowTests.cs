@@ -91,7 +91,7 @@ public sealed class SettingRowTests : IDisposable
             .Select(File.ReadAllText).Where(static code => Regex.IsMatch(code, @"[gG]ameControl|\w+Actions\b"))];
         InputAction[] listed = [.. GameSettingMappingXmlComponent.ReadActions().SelectMany(static actions => actions)];
         IEnumerable<InputAction> all = listed.Select(static action => action.Map!).Distinct().SelectMany(static map => map.Actions);
-        Assert.All(all, action => Assert.Equal(sources.Any(code => Regex.IsMatch(code, $@"\.{action.Name}\b")), listed.Contains(action)));
+        Assert.All(all, action => Assert.Equal(sources.Any(code => Regex.IsMatch(code, $@"(?<!EVehicleAction)\.{action.Name}\b(?!\()")), listed.Contains(action)));
     }
 
     [Fact]

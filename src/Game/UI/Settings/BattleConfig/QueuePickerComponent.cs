@@ -11,7 +11,7 @@ public sealed class QueuePickerComponent : BattleConfigPage
     /// <summary>A strip shows so many vehicles and counts the rest.</summary>
     private const int MostInStrip = 8;
 
-    private readonly VehicleThumbnailBinder _thumbnails = new();
+    private readonly VehicleThumbnailBinder _thumbnails = new(maxConcurrentLoads: 4);
     private List<ClientUserVehicleQueue> _queues = [], _listed = [];
     private ClientUserVehicleQueue? _current;
     private Action<ClientUserVehicleQueue?>? _onSelected;

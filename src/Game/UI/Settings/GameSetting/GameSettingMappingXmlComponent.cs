@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
@@ -20,7 +21,10 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     };
 
     /// <summary>They have keys, but the game does nothing with them.</summary>
-    private static readonly HashSet<string> Unread = ["VehicleBase/TacticAction", "VehicleBase/F3", "VehicleBase/OpenMiniMap"];
+    private static readonly HashSet<string> Unread =
+    [
+        "Ground/ToggleBeam", "Ground/ToggleLeftBlinker", "Ground/ToggleRightBlinker", "VehicleBase/TacticAction", "VehicleBase/F3", "VehicleBase/OpenMiniMap"
+    ];
 
     /// <summary>Ends the wait for a key; null while there is none.</summary>
     private CancellationTokenSource? _listening;
@@ -106,7 +110,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         InputBinding binding = action.Bindings[index];
         string name = binding.EffectivePath.Length > 0 ? SceneHost.Current.Service<InputDevices>().LabelOf(binding.EffectivePath) : "–";
         var key = (Button)RootUI.GetTemplate("tpl-key")!.Clone();
-        key.Content = RoleSigns.TryGetValue(binding.Name, out string? sign) ? $"{sign} {name}" : name;
+        key.Content = RoleSigns.TryGetValue(binding.Name, out string? sign) ? $"{sign} {name}" : IsModifier(binding) ? $"{name} +" : name;
         key.Click += (_, _) => AskForKey(action, index).Forget("Choosing a key");
 
         string[] others = [.. all.Where(other => other != action && other.Bindings.Any(IsSameKey)).Select(LabelOf)];
@@ -115,8 +119,9 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             ToolTip.SetTip(key, string.Format(LocalizationManager.Get("KeyConflict"), string.Join(", ", others)));
         return key;
 
-        bool IsSameKey(InputBinding other) =>
-            other.EffectivePath.Length > 0 && other.EffectivePath.Equals(binding.EffectivePath, StringComparison.OrdinalIgnoreCase);
+        // The game's own keys that do two things do so on purpose, in different situations.
+        bool IsSameKey(InputBinding other) => (IsChosen(other) || IsChosen(binding)) && !IsModifier(other) && !IsModifier(binding)
+            && other.EffectivePath.Length > 0 && other.EffectivePath.Equals(binding.EffectivePath, StringComparison.OrdinalIgnoreCase);
     }
 
     private async Task AskForKey(InputAction action, int index)
@@ -148,7 +153,12 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     }
 
     /// <summary>The press that the screens use to click must not become the new key.</summary>
-    private bool IsOnCancelButton(string path) => View.RebindCancelButton.IsPointerOver && path is ("<Mouse>/leftButton" or "<Gamepad>/buttonSouth");
+    private bool IsOnCancelButton(string path) => path switch
+    {
+        "<Mouse>/leftButton" => UiHost.Of(View.root)!.Input.Pick(SceneHost.Current.Service<InputDevices>().Mouse.Position)?.FindAncestorOfType<Button>() == View.RebindCancelButton,
+        "<Gamepad>/buttonSouth" => View.RebindCancelButton.IsPointerOver,
+        _ => false
+    };
 
     private static void Take(InputAction action, int index, string path)
     {
@@ -161,5 +171,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         CommonDataManager.Instance.SaveStorage();
     }
 
+    private static bool IsChosen(InputBinding binding) => binding.EffectivePath != binding.Path;
+    private static bool IsModifier(InputBinding binding) => binding.Name == "modifier";
     private static bool IsForGamePad(InputBinding binding) => binding.Groups.Contains(GamePadGroup);
 }

@@ -7,7 +7,7 @@ internal sealed class VehicleCardGrid : IDisposable
 {
     private const double CardWidth = 176, Gap = 8, ScrollBarWidth = 16;
 
-    private readonly VehicleThumbnailBinder _thumbnails = new();
+    private readonly VehicleThumbnailBinder _thumbnails = new(maxConcurrentLoads: 4);
     private readonly Dictionary<Control, List<VehicleCard>> _cardsOf = [];
     private readonly RowList _list;
     private readonly Control _emptyHint;
