@@ -45,6 +45,7 @@ public sealed class GamepadCursorTests : IDisposable
         Choose(rate.ContainerFromIndex(1)!);
         Assert.Equal(EVsyncOption.fps_30, CommonDataManager.Instance.GetBaseGraphic().vsync);
         Choose(settings.MiscTab);
+        PointAt(settings.ContentScroll);
         Tilt(GamepadAxis.RightY, -1);
         _game.Run(0.2f);
         Tilt(GamepadAxis.RightY, 0);
@@ -118,8 +119,14 @@ public sealed class GamepadCursorTests : IDisposable
 
     private void WaitFor(UDocUIEnum screen) => _game.RunUntil(() => BattleRoad.IsShown(screen) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
 
-    /// <summary>Steers the cursor onto an element as a thumb would, and presses.</summary>
     private void Choose(Control element)
+    {
+        PointAt(element);
+        Press(GamepadButton.South);
+    }
+
+    /// <summary>Steers the cursor onto an element as a thumb would.</summary>
+    private void PointAt(Control element)
     {
         _game.Run(3 * Frame);
         for (int frames = 0; frames < 500 && _game.MiddleOf(element) - Cursor.Mouse.Position is var way && way.Length() > 6; frames++)
@@ -132,7 +139,6 @@ public sealed class GamepadCursorTests : IDisposable
 
         Tilt(GamepadAxis.LeftX, 0);
         Tilt(GamepadAxis.LeftY, 0);
-        Press(GamepadButton.South);
     }
 
     private void Tilt(GamepadAxis axis, float value) => _game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.GamepadAxis) { Code = (int)axis, Value = value });

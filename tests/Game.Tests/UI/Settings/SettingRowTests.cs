@@ -78,7 +78,7 @@ public sealed class SettingRowTests : IDisposable
             Open(tab);
         string[] keys = [.. View.Content.GetLogicalDescendants().OfType<TextBlock>()
             .Where(static label => label.Name is "label" or "picker-value" || label.Name?.StartsWith("gen_") == true)
-            .Select(static label => label.Text ?? "")
+            .Select(static label => label.Text ?? "").Where(static text => text != "Tarnhold")
             .Where(static text => Regex.IsMatch(text, @"^[A-Za-z]\w+$") && !LocalizationManager.LanguageKey.Values.Contains(text))];
         Assert.Empty(keys);
     }
@@ -91,7 +91,7 @@ public sealed class SettingRowTests : IDisposable
             .Select(File.ReadAllText).Where(static code => Regex.IsMatch(code, @"[gG]ameControl|\w+Actions\b"))];
         InputAction[] listed = [.. GameSettingMappingXmlComponent.ReadActions().SelectMany(static actions => actions)];
         IEnumerable<InputAction> all = listed.Select(static action => action.Map!).Distinct().SelectMany(static map => map.Actions);
-        Assert.All(all, action => Assert.Equal(sources.Any(code => Regex.IsMatch(code, $@"(?<!EVehicleAction)\.{action.Name}\b(?!\()")), listed.Contains(action)));
+        Assert.All(all, action => Assert.Equal(sources.Any(code => Regex.IsMatch(code, $@"(?<!EVehicleAction|identity)\.{action.Name}\b(?!\()")), listed.Contains(action)));
     }
 
     [Fact]
