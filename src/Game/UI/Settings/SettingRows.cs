@@ -107,7 +107,8 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         AddChoice(name, label, read, write, [(false, TextOf(EToggleOption.closed)), (true, TextOf(EToggleOption.opened))]);
 
     /// <summary>One of several things whose names are shown as they stand. A stored value that is not among them is shown too.</summary>
-    public Control AddChoice<T>(string name, string label, Func<T> read, Action<T> write, IEnumerable<(T Value, string Text)> choices) where T : notnull
+    /// <param name="isList">A list to open however few they are: for choices that are too dear to step through.</param>
+    public Control AddChoice<T>(string name, string label, Func<T> read, Action<T> write, IEnumerable<(T Value, string Text)> choices, bool isList = false) where T : notnull
     {
         Control row = MakeRow("SettingOption", name, label);
         Panel place = Name<Panel>(row, "control", $"{name}Dropdown");
@@ -124,7 +125,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
             }
 
             if (stored != shown)
-                BuildPicker(place, offered.ConvertAll(static choice => choice.Text), shown = stored, Choose);
+                BuildPicker(place, offered.ConvertAll(static choice => choice.Text), shown = stored, Choose, isList);
         });
         return row;
 
@@ -181,9 +182,9 @@ public sealed class SettingRows(Panel list, Action? apply = null)
 
     private static string TextOf<T>(T value) where T : notnull => LocalizationManager.Get(value.ToString()!);
 
-    private static void BuildPicker(Panel place, List<string> texts, int chosen, Action<int> onChosen)
+    private static void BuildPicker(Panel place, List<string> texts, int chosen, Action<int> onChosen, bool isList)
     {
-        if (texts.Count <= MostToStepThrough)
+        if (!isList && texts.Count <= MostToStepThrough)
         {
             UdocPickerBuilder.BuildPicker(place, UDocUIUtil.SharedTemplate, texts, chosen, onChosen);
             return;

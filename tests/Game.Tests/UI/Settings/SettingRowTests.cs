@@ -67,9 +67,9 @@ public sealed class SettingRowTests : IDisposable
     public void What_is_stored_is_shown_even_if_it_is_not_on_offer_and_no_text_is_missing()
     {
         CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
-        CommonDataManager.Instance.GetRPNGraphic().fsr = EFsrOption.FSR22;
+        CommonDataManager.Instance.GetRPNGraphic().fsr = (EFsrOption)7;
         Open(eGameSettingTab.Graphic);
-        Assert.Equal(LocalizationManager.Get("FSR22"), UDocUIUtil.FindElement<TextBlock>(Named<Panel>("FsrDropdown"), "picker-value")!.Text);
+        Assert.Equal("7", UDocUIUtil.FindElement<TextBlock>(Named<Panel>("FsrDropdown"), "picker-value")!.Text);
 
         // What has no text shows its key, and keys are written in Latin letters.
         CommonDataManager.Instance.GetRPNGraphic().fsr = EFsrOption.closed;

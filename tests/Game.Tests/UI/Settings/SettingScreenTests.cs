@@ -1,3 +1,4 @@
+using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
@@ -78,6 +79,44 @@ public sealed class SettingScreenTests : IDisposable
         Assert.False(Brake.IsPressed);
         _game.LetGo(Key.Q);
         Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Shaders_are_prepared_behind_a_veil_and_the_bans_have_a_way_there_and_back()
+    {
+        _game.Click(View.GraphicTab);
+        _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(View.Content, "gen_CompileShaderButton")!);
+        _game.RunUntil(() => !View.CompileOverlay.IsVisible, atMostSeconds: 20);
+        Assert.Matches(@"\((\d\d+)/\1\)", View.CompileOverlayText.Text);
+
+        _game.Click(View.GarageTab);
+        _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(View.Content, "gen_HostBPButton")!);
+        _game.Run(0.1f);
+        Assert.True(!IsOpen && _game.View<BattleConfig_ViewBinding>().BanPickRoot.IsVisible);
+        _game.Press(Key.Escape);
+        Assert.True(IsOpen && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void On_a_battlefield_as_garage_the_tank_stands_on_the_ground_and_the_hall_comes_back()
+    {
+        MapData hall = MapDataManager.Instance.currentMap!;
+        _game.Click(View.GarageTab);
+        ChooseMap(MapDataManager.Instance.GetMapDataByGuid("river-valley")!, "River Valley");
+        _game.Run(3);
+        Vector3 start = PointManager.Instance.GetTeamAPoints()[0].Transform.Position;
+        Assert.InRange(Vector3.Distance(start, GarageManager.Instance.GetVehicle()!.GetPosition()), 0, 3);
+
+        ChooseMap(hall, "Default");
+        Assert.True(IsOpen);
+        Assert.Empty(_game.Errors);
+
+        void ChooseMap(MapData map, string text)
+        {
+            Row("Map")!.FindLogicalDescendantOfType<Dropdown>()!.SelectedItem = text;
+            _game.RunUntil(() => MapDataManager.Instance.currentMap == map && GarageManager.Instance.GetVehicle() is { IsLoaded: true }, atMostSeconds: 60);
+        }
     }
 
     private Control? Row(string key) => GarageVisit.Row(View.Content, key);

@@ -193,15 +193,15 @@ public sealed class SetupPickerTests : IDisposable
         Game.OpenForm(new NvsNGameMode());
         DynamicWeatherConfig weather = CommonDataManager.Instance.GetDynamicWeatherConfig();
         Press("ChooseWeather", "next");
-        Choose("TimePreset_Dusk");
+        Choose("DW_Time_Dusk");
         Press("WeatherMode", "next");
         foreach (string kind in (string[])["Storm", "Foggy", "LightSnow", "Storm"])
-            Choose($"WeatherAPI_{kind}");
+            Choose($"DW_Weather_{kind}");
         Press("SaveWeather", "button");
         Enter("Murky");
 
-        Choose("TimePreset_Noon");
-        Choose("WeatherAPI_Foggy");
+        Choose("DW_Time_Noon");
+        Choose("DW_Weather_Foggy");
         Click(Listed(View.ContentContainer, "Murky"), "load");
         Assert.Equal((true, TimePreset.Dusk, WeatherSettingMode.RandomFromPool), (weather.enabled, weather.timePreset, weather.weatherMode));
         Assert.Equal([(int)WeatherAPI.Foggy, (int)WeatherAPI.LightSnow], weather.allowedWeathers);

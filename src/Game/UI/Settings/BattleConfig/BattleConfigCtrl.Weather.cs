@@ -54,7 +54,7 @@ public sealed partial class BattleConfigCtrl
 
     private void AddWeatherRows(DynamicWeatherConfig config)
     {
-        AddBox("WeatherKind");
+        AddBox("DW_Weather");
         AddModeRow("WeatherMode", config.weatherMode, mode => config.weatherMode = mode);
         if (config.weatherMode == WeatherSettingMode.Specific)
             AddOneOf(config.specificWeather, weather => config.specificWeather = weather);
@@ -109,7 +109,13 @@ public sealed partial class BattleConfigCtrl
         }
     }
 
-    private static string KeyOf<T>(T value) where T : struct, Enum => $"{typeof(T).Name}_{value}";
+    private static string KeyOf<T>(T value) where T : struct, Enum => value switch
+    {
+        TimeSettingMode => $"DW_TimeMode_{value}",
+        TimePreset => $"DW_Time_{value}",
+        WeatherSettingMode => $"DW_WeatherMode_{value}",
+        _ => $"DW_Weather_{value}"
+    };
 
     private static void SaveWeather(Action change)
     {

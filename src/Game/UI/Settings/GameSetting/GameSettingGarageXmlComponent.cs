@@ -39,7 +39,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
         IEnumerable<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.Garage).Union(MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom));
         rows.AddSection("CustomGarage", "CustomGarage");
         rows.AddChoice("GarageMap", "Map", () => Chosen.mapGuid, guid => MoveGarage(guid, rows).Forget("Moving the garage"),
-            [("", LocalizationManager.Get("Default")), .. maps.Select(static map => (map.GetGuid(), map.GetDisplayName()))]);
+            [("", LocalizationManager.Get("Default")), .. maps.Select(static map => (map.GetGuid(), map.GetDisplayName()))], isList: true);
         rows.AddGroup("GarageMapOptionsContainer", () => Chosen != NoGarage, () =>
         {
             rows.AddSwitch("IsPhysics", "GaragePhysics", () => Chosen.isPhysics, isOn => Change(() => Chosen.isPhysics = isOn));

@@ -53,7 +53,8 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     private static void AddPixels(SettingRows rows)
     {
         rows.AddSection("RpnAdvance", "Picture");
-        rows.AddOption("Fsr", "Upscaling", () => ref Picture.fsr, choices: [EFsrOption.closed, EFsrOption.FSR1]);
+        bool bearsTemporal = !GameDataManager.isMobile || ConsoleCommandManager.Instance.enableFSR2Mobile;
+        rows.AddOption("Fsr", "Upscaling", () => ref Picture.fsr, choices: bearsTemporal ? null : [EFsrOption.closed, EFsrOption.FSR1]);
         rows.AddGroup("RenderScaleRow", () => Picture.fsr == EFsrOption.closed, () => rows.AddOption("RenderScale", "RenderScale", () => ref Picture.renderScale_v1));
         rows.AddGroup("FsrDetailSection", () => Picture.fsr != EFsrOption.closed, () =>
         {

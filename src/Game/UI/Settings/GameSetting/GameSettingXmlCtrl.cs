@@ -117,6 +117,8 @@ public sealed class SettingPanel_ViewBinding : UdocUIViewResource
     public Panel MappingContent = null!;
     public Panel MiscContent = null!;
     public Panel GameModeContent = null!;
+    public Control CompileOverlay = null!;
+    public TextBlock CompileOverlayText = null!;
     public Control RebindOverlay = null!;
     public TextBlock RebindText = null!;
     public Button RebindCancelButton = null!;
