@@ -72,13 +72,19 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
             Garages.Add(fresh);
         Garages.ForEach(garage => garage.isSelected = garage.mapGuid == mapGuid);
 
-        await GarageManager.Instance.AsyncReloadScene();
-        if (fresh is not null && GarageManager.Instance.inGarage.Get())
+        GarageManager manager = GarageManager.Instance;
+        await manager.AsyncReloadScene();
+
+        // Only a vehicle that is whole can be moved.
+        await Frame.Until(() => !manager.inGarage.Get() || manager.GetVehicle() is { IsLoaded: true }, manager.Object.Token);
+        if (!manager.inGarage.Get())
+            return;
+
+        if (fresh is { isSelected: true })
             FindPlace(fresh);
-        GarageManager.Instance.SnapToStartPosition();
+        manager.SnapToStartPosition();
         CommonDataManager.Instance.SaveStorage();
-        if (IsAlive)
-            rows.Refresh();
+        rows.Refresh();
     }
 
     /// <summary>A battlefield has no place for a vehicle on show, and its middle may lie under a hill: begin where a team does.</summary>
