@@ -36,6 +36,8 @@ public static class ContentJobs
         jobs.Add(new LampJob());
         jobs.Add(new DirtJob());
         jobs.Add(new LookUpJob());
+        jobs.AddRange(Files(source, "weather/clouds", "*.json").Select(file => new CloudLookJob(file)));
+        jobs.AddRange(Files(source, "weather", "catalog.json").Select(file => new WeatherJob(file, [.. jobs.OfType<CloudLookJob>()])).ToList());
         var sheets = new EffectSheetJob();
         jobs.Add(sheets);
         jobs.Add(new SkillModelJob());

@@ -41,6 +41,10 @@ public static class SoundRecipes
             "hiss" => [Once(file, random => new Blows(random).Hiss())],
             "reload" => [Once(file, random => new Blows(random).Reload())],
             "hall" => [new Voice("air", [new Machinery(new Rand(6)).Hall()], Loops: true) { Right = new Machinery(new Rand(7)).Hall() }],
+            "rain" => Rain(),
+            "wind" => Wind(),
+            "countryside" => Countryside(),
+            "thunder" => [Once(file, random => new WeatherSounds(random).Thunder())],
             "click" => [Once(file, random => new Blows(random).Click())],
             "victory" => [Once(file, _ => Fanfares.Victory())],
             "defeat" => [Once(file, _ => Fanfares.Defeat())],
@@ -148,6 +152,30 @@ public static class SoundRecipes
         };
 
         static SoundCurve ByHand() => Curve("no_power", SoundTarget.Volume, (0, 1), (1, 0.35f));
+    }
+
+    private static Voice[] Rain() =>
+    [
+        WeatherSounds.Bed("light", static sounds => sounds.Rain(90, roar: 0.15f), Curve("weather_rain", SoundTarget.Volume, (0, 0), (0.35f, 0.55f), (1, 0.4f))),
+        WeatherSounds.Bed("heavy", static sounds => sounds.Rain(900, roar: 0.9f), Curve("weather_rain", SoundTarget.Volume, (0.3f, 0), (1, 1)))
+    ];
+
+    private static Voice[] Wind() =>
+    [
+        WeatherSounds.Bed("breeze", static sounds => sounds.Wind(howl: 0.05f), Curve("weather_wind", SoundTarget.Volume, (0, 0), (0.5f, 0.55f))),
+        WeatherSounds.Bed("gale", static sounds => sounds.Wind(howl: 0.6f),
+            Curve("weather_wind", SoundTarget.Volume, (0.35f, 0), (1, 1)), Curve("weather_wind", SoundTarget.Pitch, (0.35f, 0.8f), (1, 1.15f)))
+    ];
+
+    /// <summary>Birds by day, crickets by night. Both fall silent in rain and strong wind.</summary>
+    private static Voice[] Countryside()
+    {
+        SoundCurve[] calm = [Curve("weather_rain", SoundTarget.Volume, (0, 1), (0.4f, 0)), Curve("weather_wind", SoundTarget.Volume, (0.35f, 1), (0.65f, 0))];
+        return
+        [
+            WeatherSounds.Bed("day", static sounds => sounds.Birds(), [Curve("sky_daylight", SoundTarget.Volume, (0.3f, 0), (1, 1)), .. calm]),
+            WeatherSounds.Bed("night", static sounds => sounds.Crickets(), [Curve("sky_daylight", SoundTarget.Volume, (0, 1), (0.7f, 0)), .. calm])
+        ];
     }
 
     private static SoundCurve Curve(string parameter, SoundTarget target, params (float Value, float Factor)[] points) =>

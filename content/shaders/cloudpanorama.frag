@@ -1,0 +1,52 @@
+// Makes the panorama of clouds and its patch, and the tiny one of the mist around a camera inside them.
+#include "cloudshape.glsl"
+#include "panorama.glsl"
+#include "jitter.glsl"
+
+in vec2 uv;
+uniform vec4 _OrvelCloudPanoramaGenOrigin;  // where it is taken; w: how far the clouds have drifted
+uniform vec4 _OrvelCloudPanoramaGen;        // y: its number
+uniform sampler2D _OrvelPanoramaBlurSrc;
+uniform vec4 _OrvelPanoramaBlurParams;      // one pixel along the axis of the blur
+uniform vec4 _OrvelPanoramaAccum;           // the share of the picture before
+uniform sampler2D _OrvelCloudNearPrev, _OrvelCloudNearAuxPrev;
+uniform vec4 _OrvelCloudNearGen;            // the share of the picture before
+layout(location = 0) out vec4 outColor;
+
+#ifdef PASS_NEAR
+layout(location = 1) out vec4 outAux;
+#endif
+
+const float nearWay = 1.0;
+
+void main()
+{
+#ifdef _ORVEL_PANORAMA_PATCH
+    vec3 direction = directionInPatch(uv);
+#else
+    vec3 direction = directionAround(uv, _OrvelCloudPanoramaLayout.x);
+#endif
+    vec4 origin = _OrvelCloudPanoramaGenOrigin;
+
+#if defined(PASS_LAYERED)
+    outColor = finiteOr(sliceClouds(skyPlace(origin.xyz), direction, origin.w), noClouds);
+#elif defined(PASS_VOLUMETRIC)
+    outColor = finiteOr(marchClouds(skyPlace(origin.xyz), direction, origin.w, jitterAt(_OrvelCloudPanoramaGen.y), 0.004, 1e3), noClouds);
+#elif defined(PASS_BLUR)
+    // The strips at the seam are made first and last, so the blur must not reach across it.
+    vec2 step = _OrvelPanoramaBlurParams.xy * 0.42;
+    outColor = (textureLod(_OrvelPanoramaBlurSrc, uv - step, 0.0) + textureLod(_OrvelPanoramaBlurSrc, uv + step, 0.0)) * 0.5;
+#elif defined(PASS_ACCUMULATE)
+    // Where the two differ by more than the march's noise, the weather has changed, and the old picture goes at once.
+    vec4 now = textureLod(_OrvelPanoramaBlurSrc, uv, 0.0);
+    vec4 before = readPanorama(_OrvelCloudPanoramaA, _OrvelCloudPanoramaPatchA, _OrvelCloudPanoramaOriginA, origin, direction);
+    float change = length((now - before).rga), moved = distance(origin.xyz, _OrvelCloudPanoramaOriginA.xyz);
+    outColor = mix(now, before, _OrvelPanoramaAccum.x * smoothstep(0.3, 0.06, change) * smoothstep(80.0, 5.0, moved));
+#else
+    vec4 mist = finiteOr(marchClouds(skyPlace(viewer.xyz), directionAround(uv, 0.5), _OrvelCloudWind.z, jitterAt(floor(clock.y * 60.0)), 0.05, nearWay), noClouds);
+    outColor = mix(mist, textureLod(_OrvelCloudNearPrev, uv, 0.0), _OrvelCloudNearGen.x);
+
+    // How far one sees in it.
+    outAux = mix(vec4(mist.b + mist.a * nearWay), textureLod(_OrvelCloudNearAuxPrev, uv, 0.0), _OrvelCloudNearGen.x);
+#endif
+}

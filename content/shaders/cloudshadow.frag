@@ -1,0 +1,13 @@
+// Darkens the picture where clouds keep the light away, when surfaces do not look for that themselves.
+#include "scenedistance.glsl"
+
+in vec2 uv;
+uniform vec4 _OrvelCloudShadowApply;  // the share of the light that comes straight from sun or moon
+layout(location = 0) out vec4 outColor;
+
+void main()
+{
+    vec3 direction = directionAt(uv);
+    float distance = distanceAt(uv, direction);
+    outColor = vec4(distance < skyDistance ? mix(1.0, weatherCloudShadow(direction * distance), _OrvelCloudShadowApply.x) : 1.0);
+}
