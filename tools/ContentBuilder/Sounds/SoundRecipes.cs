@@ -51,7 +51,7 @@ public static class SoundRecipes
             _ => throw new ContentProblem(
                 $"'{file.Name}' is of the kind '{file.Kind}'. There are " +
                 "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, tick, knockOut, hiss, reload, hall, click, " +
-                "launch, rocketMotor, flameThrower, beam, victory and defeat.")
+                "launch, rocketMotor, flameThrower, beam, rain, wind, countryside, thunder, victory and defeat.")
         };
 
         // Guns have a sound of their own for the inside.

@@ -19,10 +19,11 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     /// and looks for edited shaders. Needs a debug context.
     /// </param>
     /// <param name="programFolder">Keeps linked programs there, so that the next start is quicker; null for nowhere.</param>
-    public GlDevice(Func<string, nint> findFunction, bool debug = false, string? programFolder = null)
+    /// <param name="alwaysSamples">For tests: several samples a pixel even where the processor draws, as players have them.</param>
+    public GlDevice(Func<string, nint> findFunction, bool debug = false, string? programFolder = null, bool alwaysSamples = false)
     {
         Gl = GL.GetApi(findFunction);
-        Limits = ReadLimits();
+        Limits = ReadLimits(alwaysSamples);
         Anisotropy = Math.Min(UsualAnisotropy, Limits.Anisotropy);
         if (debug)
             _messages = new GlMessages(Gl);
@@ -182,7 +183,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         return false;
     }
 
-    private DeviceLimits ReadLimits()
+    private DeviceLimits ReadLimits(bool alwaysSamples)
     {
         Gl.GetInteger(GLEnum.MajorVersion, out int major);
         Gl.GetInteger(GLEnum.MinorVersion, out int minor);
@@ -202,7 +203,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
             // In software, a leaf seen from its edge would take it minutes.
             Anisotropy = isSoftware ? 1 : Math.Max(1, Number(GLEnum.MaxTextureMaxAnisotropy)),
             // And samples would make every picture take more than three times as long.
-            Samples = isSoftware ? 1 : Number(GLEnum.MaxSamples),
+            Samples = isSoftware && !alwaysSamples ? 1 : Number(GLEnum.MaxSamples),
             BufferAlignment = Math.Max(Number(GLEnum.ShaderStorageBufferOffsetAlignment), Number(GLEnum.UniformBufferOffsetAlignment)),
             IsSoftware = isSoftware
         };

@@ -56,7 +56,8 @@ internal sealed partial class ParticleCloud
         float width = size * proportions.X, height = size * proportions.Y;
         if (look.Form == ParticleForm.Stretched)
         {
-            Vector3 velocity = Frame.IsLocal ? Vector3.Transform(p.Velocity, Frame.Turn) : p.Velocity;
+            Vector3 own = system.Motion.Velocity is { } drift ? p.Velocity + ToSpace(drift, age, p.Random) : p.Velocity;
+            Vector3 velocity = Frame.IsLocal ? Vector3.Transform(own, Frame.Turn) : own;
             float speed = velocity.Length();
             height = height * look.Length + speed * look.LengthPerSpeed;
             axis = speed > 0.001f ? velocity / speed : Frame.Forward;

@@ -1,0 +1,104 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.World.Weather;
+
+namespace Vantrel.Bench.World;
+
+/// <summary>Pictures of the sky side by side, for people to look at.</summary>
+internal sealed class SkySheets : Benchmark
+{
+    private const int Columns = 3;
+
+    public override string Name => "skies";
+    public override string Summary => "a sheet of pictures: --sheet weathers|june|december|tiers|flight|options, --picture FILE, --width N, --only 1,2";
+
+    public override void Run(Options options)
+    {
+        int width = (int)options.Number("--width", 640);
+        using var battle = new DrawnBattle(new Int2(width, width * 9 / 16));
+        Vector3 tank = DrawnBattle.OnGround(0, -120);
+        battle.Park(tank, heading: 60);
+        battle.Look(tank + new Vector3(14, 3.2f, 2), tank + new Vector3(0, 4.6f, -2));
+        DrawnBattle.Choose(static settings => settings.renderScale_v1 = ELevelMoreMoreOption.high);
+
+        battle.Draw(frames: 1);
+
+        string sheet = options.Text("--sheet") ?? "weathers";
+        Action[] scenes = [.. ScenesOf(sheet, battle, tank)];
+        IEnumerable<Action> chosen = options.Text("--only")?.Split(',').Select(number => scenes[int.Parse(number)]) ?? scenes;
+        PixelBlock[] pictures = [.. chosen.Select(prepare =>
+        {
+            prepare();
+            battle.Draw((int)options.Number("--frames", 0));
+            return battle.Capture();
+        })];
+        File.WriteAllBytes(options.Text("--picture") ?? $"{sheet}.png", SideBySide(pictures).ToPng());
+    }
+
+    private static IEnumerable<Action> ScenesOf(string sheet, DrawnBattle battle, Vector3 tank) => sheet switch
+    {
+        "weathers" => [WithoutWeather, .. Enum.GetValues<WeatherAPI>().Select(weather => (Action)(() => battle.Show(weather)))],
+        "june" or "december" => Enum.GetValues<TimePreset>().Select(time => (Action)(() =>
+        {
+            new DynamicWeatherConfig { timePreset = time }.ResolveTime(out int hour, out int minute);
+            battle.Show(WeatherAPI.Cloudy1, hour, minute, sheet == "june" ? DrawnBattle.June : DrawnBattle.December);
+        })),
+        "tiers" => Enum.GetValues<ELevelMoreMoreOption>().Select(tier => (Action)(() =>
+        {
+            DrawnBattle.Choose(settings => settings.skyQuality = tier);
+            battle.Show(WeatherAPI.Cloudy2, hour: 17);
+        })),
+        "flight" =>
+            from tier in (ELevelMoreMoreOption[])[ELevelMoreMoreOption.low, ELevelMoreMoreOption.middle]
+            from height in (float[])[700, 1950, 3200]
+            select (Action)(() =>
+            {
+                DrawnBattle.Choose(settings => settings.skyQuality = tier);
+                battle.Look(new Vector3(0, height, -900), new Vector3(200, height * 0.8f - 100, 900));
+                battle.Show(WeatherAPI.Cloudy1);
+            }),
+        "options" =>
+        [
+            () => battle.Look(tank + new Vector3(7, 2.5f, 4), tank + Vector3.UnitY),
+            () => DrawnBattle.Choose(static settings => settings.globalIllumination = EToggleOption.opened),
+            () => RPNVolumeSystem.SetDepthOfFieldOverride(7, 1),
+            () =>
+            {
+                RPNVolumeSystem.ClearSessionOverrides();
+                DrawnBattle.Choose(static settings => (settings.globalIllumination, settings.fsr, settings.fsrQuality) = (EToggleOption.closed, EFsrOption.FSR22, ELevelMoreOption.middle));
+                battle.Draw(frames: 20);
+            },
+            () => DrawnBattle.Choose(static settings => (settings.fsr, settings.renderScale_v1) = (EFsrOption.closed, ELevelMoreMoreOption.low)),
+            () =>
+            {
+                DrawnBattle.Choose(static settings => settings.renderScale_v1 = ELevelMoreMoreOption.high);
+                ThermalVisionUtil.ToggleThermal(battle.Camera, true, new ThermalVisionProfile());
+            }
+        ],
+        _ => throw new ArgumentException($"There is no sheet '{sheet}'.")
+    };
+
+    private static void WithoutWeather()
+    {
+        var skies = new List<SceneSky>();
+        Scene.Collect(skies);
+        (skies[0].hour, skies[0].latitude, skies[0].dayOfYear) = (12, 45, DrawnBattle.June);
+        skies[0].Apply();
+    }
+
+    /// <summary>In rows from the upper left.</summary>
+    private static PixelBlock SideBySide(PixelBlock[] pictures)
+    {
+        Int2 one = pictures[0].Size;
+        int columns = Math.Min(Columns, pictures.Length), rows = (pictures.Length + columns - 1) / columns, line = one.X * 4;
+        var pixels = new byte[line * columns * one.Y * rows];
+        for (int i = 0; i < pictures.Length; i++)
+        {
+            for (int y = 0; y < one.Y; y++)
+                pictures[i].Pixels.AsSpan(y * line, line).CopyTo(pixels.AsSpan((((rows - 1 - i / columns) * one.Y + y) * columns + i % columns) * line));
+        }
+
+        return new PixelBlock(new Int2(one.X * columns, one.Y * rows), PixelFormat.Rgba8, pixels);
+    }
+}
