@@ -48,7 +48,7 @@ public sealed class Face
         _head = Melt(0.014f, Melt(0.007f, hollowed, nose), Stick(new(0, -0.06f, -0.018f), new(0, -0.17f, -0.024f), 0.053f, 0.056f)).Mirrored();
     }
 
-    public Piece Piece => new(_head.Moved(Skeleton.HeadCenter), 0.0038f, Skin, p => Complexion(p - Skeleton.HeadCenter), PullAt)
+    public BodyPiece Piece => new(_head.Moved(Skeleton.HeadCenter), 0.0038f, Skin, p => Complexion(p - Skeleton.HeadCenter), PullAt)
     {
         Cover = Melt(0, Headgear.Cover, Uniform.Body)
     };

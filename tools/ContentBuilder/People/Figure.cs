@@ -10,7 +10,7 @@ public sealed class Figure
     {
         Scale = person.Height / Skeleton.Height;
         var face = new Face(person);
-        Piece[] worn = [.. Uniform.Pieces(person), .. new Headgear(person).Pieces];
+        BodyPiece[] worn = [.. Uniform.Pieces(person), .. new Headgear(person).Pieces];
         Solid whole = Clay.Melt(0, [face.Piece.Solid, .. worn.Where(piece => piece.Levels > 1).Select(piece => piece.Solid)]);
         for (int level = 0; level < SkinMesh.Levels; level++)
         {

@@ -12,7 +12,7 @@ public sealed class Headgear
     private static readonly Solid Hood = Melt(0.02f, Egg(new(0, 0.028f, -0.012f), new(0.085f, 0.097f, 0.109f)), Egg(new(0, -0.022f, -0.018f), new(0.081f, 0.072f, 0.086f)))
         .Without(Pad(new(0, -0.075f, 0.125f), new(0.1f, 0.119f, 0.093f), 0.03f), 0.008f);
 
-    private readonly List<Piece> _pieces = [];
+    private readonly List<BodyPiece> _pieces = [];
 
     public Headgear(PersonFile person)
     {
@@ -33,13 +33,13 @@ public sealed class Headgear
         }
 
         Solid cable = Melt(0.004f, Cord(0.0038f, Skeleton.Cable), Stick(Skeleton.Cable[^1] + new Vector3(0, 0.026f, -0.004f), Skeleton.Cable[^1], 0.008f, 0.008f));
-        _pieces.Add(new Piece(cable, 0.003f, Uniform.Leather, _ => Rubber, PullOfCable) { Levels = 1 });
+        _pieces.Add(new BodyPiece(cable, 0.003f, Uniform.Leather, _ => Rubber, PullOfCable) { Levels = 1 });
     }
 
     /// <summary>What hides the head.</summary>
     public static Solid Cover { get; } = Hood.Moved(Skeleton.HeadCenter);
 
-    public IReadOnlyList<Piece> Pieces => _pieces;
+    public IReadOnlyList<BodyPiece> Pieces => _pieces;
 
     /// <summary>Each link moves the stretch below it.</summary>
     private static IEnumerable<(int, float)> PullOfCable(Vector3 p) => Enumerable.Range(0, Skeleton.Cable.Length - 1).Select(link =>
@@ -96,7 +96,7 @@ public sealed class Headgear
     }
 
     private void Add(Solid solid, float cell, int material, Func<Vector3, Vector3> paint, int levels = SkinMesh.Levels) =>
-        _pieces.Add(new Piece(solid.Moved(Skeleton.HeadCenter), cell, material, paint, OnHead)
+        _pieces.Add(new BodyPiece(solid.Moved(Skeleton.HeadCenter), cell, material, paint, OnHead)
         {
             Levels = levels,
             Cover = _pieces.Count > 0 ? Cover : null

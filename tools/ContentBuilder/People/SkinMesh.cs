@@ -6,7 +6,7 @@ public delegate IEnumerable<(int Bone, float Weight)> Pull(Vector3 place);
 /// <summary>A part of a person with a surface of its own.</summary>
 /// <param name="Cell">Length of its edges in the finest form.</param>
 /// <param name="Material">The first or the second of its mesh.</param>
-public sealed record Piece(Solid Solid, float Cell, int Material, Func<Vector3, Vector3> Paint, Pull Pull)
+public sealed record BodyPiece(Solid Solid, float Cell, int Material, Func<Vector3, Vector3> Paint, Pull Pull)
 {
     /// <summary>In how many forms it is there, from the finest on.</summary>
     public int Levels { get; init; } = SkinMesh.Levels;
@@ -37,14 +37,14 @@ public sealed class SkinMesh
     /// <param name="pieces">Those that this form has are taken.</param>
     /// <param name="level">0 is the finest.</param>
     /// <param name="whole">All of the person: folds and creases are darker where it is near.</param>
-    public static SkinMesh Of(IEnumerable<Piece> pieces, int level, Solid whole)
+    public static SkinMesh Of(IEnumerable<BodyPiece> pieces, int level, Solid whole)
     {
         var mesh = new SkinMesh();
         foreach ((int material, SkinCorner[] corners, int[] triangles) in pieces.Where(piece => level < piece.Levels).AsParallel().AsOrdered().Select(Wrap).ToArray())
             mesh.Add(material, corners, triangles);
         return mesh;
 
-        (int, SkinCorner[], int[]) Wrap(Piece piece)
+        (int, SkinCorner[], int[]) Wrap(BodyPiece piece)
         {
             float cell = piece.Cell * Coarseness[level];
             var surface = new ClaySurface(piece.Solid, cell);
@@ -53,7 +53,7 @@ public sealed class SkinMesh
             return (piece.Material, [.. numbers.Keys.Select(i => Corner(piece, surface.Points[i], cell))], [.. seen.Select(i => numbers[i])]);
         }
 
-        SkinCorner Corner(Piece piece, Vector3 point, float cell)
+        SkinCorner Corner(BodyPiece piece, Vector3 point, float cell)
         {
             Vector3 normal = piece.Solid.NormalAt(point, cell * 0.4f);
             float open = (Math.Clamp(whole(point + normal * 0.008f) / 0.008f, 0, 1) + Math.Clamp(whole(point + normal * 0.03f) / 0.03f, 0, 1)) / 2;

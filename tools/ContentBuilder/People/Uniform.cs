@@ -29,20 +29,20 @@ public static class Uniform
     private static readonly int[][] Limbs =
         [.. ((string[])["Right", "Left"]).Select(side => ((string[])["UpperArm", "LowerArm", "Hand", "UpperLeg", "LowerLeg", "Foot"]).Select(part => NumberOf(side + part)).ToArray())];
 
-    public static IEnumerable<Piece> Pieces(PersonFile person)
+    public static IEnumerable<BodyPiece> Pieces(PersonFile person)
     {
         Vector3 jacket = PersonFile.Paint(person.Jacket), trousers = PersonFile.Paint(person.Trousers), leather = PersonFile.Paint(person.Leather);
         Vector3 scarf = PersonFile.Paint(person.Scarf), insignia = PersonFile.Paint(person.Insignia), metal = new(0.42f, 0.38f, 0.27f);
 
-        yield return new Piece(p => Body(p) + Folds(p), 0.0155f, Cloth, p => Worn(p.Y > 0.95f || Abs(p.X) > 0.25f ? jacket : trousers, p), PullAt);
-        yield return new Piece(Collar(), 0.0062f, Cloth, p => Worn(jacket * 0.8f, p), PullAt) { Levels = 2, Cover = Body };
-        yield return new Piece(Scarf(), 0.007f, Cloth, p => Worn(scarf, p), PullAt) { Cover = Body };
-        yield return new Piece(Pockets(), 0.0065f, Cloth, p => Worn(jacket * 0.93f, p), PullAt) { Levels = 2, Cover = Body.Grown(-0.004f) };
-        yield return new Piece(Tabs(), 0.004f, Cloth, _ => insignia, PullAt) { Levels = 2, Cover = Body };
-        yield return new Piece(Buttons(), 0.0035f, Leather, _ => metal, PullAt) { Levels = 1, Cover = Body };
-        yield return new Piece(Straps(), 0.008f, Leather, p => Worn(leather, p), PullAt) { Levels = 2, Cover = Body.Grown(-0.004f) };
-        yield return new Piece(Glove().Turned(new(0, 0, -ArmsDown)).Moved(OnArm(Wrist)).Mirrored(), 0.0058f, Leather, p => Worn(leather, p), PullAt) { Cover = Sleeve };
-        yield return new Piece(Boot().Mirrored(), 0.018f, Leather, p => leather * (p.Y < 0.025f ? 0.3f : 0.6f), PullAt) { Cover = Leg };
+        yield return new BodyPiece(p => Body(p) + Folds(p), 0.0155f, Cloth, p => Worn(p.Y > 0.95f || Abs(p.X) > 0.25f ? jacket : trousers, p), PullAt);
+        yield return new BodyPiece(Collar(), 0.0062f, Cloth, p => Worn(jacket * 0.8f, p), PullAt) { Levels = 2, Cover = Body };
+        yield return new BodyPiece(Scarf(), 0.007f, Cloth, p => Worn(scarf, p), PullAt) { Cover = Body };
+        yield return new BodyPiece(Pockets(), 0.0065f, Cloth, p => Worn(jacket * 0.93f, p), PullAt) { Levels = 2, Cover = Body.Grown(-0.004f) };
+        yield return new BodyPiece(Tabs(), 0.004f, Cloth, _ => insignia, PullAt) { Levels = 2, Cover = Body };
+        yield return new BodyPiece(Buttons(), 0.0035f, Leather, _ => metal, PullAt) { Levels = 1, Cover = Body };
+        yield return new BodyPiece(Straps(), 0.008f, Leather, p => Worn(leather, p), PullAt) { Levels = 2, Cover = Body.Grown(-0.004f) };
+        yield return new BodyPiece(Glove().Turned(new(0, 0, -ArmsDown)).Moved(OnArm(Wrist)).Mirrored(), 0.0058f, Leather, p => Worn(leather, p), PullAt) { Cover = Sleeve };
+        yield return new BodyPiece(Boot().Mirrored(), 0.018f, Leather, p => leather * (p.Y < 0.025f ? 0.3f : 0.6f), PullAt) { Cover = Leg };
     }
 
     /// <summary>Paler and darker patches.</summary>
