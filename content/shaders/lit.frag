@@ -1,6 +1,7 @@
 // The ordinary surface: buildings, props, whatever needs nothing special.
 #include "light.glsl"
 #include "dissolve.glsl"
+#include "snowcover.glsl"
 #include "surface.glsl"
 
 void main()
@@ -30,6 +31,8 @@ void main()
         discard;
 #endif
 
+    if (_SnowCover > 0.0)
+        s.color = underSnow(s.color, 0.75 * normalize(normal).y + 0.25 * s.normal.y, noise((viewer.xz + near.xz) * 0.6));
     s.occlusion *= contactShade(near);
     if (!gl_FrontFacing)
         s.normal = -s.normal;

@@ -1,6 +1,7 @@
 // Leaves let some of the sun through, and a crown is lit as a whole, not card by card.
 #include "light.glsl"
 #include "dissolve.glsl"
+#include "snowcover.glsl"
 #include "thermal.glsl"
 
 in vec3 near;
@@ -47,7 +48,10 @@ void main()
 #ifdef PASS_THERMAL
     outColor = warmth(0.16, n, near);
 #else
-    vec3 color = base.rgb * m._BaseColor.rgb * tint;
+    // The season colours what is green, and leaves the bark alone. Snow lies on the lighter, outer ends of twigs.
+    float green = smoothstep(1.0, 1.2, base.g / (base.r + 0.001));
+    vec3 color = base.rgb * mix(vec3(1.0), m._LeafColor.rgb, green);
+    color = underSnow(color, green * (n.y * 0.35 + base.g * 4.6), 0.4) * m._BaseColor.rgb * tint;
 #ifdef _ORVEL_SURFACE_WEATHER
     color = weatheredLeaves(near, n, color);
 #endif

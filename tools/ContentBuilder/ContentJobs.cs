@@ -26,6 +26,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleRecordJob(file, Path.Combine(source, "guns"))));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         jobs.Add(new CountrysideJob());
+        jobs.Add(new BuildingsJob());
         jobs.Add(new GarageJob());
         jobs.Add(new BattleRewardJob());
         jobs.AddRange(Files(source, "modes", "*.json").Select(file => new ModeCardJob(file, [.. jobs.OfType<MapJob>()])));

@@ -10,6 +10,9 @@ public static class SceneLayers
     /// <summary>The triggers of smoke clouds, which no search asks for.</summary>
     public const int SmokeLayer = 2;
 
+    /// <summary>Those of fences and barns need the same: only the bodies of vehicles touch them.</summary>
+    public const int CollapseTriggerLayer = SmokeLayer;
+
     /// <summary>The surface of lakes and the sea.</summary>
     public const int WaterLayer = 4;
 

@@ -68,7 +68,7 @@ public sealed class WayTests : IDisposable
 
     private static IEnumerable<Vector3> ImportantPlaces() =>
     [
-        .. PointManager.Instance.GetTeamAPoints().Concat(PointManager.Instance.GetTeamBPoints()).Concat(PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround))
+        .. PointManager.Instance.GetAllSpawnZones(ESpawnPointType.OnGround).SelectMany(zone => zone.Points).Concat(PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround))
             .Select(static point => point.Transform.Position),
         .. ConfigAPI.GetCaptureZoneConfigs().Where(static config => config.mapGuid == "river-valley").SelectMany(static config => config.captureZones).Select(static zone => zone.zoneCapturePoint.position)
     ];

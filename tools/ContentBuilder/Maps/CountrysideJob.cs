@@ -8,17 +8,20 @@ public sealed class CountrysideJob : ContentJob
     public const string Bundle = "countryside";
 
     // What maps find in it.
-    public const string Details = "details.dds", DetailNormals = "detail-normals.dds", Mottling = "mottling.dds", Ripples = "ripples.dds", Clouds = "clouds.dds";
-    public const string Leaves = "leaves.mat.json", Cards = "cards.mat.json", Houses = "houses.mat.json", Timber = "timber.mat.json";
+    public const string LeafPicture = "leaves.dds", CardPicture = "cards.dds", CardNormals = "card-normals.dds", Mottling = "mottling.dds", Ripples = "ripples.dds", Clouds = "clouds.dds";
+    public const string Houses = "houses.mat.json", Timber = "timber.mat.json";
 
     private const int HouseTexels = 2048;
 
     public override string Name => $"maps/{Bundle}";
-    public override int Version => 3;
+    public override int Version => 4;
     public override float UsualSeconds => 20;
 
     /// <summary>How a map's scene names a file of this bundle.</summary>
     public static JsonObject Use(string path) => new() { ["$ref"] = $"{Bundle}#{path}" };
+
+    public static string DetailsOf(ThirdLayer third) => $"details/{third}.dds";
+    public static string DetailNormalsOf(ThirdLayer third) => $"details/{third}-normals.dds";
 
     public static string PathOf(Plant plant, int level) => $"plants/{plant}{level}.glb";
 
@@ -36,9 +39,12 @@ public sealed class CountrysideJob : ContentJob
 
     private static void AddGround(BundleContent bundle)
     {
-        (Picture Colours, Picture Normals)[] details = GroundDetails.Paint();
-        bundle.Add(Details, TexturePacker.Masks("details", [.. details.Select(detail => detail.Colours)], TextureWrap.Repeat));
-        bundle.Add(DetailNormals, TexturePacker.Normals("detail normals", [.. details.Select(detail => detail.Normals)], TextureWrap.Repeat));
+        Parallel.ForEach(Enum.GetValues<ThirdLayer>(), third =>
+        {
+            (Picture Colours, Picture Normals)[] details = GroundDetails.Paint(third);
+            bundle.Add(DetailsOf(third), TexturePacker.Masks("details", [.. details.Select(detail => detail.Colours)], TextureWrap.Repeat));
+            bundle.Add(DetailNormalsOf(third), TexturePacker.Normals("detail normals", [.. details.Select(detail => detail.Normals)], TextureWrap.Repeat));
+        });
         bundle.Add(Mottling, TexturePacker.Plain("mottling", GroundDetails.Mottling(), PixelFormat.Rgba8, TextureWrap.Repeat));
     }
 
@@ -54,21 +60,9 @@ public sealed class CountrysideJob : ContentJob
                 bundle.Add(PathOf(plant, level), levels[level].ToMesh($"{plant}{level}"));
         }
 
-        bundle.Add(Leaves, new JsonObject
-        {
-            ["shader"] = "plant",
-            ["values"] = new JsonObject { ["_BaseMap"] = bundle.Add("leaves.dds", TexturePacker.Colour("leaves", foliage.Picture)) }
-        });
-        bundle.Add(Cards, new JsonObject
-        {
-            ["shader"] = "plant",
-            ["values"] = new JsonObject
-            {
-                ["_BaseMap"] = bundle.Add("cards.dds", TexturePacker.Colour("cards", cards.Colours)),
-                ["_BumpMap"] = bundle.Add("card-normals.dds", TexturePacker.Normals("card normals", cards.Normals))
-            },
-            ["keywords"] = new JsonArray("_CARD")
-        });
+        bundle.Add(LeafPicture, TexturePacker.Colour("leaves", foliage.Picture));
+        bundle.Add(CardPicture, TexturePacker.Colour("cards", cards.Colours));
+        bundle.Add(CardNormals, TexturePacker.Normals("card normals", cards.Normals));
     }
 
     private static void AddHouses(BundleContent bundle)

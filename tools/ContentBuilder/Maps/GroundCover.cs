@@ -1,8 +1,13 @@
+using static Vantrel.Core.MapData;
+
 namespace Vantrel.ContentBuilder;
+
+/// <summary>Ground is drawn with four grains: grass, soil, rock, and one of these.</summary>
+public enum ThirdLayer { Crops, Snow, Setts }
 
 /// <summary>What a piece of ground looks like.</summary>
 /// <param name="Colour">In linear light.</param>
-/// <param name="Layers">Shares of <see cref="GroundCover.Layers"/>.</param>
+/// <param name="Layers">Shares of grass, soil, the <see cref="ThirdLayer"/> and rock.</param>
 public readonly record struct Cover(Vector3 Colour, Vector4 Layers)
 {
     public Cover Under(Cover other, float share) => new(Vector3.Lerp(Colour, other.Colour, share), Vector4.Lerp(Layers, other.Layers, share));
@@ -10,56 +15,147 @@ public readonly record struct Cover(Vector3 Colour, Vector4 Layers)
     public static Cover operator *(Cover cover, float brightness) => cover with { Colour = cover.Colour * brightness };
 }
 
-/// <summary>What grows or lies on the ground: meadows, fields, woods, rock, roads and river banks.</summary>
-public sealed class GroundCover(LandUse land)
+/// <summary>What grows or lies on the ground: meadows, fields, woods, rock, roads, banks and beaches, paving, snow.</summary>
+public sealed class GroundCover(MapFile file, LandUse land)
 {
-    // The four layers that the game lays over the colours nearby.
-    public static readonly string[] Layers = ["grass", "soil", "crops", "rock"];
-    private static readonly Vector4 Grass = Vector4.UnitX, Soil = Vector4.UnitY, Stalks = Vector4.UnitZ, Stone = Vector4.UnitW;
+    private static readonly Vector4 Grass = Vector4.UnitX, Soil = Vector4.UnitY, Third = Vector4.UnitZ, Stone = Vector4.UnitW;
 
     public static readonly Cover Road = new(new(0.2f, 0.163f, 0.11f), Soil), Earth = new(new(0.098f, 0.072f, 0.046f), Soil);
     public static readonly Cover Lush = new(new(0.052f, 0.078f, 0.025f), Grass), Dry = new(new(0.128f, 0.128f, 0.052f), Grass);
     private static readonly Cover ForestFloor = new(new(0.062f, 0.066f, 0.028f), new(0.45f, 0.55f, 0, 0));
     private static readonly Cover Rock = new(new(0.19f, 0.16f, 0.115f), Stone), Gravel = new(new(0.17f, 0.145f, 0.1f), Soil);
 
+    private static readonly Cover Sand = new(new(0.42f, 0.345f, 0.22f), Soil), Chalk = new(new(0.4f, 0.37f, 0.31f), Stone), Granite = new(new(0.105f, 0.102f, 0.105f), Stone);
+    private static readonly Cover Concrete = new(new(0.2f, 0.195f, 0.18f), new(0, 0.55f, 0, 0.45f)), Snow = new(new(0.56f, 0.58f, 0.62f), Third);
+    public static readonly Cover Slush = new(new(0.2f, 0.185f, 0.17f), new(0, 0.5f, 0.5f, 0));
+
+    /// <summary>Crops have a grain of their own only where no snow or paving needs it.</summary>
+    private readonly Vector4 _stalks = LayerOf(file) == ThirdLayer.Crops ? Third : Grass;
+
+    private readonly (Cover Lush, Cover Dry, Cover Wood, Vector3 Crowns) _green = file.Season switch
+    {
+        Season.Summer => (new(new(0.062f, 0.088f, 0.024f), Grass), new(new(0.19f, 0.165f, 0.06f), Grass), ForestFloor, new(0.03f, 0.048f, 0.018f)),
+        Season.Autumn => (new(new(0.074f, 0.078f, 0.027f), Grass), new(new(0.15f, 0.115f, 0.048f), Grass), ForestFloor with { Colour = new(0.14f, 0.07f, 0.022f) }, new(0.11f, 0.06f, 0.018f)),
+        _ => (Lush, Dry, ForestFloor, new(0.032f, 0.052f, 0.02f))
+    };
+
+    public static ThirdLayer LayerOf(MapFile file) =>
+        file.IsWinter ? ThirdLayer.Snow : file.Levels.Any(level => level.Paving == Paving.Setts) ? ThirdLayer.Setts : ThirdLayer.Crops;
+
     /// <param name="texel">Nothing finer than this many metres is painted; it would only glitter.</param>
     public Cover At(Vector2 place, float texel)
     {
-        float grain = NoiseAt(place, 7, 3), height = land.Height(place);
-        SampledLand heights = land.HeightsAt(place);
-        float slope = heights.SlopeAt(place, Max(1.5f, texel));
+        float height = land.Height(place), dry = height - Land.WaterLevel;
+        if (file.Sea is not null && dry < -6)
+            return Sand * 0.4f;
 
+        float grain = Noise.Flat(place, 7, 3), slope = land.HeightsAt(place).SlopeAt(place, Max(1.5f, texel));
+        Cover ground = file.IsWinter ? Snowy(place, height, slope, grain, texel) : Green(place, height, slope, grain, texel);
+        if (file.Sea is not null && dry < 3.5f)
+        {
+            // Dark where the waves reach, and ending in tufts where they never do.
+            Cover beach = Sand * ((0.9f + 0.2f * grain) * (0.5f + 0.5f * Noise.Step(0.15f, 0.55f, dry)));
+            ground = ground.Under(beach, Noise.Step(2.5f, 2.1f, dry + (grain - 0.5f) * 1.6f) * Noise.Step(0.7f, 0.4f, slope)) * (slope > 0.5f ? 0.45f + 0.55f * Noise.Step(0.6f, 1.8f, dry) : 1);
+        }
+
+        return Paved(ground, place, grain, texel);
+    }
+
+    /// <summary>Where only patches are told apart.</summary>
+    public Cover FarAway(Vector2 place, float height, float slope)
+    {
+        float wood = Noise.Step(0.5f, 0.56f, Noise.Flat(place, 420, 3)), field = Noise.Flat(place, 70, 1);
+        return file.IsWinter ? Snow.Under(Granite, Max(0.85f * wood * Noise.Step(300, 150, height), Noise.Step(0.45f, 0.8f, slope + 0.4f * (field - 0.5f))))
+            : height < Land.WaterLevel + 1.5f ? Sand * 0.6f
+            : _green.Lush.Under(_green.Dry * 1.15f, Noise.Step(0.3f, 0.7f, field)).Under(new Cover(_green.Crowns, Grass), wood);
+    }
+
+    /// <summary>The wind blows crests bare, and snow slides off what is steep.</summary>
+    private Cover Snowy(Vector2 place, float height, float slope, float grain, float texel)
+    {
+        float torn = slope + (Noise.Flat(place, 5, 3) - 0.5f) * 0.6f + 0.12f * Sin(height * 0.55f + 6 * grain), road = land.RoadDistance(place);
+        Cover ground = Snow * (0.92f + 0.16f * Noise.Flat(place * new Vector2(0.35f, 1), 6, 2));
+        ground = ground.Under(new Cover(new(0.2f, 0.16f, 0.09f), Grass), 0.6f * Noise.Step(0.64f, 0.76f, 0.55f * Noise.Flat(place, 45, 2) + 0.45f * grain));
+        ground = ground.Under(Slush, 0.45f * grain * Noise.Step(0.35f, 0.9f, land.Wood(place))).Under(Granite * (0.6f + 0.9f * grain), Noise.Step(0.66f, 0.8f, torn));
+        float ruts = Noise.Step(1.5f, 0.5f, texel) * Noise.Step(0.95f, 0.3f, Abs(road - 1.45f));
+        return ground.Under(Slush, 0.5f * Noise.Step(4.6f, 3, road + (grain - 0.5f) * 2)).Under(Earth, ruts * (0.25f + 0.7f * grain));
+    }
+
+    private Cover Paved(Cover ground, Vector2 place, float grain, float texel)
+    {
+        foreach (LevelFile level in file.Levels)
+        {
+            float share = level.Paving == Paving.None ? 0 : Noise.Step(1 + texel, 0, level.Distance(place) + (level.Paving == Paving.Concrete ? 0 : 5 * (grain - 0.7f)));
+            if (share == 0)
+                continue;
+
+            float wear = Noise.Flat(place, 23, 3);
+            ground = ground.Under(level.Paving switch
+            {
+                Paving.Setts => new Cover(new(0.125f, 0.118f, 0.108f), Third).Under(_green.Wood, 0.6f * Noise.Step(0.56f, 0.72f, 0.5f * (wear + grain))),
+                Paving.Concrete => Slabs(level.Local(place)),
+                _ => new Cover(new(0.11f, 0.098f, 0.085f), Soil).Under(_green.Dry, Noise.Step(0.56f, 0.68f, 0.5f * (wear + grain)))
+            } * (0.7f + 0.35f * wear + 0.25f * grain), share);
+        }
+
+        foreach (RunwayFile runway in file.Runways)
+        {
+            if (runway.Surface.Distance(place) < texel)
+                ground = ground.Under(Runway(runway.Surface.Local(place)) * (0.85f + 0.3f * grain), 1 - runway.Surface.Distance(place) / texel);
+        }
+
+        return ground;
+    }
+
+    private static Cover Slabs(Vector2 at) => Concrete * (0.85f + 0.3f * Noise.At(new Vector3(Floor(at.X / 8), 5, Floor(at.Y / 8))));
+
+    /// <summary>A dashed line down the middle, bars at each end, and black where wheels touch down.</summary>
+    private static Cover Runway(Vector2 at)
+    {
+        float aside = Abs(at.X), fromEnd = RunwayFile.Length / 2 - Abs(at.Y);
+        bool isMarked = fromEnd is > 6 and < 36 ? aside is > 2 and < 18 && aside % 4 > 2 : fromEnd > 50 && aside < 0.8f && fromEnd % 50 < 28;
+        float rubber = Noise.Step(9, 2, aside) * Noise.Step(130, 0, Abs(fromEnd - 190)) * Noise.At(new Vector3(at.X, 0, at.Y / 60));
+        return (isMarked ? Concrete with { Colour = new(0.55f) } : Slabs(at) * 0.75f) * (1 - 0.7f * rubber);
+    }
+
+    private Cover Green(Vector2 place, float height, float slope, float grain, float texel)
+    {
         // Hollows and the river's meadows are lush, crests dry out.
         float crest = height - (land.Height(place + new Vector2(19, 8)) + land.Height(place + new Vector2(-16, 12)) + land.Height(place + new Vector2(-3, -20))) / 3;
-        float dryness = NoiseAt(place, 55, 3) + 0.35f * grain + 0.12f * Math.Clamp(crest, -2, 2) - 0.2f * Noise.Step(70, 25, land.RiverDistance(place));
-        Cover ground = Lush.Under(Dry, Noise.Step(0.3f, 1.15f, dryness));
+        float dryness = Noise.Flat(place, 55, 3) + 0.35f * grain + 0.12f * Math.Clamp(crest, -2, 2) - 0.2f * Noise.Step(70, 25, land.RiverDistance(place));
+        Cover ground = _green.Lush.Under(_green.Dry, Noise.Step(0.3f, 1.15f, dryness));
 
         float wood = land.Wood(place);
         if (wood < 0.3f && land.FieldAt(place) is { } field)
             ground = ground.Under(Sown(field, ground, texel) * (0.86f + 0.28f * grain), Noise.Step(1, 1.6f + texel, field.ToEdge) * Noise.Step(0.3f, 0.1f, wood));
-        ground = ground.Under(ForestFloor * (0.6f + 0.8f * grain), Noise.Step(0.35f, 0.9f, wood));
+        ground = ground.Under(_green.Wood * (0.6f + 0.8f * grain), Noise.Step(0.35f, 0.9f, wood));
 
         // Turf tears open on steep banks, and below it lies rock.
-        float torn = slope + (NoiseAt(place, 3.5f, 2) - 0.5f) * 0.55f;
-        ground = ground.Under(Earth * 1.3f, 0.8f * Noise.Step(0.68f, 0.8f, torn)).Under(Rock, Noise.Step(0.85f, 0.95f, torn));
+        if (slope > 0.4f)
+        {
+            float torn = slope + (Noise.Flat(place, 3.5f, 2) - 0.5f) * 0.55f;
+            Cover rock = file.Sea is null ? Rock : Chalk * (0.6f + 0.4f * grain + 0.18f * Sin(height * 1.3f + 4 * grain));
+            ground = ground.Under(Earth * 1.3f, 0.8f * Noise.Step(0.68f, 0.8f, torn)).Under(rock, Noise.Step(0.85f, 0.95f, torn));
+        }
 
         float dry = height - Land.WaterLevel;
         ground = WithRoad(ground, land.RoadDistance(place), grain, texel);
         return ground.Under(Gravel * (0.55f + 0.55f * Noise.Step(-0.1f, 0.35f, dry)), Noise.Step(0.75f, 0.35f, dry + (grain - 0.5f) * 1.4f) * Noise.Step(45, 35, land.RiverDistance(place)));
     }
 
-    private static float NoiseAt(Vector2 place, float size, int layers) => Noise.Layers(new Vector3(place.X / size, size, place.Y / size), layers);
-
-    private static Cover Sown(Field field, Cover meadow, float texel)
+    /// <summary>In summer the corn is ripe; in autumn it is gone, and the fields are ploughed or sown anew.</summary>
+    private Cover Sown(Field field, Cover meadow, float texel)
     {
-        Cover crop = field.Crop switch
+        Cover crop = (field.Crop, file.Season) switch
         {
-            Crop.Wheat => new(new(0.058f, 0.095f, 0.034f), Stalks),
-            Crop.Barley => new(new(0.125f, 0.15f, 0.052f), Stalks),
-            Crop.Rape => new(new(0.24f, 0.215f, 0.04f), Stalks),
-            Crop.Stubble => new(new(0.22f, 0.175f, 0.08f), new(0, 0.25f, 0.75f, 0)),
-            Crop.Ploughed => Earth,
-            _ => meadow * 1.15f
+            (Crop.Meadow, _) => meadow * 1.15f,
+            (Crop.Ploughed, _) or (Crop.Rape, Season.Autumn) => Earth,
+            (Crop.Stubble, _) or (Crop.Barley, Season.Autumn) => new(new(0.22f, 0.175f, 0.08f), Soil * 0.25f + _stalks * 0.75f),
+            (Crop.Wheat, Season.Summer) => new(new(0.3f, 0.22f, 0.07f), _stalks),
+            (Crop.Barley, Season.Summer) => new(new(0.27f, 0.235f, 0.1f), _stalks),
+            (Crop.Wheat, _) or (Crop.Rape, Season.Summer) => new(new(0.058f, 0.095f, 0.034f), _stalks),
+            (Crop.Barley, _) => new(new(0.125f, 0.15f, 0.052f), _stalks),
+            _ => new(new(0.24f, 0.215f, 0.04f), _stalks)
         };
 
         // Rows, and the broader lanes that the sower walked.

@@ -1,20 +1,20 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Small tiles that give the ground its grain nearby, one for each of <see cref="GroundCover.Layers"/>.</summary>
+/// <summary>Small tiles that give the ground its grain nearby, one for each of its four layers.</summary>
 public static class GroundDetails
 {
     private const int Size = 512;
     private const float Steepness = 2.5f;
 
-    /// <summary>Metres after which each layer repeats.</summary>
-    public static readonly float[] TileSizes = [4.6f, 4.3f, 3.7f, 7.9f];
+    /// <summary>The name of each layer, the metres after which it repeats, and the height of the blades that stand on it.</summary>
+    public static (string Name, float TileSize, float GrassHeight)[] Layers(ThirdLayer third) =>
+    [
+        ("grass", 4.6f, 0.3f), ("soil", 4.3f, 0), third switch { ThirdLayer.Crops => ("crops", 3.7f, 0.55f), ThirdLayer.Snow => ("snow", 6.1f, 0), _ => ("setts", 4.2f, 0) }, ("rock", 7.9f, 0)
+    ];
 
-    /// <summary>Height of the blades that stand on each layer.</summary>
-    public static readonly float[] GrassHeights = [0.3f, 0, 0.55f, 0];
-
-    public static (Picture Colours, Picture Normals)[] Paint()
+    public static (Picture Colours, Picture Normals)[] Paint(ThirdLayer third)
     {
-        DetailPainter[] layers = [Grass(), Soil(), Crops(), Rock()];
+        DetailPainter[] layers = [Grass(), Soil(), third switch { ThirdLayer.Crops => Crops(), ThirdLayer.Snow => Snow(), _ => Setts() }, Rock()];
         return [.. layers.Select(layer => (layer.Colours(), layer.Normals(Steepness)))];
     }
 
@@ -84,6 +84,33 @@ public static class GroundDetails
             painter.Blade(foot, random.Range(0, Tau), random.Range(0.01f, 0.03f), 0.0018f, random.Range(0.3f, 1f), colour);
         }
 
+        return painter;
+    }
+
+    /// <summary>Ripples that the wind has left, and a crust of small grains.</summary>
+    private static DetailPainter Snow()
+    {
+        var painter = new DetailPainter(Size, 5);
+        painter.Fill(place =>
+        {
+            float drift = Ground(new Vector2(place.X, place.Y * 3), 4), crust = Ground(place, 70);
+            return (new Vector3(0.5f) * (0.92f + 0.1f * drift + 0.06f * crust), 2.2f * drift + 0.14f * crust);
+        });
+        return painter;
+    }
+
+    /// <summary>Rows of worn stones with dirt between them.</summary>
+    private static DetailPainter Setts()
+    {
+        const int rows = 24, columns = 16;
+        var painter = new DetailPainter(Size, 6);
+        painter.Fill(place =>
+        {
+            float course = place.Y * rows + 0.25f * Ground(place, 5), row = Floor(course) % rows, run = place.X * columns + 3 * Noise.At(new Vector3(row, 1, 0));
+            float toJoint = Min(0.5f - Abs(course % 1 - 0.5f), (0.5f - Abs(run % 1 - 0.5f)) * 1.5f), face = Noise.Step(0.02f, 0.2f, toJoint);
+            float shade = Noise.At(new Vector3(Floor(run) % columns, 2, row));
+            return (Vector3.Lerp(new(0.3f, 0.26f, 0.2f), new Vector3(0.5f, 0.5f, 0.52f - 0.08f * shade) * (0.65f + 0.5f * shade + 0.3f * Ground(place, 50)), face), face * (0.35f + 0.2f * shade));
+        });
         return painter;
     }
 

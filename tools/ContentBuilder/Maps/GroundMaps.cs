@@ -8,19 +8,21 @@ public sealed class GroundMaps
     private readonly int _size;
 
     /// <param name="texels">Along a side of its colours; what is finer comes from the detail tiles.</param>
-    public GroundMaps(SampledLand heights, GroundCover cover, int texels)
+    /// <param name="cover">For a place, and the size of a texel.</param>
+    public GroundMaps(SampledLand heights, int texels, Func<Vector2, float, Cover> cover)
     {
         (_heights, _size, _texels) = (heights, texels, new Cover[texels * texels]);
         Parallel.For(0, texels, z =>
         {
             for (int x = 0; x < texels; x++)
-                _texels[z * texels + x] = cover.At(PlaceOf(x, z), Texel);
+                _texels[z * texels + x] = cover(PlaceOf(x, z), Texel);
         });
     }
 
     /// <summary>Of the map itself.</summary>
-    public GroundMaps(LandUse land) : this(land.Ground, new GroundCover(land), 2 * land.Ground.Grid.CellsX) { }
+    public GroundMaps(MapFile file, LandUse land) : this(land.Ground, 2 * land.Ground.Grid.CellsX, new GroundCover(file, land).At) { }
 
+    public SampledLand Land => _heights;
     public HeightField Heights => _heights.Grid;
     public float Size => _heights.Size;
 

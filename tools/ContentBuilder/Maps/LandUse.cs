@@ -22,8 +22,8 @@ public sealed class LandUse
     private const int Reach = 4;
     private const int CoarseCells = 512;
 
-    /// <summary>Of the hills around, as a share of the map's size.</summary>
-    private const float HillHeight = 0.21f;
+    /// <summary>Up to this size a map has at most 1,024 cells along a side, above it 2,048: more would not fit into its bundle.</summary>
+    private const float LargeMap = 2000;
     private const float Sunk = 25;
 
     // Fields lie in rows, turned a little against the map.
@@ -39,11 +39,11 @@ public sealed class LandUse
     {
         (_file, _land) = (file, land);
         Size = file.Size * Reach;
-        _river = new SampledLand(Size, CoarseCells, land.River.Distance);
-        _road = new SampledLand(Size, CoarseCells, land.RoadDistance);
+        _river = new SampledLand(Size, CoarseCells, land.RiverDistance);
+        _road = new SampledLand(Size, CoarseCells, place => land.RoadDistance(place));
         _wildness = new SampledLand(Size, CoarseCells, land.Wildness);
-        Ground = new SampledLand(file.Size, (int)BitOperations.RoundUpToPowerOf2((uint)file.Size), land.Height);
-        Around = new SampledLand(Size, CoarseCells, place => land.Height(place) + HillsAround(place));
+        Ground = new SampledLand(file.Size, file.Size > LargeMap ? 2048 : Math.Min(1024, (int)BitOperations.RoundUpToPowerOf2((uint)file.Size)), land.Height);
+        Around = new SampledLand(Size, CoarseCells, FarHeight);
     }
 
     /// <summary>Of all the land.</summary>
@@ -59,17 +59,25 @@ public sealed class LandUse
 
     public SampledLand HeightsAt(Vector2 place) => Ground.Contains(place) ? Ground : Around;
 
-    /// <summary>The heights of all the land. Where the map lies, they dip far below it.</summary>
-    public HeightField AroundTheMap()
+    /// <summary>Also beyond all the land that is kept in grids.</summary>
+    public float FarHeight(Vector2 place) => _land.BelowApproaches(place, _land.Height(place) + HillsAround(place));
+
+    /// <summary>Coarse heights that dip far below the finer ones in their middle.</summary>
+    public static HeightField Below(SampledLand coarse, float fineSize)
     {
-        float half = _file.Size / 2, cell = Around.Grid.CellSize;
-        return new SampledLand(Size, CoarseCells, place => Around[place] - 0.1f - Sunk * Noise.Step(half, half - cell, Max(Abs(place.X), Abs(place.Y)))).Grid;
+        float half = fineSize / 2, cell = coarse.Grid.CellSize, depth = Max(Sunk, 2 * cell);
+        return new SampledLand(coarse.Size, coarse.Grid.CellsX, place => coarse[place] - 0.1f - depth * Noise.Step(half - cell * 0.999f, half - cell * 1.001f, Max(Abs(place.X), Abs(place.Y)))).Grid;
     }
+
+    public bool IsCleared(Vector2 place) => _land.IsCleared(place);
+
+    /// <summary>Metres from the sea; very many on a map without.</summary>
+    public float Inland(Vector2 place) => _land.Shore?.Inland(place) ?? float.MaxValue;
 
     public float RiverDistance(Vector2 place) => _river[place];
 
     /// <summary>Exact where that shows. Roads lose themselves before they would climb the hills around.</summary>
-    public float RoadDistance(Vector2 place) => (_road[place] is > 12 and var far ? far : _land.RoadDistance(place)) + 30 * Noise.Step(350, 700, Beyond(place));
+    public float RoadDistance(Vector2 place) => (_road[place] is var far && far > 8 + _road.Grid.CellSize / 2 ? far : _land.RoadDistance(place, 40)) + 30 * Noise.Step(350, 700, Beyond(place));
 
     /// <summary>0 in the open, 1 deep in a wood, a half at its edge. None grows in villages and around zones.</summary>
     public float Wood(Vector2 place)
@@ -79,12 +87,20 @@ public sealed class LandUse
             wildness -= 0.2f * Noise.Step(120, 50, Vector2.Distance(village.At, place));
         foreach (ZoneFile zone in _file.Zones)
             wildness -= 0.2f * Noise.Step(3.2f, 1.6f, Vector2.Distance(zone.At, place) / zone.Radius);
-        return ShootingRange.Covers(_file.Range, place) ? 0 : Noise.Step(0.53f, 0.59f, wildness);
+        float wood = Noise.Step(0.53f, 0.59f, wildness + (_file.IsWinter ? 0.03f : 0));
+        if (wood == 0 || ShootingRange.Covers(_file.Range, place) || IsCleared(place))
+            return 0;
+
+        // Nor on the shore, or above the tree line.
+        return _file.Sea is not null || _file.IsWinter ? wood * Noise.Step(2.5f, 5, Height(place)) * (_file.IsWinter ? Noise.Step(130, 90, Height(place)) : 1) : wood;
     }
 
     /// <summary>Null on land that nobody tills.</summary>
     public Field? FieldAt(Vector2 place)
     {
+        if (_file.IsWinter)
+            return null;
+
         Vector2 bent = place + Bend(place);
         float across = bent.X + bent.Y * FieldTurn, along = (bent.Y - bent.X * FieldTurn) / RowDepth;
         int row = (int)Floor(along);
@@ -98,7 +114,7 @@ public sealed class LandUse
         float toSide = (0.5f - Abs(strip - column - 0.5f)) * width, toEnd = (0.5f - Abs(along - row - 0.5f)) * RowDepth;
         float toEdge = Min(Min(toSide, toEnd), Min(RoadDistance(place) - 8, RiverDistance(place) - 36));
         bool hasHedge = toEnd < 2 && Chance((int)Round(along), column, 3) > 0.45f;
-        return toEdge < 0 ? null : new Field(Crops[(int)(Chance(row, column, 4) * 0.999f * Crops.Length)], Chance(row, column, 5), across, toEdge, hasHedge);
+        return toEdge < 0 || IsCleared(place) ? null : new Field(Crops[(int)(Chance(row, column, 4) * 0.999f * Crops.Length)], Chance(row, column, 5), across, toEdge, hasHedge);
     }
 
     private static Vector2 Bend(Vector2 place) =>
@@ -111,16 +127,17 @@ public sealed class LandUse
     {
         Vector2 bent = new Vector2(middle.X - middle.Y * FieldTurn, middle.Y + middle.X * FieldTurn) / (1 + FieldTurn * FieldTurn), place = bent - Bend(bent);
         bool isOnRange = _file.Range is not null && Beyond(place) < 30;
-        return !isOnRange && Wood(place) < 0.3f && Around.SlopeAt(place, width / 2) < SteepestField && _file.Villages.All(village => Vector2.Distance(village.At, place) > 85);
+        return !isOnRange && Inland(place) > 150 && Wood(place) < 0.3f && Around.SlopeAt(place, width / 2) < SteepestField && _file.Villages.All(village => Vector2.Distance(village.At, place) > 85);
     }
 
     private float Beyond(Vector2 place) => Vector2.Max(Vector2.Abs(place) - new Vector2(_file.Size / 2), Vector2.Zero).Length();
 
-    /// <summary>They leave the river its valley.</summary>
+    /// <summary>They leave the river its valley, and the sea its shore.</summary>
     private float HillsAround(Vector2 place)
     {
         var at = new Vector3(place.X / _file.Size * 1.3f + _file.Seed, 14, place.Y / _file.Size * 1.3f);
         float ridges = Noise.Step(0.2f, 0.85f, Noise.Layers(at, 4));
-        return _file.Size * HillHeight * (0.15f + ridges) * Noise.Step(40, _file.Size * 1.4f, Beyond(place)) * Noise.Step(45, 520, _river[place]);
+        float height = _file.Size * _file.Surroundings * (0.15f + ridges) * Noise.Step(40, _file.Size * (_file.IsWinter ? 0.8f : 1.4f), Beyond(place));
+        return height == 0 ? 0 : height * (_file.IsWinter ? Land.Crags(place / 5) : 1) * Noise.Step(45, 520, _land.RiverDistance(place)) * Noise.Step(60, 1500, Inland(place));
     }
 }

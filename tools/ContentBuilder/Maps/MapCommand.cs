@@ -23,7 +23,7 @@ public static class MapCommand
         var land = new Land(file);
         var plan = new MapPlan(file, land);
         var use = new LandUse(file, land);
-        var ground = new GroundMaps(use);
+        var ground = new GroundMaps(file, use);
         using var ways = new MapNavigation(file, land, plan, ground);
         plan.AddPoints(ways.IsReachable);
         List<Tree> trees = new Planting(file, plan, use).Trees;
@@ -51,7 +51,7 @@ public static class MapCommand
 
         string path = Path.Combine(Folder, $"{file.Id}.png");
         File.WriteAllBytes(path, sketch.Png);
-        Console.WriteLine($"{file.Id}: {plan.Houses.Count} houses, {trees.Count} plants, {ways.Mesh.TriangleCount} triangles to drive on\n  {path}");
+        Console.WriteLine($"{file.Id}: {plan.Structures.Count} structures, {trees.Count} plants, {ways.Mesh.TriangleCount} triangles to drive on\n  {path}");
     }
 
     private static void DrawWays(SKCanvas canvas, NavMeshData ways)

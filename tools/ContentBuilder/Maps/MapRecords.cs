@@ -23,14 +23,14 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         mapName = file.Id,
         localizedMapName = Named($"map_{file.Id}"),
         isForPractice = file.Range is not null,
-        mapSeason = MapData.Season.Spring,
+        mapSeason = file.Season,
         supportModes = [MapData.Mode.InfiniteMode, MapData.Mode.HostRandom],
         renderPiplineType = MapData.RenderPiplineType.RPN,
         buildInfo = new MapData.BuildInfo { sceneName = file.Id, assetBundleName = $"{file.Id}.client" },
         streamingThumbnail = new AssetProp { assetGUID = file.Id },
         sceneCameraPos = Overlook.pos,
         sceneCameraRot = Turn.Euler(Overlook.eulerAngle),
-        mapSupportVehicleTypes = [EMapSupportVehicleType.Ground],
+        mapSupportVehicleTypes = file.Sea is null ? [EMapSupportVehicleType.Ground] : [EMapSupportVehicleType.Ground, EMapSupportVehicleType.Ship],
         miniMapData = new MiniMapData
         {
             Name = $"{file.Id}-minimap",

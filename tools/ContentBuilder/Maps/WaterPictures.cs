@@ -13,11 +13,12 @@ public static class WaterPictures
 
     private static readonly Vector3 Leaves = new(0.03f, 0.048f, 0.016f);
 
-    /// <summary>Red is the depth, from the surface down to <see cref="Deepest"/>.</summary>
+    /// <summary>Red is the depth, from the surface down to <see cref="Deepest"/>; green the same, down to <see cref="Core.SeaFloor.Deepest"/>.</summary>
     public static Picture Depth(HeightField heights) => Picture.Of(DepthSize, DepthSize, (x, z) =>
     {
         float cell = heights.CellsX * heights.CellSize / DepthSize;
-        return new Vector4((Land.WaterLevel - heights.HeightAt((x + 0.5f) * cell, (z + 0.5f) * cell)) / Deepest, 0, 0, 1);
+        float depth = Land.WaterLevel - heights.HeightAt((x + 0.5f) * cell, (z + 0.5f) * cell);
+        return new Vector4(depth / Deepest, depth / Core.SeaFloor.Deepest, 0, 1);
     });
 
     /// <summary>What there is to be mirrored, from above: the colours of banks and woods, and in alpha how high they rise.</summary>

@@ -27,6 +27,9 @@ public static class Noise
         return sum / total;
     }
 
+    /// <summary><see cref="Layers"/> over the land, the largest about so many metres wide.</summary>
+    public static float Flat(Vector2 place, float size, int count) => Layers(new Vector3(place.X / size, size, place.Y / size), count);
+
     /// <summary>Layers of noise over a square that repeats without a seam.</summary>
     /// <param name="place">From 0 to 1 along each side.</param>
     /// <param name="waves">How often the largest size fits into a side.</param>

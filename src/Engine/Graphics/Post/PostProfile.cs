@@ -5,6 +5,7 @@ public enum ToneMapping { None, Neutral, Filmic }
 /// <summary>
 /// How a place changes the finished picture. A value that is not set leaves what other volumes say.
 /// </summary>
+[StoredName("PostProfile")]
 public sealed class PostProfile : RecordAsset
 {
     /// <summary>Steps of exposure: 1 is twice as bright.</summary>

@@ -4,10 +4,18 @@ namespace Vantrel.Engine;
 public sealed class PlantRenderer : SceneComponent
 {
     private readonly List<PlantStand> _stands = [];
+    private readonly List<(PlantKind Kind, int Number)> _hidden = [];
     private RenderWorld? _world;
 
     /// <summary>Its places count from the object's own.</summary>
     [Stored] public PlantCover? Cover { get; set { field = value; Rebuild(); } }
+
+    /// <summary>Takes one plant out of the picture for good. The cover, which other scenes share, stays as it is.</summary>
+    public void Hide(PlantKind kind, int number)
+    {
+        _hidden.Add((kind, number));
+        _stands.Find(stand => stand.Kind == kind)?.Hide(number);
+    }
 
     protected override void OnEnabled()
     {
@@ -33,6 +41,8 @@ public sealed class PlantRenderer : SceneComponent
                 continue;
 
             var stand = new PlantStand(kind, kind.Material, Transform.Position) { Layer = Object.Layer };
+            foreach ((_, int number) in _hidden.Where(plant => plant.Kind == kind))
+                stand.Hide(number);
             _stands.Add(stand);
             _world.Add(stand);
         }

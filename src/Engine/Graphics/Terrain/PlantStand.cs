@@ -17,6 +17,9 @@ internal sealed class PlantStand : Scenery
 
     private readonly InstanceRecord[] _records;
     private readonly Vector4[] _places;
+
+    /// <summary>For each plant of the kind, where its record lies.</summary>
+    private readonly int[] _recordOf;
     private readonly List<Square> _squares = [];
 
     /// <param name="kind">What they look like and where they stand.</param>
@@ -26,6 +29,7 @@ internal sealed class PlantStand : Scenery
         Forms = [.. kind.Levels.Take(LeastHeights.Length).Select((mesh, level) => new SceneryForm(mesh, MaterialOf(kind, level, material)))];
         _records = new InstanceRecord[kind.Count];
         _places = new Vector4[kind.Count];
+        (Kind, _recordOf) = (kind, new int[kind.Count]);
 
         IEnumerable<IGrouping<(int, int), int>> squares = Enumerable.Range(0, kind.Count)
             .GroupBy(plant => ((int)MathF.Floor(kind.FootOf(plant).X / SquareSize), (int)MathF.Floor(kind.FootOf(plant).Z / SquareSize)));
@@ -40,6 +44,7 @@ internal sealed class PlantStand : Scenery
                 float height = kind.HeightOf(plant);
                 Matrix4x4 place = Matrix4x4.CreateScale(height) * Matrix4x4.CreateRotationY(kind.TurnOf(plant) * Turn.ToRadians);
                 place.Translation = foot;
+                _recordOf[plant] = next;
                 _records[next] = new InstanceRecord(place, default);
                 _places[next++] = new Vector4(foot.X, foot.Y + height / 2, foot.Z, height);
                 box = box.With(kind.Levels[0].Bounds.Moved(place));
@@ -51,6 +56,10 @@ internal sealed class PlantStand : Scenery
 
     public override IReadOnlyList<SceneryForm> Forms { get; }
     public override int Count => _records.Length;
+    public PlantKind Kind { get; }
+
+    /// <summary>It keeps its record, shrunk to a point, so that its neighbours are still drawn in one go.</summary>
+    public void Hide(int plant) => _records[_recordOf[plant]] = new InstanceRecord(Matrix4x4.CreateScale(0), _records[0].Look);
 
     protected internal override void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks)
     {

@@ -25,7 +25,8 @@ public sealed partial class QueryScene
             if (!trigger.IsOn)
                 continue;
 
-            FindInside(trigger, _fixed);
+            if (!trigger.IsFixed)
+                FindInside(trigger, _fixed);
             FindInside(trigger, _moving);
         }
 

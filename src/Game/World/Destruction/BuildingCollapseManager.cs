@@ -44,6 +44,7 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
 
         pieces.Transform.SetPose(position, rotation);
         pieces.Active = true;
+        pieces.Get<Debris>()?.Burst(push, SceneLayers.NonWaterEnvironmentMasks, 1 << SceneLayers.FractureBody);
         RemoveCollapseObject(collapseData.itemGUID, pieces).Forget("Clearing rubble away");
         return true;
     }

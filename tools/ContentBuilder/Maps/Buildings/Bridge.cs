@@ -10,7 +10,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
     public static IEnumerable<Bridge> Over(Land land)
     {
         const float crossing = 8;
-        for (int number = 0; number < land.Roads.Length; number++)
+        for (int number = 0; land.River is not null && number < land.Roads.Length; number++)
         {
             Curve road = land.Roads[number];
             for (int i = 1; i + 1 < road.Points.Length; i++)
@@ -25,7 +25,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
             int End(int from, int way)
             {
                 int at = from;
-                while (at + way > 0 && at + way < road.Points.Length - 1 && land.River.Distance(road.Points[at]) < Land.BankEnd)
+                while (at + way > 0 && at + way < road.Points.Length - 1 && land.RiverDistance(road.Points[at]) < Land.BankEnd)
                     at += way;
                 return at;
             }

@@ -26,6 +26,19 @@ public static class PlantShapes
         _ => Broadleaf(new Rand(40 + (ulong)plant), isFine, CrownOf(plant), plant == Plant.Birch)
     };
 
+    /// <summary>What its green of spring is multiplied with.</summary>
+    public static Vector3 TintOf(Plant plant, Core.MapData.Season season) => (season, plant) switch
+    {
+        (_, Plant.Fir or Plant.OldFir or Plant.FirGrove) => Vector3.One,
+        (Core.MapData.Season.Summer, Plant.Weeds) => new(1.45f, 1.15f, 1),
+        (Core.MapData.Season.Summer, _) => new(0.85f, 0.88f, 0.8f),
+        (Core.MapData.Season.Autumn, Plant.Lime or Plant.Birch or Plant.Poplar) => new(3.2f, 1.45f, 0.5f),
+        (Core.MapData.Season.Autumn, Plant.Oak or Plant.OakGrove) => new(2.7f, 0.85f, 0.45f),
+        (Core.MapData.Season.Autumn, Plant.Ash or Plant.Hawthorn) => new(2.6f, 0.5f, 0.4f),
+        (Core.MapData.Season.Autumn, _) => new(1.6f, 0.95f, 0.7f),
+        _ => Vector3.One
+    };
+
     private static Crown CrownOf(Plant plant) => plant switch
     {
         Plant.Oak => new(Foliage.Broad, new(0.9f, 0.88f, 0.8f), Trunk: 0.042f, Foot: 0.2f, Reach: 0.5f, Lobes: 22, Lobe: 0.125f),

@@ -1,0 +1,104 @@
+namespace Vantrel.Core;
+
+/// <summary>
+/// Lets vehicles push over the trees of the <see cref="PlantRenderer"/> on its object. A tree is one of thousands of instances
+/// until a hull reaches its trunk; then a <see cref="Building"/> takes its place and falls.
+/// </summary>
+public sealed class FallingTrees : SceneComponent
+{
+    /// <summary>When more have fallen, the one that has lain longest goes.</summary>
+    private const int MostFallen = 128;
+    private const float CellSize = 16, TrunkRadius = 0.3f;
+
+    /// <summary>A vehicle on a bridge passes over what stands more than so far below it.</summary>
+    private const float HeightReach = 3;
+
+    /// <summary>What a tree becomes: an inactive building whose main model has a renderer.</summary>
+    public Building? template;
+
+    /// <summary>Names of the kinds that have a trunk.</summary>
+    public List<string> kinds = [];
+
+    private readonly Dictionary<Int2, List<(PlantKind Kind, int Number)>> _standing = [];
+    private readonly List<(BaseInitSystem Unit, GroundContact Hull)> _vehicles = [];
+    private readonly Queue<Building> _fallen = [];
+    private PlantRenderer _plants = null!;
+
+    /// <summary>Those that lie on the ground, the oldest first.</summary>
+    public IReadOnlyCollection<Building> Fallen => _fallen;
+
+    protected override void OnCreated()
+    {
+        _plants = Object.Get<PlantRenderer>()!;
+        foreach (PlantKind kind in _plants.Cover!.Kinds.Where(kind => kinds.Contains(kind.Name)))
+        {
+            for (int number = 0; number < kind.Count; number++)
+            {
+                Int2 cell = CellOf(kind.FootOf(number));
+                if (!_standing.TryGetValue(cell, out List<(PlantKind, int)>? trees))
+                    _standing.Add(cell, trees = []);
+                trees.Add((kind, number));
+            }
+        }
+
+        GameEventManager.OnNewVehicleSpawned.AddListener(Watch);
+    }
+
+    protected override void OnRemoved() => GameEventManager.OnNewVehicleSpawned.RemoveListener(Watch);
+
+    protected override void OnPhysicsStep(float step)
+    {
+        _vehicles.RemoveAll(static vehicle => vehicle.Hull.IsGone);
+        foreach ((BaseInitSystem unit, GroundContact hull) in _vehicles)
+        {
+            var reach = new Vector3((hull.Size.Length() + hull.Center.Length()) / 2 + TrunkRadius);
+            Int2 first = CellOf(hull.Transform.Position - reach), last = CellOf(hull.Transform.Position + reach);
+            for (int z = first.Y; z <= last.Y; z++)
+            {
+                for (int x = first.X; x <= last.X; x++)
+                {
+                    if (_standing.TryGetValue(new Int2(x, z), out List<(PlantKind, int)>? trees))
+                        FellTouched(trees, unit, hull);
+                }
+            }
+        }
+    }
+
+    private static Int2 CellOf(Vector3 place) => new((int)MathF.Floor(place.X / CellSize), (int)MathF.Floor(place.Z / CellSize));
+
+    private void Watch(BaseInitSystem unit)
+    {
+        if (unit.GetRigidbody()?.Object.GetBelow<GroundContact>() is { } hull)
+            _vehicles.Add((unit, hull));
+    }
+
+    private void FellTouched(List<(PlantKind Kind, int Number)> trees, BaseInitSystem unit, GroundContact hull)
+    {
+        for (int i = trees.Count - 1; i >= 0; i--)
+        {
+            (PlantKind kind, int number) = trees[i];
+            Vector3 off = Vector3.Abs(hull.Transform.ToLocal(kind.FootOf(number)) - new Vector3(hull.Center.X, 0, hull.Center.Y));
+            if (off.X > hull.Size.X / 2 + TrunkRadius || off.Z > hull.Size.Y / 2 + TrunkRadius || off.Y > HeightReach)
+                continue;
+
+            trees.RemoveAt(i);
+            _plants.Hide(kind, number);
+            Fell(kind, number, unit);
+        }
+    }
+
+    private void Fell(PlantKind kind, int number, BaseInitSystem unit)
+    {
+        Building tree = _fallen.Count < MostFallen ? Scene.Instantiate(template!.Object, Transform).Get<Building>()! : _fallen.Dequeue();
+        _fallen.Enqueue(tree);
+        (tree.isDestroyed, tree.Object.Active) = (false, true);
+        tree.Transform.SetPose(kind.FootOf(number), Quaternion.Identity);
+        tree.RunOver(unit);
+
+        // The building has turned to where it is pushed. The crown must not turn with it.
+        MeshRenderer crown = tree.MainModel!.GetBelow<MeshRenderer>()!;
+        (crown.Mesh, crown.Material) = (kind.Levels[0], kind.Material);
+        crown.Transform.LocalScale = new Vector3(kind.HeightOf(number));
+        crown.Transform.LocalRotation = Quaternion.Inverse(tree.Transform.Rotation) * Turn.Euler(0, kind.TurnOf(number), 0);
+    }
+}

@@ -1,0 +1,10 @@
+namespace Vantrel.Core;
+
+/// <summary>Lays snow on the roofs, rocks and branches of a map, whatever the weather. The ground has it in its own colours.</summary>
+public sealed class SnowCover : SceneComponent
+{
+    private static readonly ShaderProperty Amount = ShaderProperty.Id("_SnowCover");
+
+    protected override void OnEnabled() => ShaderGlobals.Set(Amount, 1);
+    protected override void OnDisabled() => ShaderGlobals.Set(Amount, 0);
+}

@@ -1,0 +1,48 @@
+namespace Vantrel.Core;
+
+/// <summary>A kind of thing that is strewn over the ground, and where.</summary>
+[StoredName("WorldAsset")]
+public sealed class WorldAsset : RecordAsset
+{
+    /// <summary>One of them is drawn for each place.</summary>
+    public List<SceneObject> prefabs = [];
+    public bool isRuleActive = true;
+    public int maxCount = 50;
+
+    /// <summary>Stands across the slope, and not upright.</summary>
+    public bool isOnTerrainNormal;
+
+    /// <summary>Each is up to <see cref="scaleRange"/> larger or smaller than this.</summary>
+    public float scale = 1, scaleRange;
+    public bool isRandomRotate;
+    public Axis rotateAxis;
+
+    /// <summary>Each lies some share of this way from its cell.</summary>
+    public Vector3 randomPositionRange;
+    public WorldAssetCondition worldAssetCondition = new();
+}
+
+public sealed class WorldAssetCondition
+{
+    /// <summary>Then only where the red of <see cref="noise"/>, laid over all cells, is at least a half. It must keep its pixels.</summary>
+    public bool hasNoiseTexture;
+    public Texture? noise;
+    public float minAngle, maxAngle = 30, minHeight, maxHeight = 500;
+
+    /// <summary>From others of its kind.</summary>
+    public float minDistance = 30;
+
+    /// <param name="x">With <paramref name="y"/>, the place among the cells, from 0 to 1.</param>
+    public bool isSatisfyCondition(float x, float y, float slope, float height) =>
+        slope >= minAngle && slope <= maxAngle && height >= minHeight && height <= maxHeight && (!hasNoiseTexture || GetNoise(x, y) >= 0.5f);
+
+    /// <summary>0 if the noise cannot be read.</summary>
+    public float GetNoise(float x, float y)
+    {
+        if (noise is not { Levels: [var pixels, ..], Info.Format: PixelFormat.R8 or PixelFormat.Rg8 or PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb })
+            return 0;
+
+        int column = Math.Clamp((int)MathF.Round(noise.Width * x), 0, noise.Width - 1), row = Math.Clamp((int)MathF.Round(noise.Height * y), 0, noise.Height - 1);
+        return pixels[(row * noise.Width + column) * noise.Info.Format.UnitBytes()] / 255f;
+    }
+}

@@ -1,0 +1,79 @@
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Makes what maps share of <see cref="Blueprints"/>: models, ruins, pieces and falls; and the brush for craters.</summary>
+public sealed class BuildingsJob : ContentJob
+{
+    public const string Bundle = "buildings", Falls = "falls.glb", FallController = "falls.json";
+
+    private const int BrushCells = 32;
+
+    public override string Name => $"maps/{Bundle}";
+    public override int Version => 1;
+    public override float UsualSeconds => 4;
+
+    /// <summary>How other bundles name a file of this one.</summary>
+    public static JsonObject Use(string path) => new() { ["$ref"] = $"{Bundle}#{path}" };
+
+    public static string ModelOf(Blueprint kind) => $"{kind.Name}/model.glb";
+    public static string RuinOf(Blueprint kind) => $"{kind.Name}/ruin.glb";
+    public static string SolidOf(Blueprint kind, int part) => $"{kind.Name}/solid{part}.glb";
+    public static string PiecesOf(Blueprint kind) => $"{kind.Name}/pieces.json";
+
+    /// <summary>The fields of a renderer.</summary>
+    public static JsonObject Shown(JsonObject mesh, IEnumerable<Stuff> stuffs) => new() { ["mesh"] = mesh, ["materials"] = new JsonArray([.. stuffs.Select(stuff => Use(MaterialOf(stuff)))]) };
+
+    public override void Build(JobOutput output)
+    {
+        var bundle = new BundleContent(FallController);
+        Parallel.ForEach(Enum.GetValues<Stuff>(), stuff => bundle.Add(MaterialOf(stuff), StuffPictures.Material(stuff, bundle)));
+        bundle.Add(Falls, GlbWriter.Write(Wreckage.Falls()));
+        bundle.Add(FallController, Wreckage.Controller(Falls));
+        foreach (Blueprint kind in Blueprints.All)
+        {
+            if (kind.Model is { } model)
+                bundle.Add(ModelOf(kind), model.Build(kind.Name));
+            foreach ((int part, ConvexBody solid) in kind.Solids.Index())
+                bundle.Add(SolidOf(kind, part), MeshMaker.Make("collider", solid.Faces(), Matrix4x4.Identity));
+            if (kind.Fall == BuildingDestroyType.ByModelReplace)
+                bundle.Add(RuinOf(kind), Wreckage.Ruin(kind).Build($"ruin of {kind.Name}"));
+            if (kind.Fall == BuildingDestroyType.ByPhysics)
+                AddPieces(kind, bundle, output);
+        }
+
+        output.Write($"BuiltInRes/maps/{Bundle}", bundle.ToBytes());
+        output.Write($"BuiltInRes/maps/{TerrainManager.BrushName}", Brush());
+    }
+
+    private static string MaterialOf(Stuff stuff) => $"stuff/{stuff}.mat.json";
+
+    /// <summary>In a bundle of their own, which is loaded when the first of the kind falls.</summary>
+    private static void AddPieces(Blueprint kind, BundleContent shared, JobOutput output)
+    {
+        const string tree = "pieces.node.json";
+        var data = new BuildingCollapseData { itemGUID = kind.Name.ToLowerInvariant() };
+        shared.Add(PiecesOf(kind), RecordJson.WriteBytes(data));
+
+        var bundle = new BundleContent(tree, Bundle);
+        SceneNode root = new SceneNode($"pieces of {kind.Name}").With(nameof(Debris), []);
+        foreach ((int i, (Finish finish, Vector3 position, Vector3 turn, Vector3 size)) in Wreckage.Pieces(kind).Index())
+        {
+            root.Add(new SceneNode($"{i}") { Position = position, Turn = turn })
+                .With("MeshRenderer", Shown(bundle.Add($"piece{i}.glb", new Mason().Box(finish, Vector3.Zero, size).Build("piece")), [finish.Stuff]));
+        }
+
+        bundle.Add(tree, root.ToJson());
+        output.Write($"BuiltInRes/maps/{data.ABLoadUrl}", bundle.ToBytes());
+    }
+
+    /// <summary>A round hollow with a soft rim.</summary>
+    private static byte[] Brush()
+    {
+        const string path = "softbrush.heights";
+        var bundle = new BundleContent(path);
+        bundle.Add(path, HeightFieldFile.Write(new SampledLand(2, BrushCells, place => Noise.Step(1, 0.1f, place.Length())).Grid));
+        return bundle.ToBytes();
+    }
+}

@@ -1,0 +1,16 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>The land beyond the hills around a map, as pilots see it: so far away that woods and fields are only patches of colour.</summary>
+public static class HorizonLand
+{
+    public const float Size = 48_000;
+
+    private const int Cells = 256, Texels = 1024;
+
+    public static GroundMaps Of(MapFile file, LandUse use)
+    {
+        var heights = new SampledLand(Size, Cells, use.FarHeight);
+        var cover = new GroundCover(file, use);
+        return new GroundMaps(heights, Texels, (place, _) => cover.FarAway(place, heights[place], heights.SlopeAt(place, Size / Cells)));
+    }
+}

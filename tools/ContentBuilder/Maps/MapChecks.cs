@@ -1,0 +1,53 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Refuses a map on which ships or aircraft would come to grief. Its ground and solids must stand in the scene, and its ways be installed.</summary>
+public static class MapChecks
+{
+    private const float LaneDepth = 8, LaneWidth = 200;
+
+    /// <summary>Aircraft come in at three degrees, and need the air free over so many metres before the runway.</summary>
+    private const float GlideSlope = 0.052f, Approach = 800;
+
+    public static void CheckSea(MapFile file, MapPlan plan)
+    {
+        const int water = 1 << NavArea.Water;
+        foreach (Vector2 place in file.Sea?.Lanes.SelectMany(lane => Curve.Through(lane).Every(10)).SelectMany(Across) ?? [])
+        {
+            if (Land.WaterLevel - plan.Land.Height(place) is < LaneDepth and var depth)
+                throw new ContentProblem($"A lane is only {depth:0.#} m deep at {place:0}. Ships need {LaneDepth} m over a width of {LaneWidth} m: move the lane, the shore or an island.");
+        }
+
+        Vector3[] points = [.. plan.Points.Where(point => point.Space == ESpaceType.OnWater).Select(point => new Vector3(point.Place.X, Land.WaterLevel, point.Place.Y))];
+        var path = new NavPath();
+        foreach (Vector3 point in points)
+        {
+            if (!NavMesh.SamplePosition(point, 2, water, out _) || !NavMesh.CalculatePath(points[0], point, water, path) || path.Status != NavPathStatus.Complete)
+                throw new ContentProblem($"No ship gets to the point at <{point.X:0}, {point.Z:0}>. Begin and end the lanes in open water.");
+        }
+
+        static IEnumerable<Vector2> Across((Vector2 Place, Vector2 Way) at) => Enumerable.Range(-5, 11).Select(i => at.Place + Compass.Right(at.Way) * (i * LaneWidth / 10));
+    }
+
+    public static void CheckRunways(MapFile file, MapPlan plan)
+    {
+        const float step = 4, bump = 0.15f, sky = 2000;
+        foreach (RunwayFile runway in file.Runways)
+        {
+            Vector2 ahead = Compass.Way(runway.Facing);
+            for (float along = -RunwayFile.Length / 2 - Approach; along <= RunwayFile.Length / 2 + Approach; along += step)
+            {
+                float beyond = Abs(along) - RunwayFile.Length / 2;
+                for (float aside = -RunwayFile.Width / 2; aside <= RunwayFile.Width / 2; aside += step)
+                {
+                    Vector2 place = runway.At + ahead * along + Compass.Right(ahead) * aside;
+                    bool isOnMap = Physics.Raycast(new Vector3(place.X, sky, place.Y), -Vector3.UnitY, out RayHit top, 2 * sky, SceneLayers.NonWaterEnvironmentMasks);
+                    float above = top.Point.Y - runway.Height;
+                    if (beyond <= 0 ? !isOnMap || Abs(above) > bump : isOnMap && above > bump + GlideSlope * beyond)
+                        throw new ContentProblem($"The runway at {runway.At} is obstructed at {place:0}. It must lie on the map, with nothing on it or in the way to it.");
+                }
+            }
+        }
+    }
+}
