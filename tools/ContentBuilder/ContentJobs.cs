@@ -27,6 +27,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         jobs.Add(new CountrysideJob());
         jobs.Add(new BuildingsJob());
+        jobs.AddRange(Files(source, "sea", "tuning.json").Select(file => new SeaJob(file)));
         jobs.Add(new GarageJob());
         jobs.Add(new BattleRewardJob());
         jobs.AddRange(Files(source, "modes", "*.json").Select(file => new ModeCardJob(file, [.. jobs.OfType<MapJob>()])));

@@ -146,6 +146,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
         _pipeline.Add(new OrvelSkyRenderFeature { Active = false });
         _pipeline.Add(new DecalFeature { Active = false });
         _pipeline.Add(new ToonOutlineFeature { Active = false });
+        _pipeline.Add(new OrvelWaterRenderFeature());
         _pipeline.Add(new IndirectLightFeature { Active = false });
         _pipeline.Add(new RtsFogOfWarRenderFeature { Active = false });
         _pipeline.Add(new TemporalUpscalingFeature { Active = false });

@@ -13,7 +13,8 @@ public sealed partial class WaterSystem
 
         WaterStateComponent source = _stateComponent!;
         WaterState state = source.State;
-        GraphicsDevice device = SceneHost.Current.Service<RenderPipeline>().Device;
+        RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
+        GraphicsDevice device = pipeline.Device;
         GameLog.Info(LogModule.System,
             $"[Water] {reason}: seaLevel={state.seaLevel:F2} wind=({state.windDirection.X:F2},{state.windDirection.Y:F2})x{state.windSpeed:F1}m/s " +
             $"Hs={state.significantWaveHeight:F2}m waves={source.Waves.Count}/{source.VisibleWaveCount} " +
@@ -25,6 +26,39 @@ public sealed partial class WaterSystem
             $"tess={(Tier.tessellation ? "tier" : "off")}/{(WaterSurfaceComponent.TessellationSupported ? "hw" : "no-hw")}/{(TessellationActive ? "on" : "off")} " +
             $"lod={_surface!.ShaderMaximumLod} gfx={device.Api} ({device.Limits.Version}) de={GameDataManager.IsDEGraphic} " +
             $"chop={Catalog!.chopFlipbook?.Info.Format.ToString() ?? "none"}");
+        if (pipeline.Find<OrvelWaterRenderFeature>() is not { LastSimulation: var last } feature)
+            return;
+
+        GameLog.Info(LogModule.System, $"[Water] feature: near={feature.LastNearActive} wake={feature.LastWakeActive} fx={feature.LastFxOn} substeps={last.Substeps} " +
+            $"delta={last.Delta:F4} spheres={last.Spheres} injected={last.Injected} formats({OrvelWaterRenderFeature.FormatReport(device)})");
+    }
+
+    /// <summary>Measures the sea's passes over so many frames, and logs and returns what they took.</summary>
+    public async Task<string> LogPassTimingsAsync(int frames)
+    {
+        GraphicsDevice device = SceneHost.Current.Service<RenderPipeline>().Device;
+        bool wasTiming = device.TimesPasses;
+        var times = new List<PassTime>();
+        device.TimesPasses = true;
+        try
+        {
+            for (int frame = 0; frame < frames; frame++)
+            {
+                await Frame.Drawn();
+                times.AddRange(device.PassTimes);
+            }
+        }
+        finally
+        {
+            device.TimesPasses = wasTiming;
+        }
+
+        IEnumerable<string> passes = OrvelWaterRenderFeature.PassSamplerNames.Select(name => $"{name.Replace("Orvel ", "")}=" +
+            (times.FindAll(time => time.Name == name) is { Count: > 0 } runs ? $"{runs.Average(static run => run.Card):F2}/{runs.Average(static run => run.Processor):F2} n{runs.Count} " : "off "));
+        string report = $"[Water] pass timings ms (gpu/cpu, avg over frames the pass ran): {string.Concat(passes)}" +
+            $"| tier={Tier.interaction} {Tier.interactionResolution}px cascades={Interaction?.Cascades ?? 0}";
+        GameLog.Info(LogModule.System, report);
+        return report;
     }
 
     private static void AddCommands()

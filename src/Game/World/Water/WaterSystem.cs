@@ -85,6 +85,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
 
         (_entity, _stateComponent, _surface, _gpuBridge, Interaction, _underwaterVfx) = (null, null, null, null, null, null);
         GameWorldRunner.World?.DestroyEntity(entity);
+        SceneDepth.Request(ESceneDepthReader.WaterSurface, false);
         Announce(activated: false);
     }
 
@@ -193,6 +194,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         _gpuBridge!.ApplyTier(Tier);
         Interaction!.ApplyTier(Tier);
         _underwaterVfx!.ApplyTier(Tier);
+        SceneDepth.Request(ESceneDepthReader.WaterSurface, Tier.ReadsSceneDepth);
     }
 
     private void Announce(bool activated)

@@ -11,7 +11,7 @@ public sealed class BuildingsJob : ContentJob
     private const int BrushCells = 32;
 
     public override string Name => $"maps/{Bundle}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override float UsualSeconds => 4;
 
     /// <summary>How other bundles name a file of this one.</summary>
@@ -44,7 +44,7 @@ public sealed class BuildingsJob : ContentJob
         }
 
         output.Write($"BuiltInRes/maps/{Bundle}", bundle.ToBytes());
-        output.Write($"BuiltInRes/maps/{TerrainManager.BrushName}", Brush());
+        output.Write($"BuiltInRes/core/{TerrainManager.BrushName}", Brush());
     }
 
     private static string MaterialOf(Stuff stuff) => $"stuff/{stuff}.mat.json";

@@ -22,7 +22,6 @@ public static class WaterShaderIds
     public static readonly ShaderProperty DynParams = Id("_OrvelWaterDynParams"), DynMode = Id("_OrvelWaterDynMode"), DynTex = Id("_OrvelWaterDynTex");
     public static readonly ShaderProperty DynNormalTex = Id("_OrvelWaterDynNormalTex"), DynWindow = Id("_OrvelWaterDynWindow"), DynWindowPrev = Id("_OrvelWaterDynWindowPrev");
     public static readonly ShaderProperty WindowVP = Id("_OrvelWaterWindowVP"), DynSim = Id("_OrvelWaterDynSim"), DynFoamSim = Id("_OrvelWaterDynFoamSim");
-    public static readonly ShaderProperty DynSphere = Id("_OrvelWaterDynSphere"), DynSphereVel = Id("_OrvelWaterDynSphereVel"), DynFoamInput = Id("_OrvelWaterDynFoamInput");
     public static readonly ShaderProperty DynNormalGen = Id("_OrvelWaterDynNormalGen"), SimPrev = Id("_OrvelWaterSimPrev"), DynCascade = Id("_OrvelWaterDynCascade");
     public static readonly ShaderProperty DynCascadeCount = Id("_OrvelWaterDynCascadeCount"), DynHeightTex = Id("_OrvelWaterDynHeightTex"), FoamPrev = Id("_OrvelWaterFoamPrev");
     public static readonly ShaderProperty FoamSim = Id("_OrvelWaterFoamSim"), DynSrc = Id("_OrvelWaterDynSrc"), StampParams = Id("_OrvelWaterStampParams");

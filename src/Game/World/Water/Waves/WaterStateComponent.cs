@@ -55,6 +55,7 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
     public bool IsCrossfading => _crossfade < 1;
     public bool HasWindOverride => _windOverride is not null;
 
+    private static IWeatherStateSource? Weather => WeatherSystem.IsReady ? WeatherSystem.Instance.StateSource : null;
     private WaterTuning Tuning => Config.Tuning;
 
     public override void OnActivate()
@@ -124,13 +125,11 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
             return forced;
 
         Vector2 usual = DirectionOf(Tuning.defaultWindDirection, Vector2.UnitX);
-        return (usual, Tuning.defaultWindSpeed);
+        return Weather is { } weather ? (DirectionOf(weather.State.windDirection, usual), weather.State.WindMetresPerSecond) : (usual, Tuning.defaultWindSpeed);
     }
 
-    private void FollowTime(float dt)
-    {
-        (_state.elapsedSeconds, _state.rain) = (_localClock += dt, 0);
-    }
+    private void FollowTime(float dt) =>
+        (_state.elapsedSeconds, _state.rain) = Weather is { } weather ? (weather.State.elapsedSeconds, weather.State.rain) : (_localClock += dt, 0);
 
     private void FollowWind(float dt)
     {

@@ -1,0 +1,9 @@
+// The sea's grid as it is.
+#include "mesh.glsl"
+#include "seaplace.glsl"
+
+void main()
+{
+    Material m = readMaterial(instances[inInstance].look.x);
+    place(inPosition.xz, inUv.x, round(inTangent.xz) * inUv.y, vec4(m._RingSpacing, m._RingOuterFade, m._WaveCount, m._WaveVarianceTail));
+}
