@@ -29,8 +29,13 @@ public sealed class AssetRegistryHub
         for (int i = 0; i < _registrars.Length; i++)
         {
             IAssetRegistrar registrar = _registrars[i];
-            await RunAsync(registrar, FilesFor(registrar, _packages.Resolved), i, _registrars.Length, token);
-            await Frame.Next(token);
+            List<(ResolvedPackage Package, IPackageFile File)> files = FilesFor(registrar, _packages.Resolved);
+            Task run = RunAsync(registrar, files, i, _registrars.Length, token);
+
+            // The loading screen gets a frame for each kind that there is, but none more than it takes anyway.
+            if (run.IsCompleted && files.Count > 0)
+                await Frame.Next(token);
+            await run;
         }
 
         await CleanCacheAsync(token);
