@@ -78,6 +78,7 @@ internal sealed class ScreenPictures : Benchmark
             await KeepAll($"settings-{tab}", PlayerHands.OpenView<SettingPanel_ViewBinding>().ContentScroll);
         }
 
+        await ShowGamepad(settings!);
         CommonDataManager.Instance.GetGarageMapInfoList().Clear();
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
         bool isEditing = false;
@@ -85,6 +86,19 @@ internal sealed class ScreenPictures : Benchmark
         await Until(() => isEditing);
         await Keep("hud-layout");
         UIManager.Instance.RemoveUI(UIEnum.HUD_CUSTOMIZE_UI);
+    }
+
+    /// <summary>Its cursor has to be seen above an open list.</summary>
+    private async Task ShowGamepad(GameSettingXmlCtrl settings)
+    {
+        InputDevices devices = SceneHost.Current.Service<InputDevices>();
+        devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad });
+        settings.SetTab(eGameSettingTab.Misc);
+        await Frame.Drawn();
+        UDocUIUtil.FindElement<Panel>(settings.ViewResource.root, "gen_LanguageDropdown")!.FindLogicalDescendantOfType<Dropdown>()!.IsDropDownOpen = true;
+        GamePreLoadRoot.Instance.Object.Get<VirtualCursorComponent>()!.Mouse.Position = new System.Numerics.Vector2(800, 500);
+        await Keep("gamepad");
+        devices.Queue(new InputEvent(InputEventKind.DeviceRemoved) { Code = (int)DeviceKind.Gamepad });
     }
 
     private async Task ShowSetup()

@@ -42,11 +42,14 @@ public sealed class UIPoolComponent : IDisposable
         return clone;
     }
 
-    /// <summary>Gives a clone back. One that is not handed out now is left alone.</summary>
+    /// <summary>Gives a clone back. To do so twice is an error.</summary>
     public void Release(Control clone)
     {
-        if (!_objectList.Remove(clone))
+        if (!_objectList.Remove(clone) && _objectPool.Contains(clone))
+        {
+            GameLog.Error(LogModule.UI, $"A clone of '{_prototype.Name}' was given back twice.");
             return;
+        }
 
         if (_objectPool.Count >= MaxSize)
         {

@@ -13,4 +13,7 @@ public sealed class UIResReference : Control
 
     /// <summary>For <see cref="Icon.Data"/>; null for an unknown name.</summary>
     public Geometry? GetSpriteRes(string name) => this.TryFindResource(name, out object? glyph) ? glyph as Geometry : null;
+
+    /// <summary>What an element is painted with; null for an unknown name.</summary>
+    public IBrush? GetMaterialRes(string name) => this.TryFindResource(name, out object? brush) ? brush as IBrush : null;
 }

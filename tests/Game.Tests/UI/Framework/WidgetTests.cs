@@ -114,6 +114,35 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
+    public void A_batched_label_follows_its_place_hides_with_it_and_goes_with_it()
+    {
+        TextBatchRootComponent layer = Show(new TextBatchRootComponent());
+        var label = new TextBlock { Text = "120" };
+        TextBatchComponent home = Show(new TextBatchComponent { Child = label, HorizontalAlignment = HorizontalAlignment.Left, VerticalAlignment = VerticalAlignment.Top });
+        home.Margin = new Thickness(300, 200, 0, 0);
+        _game.Run(0.6f);
+        Assert.Equal((layer, _game.MiddleOf(home)), (label.Parent, _game.MiddleOf(label)));
+        home.IsVisible = false;
+        _game.Run(0.3f);
+        Assert.False(label.IsVisible);
+        _screen.Children.Remove(home);
+        Assert.Empty(layer.Children);
+    }
+
+    [Fact]
+    public void An_icon_stays_on_its_point_of_the_scene_and_is_parked_while_that_is_behind_the_camera()
+    {
+        Border icon = Show(new Border { Width = 20, Height = 20 });
+        SceneObject eye = Scene.Create("Eye");
+        eye.Add<IconScreenPositionCtrl>(follower => (follower.targetCamera, follower.worldPos, follower.Icon) = (eye.Add<Camera>(), new Vector3(0, 0, 10), icon));
+        _game.Run(0.1f);
+        Assert.Equal(new Vector2(960, 540), _game.MiddleOf(icon));
+        eye.Transform.Position = new Vector3(0, 0, 20);
+        _game.Run(0.1f);
+        Assert.Equal(CanvasMark.Parked, _game.MiddleOf(icon));
+    }
+
+    [Fact]
     public void A_fold_stays_as_the_player_left_it()
     {
         Button arrow = Show(new Button { HorizontalAlignment = HorizontalAlignment.Center });

@@ -54,7 +54,7 @@ public sealed class SettingRowTests : IDisposable
             string[] changed = [.. Stored().Except(before).Select(static line => line[..line.IndexOf('=')])];
             Assert.True(changed.Length > 0, $"{control.Name} changes nothing.");
             foreach (string setting in changed.Where(static setting => !setting.EndsWith(nameof(SoundSetting.voiceToggles))))
-                Assert.True(owners.TryAdd(setting, control.Name!), $"{control.Name} and {owners[setting]} both change {setting}.");
+                Assert.True(setting.EndsWith(nameof(RPNGraphicSetting.vehicleShaderOverrideGuid)) || owners.TryAdd(setting, control.Name!), $"{control.Name} and {owners[setting]} both change {setting}.");
         }
 
         string[] stored = Stored();

@@ -32,6 +32,10 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
         rows.AddSection("GarageMisc", "Misc");
         rows.AddGroup("HostBPRow", GarageManager.Instance.inGarage.Get, () => rows.AddButton("HostBP", "BanPick", "ConfigureBanPick", EditBans));
         rows.AddButton("QuitGame", "QuitGameLabel", "Exit", AskToQuit);
+
+        // The other editions have these on the misc page.
+        if (GameDataManager.isSupervisedVersion)
+            LinkRows.AddCommunity(rows, "GarageChineseLinks");
     }
 
     private void AddCustomGarage(SettingRows rows)

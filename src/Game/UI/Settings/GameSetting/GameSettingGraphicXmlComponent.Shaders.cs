@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
@@ -7,11 +8,52 @@ public sealed partial class GameSettingGraphicXmlComponent
 {
     private const float NoticeMilliseconds = 2000;
 
+    private static bool IsToon => Picture is { vehicleShader: EVehicleShader.Custom, vehicleShaderOverrideGuid: ShaderMaterialManager.ToonGuid };
+
     private void AddShaders(SettingRows rows)
     {
-        rows.AddOption("VehicleShader", "VehicleShader", () => ref Picture.vehicleShader, ShowVehicleAnew, [EVehicleShader.UnLit, EVehicleShader.SimpleLit, EVehicleShader.Lit]);
+        ShaderMaterialManager shaders = ShaderMaterialManager.Instance;
+        List<CustomShaderData> custom = shaders.GetVehicleShaderDataList().FindAll(shader => shaders.GetVerifiedCustomShaderData(shader.guid) is not null);
+        rows.AddOption("VehicleShader", "VehicleShader", () => ref Picture.vehicleShader, () =>
+        {
+            if (Picture.vehicleShader == EVehicleShader.Custom && custom.Count > 0 && !custom.Exists(IsChosen))
+                Picture.vehicleShaderOverrideGuid = custom[0].guid;
+            ShadeAnew();
+        }, custom.Count > 0 ? null : [EVehicleShader.UnLit, EVehicleShader.SimpleLit, EVehicleShader.Lit]);
+        rows.AddGroup("CustomShaderRow", () => Picture.vehicleShader == EVehicleShader.Custom, () => rows.AddChoice("CustomShader", "CustomShader",
+            () => (custom.Find(IsChosen) ?? custom.FirstOrDefault())?.guid ?? "", UseCustomShader,
+            custom.Select(static shader => (shader.guid, shader.displayName.GetDisplayName()))));
+        rows.AddGroup("ToonModeRow", () => !IsToon && shaders.GetVerifiedCustomShaderData(ShaderMaterialManager.ToonGuid) is not null,
+            () => rows.AddButton("ToonMode", "ToonMode", "SwitchOn", () =>
+            {
+                UseCustomShader(ShaderMaterialManager.ToonGuid);
+                rows.Commit(isFinal: true);
+            }));
         rows.AddText("VehicleShaderCamoText", "VehicleShaderHint");
         rows.AddButton("CompileShader", "CompileShader", "PrepareShaders", () => CompileShaders().Forget("Preparing shaders"));
+
+        static bool IsChosen(CustomShaderData shader) => shader.guid == Picture.vehicleShaderOverrideGuid;
+    }
+
+    private static void UseCustomShader(string guid)
+    {
+        (Picture.vehicleShader, Picture.vehicleShaderOverrideGuid) = (EVehicleShader.Custom, guid);
+        ShadeAnew();
+    }
+
+    /// <summary>Vehicles get their materials when they are put together.</summary>
+    private static void ShadeAnew()
+    {
+        AssetShaderManager.Clear();
+        if (GarageManager.Instance.inGarage.Get())
+            ReloadWhenWhole(GarageManager.Instance).Forget("Shading the vehicle anew");
+
+        // The garage does not listen while a vehicle is on its way, and players step quickly.
+        static async Task ReloadWhenWhole(GarageManager garage)
+        {
+            await Frame.Until(() => !garage.inGarage.Get() || garage.GetVehicle() is { IsLoaded: true }, garage.Object.Token);
+            garage.ReloadVehicle();
+        }
     }
 
     private async Task CompileShaders()
@@ -31,12 +73,5 @@ public sealed partial class GameSettingGraphicXmlComponent
         }
 
         void ShowProgress(string shader) => text.Text = string.Format(LocalizationManager.Get("CompileShaderProgress"), shader);
-    }
-
-    /// <summary>Vehicles get their materials when they are put together.</summary>
-    private static void ShowVehicleAnew()
-    {
-        if (GarageManager.Instance.inGarage.Get())
-            GarageManager.Instance.ReloadVehicle();
     }
 }

@@ -23,6 +23,10 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         AddDamage(rows);
         AddCrew(rows);
         AddVehicles(rows);
+        if (GameDataManager.isSupervisedVersion)
+            LinkRows.AddOfficial(rows, "MiscSupervisedLinks");
+        else
+            LinkRows.AddCommunity(rows, "MiscLinks");
         AddConsole(rows);
     }
 

@@ -1,0 +1,70 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Media;
+using Avalonia.VisualTree;
+
+namespace Vantrel.Engine;
+
+/// <summary>A layer of a screen in which the labels of its <see cref="TextBatchComponent"/>s are drawn together, above what lies before it.</summary>
+public sealed class TextBatchRootComponent : Canvas
+{
+    public TextBatchRootComponent() => IsHitTestVisible = false;
+}
+
+/// <summary>
+/// Keeps the room of a label and hands the label itself to the screen's <see cref="TextBatchRootComponent"/>, where it follows this
+/// place, hides with it and goes with it. On a screen without such a layer the label stays here.
+/// </summary>
+public sealed class TextBatchComponent : Decorator
+{
+    private const float SlowMilliseconds = 250;
+
+    private readonly TranslateTransform _place = new();
+    private TextBatchRootComponent? _root;
+    private Control? _text;
+    private UiTimer? _follow;
+
+    /// <summary>For labels that move. Others are looked after four times a second.</summary>
+    public bool updatePerFrame { get; set; }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        this.After(0, Rebind);
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        _follow?.Pause();
+        if (_text is not null)
+        {
+            _root!.Children.Remove(_text);
+            (_text.RenderTransform, _text.IsVisible) = (null, true);
+        }
+
+        base.OnDetachedFromVisualTree(e);
+    }
+
+    protected override Size MeasureOverride(Size availableSize) => _text?.DesiredSize ?? base.MeasureOverride(availableSize);
+
+    private void Rebind()
+    {
+        _root = this.GetVisualAncestors().SelectMany(static above => above.GetVisualChildren()).OfType<TextBatchRootComponent>().FirstOrDefault();
+        if (_root is null || (_text ??= Child) is null)
+            return;
+
+        Child = null;
+        _text.RenderTransform = _place;
+        _root.Children.Add(_text);
+        _follow = this.Every(updatePerFrame ? 1 : SlowMilliseconds, Follow);
+        Follow();
+    }
+
+    private void Follow()
+    {
+        _text!.IsVisible = IsEffectivelyVisible;
+        (_place.X, _place.Y) = this.TranslatePoint(default, _root!) ?? default;
+        if (_text.IsVisible && _text.DesiredSize != DesiredSize)
+            InvalidateMeasure();
+    }
+}
