@@ -50,12 +50,12 @@ public sealed class TextBatchComponent : Decorator
     private void Rebind()
     {
         _root = this.GetVisualAncestors().SelectMany(static above => above.GetVisualChildren()).OfType<TextBatchRootComponent>().FirstOrDefault();
-        if (_root is null || (_text ??= Child) is null)
+        if (_root is null || (_text ??= Child) is not { } text)
             return;
 
         Child = null;
-        _text.RenderTransform = _place;
-        _root.Children.Add(_text);
+        text.RenderTransform = _place;
+        _root.Children.Add(text);
         _follow = this.Every(updatePerFrame ? 1 : SlowMilliseconds, Follow);
         Follow();
     }
