@@ -122,20 +122,20 @@ public sealed class SettingScreenTests : IDisposable
     [Fact]
     public void The_cartoon_look_is_one_click_away_and_the_tank_on_show_wears_it()
     {
-        string[] before = Shaders();
+        Assert.False(IsCartoon());
         _game.Click(View.GraphicTab);
         _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(View.Content, "gen_ToonModeButton")!);
         _game.Run(0.1f);
         GarageVisit.WaitForVehicle(_game);
-        Assert.NotEmpty(Shaders().Except(before));
+        Assert.True(IsCartoon());
         Assert.True(Row("ToonMode") is null && Row("CustomShader") is not null);
         Assert.Empty(_game.Errors);
 
-        static string[] Shaders()
+        static bool IsCartoon()
         {
             var renderers = new List<MeshRenderer>();
             GarageManager.Instance.GetVehicle()!.Transform.Object.Collect(renderers);
-            return [.. renderers.SelectMany(static renderer => renderer.Materials).Select(static material => material!.Shader.Name)];
+            return renderers.SelectMany(static renderer => renderer.Materials).Any(static material => material!.HasKeyword("_TOON"));
         }
     }
 
