@@ -1,12 +1,15 @@
 namespace Vantrel.Core;
 
-/// <summary>The start-up object of the entry scene. It warns a player who has the game running already.</summary>
+/// <summary>The start-up object of the entry scene. It warns a player whose saves are lost, or who has the game running already.</summary>
 public sealed class RPNStartUp : StartUp
 {
     protected override void OnAsyncStart()
     {
         base.OnAsyncStart();
-        if (!SceneHost.Current.Service<SaveFolder>().IsOurs)
+        SaveFolder saves = SceneHost.Current.Service<SaveFolder>();
+        if (saves.HasLostFiles)
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("SavesUnreadable"), GamePaths.Saves), null, hasCancel: false);
+        else if (!saves.IsOurs)
             GameDialog.ShowConfirm(LocalizationManager.Get("SavesInUse"), null, hasCancel: false);
     }
 }
