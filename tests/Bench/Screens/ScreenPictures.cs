@@ -147,8 +147,8 @@ internal sealed class ScreenPictures : Benchmark
     private async Task Keep(string name)
     {
         // Thumbnails come one after the other.
-        await Frame.DelayReal(0.5f);
-        await Frame.Drawn();
+        for (int i = 0; i < (name.StartsWith("settings") ? 3 : 20); i++)
+            await Frame.Drawn();
         if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
             File.WriteAllBytes($"{_prefix}-{name}.png", picture.ToPng());
     }

@@ -42,6 +42,29 @@ public sealed class TextFitTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
+    [Fact]
+    public void No_text_of_the_setup_of_a_battle_is_cut_off()
+    {
+        CommonDataManager.Instance.GetDynamicWeatherConfig().enabled = true;
+        foreach (ELangOption language in Enum.GetValues<ELangOption>().Where(option => option != ELangOption.system_lang))
+        {
+            LocalizationManager.ChangeLanguage(language);
+            Read(UDocUIEnum.BATTLE_CONFIG, screen =>
+            {
+                var form = (BattleConfigCtrl)screen;
+                form.AddQueuePicker("VehicleQueue", null, [], 1, static _ => { }, null);
+                form.AddOptionToggle("VehicleMode", ["VehicleQueue"], 0, static _ => { });
+                form.AddWeatherSection();
+            });
+            Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).BanPick.Show());
+            Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).QueuePicker.Show());
+            Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).VehiclePicker.Show());
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+        }
+
+        Assert.True(_cut.Count == 0, string.Join('\n', _cut));
+    }
+
     private void Read(UDocUIEnum key, Action<UIGameComponent>? prepare = null)
     {
         Control? root = null;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.Json;
 using System.Text.RegularExpressions;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
@@ -15,6 +16,10 @@ namespace Vantrel.Tests.UI.Settings;
 /// <summary>All rows of the settings, and what is left of them after a restart.</summary>
 public sealed class SettingRowTests : IDisposable
 {
+    /// <summary>Settings that several rows write to.</summary>
+    private static readonly string[] Shared = [nameof(SoundSetting.voiceToggles), nameof(RPNGraphicSetting.vehicleShaderOverrideGuid)];
+    private static readonly JsonSerializerOptions WithFields = new() { IncludeFields = true };
+
     private HeadlessGame _game;
 
     public SettingRowTests()
@@ -53,8 +58,8 @@ public sealed class SettingRowTests : IDisposable
             Change(control);
             string[] changed = [.. Stored().Except(before).Select(static line => line[..line.IndexOf('=')])];
             Assert.True(changed.Length > 0, $"{control.Name} changes nothing.");
-            foreach (string setting in changed.Where(static setting => !setting.EndsWith(nameof(SoundSetting.voiceToggles))))
-                Assert.True(setting.EndsWith(nameof(RPNGraphicSetting.vehicleShaderOverrideGuid)) || owners.TryAdd(setting, control.Name!), $"{control.Name} and {owners[setting]} both change {setting}.");
+            foreach (string setting in changed.Where(static setting => !Shared.Any(setting.EndsWith)))
+                Assert.True(owners.TryAdd(setting, control.Name!), $"{control.Name} and {owners[setting]} both change {setting}.");
         }
 
         string[] stored = Stored();
@@ -73,7 +78,8 @@ public sealed class SettingRowTests : IDisposable
 
         // What has no text shows its key, and keys are written in Latin letters.
         CommonDataManager.Instance.GetRPNGraphic().fsr = EFsrOption.closed;
-        LocalizationManager.ChangeLanguage(ELangOption.ru);
+        Open(eGameSettingTab.Misc);
+        Named<Panel>("LanguageDropdown").FindLogicalDescendantOfType<Dropdown>()!.SelectedItem = "Русский";
         foreach (eGameSettingTab tab in Enum.GetValues<eGameSettingTab>())
             Open(tab);
         string[] keys = [.. View.Content.GetLogicalDescendants().OfType<TextBlock>()
@@ -153,10 +159,8 @@ public sealed class SettingRowTests : IDisposable
         CommonDataManager profile = CommonDataManager.Instance;
         object[] records = [profile.GetBaseGraphic(), profile.GetRPNGraphic(), profile.GetSoundSetting(), profile.GetControlSetting(), profile.GetMiscSetting(), profile.GetGameModeSetting()];
         return [.. records.SelectMany(static record => record.GetType().GetFields().Where(static field => !field.IsStatic), static (record, field) =>
-            $"{record.GetType().Name}.{field.Name}={System.Text.Json.JsonSerializer.Serialize(field.GetValue(record), WithFields)}")];
+            $"{record.GetType().Name}.{field.Name}={JsonSerializer.Serialize(field.GetValue(record), WithFields)}")];
     }
-
-    private static System.Text.Json.JsonSerializerOptions WithFields { get; } = new() { IncludeFields = true };
 
     private void Restart()
     {

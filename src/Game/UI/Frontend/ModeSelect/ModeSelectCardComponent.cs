@@ -70,7 +70,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
 
     private static void OnPresetsToggled(bool isOn)
     {
-        CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = isOn ? EToggleOption.opened : EToggleOption.closed;
+        CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = isOn.ToOption();
         CommonDataManager.Instance.SaveStorage();
     }
 

@@ -45,9 +45,7 @@ public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
         ];
         rows.AddSection("Touch", nameof(InputDeviceType.ForceTouchScreen));
         rows.AddChoice("ControlType", "TouchDriving", () => Setting.ControlType, value => Setting.ControlType = value, controllers);
-        rows.AddChoice("CarControlType", "TouchDrivingWheeled", () => Setting.CarControlType, value => Setting.CarControlType = value, controllers);
         rows.AddOption("MobileCarControlType", "TouchSteering", () => ref Setting.MobileCarControlType);
-        rows.AddOption("CasualJoystick", "CasualJoystick", () => ref Setting.CasualJoystick_v2);
         rows.AddOption("ZoomPress", "ZoomPress", () => ref Setting.zoomPressType);
         rows.AddOption("ButtonAffectCamera", "ButtonAffectCamera", () => ref Setting.buttonAffectCamera);
         rows.AddOption("MultiTouch", "MultiTouch", () => ref Setting.multiTouchSupport);

@@ -96,11 +96,15 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
     {
         var places = new List<GarageDefaultStartPoint>();
         Scene.Collect(places);
-        if (places.Count > 0 || PointManager.Instance.GetTeamAPoints().FirstOrDefault() is not { } start)
+        if (places.Count > 0 || StartFor(ESpawnPointType.OnGround) is not { } ground)
             return;
 
         garage.isOverridePosition = garage.isPhysics = true;
-        garage.groundStartPosition = garage.navalStartPosition = garage.airStartPosition = start.Transform.Position;
+        garage.groundStartPosition = garage.airStartPosition = ground;
+        garage.navalStartPosition = StartFor(ESpawnPointType.OnWater) ?? ground;
+
+        static Vector3? StartFor(ESpawnPointType type) =>
+            PointManager.Instance.GetTeamAPoints().FirstOrDefault(point => PointManager.Instance.GetSpawnPointTypes(point).Contains(type))?.Transform.Position;
     }
 
     private static void ChooseSound(string guid)

@@ -38,7 +38,6 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddOption("DirViewLock", "LockedView", () => ref Setting.directionalViewLockType);
         rows.AddOption("DirIndicatorSmooth", "SmoothCamera", () => ref Setting.isDirectionalIndicatorCameraSmoothMove);
         rows.AddOption("ClassicViewLock", "LockedViewClassic", () => ref Setting.classicViewLockType);
-        rows.AddOption("ClassicSmooth", "SmoothCameraClassic", () => ref Setting.isClassicCameraSmoothMove);
         rows.AddOption("VehicleBlockCamera", "VehicleBlocksCamera", () => ref Setting.isVehicleBlockCamera_v2,
             static () => CommonDataManager.SettingCallbacks.OnVehicleBlockCameraChanged?.Invoke());
         rows.AddOption("IntroCamera", "IntroCamera", () => ref Setting.isIntroCameraEnabled);
