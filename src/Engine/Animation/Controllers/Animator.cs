@@ -108,6 +108,7 @@ public sealed partial class Animator : SceneComponent
             CollectEvents(layer);
         }
 
+        ApplyRootMotion();
         if (IsPosing)
             Pose();
         for (int i = 0; i < _events.Count; i++)

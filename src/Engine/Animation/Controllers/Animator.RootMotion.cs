@@ -1,0 +1,74 @@
+namespace Vantrel.Engine;
+
+// Steps that carry the walker: the way that the clips record is taken by the animator's own object.
+public sealed partial class Animator
+{
+    /// <summary>
+    /// The path of the track in which clips record the way of the whole model; empty for clips that stay in place. The model
+    /// itself has no such node. A <see cref="CharacterController"/> beside the animator takes the way as far as it can.
+    /// </summary>
+    public string MotionNode = "";
+
+    /// <summary>Only the first layer moves the model, and it does so whether anybody sees it or not.</summary>
+    private void ApplyRootMotion()
+    {
+        if (MotionNode.Length == 0 || _layers.Length == 0)
+            return;
+
+        Vector3 way = Vector3.Zero;
+        Quaternion turn = Quaternion.Identity;
+        foreach (ClipShare share in _layers[0].Shares)
+        {
+            if (MotionOf(share.Clip.Clip) is not { } track)
+                continue;
+
+            Motion passed = Between(share.Clip.Clip, track, share.From, share.To);
+            way += passed.Way * share.Weight;
+            turn *= Quaternion.Slerp(Quaternion.Identity, passed.Turn, share.Weight);
+        }
+
+        if (way == Vector3.Zero && turn.IsIdentity)
+            return;
+
+        way = Transform.DirectionToWorld(way);
+        Transform.Rotation = Quaternion.Normalize(Transform.Rotation * turn);
+        if (Object.Get<CharacterController>() is { } character)
+            character.Move(way);
+        else
+            Transform.Position += way;
+    }
+
+    private NodeTrack? MotionOf(AnimationClip clip)
+    {
+        foreach (NodeTrack track in clip.Nodes)
+        {
+            if (track.Path == MotionNode)
+                return track;
+        }
+
+        return null;
+    }
+
+    /// <summary>From one time to another, both in lengths of the clip. Each round of a loop goes on where the last has ended.</summary>
+    private static Motion Between(AnimationClip clip, NodeTrack track, float from, float to)
+    {
+        if (!clip.Loops)
+            return At(Math.Clamp(from, 0, 1)).Reversed.Then(At(Math.Clamp(to, 0, 1)));
+
+        Motion passed = At(from - MathF.Floor(from)).Reversed, round = At(1).Then(At(0).Reversed);
+        int rounds = (int)(MathF.Floor(to) - MathF.Floor(from));
+        for (int i = 0; i < Math.Abs(rounds); i++)
+            passed = passed.Then(rounds > 0 ? round : round.Reversed);
+        return passed.Then(At(to - MathF.Floor(to)));
+
+        Motion At(float share) => new(track.Position?.At(share * clip.Length) ?? Vector3.Zero, track.Rotation?.At(share * clip.Length) ?? Quaternion.Identity);
+    }
+
+    /// <summary>A way and a turn, as seen from where they begin.</summary>
+    private readonly record struct Motion(Vector3 Way, Quaternion Turn)
+    {
+        public Motion Reversed => new(Vector3.Transform(-Way, Quaternion.Conjugate(Turn)), Quaternion.Conjugate(Turn));
+
+        public Motion Then(Motion next) => new(Way + Vector3.Transform(next.Way, Turn), Turn * next.Turn);
+    }
+}
