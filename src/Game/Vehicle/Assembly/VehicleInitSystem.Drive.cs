@@ -38,14 +38,15 @@ public sealed partial class VehicleInitSystem
             jet.Initialize();
         }
 
-        if (referenceManager.mechAnimatorController?.Object is not { } rig || rig.Get<CharacterController>() is not { } character)
+        if (referenceManager.mechAnimatorController?.Object is not { } rig ||
+            rig.Get<Animator>() is not { Controller: not null } animator || rig.Get<CharacterController>() is not { } character)
         {
             GameLog.Error(LogModule.Vehicle, $"[{VehicleName}] Mech Animator Controller is missing!");
             return;
         }
 
         MechController drive = RecycleClassManager.Get<MechController>();
-        drive.Init(new MechControllerConfig { vehicleInitSystem = this, rigTransform = rig.Transform, characterController = character });
+        drive.Init(new MechControllerConfig { vehicleInitSystem = this, rigTransform = rig.Transform, animator = animator, characterController = character });
         input.AddMapping(new GroundVehicleInputWrapper(Entity!.Add(drive)));
         rig.Transform.Position = Transform.Position;
         Physics.SyncTransforms();
@@ -60,6 +61,22 @@ public sealed partial class VehicleInitSystem
         drive.Init(new ShipControllerConfig { initSystem = this });
         input.AddMapping(new GroundVehicleInputWrapper(Entity!.Add(drive)));
         drive.InitializeModules(referenceManager!.InternalModules);
+    }
+
+    /// <summary>Start points lie on the surface of the sea. A boat is put as deep as it floats, or it would begin with a plunge.</summary>
+    private Vector3 AtDraught(Vector3 start)
+    {
+        const float nearSurface = 3;
+        float sea = OceanManager.Instance.GetSeaLevel();
+        if (groundType != EGroundControlType.Ship || MathF.Abs(start.Y - sea) > nearSurface ||
+            vehicleTextData!.ShipControllerParameter.sharedShipBuoyancyData is not { buoyancyForceStrength: > 0 } hull)
+        {
+            return start;
+        }
+
+        float afloat = sea - hull.buoyancyCenterToBottomOffset - MathF.Cbrt(Physics.Gravity.Length() / hull.buoyancyForceStrength);
+        bool isShallow = afloat < start.Y && Physics.Linecast(start + Vector3.UnitY, start with { Y = afloat }, SceneLayers.NonWaterEnvironmentMasks);
+        return isShallow ? start : start with { Y = afloat };
     }
 
     private void CreateTrackDrive(MultiInputWrapperManageComponent input, bool hasBelts)

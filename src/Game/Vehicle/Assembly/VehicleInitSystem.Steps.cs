@@ -39,6 +39,7 @@ public sealed partial class VehicleInitSystem
         GenerateFractureAABB(parts.mainBody, model.Transform);
 
         Transform.Rotation = Turn.Look(Transform.Forward with { Y = 0 });
+        Transform.Position = AtDraught(Transform.Position);
         model.Transform.SetParent(Transform, keepWorldPose: false);
         model.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
         Physics.SyncTransforms();

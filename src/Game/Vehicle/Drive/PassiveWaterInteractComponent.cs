@@ -6,7 +6,7 @@ public struct PassiveWaterInteractConfig
 }
 
 /// <summary>Tells whether a vehicle that cannot swim is in the water, or drowning in it, and lets the water slow it down.</summary>
-public sealed class PassiveWaterInteractComponent : GameComponent<PassiveWaterInteractConfig>, IFixedUpdatable, IQuarterTickable
+public sealed partial class PassiveWaterInteractComponent : GameComponent<PassiveWaterInteractConfig>, IUpdatable, IFixedUpdatable, IQuarterTickable
 {
     /// <summary>In km/h. Slower vehicles do not feel the water.</summary>
     private const float FeltSpeed = 7.5f;
@@ -16,6 +16,7 @@ public sealed class PassiveWaterInteractComponent : GameComponent<PassiveWaterIn
 
     private readonly List<Transform> _drowningCheckPoints = [];
     private readonly List<Transform> _inWaterCheckPoints = [];
+    private Transform? _centerOfGravity;
 
     public VehicleInitSystem? baseInitSystem => Config.initSystem;
 
@@ -29,13 +30,14 @@ public sealed class PassiveWaterInteractComponent : GameComponent<PassiveWaterIn
     {
         base.OnActivate();
         VehicleComponentsReferenceManager parts = baseInitSystem!.referenceManager!;
-        Transform center = parts.CenterOfGravity?.Transform ?? transform!;
+        Transform center = _centerOfGravity = parts.CenterOfGravity?.Transform ?? transform!;
         if (baseInitSystem.CurWaterPassiveParam.drowningCheckPointType == EDrowningCheckPointType.CustomPoints)
             _drowningCheckPoints.AddRange(parts.drowningCheckPoints.Select(static point => point.Transform));
         else
             _drowningCheckPoints.Add(center);
 
         _inWaterCheckPoints.Add(center);
+        PlaceSpheres(parts.passiveWaterInteractPoints);
         if (baseInitSystem.vehicleComponents.trackController is not { } drive)
             return;
 
@@ -44,6 +46,9 @@ public sealed class PassiveWaterInteractComponent : GameComponent<PassiveWaterIn
             if (side.Count > 0)
                 _inWaterCheckPoints.AddRange([side[0].wheelTransform, side[^1].wheelTransform]);
         }
+
+        if (drive is { leftWheelInfos: [var left, ..], rightWheelInfos: [var right, ..] })
+            _trackWidth = MathF.Max(1, Vector3.Distance(left.wheelTransform.Position, right.wheelTransform.Position));
     }
 
     public void QuarterTick(float interval)
@@ -73,6 +78,8 @@ public sealed class PassiveWaterInteractComponent : GameComponent<PassiveWaterIn
         base.OnRecycled();
         _drowningCheckPoints.Clear();
         _inWaterCheckPoints.Clear();
+        _centerOfGravity = null;
+        ForgetWake();
         IsDrowning.Reset();
         IsInWater.Reset();
     }

@@ -190,6 +190,16 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         };
         if (effect is not null)
             PoolManager.CreateObject(effect, transform!.Position, transform.LocalAngles);
+
+        WaveInteractParameter? wave = deadActionType switch
+        {
+            EDeadActionType.Normal => new(radius: 3, weight: 8),
+            EDeadActionType.AmmoShellExploded => new(radius: 8, weight: 15),
+            EDeadActionType.Drown => new(radius: 4, weight: 10),
+            _ => null
+        };
+        if (wave is not null)
+            OceanManager.Instance.CreateInteractWave(transform!.Position, wave.Value);
     }
 
     private void StopDrive()

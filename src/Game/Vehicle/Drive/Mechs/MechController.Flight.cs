@@ -13,6 +13,8 @@ public sealed partial class MechController
     /// <summary>The share of the way to its height that it covers in a second.</summary>
     private const float ClimbRate = 2;
 
+    private static readonly AnimatorProperty JetLandTrigger = AnimatorProperty.Id("JetLand");
+
     /// <summary>Half of what it moves sideways in a frame.</summary>
     private Vector3 _drag;
     private float _height;
@@ -69,6 +71,13 @@ public sealed partial class MechController
         _drag = Vector3.Zero;
         _lastToggleStateTime = GameTime.Now;
         ToggleFireBurst(isFlying);
+        if (!mechParameter.hasFlyAnimation)
+            return;
+
+        if (isFlying)
+            Animator.CrossFade("JetStart", seconds: 0.15f);
+        else
+            Animator.SetTrigger(JetLandTrigger);
     }
 
     private void Hover(float dt)

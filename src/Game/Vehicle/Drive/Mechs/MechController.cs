@@ -4,6 +4,7 @@ public struct MechControllerConfig
 {
     public VehicleInitSystem? vehicleInitSystem;
     public Transform? rigTransform;
+    public Animator? animator;
     public CharacterController? characterController;
 }
 
@@ -16,12 +17,15 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     private const float FallSpeed = 9.8f;
     private const string WalkParticle = "MechWalk";
 
+    private static readonly AnimatorProperty TurnParam = AnimatorProperty.Id("Turn"), WalkParam = AnimatorProperty.Id("Walk");
+
     private readonly List<(MechLegEndPoint Foot, Action<Collider> Handler)> _legHandlers = [];
 
     /// <summary>X steers, Y is the throttle; both as far as the engine allows.</summary>
     private Vector2 _input;
     private float _curTurn, _curWalk;
-    private Vector3? _lastPosition;
+    private Vector3 _lastPosition;
+    private float _lastDelta;
     private Vector3 _velocity;
 
     public override int UpdateOrder => ComponentOrder.Physics;
@@ -29,6 +33,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     public bool isDestroyed { get; set; }
 
     private Transform Rig => Config.rigTransform!;
+    private Animator Animator => Config.animator!;
     private CharacterController Character => Config.characterController!;
     private VehicleComponentsReferenceManager Parts => Config.vehicleInitSystem!.referenceManager!;
     private bool IsSteered => !isDestroyed && IsManned;
@@ -54,12 +59,12 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
 
     public void Update(float dt)
     {
+        MeasureVelocity(dt);
         UpdateInput(dt);
         if (mechParameter.isFlyable)
             UpdateFlight(dt);
         if (!isFlying && !Character.IsGrounded)
             Character.Move(new Vector3(0, -FallSpeed * dt, 0));
-        MeasureVelocity(dt);
     }
 
     /// <summary>A kinematic body forgets its speed with every step.</summary>
@@ -81,9 +86,8 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         base.OnRecycled();
         isDestroyed = false;
         _input = Vector2.Zero;
-        _curTurn = _curWalk = 0;
-        _lastPosition = null;
-        _velocity = Vector3.Zero;
+        _curTurn = _curWalk = _lastDelta = 0;
+        _lastPosition = _velocity = Vector3.Zero;
         ForgetFlight();
     }
 
@@ -96,14 +100,16 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         Vector2 wanted = isFlying ? Vector2.Zero : _input;
         _curTurn += Math.Clamp(wanted.X - _curTurn, -most, most);
         _curWalk += Math.Clamp(wanted.Y - _curWalk, -most, most);
+        Animator.SetFloat(TurnParam, (_curTurn + 1) / 2);
+        Animator.SetFloat(WalkParam, _curWalk);
     }
 
     /// <summary>Nothing pushes the body, so it knows no speed of its own. Whoever leads a shot, follows or is rammed asks it all the same.</summary>
     private void MeasureVelocity(float dt)
     {
-        if (dt > 0 && _lastPosition is { } before)
-            _velocity = (Rig.Position - before) / dt;
-        _lastPosition = Rig.Position;
+        if (_lastDelta > 0)
+            _velocity = (Rig.Position - _lastPosition) / _lastDelta;
+        (_lastPosition, _lastDelta) = (Rig.Position, dt);
         vehicleState!.rigid!.Velocity = _velocity;
         vehicleOutput!.currentSpeed = Vector3.Dot(_velocity, Rig.Forward) * 3.6f;
         vehicleOutput.reversing = _input.Y < 0;

@@ -1,7 +1,19 @@
 namespace Vantrel.Core;
 
 /// <summary>Marks the rig of a walker: the object that carries its animator and its character controller.</summary>
-public sealed class MechAnimatorController : SceneComponent;
+public sealed class MechAnimatorController : SceneComponent
+{
+    /// <summary>Heard wherever a clip has the event "WalkSound".</summary>
+    public SoundEventRef walkSound;
+
+    protected override void OnCreated() => Object.Get<Animator>()?.EventPassed += WalkSound;
+
+    private void WalkSound(ClipEvent moment)
+    {
+        if (moment.Name == nameof(WalkSound) && SndxManager.IsValid)
+            SndxManager.Instance.AsyncPlayOneShot(walkSound, Transform.Position);
+    }
+}
 
 /// <summary>A foot. Its trigger tells when it comes down on something.</summary>
 public sealed class MechLegEndPoint : SceneComponent, ITriggerHooks
@@ -14,6 +26,8 @@ public sealed class MechLegEndPoint : SceneComponent, ITriggerHooks
 /// <summary>The flame of one jump jet.</summary>
 public sealed class MechFireBurst : SceneComponent
 {
+    private const string StandardFlame = "MechJet";
+
     /// <summary>The flame grows while the jet pushes, by letting its particles live longer.</summary>
     public bool isControlBurstLifeTime;
     public float maxLifeTime = 2;
@@ -25,9 +39,10 @@ public sealed class MechFireBurst : SceneComponent
     public SceneObject? overrideFireBurstVFX;
 
     private ParticleSystem? _mainParticle;
+    private SceneObject? _borrowedFlame;
     private float _currentLifeTime;
 
-    /// <summary>The template until <see cref="Initialize"/>, then the flame itself. A jet without one shows nothing.</summary>
+    /// <summary>The template until <see cref="Initialize"/>, then the flame itself. A jet without one borrows the game's own.</summary>
     public SceneObject? fireBurstVFX { get; set; }
     public bool isBurstThrust { get; set; }
     public bool isBurst { get; private set; }
@@ -45,7 +60,18 @@ public sealed class MechFireBurst : SceneComponent
     {
         isBurst = state;
         fireBurstVFX?.Active = state;
+        if (_borrowedFlame is not null)
+            PoolManager.RecycleObject(StandardFlame, _borrowedFlame);
+        _borrowedFlame = state && fireBurstVFX is null ? PoolManager.CreateObject(StandardFlame, Transform.Position, recycleOldest: false) : null;
     }
+
+    protected override void OnLateFrame(float dt)
+    {
+        if (_borrowedFlame is { IsGone: false })
+            _borrowedFlame.Transform.SetPose(Transform.Position, Transform.Rotation);
+    }
+
+    protected override void OnDisabled() => ToggleBurst(false);
 
     protected override void OnFrame(float dt)
     {

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Stands at the origin of a model that swims. It says where the hull can be flooded, and where it parts the water.</summary>
 public sealed class ShipBuoyancyComponent : SceneComponent
 {
-    public List<ShipBuoyancyCompartment> compartments = [];
+    [Stored] public List<ShipBuoyancyCompartment> compartments = [];
     public List<ShipInteractPoint> interactionPoints = [];
 }
 

@@ -66,6 +66,15 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
 
         sim.bulkModules.AddRange(_bulkModules);
         sim.Initialize(baseInitSystem!);
+
+        // Without cells to measure, it is taken to be as slender as a warship.
+        const float beamPerLength = 0.12f;
+        Vector3 hull = sim.compartments.Count > 0
+            ? sim.compartments.Aggregate(Bounds.Empty, static (all, compartment) => all.With(compartment.Bounds)).Size
+            : new Vector3(beamPerLength, 0, 1) * Parameter.Buoyancy.buoyancyObjectLength;
+        ShipWaterVfxComponent wake = RecycleClassManager.Get<ShipWaterVfxComponent>();
+        wake.Init(new ShipWaterVfxComponentConfig(this, sim.interactPoints, HullLength: hull.Z, HullBeam: hull.X));
+        Entity.Add(wake);
     }
 
     public void Update(float dt)
