@@ -7,8 +7,28 @@ public sealed class SceneNode(string name)
 {
     private readonly List<SceneNode> _children = [];
     private readonly JsonArray _components = [];
+    private SceneNode? _parent;
 
     public string Name { get; } = name;
+
+    /// <summary>How the fields of components in the same tree refer to it.</summary>
+    public string Reference => "@" + Path;
+
+    /// <summary>The way down from the root. Later ones of the same name carry their number.</summary>
+    public string Path
+    {
+        get
+        {
+            if (_parent is null)
+                return "";
+
+            int number = _parent._children.TakeWhile(child => child != this).Count(child => child.Name == Name);
+            return (_parent._parent is null ? "" : $"{_parent.Path}/") + (number > 0 ? $"{Name}[{number}]" : Name);
+        }
+    }
+
+    /// <summary>Itself and all below it, each before its children.</summary>
+    public IEnumerable<SceneNode> Tree => _children.SelectMany(child => child.Tree).Prepend(this);
     public IReadOnlyList<SceneNode> Children => _children;
     public Vector3 Position { get; init; }
 
@@ -21,6 +41,7 @@ public sealed class SceneNode(string name)
     public SceneNode Add(SceneNode child)
     {
         _children.Add(child);
+        child._parent = this;
         return child;
     }
 

@@ -35,7 +35,7 @@ public sealed class StartPictureJob(string file) : ContentJob
         {
             Matrix4x4 pose = Matrix4x4.CreateRotationY(heading * Poses.Degree) * Matrix4x4.CreateTranslation(place);
             platoon.Add(lower, pose);
-            platoon.Add(upper, tank.Pose(Part.Turret, gun, 0) * pose);
+            platoon.Add(upper, tank.Main.Turret.Pose(gun, 0) * pose);
         }
     }
 }

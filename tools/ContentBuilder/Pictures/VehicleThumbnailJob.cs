@@ -12,14 +12,14 @@ public sealed class VehicleThumbnailJob(string file) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"vehicles/{_id}-thumbnail";
-    public override int Version => 2;
+    public override int Version => 3;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 3;
 
     public override void Build(JobOutput output)
     {
         Tank tank = TankBuilder.Build(SourceFile.Read<VehicleFile>(file));
-        byte[] pixels = TankPictures.Outside(tank, TextureSize).Render(Width, Height, TankPictures.Front(tank), samplesPerSide: 3);
+        byte[] pixels = TankPictures.Outside(tank, TextureSize).Render(Width, Height, TankPictures.Front(tank), samplesPerSide: 2);
         var bundle = new BundleContent(Picture);
         bundle.Add(Picture, Preview.ToPng(pixels, Width, Height));
         output.Write($"BuiltInRes/vehicles/{_id}_thumbnail.sprite", bundle.ToBytes());

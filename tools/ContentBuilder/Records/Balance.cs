@@ -9,6 +9,19 @@ public static class Balance
     /// <summary>What the brakes take off the speed, in metres a second each second. They hold a vehicle on a little over 30 degrees.</summary>
     public const float Braking = 5.5f;
 
+    /// <summary>A hull sinks when this share of its cells is full of water.</summary>
+    public const float FloodedToSink = 0.33f;
+
+    /// <summary>What a reactive brick is worth against a shaped charge, in millimetres, and the radius of the gap that it leaves.</summary>
+    public const int BrickAgainstJets = 380;
+    public const float BrickGap = 0.3f;
+
+    /// <summary>How far artillery can be laid from above, in metres.</summary>
+    public const float ArtilleryRange = 1200;
+
+    /// <summary>Degrees a second that a search radar turns.</summary>
+    public const float RadarSweep = 180;
+
     private const float OrdinaryMass = 35000;
 
     /// <summary>What the lowest gear pulls with, in metres a second each second: enough for the 30 degrees that tanks are built to climb.</summary>
@@ -23,6 +36,9 @@ public static class Balance
 
     /// <summary>Hit points that a piercing shell takes. A high-explosive one does more, but seldom pierces.</summary>
     public static short Damage(float calibre, bool isExplosive) => (short)Math.Max(2, RoundTo(5, calibre * calibre / 41 * (isExplosive ? 1.25f : 1)));
+
+    /// <summary>The share of its speed that the water takes from a hull each second.</summary>
+    public static float WaterDrag(bool isBoat) => isBoat ? 0.06f : 0.3f;
 
     /// <summary>Seconds until a gun is loaded again. Heavy shells are slow to handle, which makes up for their damage.</summary>
     public static float ReloadSeconds(float shellMass) => 2.2f + 0.38f * shellMass;

@@ -3,85 +3,90 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Fills in the record of a gun from its file.</summary>
-public sealed class GunRecords(GunTypeFile gun)
+/// <param name="name">Tells its records from those of the vehicle's other guns.</param>
+public sealed partial class GunRecords(GunTypeFile gun, string name)
 {
-    /// <summary>A gun that is loaded shell by shell.</summary>
-    /// <param name="year">Of the vehicle: newer ones have stronger sights.</param>
-    public TankFireParameter Cannon(int shells, int year)
+    /// <summary>Belts of more shots are shown as a number, not shell by shell.</summary>
+    private const int MostShownShots = 8;
+
+    // Two mounts with the same gun share these.
+    private readonly Dictionary<string, BulletData> _shells = [];
+    private BulletSndxSound? _sound;
+
+    private bool IsLauncher => gun.Rounds[0].Kind is "ROCKET" or "ATGM" or "TORPEDO";
+
+    /// <param name="shells">What the vehicle's racks hold for it.</param>
+    public TankFireParameter Make(int shells)
     {
-        TankFireParameter record = Common();
-        record.ReloadTime = Balance.ReloadSeconds(gun.Rounds[0].Mass);
-        record.isEnableSimpleReloadSound = true;
-        record.AmmoCount = shells;
-        record.muzzleFire = gun.Calibre switch
+        var record = new TankFireParameter
         {
-            < 60 => TankFireParameter.MuzzleFire.MuzzleFire_Small,
-            < 100 => TankFireParameter.MuzzleFire.MuzzleFire_Middle,
-            _ => TankFireParameter.MuzzleFire.MuzzleFire_Large
+            AmmoCount = shells,
+            fireSpread = FireSpreadParameter.GetDefault(gun.Calibre),
+            sndxBulletSound = _sound ??= IsLauncher ? ShellEffects.LaunchSound() : Sounds.Gun(gun.Calibre),
+            bulletData = [.. gun.Rounds.Select(Shell)],
+            muzzleFire = gun.Calibre switch
+            {
+                _ when IsLauncher => TankFireParameter.MuzzleFire.Muzzle_Smoke,
+                < 60 => TankFireParameter.MuzzleFire.MuzzleFire_Small,
+                < 100 => TankFireParameter.MuzzleFire.MuzzleFire_Middle,
+                _ => TankFireParameter.MuzzleFire.MuzzleFire_Large
+            },
+            disableGunAnimation = IsLauncher || gun.Belt is not null || gun.Charge is not null,
+            fireDymScale = gun.Calibre / 250f,
+            fireCycleTime = 0.9f
         };
-        record.fireDymScale = gun.Calibre / 250f;
-        record.fireCycleTime = 0.9f;
-        record.zoomProfileData = new ZoomProfileData { Name = "sight", minRatio = 2.5f, maxRatio = year >= 1950 ? 8 : 5 };
-        return record;
+        record.sndxBulletSound.Name = $"{name}-sound";
+
+        if (gun.Belt is { } belt)
+            FeedFrom(belt, record);
+        else if (gun.Drum is { } drum)
+            FeedFrom(drum, record);
+        else if (gun.Charge is { } charge)
+            FeedFrom(charge, record);
+        else
+            (record.ReloadTime, record.isEnableSimpleReloadSound) = (gun.Reload ?? Balance.ReloadSeconds(gun.Rounds[0].Mass), true);
+
+        return record.AmmoCount > 0 ? record : throw new ContentProblem($"The {gun.Calibre} mm gun has nothing to fire. Give the vehicle a rack for it.");
     }
 
-    /// <summary>A gun that fires as long as its belt lasts.</summary>
-    public TankFireParameter MachineGun()
+    private void FeedFrom(BeltFile belt, TankFireParameter record)
     {
-        BeltFile belt = gun.Belt ?? throw new ContentProblem($"The {gun.Calibre} mm gun has no belt, so it is no machine gun.");
-        TankFireParameter record = Common();
-
         // Cannons get none: it holds under every rule, and a player who has set the range must hit. Bots scatter by themselves.
-        record.dispersion = Balance.Dispersion(gun.Calibre, gun.Rounds[0].Speed);
+        record.dispersion = Balance.Dispersion(gun.Calibre, record.bulletData[0].velocity);
         record.fireState = FireState.Advance;
         record.advanceFireClass = new TankFireParameter.AdvanceFireClass
         {
             SmallReloadTime = 60 / belt.PerMinute,
             LargeReloadTime = belt.Seconds,
             MaxSmallAmmo = belt.Shots,
-            disableMegaIcon = true
+            disableMegaIcon = belt.Shots > MostShownShots
         };
-        record.AmmoCount = belt.Shots * belt.Belts;
-        record.disableGunAnimation = true;
-        foreach (BulletData bullet in record.bulletData)
-            bullet.fireRecoil = 0;
-        return record;
+        if (record.AmmoCount == 0)
+            record.AmmoCount = belt.Shots * belt.Belts;
     }
 
-    private TankFireParameter Common() => new()
+    private static void FeedFrom(DrumFile drum, TankFireParameter record)
     {
-        fireSpread = FireSpreadParameter.GetDefault(gun.Calibre),
-        sndxBulletSound = Sounds.Gun(gun.Calibre),
-        bulletData = [.. gun.Rounds.Select(Shell)]
-    };
+        record.fireState = FireState.Drum;
+        record.drumFire = new TankFireParameter.DrumFire { fireDuration = drum.Between, reloadTime = [.. drum.Seconds], isEnableDrumReloadSound = true };
+    }
 
-    private BulletData Shell(RoundFile round)
+    private static void FeedFrom(ChargeFile charge, TankFireParameter record)
     {
-        if (!Enum.TryParse(round.Kind, out BulletWarHead kind))
-            throw new ContentProblem($"'{round.Kind}' is no kind of shell. Known are {string.Join(", ", Enum.GetNames<BulletWarHead>())}.");
-
-        bool isExplosive = Enum.IsDefined((ExplosionWarhead)kind);
-        BulletData shell = kind switch
+        record.energyVFX = record.bulletData[0] is LaserBullet ? ShellEffects.Beam() : ShellEffects.Flame();
+        record.fireState = FireState.Energy;
+        record.AmmoCount = charge.Charges;
+        record.ReloadTime = charge.Seconds;
+        record.muzzleFire = TankFireParameter.MuzzleFire.None;
+        record.waveInteractType = EWaveInteractType.None;
+        record.fireSpread.afterFiredCoff = 0;
+        record.sndxBulletSound = null;
+        record.energyFire = new TankFireParameter.EnergyFire
         {
-            _ when isExplosive => new ExplosionBullet { explosionWarhead = (ExplosionWarhead)kind, ExplosionRange = Balance.BlastRadius(round.Filling) },
-            _ when Enum.IsDefined((HEATBulletWarhead)kind) => new HEATBullet { heatBulletWarhead = (HEATBulletWarhead)kind },
-            _ when Enum.IsDefined((PenetrateWarhead)kind) => new PenetrateBullet { warhead = (PenetrateWarhead)kind },
-            _ => throw new ContentProblem($"Guns of tanks fire no {kind}.")
+            totalEnergy = Round(charge.Lasts * charge.PerSecond),
+            perShotEnergy = 1,
+            perShotInterval = 1 / charge.PerSecond,
+            vfxDuration = 1.5f / charge.PerSecond
         };
-        shell.Name = round.Name;
-        shell.bulletVFX = ShellEffects.For(kind, gun.Calibre);
-        shell.damage = Balance.Damage(gun.Calibre, isExplosive);
-        shell.velocity = round.Speed;
-        shell.fireRecoil = Balance.Recoil(round.Mass, round.Speed);
-        shell.caliber = gun.Calibre;
-        shell.penetration = isExplosive ? Balance.BlastPenetration(gun.Calibre) : round.Penetration;
-        shell.moduleData = new InternalModuleBulletData
-        {
-            explosiveMassEqualTNT = round.Filling,
-            mass = round.Mass,
-            fuseDelay = isExplosive ? 0 : 1.2f,
-            fuseSensitivity = isExplosive ? 0.1f : gun.Calibre / 5f
-        };
-        return shell;
     }
 }

@@ -2,21 +2,56 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A gun as books describe it. Several vehicles may have it.</summary>
+/// <summary>A gun or launcher as books describe it. Several vehicles may have it. Without belt, drum or charge it is loaded shot by shot.</summary>
 /// <param name="Calibre">In millimetres.</param>
 /// <param name="Rounds">The first one is loaded when a battle begins.</param>
-/// <param name="Belt">For machine guns; all others are loaded shot by shot.</param>
-public sealed record GunTypeFile(short Calibre, RoundFile[] Rounds, BeltFile? Belt = null);
+/// <param name="Reload">Seconds for a shot, if they do not follow from the weight of the shell.</param>
+public sealed record GunTypeFile(short Calibre, RoundFile[] Rounds, BeltFile? Belt = null, DrumFile? Drum = null, ChargeFile? Charge = null, float? Reload = null);
 
-/// <param name="Shots">Shots until the next belt or drum is needed.</param>
+/// <summary>A belt, a clip or a pack of rockets: it is changed as a whole.</summary>
+/// <param name="Shots">Shots until the next one is needed.</param>
 /// <param name="Seconds">To change it.</param>
 /// <param name="PerMinute">How fast the gun fires.</param>
-/// <param name="Belts">So many are on board.</param>
-public sealed record BeltFile(int Shots, float Seconds, float PerMinute, int Belts);
+/// <param name="Belts">So many are on board, unless the vehicle has racks for this gun.</param>
+public sealed record BeltFile(int Shots, float Seconds, float PerMinute, int Belts = 0);
 
-/// <param name="Kind">The name of a <see cref="BulletWarHead"/>.</param>
-/// <param name="Speed">Metres a second at the muzzle.</param>
+/// <summary>A drum that is filled again shell by shell.</summary>
+/// <param name="Between">Seconds between two shots.</param>
+/// <param name="Seconds">For each shell.</param>
+public sealed record DrumFile(float Between, float[] Seconds);
+
+/// <summary>What a flame thrower or a laser draws on.</summary>
+/// <param name="Lasts">Seconds of fire.</param>
+/// <param name="Seconds">To renew it.</param>
+/// <param name="PerSecond">So many gouts or pulses come out in a second.</param>
+/// <param name="Charges">So many are on board.</param>
+public sealed record ChargeFile(float Lasts, float Seconds, float PerSecond, int Charges);
+
+/// <param name="Kind">The name of a <see cref="BulletWarHead"/>, "Laser", or "Mixed" for a belt of several.</param>
+/// <param name="Speed">Metres a second at the muzzle; of a missile or torpedo, at its fastest.</param>
 /// <param name="Mass">Of the shell without its case, in kilograms.</param>
-/// <param name="Penetration">Millimetres of upright armour close by; left out for high explosive.</param>
+/// <param name="Penetration">Millimetres of upright armour close by; left out for high explosive. A rocket or missile with it has a shaped charge.</param>
 /// <param name="Filling">Grams of TNT.</param>
-public sealed record RoundFile(string Name, string Kind, float Speed, float Mass, short Penetration = 0, float Filling = 0);
+public sealed record RoundFile(string Name, string Kind, float Speed = 0, float Mass = 0, short Penetration = 0, float Filling = 0)
+{
+    /// <summary>How far a missile, torpedo, flame or beam reaches.</summary>
+    public float Range { get; init; }
+
+    /// <summary>Hit points, if they do not follow from the calibre.</summary>
+    public short? Damage { get; init; }
+
+    /// <summary>It bursts when it passes an enemy within so many metres.</summary>
+    public float Proximity { get; init; }
+
+    /// <summary>Artillery takes the steeper of the two ways to the target.</summary>
+    public bool HighArc { get; init; }
+
+    /// <summary>What steers a missile: "sight", "television", "homing" or "radar".</summary>
+    public string Guidance { get; init; } = "sight";
+
+    /// <summary>Degrees a second that a missile turns.</summary>
+    public float Turn { get; init; } = 20;
+
+    /// <summary>The shells of a mixed belt, in their order.</summary>
+    public RoundFile[] Mixed { get; init; } = [];
+}

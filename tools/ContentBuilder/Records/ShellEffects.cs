@@ -25,19 +25,6 @@ public static class ShellEffects
         ]
     };
 
-    /// <summary>The effects of a shell that a tank's gun fires.</summary>
-    public static BulletVFX For(BulletWarHead kind, float calibre)
-    {
-        string size = calibre switch { < 60 => "Small", < 100 => "Middle", _ => "Big" };
-        EBulletVFXType type = kind switch
-        {
-            _ when Enum.IsDefined((ExplosionWarhead)kind) => Enum.Parse<EBulletVFXType>($"HE{size}"),
-            _ when Enum.IsDefined((HEATBulletWarhead)kind) => Enum.Parse<EBulletVFXType>($"HEAT{size}"),
-            _ => Enum.Parse<EBulletVFXType>($"Ap{size}")
-        };
-        return Table().GetBulletVFX(type)!;
-    }
-
     /// <summary>The effects of a shell of any family, under a name of their own.</summary>
     public static BulletVFX Of(BulletData shell)
     {

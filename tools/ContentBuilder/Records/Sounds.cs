@@ -7,14 +7,16 @@ public static class Sounds
 {
     public static SoundEventRef Event(string path) => SoundEventRef.Named(path);
 
-    public static VehicleEngineSndxSoundData Engine(VehicleType type)
+    public static VehicleEngineSndxSoundData Engine(VehicleType type, bool isTurbine = false, bool hasTracks = true)
     {
         string size = type switch
         {
+            _ when isTurbine => "turbine",
             VehicleType.LT or VehicleType.Wheels => "light",
             VehicleType.HT or VehicleType.SPG => "heavy",
             _ => "medium"
         };
+        string gear = hasTracks ? "tracks" : "tyres";
         return new VehicleEngineSndxSoundData
         {
             Name = $"engine-{size}",
@@ -23,14 +25,26 @@ public static class Sounds
             engineRunningInteriorEvent = Event($"vehicles/engine-{size}-inside"),
             engineRunningAIEvent = Event($"vehicles/engine-{size}-others"),
             surfaceEvent = Event("vehicles/ground"),
-            trackEvent = Event("vehicles/tracks"),
-            trackAIEvent = Event("vehicles/tracks-others")
+            trackEvent = Event($"vehicles/{gear}"),
+            trackAIEvent = Event($"vehicles/{gear}-others")
         };
     }
 
+    /// <summary>A tank that swims keeps its own engine, and only adds the water.</summary>
+    public static VehicleEngineSndxSoundData Propellers(bool isBoat) => new()
+    {
+        Name = "afloat",
+        engineType = EEngineType.Naval,
+        engineRunningEvent = isBoat ? Event("vehicles/engine-boat") : default,
+        engineRunningInteriorEvent = isBoat ? Event("vehicles/engine-boat") : default,
+        engineRunningAIEvent = isBoat ? Event("vehicles/engine-boat-others") : default,
+        trackEvent = Event("vehicles/wash"),
+        trackAIEvent = Event("vehicles/wash-others")
+    };
+
     public static BulletSndxSound Gun(float calibre)
     {
-        string gun = calibre switch { < 20 => "machine-gun", < 70 => "gun-small", < 110 => "gun-medium", _ => "gun-large" };
+        string gun = calibre switch { < 20 => "machine-gun", < 45 => "autocannon", < 70 => "gun-small", < 110 => "gun-medium", _ => "gun-large" };
         return new BulletSndxSound
         {
             Name = gun,

@@ -8,19 +8,22 @@ public sealed class VehicleRecordJob(string file, string guns) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"records/{_id}";
-    public override int Version => 15;
+    public override int Version => 17;
     public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 0.2f;
 
     public override void Build(JobOutput output)
     {
         VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
-        var records = new VehicleRecords(vehicle, ReadGun(vehicle.Gun.Ref), vehicle.Gun.MachineGun is { } machineGun ? ReadGun(machineGun) : null);
+        var records = new VehicleRecords(vehicle, ReadGun);
         output.Write($"BuiltInRes/vehicles/{_id}.vehicleinfo", RecordBundle.Pack(records.Entry()));
-        output.Write($"BuiltInRes/vehicles/{_id}.data", RecordBundle.Pack(records.Numbers(), AddWheel));
+        output.Write($"BuiltInRes/vehicles/{_id}.data", RecordBundle.Pack(records.Numbers(), AddTrees));
 
-        void AddWheel(JsonObject numbers, BundleContent bundle) =>
-            numbers["PTCParameter"]!["TankWheelCollider"] = bundle.Add("wheel.node.json", WheelTemplate.For(vehicle).ToJson());
+        void AddTrees(JsonObject numbers, BundleContent bundle)
+        {
+            if (WheelTemplate.For(vehicle) is { } wheel)
+                numbers["PTCParameter"]!["TankWheelCollider"] = bundle.Add("wheel.node.json", wheel.ToJson());
+        }
     }
 
     /// <param name="reference">As vehicles write it: "guns/75mm-l70".</param>

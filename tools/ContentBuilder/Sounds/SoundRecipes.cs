@@ -21,6 +21,11 @@ public static class SoundRecipes
         {
             "engine" => Engine(file),
             "start" => [Once(file, random => new EngineSounds(random, file.Cylinders).Starting(file.Speeds[0]))],
+            "turbine" => [Following("rpm", new Rushes(new Rand(13)).Turbine(), volume: (0.5f, 1), pitch: (0.6f, 1.1f))],
+            "turbineStart" => [Once(file, random => new Rushes(random).TurbineStarting())],
+            "wash" => [Following("speed", new Rushes(new Rand(14)).Wash(), volume: (0.08f, 1), pitch: (0.7f, 1.25f))],
+            "tyres" => [Following("speed", new Rushes(new Rand(15)).Tyres(), volume: (0, 1), pitch: (0.5f, 1.5f))],
+            "step" => [Once(file, random => new Rushes(random).Step())],
             "tracks" => Tracks(),
             "ground" => Ground(),
             "turret" => Turret(),
@@ -50,6 +55,7 @@ public static class SoundRecipes
             "defeat" => [Once(file, _ => Fanfares.Defeat())],
             _ => throw new ContentProblem(
                 $"'{file.Name}' is of the kind '{file.Kind}'. There are " +
+                "turbine, turbineStart, wash, tyres, step, " +
                 "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, tick, knockOut, hiss, reload, hall, click, " +
                 "launch, rocketMotor, flameThrower, beam, rain, wind, countryside, thunder, victory and defeat.")
         };
@@ -60,6 +66,12 @@ public static class SoundRecipes
 
     private static Voice Once(SoundFile file, Func<Rand, float[]> make) =>
         new("take", [.. Enumerable.Range(0, file.Takes).Select(take => make(new Rand((ulong)(7 + take))))]);
+
+    /// <summary>A loop that grows louder and higher as a parameter goes from 0 to 100.</summary>
+    private static Voice Following(string parameter, float[] loop, (float Low, float High) volume, (float Low, float High) pitch) => new("running", [loop], Loops: true)
+    {
+        Curves = [Curve(parameter, SoundTarget.Volume, (0, volume.Low), (100, volume.High)), Curve(parameter, SoundTarget.Pitch, (0, pitch.Low), (100, pitch.High))]
+    };
 
     /// <summary>A loop for each engine speed. By "rpm", in percent from idling to full speed, they fade into each other and change their pitch.</summary>
     private static IEnumerable<Voice> Engine(SoundFile file)

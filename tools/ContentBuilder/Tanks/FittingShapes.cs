@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>What fittings look like, by kind. The sizes of a kind are those of its parameters, in this order.</summary>
-public sealed class FittingShapes(Shapes shapes)
+public sealed partial class FittingShapes(Shapes shapes)
 {
     /// <summary>Parts that follow the surface: they stand on the origin, Z away from it, Y up the slope or forward.</summary>
     /// <returns>Null for kinds that are not among them.</returns>
@@ -28,6 +28,12 @@ public sealed class FittingShapes(Shapes shapes)
             "links" => SpareLinks(count: (int)a, width: b),
             "muffler" => Muffler(length: a, radius: b),
             "bulge" => shapes.Turned([(0, a), (b * 0.5f, a * 0.94f), (b * 0.85f, a * 0.7f), (b, 0)], 20, Surface.Paint, own: true),
+            "window" => Window(width: a, height: b),
+            "porthole" => Porthole(radius: a),
+            "basket" => Basket(width: a, height: b, depth: c),
+            "tyre" => TyreShapes.Wheel(shapes, radius: a, width: b).Moved(Poses.At(0, 0, b / 2)),
+            "raft" => Raft(width: a, length: b),
+            "joint" => Joint(radius: a, height: b),
             _ => null
         };
     }

@@ -3,88 +3,57 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>
-/// Tells the game which part of a vehicle's model is what. Parts are found by their names, which are those of the fields; a
-/// missing one is a fault of this builder, not of the vehicle's file.
-/// </summary>
-public sealed class ModelReferences
+/// <summary>Tells the game which part of a vehicle's model is what. Single parts are found by their names, which are those of the fields.</summary>
+public static class ModelReferences
 {
     public const string MachineGunPoint = "MachineGunFFPoint";
 
-    /// <summary>Every vehicle has these.</summary>
+    /// <summary>Where the load of a vehicle goes off.</summary>
+    public const string LoadPoint = "SelfExplosionPoint";
+
+    /// <summary>Every vehicle has these; a missing one is a fault of this builder, not of the vehicle's file.</summary>
     private static readonly string[] Parts =
     [
-        "VehicleDynamics", "LeftTrack", "RightTrack", "TrackLink", "BotPoint", "CenterOfGravity", "MainCameraFollowTarget", "MainCameraGunner",
+        "VehicleDynamics", "BotPoint", "CenterOfGravity", "MainCameraFollowTarget", "MainCameraGunner",
         "TurretSceneNode", "GunSceneNode", "GunDymSceneNode", "FFPoint", "EffectStart", "FireForceFeedbackPoint", "EngineSmoke", "EngineSound"
     ];
 
+    private static readonly string[] TrackParts = ["LeftTrack", "RightTrack", "TrackLink"];
+
     /// <summary>Nodes whose children are listed, in their order.</summary>
-    private static readonly string[] Groups = ["RightWheels", "LeftWheels", "RightUpperWheels", "LeftUpperWheels", "engineSmokePoints", "botPoints"];
+    private static readonly string[] Groups = ["RightWheels", "LeftWheels", "RightUpperWheels", "LeftUpperWheels", "engineSmokePoints"];
 
-    private readonly List<(SceneNode Node, string Path)> _nodes = [];
-
-    private ModelReferences(SceneNode root) => Walk(root, "");
+    /// <summary>The name of a tyre's node.</summary>
+    public static string Tyre(int side, int axle) => $"{(side < 0 ? "Left" : "Right")}Tyre{axle}";
 
     /// <param name="levels">Of detail: down to which size in the picture each is shown, and by which nodes.</param>
-    public static SceneNode AddTo(SceneNode root, IEnumerable<(float Height, List<SceneNode> Nodes)> levels)
+    /// <param name="fields">What is known already.</param>
+    public static SceneNode AddTo(SceneNode root, IEnumerable<(float Height, List<SceneNode> Nodes)> levels, JsonObject fields)
     {
-        var references = new ModelReferences(root);
-        JsonNode[] forms = [.. levels.Select(level => new JsonObject
-        {
-            ["height"] = level.Height,
-            ["renderers"] = references.List(entry => level.Nodes.Contains(entry.Node))
-        })];
+        List<SceneNode> nodes = [.. root.Tree];
+        JsonNode[] forms = [.. levels.Select(level => new JsonObject { ["height"] = level.Height, ["renderers"] = List(nodes.Where(level.Nodes.Contains)) })];
         root.With(nameof(LodGroup), new JsonObject { ["levels"] = new JsonArray(forms) });
-        return root.With(nameof(VehicleComponentsReferenceManager), references.Fields());
-    }
 
-    private JsonObject Fields()
-    {
-        var fields = new JsonObject
-        {
-            ["VehiclePhysic"] = "@:RigidBody",
-            ["mainTFAttachedRigdody"] = "@:RigidBody",
-            ["mainBody"] = PathOf("MainBody")
-        };
+        fields["VehiclePhysic"] = "@:RigidBody";
+        fields["mainTFAttachedRigdody"] = "@:RigidBody";
+        fields["mainBody"] = Needed("MainBody");
         foreach (string part in Parts)
-            fields[part] = PathOf(part);
-        foreach (string group in Groups)
-        {
-            if (_nodes.Find(entry => entry.Node.Name == group).Node is { } parent)
-                fields[group] = List(entry => parent.Children.Contains(entry.Node));
-        }
+            fields[part] = Needed(part);
+        foreach (SceneNode part in TrackParts.Select(Find).OfType<SceneNode>())
+            fields[part.Name] = part.Reference;
+        foreach (SceneNode group in Groups.Select(Find).OfType<SceneNode>())
+            fields[group.Name] = List(group.Children);
 
-        if (_nodes.Find(entry => entry.Node.Name == MachineGunPoint) is { Node: not null } muzzle)
-        {
-            var point = new JsonObject { ["ffPoint"] = muzzle.Path, ["fireEffectPoint"] = muzzle.Path };
-            fields["simpleFireSystemTransforms"] = new JsonArray(new JsonObject { ["simpleFirePointTransforms"] = new JsonArray(point) });
-        }
-
-        fields["HitBoxs"] = List(static entry => entry.Node.Component("HitBox") is not null);
-        fields["InternalModules"] = List(static entry => entry.Node.Component("InternalModule") is not null);
+        fields["HitBoxs"] = List(nodes.Where(static node => node.Component("HitBox") is not null));
+        fields["InternalModules"] = List(nodes.Where(static node => node.Component("InternalModule") is not null));
 
         // Plates and modules have renderers, too, but nobody sees them. Nor is anything of the link that others are copies of.
-        fields["renderers"] = List(static entry =>
-            entry.Node.Component("MeshRenderer")?["materials"] is not null && !entry.Path.Contains("/TrackLink/"));
-        return fields;
+        fields["renderers"] = List(nodes.Where(static node => node.Component("MeshRenderer")?["materials"] is not null && !node.Path.Contains("/TrackLink/")));
+        return root.With(nameof(VehicleComponentsReferenceManager), fields);
+
+        SceneNode? Find(string name) => nodes.Find(node => node.Name == name);
+        string Needed(string name) => Find(name)?.Reference ?? throw new InvalidOperationException($"The model has no '{name}', which the game needs.");
     }
 
-    private string PathOf(string name) => _nodes.Find(entry => entry.Node.Name == name) is { Node: not null } found
-        ? found.Path
-        : throw new InvalidOperationException($"The model has no '{name}', which the game needs.");
-
-    private JsonArray List(Func<(SceneNode Node, string Path), bool> isWanted) =>
-        new([.. _nodes.Where(isWanted).Select(static entry => (JsonNode)entry.Path)]);
-
-    private void Walk(SceneNode node, string path)
-    {
-        _nodes.Add((node, "@" + path));
-        var namesakes = new Dictionary<string, int>();
-        foreach (SceneNode child in node.Children)
-        {
-            int number = namesakes[child.Name] = namesakes.GetValueOrDefault(child.Name, -1) + 1;
-            string step = number > 0 ? $"{child.Name}[{number}]" : child.Name;
-            Walk(child, path.Length > 0 ? $"{path}/{step}" : step);
-        }
-    }
+    public static JsonArray List(IEnumerable<SceneNode> nodes) => new([.. nodes.Select(static node => (JsonNode)node.Reference)]);
 }

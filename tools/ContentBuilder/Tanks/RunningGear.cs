@@ -59,6 +59,25 @@ public sealed class RunningGear
         return all;
     }
 
+    /// <summary>For each pair of road wheels a bracket with two arms, and a spring that lies between them.</summary>
+    public ChartMesh Bogies()
+    {
+        var bogies = new ChartMesh();
+        foreach (float[] pair in Belt.Axles.Chunk(2).Where(pair => pair.Length == 2))
+        {
+            float middle = pair.Average(), top = Belt.AxleHeight + _gear.WheelRadius * 1.15f;
+            foreach (float x in new[] { -_gear.TrackX, _gear.TrackX })
+            {
+                bogies.Add(_shapes.Box(new(x * 0.95f, top - 0.17f, middle), new(_gear.TrackWidth * 0.75f, 0.42f, 0.2f), 0.015f, Surface.Paint, own: true));
+                bogies.Add(_shapes.Tube([new(x, top, pair[0] - 0.08f), new(x, top, pair[1] + 0.08f)], 0.075f, 8, Surface.Steel));
+                foreach (float axle in pair)
+                    bogies.Add(_shapes.Tube([new(x, Belt.AxleHeight, axle), new(x, top + 0.05f, float.Lerp(axle, middle, 0.2f))], 0.045f, 5));
+            }
+        }
+
+        return bogies;
+    }
+
     private IEnumerable<GearWheel> PlaceWheels(int side)
     {
         Vector3 At(float z, float y) => new(side * _gear.TrackX, y, z);

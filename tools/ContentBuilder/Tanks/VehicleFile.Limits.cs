@@ -16,13 +16,33 @@ public sealed partial record VehicleFile : ICheckedFile
         yield return ("engine.power", Engine.Power, 20, 20_000, "horsepower");
         yield return ("engine.speed", Engine.Speed, 3, 200, "kilometres an hour");
         yield return ("hull", Hull.Length, 1, 100, "blocks");
-        yield return ("gear.wheels", Gear.Axles?.Length ?? Gear.Wheels, 2, 20, "wheels a side");
-        yield return ("gear.wheelRadius", Gear.WheelRadius, 0.1f, 1.5f, "metres");
-        yield return ("gear.trackX", Gear.TrackX, 0.3f, 5, "metres");
-        yield return ("gear.trackWidth", Gear.TrackWidth, 0.1f, 2, "metres");
-        yield return ("gear.pitch", Gear.Pitch, 0.03f, 0.6f, "metres from link to link");
         yield return ("gun.calibre", Gun.Calibre, 5, 800, "millimetres");
         yield return ("gun.length", Gun.Length, 0.2f, 20, "metres");
         yield return ("crew", Crew.Length, 1, 50, "members");
+        if (Gear is not null)
+        {
+            yield return ("gear.wheels", Gear.Axles?.Length ?? Gear.Wheels, 2, 20, "wheels a side");
+            yield return ("gear.wheelRadius", Gear.WheelRadius, 0.1f, 1.5f, "metres");
+            yield return ("gear.trackX", Gear.TrackX, 0.3f, 5, "metres");
+            yield return ("gear.trackWidth", Gear.TrackWidth, 0.1f, 2, "metres");
+            yield return ("gear.pitch", Gear.Pitch, 0.03f, 0.6f, "metres from link to link");
+        }
+
+        if (Tyres is not null)
+        {
+            yield return ("tyres.axles", Tyres.Axles?.Length ?? 0, 2, 8, "axles");
+            yield return ("tyres.radius", Tyres.Radius, 0.2f, 1.5f, "metres");
+        }
+
+        if (Swim is not null)
+        {
+            yield return ("swim.knots", Swim.Knots, 1, 80, "knots");
+            yield return ("swim.draught", Swim.Draught, 0.2f, 6, "metres");
+            yield return ("swim.hold", Swim.Hold.X, 0.2f, 10, "metres as its half width");
+            yield return ("swim.cells", Swim.Cells.X * Swim.Cells.Y, 1, 64, "cells in all");
+        }
+
+        if (Legs is not null)
+            yield return ("legs.stride", Legs.Stride, 0.3f, 10, "metres");
     }
 }

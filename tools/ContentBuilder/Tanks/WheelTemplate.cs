@@ -11,16 +11,26 @@ public static class WheelTemplate
     /// <summary>How much higher than in the model the wheels are hung, so that the vehicle stands on the ground at rest.</summary>
     public static float Lift(GearFile gear) => Travel * (1 - Rest) - Sinking - gear.LinkHeight;
 
-    public static SceneNode For(VehicleFile vehicle)
+    /// <summary>Null for what has no wheels.</summary>
+    public static SceneNode? For(VehicleFile vehicle) => vehicle switch
     {
-        var belt = new TrackBelt(vehicle.Gear);
-        float load = vehicle.Mass / (belt.Axles.Length * 2), spring = load * Gravity / Sinking;
+        { Gear: { } gear } => Make(vehicle.Mass / (new TrackBelt(gear).Axles.Length * 2), gear.WheelRadius, lift: 0, grip: 3, pushedAt: 0.4f),
+
+        // Tyres slide before the vehicle tips over, and push so high up that it hardly leans.
+        { Tyres: { } tyres } => Make(vehicle.Mass / (tyres.Axles.Length * 2), tyres.Radius, Travel * (1 - Rest) - Sinking, grip: 1.6f, pushedAt: tyres.Radius * 1.5f),
+        _ => null
+    };
+
+    private static SceneNode Make(float load, float radius, float lift, float grip, float pushedAt)
+    {
+        float spring = load * Gravity / Sinking;
         return new SceneNode("TankWheelCollider").With("WheelCollider", new JsonObject
         {
-            ["radius"] = vehicle.Gear.WheelRadius,
+            ["radius"] = radius,
+            ["center"] = SceneNode.Vector(Vector3.UnitY * lift),
             ["mass"] = 20,
             ["suspensionDistance"] = Travel,
-            ["forceAppPointDistance"] = 0.4f,
+            ["forceAppPointDistance"] = pushedAt,
             ["suspensionSpring"] = new JsonObject
             {
                 ["spring"] = spring,
@@ -28,7 +38,7 @@ public static class WheelTemplate
                 ["targetPosition"] = Rest
             },
             ["forwardFriction"] = Friction(stiffness: 1.1f),
-            ["sidewaysFriction"] = Friction(stiffness: 3)
+            ["sidewaysFriction"] = Friction(grip)
         });
     }
 

@@ -1,0 +1,152 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+// What guns fire, family by family.
+public sealed partial class GunRecords
+{
+    private const float Gravity = 9.8f;
+
+    /// <summary>A load that goes off by itself.</summary>
+    /// <param name="filling">Grams of TNT.</param>
+    public static SelfExplodeBullet Charge(float filling)
+    {
+        const short likeCalibre = 200;
+        var charge = new SelfExplodeBullet { ExplosionRange = Balance.BlastRadius(filling) };
+        Fill(charge, new RoundFile("load", "HE", Mass: filling / 500, Filling: filling), likeCalibre);
+        return charge;
+    }
+
+    private BulletData Shell(RoundFile round) => _shells.TryGetValue(round.Name, out BulletData? known) ? known : _shells[round.Name] = Make(round);
+
+    private BulletData Make(RoundFile round)
+    {
+        if (round.Kind == "Mixed")
+            return MixedBelt(round);
+
+        BulletData shell = round.Kind == "Laser" ? Laser(round) : Enum.TryParse(round.Kind, out BulletWarHead kind) ? OfKind(kind, round) :
+            throw new ContentProblem($"'{round.Kind}' is no kind of shell. Known are {string.Join(", ", Enum.GetNames<BulletWarHead>())}, Laser and Mixed.");
+        Fill(shell, round, gun.Calibre);
+        if (shell is AbstractExplosionBullet explosive)
+            explosive.ExplosionRange = Max(Balance.BlastRadius(round.Filling), round.Proximity * 1.5f);
+        if (IsLauncher || gun.Belt is not null || gun.Charge is not null)
+            shell.fireRecoil = 0;
+        if (round.Kind == nameof(BulletWarHead.ROCKET))
+            shell.bulletVFX!.weaponProjectileEffect = "Rocket";
+
+        // It must come down again before it expires.
+        if (round.HighArc)
+        {
+            shell.parabolaType = EParabolaType.High;
+            Lives(shell, 2.2f * round.Speed / Gravity);
+        }
+
+        return shell;
+    }
+
+    private static void Fill(BulletData shell, RoundFile round, short calibre)
+    {
+        bool isExplosive = shell is AbstractExplosionBullet;
+        shell.Name = round.Name;
+        shell.damage = round.Damage ?? (shell is SmokeBullet ? (short)1 : Balance.Damage(calibre, isExplosive));
+        shell.velocity = round.Speed;
+        shell.fireRecoil = Balance.Recoil(round.Mass, round.Speed);
+        shell.caliber = calibre;
+        shell.bulletVFX = ShellEffects.Of(shell);
+        shell.penetration = round.Penetration > 0 || !isExplosive ? round.Penetration : shell is SmokeBullet ? (short)1 : Balance.BlastPenetration(calibre);
+        shell.moduleData = new InternalModuleBulletData
+        {
+            explosiveMassEqualTNT = round.Filling,
+            mass = round.Mass,
+            fuseDelay = isExplosive ? 0 : 1.2f,
+            fuseSensitivity = isExplosive ? 0.1f : calibre / 5f
+        };
+    }
+
+    private BulletData OfKind(BulletWarHead kind, RoundFile round) => kind switch
+    {
+        BulletWarHead.Smoke => new SmokeBullet(),
+        BulletWarHead.FireBall => Flame(round),
+        BulletWarHead.TORPEDO => Lives(new TorpedoBullet { ejectVelocity = round.Speed, waterLevel = -0.6f }, round.Range / round.Speed),
+        BulletWarHead.ATGM => Missile(round),
+
+        // It flies as a shell does, so that artillery can lay it.
+        BulletWarHead.ROCKET => Lives(new ExplosionBullet(), 2.2f * round.Speed / Gravity),
+        _ when Enum.IsDefined((ExplosionWarhead)kind) => round.Proximity > 0
+            ? new VTExplosionBullet { explosionWarhead = (ExplosionWarhead)kind, vtRange = round.Proximity }
+            : new ExplosionBullet { explosionWarhead = (ExplosionWarhead)kind },
+        _ when Enum.IsDefined((HEATBulletWarhead)kind) => new HEATBullet { heatBulletWarhead = (HEATBulletWarhead)kind },
+        _ when Enum.IsDefined((PenetrateWarhead)kind) => new PenetrateBullet { warhead = (PenetrateWarhead)kind },
+        _ => throw new ContentProblem($"Guns on the ground fire no {kind}.")
+    };
+
+    /// <summary>Lists show it with the figures of its first shell.</summary>
+    private ChainBulletData MixedBelt(RoundFile round)
+    {
+        if (round.Mixed.Length == 0)
+            throw new ContentProblem($"The belt '{round.Name}' lists no shells as 'mixed'.");
+
+        var belt = new ChainBulletData { warhead = PenetrateWarhead.AC, chainBullets = [.. round.Mixed.Select(Shell)] };
+        Fill(belt, round.Mixed[0] with { Name = round.Name }, gun.Calibre);
+        belt.fireRecoil = 0;
+        return belt;
+    }
+
+    private static LaserBullet Laser(RoundFile round) => new() { laserMaxDistance = round.Range, isDeclineByDistance = false };
+
+    private static BulletData Flame(RoundFile round) => Lives(new FireBallBullet
+    {
+        maxFlyDistance = round.Range,
+        startRadius = 0.6f,
+        endRadius = 2.2f,
+        fireBallModuleData = new FireBallBullet.FireBallModuleData { fuelMassPerShot = round.Mass * 1000, maxDamagePerShell = 12 }
+    }, round.Range / round.Speed);
+
+    private static BulletData Missile(RoundFile round)
+    {
+        (EMissileGuidanceType guidance, bool isTv) = round.Guidance switch
+        {
+            "sight" => (EMissileGuidanceType.ManualLOS, false),
+            "television" => (EMissileGuidanceType.ManualLOS, true),
+            "homing" => (EMissileGuidanceType.AutoProNav, false),
+            "radar" => (EMissileGuidanceType.SARH, false),
+            _ => throw new ContentProblem($"'{round.Name}' is steered by '{round.Guidance}'. Choose sight, television, homing or radar.")
+        };
+
+        // Against the sky it steers for a point as many metres ahead as it accelerates, and not at all for one nearer than two moves.
+        const float sway = 0.03f, launchSeconds = 1;
+        float acceleration = round.Speed * 0.6f, seconds = round.Range / round.Speed + launchSeconds;
+        bool isAutoGuided = guidance != EMissileGuidanceType.ManualLOS;
+        BulletData missile;
+        if (round.Penetration > 0)
+        {
+            missile = new ATGMBullet
+            {
+                guidanceType = guidance,
+                isAutoGuided = isAutoGuided,
+                isTv = isTv,
+                maxRotateDegree = round.Turn,
+                disturbRange = sway,
+                acceleration = acceleration,
+                fuelDuration = seconds
+            };
+        }
+        else
+        {
+            ExplosionATGMBullet blast = round.Proximity > 0 ? new VTATGMBullet { vtRange = round.Proximity } : new ExplosionATGMBullet();
+            (blast.guidanceType, blast.isAutoGuided, blast.isTv, blast.maxRotateDegree) = (guidance, isAutoGuided, isTv, round.Turn);
+            (blast.disturbRange, blast.acceleration, blast.fuelDuration) = (sway, acceleration, seconds);
+            missile = blast;
+        }
+
+        // With any weight, a bot's gun would loft it.
+        missile.gravityDamper = 0;
+        return Lives(missile, seconds);
+    }
+
+    private static BulletData Lives(BulletData shell, float seconds)
+    {
+        (shell.isOverrideLifeTime, shell.overrideLifetime) = (true, seconds);
+        return shell;
+    }
+}

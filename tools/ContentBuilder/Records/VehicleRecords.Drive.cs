@@ -1,0 +1,152 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+// How it drives, swims and walks.
+public sealed partial class VehicleRecords
+{
+    /// <summary>The air slows every vehicle by this share of its speed each second.</summary>
+    private const float Drag = 0.1f;
+    private const float KilometresAnHour = 3.6f;
+
+    /// <summary>What the game takes off the turning of a hull each second, as a share: that of a boat, and of a tank.</summary>
+    private const float BoatTurnDrag = 2.5f, TankTurnDrag = 0.85f;
+    private const float Gravity = 9.81f;
+
+    private TankControllerParameter Drive()
+    {
+        // Boats and walkers have no use for more, but lists and bots read their mass, speed and turning here.
+        var drive = new TankControllerParameter
+        {
+            Mass = (int)file.Mass,
+            maxSpeed = file.Engine.Speed,
+            minSpeed = file.Legs is null ? Math.Clamp(file.Engine.Speed * 0.35f, 8, 25) : file.Engine.Speed * Gait.ReverseShare,
+            maxAngularVelocity = file.Legs?.Turn ?? (file.IsBoat ? file.Swim!.Turn : Balance.HullTurnSpeed(file.Engine.Power, file.Mass)),
+            transmissionFlowType = file.Year >= 1942 && file.Nation != "RU" ? TransmissionFlowType.Dual : TransmissionFlowType.Single
+        };
+        drive.InitGear();
+        if (file.Gear is { } gear)
+        {
+            drive.TrackData = TrackNodes.Make(gear, WheelTemplate.Lift(gear));
+            drive.trackDeltaMetreScale = TrackNodes.TravelScale(gear);
+            DriveWheels(drive, gear.Wheels * 2, new TrackBelt(gear).AxleHeight);
+        }
+
+        if (file.Tyres is { } tyres)
+        {
+            drive.isWheelVehicle = true;
+            drive.steerableWheels = [.. tyres.Axles.Select((axle, number) => new SteerableWheel
+            {
+                wheels = [$"VehicleDynamics/{ModelReferences.Tyre(-1, number)}", $"VehicleDynamics/{ModelReferences.Tyre(1, number)}"],
+                steerData = new SteerData { isMotor = true, isSteerable = axle.Y != 0, maxSteerAngle = axle.Y }
+            })];
+            DriveWheels(drive, tyres.Axles.Length * 2, tyres.Radius);
+        }
+
+        return drive;
+    }
+
+    private void DriveWheels(TankControllerParameter drive, int wheels, float radius)
+    {
+        // All wheels are driven with the full torque, each pushing by it over its radius. This one accelerates by 1 m/s each second.
+        float torque = file.Mass * radius / wheels;
+        drive.vehicleEngineSndxSoundData = Sounds.Engine(Class, file.Engine.Turbine, hasTracks: file.Gear is not null);
+        drive.engineTorqueCurve = Pull();
+        drive.engineTorque = drive.reversingEngineTorque = torque;
+        drive.brakeTorque = torque * Balance.Braking;
+    }
+
+    /// <summary>The engine's pull by speed, in metres a second each second. It makes up for the drag, which is far more than tracks and air really take.</summary>
+    private AnimationCurve Pull()
+    {
+        float[] speeds = [1, 2, 3, 4, 5, 7, 10, 14, 20, 28, 40, 56, 80];
+        return new AnimationCurve(speeds.Select(speed =>
+        {
+            const float near = 0.1f;
+            float share = ShareAt(speed);
+            return new CurveKey(speed, share, (share - ShareAt(speed - near)) / near, (ShareAt(speed + near) - share) / near);
+        }));
+
+        float ShareAt(float kilometresAnHour)
+        {
+            float speed = kilometresAnHour / KilometresAnHour;
+            return Balance.Acceleration(file.Engine.Power, file.Mass, speed) + Drag * speed;
+        }
+    }
+
+    private ShipControllerParameter Swimming() => file.Swim is not { } swim ? new() : new()
+    {
+        isShip = file.IsBoat,
+        massInTon = (int)Round(file.Mass / 1000),
+        isShipControllerEnabled = !file.IsBoat,
+        autoSwitchShipControllerType = file.IsBoat ? EAutoSwitchShipControllerType.None : EAutoSwitchShipControllerType.WhenCenterOfGravityDrown,
+        sharedShipEngineData = Propellers(swim),
+        sharedShipBuoyancyData = Buoyancy(swim)
+    };
+
+    private SharedShipEngineData Propellers(SwimFile swim)
+    {
+        // Thrust ends at the top speed; up to there it must be well above the drag. Boats that plane lean into a turn.
+        const float reserve = 1.5f, planingKnots = 30;
+        float thrust = swim.Knots / ShipSimComponent.KnotsPerMetreASecond * (Drag + Balance.WaterDrag(file.IsBoat)) * reserve;
+        return new SharedShipEngineData
+        {
+            Name = "propellers",
+            engineSoundData = Sounds.Propellers(file.IsBoat),
+            maxSpeedInKnots = swim.Knots,
+            reverseMaxSpeedInKnots = Min(swim.Knots * 0.7f, 9),
+            thrustPower = thrust,
+            reverseThrustPower = thrust * 0.6f,
+            engineMaxRPM = 2400,
+            maxReverseRPM = -1200,
+            engineRpmAccelerationRate = file.IsBoat ? 350 : 1500,
+            engineRpmDecelerationRate = file.IsBoat ? 700 : 1500,
+            steerPower = swim.Turn * Poses.Degree * (file.IsBoat ? BoatTurnDrag : TankTurnDrag),
+            turningHeel = swim.Knots > planingKnots ? -0.9f : 0.35f,
+            rudderAngularVelocity = 35,
+
+            // The propellers wash the rudder, so it bites a little even at rest.
+            steerVsVelocityFactor = AnimationCurve.Line(0, 0.3f, 0.6f, 1),
+            steerVsReverseVelocityFactor = AnimationCurve.Line(0, 0.3f, 1, 0.6f)
+        };
+    }
+
+    private SharedShipBuoyancyData Buoyancy(SwimFile swim)
+    {
+        // The lift grows with the cube of a depth. For a boat that is measured from below its keel, so that it lies softly; on a
+        // tank it must end at the tracks, or the water would lift it on the shore.
+        float depth = file.IsBoat ? 3 : swim.Draught;
+        var buoyancy = new SharedShipBuoyancyData
+        {
+            Name = "buoyancy",
+            drag = new Vector3(1.5f, 2.5f, Balance.WaterDrag(file.IsBoat)),
+            buoyancyForceStrength = Gravity / (depth * depth * depth),
+            buoyancyCenterToBottomOffset = swim.Draught - depth,
+            buoyancyTorqueStrength = 5 / swim.Hold.X,
+            buoyancyObjectLength = swim.Length.Y - swim.Length.X
+        };
+        float hold = 2 * swim.Hold.X * (swim.Hold.Z - swim.Hold.Y) * buoyancy.buoyancyObjectLength, spareLift = buoyancy.maximumBuoyancyForce / Gravity - 1;
+        buoyancy.waterSinkStrengthRatio = spareLift * file.Mass / (Balance.FloodedToSink * hold * 1000);
+        return buoyancy;
+    }
+
+    private MechParameter Walking() => file.Legs is not { Jets: var jets } ? new() : new()
+    {
+        isMech = true,
+        timeToFullyTurn = 0.6f,
+        hasWalkParticle = true,
+        hasWalkSoundEvent = true,
+        isFlyable = jets is not null,
+        hasFlyAnimation = jets is not null,
+
+        // The game covers twice this.
+        flyVelocity = (jets?.Speed ?? 0) / KilometresAnHour / 2,
+        flyDrag = 1.2f,
+        flyAngularVelocity = 75,
+        flyUpwardVelocity = 7,
+        modeToggleDuration = 0.4f,
+        maxFlyHeight = jets?.Height ?? 0,
+        fuelTime = jets?.Seconds ?? 0,
+        chargeCDTime = 8
+    };
+}

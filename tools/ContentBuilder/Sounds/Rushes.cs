@@ -1,0 +1,59 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Drives other than pistons and tracks: turbines, hulls in the water, tyres and legs.</summary>
+public sealed class Rushes(Rand random)
+{
+    private const int LoopLength = Wave.Rate * 2;
+
+    /// <summary>The whine of the blades over the rush of the air, at full speed. Whole turns in the loop keep its seam silent.</summary>
+    public float[] Turbine()
+    {
+        float[] rush = Looped(520, 0.6f), hiss = Looped(3400, 1.2f), rumble = Looped(90, 0.8f);
+        return Loop((i, turn) =>
+            0.5f * rush[i] + 0.22f * hiss[i] + 0.45f * rumble[i] + 0.3f * Sin(turn * 4400 + 2 * Sin(turn * 9)) + 0.14f * Sin(turn * 6630) + 0.12f * Sin(turn * 1460));
+    }
+
+    /// <summary>It winds up from silence to idling.</summary>
+    public float[] TurbineStarting()
+    {
+        const float seconds = 2.6f;
+        float[] air = Wave.Soften(Wave.Noise(random, (int)(seconds * Wave.Rate)), _ => 900).ToLoudness(1);
+        return Once(seconds, (i, t) => (0.4f * air[i] * t / seconds + 0.5f * Sin(Tau * (120 * t + 230 * t * t))) * Noise.Step(0, 0.5f, t) * (1 - Noise.Step(seconds - 0.7f, seconds, t)));
+    }
+
+    /// <summary>Water along a hull, in surges.</summary>
+    public float[] Wash()
+    {
+        float[] body = Looped(380, 0.5f), spray = Looped(2600, 0.6f);
+        return Loop((i, turn) => 0.6f * body[i] * (1 + 0.3f * Sin(turn * 2)) + 0.35f * spray[i] * (1 + 0.5f * Sin(turn * 3 + 1)));
+    }
+
+    /// <summary>The hum of coarse treads.</summary>
+    public float[] Tyres()
+    {
+        float[] roll = Looped(210, 1.2f), grit = Looped(1100, 0.7f);
+        return Loop((i, turn) => 0.6f * roll[i] * (1 + 0.35f * Sin(turn * 150)) + 0.15f * grit[i]);
+    }
+
+    /// <summary>Tons of steel come down, ring, and the rams take up the weight.</summary>
+    public float[] Step()
+    {
+        const float seconds = 0.7f;
+        float pitch = random.Range(44f, 54f);
+        float[] noise = Wave.Noise(random, (int)(seconds * Wave.Rate));
+        float[] earth = Wave.Band(noise, 160, 0.7f).ToLoudness(1), clank = Wave.Band(noise, pitch * 17, 9).ToLoudness(1), ram = Wave.Band(noise, 3000, 1).ToLoudness(1);
+        return Once(seconds, (i, t) =>
+            (2 * Sin(Tau * pitch * t) * Exp(-t * 11) + earth[i] * Exp(-t * 13) + 0.5f * clank[i] * Exp(-t * 18) + 0.07f * ram[i] * Noise.Step(0.1f, 0.25f, t)) *
+            Noise.Step(0, 0.003f, t) * (1 - Noise.Step(0.3f, seconds, t)));
+    }
+
+    private float[] Looped(float frequency, float sharpness) => Wave.Around(Wave.Noise(random, LoopLength), twice => Wave.Band(twice, frequency, sharpness)).ToLoudness(1);
+
+    /// <param name="at">By the number of the sample, and the angle that goes round once in the loop.</param>
+    private static float[] Loop(Func<int, float, float> at) =>
+        Enumerable.Range(0, LoopLength).Select(i => Tanh(0.5f * at(i, Tau * i / LoopLength))).ToArray().Centred().ToPeak(0.75f);
+
+    /// <param name="at">By the number of the sample, and its time.</param>
+    private static float[] Once(float seconds, Func<int, float, float> at) =>
+        Enumerable.Range(0, (int)(seconds * Wave.Rate)).Select(i => Tanh(0.6f * at(i, i / (float)Wave.Rate))).ToArray().Centred().ToPeak(0.85f);
+}

@@ -1,0 +1,121 @@
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Where a limb's upper joint is, and how the limb is turned from hanging straight down.</summary>
+public readonly record struct LimbPose(Vector3 Joint, Quaternion Turn)
+{
+    public Matrix4x4 Matrix => Matrix4x4.CreateFromQuaternion(Turn) * Poses.At(Joint);
+}
+
+/// <summary>
+/// How a walker moves its legs. A step is worked out backwards from the way that the body takes: a foot on the ground stays
+/// where it is in the world, and the knee goes where it must.
+/// </summary>
+public sealed class Gait(LegsFile legs)
+{
+    /// <summary>The track of the clips that holds the way of the whole walker.</summary>
+    public const string MotionNode = "Motion";
+    public const string StepEvent = "WalkSound";
+
+    /// <summary>Backwards it is so much slower.</summary>
+    public const float ReverseShare = 0.5f;
+
+    private const int Keys = 40;
+
+    /// <summary>As shares of the leg's length: how high a foot is lifted, and how far the body dips with each step.</summary>
+    private const float Lift = 0.14f, Dip = 0.035f;
+
+    private float Length => legs.Thigh.Length + legs.Shin.Length;
+
+    /// <summary>Thigh, shin and foot of one side at rest.</summary>
+    public LimbPose[] Standing(int side) => Reach(side, Vector3.Zero, Home(side), 0, 0);
+
+    /// <summary>Two steps, or standing still if it neither walks nor turns.</summary>
+    /// <param name="speed">Metres a second.</param>
+    /// <param name="turn">Degrees a second.</param>
+    /// <param name="seconds">For both steps; the same for all clips that are mixed.</param>
+    public AnimationClip Walk(string name, Tank tank, float speed, float turn, float seconds)
+    {
+        float effort = speed == 0 && turn == 0 ? 0 : 1;
+        NodeTrack motion = Track(MotionNode, seconds, phase => new LimbPose(Way(phase * seconds), Heading(phase * seconds)));
+        return new AnimationClip(name, seconds)
+        {
+            Loops = true,
+            Nodes = [motion, .. Tracks(tank, seconds, Body, Leg)],
+            Events = effort > 0 ? [new ClipEvent(0, StepEvent), new ClipEvent(seconds / 2, StepEvent)] : []
+        };
+
+        Quaternion Heading(float time) => Turn.Euler(0, turn * time, 0);
+
+        Vector3 Way(float time) => turn == 0
+            ? Vector3.UnitZ * (speed * time)
+            : new Vector3(1 - Cos(turn * time * Poses.Degree), 0, Sin(turn * time * Poses.Degree)) * (speed / (turn * Poses.Degree));
+
+        // It is lowest when the legs are farthest apart, and leans over the foot that carries it.
+        Vector3 Body(float phase) => new Vector3(-0.5f * Sin(phase * Tau), -1 - Cos(2 * phase * Tau), 0) * (effort * Dip * Length);
+
+        LimbPose[] Leg(int side, float phase)
+        {
+            float own = (phase + (side < 0 ? 0 : 0.5f)) % 1, swing = Max(0, own * 2 - 1);
+
+            // On the ground the foot is at home half way through; in the air it catches up, leaving and arriving at rest.
+            float time = (0.25f - own + Noise.Step(0, 1, swing)) * seconds;
+            Vector3 ankle = Way(time) + Vector3.Transform(Home(side), Heading(time)) + Vector3.UnitY * (effort * Lift * Length * Sin(swing * PI));
+            return Reach(side, Body(phase), ankle, turn * time, effort * 14 * Sin(swing * Tau));
+        }
+    }
+
+    /// <summary>From one pose to another: the body sinks by a share of the leg's length, and the feet trail by one.</summary>
+    public AnimationClip Bend(string name, Tank tank, float seconds, Func<float, (float Crouch, float Trail)> at)
+    {
+        return new AnimationClip(name, seconds) { Nodes = [.. Tracks(tank, seconds, Body, Leg)] };
+
+        Vector3 Body(float phase) => Vector3.UnitY * (-at(phase).Crouch * Length);
+
+        LimbPose[] Leg(int side, float phase)
+        {
+            float trail = at(phase).Trail;
+            return Reach(side, Body(phase), Home(side) + new Vector3(0, 0.6f + side * 0.2f, -1 + side * 0.25f) * (trail * Length), 0, trail * 130);
+        }
+    }
+
+    private Vector3 Home(int side) => new(side * legs.Hip.X, legs.Foot.Length, legs.Hip.Z);
+
+    /// <summary>Bends a leg so that it ends at the ankle, as far as it reaches.</summary>
+    private LimbPose[] Reach(int side, Vector3 body, Vector3 ankle, float heading, float toesDown)
+    {
+        float thigh = legs.Thigh.Length, shin = legs.Shin.Length;
+        Vector3 hip = legs.Hip * new Vector3(side, 1, 1) + body, down = Vector3.Normalize(ankle - hip);
+        float span = Min(Vector3.Distance(ankle, hip), Length * 0.999f), along = (thigh * thigh - shin * shin + span * span) / (2 * span);
+        Vector3 across = Vector3.Transform(Vector3.UnitX, Turn.Euler(0, heading, 0)), ahead = Vector3.Normalize(Vector3.Cross(down, across));
+        Vector3 knee = hip + down * along + ahead * (Sqrt(Max(0, thigh * thigh - along * along)) * (legs.Backwards ? -1 : 1));
+        return [Limb(hip, knee), Limb(knee, hip + down * span), new LimbPose(hip + down * span, Turn.Euler(toesDown, heading, 0))];
+
+        LimbPose Limb(Vector3 from, Vector3 to) => new(from, Turn.Look(Vector3.Cross(to - from, across), from - to));
+    }
+
+    /// <summary>All limbs hang from the root, not from each other: in a mixture of clips a planted foot then stays planted.</summary>
+    private IEnumerable<NodeTrack> Tracks(Tank tank, float seconds, Func<float, Vector3> body, Func<int, float, LimbPose[]> leg)
+    {
+        float[] times = Times(seconds);
+        yield return new NodeTrack("MainBody") { Position = new Keys<Vector3>(times, [.. times.Select(time => body(time / seconds))]) };
+        yield return new NodeTrack("TurretSceneNode") { Position = new Keys<Vector3>(times, [.. times.Select(time => tank.Main.Ring + body(time / seconds))]) };
+        foreach ((int number, (Section limb, _)) in tank.Limbs.Index())
+        {
+            int side = number < 3 ? -1 : 1;
+            Quaternion rest = Quaternion.Conjugate(Standing(side)[number % 3].Turn);
+            yield return Track(limb.Name, seconds, phase => leg(side, phase)[number % 3] is var pose ? pose with { Turn = pose.Turn * rest } : default);
+        }
+    }
+
+    private static float[] Times(float seconds) => [.. Enumerable.Range(0, Keys + 1).Select(key => key * seconds / Keys)];
+
+    private static NodeTrack Track(string node, float seconds, Func<float, LimbPose> at)
+    {
+        LimbPose[] poses = [.. Enumerable.Range(0, Keys + 1).Select(key => at(key / (float)Keys))];
+        return new NodeTrack(node)
+        {
+            Position = new Keys<Vector3>(Times(seconds), [.. poses.Select(pose => pose.Joint)]),
+            Rotation = new Keys<Quaternion>(Times(seconds), [.. poses.Select(pose => pose.Turn)])
+        };
+    }
+}
