@@ -12,7 +12,7 @@ public sealed class TestField : IDisposable
     public TestField(ulong seed = 1, GraphicsDevice? device = null)
     {
         Game = HeadlessGame.Start(seed, device: device);
-        Game.RunUntil(() => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Count >= 8, atMostSeconds: 30);
+        Game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
         SceneObject ground = Scene.Create("Ground");
         ground.Layer = SceneLayers.TerrainLayer;
         ground.Transform.Position = new Vector3(0, -1, 0);

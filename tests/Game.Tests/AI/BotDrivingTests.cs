@@ -21,7 +21,7 @@ public sealed class BotDrivingTests : IDisposable
     {
         AddWallWithGate(width: 14, depth: 4);
         _field.FindWays(FieldSize);
-        string[] vehicles = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Select(static info => info.GetLoadGUID())];
+        string[] vehicles = [.. Roster.Tracked.Where(static info => info.rank <= 7).Select(static info => info.GetLoadGUID())];
         Traveller[] tanks = [.. Enumerable.Range(0, 10).Select(i =>
         {
             var place = new Vector3((i / 2 - 2) * 16, 0, (fromBothSides && i % 2 == 1 ? 1 : -1) * (50 + i % 2 * 16));

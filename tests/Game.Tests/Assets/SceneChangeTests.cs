@@ -12,7 +12,7 @@ public sealed class SceneChangeTests
     {
         using HeadlessGame game = HeadlessGame.Start(1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
-        Assert.Equal(8, VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Count);
+        Assert.Equal(Roster.Count, Roster.All.Length);
         Assert.Empty(game.Errors);
 
         var valley = new MapData { mapName = "River Valley", buildInfo = { assetBundleName = "river-valley.client" } };

@@ -16,7 +16,7 @@ internal sealed class Battlefield : IDisposable
         Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: LongestLoad);
     }
 
-    public static VehicleInfo AnyTank => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false)[0];
+    public static VehicleInfo AnyTank => TestField.Info("is3");
 
     public HeadlessGame Game { get; }
 

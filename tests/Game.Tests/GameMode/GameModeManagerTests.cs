@@ -110,7 +110,7 @@ public sealed class GameModeManagerTests : IDisposable
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, "Bot", null);
         bot.BotTeam = uid % 2 == 0 ? TeamManager.Team.red : TeamManager.Team.blue;
         GameModeManager.Instance.AddBattlePlayer(bot);
-        VehicleInfo tank = Rand.Game.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false));
+        VehicleInfo tank = Rand.Game.Pick(Roster.Tracked);
         PointManager.Instance.AsyncSpawn(ESpawnPointType.OnGround, bot.BotTeam, point => bot.CreateVehicle(tank, point.Position, point.Rotation));
     }
 

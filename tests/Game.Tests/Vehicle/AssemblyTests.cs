@@ -12,12 +12,11 @@ public sealed class AssemblyTests
         using var field = new TestField();
         float x = 0;
         var tanks = new List<VehicleInitSystem>();
-        foreach (VehicleInfo info in VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).ToArray())
+        foreach (VehicleInfo info in Roster.All.ExceptBy(Roster.Boats, static info => info.GetLoadGUID()))
             tanks.Add(field.Spawn(info.GetLoadGUID(), new Vector3(x += 10, 0, 0)));
 
         field.Game.Run(3);
         Assert.Empty(field.Game.Errors);
-        Assert.Equal(8, tanks.Count);
         foreach (VehicleInitSystem tank in tanks)
         {
             Vector3 place = tank.GetPosition();

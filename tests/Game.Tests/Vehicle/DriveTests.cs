@@ -89,7 +89,7 @@ public sealed class DriveTests
         using var field = new Battlefield();
         field.Enter(new PlainMode());
         Transform start = Scene.WithTag("TeamAStartPoint")[0].Transform;
-        Assert.All(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).ToArray(), info =>
+        Assert.All(Roster.Tracked, info =>
         {
             float ofBot = Way(CreateVehicleUtility.CreateTankBot(info, start.Position, start.Rotation, TeamManager.Team.blue, isIdle: true));
             float ofPlayer = Way(CreateVehicleUtility.CreateTankPlayer(info, start.Position, start.Rotation));
@@ -120,8 +120,8 @@ public sealed class DriveTests
         ramp.Layer = SceneLayers.TerrainLayer;
         ramp.Transform.SetPose(new Vector3(0, 60, 0), Turn.Euler(-30, 0, 0));
         ramp.Add<BoxCollider>(static box => box.Size = new Vector3(200, 2, 160));
-        VehicleInitSystem[] tanks = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).ToArray().Select((info, i) =>
-            CreateVehicleUtility.CreateTankBot(info, ramp.Transform.ToWorld(new Vector3(i * 10 - 40, 1.3f, 0)), ramp.Transform.Rotation, TeamManager.Team.blue, isIdle: true))];
+        VehicleInitSystem[] tanks = [.. Roster.Tracked.Where(static info => !info.isArtillery).Select((info, i) =>
+            CreateVehicleUtility.CreateTankBot(info, ramp.Transform.ToWorld(new Vector3(i * 7 - 90, 1.3f, 0)), ramp.Transform.Rotation, TeamManager.Team.blue, isIdle: true))];
         field.Game.RunUntil(() => tanks.All(static tank => tank.IsLoaded), atMostSeconds: 10);
 
         Drive(throttle: 1, seconds: 8);
@@ -143,7 +143,7 @@ public sealed class DriveTests
     public void Tanks_stay_on_slopes_drown_in_deep_water_and_come_back_from_their_roofs()
     {
         using var field = new TestField();
-        VehicleInitSystem wading = field.Spawn("pt76", new Vector3(0, 0, 0)), sunk = field.Spawn("tiger_e", new Vector3(60, 0, 0));
+        VehicleInitSystem wading = field.Spawn("t34_85"), sunk = field.Spawn("tiger_e", new Vector3(60, 0, 0));
         SceneObject ramp = Scene.Create("Ramp");
         ramp.Layer = SceneLayers.TerrainLayer;
         ramp.Transform.SetPose(new Vector3(-100, 40, 0), Turn.Euler(30, 0, 0));

@@ -6,10 +6,10 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle;
 
-/// <summary>Every vehicle there is drives a course, and ends in every way that a vehicle can.</summary>
+/// <summary>Every tank there is drives a course, and ends in every way that a vehicle can.</summary>
 public sealed class VehicleFateTests : IDisposable
 {
-    private const float Spacing = 60;
+    private const float Spacing = 35;
 
     private readonly FiringRange _range = new("t34_85", "is3");
 
@@ -28,7 +28,7 @@ public sealed class VehicleFateTests : IDisposable
     public void Every_vehicle_drives_is_lost_and_leaves_nothing_behind(Fate fate)
     {
         (int, int, int) before = Count();
-        VehicleInitSystem[] tanks = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).ToArray()
+        VehicleInitSystem[] tanks = [.. Roster.Tracked.Where(info => fate != Fate.Water || info.GetLoadGUID() != "pt76")
             .Select((info, i) => _range.Field.Spawn(info.GetLoadGUID(), new Vector3((i + 1) * Spacing, 0, 0)))];
         int[] armour = [.. tanks.SelectMany(static tank => tank.vehicleComponents.HitBoxes.Select(static plate => plate.Object.Get<Collider>()!.Id))];
         DriveCourse(tanks);

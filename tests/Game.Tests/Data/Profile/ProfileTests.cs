@@ -236,8 +236,8 @@ public sealed class ProfileTests : IDisposable
     {
         using (HeadlessGame game = StartWithContent())
         {
-            ClientUserVehicleQueue all = Assert.Single(Profile.GetRoomPresetQueues());
-            Assert.Equal(("All tanks", 8), (all.queueName, all.vehicleGuids.Count));
+            ClientUserVehicleQueue all = Assert.Single(Profile.GetRoomPresetQueues(), static queue => queue.queueName == "Ranks V to VII");
+            Assert.Equal(14, all.vehicleGuids.Count);
             Assert.All(all.vehicleGuids, vehicle => Assert.NotNull(VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle, checkKey: true)));
             Assert.Equal("Mixed company", Assert.Single(AchievementManager.Instance.GetMatchQueues()).queueName);
             all.queueName = "Mine";
@@ -245,7 +245,7 @@ public sealed class ProfileTests : IDisposable
         }
 
         using (StartWithContent())
-            Assert.Equal("Mine", Assert.Single(Profile.GetRoomPresetQueues()).queueName);
+            Assert.Single(Profile.GetRoomPresetQueues(), static queue => queue.queueName == "Mine");
 
         static HeadlessGame StartWithContent()
         {

@@ -82,6 +82,9 @@ public sealed class SetupPickerTests : IDisposable
     {
         List<string> banned = CommonDataManager.Instance.GetBPVehicleList();
         banned.Add("of-a-mod-that-is-gone");
+
+        // Without a garage the picker knows no boats.
+        banned.AddRange(Roster.Boats);
         BattleRoad.Choose("capturezone", ("FriendMinRank", 1), ("FriendMaxRank", 20), ("EnemyMinRank", 1), ("EnemyMaxRank", 20));
         Game.OpenForm(new CaptureZoneGameMode());
         Press("BanPick", "button");

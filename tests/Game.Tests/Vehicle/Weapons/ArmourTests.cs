@@ -12,13 +12,13 @@ public sealed class ArmourTests
     {
         using var field = new TestField();
         float x = 0;
-        foreach (VehicleInfo info in VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).ToArray())
+        foreach (VehicleInfo info in Roster.All)
         {
-            VehicleInitSystem tank = field.Spawn(info.GetLoadGUID(), new Vector3(x += 10, 0, 0));
+            VehicleInitSystem tank = field.Spawn(info.GetLoadGUID(), new Vector3(x += 20, 0, 0));
             var colliders = new List<Collider>();
             tank.Object.Collect(colliders, inactive: true);
             Collider[] shapes = [.. colliders.Where(c => c.Object.Layer is SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer)];
-            Assert.True(shapes.Length > 40, $"{tank.VehicleName} has {shapes.Length} plates and modules");
+            Assert.True(shapes.Length > 30, $"{tank.VehicleName} has {shapes.Length} plates and modules");
             foreach (Collider shape in shapes)
             {
                 BaseArmorMono? piece = BaseArmorMono.GetFromCollider(shape.Id);

@@ -1,0 +1,52 @@
+using Vantrel.Core;
+using Vantrel.Engine;
+
+namespace Vantrel.Bench.Battles;
+
+/// <summary>All kinds of drives at once: bots fight on land and at sea, and nobody dies of it.</summary>
+internal sealed class GroundBench : Benchmark
+{
+    private const float Approach = 40, LongestLoad = 120;
+
+    private static readonly string[] Side =
+        ["s100", "elco80", "pr1124", "bastion", "kestrel", "m1a1", "leopard2a4", "t80u", "t72b", "gepard", "osa", "m901", "bm21", "vt1", "pt76"];
+
+    public override string Name => "ground";
+    public override string Summary => "30 bots on Coast without a window, 6 boats and 4 mechs among them; --seconds, --seed, --map";
+
+    public override void Run(Options options)
+    {
+        using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LongestLoad);
+        bool stands = false;
+        GameModeManager.Instance.StartGameMode(new Skirmish());
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(options.Text("--map") ?? "coast"), () => stands = true);
+        game.RunUntil(() => stands, LongestLoad);
+
+        foreach ((int uid, string guid) in Side.Concat(Side).Index())
+        {
+            VehicleInfo vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;
+            OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, guid, null);
+            bot.BotTeam = uid < Side.Length ? TeamManager.Team.red : TeamManager.Team.blue;
+            GameModeManager.Instance.AddBattlePlayer(bot);
+            PointManager.Instance.AsyncSpawn(vehicle.preferSpawnPoint, bot.BotTeam, point => bot.CreateVehicle(vehicle, point.Position, point.Rotation));
+            game.RunUntil(() => bot.IsAlive, LongestLoad);
+            bot.Vehicle!.basePawn!.GodModeBuffCounter++;
+        }
+
+        var times = new FrameTimes(game);
+        times.Run(Approach);
+        times.Run(options.Number("--seconds", 90));
+        var figures = new Figures(Name);
+        figures.AddSpread("step", times.Steps, "ms");
+        figures.AddSpread("frame", times.Frames, "ms");
+    }
+
+    private sealed class Skirmish : BaseGameMode
+    {
+        public override bool IsOfflineMode() => true;
+        public override bool HasBattleReward() => false;
+        public override void OnFixedUpdated() { }
+        public override void OnFrameUpdated() { }
+    }
+}

@@ -1,0 +1,17 @@
+using Vantrel.Core;
+
+namespace Vantrel.Tests;
+
+/// <summary>The game's own vehicles, by the way they move.</summary>
+public static class Roster
+{
+    public const int Count = 32;
+
+    public static readonly string[] Boats = ["s100", "elco80", "pr1124"], Mechs = ["bastion", "kestrel"], Wheeled = ["sdkfz234_2", "bm21", "osa"];
+
+    /// <summary>The boats too, which the catalogue lists only where there is a sea.</summary>
+    public static VehicleInfo[] All =>
+        [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Union(VehicleInfoManager.Instance.ResolveVehicleGuids(Boats))];
+
+    public static VehicleInfo[] Tracked => [.. All.ExceptBy([.. Boats, .. Mechs, .. Wheeled], static info => info.GetLoadGUID())];
+}
