@@ -9,6 +9,8 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.NAMEPLATE_PANEL, typeof(NameplateXmlCtrl));
         documents.Add(UDocUIEnum.CAPTURE_ZONE_PANEL, typeof(CaptureZoneXmlCtrl));
         documents.Add(UDocUIEnum.SIGHT_OVERLAY, typeof(SightOverlayCtrl));
+        documents.Add(UDocUIEnum.GROUND_AA_RADAR_OVERLAY, typeof(GroundAARadarOverlayCtrl));
+        documents.Add(UDocUIEnum.APS_OVERLAY, typeof(ApsOverlayCtrl));
         documents.Add(UDocUIEnum.SCREENSHOT_BUTTON, typeof(ScreenshotButtonCtrl));
         documents.Add(UDocUIEnum.DEATH_REPLAY_PANEL, typeof(DeathReplayXmlCtrl));
         canvases.Add(UIEnum.BATTLE_REWARD_UI, typeof(BattleRewardUICtrl));

@@ -61,19 +61,6 @@ public sealed partial class VehiclePlayerBehavior
 
     private void RefreshXRay(CameraState state) => _cameraPlugin!.SetXRayLayerVisible(SceneLayers.XRay, _isXRay && !state.isInZoom);
 
-    /// <summary>The player has taken another device in the middle of a life.</summary>
-    private void ReopenDisplays()
-    {
-        if (_cameraPlugin is null)
-            return;
-
-        foreach (UIEnum screen in (UIEnum[])[UIEnum.VEHICLE_BASE_UI, UIEnum.TANK_UI])
-        {
-            UIManager.Instance.RemoveUI(screen);
-            UIManager.Instance.ShowUI(screen);
-        }
-    }
-
     private void NextZoom()
     {
         if (_cameraPlugin is { IsAttached: true } camera)

@@ -94,12 +94,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         _life?.Cancel();
         _life?.Dispose();
         ReleaseHitSound();
-        if (UIManager.IsValid)
-        {
-            UIManager.Instance.RemoveUI(UIEnum.VEHICLE_BASE_UI);
-            UIManager.Instance.RemoveUI(UIEnum.TANK_UI);
-        }
-
+        RemoveDisplays();
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveUsage(this);
         if (_targetProvider is null)
@@ -173,7 +168,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         _targetProvider = new TurretTransformTargetProvider(_cameraPlugin.cameraTarget, priority: 0);
         foreach (TurretController turret in Parts.turretControllerList)
             turret.AddTargetProvider(_targetProvider);
-        UIManager.Instance.ShowUI(UIEnum.VEHICLE_BASE_UI);
-        UIManager.Instance.ShowUI(UIEnum.TANK_UI);
+        ShowDisplays();
     }
 }

@@ -100,6 +100,15 @@ public abstract partial class BaseRadarSystem : IDisposable
         SetWorkMode(ERadarWorkMode.Off);
     }
 
+    /// <summary>Off, or on in the way of searching that it had last.</summary>
+    public void Toggle()
+    {
+        if (IsActive)
+            SetWorkModeOff();
+        else
+            SwitchWorkMode();
+    }
+
     public void SwitchSignalMode()
     {
         if (!IsActive)

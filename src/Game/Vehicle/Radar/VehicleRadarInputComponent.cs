@@ -14,7 +14,7 @@ public sealed class VehicleRadarInputComponent : GameComponent<VehicleRadarInput
             return;
 
         GameControl.RadarActions keys = InputActionManager.Instance.gameControl.Radar;
-        binder.BindPerformed(keys.RadarToggle, _ => Toggle(radar));
+        binder.BindPerformed(keys.RadarToggle, _ => radar.Toggle());
         binder.BindPerformed(keys.RadarSwitchMode, _ => radar.SwitchWorkMode());
         binder.BindPerformed(keys.RadarSwitchSignal, _ => radar.SwitchSignalMode());
         binder.BindPerformed(keys.RadarLock, _ => radar.LockTarget());
@@ -22,13 +22,5 @@ public sealed class VehicleRadarInputComponent : GameComponent<VehicleRadarInput
         binder.BindPerformed(keys.RadarCycleRange, _ => radar.CycleDisplayRange());
         binder.BindPerformed(keys.RadarACM, _ => radar.SetACM());
         binder.BindPerformed(keys.ChaffDeploy, _ => radar.DeployChaff());
-    }
-
-    private static void Toggle(BaseRadarSystem radar)
-    {
-        if (radar.IsActive)
-            radar.SetWorkModeOff();
-        else
-            radar.SwitchWorkMode();
     }
 }

@@ -200,6 +200,8 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             gun.RestoreAmmunition();
         SmokeConsumeItem.Replenish();
         FireExtinguisherItem.Replenish();
+        foreach (VehicleApsAttachment launcher in Parts.GetAttachments<VehicleApsAttachment>())
+            launcher.Component?.GetConsumeItem().Replenish();
     }
 
     public override void SupplyHP(SupplyState supplyState, float duration)

@@ -1,0 +1,95 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Layout;
+using Avalonia.Media;
+using Color = Avalonia.Media.Color;
+using Way = Avalonia.Vector;
+
+namespace Vantrel.Core;
+
+/// <summary>A diamond over the target that a radar has locked. It closes in when it appears, and blinks while the lock slips.</summary>
+public sealed class RadarWorldLockBox : IDisposable
+{
+    private const float AcquireDuration = 0.22f;
+
+    /// <summary>It stands so many metres above the target's feet.</summary>
+    private const float Lift = 2;
+
+    private readonly Panel _parent;
+    private readonly Panel _box;
+    private readonly ScopeCanvas _diamond = new();
+    private readonly TextBlock _label = new();
+    private readonly TranslateTransform _place = new();
+    private readonly Color _color;
+    private float _acquireTime;
+    private (float Closed, bool IsDimmed) _look;
+    private bool _degraded;
+    private int? _lastDist;
+
+    public RadarWorldLockBox(Panel parent, Color color, float size, string labelClass)
+    {
+        (_parent, _color, _diamond.Painter) = (parent, color, Paint);
+        _label.Classes.Add(labelClass);
+        _box = new Panel
+        {
+            Width = size,
+            Height = size,
+            HorizontalAlignment = HorizontalAlignment.Left,
+            VerticalAlignment = VerticalAlignment.Top,
+            IsHitTestVisible = false,
+            IsVisible = false,
+            RenderTransform = _place,
+            Children = { _diamond, _label }
+        };
+        parent.Children.Insert(0, _box);
+    }
+
+    public void TrackLockedTarget(BaseRadarSystem? radar, Camera? camera)
+    {
+        if (radar is not { WorkMode: ERadarWorkMode.TRK, LockedTarget: { target: { IsAlive: true } target } contact })
+        {
+            Hide();
+            return;
+        }
+
+        SetDegraded(radar.IsLockDegraded);
+        Track(camera, target.Transform.Position + Vector3.UnitY * Lift, contact.distance);
+    }
+
+    public void Track(Camera? camera, Vector3 position, float distance)
+    {
+        if (!WorldUIProjector.TryBegin(_parent, camera, out WorldUIProjector view))
+            return;
+
+        if (!view.TryProject(position, float.PositiveInfinity, out Vector2 place))
+        {
+            Hide();
+            return;
+        }
+
+        (_place.X, _place.Y) = (place.X - _box.Width / 2, place.Y - _box.Height / 2);
+        if (!_box.IsVisible)
+            (_box.IsVisible, _acquireTime) = (true, GameTime.Now);
+
+        float open = 1 - Math.Clamp((GameTime.Now - _acquireTime) / AcquireDuration, 0, 1);
+        var look = (1 - open * open, _degraded && RadarPainter.IsBlinkDark);
+        if (look != _look)
+            _diamond.InvalidateVisual();
+        if (Whole.Round(distance) != _lastDist)
+            _label.Text = RadarPainter.FormatDistance(distance);
+        (_look, _lastDist) = (look, Whole.Round(distance));
+    }
+
+    public void Hide() => _box.IsVisible = false;
+    public void SetDegraded(bool isDegraded) => _degraded = isDegraded;
+    public void Dispose() => _parent.Children.Remove(_box);
+
+    private void Paint(DrawingContext context)
+    {
+        Point centre = _diamond.Centre;
+        double half = _diamond.Diameter * double.Lerp(0.5, 0.34, _look.Closed);
+        Color color = RadarPainter.Fade(_color, double.Lerp(0.45, 1, _look.Closed) * (_look.IsDimmed ? 0.25 : 1));
+        RadarPainter.DrawPolygon(context, null, RadarPainter.Stroke(color, 2),
+            centre - new Way(0, half), centre + new Way(half, 0), centre + new Way(0, half), centre - new Way(half, 0));
+    }
+}

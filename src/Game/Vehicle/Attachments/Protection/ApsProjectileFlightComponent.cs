@@ -1,0 +1,54 @@
+namespace Vantrel.Core;
+
+/// <param name="FirePoint">Where it leaves.</param>
+/// <param name="TargetPosition">Where it bursts.</param>
+/// <param name="Speed">In metres a second.</param>
+/// <param name="Effects">Of these it shows the projectile and the hit on armour.</param>
+public readonly record struct ApsProjectileFlightComponentConfig(Transform FirePoint, Vector3 TargetPosition, float Speed, BulletVFX Effects);
+
+/// <summary>An interceptor on its way. It is only there to be seen: whether it hits was decided when it left.</summary>
+public sealed class ApsProjectileFlightComponent : GameComponent<ApsProjectileFlightComponentConfig>, IUpdatable
+{
+    private const float LeastDistance = 0.01f;
+
+    private Vector3 _startPos;
+    private Vector3 _direction;
+    private float _totalDistance;
+    private float _traveled;
+    private SceneObject? _projectileGo;
+    private string _projectileSpawnName = "";
+
+    private Vector3 Heading => Turn.Angles(Turn.Look(_direction));
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _startPos = Config.FirePoint.Position;
+        _totalDistance = Vector3.Distance(_startPos, Config.TargetPosition);
+        _direction = _totalDistance > LeastDistance ? (Config.TargetPosition - _startPos) / _totalDistance : Config.FirePoint.Forward;
+        _traveled = 0;
+        _projectileGo = PoolManager.CreateObject(
+            Config.Effects.weaponProjectileEffect, Config.Effects.overrideWeaponProjectileEffects, _startPos, Heading, out _projectileSpawnName);
+    }
+
+    public void Update(float dt)
+    {
+        _traveled += Config.Speed * dt;
+        if (_traveled < _totalDistance && _totalDistance > LeastDistance)
+        {
+            if (_projectileGo is { IsGone: false })
+                _projectileGo.Transform.Position = _startPos + _direction * _traveled;
+            return;
+        }
+
+        PoolManager.CreateObject(Config.Effects.hitArmor, Config.Effects.overrideHitArmors, Config.TargetPosition, Heading, out _);
+        Entity.Remove(this);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        PoolManager.RecycleObject(_projectileSpawnName, _projectileGo);
+        _projectileGo = null;
+    }
+}
