@@ -52,26 +52,3 @@ internal sealed class Battlefield : IDisposable
 
     public void Dispose() => Game.Dispose();
 }
-
-/// <summary>A mode without rules of its own.</summary>
-internal class PlainMode : BaseGameMode
-{
-    public List<string> Calls { get; } = [];
-
-    public override bool IsOfflineMode() => true;
-
-    public override void OnStartNode()
-    {
-        base.OnStartNode();
-        Calls.Add("start");
-    }
-
-    public override void OnExitMode()
-    {
-        base.OnExitMode();
-        Calls.Add("exit");
-    }
-
-    public override void OnFixedUpdated() { }
-    public override void OnFrameUpdated() { }
-}

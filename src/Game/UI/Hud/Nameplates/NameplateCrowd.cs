@@ -5,8 +5,8 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Keeps plates readable where vehicles stand close together in the picture. The enemy at which the player aims comes first, then
-/// the other enemies, then friends, the nearer before the farther. A plate that would lie on one before it gives way, and a
-/// friend's also to the rings of zones and to panels.
+/// the other enemies, then friends, the nearer before the farther. A plate that would lie on one before it gives way; unless
+/// it is aimed at, also to the rings of zones and to panels.
 /// </summary>
 internal sealed class NameplateCrowd
 {
@@ -39,7 +39,7 @@ internal sealed class NameplateCrowd
     {
         _entries.Sort(ByRightOfWay);
         int next = 0;
-        for (; next < _entries.Count && _entries[next].IsEnemy; next++)
+        for (; next < _entries.Count && _entries[next].Rank < 0; next++)
             Decide(_entries[next], dt);
 
         HudObstacle.Collect(layer, _taken);

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Marks the elements that no name of a friend may lie on or under: the panels in the corners, the rings of the zones.</summary>
+/// <summary>Marks the elements that names give way to: the panels in the corners, the rings of the zones.</summary>
 public abstract class HudObstacle
 {
     public static readonly AttachedProperty<bool> IsOnProperty = AvaloniaProperty.RegisterAttached<HudObstacle, Control, bool>("IsOn");
