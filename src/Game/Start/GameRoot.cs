@@ -70,6 +70,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<GameDataManager>();
         AttachComponent<MapDataManager>();
         AttachComponent<MiniMapGenManager>();
+        AttachComponent<SceneItemUISystem>();
         AttachComponent<VehicleInfoManager>();
         AttachComponent<TimeScaleManager>();
         AttachComponent<BulletManager>();

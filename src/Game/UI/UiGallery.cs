@@ -10,6 +10,7 @@ namespace Vantrel.Core;
 public static class UiGallery
 {
     private static readonly UiMarkup Markup = new("avares://Vantrel.Game/UI/Documents/gallery.axaml");
+    private static readonly UiMarkup ViewsMarkup = new("avares://Vantrel.Game/UI/Documents/galleryviews.axaml");
 
     public static Control Build()
     {
@@ -22,6 +23,16 @@ public static class UiGallery
         foreach (IResourceProvider part in ((ResourceDictionary)theme.Resources).MergedDictionaries)
             AddSamples(view, part is ResourceInclude file ? file.Loaded : (IResourceDictionary)part);
         return root;
+    }
+
+    /// <summary>The page for a running game with a map: the minimap of canvas screens, and a sight without a vehicle. It goes with its object.</summary>
+    public static SceneObject OpenViews(UserSightData sight, Camera camera)
+    {
+        SceneObject page = Scene.Create("Gallery");
+        UiCanvas canvas = page.Add<UiCanvas>(static screen => screen.Markup = ViewsMarkup);
+        page.Add<UserSightPreviewDriver>(preview => (preview.sightData, preview.camera) = (sight, camera));
+        UDocUIUtil.FindElement<MiniMapManager>(canvas.Root, "Map")!.TryInitialize();
+        return page;
     }
 
     private static void AddSamples(Gallery_ViewBinding view, IResourceDictionary resources)

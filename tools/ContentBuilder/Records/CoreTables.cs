@@ -22,7 +22,7 @@ public static class CoreTables
                 compatibleBulletSndxSound = Guns(),
                 compatibleVehicleEngineSndxSound = Engines()
             },
-            builtInUserSightDataConfig = new BuiltInUserSightDataConfig { userSightList = [Sights.Standard()] },
+            builtInUserSightDataConfig = new BuiltInUserSightDataConfig { userSightList = [Sights.Standard(), Sights.Dial()] },
             builtInBuffConfig = VehicleSkills.Equipment(),
             builtInCamouflageConfig = Camouflages.Table(),
             builtInDamageStickConfig = HitMarks.Table(),

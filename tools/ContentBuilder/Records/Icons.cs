@@ -25,7 +25,8 @@ public static class Icons
         return outlines.Count == 0 ? record : throw new ContentProblem($"The game has no use for the picture '{outlines.Keys.First()}'.", file);
     }
 
-    private static DrawnPicture Draw(string name, string outline) => DrawnPicture.Make(name, new Vector2(Grid), Pixels, canvas =>
+    /// <summary>White, on a grid of 24.</summary>
+    public static DrawnPicture Draw(string name, string outline) => DrawnPicture.Make(name, new Vector2(Grid), Pixels, canvas =>
     {
         using SKPath path = DrawnPicture.Outline(outline);
         DrawnPicture.Fill(canvas, path, SKColors.White);

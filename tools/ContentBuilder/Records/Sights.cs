@@ -3,7 +3,7 @@ using Mark = Vantrel.Core.UserSightData.Ballistic.CrosshairDistance;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The sight that every gun has unless its player chooses another: a telescope with a fine cross between heavy posts.</summary>
+/// <summary>The sights that come with the game.</summary>
 public static class Sights
 {
     private const float Fine = 1.3f, Heavy = 6;
@@ -11,6 +11,7 @@ public static class Sights
     // From the middle, in units of a screen that is 1080 high.
     private const float Gap = 5, PostsBegin = 280, PostsEnd = 4000;
 
+    /// <summary>What every gun has unless its player chooses another: a telescope with a fine cross between heavy posts.</summary>
     public static UserSightData Standard() => new()
     {
         Name = "Standard",
@@ -46,6 +47,34 @@ public static class Sights
         // Not black: the rim goes with the gun, and covers the whole picture while a slow turret catches up.
         overrideFireCrossEffectData = new VehicleFireCrossEffectData { Name = "Telescope", minIntensity = 0.92f, maxIntensity = 0.92f, isSmoothness = 0.22f }
     };
+
+    /// <summary>The older kind: a row of triangles, and ranges on a dial that turns past a pointer at the top.</summary>
+    public static UserSightData Dial() => new()
+    {
+        Name = "Dial",
+        guid = "sight-dial",
+        drawCentralLineHorz = false,
+        drawCentralLineVert = false,
+        circleMode = true,
+        circleEdge = 0.86f,
+        radialAngle = 300,
+        lines = [.. Enumerable.Range(-3, 7).Select(static i => Chevron(i * 36, i == 0 ? 16 : 9))],
+        ballistics =
+        [
+            new UserSightData.Ballistic
+            {
+                crosshairDistances = [.. Enumerable.Range(0, 21).Select(static i => i % 2 == 0 && i > 0 ? Numbered(i * 100, -0.025f) : Plain(i * 100) with { notchSize = -0.012f })],
+                drawCircle = false
+            }
+        ],
+        uiImages = [new UserSightData.UIImage { img = Icons.Draw("pointer", "M4,0H20L12,24Z"), color = new Color(0, 0, 0), pos = new Vector2(0.5f, 0.905f), size = new Vector2(28) }],
+        uiTexts = [new UserSightData.UIText { text = "× 100 m", color = new Color(0, 0, 0), pos = new Vector2(0.5f, 0.82f), size = new Vector2(120, 20), textAlignment = ETextAnchor.MiddleCenter }],
+        overrideFireCrossEffectData = Standard().overrideFireCrossEffectData
+    };
+
+    /// <summary>Its tip lies on the middle line.</summary>
+    private static UserSightData.Line Chevron(float x, float size) =>
+        new() { points = [new(x - size * 0.7f, -size), new(x, 0), new(x + size * 0.7f, -size)], thickness = 2 };
 
     private static UserSightData.Line Ray(Vector2 way, float from, float to, float thickness) => new() { points = [way * from, way * to], thickness = thickness };
 

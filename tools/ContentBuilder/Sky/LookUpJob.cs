@@ -14,13 +14,14 @@ public sealed class LookUpJob : ContentJob
     [
         ("Filter_Warm", static color => Contrast(Saturate(color, 1.1f) * new Vector3(1.08f, 1, 0.84f), 0.2f)),
         ("Filter_Cold", static color => Contrast(Saturate(color, 0.8f) * new Vector3(0.88f, 0.98f, 1.1f), 0.25f)),
+        ("Filter_Vivid", static color => Contrast(Saturate(color, 1.45f), 0.35f)),
         ("Filter_Faded", static color => new Vector3(0.09f, 0.1f, 0.11f) + Saturate(color, 0.6f) * new Vector3(0.86f, 0.83f, 0.74f)),
         ("Filter_Sepia", static color => Contrast(Saturate(color, 0), 0.3f) * new Vector3(1.05f, 0.9f, 0.68f) + new Vector3(0.04f, 0.02f, 0)),
         ("Filter_Monochrome", static color => Contrast(Saturate(color, 0), 0.6f))
     ];
 
     public override string Name => "core/lookups";
-    public override int Version => 1;
+    public override int Version => 2;
     public override float UsualSeconds => 0.2f;
 
     public override void Build(JobOutput output) => output.Write($"BuiltInRes/core/{FreeCameraLutCatalog.BundleName}", RecordBundle.Pack(new FreeCameraLutCatalog

@@ -91,6 +91,19 @@ public sealed class RenderPipeline : SceneService
     internal List<PostVolume> Volumes { get; } = [];
     internal List<PostVolume> VolumesInOrder { get; } = [];
 
+    /// <summary>The bloom, exposure, saturation and contrast that all volumes together give a camera at that place.</summary>
+    public PostProfile LookAt(Vector3 place)
+    {
+        var look = new PostSettings();
+        foreach (PostVolume volume in Volumes.OrderBy(static volume => volume.Priority))
+        {
+            if (volume.Profile is { } profile && volume.ShareAt(place) is > 0 and var share)
+                look.Add(profile, share);
+        }
+
+        return new PostProfile { BloomIntensity = look.BloomIntensity, Exposure = look.Grading.Exposure, Saturation = look.Grading.Saturation, Contrast = look.Grading.Contrast };
+    }
+
     private IDisplay Display => _display ??= Host.Service<DisplayService>().Display;
 
     /// <summary>Lets a feature take part in every picture from now on. One that had failed gets another chance.</summary>

@@ -142,7 +142,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     protected static void ClampPositionFromWater(ref Vector3 position)
     {
         OceanManager ocean = OceanManager.Instance;
-        if (ocean.IsOceanEnabled && ocean.IsUnderSea(position - Vector3.UnitY * waterDepth))
+        if (ocean.IsOceanEnabled && !ocean.HasUnderWater() && ocean.IsUnderSea(position - Vector3.UnitY * waterDepth))
             position.Y = MathF.Max(position.Y, ocean.GetSeaLevel() + waterDepth);
     }
 

@@ -1,5 +1,4 @@
 using Avalonia.Controls;
-using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
@@ -12,7 +11,7 @@ public sealed class MinimapPluginHost(Control root)
     private readonly List<MinimapPlugin> _plugins = [];
 
     public Control MinimapRoot => root;
-    public FractionPanel Overlay { get; } = root.GetLogicalDescendants().OfType<FractionPanel>().First(static panel => panel.Classes.Contains("mm-overlay"));
+    public FractionPanel Overlay { get; } = MinimapUtil.GetOverlay(root);
 
     /// <summary>In metres: the smallest X and Z of the world that are shown, and how far it reaches from there.</summary>
     public RectF WorldBounds { get; set; }
@@ -22,14 +21,19 @@ public sealed class MinimapPluginHost(Control root)
 
     public TemplateSlot? GetTemplate(string name) => UDocUIUtil.FindElement<TemplateSlot>(root, name);
 
-    public void AddPlugin(MinimapPlugin plugin)
+    public T? GetPlugin<T>() where T : MinimapPlugin => _plugins.OfType<T>().FirstOrDefault();
+
+    public T AddPlugin<T>(T plugin) where T : MinimapPlugin
     {
         plugin.Host = this;
         _plugins.Add(plugin);
+        return plugin;
     }
 
     public void Start() => _plugins.ForEach(static plugin => plugin.Start());
     public void Stop() => _plugins.ForEach(static plugin => plugin.Stop());
+    public void Pause() => _plugins.ForEach(static plugin => plugin.Pause());
+    public void Resume() => _plugins.ForEach(static plugin => plugin.Resume());
 
     public void Tick(float deltaTime)
     {
@@ -38,16 +42,7 @@ public sealed class MinimapPluginHost(Control root)
     }
 
     /// <summary>Lays the middle of a mark on its place in the world.</summary>
-    public void Place(Control mark, Vector3 point)
-    {
-        if (WorldBounds.Width <= 0 || WorldBounds.Height <= 0)
-            return;
-
-        // Rounded, so that a vehicle that only rocks on its springs is not painted anew.
-        FractionPanel.SetCentred(mark, true);
-        FractionPanel.SetX(mark, Math.Round((point.X - WorldBounds.X) / WorldBounds.Width, 3));
-        FractionPanel.SetY(mark, Math.Round(1 - (point.Z - WorldBounds.Y) / WorldBounds.Height, 3));
-    }
+    public void Place(Control mark, Vector3 point) => MinimapUtil.Place(mark, WorldBounds, point);
 }
 
 /// <summary>Something that a map shows.</summary>
@@ -57,6 +52,10 @@ public abstract class MinimapPlugin
 
     public virtual void Start() { }
     public virtual void Stop() { }
+
+    /// <summary>While the map is hidden.</summary>
+    public virtual void Pause() { }
+    public virtual void Resume() { }
 
     /// <param name="deltaTime">Seconds since the last time.</param>
     public virtual void Tick(float deltaTime) { }

@@ -5,28 +5,38 @@ namespace Vantrel.Core;
 /// <summary>Numbered places where the vehicles of both sides enter the battle.</summary>
 public sealed class MinimapSpawnPointPlugin : MinimapPlugin
 {
-    private readonly List<Control> _markers = [];
+    private const double LeastSide = 16;
+
+    private readonly List<(Control Element, SpawnZone Zone)> _markers = [];
     private int _lastBatchIndex = -1;
 
-    /// <summary>Another picture shows another part of the world.</summary>
+    public override void Start() => Tick(0);
+
     public override void Tick(float deltaTime)
     {
-        if (Host.BatchIndex == _lastBatchIndex)
-            return;
+        // Another picture shows another part of the world.
+        if (Host.BatchIndex != _lastBatchIndex)
+            BuildMarkers();
 
+        foreach ((Control marker, SpawnZone zone) in _markers)
+            marker.Width = marker.Height = Math.Max(Host.Overlay.Bounds.Width * 2 * zone.Radius / Host.WorldBounds.Width, LeastSide);
+    }
+
+    public override void Stop()
+    {
+        foreach ((Control marker, _) in _markers)
+            Host.Overlay.Children.Remove(marker);
+        _markers.Clear();
+    }
+
+    private void BuildMarkers()
+    {
         _lastBatchIndex = Host.BatchIndex;
         Stop();
         TeamManager.Team own = GameDataManager.PlayerTeam;
         Build(own, "mm-spawnpoint-friend");
         if (!TeamManager.IsMultiTeam(own))
             Build(TeamManager.GetOpposite(own), "mm-spawnpoint-enemy");
-    }
-
-    public override void Stop()
-    {
-        foreach (Control marker in _markers)
-            Host.Overlay.Children.Remove(marker);
-        _markers.Clear();
     }
 
     private void Build(TeamManager.Team team, string sideClass)
@@ -39,7 +49,7 @@ public sealed class MinimapSpawnPointPlugin : MinimapPlugin
 
             // Beneath everything that moves.
             Host.Overlay.Children.Insert(0, marker);
-            _markers.Add(marker);
+            _markers.Add((marker, zones[i]));
         }
     }
 }

@@ -47,20 +47,36 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
     {
         _actions.Clear();
         _actions.AddRange([EVehicleAction.Cancel, EVehicleAction.ToggleBinocular, EVehicleAction.ToggleReloadState]);
-        if (GameDataManager.IsModuleMode)
-            _actions.Add(EVehicleAction.ToggleModuleXRay);
-        if (Parts.turretControllerList.Any(static turret => turret.turretParams.isVerticalStabilizer))
-            _actions.Add(EVehicleAction.ToggleStabilizer);
-        if (controller is { } player && !player.IsZoomPointAtFirePointAsDefault())
-            _actions.Add(EVehicleAction.ToggleZoomPointType);
-        if (vehicleInitSystem.VehicleBuffContainer!.GetBuff<VehicleAutoCheckSupplyRackBuff>() is not null)
-            _actions.Add(EVehicleAction.ToggleAutoSupplyRack);
+        AddVehicleActions(vehicleInitSystem.Entity!);
 
         _positiveSkills.Clear();
         _positiveSkills.AddRange(TankUISkillComponent.SkillsOf(vehicleInitSystem).Where(static skill => !skill.IsInCd()));
         IEnumerable<string> texts = _actions.Select(static action => LocalizationManager.Get(action.ToString()))
             .Concat(_positiveSkills.Select(static skill => skill.GetSkillDisplayName()));
         view.action.RefreshMenu([.. texts.Select(static text => new PieMenuItem { Text = text })], FontSize);
+    }
+
+    private void AddVehicleActions(GameEntity vehicle)
+    {
+        Offer(EVehicleAction.ToggleModuleXRay, GameDataManager.IsModuleMode);
+        Offer(EVehicleAction.ToggleStabilizer, Parts.turretControllerList.Any(static turret => turret.turretParams.isVerticalStabilizer));
+        Offer(EVehicleAction.ToggleZoomPointType, controller?.IsZoomPointAtFirePointAsDefault() == false);
+        Offer(EVehicleAction.ToggleCommanderPose, vehicle.Get<VehicleCrewAttachment>() is { } crew && crew.IsCharacterVisible() && crew.crewPose.Get() != ECrewPose.None);
+        Offer(EVehicleAction.ToggleHatch, vehicle.Get<VehicleHatchManagementAttachment>() is { HasAnyHatch: true, isTransitingHatch: false });
+        Offer(EVehicleAction.ToggleAutoSupplyRack, vehicleInitSystem.VehicleBuffContainer!.GetBuff<VehicleAutoCheckSupplyRackBuff>() is not null);
+        Offer(EVehicleAction.ToggleInterior, vehicle.Get<VehicleInteriorManagementAttachment>() is { HasAnyInterior: true });
+        if (vehicle.Get<VehicleLightManagementAttachment>() is not { } lights)
+            return;
+
+        Offer(EVehicleAction.ToggleBeam, lights.HasLightType(EVehicleLightType.LowBeam) || lights.HasLightType(EVehicleLightType.HighBeam));
+        Offer(EVehicleAction.ToggleLeftBlink, lights.HasLightType(EVehicleLightType.LeftBlinker));
+        Offer(EVehicleAction.ToggleRightBlink, lights.HasLightType(EVehicleLightType.RightBlinker));
+    }
+
+    private void Offer(EVehicleAction action, bool isPossible)
+    {
+        if (isPossible)
+            _actions.Add(action);
     }
 
     private void OnMenuPicked(int index)

@@ -7,7 +7,8 @@ public sealed class TankUISkillComponent : TankUIComponent, ILateUpdatable
     private UIPoolComponent _skillPool = null!;
 
     /// <summary>The skill that a buff is, or that it gives the crew; null for any other buff.</summary>
-    public static IPositiveSkill? GetPositiveSkill(IBuffCaster buff) => buff as IPositiveSkill;
+    public static IPositiveSkill? GetPositiveSkill(IBuffCaster buff) =>
+        buff is CrewSkillBuff crew && crew.TryGetSkillInstance(out AbstractSkill? skill) ? skill as IPositiveSkill : buff as IPositiveSkill;
 
     /// <summary>In the order of the vehicle's buffs.</summary>
     public static IEnumerable<IPositiveSkill> SkillsOf(BaseInitSystem vehicle) =>

@@ -1,0 +1,85 @@
+namespace Vantrel.Core;
+
+/// <summary>Weather and time of day for a photo. The sky's clock stands still from the first change until that is applied or taken back.</summary>
+public sealed class FreeCameraWeather : IDisposable
+{
+    private WeatherClockSnapshot? _baseline;
+
+    public static bool IsAvailable => WeatherSystem.IsReady;
+
+    /// <summary>The device can show weather, even if it is off now.</summary>
+    public static bool IsOffered => DynamicWeatherManager.Instance.IsSupported;
+    public static bool CanEnable => DynamicWeatherManager.Instance.CanApply;
+
+    /// <summary>There are changes that have been neither applied nor taken back.</summary>
+    public bool IsEngaged { get; private set; }
+    public WeatherAPI Weather { get; private set; }
+    public int Hour { get; private set; }
+    public int Minute { get; private set; }
+    public string DisplayName => WeatherApiText.Get(Weather);
+
+    private static WeatherSystem Sky => WeatherSystem.Instance;
+
+    public static void Enable() => DynamicWeatherManager.Instance.Apply().Forget("Weather for a photo");
+
+    /// <summary>Reads the sky, unless it is being changed. False if there is no weather.</summary>
+    public bool Bind()
+    {
+        if (!IsAvailable)
+        {
+            (_baseline, IsEngaged) = (null, false);
+            return false;
+        }
+
+        // What is taken back to is the sky just before the first change: its clock has run since the panel was opened.
+        if (!IsEngaged && Sky.TryCapture(out WeatherClockSnapshot now))
+            (_baseline, Weather, Hour, Minute) = (now, now.Weather, now.Hour, now.Minute);
+        return true;
+    }
+
+    /// <param name="direction">1 for the next kind of weather, -1 for the one before.</param>
+    public void Cycle(int direction)
+    {
+        if (BeginEdit())
+            Sky.SetWeather(Weather = WeatherApiText.Cycle(Weather, direction), transitionSeconds: 0);
+    }
+
+    public void SetTimeOfDay(int hour, int minute)
+    {
+        if (BeginEdit())
+            Sky.SetTimeOfDay(Hour = hour, Minute = minute);
+    }
+
+    /// <summary>The changes stay, and the clock goes on as it did.</summary>
+    public void Apply()
+    {
+        if (IsAvailable && IsEngaged)
+            Sky.SetPaused(_baseline!.Value.Paused);
+        EndEdit();
+    }
+
+    public void Reset()
+    {
+        if (IsAvailable && IsEngaged)
+            Sky.Restore(_baseline!.Value);
+        EndEdit();
+    }
+
+    public void Dispose() => Reset();
+
+    private bool BeginEdit()
+    {
+        if (!Bind())
+            return false;
+
+        IsEngaged = true;
+        Sky.SetPaused(true);
+        return true;
+    }
+
+    private void EndEdit()
+    {
+        IsEngaged = false;
+        Bind();
+    }
+}

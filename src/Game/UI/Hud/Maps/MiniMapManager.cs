@@ -1,0 +1,81 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Media;
+using Transform = Vantrel.Engine.Transform;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// A map for canvas screens, which the player may resize: the tile on which the player is, its icons, arrows for vehicle and
+/// camera, and how far the crew sees. It holds an "mm-image" and an "mm-overlay" like the other maps.
+/// </summary>
+public sealed class MiniMapManager : Panel
+{
+    private RectF _bounds;
+
+    [ResolveByName] public Control? miniMapPlayerIcon { get; set; }
+    [ResolveByName] public Control? miniMapCameraDirectionIcon { get; set; }
+    [ResolveByName] public Control? miniMapPlayerViewRangeIcon { get; set; }
+
+    /// <summary>The tile that is shown; -1 before the first.</summary>
+    public int currentMiniMapIndex { get; private set; } = -1;
+
+    /// <summary>How long a metre is on it.</summary>
+    public double mapScale => _bounds.Width > 0 ? Bounds.Width / _bounds.Width : 0;
+
+    /// <summary>Once the map of the battle is loaded. Without a picture of that it stays hidden.</summary>
+    public void TryInitialize()
+    {
+        QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnQuarterTick);
+        currentMiniMapIndex = -1;
+        IsVisible = MapDataManager.Instance.currentMap?.miniMapData is not null;
+        if (!IsVisible)
+            return;
+
+        QuarterTickManager.Instance.OnTickEvent.AddListener(OnQuarterTick);
+        OnQuarterTick(0);
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        if (currentMiniMapIndex >= 0 && QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnQuarterTick);
+    }
+
+    protected override void OnSizeChanged(SizeChangedEventArgs e)
+    {
+        base.OnSizeChanged(e);
+        if (currentMiniMapIndex >= 0)
+            OnQuarterTick(0);
+    }
+
+    private void OnQuarterTick(float interval)
+    {
+        BaseInitSystem? vehicle = BaseInitSystem.MainPlayer.IsAlive() ? BaseInitSystem.MainPlayer : null;
+        Transform? camera = CamManager.Instance.GetGameCamera()?.Transform, target = vehicle?.Transform ?? camera;
+        int index = MinimapUtil.GetBatchIndex(target?.Position ?? default);
+        if (index != currentMiniMapIndex)
+        {
+            (currentMiniMapIndex, _bounds) = (index, MinimapUtil.ComputeWorldBounds(index));
+            MinimapUtil.LoadImage(this, index);
+            MinimapUtil.PopulateSceneIcons(this, _bounds);
+        }
+
+        Place(miniMapCameraDirectionIcon, camera);
+        Place(miniMapPlayerIcon, target);
+        Place(miniMapPlayerViewRangeIcon, target);
+        if (vehicle is VehicleInitSystem && miniMapPlayerViewRangeIcon is { } circle)
+            circle.Width = circle.Height = 2 * mapScale * vehicle.GetViewDistance();
+    }
+
+    private void Place(Control? mark, Transform? pose)
+    {
+        if (mark is null || pose is null)
+            return;
+
+        MinimapUtil.Place(mark, _bounds, pose.Position);
+        var turn = (RotateTransform)(mark.RenderTransform ??= new RotateTransform());
+        turn.Angle = MathF.Round(MathF.Atan2(pose.Forward.X, pose.Forward.Z) * Turn.ToDegrees);
+    }
+}

@@ -1,0 +1,111 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+
+namespace Vantrel.Core;
+
+/// <summary>What all views of the map share. A map's picture comes in square tiles; bounds are metres in the world's X and Z.</summary>
+public static class MinimapUtil
+{
+    private const string IconClass = "mm-icon";
+    private const int GridCells = 10;
+
+    private static MiniMapData? Tiles => MapDataManager.Instance.currentMap?.miniMapData;
+
+    public static FractionPanel GetOverlay(Control root) => Find<FractionPanel>(root, "mm-overlay")!;
+
+    /// <summary>The first tile that holds the point; outside of all it is tile 0.</summary>
+    public static int GetBatchIndex(Vector3 position)
+    {
+        for (int i = 0; i < Tiles?.batchs.Length; i++)
+        {
+            if (Contains(ComputeWorldBounds(i), position))
+                return i;
+        }
+
+        return 0;
+    }
+
+    /// <summary>Of a tile, or of all together for a number that no tile has.</summary>
+    public static RectF ComputeWorldBounds(int batchIndex)
+    {
+        if (Tiles is not { batchs.Length: > 0 } map)
+            return default;
+
+        Vector3 least = new(float.MaxValue), most = new(float.MinValue);
+        foreach (MiniMapBatch tile in batchIndex >= 0 && batchIndex < map.batchs.Length ? map.batchs.AsSpan(batchIndex, 1) : map.batchs)
+            (least, most) = (Vector3.Min(least, tile.startPoint), Vector3.Max(most, tile.startPoint));
+        return new RectF(least.X, least.Z, most.X - least.X + map.batchSize, most.Z - least.Z + map.batchSize);
+    }
+
+    /// <summary>The smallest square around the same middle.</summary>
+    public static RectF MakeSquareBounds(RectF bounds)
+    {
+        float side = MathF.Max(bounds.Width, bounds.Height);
+        return new RectF(bounds.X + (bounds.Width - side) / 2, bounds.Y + (bounds.Height - side) / 2, side, side);
+    }
+
+    /// <summary>The edges count.</summary>
+    public static bool Contains(RectF bounds, Vector3 point) =>
+        point.X >= bounds.X && point.X <= bounds.X + bounds.Width && point.Z >= bounds.Y && point.Z <= bounds.Y + bounds.Height;
+
+    /// <summary>Lays the middle of a mark in a <see cref="FractionPanel"/> on its place in the world, north up.</summary>
+    public static void Place(Control mark, RectF bounds, Vector3 point)
+    {
+        if (bounds.Width <= 0 || bounds.Height <= 0)
+            return;
+
+        // Rounded, so that a vehicle that only rocks on its springs is not painted anew.
+        FractionPanel.SetCentred(mark, true);
+        FractionPanel.SetX(mark, Math.Round((point.X - bounds.X) / bounds.Width, 3));
+        FractionPanel.SetY(mark, Math.Round(1 - (point.Z - bounds.Y) / bounds.Height, 3));
+    }
+
+    /// <summary>False while the tile has no picture: one that is taken in the game arrives some frames later.</summary>
+    public static bool LoadImage(Control root, int batchIndex)
+    {
+        if (Tiles?.GetTexture(batchIndex) is not { } picture)
+            return false;
+
+        Find<Icon>(root, "mm-image")?.Sprite = UiSprite.Of(picture);
+        return true;
+    }
+
+    public static void EnsureMiniMapData() => MiniMapGenManager.Instance.EnsureMiniMapData();
+
+    public static void SetupGridLines(Control root)
+    {
+        if (Find<FractionPanel>(root, "mm-grid-lines") is not { } grid)
+            return;
+
+        for (int i = 1; i < GridCells; i++)
+        {
+            double share = (double)i / GridCells;
+            grid.Children.Add(new Border { Classes = { "mm-grid-hline" }, [FractionPanel.YProperty] = share, [FractionPanel.WProperty] = 1.0 });
+            grid.Children.Add(new Border { Classes = { "mm-grid-vline" }, [FractionPanel.XProperty] = share, [FractionPanel.HProperty] = 1.0 });
+        }
+    }
+
+    public static void PopulateSceneIcons(Control root) => PopulateSceneIcons(root, ComputeWorldBounds(-1));
+
+    /// <summary>Replaces the icons of the scene by those that lie within the bounds.</summary>
+    public static void PopulateSceneIcons(Control root, RectF bounds)
+    {
+        if (bounds.Width <= 0 || bounds.Height <= 0)
+            return;
+
+        FractionPanel overlay = GetOverlay(root);
+        ClearSceneIcons(overlay);
+        foreach (ISceneItemUI item in SceneItemUISystem.Instance.Items.Where(item => item.icon is not null && Contains(bounds, item.iconPosition)))
+        {
+            var icon = new Icon { Classes = { IconClass }, Sprite = UiSprite.Of(item.icon), IsHitTestVisible = false };
+            Place(icon, bounds, item.iconPosition);
+            overlay.Children.Add(icon);
+        }
+    }
+
+    public static void ClearSceneIcons(Panel overlay) => overlay.Children.RemoveAll([.. overlay.Children.Where(static child => child.Classes.Contains(IconClass))]);
+
+    /// <summary>The first element of a class.</summary>
+    public static T? Find<T>(Control root, string styleClass) where T : Control =>
+        root.GetLogicalDescendants().OfType<T>().FirstOrDefault(element => element.Classes.Contains(styleClass));
+}

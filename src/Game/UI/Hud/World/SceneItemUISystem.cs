@@ -1,0 +1,88 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+
+namespace Vantrel.Core;
+
+/// <summary>Shows an icon over every registered place of the scene. The maps read the same list.</summary>
+public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
+{
+    private const int MaxInstanceCount = 1024;
+
+    /// <summary>Below the sight and the vehicle's displays.</summary>
+    private const int ScreenOrder = -2;
+    private const double IconSize = 36;
+
+    private readonly List<ISceneItemUI> _items = [];
+
+    /// <summary>One icon for each item, in the same order. It is on the screen only while there are any.</summary>
+    private readonly Canvas _layer = new() { IsHitTestVisible = false };
+
+    /// <summary>The oldest first.</summary>
+    public IReadOnlyList<ISceneItemUI> Items => _items;
+
+    /// <summary>Changes when items come or go.</summary>
+    public int Version { get; private set; }
+
+    /// <summary>False if it has that item already, or too many.</summary>
+    public bool RegisterComponent(ISceneItemUI item)
+    {
+        if (_items.Count >= MaxInstanceCount)
+            GameLog.Error(LogModule.System, $"A scene cannot have more than {MaxInstanceCount} icons.");
+        if (_items.Count >= MaxInstanceCount || _items.Contains(item))
+            return false;
+
+        if (_items.Count == 0)
+            SceneHost.Current.Service<UiService>().Ui.Open(_layer, UiBand.Vehicle, ScreenOrder);
+        _items.Add(item);
+        _layer.Children.Add(new Icon { Sprite = UiSprite.Of(item.icon), Width = IconSize, Height = IconSize, IsVisible = false, RenderTransform = new TranslateTransform() });
+        Version++;
+        return true;
+    }
+
+    public void UnRegisterComponent(ISceneItemUI item)
+    {
+        if (_items.IndexOf(item) is not (>= 0 and var index))
+            return;
+
+        _items.RemoveAt(index);
+        _layer.Children.RemoveAt(index);
+        Version++;
+        if (_items.Count == 0)
+            UiHost.Of(_layer)?.Close(_layer);
+    }
+
+    protected override void OnLateFrame(float dt)
+    {
+        if (_items.Count == 0)
+            return;
+
+        bool hasView = WorldUIProjector.TryBegin(_layer, out WorldUIProjector view);
+        for (int i = 0; i < _items.Count; i++)
+        {
+            (ISceneItemUI item, Control icon, Vector2 place) = (_items[i], _layer.Children[i], default);
+            if (hasView && item.isAlwaysOnScreen)
+                view.ProjectClamped(item.iconPosition, ScreenManager.GAP, out place, out _);
+            icon.IsVisible = hasView && (item.isAlwaysOnScreen || view.TryProject(item.iconPosition, (float)IconSize, out place));
+
+            // Whole units, so that a camera that hardly moves has nothing painted anew.
+            var shift = (TranslateTransform)icon.RenderTransform!;
+            (shift.X, shift.Y) = (MathF.Round(place.X) - IconSize / 2, MathF.Round(place.Y) - IconSize / 2);
+        }
+    }
+}
+
+/// <summary>Gives its object an icon, from its first frame on.</summary>
+public sealed class PureSceneItemUI : SceneComponent, ISceneItemUI
+{
+    [Stored] public Texture? icon { get; set; }
+    public Vector3 iconPosition => Transform.Position;
+    public bool isAlwaysOnScreen => false;
+
+    protected override void OnFirstFrame() => SceneItemUISystem.Instance.RegisterComponent(this);
+
+    protected override void OnRemoved()
+    {
+        if (SceneItemUISystem.IsValid)
+            SceneItemUISystem.Instance.UnRegisterComponent(this);
+    }
+}
