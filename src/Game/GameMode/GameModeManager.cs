@@ -161,6 +161,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     /// <summary>The game ends in the middle of a mode. What it listens to may outlive it.</summary>
     protected override void OnApplicationWillQuit()
     {
+        PossessionService.ResetState();
         _baseGameMode?.RemoveListeners();
         base.OnApplicationWillQuit();
     }

@@ -43,9 +43,7 @@ public static class Sights
                 drawCircle = false
             }
         ],
-
-        // Not black: the rim goes with the gun, and covers the whole picture while a slow turret catches up.
-        overrideFireCrossEffectData = new VehicleFireCrossEffectData { Name = "Telescope", minIntensity = 0.92f, maxIntensity = 0.92f, isSmoothness = 0.22f }
+        overrideFireCrossEffectData = Rim("Telescope")
     };
 
     /// <summary>The older kind: a row of triangles, and ranges on a dial that turns past a pointer at the top.</summary>
@@ -69,8 +67,11 @@ public static class Sights
         ],
         uiImages = [new UserSightData.UIImage { img = Icons.Draw("pointer", "M4,0H20L12,24Z"), color = new Color(0, 0, 0), pos = new Vector2(0.5f, 0.905f), size = new Vector2(28) }],
         uiTexts = [new UserSightData.UIText { text = "× 100 m", color = new Color(0, 0, 0), pos = new Vector2(0.5f, 0.82f), size = new Vector2(120, 20), textAlignment = ETextAnchor.MiddleCenter }],
-        overrideFireCrossEffectData = Standard().overrideFireCrossEffectData
+        overrideFireCrossEffectData = Rim("Dial rim")
     };
+
+    /// <summary>Not black: the rim goes with the gun, and covers the whole picture while a slow turret catches up.</summary>
+    private static VehicleFireCrossEffectData Rim(string name) => new() { Name = name, minIntensity = 0.92f, maxIntensity = 0.92f, isSmoothness = 0.22f };
 
     /// <summary>Its tip lies on the middle line.</summary>
     private static UserSightData.Line Chevron(float x, float size) =>

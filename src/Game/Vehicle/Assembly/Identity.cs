@@ -80,7 +80,8 @@ public sealed class Identity : GameComponent<IdentityConfig>
             GlobalTeamRedList.Add(this);
         else if (ownerTeam == TeamManager.Team.blue)
             GlobalTeamBlueList.Add(this);
-        IsPlateEligible = Config.netType != InstanceNetType.LocalPlayer;
+        // The player's too: it gets a plate while the player drives another.
+        IsPlateEligible = true;
     }
 
     public override void AddListeners()

@@ -116,6 +116,35 @@ public sealed class MinimapTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Fact]
+    public void Places_of_the_scene_have_icons_and_a_spawn_zone_can_be_chosen()
+    {
+        _field.Enter(new PlainMode());
+        GameModeManager.Instance.LoadBattleUI(null);
+        SceneObject depot = Scene.Create("Depot");
+        depot.Add<PureSceneItemUI>(static item => item.icon = GameRoot.GlobalCoreConfig.builtInIconConfig.sceneSupplyIcon);
+        Game.Run(1);
+        Assert.Single(Marks<Icon>());
+        depot.Destroy();
+        Game.Run(0.3f);
+        Assert.Empty(Marks<Icon>());
+
+        // The gallery's map takes presses, which that of the battle does not.
+        SceneObject page = UiGallery.OpenViews(GameRoot.GlobalCoreConfig.builtInUserSightDataConfig.GetUserSightList()[1], Scene.Create("Eye").Add<Camera>());
+        var host = new MinimapPluginHost(page.Get<UiCanvas>()!.Root);
+        host.AddPlugin(new MinimapImagePlugin(autoBatchSwitch: false, autoGenerate: false));
+        host.AddPlugin(new MinimapSpawnZonePlugin(GameDataManager.PlayerTeam, allTeams: false));
+        host.Start();
+        host.GetPlugin<MinimapSpawnZonePlugin>()!.SetSpawnPointType(ESpawnPointType.OnGround);
+        SpawnZone? chosen = null;
+        EventDispatcherDelegate<SpawnZoneSelectedEvent> note = choice => chosen = choice.Zone;
+        VtrEventManager.AddListener(note);
+        Game.Click(host.Overlay.Children[^1]);
+        VtrEventManager.RemoveListener(note);
+        Assert.Equal(PointManager.Instance.GetSpawnZones(GameDataManager.PlayerTeam, ESpawnPointType.OnGround)[^1].Center, chosen?.Center);
+        Assert.Empty(Game.Errors);
+    }
+
     private void OpenMap(out Control map, out Control handle)
     {
         GameModeManager.Instance.StartGameMode(new PlainMode());

@@ -12,7 +12,7 @@ public sealed class FloatingPanelDragHelper
     private const float InvalidPos = -9999;
 
     private readonly string _saveGroup;
-    private readonly Control _root;
+    private readonly Control _root, _boundary;
     private readonly UIDragHelper _drag;
     private Point _place;
 
@@ -23,7 +23,7 @@ public sealed class FloatingPanelDragHelper
     public FloatingPanelDragHelper(string saveGroup, Control root, Control handle, Control boundary)
     {
         _saveGroup = saveGroup;
-        _root = root;
+        (_root, _boundary) = (root, boundary);
         MakePickable(handle);
         _drag = new UIDragHelper(handle, root, boundary, UIDragHelper.DragAxis.Both) { OnDragged = OnDragged, OnDragEnded = OnDragEnded };
     }
@@ -31,6 +31,7 @@ public sealed class FloatingPanelDragHelper
     public void Register()
     {
         _drag.Register();
+        _boundary.SizeChanged += KeepInside;
         _root.LayoutUpdated += Restore;
         _root.InvalidateArrange();
     }
@@ -38,6 +39,7 @@ public sealed class FloatingPanelDragHelper
     public void Unregister()
     {
         _drag.Unregister();
+        _boundary.SizeChanged -= KeepInside;
         _root.LayoutUpdated -= Restore;
     }
 
@@ -47,6 +49,13 @@ public sealed class FloatingPanelDragHelper
         handle.IsHitTestVisible = true;
         if (handle is Panel or Border or TextBlock && handle.GetValue(Border.BackgroundProperty) is null)
             handle.SetCurrentValue(Border.BackgroundProperty, Brushes.Transparent);
+    }
+
+    /// <summary>The window has another size.</summary>
+    private void KeepInside(object? sender, SizeChangedEventArgs e)
+    {
+        _root.LayoutUpdated -= Restore;
+        _root.LayoutUpdated += Restore;
     }
 
     /// <summary>Waits for the first layout that gives the panel a size: only then can it be kept inside.</summary>

@@ -13,10 +13,10 @@ public static class ScreenshotSaver
     /// <summary>The file, or null if it could not be written. Takes a while; any thread.</summary>
     public static string? SaveJpg(PixelBlock picture)
     {
-        string stem = Path.Combine(DesktopFolder(), $"{Album}_{TimeProvider.System.GetLocalNow():yyyyMMdd_HHmmss}");
         byte[] jpeg = picture.ToJpeg();
         try
         {
+            string stem = Path.Combine(DesktopFolder(), $"{Album}_{TimeProvider.System.GetLocalNow():yyyyMMdd_HHmmss}");
             lock (Naming)
             {
                 string file = $"{stem}.jpg";

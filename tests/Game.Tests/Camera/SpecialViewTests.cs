@@ -1,0 +1,143 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Hud;
+using Xunit;
+
+namespace Vantrel.Tests.Cameras;
+
+/// <summary>The views beside the usual one.</summary>
+public sealed class SpecialViewTests : IDisposable
+{
+    private readonly PlayerField _field = new();
+
+    private HeadlessGame Game => _field.Game;
+    private VehicleCameraPlugin View => _field.View;
+    private TankFire Gun => _field.Parts.mainTankFire!;
+
+    public void Dispose()
+    {
+        string[] errors = [.. Game.Errors];
+        _field.Dispose();
+        Assert.Empty(errors);
+    }
+
+    [Fact]
+    public void With_the_classic_camera_the_shell_lands_where_the_player_looks()
+    {
+        MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+        settings.dispersionModeCameraControlType = settings.realisticModeCameraControlType = ECameraControlOption.Classic;
+        BeginAnew();
+        Assert.IsType<OrbitGroundCameraController>(View.GetCurrentCameraModule());
+        HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 0, 81), new Vector3(200, 60, 2));
+        _field.MoveMouse(60, 0);
+        Game.Run(3);
+        Assert.True(Physics.Raycast(_field.Eye.Position, _field.Eye.Forward, out RayHit aim, 200, SceneLayers.EnvironmentMasks));
+
+        BulletComponent shell = Fire();
+        Vector3 way = Vector3.Normalize(shell.Velocity);
+        Assert.InRange(Vector3.Distance(aim.Point, shell.P0 + way * Vector3.Distance(aim.Point, shell.P0)), 0, 0.6f);
+    }
+
+    [Fact]
+    public void The_player_rides_a_shell_to_its_end_and_finds_the_view_as_it_was()
+    {
+        HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 0, 900), new Vector3(900, 400, 2));
+        View.SetCameraDirection(new Vector3(40, 60, 900));
+        Game.Run(4);
+        (Vector3 place, Vector3 ahead) = (_field.Eye.Position, _field.Eye.Forward);
+        Fire();
+        _field.Tank.Entity!.Get<VehiclePlayerBehavior>()!.ToggleFollowBullet();
+        _field.MoveMouse(200, 0);
+        Game.RunUntil(() => _field.Eye.Position.Z > 850, atMostSeconds: 3);
+
+        Game.RunUntil(() => View.ActiveMode == EPlayerCameraMode.GroundThirdPerson, atMostSeconds: 3);
+        Game.Run(2);
+        Assert.InRange(Vector3.Distance(place, _field.Eye.Position), 0, 0.5f);
+        Assert.InRange(Turn.Between(ahead, _field.Eye.Forward), 0, 0.5f);
+    }
+
+    [Theory]
+    [InlineData(25)]
+    [InlineData(200)]
+    public void The_view_of_artillery_pans_over_a_high_ridge_as_far_at_any_frame_rate(int framesPerSecond)
+    {
+        _field.Tank.CurPlayerStateParam.vehicleType = VehicleType.SPG;
+        BeginAnew();
+        HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 150, 250), new Vector3(400, 300, 100));
+        View.SetCameraMode(EPlayerCameraMode.GroundGodView, restart: false);
+        var artillery = (GodViewCameraController)View.GetCurrentCameraModule()!;
+        artillery.UpdatePos(new Vector3(0, 0, 150));
+        Game.Run(2);
+
+        for (int frame = 0; frame < framesPerSecond; frame++)
+        {
+            artillery.HandleDelta(0, -300f / framesPerSecond);
+            Game.Host.StepFrame(1f / framesPerSecond);
+        }
+
+        Game.Run(3);
+        Assert.InRange(Vector3.Distance(new Vector3(0, 390, 250), _field.Eye.Position), 0, 2);
+    }
+
+    [Fact]
+    public void What_glides_is_chased_from_behind()
+    {
+        typeof(VehicleInitSystem).GetProperty(nameof(VehicleInitSystem.groundType))!.SetValue(_field.Tank, EGroundControlType.Aero);
+        BeginAnew();
+        View.ToggleCameraController();
+        Game.Run(4);
+        Assert.Equal(EPlayerCameraMode.GroundFollow, View.ActiveMode);
+        Assert.InRange(Vector3.Distance(View.curTargetTrans.Position + new Vector3(0, 2, -6), _field.Eye.Position), 0, 0.3f);
+    }
+
+    [Fact]
+    public void Saved_distances_hold_in_the_next_life()
+    {
+        float usual = View.maxDistance;
+        CommonDataManager.Instance.GetCameraConfigure().Add(new CommonData.CameraConfigure
+        {
+            vehicleGuid = _field.Tank.VehicleInfo!.GetLoadGUID(),
+            isOverrideExtraDistance = true.ToOption(),
+            extraDistance = 7
+        });
+        BeginAnew();
+        Assert.Equal(usual + 7, View.maxDistance);
+    }
+
+    [Fact]
+    public void A_recorded_minute_plays_back_to_the_same_poses()
+    {
+        var film = new List<(PlayerCameraControlState State, Vector3 Place, Vector3 Ahead, float Angle, bool IsZoomed)>();
+        for (int frame = 0; frame < 3000; frame++)
+        {
+            if (frame % 400 == 399)
+                View.ToggleZoomState();
+            _field.MoveMouse(6 * MathF.Sin(frame / 70f), MathF.Cos(frame / 30f));
+            film.Add((View.CaptureControlState(), _field.Eye.Position, _field.Eye.Forward, View.mainCamera!.FieldOfView, View.inZoomState));
+        }
+
+        for (int frame = 0; frame < film.Count; frame++)
+        {
+            View.ApplyPlaybackControl(film[frame].State, new PlayerCameraFrameContext(frame * 20, 0.02f, 0.02f, IsCut: frame == 0));
+            Assert.InRange(Vector3.Distance(film[frame].Place, _field.Eye.Position) + Vector3.Distance(film[frame].Ahead, _field.Eye.Forward), 0, 0.001f);
+            Assert.Equal((film[frame].Angle, film[frame].IsZoomed), (View.mainCamera!.FieldOfView, View.inZoomState));
+        }
+    }
+
+    private BulletComponent Fire()
+    {
+        Game.RunUntil(Gun.IsReloaded, atMostSeconds: 15);
+        Gun.Fire();
+        return BulletManager.Instance.GetBulletComponents()[^1];
+    }
+
+    /// <summary>The camera is made anew, by the settings and the vehicle as they are now.</summary>
+    private void BeginAnew()
+    {
+        _field.Parts.battleVehiclePawn!.SpawnDefaultController();
+        _field.Parts.battleVehiclePawn.ToPlayer();
+        Game.RunUntil(() => _field.Parts.playerCamera is { IsAttached: true }, atMostSeconds: 2);
+        Game.Run(0.5f);
+    }
+}

@@ -1,0 +1,92 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.UI.Hud;
+using Xunit;
+
+namespace Vantrel.Tests.Cameras;
+
+/// <summary>The player drives a friend's tank for a while.</summary>
+public sealed class TakeoverTests : IDisposable
+{
+    private readonly Battlefield _field = new();
+    private readonly VehicleInitSystem _own, _friend;
+
+    public TakeoverTests()
+    {
+        _field.Enter(new PlainMode());
+        GameModeManager.Instance.LoadBattleUI(null);
+        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
+        HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 199, 0), new Vector3(600, 2, 600));
+        _own = CreateVehicleUtility.CreateTankPlayer(TestField.Info("is3"), new Vector3(0, 200.3f, -100), Quaternion.Identity);
+        _friend = CreateVehicleUtility.CreateTankBot(TestField.Info("su100"), new Vector3(10, 200.3f, 100), Turn.Euler(0, 180, 0), GameDataManager.PlayerTeam, isIdle: true);
+        Game.RunUntil(() => _own.IsLoaded && _friend.IsLoaded, atMostSeconds: 10);
+    }
+
+    private HeadlessGame Game => _field.Game;
+
+    public void Dispose()
+    {
+        string[] errors = [.. Game.Errors];
+        _field.Dispose();
+        Assert.Empty(errors);
+    }
+
+    [Fact]
+    public void The_button_leads_back()
+    {
+        TakeOver();
+        Game.Click(Game.Screen<TankUICtrl>().GetView()!.skillGroup.GetLogicalDescendants().OfType<CommonTouchBar>().Single(Game.IsSeen));
+        ExpectPlayerIn(_own, namedVehicles: [_friend]);
+    }
+
+    [Fact]
+    public void The_death_of_the_friend_leads_back()
+    {
+        TakeOver();
+        _friend.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.Run(5);
+        ExpectPlayerIn(_own, namedVehicles: []);
+    }
+
+    [Fact]
+    public void The_end_of_the_battle_leads_back()
+    {
+        TakeOver();
+        PossessionService.Unpossess(EUnpossessReason.BattleEnd);
+        ExpectPlayerIn(_own, namedVehicles: [_friend]);
+        Assert.True(PossessionService.Possess(_own, _friend));
+        _field.Leave();
+        Assert.False(PossessionService.IsActive);
+    }
+
+    private void TakeOver()
+    {
+        ExpectPlayerIn(_own, namedVehicles: [_friend]);
+        Assert.True(PossessionService.Possess(_own, _friend));
+        ExpectPlayerIn(_friend, namedVehicles: [_own]);
+    }
+
+    private void ExpectPlayerIn(VehicleInitSystem tank, VehicleInitSystem[] namedVehicles)
+    {
+        Game.Run(1.5f);
+        Assert.Same(tank, BaseInitSystem.MainPlayer);
+        Assert.Same(tank, Game.Screen<TankUICtrl>().vehicleInitSystem);
+        Assert.True(Game.IsOpen<VehicleBaseUICtrl>());
+        Assert.InRange(Vector3.Distance(CamManager.Instance.GetGameCamera()!.Transform.Position, tank.GetPosition()), 0, 25);
+
+        // The arrow is the only mark with a view range. The own tank stands south of the friend's.
+        Control[] marks = [.. MinimapUtil.GetOverlay(Game.View<GameModePanel_ViewBinding>().root).Children.OfType<Panel>().Where(Game.IsSeen)];
+        Control arrow = marks.Single(static mark => UDocUIUtil.FindElement<Control>(mark, "view-range") is not null);
+        RectF map = MinimapUtil.ComputeWorldBounds(0);
+        Assert.Equal(1 - (tank.GetPosition().Z - map.Y) / map.Height, FractionPanel.GetY(arrow), tolerance: 0.01);
+
+        IEnumerable<string?> plates = Game.View<NameplatePanel_ViewBinding>().root.GetLogicalDescendants().OfType<TextBlock>()
+            .Where(label => label.Name == "plate-vehicle" && Game.IsSeen(label)).Select(static label => label.Text);
+        Assert.Equal(namedVehicles.Select(static named => named.VehicleInfo!.GetDisplayName()), plates);
+    }
+}

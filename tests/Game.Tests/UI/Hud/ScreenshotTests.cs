@@ -1,0 +1,55 @@
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Hud;
+
+public sealed class ScreenshotTests : IDisposable
+{
+    private readonly HudField _field = new();
+
+    private HeadlessGame Game => _field.Game;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void A_key_hides_every_screen_also_a_later_one_and_brings_back_exactly_those()
+    {
+        _field.SpawnPlayer();
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.FREE_CAMERA_PANEL);
+        Game.Run(0.2f);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.FREE_CAMERA_PANEL);
+        Control[] before = Seen();
+
+        Game.Press(Key.F11);
+        _field.OpenDisplays();
+        Game.Run(0.2f);
+        Assert.Empty(Seen());
+
+        Game.Press(Key.F11);
+        Assert.Empty(before.Except(Seen()));
+        Assert.True(Game.IsSeen(Game.View<GameModePanel_ViewBinding>().Main));
+        Assert.False(Game.IsSeen(Game.View<FreeCameraPanel_ViewBinding>().SceneView));
+    }
+
+    [Fact]
+    public void Pictures_of_one_second_get_names_of_their_own_and_a_full_folder_only_a_line_in_the_log()
+    {
+        var picture = new PixelBlock(new Int2(8, 8), PixelFormat.Rgba8, new byte[8 * 8 * 4]);
+        string?[] files = [.. Enumerable.Range(0, 3).Select(_ => ScreenshotSaver.SaveJpg(picture))];
+        Assert.Equal(3, files.Distinct().Count(File.Exists));
+
+        // A file stands where the folder should be.
+        string folder = ScreenshotSaver.DesktopFolder();
+        Directory.Delete(folder, recursive: true);
+        File.WriteAllText(folder, "");
+        string? saved = ScreenshotSaver.SaveJpg(picture);
+        File.Delete(folder);
+        Assert.Null(saved);
+        Assert.StartsWith("Screenshot save failed", Assert.Single(Game.Errors), StringComparison.Ordinal);
+    }
+
+    private Control[] Seen() => [.. Game.Ui().Documents.Children.Where(Game.IsSeen)];
+}
