@@ -31,6 +31,8 @@ public static class UiGallery
         SceneObject page = Scene.Create("Gallery");
         UiCanvas canvas = page.Add<UiCanvas>(static screen => screen.Markup = ViewsMarkup);
         page.Add<UserSightPreviewDriver>(preview => (preview.sightData, preview.camera) = (sight, camera));
+        DragScaleableUI frame = UDocUIUtil.FindElement<DragScaleableUI>(canvas.Root, "Frame")!;
+        (frame.upscaleBtn, frame.downscaleBtn) = (UDocUIUtil.FindElement<Button>(frame, "Larger"), UDocUIUtil.FindElement<Button>(frame, "Smaller"));
         UDocUIUtil.FindElement<MiniMapManager>(canvas.Root, "Map")!.TryInitialize();
         return page;
     }

@@ -11,6 +11,9 @@ public static class Sights
     // From the middle, in units of a screen that is 1080 high.
     private const float Gap = 5, PostsBegin = 280, PostsEnd = 4000;
 
+    /// <summary>Of what is lit from within.</summary>
+    private static readonly Color Amber = new(1, 0.62f, 0.15f);
+
     /// <summary>What every gun has unless its player chooses another: a telescope with a fine cross between heavy posts.</summary>
     public static UserSightData Standard() => new()
     {
@@ -54,19 +57,20 @@ public static class Sights
         drawCentralLineHorz = false,
         drawCentralLineVert = false,
         circleMode = true,
-        circleEdge = 0.86f,
+        circleEdge = 0.6f,
         radialAngle = 300,
+        circleTextOffSet = 0.06f,
         lines = [.. Enumerable.Range(-3, 7).Select(static i => Chevron(i * 36, i == 0 ? 16 : 9))],
         ballistics =
         [
             new UserSightData.Ballistic
             {
-                crosshairDistances = [.. Enumerable.Range(0, 21).Select(static i => i % 2 == 0 && i > 0 ? Numbered(i * 100, -0.025f) : Plain(i * 100) with { notchSize = -0.012f })],
+                crosshairDistances = [.. Enumerable.Range(0, 21).Select(static i => i % 2 == 0 && i > 0 ? Numbered(i * 100, -0.04f) : Plain(i * 100) with { notchSize = -0.02f })],
                 drawCircle = false
             }
         ],
-        uiImages = [new UserSightData.UIImage { img = Icons.Draw("pointer", "M4,0H20L12,24Z"), color = new Color(0, 0, 0), pos = new Vector2(0.5f, 0.905f), size = new Vector2(28) }],
-        uiTexts = [new UserSightData.UIText { text = "× 100 m", color = new Color(0, 0, 0), pos = new Vector2(0.5f, 0.82f), size = new Vector2(120, 20), textAlignment = ETextAnchor.MiddleCenter }],
+        uiImages = [new UserSightData.UIImage { img = Icons.Draw("pointer", "M4,0H20L12,24Z"), color = Amber, pos = new Vector2(0.5f, 0.8f), size = new Vector2(28) }],
+        uiTexts = [new UserSightData.UIText { text = "× 100 m", color = Amber, pos = new Vector2(0.5f, 0.71f), size = new Vector2(120, 20), textAlignment = ETextAnchor.MiddleCenter }],
         overrideFireCrossEffectData = Rim("Dial rim")
     };
 

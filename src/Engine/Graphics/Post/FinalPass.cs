@@ -77,7 +77,8 @@ internal sealed class FinalPass : RenderPass
         if (owner.GradingTable is { } known && owner.Grading == grading)
             return known;
 
-        owner.Grading = grading;
+        // A look-up that is still on its way to the card would be read as black. The table does without, and is made again.
+        owner.Grading = grading.LookUp is { DeviceData: not { IsReady: true } } ? grading with { LookUp = null } : grading;
         owner.GradingTable ??= new RenderTexture(new TextureInfo(TableSize * TableSize, TableSize, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp }, depth: null)
         {
             Name = $"grading of {owner.Name}"
@@ -85,7 +86,7 @@ internal sealed class FinalPass : RenderPass
 
         commands.SetGlobal(Adjust, new Vector4(MathF.Pow(2, grading.Exposure), 1 + grading.Contrast / 100, 1 + grading.Saturation / 100, grading.Hue * Turn.ToRadians));
         commands.SetGlobal(Filter, (Vector4)grading.Filter.Linear);
-        commands.SetGlobal(Tone, new Vector4((int)grading.ToneMapping, grading.LookUp is null ? 0 : grading.LookUpShare, 0, 0));
+        commands.SetGlobal(Tone, new Vector4((int)grading.ToneMapping, owner.Grading.LookUp is null ? 0 : grading.LookUpShare, 0, 0));
         commands.SetTexture(LookUp, grading.LookUp);
         commands.SetTarget(owner.GradingTable);
         commands.DrawScreen(_grading);

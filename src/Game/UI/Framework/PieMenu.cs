@@ -52,6 +52,7 @@ public sealed class PieMenu : Canvas
             var wedge = new Path { Name = "Img", Data = Wedge(AngleOf(i, items.Count), 360f / items.Count) };
             var label = new TextBlock { Name = "Text", Text = items[i].Text, FontSize = fontSize };
             var place = new Panel { Width = LabelSize, Height = LabelSize, Children = { label } };
+            HudObstacle.SetIsOn(place, true);
             Point middle = At(AngleOf(i, items.Count), LabelRadius);
             SetLeft(place, middle.X - LabelSize / 2);
             SetTop(place, middle.Y - LabelSize / 2);

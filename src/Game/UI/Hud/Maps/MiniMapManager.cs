@@ -7,15 +7,13 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// A map for canvas screens, which the player may resize: the tile on which the player is, its icons, arrows for vehicle and
-/// camera, and how far the crew sees. It holds an "mm-image" and an "mm-overlay" like the other maps.
+/// camera, and how far the crew sees. It holds an "mm-image" and an "mm-overlay" like the other maps, and in that an "mm-player", an
+/// "mm-camera" and an "mm-view-range".
 /// </summary>
 public sealed class MiniMapManager : Panel
 {
     private RectF _bounds;
-
-    [ResolveByName] public Control? miniMapPlayerIcon { get; set; }
-    [ResolveByName] public Control? miniMapCameraDirectionIcon { get; set; }
-    [ResolveByName] public Control? miniMapPlayerViewRangeIcon { get; set; }
+    private Control? _playerIcon, _cameraDirectionIcon, _viewRangeIcon;
 
     /// <summary>The tile that is shown; -1 before the first.</summary>
     public int currentMiniMapIndex { get; private set; } = -1;
@@ -32,6 +30,9 @@ public sealed class MiniMapManager : Panel
         if (!IsVisible)
             return;
 
+        _playerIcon = MinimapUtil.Find<Control>(this, "mm-player");
+        _cameraDirectionIcon = MinimapUtil.Find<Control>(this, "mm-camera");
+        _viewRangeIcon = MinimapUtil.Find<Control>(this, "mm-view-range");
         QuarterTickManager.Instance.OnTickEvent.AddListener(OnQuarterTick);
         OnQuarterTick(0);
     }
@@ -62,10 +63,10 @@ public sealed class MiniMapManager : Panel
             MinimapUtil.PopulateSceneIcons(this, _bounds);
         }
 
-        Place(miniMapCameraDirectionIcon, camera);
-        Place(miniMapPlayerIcon, target);
-        Place(miniMapPlayerViewRangeIcon, target);
-        if (vehicle is VehicleInitSystem && miniMapPlayerViewRangeIcon is { } circle)
+        Place(_cameraDirectionIcon, camera);
+        Place(_playerIcon, target);
+        Place(_viewRangeIcon, target);
+        if (vehicle is VehicleInitSystem && _viewRangeIcon is { } circle)
             circle.Width = circle.Height = 2 * mapScale * vehicle.GetViewDistance();
     }
 

@@ -39,8 +39,8 @@ internal sealed class NameplateCrowd
     {
         _entries.Sort(ByRightOfWay);
         int next = 0;
-        for (; next < _entries.Count && _entries[next].Rank < 0; next++)
-            Decide(_entries[next], dt);
+        if (_entries is [{ Rank: < 0 }, ..])
+            Decide(_entries[next++], dt);
 
         HudObstacle.Collect(layer, _taken);
         for (; next < _entries.Count; next++)
