@@ -166,7 +166,9 @@ vec2 shine(Puff puff, float depth, float facing)
 // Thin places of a closed deck glow, and what hangs below it is dark.
 float skyAbove(vec3 place, float drift)
 {
-    return 0.5 + 1.0 * exp(-7.0 * max(roughPuff(vec3(place.x, max(place.y, deckBase()) + 0.25, place.z), drift).excess, 0.0));
+    float above = roughPuff(vec3(place.x, max(place.y, deckBase()) + 0.25, place.z), drift).excess;
+    float closed = smoothstep(0.6, 0.95, _OrvelCloudLayer.z), hollow = smoothstep(-0.2, 0.3, place.y - deckBase());
+    return mix(0.5 + exp(-7.0 * max(above, 0.0)), (0.4 + 1.7 * smoothstep(0.48, 0.02, above)) * (0.6 + 0.8 * hollow), closed);
 }
 
 void addPuff(inout vec4 clouds, vec2 light, float way, float opacity)

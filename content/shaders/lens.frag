@@ -50,18 +50,19 @@ void main()
 {
     vec2 at = uv * vec2(_OrvelLensField.z, 1.0);
 #if defined(PASS_DROPS)
-    outColor = vec4(running(at, _OrvelLensParams.x * 0.8) + settled(at, 13.0, _OrvelLensParams.x * 0.3, 3.5), 1.0);
+    outColor = vec4(running(at, _OrvelLensParams.x * 0.8) + settled(at, 13.0, _OrvelLensParams.x * 0.2, 3.5), 1.0);
 #elif defined(PASS_COPY)
     outColor = textureLod(_OrvelLensSource, uv, 0.0);
 #else
     vec3 water = _OrvelLensParams.x > 0.002 ? textureLod(_OrvelLensDrops, uv, 0.0).xyz : vec3(0.0);
-    float flake = _OrvelLensParams.y > 0.0 ? settled(at + noise(at * 60.0) * 0.008, 7.0, _OrvelLensParams.y * 0.35, 2.5).z : 0.0;
+    vec3 snow = _OrvelLensParams.y > 0.0 ? settled(at + noise(at * 60.0) * 0.008, 7.0, _OrvelLensParams.y * 0.3, 2.5) : vec3(0.0);
+    float flake = snow.z * max(1.0 - length(snow.xy) / max(snow.z, 0.001), 0.0);
     if (water.z + flake < 0.01)
         discard;
 
     // A drop shows what is around it upside down, and is dark at its rim.
     vec3 seen = textureLod(_OrvelLensSource, uv - water.xy * 0.045, (1.5 * water.z + 3.0 * flake) * _OrvelLensParams.w).rgb;
     seen *= 1.0 + 0.3 * water.y - 0.25 * dot(water.xy, water.xy);
-    outColor = vec4(mix(seen, fogColor.rgb * 1.5, flake * 0.45), 1.0);
+    outColor = vec4(mix(seen, fogColor.rgb * 1.5, flake * 0.8), 1.0);
 #endif
 }

@@ -67,9 +67,13 @@ void weather(vec3 near, float occlusion, inout vec3 normal, inout vec3 color, in
 #ifdef IS_GROUND
     vec2 place = viewer.xz + near.xz;
     vec2 pattern = textureLod(_OrvelSurfaceWeatherTex, place / 37.0, max(log2(length(near) / 40.0), 0.0)).rg;
+
+    // Thin snow lies in the furrows and between the stalks first.
+    float fine = textureLod(_OrvelSurfaceWeatherTex, place / 3.1, max(log2(length(near) / 3.0), 0.0)).g;
+    pattern.g = pattern.g * 0.45 + fine * 0.35 + min(length(normal.xz) * 0.7, 0.35);
 #else
     // A pattern that lies still in the world would crawl over what moves.
-    vec2 pattern = vec2(1.0, 0.45);
+    vec2 pattern = vec2(1.0, 0.5);
 #endif
 
     float wet = _OrvelWetness.x * clamp(normal.y * 0.5 + 0.7, 0.0, 1.0);
@@ -77,7 +81,7 @@ void weather(vec3 near, float occlusion, inout vec3 normal, inout vec3 color, in
 #ifdef IS_GROUND
     // Water gathers on bare, level ground, and sinks into what is green.
     float bare = smoothstep(-0.1, 0.1, (color.r - color.g) / (color.g + 0.001));
-    float puddle = smoothstep(0.0, 0.07, _OrvelWetness.x * (0.14 + 0.36 * bare) - pattern.r) * smoothstep(0.85, 0.95, normal.y);
+    float puddle = smoothstep(0.0, 0.07, _OrvelWetness.x * (0.03 + 0.3 * bare) - pattern.r) * smoothstep(0.85, 0.95, normal.y);
     vec2 drop = textureLod(_OrvelSurfaceWeatherTex, place * 0.45, 0.0).ba;
     float age = fract(drop.y + clock.x * 1.3), behind = (1.0 - drop.x) - age;
     float ring = sin(behind * 22.0) * max(1.0 - abs(behind) * 5.0, 0.0) * (1.0 - age) * drop.x * _OrvelWetness.z * max(1.0 - length(near) / 25.0, 0.0);
@@ -89,7 +93,7 @@ void weather(vec3 near, float occlusion, inout vec3 normal, inout vec3 color, in
 #endif
 
     float snow = snowOn(normal.y, pattern.g) * smoothstep(0.25, 0.7, occlusion);
-    color = mix(color, snowColor * (0.9 + 0.2 * pattern.g), snow);
+    color = mix(color, snowColor * (1.1 - 0.35 * pattern.g), snow);
     roughness = mix(roughness, 0.85, snow);
     metal *= 1.0 - snow;
 }

@@ -6,10 +6,12 @@ namespace Vantrel.Tests;
 /// <summary>A scene with a sun, a ground and a camera that draws into a texture.</summary>
 public sealed class DrawnScene : IDisposable
 {
-    private readonly OffscreenGl _gl = OffscreenGl.Take();
+    private readonly OffscreenGl _gl;
 
-    public DrawnScene(int width = 320, int height = 180)
+    /// <param name="hasSamples">Lets cameras have several in each pixel, though the processor draws.</param>
+    public DrawnScene(int width = 320, int height = 180, bool hasSamples = false)
     {
+        _gl = OffscreenGl.Take(hasSamples);
         Host = new SceneHost(new StepClock());
         Pipeline = Host.AddService(new RenderPipeline(_gl.Device));
         Target = new RenderTexture(width, height, depth: null) { Name = "test picture" };

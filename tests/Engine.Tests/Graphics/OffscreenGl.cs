@@ -19,22 +19,22 @@ public sealed unsafe class OffscreenGl : IDisposable
 
     private readonly List<string> _complaints = [];
 
-    private OffscreenGl()
+    private OffscreenGl(bool hasSamples)
     {
         EngineLog.Written += Listen;
         SDL_GL_MakeCurrent(_window, _context);
-        Device = new GlDevice(Find, debug: true) { WatchesShaders = false };
+        Device = new GlDevice(Find, debug: true, alwaysSamples: hasSamples) { WatchesShaders = false };
     }
 
     public GlDevice Device { get; }
 
-    public static OffscreenGl Take()
+    public static OffscreenGl Take(bool hasSamples = false)
     {
         Gate.Enter();
         if (_context == null && _missing is null)
             _missing = Open();
         if (_missing is null)
-            return new OffscreenGl();
+            return new OffscreenGl(hasSamples);
 
         Gate.Exit();
         if (Environment.GetEnvironmentVariable("CI") is { Length: > 0 })

@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 public sealed class WeatherJob(string file, IReadOnlyList<CloudLookJob> looks) : ContentJob
 {
     public override string Name => "weather/catalog";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file, .. looks.SelectMany(static look => look.Inputs)];
 
     public static T Read<T>(string path) where T : RecordAsset

@@ -32,7 +32,7 @@ public static class WeatherPictures
     public static Texture Rain() => RawTexture.Flat("rain", Mipped(32, TextureWrap.Clamp), static (x, y) =>
     {
         float across = (x - 15.5f) / 16, along = (y + 0.5f) / 32;
-        return new Vector4(0.62f, 0, 0, 0.75f * Exp(-across * across * 14) * Sin(PI * along * along));
+        return new Vector4(0.9f, 0, 0, 0.85f * Exp(-across * across * 9) * Sin(PI * along * along));
     });
 
     /// <summary>A handful of flakes, so that few particles fill the air.</summary>
