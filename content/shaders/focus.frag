@@ -22,7 +22,14 @@ void main()
 {
     vec4 own = textureLod(_Source, uv, 0.0);
 #if defined(PASS_MEASURE)
-    outColor = vec4(min(own.rgb, 30.0), radiusAt(uv));
+    // Four pixels become one. It counts as the sharpest of them, or the edge of what is in focus would bleed.
+    float radius = _Focus.w;
+    for (int i = 0; i < 4; i++)
+    {
+        float other = radiusAt(uv + (vec2(i & 1, i >> 1) - 0.5) / vec2(textureSize(_Source, 0)));
+        radius = abs(other) < abs(radius) ? other : radius;
+    }
+    outColor = vec4(min(own.rgb, 30.0), radius);
 #elif defined(PASS_GATHER)
     // Each point of a spiral counts if its own disc reaches here. What lies behind does not spill over what is sharper.
     float pixel = 1.0 / float(textureSize(_Source, 0).y), turn = hash(gl_FragCoord.xy) * 6.283;
@@ -38,7 +45,7 @@ void main()
     outColor = sum / float(looks);
 #else
     vec4 blurred = textureLod(_Blurred, uv, 0.0);
-    float pixels = max(abs(radiusAt(uv)), blurred.a * 0.8) * float(textureSize(_Source, 0).y);
+    float pixels = mix(abs(radiusAt(uv)), blurred.a, 0.8) * float(textureSize(_Source, 0).y);
     outColor = vec4(mix(own.rgb, blurred.rgb, smoothstep(0.3, 1.6, pixels)), own.a);
 #endif
 }

@@ -29,11 +29,11 @@ vec3 neutral(vec3 x)
     return min(x, shoulder) + (1.0 - shoulder) * (over / (over + 1.0 - shoulder));
 }
 
-// A film's response: soft shoulders and deep shadows.
+// A film's response. Greys and shadows are about as bright as in the neutral one, so that both editions can share their light.
 vec3 filmic(vec3 x)
 {
-    x *= 0.8;
-    return clamp(x * (2.51 * x + 0.03) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
+    x *= 0.64;
+    return clamp(x * (2.51 * x + 0.09) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0);
 }
 
 vec3 toDisplay(vec3 c)

@@ -15,11 +15,11 @@ public sealed class PostEffectTests
         using DrawnScene scene = Dark(samples);
         MeshRenderer card = AddCard(scene, distance: 2);
         _profile.DepthOfField = new DepthOfField { Mode = mode, FocusDistance = 2, FocalLength = 150, Aperture = 1.4f, Start = 3, End = 10, MaxRadius = 3 };
-        float inFocus = Softness(scene.Draw());
+        float inFocus = Softness(scene.Draw().Save($"in focus {mode}"));
 
         card.Object.DestroyNow();
         AddCard(scene, distance: 60);
-        Assert.True(Softness(scene.Draw()) > 2 * inFocus + 0.004f);
+        Assert.InRange(Softness(scene.Draw().Save($"out of focus {mode}")), inFocus + 0.005f, 0.05f);
     }
 
     [Theory, InlineData(1), InlineData(4)]
