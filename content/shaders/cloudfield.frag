@@ -34,10 +34,8 @@ void main()
 #elif defined(PASS_SHADOW)
     vec2 onBase = (_OrvelCloudShadowGen.xy + (uv - 0.5) * _OrvelCloudShadowGen.z) * 0.001;
     vec3 light = cloudLightDirection();
-    float stride = min(deckThickness() * 0.8 / light.y, 4.0) / _OrvelCloudShadowGen.w, depth = 0.0;
-    for (int i = 0; i < int(_OrvelCloudShadowGen.w); i++)
-        depth += densityOf(roughPuff(vec3(onBase.x, deckBase(), onBase.y) + light * stride * (float(i) + 0.5), _OrvelCloudWind.z));
-    outColor = vec4(exp(-depth * stride * extinction() * 0.5));
+    float way = min(deckThickness() * 0.8 / light.y, 4.0);
+    outColor = vec4(exp(-depthToLight(vec3(onBase.x, deckBase(), onBase.y), _OrvelCloudWind.z, 0.05, way, int(_OrvelCloudShadowGen.w)) * 0.6));
 #else
     // Its tiles are level slices, from the base to the top.
     float across = uv.x * _OrvelCloudLightCacheGrid.x;

@@ -17,21 +17,25 @@ layout(location = 0) out vec4 outColor;
 layout(location = 1) out vec4 outAux;
 #endif
 
-const float nearWay = 1.0;
+const float nearWay = 0.3;
+const float fewSteps = 20.0;
 
 void main()
 {
+    vec4 origin = _OrvelCloudPanoramaGenOrigin;
+    vec3 from = skyPlace(origin.xyz);
 #ifdef _ORVEL_PANORAMA_PATCH
     vec3 direction = directionInPatch(uv);
 #else
-    vec3 direction = directionAround(uv, _OrvelCloudPanoramaLayout.x);
+    vec3 direction = directionAround(uv, splitFor(origin.y));
 #endif
-    vec4 origin = _OrvelCloudPanoramaGenOrigin;
 
 #if defined(PASS_LAYERED)
-    outColor = finiteOr(sliceClouds(skyPlace(origin.xyz), direction, origin.w), noClouds);
+    // From among them, slices would be seen edge on.
+    bool isInside = from.y > deckBase() && from.y < deckBase() + deckThickness();
+    outColor = finiteOr(isInside ? marchClouds(from, direction, origin.w, jitterAt(0.0), 0.008, 20.0, fewSteps) : sliceClouds(from, direction, origin.w), noClouds);
 #elif defined(PASS_VOLUMETRIC)
-    outColor = finiteOr(marchClouds(skyPlace(origin.xyz), direction, origin.w, jitterAt(_OrvelCloudPanoramaGen.y), 0.004, 1e3), noClouds);
+    outColor = finiteOr(marchClouds(from, direction, origin.w, jitterAt(_OrvelCloudPanoramaGen.y), 0.004, 1e3, _OrvelCloudMarch.x), noClouds);
 #elif defined(PASS_BLUR)
     // The strips at the seam are made first and last, so the blur must not reach across it.
     vec2 step = _OrvelPanoramaBlurParams.xy * 0.42;
@@ -43,7 +47,7 @@ void main()
     float change = length((now - before).rga), moved = distance(origin.xyz, _OrvelCloudPanoramaOriginA.xyz);
     outColor = mix(now, before, _OrvelPanoramaAccum.x * smoothstep(0.3, 0.06, change) * smoothstep(80.0, 5.0, moved));
 #else
-    vec4 mist = finiteOr(marchClouds(skyPlace(viewer.xyz), directionAround(uv, 0.5), _OrvelCloudWind.z, jitterAt(floor(clock.y * 60.0)), 0.05, nearWay), noClouds);
+    vec4 mist = finiteOr(marchClouds(skyPlace(viewer.xyz), directionAround(uv, 0.5), _OrvelCloudWind.z, jitterAt(floor(clock.y * 60.0)), 0.05, nearWay, fewSteps), noClouds);
     outColor = mix(mist, textureLod(_OrvelCloudNearPrev, uv, 0.0), _OrvelCloudNearGen.x);
 
     // How far one sees in it.

@@ -22,7 +22,7 @@ void main()
     vec3 direction = directionAt(uv);
 #if defined(PASS_MARCH)
     float pixel = distance(direction, directionAt(uv + vec2(0.0, 1.0 / _OrvelCloudsDirectParams.w)));
-    outColor = finiteOr(marchClouds(skyPlace(viewer.xyz), direction, _OrvelCloudWind.z, jitterAt(_OrvelCloudsDirectParams.x), pixel, 1e3), noClouds);
+    outColor = finiteOr(marchClouds(skyPlace(viewer.xyz), direction, _OrvelCloudWind.z, jitterAt(_OrvelCloudsDirectParams.x), pixel, 1e3, _OrvelCloudMarch.x), noClouds);
     outDistance = vec4(outColor.a < 0.99 ? outColor.b / (1.0 - outColor.a) : _OrvelCloudMarch.w);
 #elif defined(PASS_RESOLVE)
     vec4 least = vec4(1e4), most = vec4(-1e4), mean = vec4(0.0);

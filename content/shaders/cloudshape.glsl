@@ -157,7 +157,7 @@ vec2 shine(Puff puff, float depth, float facing)
 {
     // What comes straight through makes the silver lining. What was scattered many times reaches deep, and goes everywhere.
     float forward = 0.55 / pow(1.45 - 1.34 * facing, 1.5) * 0.3;
-    float sun = exp(-depth) * (0.25 + forward) + _OrvelCloudLightDir.w * (0.85 * exp(-depth * 0.22) + 0.5 * exp(-depth * 0.06));
+    float sun = exp(-depth) * (0.25 + forward) + _OrvelCloudLightDir.w * (0.7 * exp(-depth * 0.35) + 0.5 * exp(-depth * 0.08));
 
     vec4 sky = hasLook() ? _OrvelVarLight : vec4(0.7, 1.0, 0.1, 1.0);
     return vec2(sun, mix(sky.x, sky.y, smoothstep(sky.z, sky.w, puff.height)) * (1.0 - 0.45 * puff.rain) + _OrvelCloudShape.w);
@@ -179,7 +179,7 @@ void addPuff(inout vec4 clouds, vec2 light, float way, float opacity)
 const vec4 noClouds = vec4(0.0, 0.0, 0.0, 1.0);
 
 // Long steps between the clouds, short ones inside them. "Pixel" is the angle that one pixel covers.
-vec4 marchClouds(vec3 from, vec3 direction, float drift, float jitter, float pixel, float furthest)
+vec4 marchClouds(vec3 from, vec3 direction, float drift, float jitter, float pixel, float furthest, float steps)
 {
     vec2 span = spanBetween(from.y, direction, deckBase() - _OrvelCloudScud.x * 0.5, deckBase() + deckThickness());
     span.y = min(span.y, furthest);
@@ -187,8 +187,8 @@ vec4 marchClouds(vec3 from, vec3 direction, float drift, float jitter, float pix
     if (span.y <= span.x || from.y < deckBase() && direction.y < -0.02)
         return clouds;
 
-    int steps = int(_OrvelCloudMarch.x), most = steps * 3 / 2;
-    float facing = dot(direction, cloudLightDirection()), fineness = sqrt(48.0 / _OrvelCloudMarch.x);
+    int most = int(steps * 1.5);
+    float facing = dot(direction, cloudLightDirection()), fineness = sqrt(48.0 / steps);
     float way = span.x + jitter * _OrvelCloudMarch.z * (0.03 + 0.012 * span.x) * fineness;
     for (int i = 0; i < most && way < span.y; i++)
     {

@@ -27,6 +27,9 @@ const float farShadowLift = 1.5;
 
 float farShadow(vec3 near, vec3 normal)
 {
+#ifdef WITHOUT_FAR_SHADOWS
+    return 1.0;
+#else
     if (farShadowPixel.x <= 0.0)
         return 1.0;
 
@@ -34,6 +37,7 @@ float farShadow(vec3 near, vec3 normal)
     float light = texture(_FarShadowMap, vec3(map.xy * 0.5 + 0.5, clamp(map.z, 0.001, 1.0)));
     // Beyond the map its last pixels would be drawn out into stripes.
     return mix(light, 1.0, smoothstep(0.94, 1.0, max(abs(map.x), abs(map.y))));
+#endif
 }
 
 float cloudShadow(vec3 near)

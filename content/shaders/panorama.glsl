@@ -12,6 +12,12 @@ const float halfTurn = 3.14159265;
 const float rowPower = 0.7;
 const float patchReach = 0.24;
 
+// The share of rows below the horizon, in a picture that was taken at this height. From inside the deck there are clouds below too.
+float splitFor(float height)
+{
+    return skyPlace(vec3(height)).y > deckBase() ? max(_OrvelCloudPanoramaLayout.x, 0.4) : _OrvelCloudPanoramaLayout.x;
+}
+
 vec2 placeAround(vec3 direction, float split)
 {
     float rise = pow(abs(asin(clamp(direction.y, -1.0, 1.0))) * 2.0 / halfTurn + 1e-6, rowPower);
@@ -55,7 +61,7 @@ vec4 readPanorama(sampler2D picture, sampler2D pole, vec4 origin, vec4 seer, vec
         direction = normalize(direction * likelyWay(skyPlace(seer.xyz), direction) + moved);
     }
 
-    vec4 clouds = readAround(picture, placeAround(direction, _OrvelCloudPanoramaLayout.x));
+    vec4 clouds = readAround(picture, placeAround(direction, splitFor(origin.y)));
     float inPatch = smoothstep(1.0, 0.75, length(direction.xz) / max(_OrvelCloudPanoramaParams.z, 0.01));
     if (inPatch > 0.0 && direction.y * _OrvelCloudPanoramaLayout.y > 0.0)
         clouds = mix(clouds, textureLod(pole, direction.xz / patchReach * 0.5 + 0.5, 0.0), inPatch);

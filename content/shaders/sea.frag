@@ -1,5 +1,9 @@
 // The surface of the sea: it mirrors the sky, shows what lies below where it is shallow, and foams on crests, at the shore and behind hulls.
 #define IS_GROUND
+#ifdef _ORVEL_WATER_REFRACTION
+// It would be the seventeenth texture, and sixteen are promised.
+#define WITHOUT_FAR_SHADOWS
+#endif
 #include "light.glsl"
 #include "seawaves.glsl"
 #include "sealight.glsl"

@@ -85,8 +85,8 @@ public sealed class WeatherPictureTests : IDisposable
         _battle.Show(WeatherAPI.Cloudy2);
         WeatherSystem.Instance.SetPaused(true);
         WeatherState state = WeatherSystem.Instance.StateSource!.State;
-        var shaded = new HashSet<bool>();
-        for (int place = 0; place < 8; place++)
+        var seen = new List<(float Light, float Through)>();
+        for (int place = 1; place <= 10; place++)
         {
             // Further apart than a panorama is trusted, and each with new shadows.
             _battle.Look(new Vector3(place * 2600, 300, 0), new Vector3(place * 2600, 300, 0) + state.sunDirection);
@@ -98,11 +98,12 @@ public sealed class WeatherPictureTests : IDisposable
             float column = MathF.Atan2(state.sunDirection.X, state.sunDirection.Z) / MathF.Tau + 0.5f;
             int pixel = (int)(row * panorama.Height) * panorama.Width + Math.Min((int)(column * panorama.Width), panorama.Width - 1);
             float through = (float)MemoryMarshal.Cast<byte, Half>(_battle.Read(panorama).Pixels.AsSpan())[pixel * 4 + 3];
-            Assert.InRange(light - through, -0.8f, 0.8f);
-            shaded.Add(light < 0.5f);
+            seen.Add((light, through));
         }
 
-        Assert.Equal(2, shaded.Count);
+        // At the frayed edge of a cloud the two may differ: shadows know only its large forms.
+        Assert.InRange(seen.Count(static place => place.Light < 0.5f), 2, 8);
+        Assert.True(seen.Count(static place => place.Light < 0.5f == place.Through < 0.5f) >= 9, string.Join(' ', seen));
     }
 
     [Fact]
