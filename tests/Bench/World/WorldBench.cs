@@ -1,0 +1,87 @@
+using System.Diagnostics;
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.World.Weather;
+
+namespace Vantrel.Bench.World;
+
+/// <summary>What weather and sea cost, seen from the beach of Coast.</summary>
+internal sealed class WorldBench : Benchmark
+{
+    /// <summary>With this in its environment the driver throws all drawing away, and what remains is the work of the main thread.</summary>
+    private const string NoDrawing = "GALLIUM_NOOP";
+    private const string FramesOnly = "--frames-only";
+
+    public override string Name => "world";
+    public override string Summary => "weather and sea on Coast: the main thread's share of a frame, and a storm drawn in software";
+
+    public override void Run(Options options)
+    {
+        var figures = new Figures(Name);
+        if (options.Has(FramesOnly))
+        {
+            MeasureFrames(figures);
+            return;
+        }
+
+        // The driver reads its environment once, when it is loaded.
+        using Process frames = Process.Start(new ProcessStartInfo("dotnet", [typeof(WorldBench).Assembly.Location, Name, FramesOnly]) { Environment = { [NoDrawing] = "1" } })!;
+        frames.WaitForExit();
+        if (frames.ExitCode != 0)
+            throw new InvalidOperationException("The frames could not be measured.");
+
+        MeasureDrawing(figures);
+    }
+
+    private static void MeasureFrames(Figures figures)
+    {
+        const int Frames = 1500;
+        using DrawnBattle battle = AtTheBeach(new Int2(1920, 1080));
+        CommonDataManager.Instance.GetBaseGraphic().oceanQuality_v3 = Enum.GetValues<EOceanOption>().Max();
+        DrawnBattle.Choose(static settings => (settings.skyQuality, settings.isOpaqueTexture) = (ELevelMoreMoreOption.fantastic, EToggleOption.opened));
+        CommonDataManager.Instance.GetBaseGraphic().ApplyGraphic();
+        battle.Show(WeatherAPI.Storm);
+        (double Milliseconds, double Bytes) with = Measure(battle, warmUp: Frames, Frames);
+
+        WeatherSystem.Instance.Deactivate();
+        OceanManager.Instance.Clear();
+        (double Milliseconds, double Bytes) without = Measure(battle, warmUp: Frames / 3, Frames);
+        figures.Add("frame.mean", with.Milliseconds - without.Milliseconds, "ms");
+        figures.Add("frame.allocated", with.Bytes - without.Bytes, "B/frame");
+        figures.Add("frame.whole", with.Milliseconds, "ms");
+    }
+
+    private static void MeasureDrawing(Figures figures)
+    {
+        // Two whole rounds of the panorama.
+        const int Frames = 48;
+        using DrawnBattle battle = AtTheBeach(new Int2(1280, 720));
+        double plain = Measure(battle, warmUp: 4, Frames / 2).Milliseconds;
+        battle.Show(WeatherAPI.Storm);
+        double storm = Measure(battle, warmUp: 24, Frames).Milliseconds;
+        figures.Add("storm.draw", storm, "ms");
+        figures.Add("storm.draw.ratio", storm / plain, "");
+    }
+
+    private static DrawnBattle AtTheBeach(Int2 size)
+    {
+        var battle = new DrawnBattle(size, "coast");
+        Vector3 eye = DrawnBattle.OnGround(40, -330) + Vector3.UnitY * 6;
+        battle.Look(eye, eye + new Vector3(60, -8, 100));
+        battle.Unseen(static game => game.RunUntil(static () => WaterSystem.IsReady, atMostSeconds: 30));
+        return battle;
+    }
+
+    /// <summary>For each frame. The picture at the end makes the driver finish what it has put off.</summary>
+    private static (double Milliseconds, double Bytes) Measure(DrawnBattle battle, int warmUp, int frames)
+    {
+        battle.Draw(warmUp);
+        battle.Capture();
+        long start = Stopwatch.GetTimestamp(), before = GC.GetAllocatedBytesForCurrentThread();
+        battle.Draw(frames - 1);
+        long bytes = GC.GetAllocatedBytesForCurrentThread() - before;
+        battle.Capture();
+        return (Stopwatch.GetElapsedTime(start).TotalMilliseconds / frames, bytes / (frames - 1.0));
+    }
+}
