@@ -121,6 +121,24 @@ public sealed class AssetCacheTests : IDisposable
             new() { assetGuid = guid, thumbnail = new Texture(new TextureInfo(width, 4, PixelFormat.Rgba8Srgb), [new byte[width * 4 * 4]]) };
     }
 
+    [Fact]
+    public void Files_that_wait_for_a_slower_one_follow_it_at_once_and_in_their_order()
+    {
+        string mod = Path.Combine(_home.Mods.FullName, "Universal_paint");
+        string[] names = [.. Enumerable.Range(10, 40).Select(static number => $"spots{number}")];
+        foreach (string name in names)
+            File.WriteAllBytes(Path.Combine(mod, name + ".camo"), RecordBundle.Pack(new CamouflageData { Name = name, season = MapData.Season.Winter }));
+        Start(out _).Dispose();
+        File.Delete(PathOf(_home.FilesIn(ResourceConsts.ASSET_CACHE_DIR).Single(entry => entry.Contains(names[0]))));
+
+        using HeadlessGame game = HeadlessGame.Start(4);
+        game.RunUntil(() => Spotted().Any(), atMostSeconds: 30);
+        Assert.Equal(names, Spotted());
+
+        static IEnumerable<string> Spotted() =>
+            CamouflageManager.Instance.GetSeasonCamo(MapData.Season.Winter).Select(static camouflage => camouflage.GetDescription().name).Where(static name => name.StartsWith("spots"));
+    }
+
     /// <param name="opened">The bundles that the start has read.</param>
     private static HeadlessGame Start(out List<string> opened)
     {

@@ -10,7 +10,9 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
     : IAssetRegistrar where T : EngineObject
 {
     private readonly Dictionary<string, (T? Asset, AssetCacheKey Key)> _added = [];
-    private Task _lastFile = Task.CompletedTask;
+
+    /// <summary>Files load side by side, but lists must not depend on which one was faster, or in the cache.</summary>
+    private readonly Queue<(Func<Task> Add, TaskCompletionSource Added)> _line = [];
 
     public string FilePattern => filePattern;
     public string DisplayKey => displayKey;
@@ -20,7 +22,15 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
     /// <summary>How long the bundle stays. What only describes a resource lets it go; the resource itself is soon asked for again.</summary>
     public LoadOptions Options { get; init; } = new() { RetentionOverride = Retention.Immediate };
 
-    public Task OnFileAddedAsync(RegistrarContext context, CancellationToken token) => _lastFile = AddAsync(context, _lastFile, token);
+    public Task OnFileAddedAsync(RegistrarContext context, CancellationToken token)
+    {
+        Task<Found> finding = FindAsync(context, token);
+        var added = new TaskCompletionSource();
+        _line.Enqueue((() => AddAsync(context, finding, token), added));
+        if (_line.Count == 1)
+            ServeLineAsync().Forget($"Registering {filePattern}");
+        return added.Task;
+    }
 
     public void OnFileRemoved(RegistrarContext context)
     {
@@ -32,13 +42,27 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
             onRemoved!(added.Asset);
     }
 
-    private async Task AddAsync(RegistrarContext context, Task fileBefore, CancellationToken token)
+    /// <summary>A loop, since a file that awaited the one before it would go on only in the next frame.</summary>
+    private async Task ServeLineAsync()
+    {
+        for (; _line.TryPeek(out (Func<Task> Add, TaskCompletionSource Added) next); _line.Dequeue())
+        {
+            Task adding = next.Add();
+            await adding.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+            next.Added.SetFromTask(adding);
+        }
+    }
+
+    private async Task<Found> FindAsync(RegistrarContext context, CancellationToken token)
     {
         (AssetCacheKey key, T? cached) = await AssetCache.LookUpAsync<T>(context.File, Name, context.OwnerPackage.PackageName, token);
-        using IAssetHandle<T>? handle = cached is null ? await LoadAsync(context, token) : null;
+        return new Found(key, cached, cached is null ? await LoadAsync(context, token) : null);
+    }
 
-        // Files load side by side, but lists must not depend on which one was faster, or in the cache.
-        await fileBefore.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+    private async Task AddAsync(RegistrarContext context, Task<Found> finding, CancellationToken token)
+    {
+        (AssetCacheKey key, T? cached, IAssetHandle<T>? loaded) = await finding;
+        using IAssetHandle<T>? handle = loaded;
         if ((cached ?? handle?.Asset) is not { } asset)
             return;
 
@@ -79,4 +103,6 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
             ResourceLog.Error($"[AssetSystem] {Name} handler threw on {(isCached ? "cached " : "")}{context.File.Name}: {e}");
         }
     }
+
+    private readonly record struct Found(AssetCacheKey Key, T? Stub, IAssetHandle<T>? Handle);
 }
