@@ -1,0 +1,100 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+using Vantrel.Core.Data;
+
+namespace Vantrel.Tests.Vehicle.Weapons;
+
+/// <summary>Proximity fuses, torpedoes, bombs and blasts.</summary>
+public sealed class ProjectileKindTests : IDisposable
+{
+    private readonly Armoury _field = new();
+
+    public void Dispose() => _field.Dispose();
+
+    [Theory]
+    [InlineData(TeamManager.Team.blue, 4, true)]
+    [InlineData(TeamManager.Team.blue, 12, false)]
+    [InlineData(TeamManager.Team.red, 4, false)]
+    public void Only_an_enemy_near_its_way_sets_off_a_proximity_fuse(TeamManager.Team team, float height, bool bursts)
+    {
+        VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red);
+        _field.Bot("pt76", new Vector3(0, 0, 300), team);
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+
+        _field.Await(_field.Launch(shooter, new VTExplosionBullet { vtRange = 4, gravityDamper = 0, ExplosionRange = 5 }, new Vector3(0, height, 20), Vector3.UnitZ));
+        Assert.Equal(bursts ? 1 : 0, hits.Count);
+        Assert.All(hits, hit => Assert.InRange(Vector3.Distance(hit.hitPoint, new Vector3(0, height, 300)), 0, 6));
+    }
+
+    [Fact]
+    public void A_torpedo_drops_into_the_sea_and_runs_below_it_until_it_meets_a_hull()
+    {
+        VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red), boat = _field.Bot("pt76", new Vector3(50, 0, 800), heading: 90);
+        Armoury.Hold(shooter, new Vector3(0, 30, 0));
+        Armoury.Hold(boat, new Vector3(50, 18, 800));
+        OceanManager.Instance.AsyncInitialize(new Vector3(0, 20, 0), Quaternion.Identity, reuseSceneObject: false);
+        _field.Game.Run(0.5f);
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+
+        var torpedo = (TorpedoBulletComponent)_field.Launch(shooter, new TorpedoBullet { velocity = 22, caliber = 533, ExplosionRange = 8 }, new Vector3(50, 23, 0), Vector3.UnitZ);
+        _field.Game.RunUntil(() => torpedo.IsInWater, atMostSeconds: 2);
+        _field.Await(torpedo);
+        Assert.Equal(boat.GetIndex(), Assert.Single(hits).hitPlayerID);
+        Assert.Equal(19, hits[0].hitPoint.Y, 0.3f);
+    }
+
+    [Fact]
+    public void A_bomb_keeps_the_speed_of_its_carrier()
+    {
+        VehicleInitSystem carrier = _field.Bot("t34_85", Vector3.Zero);
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(carrier);
+        carrier.GetRigidbody()!.Velocity = new Vector3(10, 0, 0);
+
+        _field.Await(_field.Launch(carrier, new Bomb(), new Vector3(0, 490, 100), Vector3.UnitZ));
+        Assert.InRange(Vector3.Distance(Assert.Single(hits).hitPoint, new Vector3(100, 0, 100)), 0, 1);
+    }
+
+    [Fact]
+    public void A_shell_that_is_shot_down_twice_ends_once_and_harms_nobody()
+    {
+        VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero);
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
+        BulletComponent shell = _field.Launch(shooter, new ExplosionBullet { velocity = 100 }, new Vector3(0, 50, 0), Vector3.UnitZ);
+        _field.Game.Run(1);
+
+        var near = new List<BulletComponent>();
+        BulletManager.Instance.QueryDestructibleBulletsInRadius(new Vector3(0, 0, -200), 30, near);
+        BulletManager.Instance.QueryDestructibleBulletsInRadius(shell.Position, 30, near);
+        Assert.Single(near).ForceExplodeAt(shell.Position);
+        shell.Explode();
+
+        Assert.NotSame(BulletManager.Instance.GetBullet(new PenetrateBullet()), BulletManager.Instance.GetBullet(new PenetrateBullet()));
+        Assert.Empty(hits);
+    }
+
+    [Fact]
+    public void Where_hit_points_count_a_blast_between_two_enemies_hurts_both()
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red);
+        VehicleInitSystem[] victims = [_field.Bot("pt76", new Vector3(-2.2f, 0, 100)), _field.Bot("pt76", new Vector3(5, 0, 100))];
+
+        _field.Await(_field.Launch(shooter, new ExplosionBullet { damage = 600, penetration = 60, caliber = 150, ExplosionRange = 9 }, new Vector3(0, 50, 100), -Vector3.UnitY));
+        Assert.All(victims, static victim => Assert.True(victim.basePawn!.hp.Get() < victim.basePawn.defaultHP));
+    }
+
+    [Fact]
+    public void Where_hit_points_count_a_ram_hurts_the_rammed()
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        VehicleInitSystem rammer = _field.Bot("is3", Vector3.Zero, TeamManager.Team.red), rammed = _field.Bot("pt76", new Vector3(0, 0, 7), heading: 90);
+        _field.Game.Run(1);
+        _field.Game.RunUntil(() =>
+        {
+            rammer.GetRigidbody()!.Velocity = new Vector3(0, 0, 30 / 3.6f);
+            return rammed.basePawn!.hp.Get() < rammed.basePawn.defaultHP;
+        }, atMostSeconds: 2);
+    }
+}
