@@ -3,6 +3,7 @@ using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.Utils;
 using Vantrel.Engine;
+using Vantrel.Tests.AI;
 using Vantrel.Tests.GameMode;
 using Xunit;
 
@@ -25,6 +26,9 @@ internal sealed class Armoury : IDisposable
     }
 
     public HeadlessGame Game => _field.Game;
+
+    /// <summary>Lets bots find their ways around the origin.</summary>
+    public void FindWays() => BotField.FindWays(Game, 600);
 
     /// <summary>Changes the numbers of all vehicles of this kind that come from now on.</summary>
     public void Refit(string vehicle, Action<VehicleTextData> change)
@@ -111,6 +115,7 @@ internal sealed class Armoury : IDisposable
 
     public void Dispose()
     {
+        NavMeshGraph.ReleaseInstance();
         GameModeManager.Instance.ExitGameMode();
         BaseInitSystem.CleanAllVehicles();
         Game.Run(0.1f);

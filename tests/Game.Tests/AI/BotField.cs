@@ -25,13 +25,15 @@ internal sealed class BotField : IDisposable
     }
 
     /// <summary>Lets bots know the ways between what stands now, in a square around the origin.</summary>
-    public void FindWays(float size, float seaLevel = float.NegativeInfinity)
+    public void FindWays(float size, float seaLevel = float.NegativeInfinity) => FindWays(Game, size, seaLevel);
+
+    public static void FindWays(HeadlessGame game, float size, float seaLevel = float.NegativeInfinity)
     {
-        Game.Run(0.1f);
+        game.Run(0.1f);
         var settings = new NavSettings { Layers = 1 << SceneLayers.TerrainLayer | 1 << SceneLayers.BuildingLayer, SeaLevel = seaLevel };
         NavMesh.Install(NavMesh.Build(new Bounds(new Vector3(-size / 2), new Vector3(size / 2)), settings));
         Task graph = NavMeshGraph.BuildInstanceAsync();
-        Game.RunUntil(() => graph.IsCompleted, atMostSeconds: 10);
+        game.RunUntil(() => graph.IsCompleted, atMostSeconds: 10);
     }
 
     public Traveller Send(string vehicle, Vector3 from, Vector3 to, float heading = 0)

@@ -3,7 +3,7 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>The driver of a ground vehicle that nobody sits in: it drives where its <see cref="BotLogic"/> wants to be, and tells it what happens.</summary>
-public sealed class VehicleBotController : GameComponent, IController, IBotController, IVehiclePawnBehavior, IBotTargetProvider, IQuarterTickable
+public sealed class VehicleBotController : GameComponent, IController, IBotController, IVehiclePawnBehavior, IBotTargetProvider, IBotPathProvider, IQuarterTickable
 {
     /// <summary>A slower knock does no harm, in km/h.</summary>
     private const float SlowestRam = 5;
@@ -42,6 +42,10 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public BaseInitSystem? GetCurrentTarget() => (_thinkLogic as TankBotTaskLogic)?.GetContainer()?.GetCurrentTarget();
 
     /// <summary>What the bot is doing, for developers.</summary>
+    public ReadOnlySpan<Vector3> GetPathWaypoints() => PathFollower is { } follower ? follower.Waypoints : [];
+
+    public Vector3 GetPathDestination() => PathFollower?.destination ?? Vector3.Zero;
+
     public string GetDebugLabel() => $"{(_thinkLogic as TankBotTaskLogic)?.GetContainer()?.GetDebugLabel()}; {PathFollower?.GetDebugLabel()}";
 
     public override void OnActivate()

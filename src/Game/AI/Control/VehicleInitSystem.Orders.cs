@@ -5,6 +5,9 @@ namespace Vantrel.Core;
 // How orders reach the bot of a vehicle.
 public sealed partial class VehicleInitSystem
 {
+    /// <summary>Null unless a bot drives it.</summary>
+    public IBotPathProvider? GetBotPathProvider() => basePawn?.Controller as IBotPathProvider;
+
     /// <summary>False unless a bot that takes orders drives it.</summary>
     public bool TryGetCommanderTask([NotNullWhen(true)] out CommanderTask? task)
     {

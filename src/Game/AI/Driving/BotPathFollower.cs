@@ -44,6 +44,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>Where the present way was asked to lead.</summary>
     public Vector3 destination { get; private set; }
 
+    public ReadOnlySpan<Vector3> Waypoints => _waypoints.AsSpan(0, _waypointCount);
     public int PathSlot { get; set; } = -1;
     public Vector3 CurrentPosition { get; private set; }
 

@@ -148,6 +148,9 @@ public sealed partial class VehicleInitSystem
         vehicleComponents.baseVehiclePawn = pawn;
 
         AddRadarKeys();
+        VehicleLightInputComponent switches = RecycleClassManager.Get<VehicleLightInputComponent>();
+        switches.Init(new VehicleLightInputComponentConfig { vehicleInitSystem = this });
+        Entity.Add(switches);
         VehicleWeaponInputComponent triggers = RecycleClassManager.Get<VehicleWeaponInputComponent>();
         triggers.Init(new VehicleWeaponInputComponentConfig { vehicleInitSystem = this });
         Entity.Add(triggers);

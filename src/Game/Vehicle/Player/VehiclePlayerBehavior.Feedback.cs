@@ -18,6 +18,7 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>In millimetres: nobody feels a machine gun through armour.</summary>
     private const int LeastFeltCalibre = 20;
     private const float StrongestHitShake = 0.15f;
+    private const float CollisionRumble = 0.5f, StoppedShotRumble = 0.2f, StrongestShotRumble = 0.5f;
 
     private BattleResult? _battleResult;
     private bool _isSavedBattleResult;
@@ -38,10 +39,19 @@ public sealed partial class VehiclePlayerBehavior
         BattleRewardData.battleRewardQueue.Enqueue(new BattleRewardData(_battleResult, new BattleTemporarilyResult(Vehicle)));
     }
 
-    public void SupplyAmmunition(SupplyState supplyState, float duration) =>
+    public void SupplyAmmunition(SupplyState supplyState, float duration)
+    {
         ShowTimer(UIEvent.Restore, "SupplyAmmunitionTimer", supplyState, duration);
+        if (supplyState == SupplyState.Complete)
+            Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.SupplyAmmo);
+    }
 
-    public void SupplyHP(SupplyState supplyState, float duration) => ShowTimer(UIEvent.Repair, "SupplyHpTimer", supplyState, duration);
+    public void SupplyHP(SupplyState supplyState, float duration)
+    {
+        ShowTimer(UIEvent.Repair, "SupplyHpTimer", supplyState, duration);
+        if (supplyState == SupplyState.Complete)
+            Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.RepairComplete);
+    }
 
     public void WaterDrown(SupplyState supplyState, float duration) => ShowTimer(UIEvent.Message, "WaterDrownCountDown", supplyState, duration);
 
@@ -51,9 +61,22 @@ public sealed partial class VehiclePlayerBehavior
             return;
 
         _lastCollisionTime = GameTime.Now;
+        Rumble(CollisionRumble);
         if (GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired && collision.RelativeVelocity.Length() * 3.6f >= SlowestRam &&
             collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } other)
             DamageUtil.DoRamDamage(collision, Vehicle, other);
+    }
+
+    private static void Rumble(float strength, float seconds = 0.1f) => GamePadMotorManager.Instance.AddFeedback(strength, strength, seconds);
+
+    private static void HandleTankFireDamagedInternalModule(InternalModuleDamageInfo shot)
+    {
+        if (shot.knockdownType == ModuleKnockdownType.dead_body)
+            return;
+
+        InternalDamageReplayEvent replay = RecyclableVtrEvent.Get<InternalDamageReplayEvent>();
+        replay.DamageInfo = shot;
+        VtrEventManager.DispatchEvent(replay);
     }
 
     private static void ShowTimer(UIEvent line, string textKey, SupplyState state, float seconds)
@@ -87,9 +110,12 @@ public sealed partial class VehiclePlayerBehavior
 
     private void HandleOnDamaged(OnDamagedCallback hit)
     {
+        float size = (float)hit.damage / VehiclePawn!.defaultHP;
+        Rumble(size);
+        Say(CrewVoiceManager.CrewVoiceType.VehicleHit, CrewSituations.BodyHitLocation(transform!.ToLocal(hit.hitPosition)));
         if (!_beHitInstance.IsPlaying)
         {
-            _beHitInstance.SetParameter(SndxParameterConst.HIT_SIZE, (float)hit.damage / VehiclePawn!.defaultHP);
+            _beHitInstance.SetParameter(SndxParameterConst.HIT_SIZE, size);
             _beHitInstance.Start();
         }
 
@@ -120,6 +146,7 @@ public sealed partial class VehiclePlayerBehavior
             SndxManager.Instance.AsyncPlayOneShot(sound, transform!.Position);
         }
 
+        Rumble(StoppedShotRumble);
         ShowHitDirection(transform!.Position - attacker.GetPosition(), isPierced: false);
         ShakeByHit(weapon, bulletUid, isDamaging: false);
     }
@@ -143,17 +170,27 @@ public sealed partial class VehiclePlayerBehavior
         _cameraPlugin?.StartShake(duration: 0.1f, Math.Clamp(magnitude, 0, StrongestHitShake), dampingSpeed: 3);
     }
 
-    private void HandleTankFireOnDamaged(int damage, Vector3 hitPoint) => _battleResult!.damageList.Add(damage);
+    private void HandleTankFireOnDamaged(int damage, Vector3 hitPoint)
+    {
+        _battleResult!.damageList.Add(damage);
+        Crew.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.ArmorPierced, ResultDelay);
+    }
 
-    private void HandleTankFireOnDestroyed(BaseInitSystem victim) =>
+    private void HandleTankFireOnDestroyed(BaseInitSystem victim)
+    {
         _battleResult!.destroyVehicleList.Add(victim.IsAlive() ? victim.VehicleName : "Vehicle");
+        Crew.PlayKillEffect(victim);
+    }
 
     private void HandleTankFireOnBulletFired(BulletFiredInfo shot)
     {
         PlayerLastBulletUid = shot.bulletUID;
         BulletUIDUtil.DecodeUID(shot.bulletUID, out _, out long gun, out _, out _);
-        if (Parts.indexTankFireMap.TryGetValue(gun, out TankFire? weapon))
-            _battleResult!.AddBulletCost(weapon, shot);
+        if (!Parts.indexTankFireMap.TryGetValue(gun, out TankFire? weapon))
+            return;
+
+        _battleResult!.AddBulletCost(weapon, shot);
+        Rumble(MathF.Min((weapon.currentBullet?.caliber ?? 0) / 300f, StrongestShotRumble), seconds: 0.2f);
     }
 
     private void ResetFeedback()

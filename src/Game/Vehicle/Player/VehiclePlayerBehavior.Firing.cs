@@ -117,6 +117,8 @@ public sealed partial class VehiclePlayerBehavior
         gun.OnDamaged.AddListener(HandleTankFireOnDamaged);
         gun.OnDestroyed.AddListener(HandleTankFireOnDestroyed);
         gun.OnBulletFired.AddListener(HandleTankFireOnBulletFired);
+        gun.OnDamagedInternalModule.AddListener(HandleTankFireDamagedInternalModule);
+        AddGunVoices(gun);
         if (gun.tankFireParam is { separateFireShortKeyType: not ESeparateFireShortKeyType.None })
             _separateFires.Add(gun);
     }
@@ -126,6 +128,8 @@ public sealed partial class VehiclePlayerBehavior
         gun.OnDamaged.RemoveListener(HandleTankFireOnDamaged);
         gun.OnDestroyed.RemoveListener(HandleTankFireOnDestroyed);
         gun.OnBulletFired.RemoveListener(HandleTankFireOnBulletFired);
+        gun.OnDamagedInternalModule.RemoveListener(HandleTankFireDamagedInternalModule);
+        RemoveGunVoices(gun);
         _separateFires.Remove(gun);
     }
 

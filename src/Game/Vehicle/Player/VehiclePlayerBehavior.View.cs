@@ -86,6 +86,23 @@ public sealed partial class VehiclePlayerBehavior
             case EVehicleAction.ToggleAutoSupplyRack when Vehicle.VehicleBuffContainer?.GetBuff<VehicleAutoCheckSupplyRackBuff>() is { } supply:
                 supply.enableAutoReload.Set(!supply.enableAutoReload.Get());
                 TellState("ToggleAutoSupplyRack", supply.enableAutoReload.Get());
+                SayState(CrewVoiceManager.CrewVoiceType.ReadyRackState, supply.enableAutoReload.Get());
+                break;
+            case EVehicleAction.ToggleCommanderPose:
+                Entity.Get<VehicleCrewAttachment>()?.ToggleCrewPose();
+                break;
+            case EVehicleAction.ToggleHatch when Entity.Get<VehicleHatchManagementAttachment>() is { HasAnyHatch: true } hatches:
+                hatches.ToggleHatch();
+                SayState(CrewVoiceManager.CrewVoiceType.Hatch, hatches.IsHatchOpened);
+                break;
+            case EVehicleAction.ToggleInterior:
+                Entity.Get<VehicleInteriorManagementAttachment>()?.ToggleInterior();
+                break;
+            case EVehicleAction.ToggleBeam:
+                Entity.Get<VehicleLightInputComponent>()?.ToggleBeam();
+                break;
+            case EVehicleAction.ToggleLeftBlink or EVehicleAction.ToggleRightBlink:
+                Entity.Get<VehicleLightInputComponent>()?.ToggleOneSideBlinker(isLeft: click.VehicleAction == EVehicleAction.ToggleLeftBlink);
                 break;
         }
     }
@@ -97,6 +114,7 @@ public sealed partial class VehiclePlayerBehavior
         foreach (TurretController turret in Parts.turretControllerList)
             turret.SetStabilizerActivation(isOn);
         TellState("Stabilizer", isOn);
+        SayState(CrewVoiceManager.CrewVoiceType.Stabilizer, isOn);
     }
 
     private static void TellState(string textKey, bool isOn) =>

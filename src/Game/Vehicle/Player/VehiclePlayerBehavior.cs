@@ -45,6 +45,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         }
 
         _battleResult = CreateBattleResult(Vehicle);
+        Greet();
         AcquireCameraRig(_life.Token).Forget("The player's camera");
     }
 
@@ -70,6 +71,10 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
         InputBinder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, (_, isLocked) => ToggleTurretLockState(isLocked));
         InputBinder.BindVtrEvent<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
+        InputBinder.BindVtrEvent<ClientTacticActionClickEvent>(HandleClientTacticActionClickEvent);
+        AddVoiceListeners();
+        if (!CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn.ToBool() && Vehicle.GetRadarSystem() is { IsActive: true } radar)
+            radar.SetWorkModeOff();
     }
 
     public override void RemoveListeners()
@@ -84,13 +89,18 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         VehiclePawn!.OnDamaged.RemoveListener(HandleOnDamaged);
         VehiclePawn.OnRicocheted.RemoveListener(HandleOnRicocheted);
         VehiclePawn.OnNotBreakDowned.RemoveListener(HandleNotBreakDowned);
-        if (_cameraPlugin is not null)
-            _cameraPlugin.OnZoomStateChanged -= RefreshXRay;
+        if (_cameraPlugin is null)
+            return;
+
+        _cameraPlugin.OnZoomStateChanged -= RefreshXRay;
+        _cameraPlugin.OnUserToggleThermalVision -= SayThermalState;
+        _cameraPlugin.Zoom?.OnUserToggleCameraZoomType -= SayViewState;
     }
 
     public override void OnDeactivate()
     {
         base.OnDeactivate();
+        ReleaseFollowers();
         _life?.Cancel();
         _life?.Dispose();
         ReleaseHitSound();
@@ -137,6 +147,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
 
     public void OnDeadActionCalled(EDeadActionType deadActionType)
     {
+        Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.VehicleDestroyed);
         if (_cameraPlugin is not { IsAttached: true } camera)
             return;
 
@@ -159,12 +170,16 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         _isStabilizer.Reset();
         ResetFiring();
         ResetFeedback();
+        ResetVoices();
+        _beCommandedVehicles.Clear();
     }
 
     protected override void BindCameraRig(GameCameraRig<VehicleCameraPlugin> rig)
     {
         _cameraPlugin = rig.Plugin!;
         _cameraPlugin.OnZoomStateChanged += RefreshXRay;
+        _cameraPlugin.OnUserToggleThermalVision += SayThermalState;
+        _cameraPlugin.Zoom!.OnUserToggleCameraZoomType += SayViewState;
         _targetProvider = new TurretTransformTargetProvider(_cameraPlugin.cameraTarget, priority: 0);
         foreach (TurretController turret in Parts.turretControllerList)
             turret.AddTargetProvider(_targetProvider);

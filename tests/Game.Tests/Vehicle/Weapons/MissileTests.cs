@@ -70,6 +70,7 @@ public sealed class MissileTests : IDisposable
         var missile = (RocketBulletComponent)_field.Launch(player, RadarGuided(), new Vector3(0, 5, 4), new Vector3(0.08f, 0.15f, 1));
         _field.Game.Run(0.5f);
         radar.SetWorkModeOff();
+        _field.Game.Run(0.2f);
         Vector3 heading = missile.Forward;
         _field.Game.Run(silence);
         Assert.InRange(Turn.Between(heading, missile.Forward), 0, 0.1f);

@@ -34,7 +34,7 @@ public sealed class ProjectileKindTests : IDisposable
         VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red), boat = _field.Bot("pt76", new Vector3(50, 0, 800), heading: 90);
         Armoury.Hold(shooter, new Vector3(0, 30, 0));
         Armoury.Hold(boat, new Vector3(50, 18, 800));
-        OceanManager.Instance.AsyncInitialize(new Vector3(0, 20, 0), Quaternion.Identity, reuseSceneObject: false);
+        OceanManager.Instance.AsyncInitialize(new Vector3(0, 20, 0), Quaternion.Identity, reuseSceneObject: true);
         _field.Game.Run(0.5f);
         List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
 

@@ -78,7 +78,7 @@ public sealed class SpecialGunTests : IDisposable
         InputDevices devices = _field.Game.Host.Service<InputDevices>();
         _field.Game.RunUntil(() =>
         {
-            devices.Queue(new InputEvent(InputEventKind.MouseMove) { Delta = new Vector2(0, -8) });
+            devices.Queue(new InputEvent(InputEventKind.MouseMove) { Delta = new Vector2(0, 8) });
             Transform eye = howitzer.vehicleComponents.mainCamera!.Transform;
             return eye.Position.Z - eye.Forward.Z / eye.Forward.Y * eye.Position.Y >= 600;
         }, atMostSeconds: 60);

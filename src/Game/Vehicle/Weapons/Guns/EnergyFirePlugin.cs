@@ -64,6 +64,9 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
             return;
 
         _sound.SetPosition(muzzle.Position);
+        // It may have been loading when the first shot fell.
+        if (!_effect.IsAlive())
+            TakeEffect(muzzle);
         if (!_effect.IsAlive())
             return;
 
@@ -111,8 +114,11 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
             _sound.Stop(atOnce: false);
         }
 
-        if (isOn && !_effect.IsAlive())
-            TakeEffect(muzzle);
+        ShowEffect(isOn);
+    }
+
+    private void ShowEffect(bool isOn)
+    {
         if (!_effect.IsAlive())
             return;
 
@@ -134,6 +140,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
         else
             _effect?.Collect(_beams);
         _ends = _effect?.GetBelow<VFXLaserComponent>();
+        ShowEffect(isOn: true);
     }
 
     private void DrawBeam(Transform muzzle)

@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+/// <summary>The servo of a rudder: it turns only so fast and so far, answers late, and then lags behind.</summary>
+public sealed class RudderActuator
+{
+    private readonly Queue<float> _delayQueue;
+    private readonly float _deltaMax, _deltaRateMax, _lag, _dt;
+    private float _deltaCmd, _deltaEff;
+
+    /// <param name="deltaMaxDeg">How far it turns to either side.</param>
+    /// <param name="deltaRateMaxDeg">How far in a second.</param>
+    /// <param name="lagSeconds">The time constant of its lag.</param>
+    /// <param name="delaySeconds">At least one step.</param>
+    /// <param name="fixedDt">The length of a step.</param>
+    public RudderActuator(float deltaMaxDeg, float deltaRateMaxDeg, float lagSeconds, float delaySeconds, float fixedDt)
+    {
+        (_deltaMax, _deltaRateMax) = (float.DegreesToRadians(deltaMaxDeg), float.DegreesToRadians(deltaRateMaxDeg));
+        (_lag, _dt) = (MathF.Max(lagSeconds, 0.01f), MathF.Max(fixedDt, 0.001f));
+        _delayQueue = new Queue<float>(new float[Math.Max(1, Whole.Round(delaySeconds / _dt))]);
+    }
+
+    /// <summary>Takes the wanted angle, and gives the one that the rudder has after this step. In radians.</summary>
+    public float Step(float deltaRef)
+    {
+        float most = _deltaRateMax * _dt;
+        _deltaCmd = Math.Clamp(Math.Clamp(deltaRef, _deltaCmd - most, _deltaCmd + most), -_deltaMax, _deltaMax);
+        _delayQueue.Enqueue(_deltaCmd);
+        return _deltaEff += (_delayQueue.Dequeue() - _deltaEff) * MathF.Min(_dt / _lag, 1);
+    }
+
+    /// <summary>As steering, from -1 to 1.</summary>
+    public float Normalize(float deltaEff) => Math.Clamp(deltaEff / _deltaMax, -1, 1);
+}

@@ -1,0 +1,89 @@
+namespace Vantrel.Core;
+
+// What the player calls out over the radio, and the friends that do as they are told.
+public sealed partial class VehiclePlayerBehavior
+{
+    private const int MAX_CONTROL_COUNT = 3;
+    private const float FarthestOrder = 5000;
+    private const int OrderMask = SceneLayers.NonWaterEnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
+
+    private readonly List<BaseInitSystem> _beCommandedVehicles = [];
+
+    private void HandleClientTacticActionClickEvent(ClientTacticActionClickEvent click)
+    {
+        EClientTacticAction action = click.ClientTacticAction;
+        Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.TacticalCommand, (int)action - 1, forcePlay: true);
+        if (!GameDataManager.OfflineMode.Get())
+            return;
+
+        GatherFollowers();
+        string detail = "";
+        switch (action)
+        {
+            case EClientTacticAction.Attack or EClientTacticAction.Defence when _beCommandedVehicles.Count > 0 && PointInSight() is { } point:
+                bool isAttack = action == EClientTacticAction.Attack;
+                GiveOrder(isAttack ? ECommanderTaskType.Attack : ECommanderTaskType.Defence, point);
+                detail = isAttack ? LocalizationManager.Get("CommandAttackToPosition") : LocalizationManager.Get("CommandDefenceToPosition");
+                break;
+            case EClientTacticAction.FollowMe:
+                GiveOrder(ECommanderTaskType.Follow, leader: Vehicle.GetBotPoint());
+                SetupFollowFormation();
+                break;
+            case EClientTacticAction.CancelCommands:
+                ReleaseFollowers();
+                break;
+        }
+
+        InformationUtil.SendCommandInformation(action, detail);
+    }
+
+    /// <summary>The nearest friends take the places of those that are gone.</summary>
+    private void GatherFollowers()
+    {
+        _beCommandedVehicles.RemoveAll(static follower => !follower.IsAlive() || follower.IsDestroyed);
+        Vector3 here = Vehicle.GetPosition();
+        BaseInitSystem[] friends = [.. Vehicle.GetLivingFriends().Except(_beCommandedVehicles).OrderBy(friend => Vector3.DistanceSquared(friend.GetPosition(), here))];
+        _beCommandedVehicles.AddRange(friends.Take(MAX_CONTROL_COUNT - _beCommandedVehicles.Count));
+    }
+
+    /// <summary>The player may look across their own vehicle.</summary>
+    private Vector3? PointInSight()
+    {
+        if (Parts.mainCamera?.Transform is not { } eye)
+            return null;
+
+        Span<RayHit> hits = stackalloc RayHit[4];
+        foreach (RayHit hit in hits[..Physics.RaycastAll(eye.Position, eye.Forward, hits, FarthestOrder, OrderMask)])
+        {
+            if (hit.Collider?.Transform.Root != Vehicle.Transform.Root)
+                return hit.Point;
+        }
+
+        return null;
+    }
+
+    private void GiveOrder(ECommanderTaskType order, Vector3 place = default, Transform? leader = null)
+    {
+        foreach (BaseInitSystem follower in _beCommandedVehicles)
+        {
+            if (follower.IsAlive())
+                follower.SetCommanderTask(order, place, leader);
+        }
+    }
+
+    private void SetupFollowFormation()
+    {
+        if (_beCommandedVehicles.Count < 2)
+            return;
+
+        GroundSquadManager.Instance.SetMembers(_beCommandedVehicles);
+        GroundSquadManager.Instance.ApplyFormationToFollowTasks(Vehicle.GetBotPoint());
+    }
+
+    private void ReleaseFollowers()
+    {
+        GiveOrder(ECommanderTaskType.None);
+        if (GroundSquadManager.IsValid)
+            GroundSquadManager.Instance.Disband();
+    }
+}

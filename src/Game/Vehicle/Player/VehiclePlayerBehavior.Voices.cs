@@ -1,0 +1,228 @@
+namespace Vantrel.Core;
+
+using Line = CrewVoiceManager.CrewVoiceType;
+
+// What makes the crew speak.
+public sealed partial class VehiclePlayerBehavior
+{
+    /// <summary>In seconds.</summary>
+    private const float MIN_RELOAD_DURATION_FOR_VOICE = 2, SHOT_FIRED_VOICE_COOLDOWN = 5;
+
+    /// <summary>In milliseconds: the crew needs a moment to see what happened.</summary>
+    private const int GreetingDelay = 1000, ResultDelay = 600, EnemyFireDelay = 750;
+
+    /// <summary>The fires that the player has lit and that still burn, by the index of the victim.</summary>
+    private readonly Dictionary<long, int> _enemyFireCounts = [];
+
+    private bool _radarVoiceWasActive;
+    private float _lastShotFiredVoiceTime = float.NegativeInfinity;
+
+    private static CrewVoiceManager Crew => CrewVoiceManager.Instance;
+
+    private static void Say(Line line, int? situation)
+    {
+        if (situation is { } known)
+            Crew.PlayVoice(line, known);
+    }
+
+    private static void SayState(Line line, bool isOn) => Crew.PlayVoice(line, CrewSituations.OnOff(isOn));
+
+    private static void SayThermalState(bool isOn) => SayState(Line.ThermalState, isOn);
+
+    private static void SayViewState(ECameraZoomType view) => SayState(Line.ViewState, view == ECameraZoomType.Binocular);
+
+    private static void SayTargetState(bool isLocked) => SayState(Line.TargetState, isLocked);
+
+    private static void SayLockFailed() => Say(Line.TargetState, CrewSituations.LockFailed);
+
+    private static void SayRadarLock(uint owner, bool isLocked, uint target) =>
+        Say(Line.Radar, isLocked ? CrewSituations.RadarLockGained : CrewSituations.RadarLockLost);
+
+    private static void SayChaff(uint owner, Vector3 position, Vector3 velocity, float duration) => Say(Line.Radar, CrewSituations.ChaffDeployed);
+
+    private static void SayRadarWarning(ERWRThreatType threat, BaseInitSystem? source)
+    {
+        if (threat is ERWRThreatType.Lock or ERWRThreatType.Missile)
+            Say(Line.Radar, CrewSituations.RadarWarning);
+    }
+
+    private static void SayModuleDamaged(InternalModule module, IBaseFireSystem? weapon, float damage)
+    {
+        if (!module.Component!.IsModuleDestroyed())
+            return;
+
+        if (module.IsCrew)
+            Say(Line.CrewKilled, CrewSituations.MapCrewRoleToSndxIndex(module));
+        else
+            Say(Line.ModuleDamage, CrewSituations.MapModuleTypeToSndxIndex(module.moduleType));
+    }
+
+    private static void SayModuleRepaired(InternalModule module) => Say(Line.ModuleRepair, CrewSituations.MapModuleTypeToSndxIndex(module.moduleType));
+
+    private static void SayCrewTakenOver(InternalModule module)
+    {
+        if (module is { IsCrew: true, Component: { SubstituteInternalModule: not null } seat } && seat.IsModuleDestroyed())
+            Say(Line.CrewTakenOver, CrewSituations.MapCrewRoleToSndxIndex(module));
+    }
+
+    private void Greet()
+    {
+        Crew.Initialize(Vehicle.CurPlayerStateParam.nationType, Vehicle.commanderCrewData.Get(), isForce: false);
+        Crew.PlayVoiceDelayed(Line.StartBattle, Vehicle.vehicleTextData!.isShipConfigured ? CrewSituations.SeaBattle : CrewSituations.LandBattle, GreetingDelay);
+    }
+
+    private void AddVoiceListeners()
+    {
+        InputBinder.BindVtrEvent<TankCrewSightSkillEvent>(static range => Say(Line.TargetDistance, CrewSituations.BucketTargetDistance(range.FireDistance)));
+        InputBinder.BindValueChanged(CompatibleInputManager.Instance.isTurretLocked, static (_, isLocked) => SayState(Line.TurretState, isLocked));
+        Hear(SmokeAreaManager.Instance.OnSmokeCreated, SaySmoke);
+        Hear(VehicleOilFireBuff.OnAnyFireStarted, SayFireStarted);
+        Hear(VehicleOilFireBuff.OnAnyFireExtinguished, SayFireExtinguished);
+        Hear(_fireAssist!.OnToggleLockTargetState, SayTargetState);
+        Hear(_fireAssist.OnLockTargetFailed, SayLockFailed);
+        if (Vehicle.IsLoaded)
+            HearModules();
+        else
+            Hear(Vehicle.OnVehicleLoaded, HearModules);
+
+        if (Vehicle.GetRadarSystem() is not { } radar)
+            return;
+
+        _radarVoiceWasActive = radar.IsActive;
+        InputBinder.Bind(() => radar.OnRadarStateChanged.AddListener(SayRadarState), () => radar.OnRadarStateChanged.RemoveListener(SayRadarState));
+        InputBinder.Bind(() => radar.OnRadarLockChanged.AddListener(SayRadarLock), () => radar.OnRadarLockChanged.RemoveListener(SayRadarLock));
+        InputBinder.Bind(() => radar.OnChaffDeployed.AddListener(SayChaff), () => radar.OnChaffDeployed.RemoveListener(SayChaff));
+        Hear(radar.OnRWRThreatReceived, SayRadarWarning);
+    }
+
+    private void HearModules()
+    {
+        foreach (InternalModule module in Vehicle.ModuleManager?.InternalModules ?? [])
+        {
+            if (module.Component is not { } state)
+                continue;
+
+            InputBinder.Bind(() => state.OnDamaged.AddListener(SayModuleDamaged), () => state.OnDamaged.RemoveListener(SayModuleDamaged));
+            Hear(state.OnRepaired, SayModuleRepaired);
+            Hear(state.OnSubstituted, SayCrewTakenOver);
+        }
+    }
+
+    private void Hear(StableEvent source, Action listener) => InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
+
+    private void Hear<T>(StableEvent<T> source, Action<T> listener) =>
+        InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
+
+    private void Hear<T1, T2>(StableEvent<T1, T2> source, Action<T1, T2> listener) =>
+        InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
+
+    private void AddGunVoices(TankFire gun)
+    {
+        gun.OnNotPierced.AddListener(SayNotPierced);
+        gun.OnRicochet.AddListener(SayRicochet);
+        gun.OnFired.AddListener(SayShotFired);
+        gun.OnToggleBulletID.AddListener(SayShellSelected);
+        ReloadEventOf(gun)?.AddListener(SayLoaded);
+    }
+
+    private void RemoveGunVoices(TankFire gun)
+    {
+        gun.OnNotPierced.RemoveListener(SayNotPierced);
+        gun.OnRicochet.RemoveListener(SayRicochet);
+        gun.OnFired.RemoveListener(SayShotFired);
+        gun.OnToggleBulletID.RemoveListener(SayShellSelected);
+        ReloadEventOf(gun)?.RemoveListener(SayLoaded);
+    }
+
+    private static StableEvent<IBaseFireSystem>? ReloadEventOf(TankFire gun) => gun.ReloadPlugin switch
+    {
+        SimpleReloadPlugin simple => simple.OnReloaded,
+        MagazineReloadPlugin magazine => magazine.OnReloadMegaComplete,
+        DrumReloadPlugin drum => drum.OnDrumReloaded,
+        _ => null
+    };
+
+    private bool IsMachineGun(IBaseFireSystem weapon) =>
+        weapon != Parts.mainTankFire && weapon is TankFire { currentBullet.caliber: < LeastFeltCalibre };
+
+    private void SayNotPierced(IBaseFireSystem weapon, int damage)
+    {
+        if (!IsMachineGun(weapon))
+            Crew.PlayVoiceDelayed(Line.ArmorNotPierced, ResultDelay);
+    }
+
+    private void SayRicochet(IBaseFireSystem weapon)
+    {
+        if (!IsMachineGun(weapon))
+            Crew.PlayVoiceDelayed(Line.ArmorRicochet, ResultDelay);
+    }
+
+    private void SayShotFired(IBaseFireSystem weapon, long index)
+    {
+        if (weapon != Parts.mainTankFire || Parts.mainTankFire.currentBullet is not { caliber: >= LeastFeltCalibre } ||
+            GameTime.RealNow - _lastShotFiredVoiceTime < SHOT_FIRED_VOICE_COOLDOWN)
+            return;
+
+        _lastShotFiredVoiceTime = GameTime.RealNow;
+        Crew.PlayVoice(Line.ShotFired);
+    }
+
+    private void SayShellSelected(TankFire gun, int kind)
+    {
+        if (gun == Parts.mainTankFire)
+            Say(Line.AmmoSelect, CrewSituations.MapBulletWarHeadToSndxIndex(gun.currentBullet?.GetWarHead()));
+    }
+
+    private void SayLoaded(IBaseFireSystem weapon)
+    {
+        bool isWorthAWord = weapon == Parts.mainTankFire && Parts.mainTankFire.ReloadPlugin switch
+        {
+            SimpleReloadPlugin => Parts.mainTankFire.GetReloadTime() >= MIN_RELOAD_DURATION_FOR_VOICE,
+            DrumReloadPlugin drum => drum.GetDrumActiveID() == 0,
+            _ => true
+        };
+        if (isWorthAWord)
+            Crew.PlayVoice(Line.AmmoLoaded);
+    }
+
+    private void SaySmoke(CreateSmokeParameter smoke)
+    {
+        if (smoke.Vehicle == Vehicle)
+            Crew.PlayVoice(Line.SmokeDeployed);
+    }
+
+    private void SayFireStarted(BaseInitSystem victim, IBaseFireSystem? weapon)
+    {
+        if (victim == Vehicle)
+        {
+            SayState(Line.VehicleFire, true);
+        }
+        else if (weapon?.baseInitSystem == Vehicle)
+        {
+            int fires = _enemyFireCounts[victim.GetIndex()] = _enemyFireCounts.GetValueOrDefault(victim.GetIndex()) + 1;
+            if (fires == 1)
+                Crew.PlayVoiceDelayed(Line.EnemyOnFire, EnemyFireDelay);
+        }
+    }
+
+    private void SayFireExtinguished(BaseInitSystem victim, IBaseFireSystem? weapon)
+    {
+        if (victim == Vehicle)
+            SayState(Line.VehicleFire, false);
+        else if (weapon?.baseInitSystem == Vehicle && _enemyFireCounts.Remove(victim.GetIndex(), out int fires) && fires > 1)
+            _enemyFireCounts[victim.GetIndex()] = fires - 1;
+    }
+
+    private void SayRadarState(uint owner, ERadarWorkMode mode, ERadarSignalMode signal, int chaff)
+    {
+        bool isActive = mode != ERadarWorkMode.Off;
+        if (isActive != _radarVoiceWasActive)
+            SayState(Line.Radar, _radarVoiceWasActive = isActive);
+    }
+
+    private void ResetVoices()
+    {
+        _enemyFireCounts.Clear();
+        _lastShotFiredVoiceTime = float.NegativeInfinity;
+    }
+}
