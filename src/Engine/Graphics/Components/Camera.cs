@@ -112,14 +112,19 @@ public sealed class Camera : SceneComponent
         Pipeline.DrawNow(this);
     }
 
+    /// <summary>From the world into the picture, whose sides lie at -1 and 1.</summary>
+    public Matrix4x4 WorldToPicture =>
+        Matrix4x4.CreateTranslation(-Transform.Position) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(Transform.Rotation)) * ProjectionFor(PixelSize);
+
     /// <summary>True if whoever uses the target looks through where nothing was drawn.</summary>
     internal bool IsTranslucent => Target is not null && Clear == ClearMode.Color && Background.A < 1;
 
-    internal CameraView ViewFor(Int2 size)
+    internal CameraView ViewFor(Int2 size) => new(Transform.Position, Transform.Rotation, ProjectionFor(size), size);
+
+    private Matrix4x4 ProjectionFor(Int2 size)
     {
         float aspect = (float)size.X / size.Y;
-        Matrix4x4 projection = Orthographic ? Projection.Ortho(OrthoSize, aspect, Near, Far) : Projection.Perspective(FieldOfView, aspect, Near);
-        return new CameraView(Transform.Position, Transform.Rotation, projection, size);
+        return Orthographic ? Projection.Ortho(OrthoSize, aspect, Near, Far) : Projection.Perspective(FieldOfView, aspect, Near);
     }
 
     internal static void RaiseDrawn(Camera camera)

@@ -12,6 +12,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
     private const float FacingDistance = 500;
 
     private Vector3 _looseOffset;
+    private bool _hasGoal;
 
     private CommanderTask Order => (CommanderTask)botTask!;
 
@@ -28,6 +29,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
     public override void Enter()
     {
         base.Enter();
+        _hasGoal = false;
         _looseOffset = new Vector3(Aside(), 0, Aside());
 
         static float Aside() => Rand.Game.Range(MinDistance, MaxDistance) * (Rand.Game.Chance(0.5f) ? -1 : 1);
@@ -102,8 +104,9 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
 
     private void MoveTo(Vector3 goal, float stopDistance, float slack)
     {
-        if (Vector3.Distance(goal, PathFollower.destination) > slack)
+        if (!_hasGoal || Vector3.Distance(goal, PathFollower.destination) > slack)
             PathFollower.SetDestination(goal);
+        _hasGoal = true;
         PathFollower.isStopped = ((goal - Tank.GetPosition()) with { Y = 0 }).Length() < stopDistance;
     }
 

@@ -314,4 +314,19 @@ public sealed partial class VehicleInitSystem
     }
 
     private static string GuidAt(VehicleModuleGuid[] guids, int index) => index < guids.Length ? guids[index].guid : "";
+
+    /// <summary>Lets shells hit a return roller. For scripts.</summary>
+    public HitBox CreateTrackWheelHitBox(Transform upperWheel)
+    {
+        SceneObject box = Scene.Create("TrackWheelHitBox");
+        box.Layer = SceneLayers.WheelHitBoxLayer;
+        box.Transform.SetPose(upperWheel.Position, upperWheel.Rotation);
+        box.Transform.SetParent(upperWheel, keepWorld: true);
+        box.Add<BoxCollider>(static collider => (collider.Size, collider.IsTrigger) = (new Vector3(0.5f), true));
+        HitBox plate = box.Add<HitBox>(static added => (added.hitBoxType, added.Armor) = (HitBox.EHitBoxType.TrackWheel, 10));
+        plate.Initialized(this, resetTags: false);
+        plate.SetIndex(vehicleComponents.HitBoxes.Count);
+        vehicleComponents.HitBoxes.Add(plate);
+        return plate;
+    }
 }

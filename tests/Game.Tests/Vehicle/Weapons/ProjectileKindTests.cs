@@ -33,16 +33,16 @@ public sealed class ProjectileKindTests : IDisposable
     {
         VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red), boat = _field.Bot("pt76", new Vector3(50, 0, 800), heading: 90);
         Armoury.Hold(shooter, new Vector3(0, 30, 0));
-        Armoury.Hold(boat, new Vector3(50, 18, 800));
+        Armoury.Hold(boat, new Vector3(50, 19.3f, 800));
         OceanManager.Instance.AsyncInitialize(new Vector3(0, 20, 0), Quaternion.Identity, reuseSceneObject: true);
         _field.Game.Run(0.5f);
         List<BulletApplyDamageInfo> hits = Armoury.HitsOf(shooter);
 
-        var torpedo = (TorpedoBulletComponent)_field.Launch(shooter, new TorpedoBullet { velocity = 22, caliber = 533, ExplosionRange = 8 }, new Vector3(50, 23, 0), Vector3.UnitZ);
+        var torpedo = (TorpedoBulletComponent)_field.Launch(shooter, new TorpedoBullet { velocity = 22, caliber = 533, waterLevel = -0.2f, ExplosionRange = 8 }, new Vector3(50, 23, 0), Vector3.UnitZ);
         _field.Game.RunUntil(() => torpedo.IsInWater, atMostSeconds: 2);
         _field.Await(torpedo);
         Assert.Equal(boat.GetIndex(), Assert.Single(hits).hitPlayerID);
-        Assert.Equal(19, hits[0].hitPoint.Y, 0.3f);
+        Assert.Equal(19.8f, hits[0].hitPoint.Y, 0.3f);
     }
 
     [Fact]

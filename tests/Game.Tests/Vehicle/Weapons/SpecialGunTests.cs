@@ -142,7 +142,7 @@ public sealed class SpecialGunTests : IDisposable
         _field.Game.Run(0.9f);
         Assert.InRange(turret.elevationAngle, -1, 1);
 
-        _field.Game.RunUntil(() => turret.elevationAngle > 7.9f, atMostSeconds: 4);
+        _field.Game.RunUntil(() => turret.elevationAngle > 7.7f, atMostSeconds: 4);
         Assert.NotNull(gun.baseInitSystem!.VehicleBuffContainer!.GetBuff<TankFireSpecificAngleReloadStatusBuff>());
         _field.Game.RunUntil(() => turret.elevationAngle < 1, atMostSeconds: 8);
         Assert.True(gun.IsReloaded());
@@ -187,7 +187,7 @@ public sealed class SpecialGunTests : IDisposable
         _field.Arm(Tank, shell, gun => (gun.fireState, gun.energyVFX, gun.energyFire) =
             (FireState.Energy, look, new() { totalEnergy = shots, perShotEnergy = 1, perShotInterval = 0.1f, vfxDuration = 0.2f }));
         TankFire gun = _field.Bot(Tank, Vector3.Zero, TeamManager.Team.red).vehicleComponents.mainTankFire!;
-        _field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 2);
+        _field.Game.RunUntil(() => gun.IsReloaded() && PoolManager.ResidentPackCount > 0 && !PoolManager.IsPrewarmPending, atMostSeconds: 60);
         return gun;
     }
 

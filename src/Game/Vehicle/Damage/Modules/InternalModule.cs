@@ -122,7 +122,11 @@ public sealed partial class InternalModule : BaseArmorMono
         _ => false
     };
 
-    public bool CanConnectToGun() => moduleType is EInternalModuleType.AmmoShell or EInternalModuleType.Breech or EInternalModuleType.Barrel;
+    public bool CanConnectToGun() => IsCompatible(VehiclePlaceHold<PlaceHoldVehicleAmmoReloadModule>.Instance) ||
+        IsCompatible(VehiclePlaceHold<PlaceHoldVehicleBreechModule>.Instance) || IsCompatible(VehiclePlaceHold<PlaceHoldVehicleBarrelModule>.Instance);
+
+    public bool CanConnectToTurret() =>
+        IsCompatible(VehiclePlaceHold<PlaceHoldVehicleElevatorModule>.Instance) || IsCompatible(VehiclePlaceHold<PlaceHoldVehicleTraversingModule>.Instance);
 
     /// <summary>Ties it to a gun or turret.</summary>
     public void TryConnect(string guid)

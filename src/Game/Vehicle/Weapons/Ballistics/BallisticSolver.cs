@@ -75,6 +75,29 @@ public static class BallisticSolver
         return true;
     }
 
+    /// <summary>The steep way to a target through the air. It is found by halving: aiming higher by what a shot lacked leads nowhere up there.</summary>
+    public static bool TrySolveSteepDirection(Vector3 way, float velocity, float gravity, float drag, out Vector3 direction)
+    {
+        const int Halvings = 20;
+        Vector3 level = Normalized.OrZero(way with { Y = 0 });
+        float distance = (way with { Y = 0 }).Length();
+        (float low, float high) = (float.DegreesToRadians(42), float.DegreesToRadians(89.9f));
+        bool reaches = FliesOver(low);
+        for (int i = 0; i < Halvings; i++)
+        {
+            float middle = (low + high) / 2;
+            (low, high) = FliesOver(middle) ? (middle, high) : (low, middle);
+        }
+
+        direction = Raised(low);
+        return reaches && level != Vector3.Zero;
+
+        Vector3 Raised(float angle) => level * MathF.Cos(angle) + Vector3.UnitY * MathF.Sin(angle);
+
+        bool FliesOver(float angle) =>
+            TimeAtDistance(distance, velocity * MathF.Cos(angle), drag) is < Never and var time && Position(time, gravity, Raised(angle) * velocity, drag).Y >= way.Y;
+    }
+
     /// <summary>The way from the muzzle after some seconds.</summary>
     public static Vector3 Position(float t, float gravity, Vector3 velocity, float drag)
     {

@@ -52,8 +52,14 @@ public sealed partial class TankFire
         float gravity = shell.GetGravityDamper(), drag = shell.GetDrag();
         Vector3 origin = muzzle.Position;
         float distance = Level(target - origin).Length();
-        bool isHigh = shell.parabolaType == EParabolaType.High;
-        if (!BallisticSolver.TrySolveVacuumDirection(origin, target, shell.velocity, gravity, isHigh, out Vector3 direction))
+        if (shell.parabolaType == EParabolaType.High)
+        {
+            bool reaches = BallisticSolver.TrySolveSteepDirection(target - origin, shell.velocity, gravity, drag, out Vector3 steep);
+            barrelRot = reaches ? Turn.Look(steep) : barrelRot;
+            return reaches;
+        }
+
+        if (!BallisticSolver.TrySolveVacuumDirection(origin, target, shell.velocity, gravity, isHigh: false, out Vector3 direction))
             return false;
 
         // Drag makes the shell fall short: aim higher by what it lacked, and look again.
@@ -66,7 +72,7 @@ public sealed partial class TankFire
                 return false;
 
             aim.Y += target.Y - (origin.Y + BallisticSolver.Position(time, gravity, velocity, drag).Y);
-            if (!BallisticSolver.TrySolveVacuumDirection(origin, aim, shell.velocity, gravity, isHigh, out direction))
+            if (!BallisticSolver.TrySolveVacuumDirection(origin, aim, shell.velocity, gravity, isHigh: false, out direction))
                 return false;
         }
 

@@ -1,0 +1,23 @@
+// Lets the way of a fragment grow from its start, stand and fade. FragmentMeshBuilder says what the corners hold.
+#include "mesh.glsl"
+
+out vec2 corner;
+out vec4 tint;
+
+// Blast, shot, jet of a shaped charge, pressure.
+const vec3 kinds[4] = vec3[](vec3(1.0, 0.35, 0.1), vec3(1.0, 0.8, 0.3), vec3(1.0, 0.95, 0.8), vec3(0.5, 0.7, 1.0));
+
+void main()
+{
+    Instance i = instanceOfCorner();
+    Material m = readMaterial(i.look.x);
+    float age = m._ReplayTime - inUv.y, growth = max(inUv.x / 2.5, 0.2);
+    corner = inTangent.xy;
+
+    vec3 near = placeNear(i, inPosition + inNormal.xyz * inUv.x * clamp(age / growth, 0.0, 1.0) * corner.x);
+    vec3 aside = cross(turned(i, inNormal.xyz), near);
+    near += aside / max(length(aside), 1e-5) * corner.y * m._Width * (0.6 + 0.6 * inColor.r + 0.3 * inColor.b);
+    float left = 1.0 - clamp((age - growth - m._HoldTime) / m._FadeTime, 0.0, 1.0);
+    tint = vec4(kinds[int(inColor.g * 3.0 + 0.5)], step(0.0, age) * left * inColor.r);
+    gl_Position = viewMatrix * vec4(near, 1.0);
+}

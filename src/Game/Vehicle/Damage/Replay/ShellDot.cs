@@ -1,0 +1,82 @@
+using Avalonia.Controls;
+using TranslateTransform = Avalonia.Media.TranslateTransform;
+
+namespace Vantrel.Core;
+
+/// <summary>A mark on the picture of a replay, where a fragment has ended. It follows that point of the model, fades and goes.</summary>
+public sealed class ShellDot
+{
+    private readonly TranslateTransform _shift = new();
+    private CancellationTokenSource? _expiry;
+    private Control? _mark;
+    private float _startTime;
+
+    /// <summary>The mark moves only when the picture does.</summary>
+    public required CertainFrameCameraRTComponent certainFrame { get; init; }
+    public required Camera worldCamera { get; init; }
+
+    /// <summary>Its marks lie in the top left corner of a panel that covers the picture.</summary>
+    public required UIPoolComponent pool { get; init; }
+    public required Transform root { get; init; }
+    public Vector3 localPosition { get; init; }
+    public float duration { get; init; } = 1;
+
+    /// <summary>Its width, in the units of the screen's layout.</summary>
+    public float scale { get; init; } = 16;
+
+    /// <summary>Over its life, from 0 to 1. Without one it fades evenly, or keeps its size.</summary>
+    public AnimationCurve? alphaCurve { get; init; }
+    public AnimationCurve? scaleCurve { get; init; }
+
+    /// <summary>Shows it, or lets it begin again.</summary>
+    public void RegisterComponent()
+    {
+        if (_mark is null)
+        {
+            _mark = pool.Get();
+            _mark.RenderTransform = _shift;
+            certainFrame.OnTick += OnTick;
+        }
+
+        CancelExpiry();
+        (_startTime, _expiry) = (GameTime.Now, new CancellationTokenSource());
+        Expire(_expiry.Token).Forget("A mark of the replay");
+        OnTick();
+    }
+
+    public void OnRecycled()
+    {
+        CancelExpiry();
+        certainFrame.OnTick -= OnTick;
+        if (_mark is not null)
+            pool.Release(_mark);
+        _mark = null;
+    }
+
+    private async Task Expire(CancellationToken token)
+    {
+        await Frame.Delay(duration, token);
+        OnRecycled();
+    }
+
+    private void CancelExpiry()
+    {
+        _expiry?.Cancel();
+        _expiry?.Dispose();
+        _expiry = null;
+    }
+
+    private void OnTick()
+    {
+        if (_mark?.Parent is not Control panel || root.Object.IsGone)
+            return;
+
+        Vector3 seen = worldCamera.WorldToScreen(root.ToWorld(localPosition));
+        var place = new Vector2(seen.X / worldCamera.PixelSize.X, 1 - seen.Y / worldCamera.PixelSize.Y);
+        float age = Math.Clamp((GameTime.Now - _startTime) / duration, 0, 1), size = scale * (scaleCurve?.Evaluate(age) ?? 1);
+        bool isSeen = seen.Z > 0 && place is { X: >= 0 and <= 1, Y: >= 0 and <= 1 };
+        _mark.Opacity = isSeen ? alphaCurve?.Evaluate(age) ?? 1 - age : 0;
+        _mark.Width = _mark.Height = size;
+        (_shift.X, _shift.Y) = (place.X * panel.Bounds.Width - size / 2, place.Y * panel.Bounds.Height - size / 2);
+    }
+}

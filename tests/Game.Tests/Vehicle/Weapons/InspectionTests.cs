@@ -1,0 +1,88 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Vehicle.Weapons;
+
+/// <summary>Trying shells on a vehicle without a gun, mapping its armour, and showing a hit again.</summary>
+public sealed class InspectionTests : IDisposable
+{
+    private readonly Armoury _field = new();
+
+    public void Dispose() => _field.Dispose();
+
+    private static PenetrateBullet ShellOf(VehicleInitSystem tank) => tank.vehicleTextData!.TFParameter.bulletData.OfType<PenetrateBullet>().First();
+
+    [Fact]
+    public void A_simulated_shell_reports_its_fragments_which_make_the_same_streaks_each_time()
+    {
+        VehicleInitSystem tank = _field.Bot("panther_g", Vector3.Zero);
+        var weapon = new SimulateFireState();
+        weapon.Init(default);
+        tank.Entity!.Add(weapon);
+        InternalModuleDamageInfo? shot = null;
+        weapon.OnDamagedInternalModule.AddListener(info => shot = info.Clone());
+
+        weapon.SimulateFire(new Ray(new Vector3(8, 1.5f, 0.5f), -Vector3.UnitX), ShellOf(tank), distance: 100);
+        _field.Game.RunUntil(() => shot is not null, atMostSeconds: 1);
+        weapon.DisposeSimulate();
+        weapon.DisposeSimulate();
+
+        FragmentBurstData burst = FragmentBurstData.CaptureFrom(shot!, 2000, 1.25f);
+        Assert.All(burst.segments, static way => Assert.InRange(way.delay, 0, 2.5f));
+        using Mesh first = FragmentMeshBuilder.Build(burst, 4)!, second = FragmentMeshBuilder.Build(FragmentBurstData.CaptureFrom(shot!, 2000, 1.25f), 4)!;
+        Assert.Equal(first.Normals, second.Normals);
+    }
+
+    [Theory]
+    [InlineData(300, 600)]
+    [InlineData(800, 768)]
+    [InlineData(0, 0)]
+    public void Real_streaks_come_before_made_up_ones(int ways, int quads)
+    {
+        var burst = new FragmentBurstData();
+        burst.segments.AddRange(Enumerable.Repeat(new FragmentBurstData.Segment(Vector3.Zero, Vector3.One, 0, 1, EShellPointType.Kinetic, 1), ways));
+        using Mesh? mesh = FragmentMeshBuilder.Build(burst, 8);
+        Assert.Equal(quads * 4, mesh?.Positions.Length ?? 0);
+    }
+
+    [Fact]
+    public void The_map_shows_a_Panther_s_side_weak_and_its_front_strong()
+    {
+        VehicleInitSystem panther = _field.Bot("panther_g", Vector3.Zero), shooter = _field.Bot("t34_85", new Vector3(100, 0, 100));
+        Camera camera = Scene.Create("eye").Add<Camera>();
+        using var sampler = new ProtectionMapSampler();
+
+        Assert.True(MeanFrom(new Vector3(12, 1.5f, 0)) > 2 * MeanFrom(new Vector3(0, 1.5f, 12)));
+        Assert.Equal(2, sampler.MapVersion);
+        Vector4 middle = Vector4.Transform(new Vector4(0, 1.5f, 0, 1), sampler.CaptureViewProjection);
+        Assert.Equal((0, 0, 12), (MathF.Round(middle.X, 2), MathF.Round(middle.Y, 2), MathF.Round(middle.W, 2)));
+
+        camera.Transform.Rotation = Quaternion.Identity;
+        Assert.False(sampler.Begin(camera, panther.vehicleComponents.HitBoxes, ShellOf(shooter), 500));
+
+        double MeanFrom(Vector3 place)
+        {
+            camera.Transform.SetPose(place, Turn.Look(-place with { Y = 0 }));
+            Assert.True(sampler.Begin(camera, panther.vehicleComponents.HitBoxes, ShellOf(shooter), 500));
+            while (sampler.State == ProtectionMapSampler.EState.Sampling)
+                sampler.Tick();
+            return sampler.MapTexture!.Levels[0].Average(static chance => chance);
+        }
+    }
+
+    [Fact]
+    public void Names_tell_what_imported_parts_are()
+    {
+        InternalModule crew = VehicleHitBoxImportUtil.SetupInternalModule(Scene.Create("part"));
+        VehicleHitBoxImportUtil.SetInternalModuleViaName("Crew_80_5_Gunner_Reloader", crew);
+        Assert.True(crew is { moduleType: EInternalModuleType.Crew, HitPoint: 80, internalArmor: 5, isGunner: true, isReloader: true, isDriver: false });
+        Assert.True(crew.CanConnectToGun() && crew.CanConnectToTurret());
+
+        HitBox plate = VehicleHitBoxImportUtil.SetupHitBox(Scene.Create("part"));
+        VehicleHitBoxImportUtil.SetHitBoxViaName("Skirt_8_ReactInter", plate);
+        Assert.True(plate is { Armor: 8, hitBoxType: HitBox.EHitBoxType.IntermittentArmor });
+    }
+}
