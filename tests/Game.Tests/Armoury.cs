@@ -20,6 +20,7 @@ internal sealed class Armoury : IDisposable
     {
         _field = new TestField(seed);
         Scene.Find("Ground")!.Transform.LocalScale = new Vector3(5, 1, 5);
+        Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         PoolManager.Initialize();
         GameModeManager.Instance.StartGameMode(new PlainMode());
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = EToggleOption.closed;

@@ -321,7 +321,7 @@ public sealed partial class VehicleInitSystem
         SceneObject box = Scene.Create("TrackWheelHitBox");
         box.Layer = SceneLayers.WheelHitBoxLayer;
         box.Transform.SetPose(upperWheel.Position, upperWheel.Rotation);
-        box.Transform.SetParent(upperWheel, keepWorld: true);
+        box.Transform.SetParent(upperWheel);
         box.Add<BoxCollider>(static collider => (collider.Size, collider.IsTrigger) = (new Vector3(0.5f), true));
         HitBox plate = box.Add<HitBox>(static added => (added.hitBoxType, added.Armor) = (HitBox.EHitBoxType.TrackWheel, 10));
         plate.Initialized(this, resetTags: false);

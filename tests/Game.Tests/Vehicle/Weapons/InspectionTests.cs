@@ -37,6 +37,23 @@ public sealed class InspectionTests : IDisposable
     }
 
     [Theory]
+    [InlineData(EDamageMode.ModuleBased, 4)]
+    [InlineData(EDamageMode.HealthBased, 1)]
+    public void The_shot_log_tells_every_stage_in_words(EDamageMode rules, int stages)
+    {
+        GameDataManager.DamageMode = rules;
+        VehicleInitSystem shooter = _field.Bot("t34_85", new Vector3(100, 0, 100), TeamManager.Team.red);
+        _field.Bot("panther_g", Vector3.Zero);
+        var lines = new List<(string Stage, string Text)>();
+        BulletManager.RegisterBulletLogHandler((_, stage, text) => lines.Add((stage, text)), null);
+        _field.Await(_field.Launch(shooter, ShellOf(shooter), new Vector3(20, 1.5f, 0.5f), -Vector3.UnitX));
+        BulletManager.UnregisterBulletLogHandler();
+
+        Assert.InRange(lines.DistinctBy(static line => line.Stage).Count(), stages, 5);
+        Assert.All(lines, static line => Assert.Contains(' ', line.Text));
+    }
+
+    [Theory]
     [InlineData(300, 600)]
     [InlineData(800, 768)]
     [InlineData(0, 0)]

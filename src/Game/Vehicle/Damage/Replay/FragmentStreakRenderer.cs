@@ -14,7 +14,7 @@ public sealed class FragmentStreakRenderer : SceneComponent
     private Transform? _root;
     private float _finishTime;
 
-    public bool IsOrphaned => _root is not { Object: { IsGone: false, ActiveInScene: true } };
+    public bool IsOrphaned => _root is not { Object: { IsGone: false, ActiveInTree: true } };
 
     private MeshRenderer Renderer => Object.Get<MeshRenderer>()!;
 

@@ -153,7 +153,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         if (!IsFlying(uid))
             return;
 
-        _lastMoveTime = Physics.Time;
+        _lastMoveTime = GameTime.Now;
         T += dt;
         LastPosition = Position;
         _lastRotation = Rotation;

@@ -112,7 +112,7 @@ public sealed class ProtectionMapSampler : IDisposable
         Bounds all = Bounds.Empty;
         foreach (Collider collider in plates.SelectMany(static plate => plate.Object.Components).OfType<Collider>())
         {
-            if (collider.Enabled && collider.Object.ActiveInScene)
+            if (collider.Enabled && collider.Object.ActiveInTree)
                 all = all.With(collider.Bounds);
         }
 

@@ -27,8 +27,8 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
     public void SimulateFire(Ray ray, BulletData bulletData, float distance)
     {
         long uid = GetNextBulletUID();
-        _curBulletData = BulletManager.GetActualBulletData(bulletData, uid);
-        if (_curBulletData is null || BulletManager.Instance.GetBullet(_curBulletData) is not { } bullet)
+        _curBulletData = bulletData.GetActualBullet(uid);
+        if (BulletManager.Instance.GetBullet(_curBulletData) is not { } bullet)
             return;
 
         (bullet.Position, bullet.Rotation) = (ray.Origin, Turn.Look(ray.Direction));

@@ -72,7 +72,11 @@ public abstract partial class BulletData
     {
         float charge = moduleData.explosiveMassEqualTNT / 1000 * overpressurePower;
         if (!canOverpressure || charge < LeastCharge)
+        {
+            if (ShotLog.IsOn)
+                ShotLog.Write(hit, ShotLog.Pressure, "OverPressureNotReached", $"{charge:F2}");
             return;
+        }
 
         float root = MathF.Cbrt(charge);
         float way = Vector3.Distance(explodePoint, hit.HitPoint);
@@ -94,18 +98,28 @@ public abstract partial class BulletData
         }
 
         MeasureArmour(hit);
+        (float nearest, float farthest) = (Overpressure.Nearest * root, Overpressure.Farthest * root);
         foreach (PressureTarget target in PressureTargets)
         {
-            if (target.Distance <= Overpressure.Nearest * root || target.Distance >= Overpressure.Farthest * root)
-                continue;
-
-            int harm = Overpressure.CalculateGameDamage(Overpressure.GetPressure(target.Distance, root), target.Module.MaxHitPoint);
+            float pressure = target.Distance > nearest && target.Distance < farthest ? Overpressure.GetPressure(target.Distance, root) : 0;
+            int harm = Overpressure.CalculateGameDamage(pressure, target.Module.MaxHitPoint);
+            if (ShotLog.IsOn)
+                LogPressure(hit, target, nearest, farthest, pressure, harm, charge);
             if (harm == 0)
                 continue;
 
             target.Context.Damage(target.Module, harm, way + Vector3.Distance(explodePoint, target.Point));
             target.Context.DamageInfo.AddShellPoint(explodePoint, target.Point);
         }
+    }
+
+    private static void LogPressure(HitContext hit, in PressureTarget target, float nearest, float farthest, float pressure, int harm, float charge)
+    {
+        (string name, string from, string to, string distance) = (target.Module.Module.GetDisplayName(), $"{nearest:F1}", $"{farthest:F1}", $"{target.Distance:F1}");
+        if (harm > 0)
+            ShotLog.Write(hit, ShotLog.Pressure, "OverPressureHitDetails", name, from, to, $"{pressure / 10000:F2}", harm, distance, $"{charge:F2}");
+        else
+            ShotLog.Write(hit, ShotLog.Pressure, "OverPressureNotReachedDetails", name, from, to, distance, $"{charge:F2}");
     }
 
     private static void AddPressureTarget(
@@ -214,6 +228,9 @@ public abstract partial class BulletData
     private void FlyFragments(int count, HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
     {
         float range = GetExplosiveFragRange(), damage = GetExplosiveFragDamage();
+        if (ShotLog.IsOn)
+            ShotLog.Write(hit, ShotLog.Fragments, "ExplodeFragPenetration", $"{explodePoint:F1}", fragPenetration);
+
         for (int ray = 0; ray < count; ray++)
         {
             int armor = 0;
@@ -237,8 +254,10 @@ public abstract partial class BulletData
                 if (points < 1)
                     continue;
 
-                vehicle.Damage(module, points, Vector3.Distance(hit.HitPoint, met.Point));
+                int dealt = vehicle.Damage(module, points, Vector3.Distance(hit.HitPoint, met.Point));
                 vehicle.IsPenetrated = true;
+                if (ShotLog.IsOn)
+                    ShotLog.Write(hit, ShotLog.Fragments, "ExplodeFragHit", piece.GetDisplayName(), dealt, fragPenetration, armor, $"{pierced:F1}");
             }
         }
     }

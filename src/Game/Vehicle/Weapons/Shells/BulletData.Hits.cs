@@ -17,9 +17,10 @@ public abstract partial class BulletData
     /// <summary>The shell has struck armour.</summary>
     public async Task AsyncProcessDirectHitContext(DirectHitContext hit)
     {
-        var verdicts = new DamageVerdicts();
+        using DamageVerdicts verdicts = RecycleClassManager.Get<DamageVerdicts>();
         if (GameDataManager.IsHpRequired)
         {
+            ShotLog.Begin(hit, "ApplyHpDamage", "ApplyHpDamageHit");
             VehicleDetectionComponent.Toggle(hit.hitBaseArmor.GetOwner(), enable: true, VehicleDetectionComponent.ShotTicks);
             ImplApplyDirectHitHpDamage(hit, verdicts);
             Deliver(hit, verdicts);
@@ -28,8 +29,9 @@ public abstract partial class BulletData
         if (!GameDataManager.IsModuleMode)
             return;
 
+        ShotLog.Begin(hit, "ApplyModuleModeDamage", "ApplyModuleModeDamageHit");
         ToggleOnHitBoxInDistance(hit);
-        var modules = new ModuleDamageMap(hit);
+        using ModuleDamageMap modules = ModuleDamageMap.For(hit);
         ImplApplyDirectHitModuleDamage(hit, modules);
         await Frame.Next();
         FinishModuleDamage(hit, modules, verdicts);
@@ -39,9 +41,10 @@ public abstract partial class BulletData
     public async Task AsyncProcessSplashHitContext(HitContext hit)
     {
         ToggleOnHitBoxInDistance(hit);
-        var verdicts = new DamageVerdicts();
+        using DamageVerdicts verdicts = RecycleClassManager.Get<DamageVerdicts>();
         if (GameDataManager.IsHpRequired)
         {
+            ShotLog.Begin(hit, "ApplySplashHitHpDamage", "ApplySplashHitHpDamageHit");
             ImplApplySplashHitHpDamage(hit, verdicts);
             Deliver(hit, verdicts);
         }
@@ -49,7 +52,8 @@ public abstract partial class BulletData
         if (!GameDataManager.IsModuleMode)
             return;
 
-        var modules = new ModuleDamageMap(hit);
+        ShotLog.Begin(hit, "ApplySplashHitModuleDamage", "ApplySplashHitModuleDamageHit");
+        using ModuleDamageMap modules = ModuleDamageMap.For(hit);
         ImplApplySplashHitModuleDamage(hit, modules);
         await Frame.Next();
         FinishModuleDamage(hit, modules, verdicts);
@@ -164,7 +168,7 @@ public abstract partial class BulletData
     /// <summary>A frame after the hit, when every module has taken its share: does the vehicle go on?</summary>
     private void FinishModuleDamage(HitContext hit, ModuleDamageMap modules, DamageVerdicts judged)
     {
-        var verdicts = new DamageVerdicts();
+        using DamageVerdicts verdicts = RecycleClassManager.Get<DamageVerdicts>();
         foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in modules.Vehicles)
         {
             InternalModuleDamageInfo info = context.DamageInfo;
@@ -181,9 +185,7 @@ public abstract partial class BulletData
 
             // Where hit points count as well, they have had the say already: no second word, mark or damage.
             if (!judged.ContainsKey(vehicle))
-                verdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));
-            RecycleClassManager.Return(info);
-        }
+                verdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));        }
 
         Deliver(hit, verdicts);
     }

@@ -97,8 +97,11 @@ public abstract partial class BulletData
             if (hit.DamageableModule(piece) is not { } module)
                 continue;
 
-            done += vehicle.Damage(module, Whole.Round(damages.GetRandomValue() * damageFactor), burst.Distance + met.Distance);
+            int dealt = vehicle.Damage(module, Whole.Round(damages.GetRandomValue() * damageFactor), burst.Distance + met.Distance);
+            done += dealt;
             vehicle.IsPenetrated = true;
+            if (ShotLog.IsOn)
+                ShotLog.Write(hit, ShotLog.Shatter, "ShatterDamageHit", piece.GetDisplayName(), dealt, burst.ResidualPenetration, burst.Penetration, armor);
         }
 
         vehicle.DamageInfo.AddShellPoint(burst.Point, end ?? burst.Point + RayUtil.DirectionOfBatch(ray));

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// A solid shot on its way through a vehicle. It loses speed with every plate, breaks the modules that it meets, throws splinters
 /// behind plates, and may burst on its way if it is filled.
 /// </summary>
-internal sealed class KineticKernel(BulletData shell, DirectHitContext hit, ModuleDamageMap modules)
+internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, ModuleDamageMap modules)
 {
     private const int MostHits = 64;
     private const float Reach = 35;
@@ -47,10 +47,10 @@ internal sealed class KineticKernel(BulletData shell, DirectHitContext hit, Modu
     private bool Fly()
     {
         Vector3 last = _start;
-        var hits = new RayHit[MostHits];
+        Span<RayHit> hits = stackalloc RayHit[MostHits];
         int count = Physics.RaycastAll(_start, _direction, hits, Reach,
             new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
-        foreach (RayHit met in hits.AsSpan(0, count))
+        foreach (RayHit met in hits[..count])
         {
             if (BaseArmorMono.GetFromCollider(met.ColliderId) is not { } piece || !piece.CanHit(hit.FireOwner) ||
                 modules.Of(piece.GetOwner(), met.Point) is not { } vehicle)
@@ -79,7 +79,7 @@ internal sealed class KineticKernel(BulletData shell, DirectHitContext hit, Modu
         return true;
     }
 
-    private void Trace(InternalModuleDamageInfo info, Vector3 last)
+    private readonly void Trace(InternalModuleDamageInfo info, Vector3 last)
     {
         info.DoKernelPoint(_flown, EShellPointType.Kinetic);
 
@@ -97,7 +97,11 @@ internal sealed class KineticKernel(BulletData shell, DirectHitContext hit, Modu
         int penetration = EffectivePenetration(piece, armor, normal);
         piece.TryTriggerArea(shell, _point);
         if (penetration < armor)
+        {
+            if (ShotLog.IsOn)
+                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageHit", piece.GetDisplayName(), armor, penetration);
             return false;
+        }
 
         piece.HandlePenetratedArea(shell, _point);
         if (piece.CanActAsPenetrated())
@@ -108,6 +112,8 @@ internal sealed class KineticKernel(BulletData shell, DirectHitContext hit, Modu
 
         _speed = BulletUtil.GetDeclinedVelocity(_profile.VelocityDeclineScaling, _speed, penetration, armor);
         _residualPenetration = Math.Max(penetration - armor, 0);
+        if (ShotLog.IsOn)
+            ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageWithVelocity", piece.GetDisplayName(), armor, penetration, $"{_speed:F1}");
         bool throwsSplinters = piece.CanSpawnFrag();
         if (throwsSplinters && armor > shell.moduleData.fuseSensitivity)
         {
@@ -119,10 +125,16 @@ internal sealed class KineticKernel(BulletData shell, DirectHitContext hit, Modu
         if (hit.DamageableModule(piece) is { } module)
             _energy -= vehicle.Damage(module, Whole.Truncate(MathF.Min(_energy, ((InternalModule)piece).HitPoint)), _flown);
         if (_energy <= 0)
+        {
+            if (ShotLog.IsOn)
+                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageZeroKineticEnergy", piece.GetDisplayName());
             return false;
+        }
 
         if (throwsSplinters && _splinterBursts < _shatter.maxFragCount)
         {
+            if (ShotLog.IsOn)
+                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageSpawnFrags", piece.GetDisplayName(), _splinterBursts, $"{_speed / shell.velocity:F1}");
             _splinterBursts++;
             _energy -= shell.DoShatterDamage(hit, vehicle, new ShatterBurst
             {
@@ -139,11 +151,20 @@ internal sealed class KineticKernel(BulletData shell, DirectHitContext hit, Modu
         return true;
     }
 
-    private int EffectivePenetration(BaseArmorMono piece, int armor, Vector3 normal)
+    private readonly int EffectivePenetration(BaseArmorMono piece, int armor, Vector3 normal)
     {
         float angle = PenetrationMath.GetNormalizedAngle(_profile, armor, _direction, normal);
         int penetration = PenetrationMath.GetDemarrePenetration(_profile, piece.GetMaterialCoff(shell), angle, _speed);
-        return hit.FireOwner?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration;
+        penetration = hit.FireOwner?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration;
+        if (ShotLog.IsOn)
+        {
+            string formula = !_profile.IsDemarre ? "" : $" caliber: {shell.caliber} mass: {_profile.Mass} tnt: {shell.moduleData.explosiveMassEqualTNT} " +
+                $"const: {shell.GetDemarreConst()} penetration vs angle: {_profile.PenetrationVsAngleCoff}";
+            BulletManager.OnBulletInConsole(hit.BulletUid, LocalizationManager.Get(ShotLog.Kernel),
+                $"Effective Penetration {penetration} to Armor: {armor} Calculated from angle: {angle} velocity: {_speed}{formula}");
+        }
+
+        return penetration;
     }
 
     /// <summary>Sets off the filling, once, where the armed fuse has run out.</summary>

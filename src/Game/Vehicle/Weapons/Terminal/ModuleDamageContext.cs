@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>What one hit does to the modules of one vehicle.</summary>
-public sealed class ModuleDamageContext(InternalModuleDamageInfo damageInfo)
+public sealed class ModuleDamageContext : IRecyable
 {
     /// <summary>Something of the shot has reached the inside.</summary>
     public bool IsPenetrated;
@@ -12,7 +12,7 @@ public sealed class ModuleDamageContext(InternalModuleDamageInfo damageInfo)
     /// <summary>What the shot has gone through, in millimetres.</summary>
     public int TotalArmor;
 
-    public InternalModuleDamageInfo DamageInfo { get; } = damageInfo;
+    public InternalModuleDamageInfo DamageInfo { get; } = new();
 
     /// <summary>Damages a module and notes it. Returns what it really lost.</summary>
     /// <param name="module">The module that was hit; a dead man's substitute may take it for him.</param>
@@ -25,14 +25,27 @@ public sealed class ModuleDamageContext(InternalModuleDamageInfo damageInfo)
         DamageInfo.CreateDamageToModule(distance, damaged);
         return dealt;
     }
+
+    public void OnRecycled()
+    {
+        (IsPenetrated, RealTotalDamage, TotalArmor) = (false, 0, 0);
+        DamageInfo.OnRecycled();
+    }
 }
 
-/// <summary>What one hit does to the modules of every vehicle that it reaches.</summary>
-public sealed class ModuleDamageMap(HitContext hit)
+/// <summary>What one hit does to the modules of every vehicle that it reaches. Disposing of it gives all back to the pools.</summary>
+public sealed class ModuleDamageMap : IRecyable, IDisposable
 {
-    private readonly Dictionary<BaseInitSystem, ModuleDamageContext> _vehicles = [];
+    private HitContext? _hit;
 
-    public IReadOnlyDictionary<BaseInitSystem, ModuleDamageContext> Vehicles => _vehicles;
+    public Dictionary<BaseInitSystem, ModuleDamageContext> Vehicles { get; } = [];
+
+    public static ModuleDamageMap For(HitContext hit)
+    {
+        ModuleDamageMap map = RecycleClassManager.Get<ModuleDamageMap>();
+        map._hit = hit;
+        return map;
+    }
 
     /// <summary>Null for what belongs to no vehicle.</summary>
     /// <param name="vehicle">Whose armour was met.</param>
@@ -41,17 +54,27 @@ public sealed class ModuleDamageMap(HitContext hit)
     {
         if (vehicle is null)
             return null;
-        if (_vehicles.TryGetValue(vehicle, out ModuleDamageContext? known))
+        if (Vehicles.TryGetValue(vehicle, out ModuleDamageContext? known))
             return known;
 
-        InternalModuleDamageInfo info = RecycleClassManager.Get<InternalModuleDamageInfo>();
-        info.fireOwner = hit.FireOwner;
+        ModuleDamageContext context = RecycleClassManager.Get<ModuleDamageContext>();
+        InternalModuleDamageInfo info = context.DamageInfo;
+        info.fireOwner = _hit!.FireOwner;
         info.hitOwner = vehicle;
         info.hitPoint = hitPoint;
-        info.bulletDir = hit.BulletDir;
-        info.bulletUid = hit.BulletUid;
-        var context = new ModuleDamageContext(info);
-        _vehicles.Add(vehicle, context);
+        info.bulletDir = _hit.BulletDir;
+        info.bulletUid = _hit.BulletUid;
+        Vehicles.Add(vehicle, context);
         return context;
     }
+
+    public void OnRecycled()
+    {
+        foreach (ModuleDamageContext context in Vehicles.Values)
+            RecycleClassManager.Return(context);
+        Vehicles.Clear();
+        _hit = null;
+    }
+
+    public void Dispose() => RecycleClassManager.Return(this);
 }
