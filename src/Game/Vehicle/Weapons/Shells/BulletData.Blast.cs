@@ -115,7 +115,7 @@ public abstract partial class BulletData
 
     private static void LogPressure(HitContext hit, in PressureTarget target, float nearest, float farthest, float pressure, int harm, float charge)
     {
-        (string name, string from, string to, string distance) = (target.Module.Module.GetDisplayName(), $"{nearest:F1}", $"{farthest:F1}", $"{target.Distance:F1}");
+        (string name, string from, string to, string distance) = (target.Piece.GetDisplayName(), $"{nearest:F1}", $"{farthest:F1}", $"{target.Distance:F1}");
         if (harm > 0)
             ShotLog.Write(hit, ShotLog.Pressure, "OverPressureHitDetails", name, from, to, $"{pressure / 10000:F2}", harm, distance, $"{charge:F2}");
         else
@@ -131,7 +131,7 @@ public abstract partial class BulletData
         Vector3 point = component.GetCenterPosition();
         float distance = Vector3.Distance(point, realExplodePoint);
         if (distance < reach)
-            PressureTargets.Add(new PressureTarget(context, component, point, point - explodePoint, distance));
+            PressureTargets.Add(new PressureTarget(context, module, component, point, point - explodePoint, distance));
     }
 
     /// <summary>Puts everything that stands behind armour farther away.</summary>
@@ -273,5 +273,5 @@ public abstract partial class BulletData
 
     /// <summary>A module that the blast may harm.</summary>
     private readonly record struct PressureTarget(
-        ModuleDamageContext Context, InternalModuleComponent Module, Vector3 Point, Vector3 Way, float Distance);
+        ModuleDamageContext Context, InternalModule Piece, InternalModuleComponent Module, Vector3 Point, Vector3 Way, float Distance);
 }
