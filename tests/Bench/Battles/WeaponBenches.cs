@@ -23,6 +23,7 @@ internal sealed class ProjectilesBench : Benchmark
         var missile = new ATGMBullet { velocity = 200, acceleration = 200, gravityDamper = 0, isAutoGuided = true, isOverrideLifeTime = true, overrideLifetime = 3 };
         var shell = new VTExplosionBullet { velocity = 200, vtRange = 5, isOverrideLifeTime = true, overrideLifetime = 3 };
         var moves = new List<double>();
+        var times = new FrameTimes(game);
         int least = int.MaxValue;
         for (int round = 0; round < Rounds; round++)
         {
@@ -30,7 +31,6 @@ internal sealed class ProjectilesBench : Benchmark
                 Range.Launch(player, i < Missiles ? missile : shell, player.GetPosition() + Vector3.UnitY * 150, Turn.Euler(-10, i * 7, 0));
 
             // A step with a move costs so much more than the others. The first round compiles.
-            var times = new FrameTimes(game);
             times.Run(seconds: 0.96);
             double[] steps = [.. times.Steps.OrderDescending()];
             if (round > 0)
@@ -56,11 +56,9 @@ internal sealed class HitBench : Benchmark
     public override void Run(Options options)
     {
         using HeadlessGame game = Range.Open(botsOnEachSide: 1);
-        var shooter = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
-        VehicleInitSystem target = CreateVehicleUtility.CreateTankBot(
-            VehicleInfoManager.Instance.GetVehicleInfoByGuid("panther_g", checkKey: true)!, shooter.Transform.ToWorld(new Vector3(0, 1, -20)), Quaternion.Identity,
-            shooter.OwnerTeam == TeamManager.Team.red ? TeamManager.Team.blue : TeamManager.Team.red, isIdle: true);
-        game.RunUntil(() => target.IsLoaded, atMostSeconds: 10);
+
+        // Two bots: the player's displays would write a line for every module.
+        VehicleInitSystem shooter = Park(TeamManager.Team.red, 12), target = Park(TeamManager.Team.blue, -20);
         game.Run(15);
         BulletData shell = target.vehicleTextData!.TFParameter.bulletData.OfType<PenetrateBullet>().First();
         var bytes = new List<double>();
@@ -87,6 +85,15 @@ internal sealed class HitBench : Benchmark
         var figures = new Figures(Name);
         figures.Add("splinters", splinters / Hits, "");
         figures.Add("allocation", bytes.Order().ElementAt(bytes.Count / 2), "B");
+
+        VehicleInitSystem Park(TeamManager.Team team, float ahead)
+        {
+            Vector3 place = BattleRoad.Player.Vehicle!.Transform.ToWorld(new Vector3(0, 2, ahead));
+            VehicleInitSystem tank = CreateVehicleUtility.CreateTankBot(
+                VehicleInfoManager.Instance.GetVehicleInfoByGuid("panther_g", checkKey: true)!, place, Quaternion.Identity, team, isIdle: true);
+            game.RunUntil(() => tank.IsLoaded, atMostSeconds: 10);
+            return tank;
+        }
     }
 
     private static long Allocated(Action work)

@@ -40,7 +40,7 @@ public sealed class MissileTests : IDisposable
     }
 
     [Fact]
-    public void Who_keeps_the_sight_on_a_crossing_tank_hits_it_nine_times_in_ten()
+    public void Who_keeps_the_sight_on_the_nose_of_a_crossing_tank_hits_it_nine_times_in_ten()
     {
         GameDataManager.DamageMode = EDamageMode.HealthBased;
         _field.Refit("is3", static numbers => numbers.PSParameter.Health = 1_000_000);
@@ -52,7 +52,7 @@ public sealed class MissileTests : IDisposable
             _field.Await(_field.Launch(player, WireGuided(), new Vector3(0, 3, 5), Vector3.UnitZ), meanwhile: () =>
             {
                 Armoury.Hold(target, new Vector3(30 / 3.6f * (GameTime.Now - start), 0, 1500));
-                player.vehicleComponents.playerCamera!.SetCameraDirection(target.GetPosition() + Vector3.UnitY * 1.4f);
+                player.vehicleComponents.playerCamera!.SetCameraDirection(target.GetPosition() + new Vector3(2.8f, 1.2f, 0));
             });
         }
 
