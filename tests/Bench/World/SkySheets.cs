@@ -88,7 +88,7 @@ internal sealed class SkySheets : Benchmark
     }
 
     /// <summary>In rows from the upper left.</summary>
-    private static PixelBlock SideBySide(PixelBlock[] pictures)
+    public static PixelBlock SideBySide(PixelBlock[] pictures)
     {
         Int2 one = pictures[0].Size;
         int columns = Math.Min(Columns, pictures.Length), rows = (pictures.Length + columns - 1) / columns, line = one.X * 4;

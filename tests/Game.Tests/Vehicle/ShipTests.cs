@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.AI;
@@ -153,6 +154,35 @@ public sealed class ShipTests
 
         Assert.All(legs, static count => Assert.InRange(count, 5, 100));
         Assert.Empty(field.Game.Errors);
+    }
+
+    [Theory]
+    [InlineData("s100", "engine")]
+    [InlineData("s100", "speed")]
+    [InlineData("s100", "cells")]
+    [InlineData("bastion", "animator")]
+    public void A_faulty_drive_is_named_and_the_battle_goes_on(string guid, string fault)
+    {
+        using var field = new TestField();
+        VehicleInitSystem sound = field.Spawn(guid, new Vector3(50, 0, 0));
+        VehicleInfo info = TestField.Info(guid);
+        ShipControllerParameter ship = VehicleTextDataManager.AsyncLoadCommonVehicleTextData(info).GetAwaiter().GetResult()!.ShipControllerParameter;
+        Task<IAssetHandle<SceneObject>?> load = AssetSys.Scheduler!.LoadAssetAsync<SceneObject>(info.GetModelBundleName());
+        field.Game.RunUntil(() => load.IsCompleted, atMostSeconds: 10);
+        SceneObject model = load.GetAwaiter().GetResult()!.Asset;
+        if (fault == "engine")
+            ship.sharedShipEngineData = null;
+        else if (fault == "speed")
+            ship.sharedShipEngineData!.maxSpeedInKnots = 0;
+        else if (fault == "cells")
+            model.GetBelow<ShipBuoyancyComponent>(inactive: true)!.compartments[0].BulkheadVerticalCount = 500_000;
+        else
+            model.Get<Animator>()!.Controller = null;
+
+        field.Spawn(guid);
+        field.Game.Run(2);
+        Assert.Contains(sound.VehicleName, Assert.Single(field.Game.Errors));
+        Assert.True(sound.IsAlive);
     }
 
     private static void Flood(float level) => OceanManager.Instance.AsyncInitialize(new Vector3(0, level, 0), Quaternion.Identity, reuseSceneObject: true);

@@ -9,9 +9,11 @@ public sealed partial class TankModel
     private void AddBuoyancy(SwimFile swim)
     {
         Bounds hull = Tank.Around(_tank.Hull.Bodies);
+        var room = new Bounds(new Vector3(-swim.Hold.X, swim.Hold.Y, swim.Length.X), new Vector3(swim.Hold.X, swim.Hold.Z, swim.Length.Y));
         var hold = new ShipBuoyancyCompartment
         {
-            Bounds = new Bounds(new Vector3(-swim.Hold.X, swim.Hold.Y, swim.Length.X), new Vector3(swim.Hold.X, swim.Hold.Z, swim.Length.Y)),
+            center = room.Center,
+            size = room.Size,
             BulkheadHorizontalCount = (int)swim.Cells.X,
             BulkheadVerticalCount = (int)swim.Cells.Y
         };
