@@ -25,8 +25,8 @@ try
         case "build":
             return await BuildCommand.Run(new CommandLine(args[1..]));
         case "pack":
-        return await PackCommand.Run(new CommandLine(args[1..]));
-    case "draw":
+            return await PackCommand.Run(new CommandLine(args[1..]));
+        case "draw":
             return DrawCommand.Run(new CommandLine(args[1..]));
         case "map":
             return MapCommand.Run(new CommandLine(args[1..]));
