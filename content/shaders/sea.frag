@@ -188,7 +188,7 @@ void main()
     vec3 daylight = ambientAt(up) * 0.85 + sunColor.rgb * sun * max(sunDirection.y, 0.0);
     float thin = pow(smoothstep(_OrvelWaterSss.y, _OrvelWaterSss.z, pinch + 0.5 * crest), _OrvelWaterSss.w);
     float behind = pow(max(dot(-view, sunDirection.xyz) * 0.5 + 0.5, 0.0), _OrvelWaterEdge.z);
-    vec3 inside = deepWater(-view, 0.45 + 0.55 * sun) * (1.0 + 1.5 * dot(slope, view.xz)) + _OrvelWaterScattering.rgb * (sunColor.rgb * sun * _OrvelWaterEdge.w * max(dot(normal, sunDirection.xyz), 0.0)
+    vec3 inside = deepWater(-view, 0.7 + 0.3 * sun) * (1.0 + 1.5 * dot(slope, view.xz)) + _OrvelWaterScattering.rgb * (sunColor.rgb * sun * _OrvelWaterEdge.w * max(dot(normal, sunDirection.xyz), 0.0)
         + daylight * vec3(0.8, 1.0, 0.7) * (0.25 * _OrvelWaterSss.x * thin * (0.15 + behind) + 1.2 * min(stirred, 1.0)));
 
     // What lies below was lit through the water, and is seen through it.

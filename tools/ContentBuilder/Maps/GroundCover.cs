@@ -25,8 +25,8 @@ public sealed class GroundCover(MapFile file, LandUse land)
     private static readonly Cover ForestFloor = new(new(0.062f, 0.066f, 0.028f), new(0.45f, 0.55f, 0, 0));
     private static readonly Cover Rock = new(new(0.19f, 0.16f, 0.115f), Stone), Gravel = new(new(0.17f, 0.145f, 0.1f), Soil);
 
-    private static readonly Cover Sand = new(new(0.42f, 0.345f, 0.22f), Soil), Chalk = new(new(0.4f, 0.37f, 0.31f), Stone), Granite = new(new(0.105f, 0.102f, 0.105f), Stone);
-    private static readonly Cover Concrete = new(new(0.2f, 0.195f, 0.18f), new(0, 0.55f, 0, 0.45f)), Snow = new(new(0.56f, 0.58f, 0.62f), Third);
+    private static readonly Cover Sand = new(new(0.31f, 0.245f, 0.145f), Soil), Chalk = new(new(0.33f, 0.295f, 0.235f), Stone), Granite = new(new(0.07f, 0.066f, 0.066f), Stone);
+    private static readonly Cover Concrete = new(new(0.2f, 0.195f, 0.18f), new(0, 0.55f, 0, 0.45f)), Snow = new(new(0.5f, 0.52f, 0.56f), Third);
     public static readonly Cover Slush = new(new(0.2f, 0.185f, 0.17f), new(0, 0.5f, 0.5f, 0));
 
     /// <summary>Crops have a grain of their own only where no snow or paving needs it.</summary>
@@ -73,7 +73,9 @@ public sealed class GroundCover(MapFile file, LandUse land)
     /// <summary>The wind blows crests bare, and snow slides off what is steep.</summary>
     private Cover Snowy(Vector2 place, float height, float slope, float grain, float texel)
     {
-        float torn = slope + (Noise.Flat(place, 5, 3) - 0.5f) * 0.6f + 0.12f * Sin(height * 0.55f + 6 * grain), road = land.RoadDistance(place);
+        // It holds in gullies and on ledges, however steep the mountain.
+        float gully = 1 - Abs(2 * Noise.Flat(place, 60, 3) - 1), road = land.RoadDistance(place);
+        float torn = Min(slope, 1.15f) + (Noise.Flat(place, 4 + 4 * texel, 3) - 0.5f) * 0.9f + 0.1f * Sin(height * 0.3f + 9 * gully) - 0.6f * Noise.Step(0.75f, 1, gully);
         Cover ground = Snow * (0.92f + 0.16f * Noise.Flat(place * new Vector2(0.35f, 1), 6, 2));
         ground = ground.Under(new Cover(new(0.2f, 0.16f, 0.09f), Grass), 0.6f * Noise.Step(0.64f, 0.76f, 0.55f * Noise.Flat(place, 45, 2) + 0.45f * grain));
         ground = ground.Under(Slush, 0.45f * grain * Noise.Step(0.35f, 0.9f, land.Wood(place))).Under(Granite * (0.6f + 0.9f * grain), Noise.Step(0.66f, 0.8f, torn));
@@ -92,9 +94,9 @@ public sealed class GroundCover(MapFile file, LandUse land)
             float wear = Noise.Flat(place, 23, 3);
             ground = ground.Under(level.Paving switch
             {
-                Paving.Setts => new Cover(new(0.125f, 0.118f, 0.108f), Third).Under(_green.Wood, 0.6f * Noise.Step(0.56f, 0.72f, 0.5f * (wear + grain))),
+                Paving.Setts => new Cover(new(0.125f, 0.11f, 0.092f), Third).Under(_green.Wood, 0.6f * Noise.Step(0.56f, 0.72f, 0.5f * (wear + grain))),
                 Paving.Concrete => Slabs(level.Local(place)),
-                _ => new Cover(new(0.11f, 0.098f, 0.085f), Soil).Under(_green.Dry, Noise.Step(0.56f, 0.68f, 0.5f * (wear + grain)))
+                _ => new Cover(new(0.1f, 0.078f, 0.056f), Soil).Under(_green.Dry, Noise.Step(0.56f, 0.68f, 0.5f * (wear + grain)))
             } * (0.7f + 0.35f * wear + 0.25f * grain), share);
         }
 

@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>The land beyond the hills around a map, as pilots see it: so far away that woods and fields are only patches of colour.</summary>
 public static class HorizonLand
 {
-    public const float Size = 48_000;
+    public const float Size = 96_000;
 
     private const int Cells = 256, Texels = 1024;
 

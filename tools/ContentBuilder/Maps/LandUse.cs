@@ -132,12 +132,14 @@ public sealed class LandUse
 
     private float Beyond(Vector2 place) => Vector2.Max(Vector2.Abs(place) - new Vector2(_file.Size / 2), Vector2.Zero).Length();
 
-    /// <summary>They leave the river its valley, and the sea its shore.</summary>
+    /// <summary>They leave the river its valley and the sea its shore; in winter they are mountains, with a valley for the road.</summary>
     private float HillsAround(Vector2 place)
     {
         var at = new Vector3(place.X / _file.Size * 1.3f + _file.Seed, 14, place.Y / _file.Size * 1.3f);
         float ridges = Noise.Step(0.2f, 0.85f, Noise.Layers(at, 4));
         float height = _file.Size * _file.Surroundings * (0.15f + ridges) * Noise.Step(40, _file.Size * (_file.IsWinter ? 0.8f : 1.4f), Beyond(place));
-        return height == 0 ? 0 : height * (_file.IsWinter ? Land.Crags(place / 5) : 1) * Noise.Step(45, 520, _land.RiverDistance(place)) * Noise.Step(60, 1500, Inland(place));
+        if (height > 0 && _file.IsWinter)
+            height *= Land.Crags(place / 6) * (0.12f + 0.88f * Noise.Step(40, 1100, _land.RoadDistance(place, 1100)));
+        return height == 0 ? 0 : height * Noise.Step(45, 520, _land.RiverDistance(place)) * Noise.Step(60, 1500, Inland(place));
     }
 }

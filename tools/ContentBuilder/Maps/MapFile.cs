@@ -30,6 +30,9 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     public SeaFile? Sea { get; set; }
     public RidgeFile[] Ridges { get; set; } = [];
 
+    /// <summary>Along these lines no wood grows, so that one sees far.</summary>
+    public Vector2[][] Clearings { get; set; } = [];
+
     /// <summary>Later ones lie over earlier ones.</summary>
     public LevelFile[] Levels { get; set; } = [];
 

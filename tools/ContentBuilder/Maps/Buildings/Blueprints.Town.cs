@@ -14,7 +14,7 @@ public static partial class Blueprints
         Vector3[] paints = [new(0.9f, 0.66f, 0.3f), new(0.92f, 0.86f, 0.7f), new(0.78f, 0.42f, 0.32f), new(0.5f, 0.62f, 0.54f), new(0.95f, 0.93f, 0.88f), new(0.46f, 0.56f, 0.68f), new(0.85f, 0.6f, 0.5f)];
         int storeys = 2 + number % 3, bays = 3 + number / 3 % 3;
         var size = new Vector3(bays * 2.8f + 0.6f, storeys * StoreyHeight + 0.6f + number % 4 * 0.15f, TownHouseDepth);
-        Finish walls = number % 5 == 3 ? Stuff.Brick : new Finish(Stuff.Plaster, paints[number % paints.Length]), roof = number % 4 == 2 ? Stuff.Slate : new Finish(Stuff.Tiles, Vector3.One * (1 - number % 3 * 0.14f));
+        Finish walls = number % 5 == 3 ? Stuff.Brick : new Finish(Stuff.Plaster, Vector3.Lerp(paints[number % paints.Length], paints[1], 0.25f) * 0.62f), roof = number % 4 == 2 ? Stuff.Slate : new Finish(Stuff.Tiles, new Vector3(0.72f, 0.8f, 0.85f) * (1 - number % 3 * 0.2f));
         Finish trade = new(Stuff.Concrete, paints[(number + 3) % paints.Length] * 0.3f);
         float steepness = 0.75f + number % 2 * 0.2f, front = size.Z / 2;
 
