@@ -6,5 +6,5 @@ layout(location = 0) out vec4 outColor;
 void main()
 {
     // Twenty or more lie on top of each other.
-    outColor = vec4(texture(_BaseMap, uv).a * tint.r * 0.55);
+    outColor = vec4(texture(_BaseMap, uv).a * tint.r * 0.8);
 }

@@ -32,6 +32,9 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     /// <summary>In km/h. What is pushed more slowly sinks over; from here on it is thrown down.</summary>
     public const float FastCollapseSpeed = 10;
 
+    /// <summary>Effects are made for a building with a diagonal of so many metres.</summary>
+    private const float EffectSize = 13;
+
     public SceneObject? MainModel, DestroyedModel, CollisionTrigger;
     public Animator? CollapseAnimation;
     public AnimationPlayer? CollapseAnimationClip;
@@ -203,5 +206,10 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
             Spawn(DestroyEffectType.ToString());
     }
 
-    private void Spawn(string effect) => PoolManager.CreateObject(effect, Transform.Position, Turn.Angles(Transform.Rotation));
+    /// <summary>The dust must hide the moment at which a house of any size becomes its ruin.</summary>
+    private void Spawn(string effect)
+    {
+        float size = MainModel?.Get<MeshRenderer>()?.Mesh?.Bounds.Size.Length() ?? EffectSize;
+        PoolManager.CreateObject(effect, Transform.Position, Turn.Angles(Transform.Rotation))?.Transform.LocalScale = new Vector3(Math.Clamp(size / EffectSize, 0.5f, 3));
+    }
 }

@@ -9,7 +9,7 @@ public sealed class SeaJob(string tuningFile) : ContentJob
     private const string Main = "watercatalog.json";
 
     public override string Name => $"core/{WaterCatalog.BundleName}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [tuningFile];
     public override float UsualSeconds => 1;
 
@@ -36,8 +36,8 @@ public sealed class SeaJob(string tuningFile) : ContentJob
             ["stampShader"] = "seastamp",
             ["underwaterShader"] = "underwater",
             ["causticsTexture"] = Add("caustics", SeaPictures.Caustics(), TextureWrap.Repeat),
-            ["bubbleMaterial"] = Material("bubble", "particle", Add("bubble", SeaPictures.Bubble())),
-            ["lightShaftMaterial"] = Material("shaft", "particle", Add("shaft", SeaPictures.Puffs(tiles: 1, ragged: 0, dense: 0.7f)), ("_DstBlend", (int)BlendFactor.One)),
+            ["bubbleMaterial"] = Material("bubble", "seadrift", Add("bubble", SeaPictures.Bubble())),
+            ["lightShaftMaterial"] = Material("shaft", "seadrift", Add("shaft", SeaPictures.Puffs(tiles: 1, ragged: 0, dense: 0.7f))),
             ["trailStampTexture"] = Add("stamp", SeaPictures.Wake(), TextureWrap.Repeat)
         });
         output.Write($"BuiltInRes/core/{WaterCatalog.BundleName}", bundle.ToBytes());

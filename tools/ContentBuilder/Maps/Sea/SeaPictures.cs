@@ -32,8 +32,8 @@ public static class SeaPictures
     /// <summary>Behind a ship: red is solid churn, green lace, blue the last bubbles.</summary>
     public static Picture Churn() => Tile(Side, place =>
     {
-        float patches = Noise.Tiled(place, 5, 4), lace = 0.6f * Lace(place, 7) + 0.4f * Lace(place, 19);
-        return new Vector3(0.35f + 0.6f * patches + 0.35f * lace, Noise.Step(0.55f, 1.15f, lace + 0.9f * patches), Noise.Step(0.85f, 1.4f, lace + 0.9f * patches));
+        float patches = Noise.Tiled(place, 5, 4), lace = 0.35f * Lace(place, 7) + 0.3f * Lace(place, 19) + 0.45f * Noise.Tiled(place, 24, 3);
+        return new Vector3(0.35f + 0.6f * patches + 0.35f * lace, Noise.Step(0.6f, 1.35f, lace + 0.9f * patches), 0.6f * Noise.Step(0.85f, 1.4f, lace + 0.9f * patches));
     });
 
     /// <summary>How much of each channel of <see cref="Churn"/> shows, from no foam on the left to the most on the right.</summary>

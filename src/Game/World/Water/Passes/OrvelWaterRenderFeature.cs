@@ -147,6 +147,10 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
     {
         private const int PassCopy = 0, PassTransmit = 1, PassInscatter = 2;
 
+        /// <summary>Of what drifts in the water, and is drawn over its fog.</summary>
+        private static readonly PassTag Tag = PassTag.Id("Underwater");
+
+        private readonly DrawList _drifting = new();
         private bool _fogOnly;
 
         public override int Order => PassOrder.AfterTransparent + 2;
@@ -173,6 +177,8 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
             commands.DrawScreen(material, _fogOnly ? PassTransmit : PassCopy);
             if (_fogOnly)
                 commands.DrawScreen(material, PassInscatter);
+            camera.Look(LayerMask.Of(SceneLayers.DefaultLayer), Tag, _drifting);
+            commands.Draw(_drifting);
         }
     }
 }
