@@ -5,8 +5,6 @@ public sealed class RPNSceneParticleManager : SceneComponent
 {
     public SceneObject? vehicleParticle;
 
-    private bool _isBound;
-
     public static RPNSceneParticleManager? Instance { get; private set; }
 
     public Transform? target { get; private set; }
@@ -14,13 +12,17 @@ public sealed class RPNSceneParticleManager : SceneComponent
     /// <summary>From now on it follows each vehicle that the player gets.</summary>
     public void Bind()
     {
-        if (!_isBound)
-            GameEventManager.OnNewVehicleSpawned.AddListener(Follow);
-        _isBound = true;
+        GameEventManager.OnNewVehicleSpawned.RemoveListener(Follow);
+        GameEventManager.OnNewVehicleSpawned.AddListener(Follow);
     }
 
-    protected override void OnCreated() => Instance = this;
-    protected override void OnFirstFrame() => Bind();
+    protected override void OnCreated()
+    {
+        // A battle begins by dropping all listeners, and the map stands before that.
+        Instance = this;
+        GameEventManager.OnResetAction.AddListener(Bind);
+        Bind();
+    }
 
     protected override void OnFrame(float dt)
     {
@@ -30,6 +32,7 @@ public sealed class RPNSceneParticleManager : SceneComponent
 
     protected override void OnRemoved()
     {
+        GameEventManager.OnResetAction.RemoveListener(Bind);
         GameEventManager.OnNewVehicleSpawned.RemoveListener(Follow);
         if (Instance == this)
             Instance = null;

@@ -1,0 +1,52 @@
+using System.Diagnostics;
+using System.Numerics;
+using Vantrel.Bench.Battles;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+
+namespace Vantrel.Bench.World;
+
+/// <summary>What the largest map costs to load, and what a battle costs in which much is falling.</summary>
+internal static class GroundFigures
+{
+    private const int BotsOnEachSide = 15, Barns = 10, Rounds = 6;
+
+    public static void Measure(Figures figures)
+    {
+        using HeadlessGame game = HeadlessGame.Start(seed: 1);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        var clock = Stopwatch.StartNew();
+        Task<bool> loading = AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetMapDataByGuid("coast"));
+        game.RunUntil(() => loading.IsCompleted && WaterSystem.IsReady, atMostSeconds: 60);
+        figures.Add("coast.load", clock.Elapsed.TotalSeconds, "s");
+
+        CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform = EToggleOption.opened;
+        MapsBench.Choose("river-valley");
+        BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
+        game.Fight(new CaptureZoneGameMode());
+        game.Run(seconds: 45);
+
+        List<Building> buildings = [];
+        List<TerrainManager> ground = [];
+        Scene.Collect(buildings);
+        Scene.Collect(ground);
+        BuildingCollapseData barn = buildings.First(static building => building.isCollapseData).collapseData!;
+        var times = new FrameTimes(game);
+        var steps = new List<double>();
+        for (int tenth = 0; tenth < Rounds * 50; tenth++)
+        {
+            // Among the vehicles, so that these push the pieces and drive through the craters. The pieces of ten barns are there at all times.
+            Vector3 place = Rand.Game.Pick(BattleRoad.Players.FindAll(static player => player.IsAlive)).Vehicle!.GetPosition() + Rand.Game.InSphere() with { Y = 0 } * 15;
+            ground[0].DestroyTerrain(place, 5);
+            if (tenth % (50 / Barns) == 0)
+                BuildingCollapseManager.Instance.LoadAsset(barn, place, Quaternion.Identity).Forget("A barn of the bench");
+            times.Run(seconds: 0.1);
+            steps.AddRange(times.Steps);
+        }
+
+        figures.AddSpread("collapse.step", steps, "ms");
+    }
+}
