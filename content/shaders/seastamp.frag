@@ -17,7 +17,7 @@ void main()
     // What it presses down inside rises around it. Moving on, it piles the water up ahead and leaves a hollow behind.
     vec2 off = (place - body.xy) / body.z;
     float d2 = dot(off, off), displaced = motion.w * (exp(-2.0 * d2) - 0.25 * exp(-0.5 * d2));
-    float push = displaced * (0.3 * motion.y - 0.03 * length(motion.xz)) + 0.09 * dot(motion.xz, off) * exp(-d2);
+    float push = displaced * (0.5 * motion.y - 0.07 * length(motion.xz)) + 0.22 * dot(motion.xz, off) * exp(-d2);
     outColor = vec4(0.0, push * body.w * _OrvelWaterDynSim.x, 0.0, 0.0);
 #elif defined(PASS_FOAMINJECT)
     outColor = vec4(body.w * _OrvelWaterDynSim.x * (1.0 - smoothstep(0.2, 1.0, distance(place, body.xy) / body.z)));

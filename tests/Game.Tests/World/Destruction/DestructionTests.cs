@@ -33,14 +33,14 @@ public sealed class DestructionTests : IDisposable
     {
         foreach ((string kind, float aside) in (ValueTuple<string, float>[])[("Fence", 20), ("Gate", 0), ("Pole", 180)])
         {
-            Building thing = Named(kind).First(building => !building.isDestroyed);
+            Building thing = Named(kind).First(building => !building.isDestroyed && MathF.Abs(building.Transform.Position.Z) < 450);
             Vector3 way = Vector3.Transform(thing.Transform.Forward, Turn.Euler(0, aside, 0));
             AssertLies(thing, DriveAt(thing.Transform.Position, -way, () => thing.isDestroyed));
         }
 
         FallingTrees trees = All<FallingTrees>().Single();
         PlantKind poplars = trees.Object.Get<PlantRenderer>()!.Cover!.Kinds.Single(kind => kind.Name == "Poplar");
-        Vector3 foot = Enumerable.Range(0, poplars.Count).Select(poplars.FootOf).Where(place => place.Y > 10).MinBy(place => place.Length());
+        Vector3 foot = Enumerable.Range(0, poplars.Count).Select(poplars.FootOf).Where(place => MathF.Abs(OnGround(place - Vector3.UnitX * 10).Y - place.Y) < 0.5f).MinBy(place => place.Length());
         Vector3 pushed = DriveAt(foot, Vector3.UnitX, () => trees.Fallen.Any(tree => tree.Transform.Position == foot));
         AssertLies(trees.Fallen.Single(tree => tree.Transform.Position == foot), pushed);
 
@@ -154,16 +154,13 @@ public sealed class DestructionTests : IDisposable
         hunter.CreateVehicle(Battlefield.AnyTank, sides[0] + Vector3.UnitY * 0.3f, Quaternion.Identity);
         Game.RunUntil(() => hunter.IsAlive, atMostSeconds: 10);
         hunter.Vehicle!.GetRigidbody()!.IsKinematic = true;
-        Assert.False(Fires(seconds: 15));
+        bool hasFired = false;
+        hunter.Gun().OnFired.AddListener((_, _) => hasFired = true);
+        Game.Run(15);
+        Assert.False(hasFired);
 
         target.Vehicle!.GetRigidbody()!.Transform.Position = OnGround(sides[0] - Vector3.UnitZ * 30) + Vector3.UnitY;
-        Assert.True(Fires(seconds: 30));
-
-        bool Fires(int seconds) => Enumerable.Range(0, seconds * 50).Any(_ =>
-        {
-            Game.Run(0.02f);
-            return BulletManager.Instance.GetBulletComponents().Count > 0;
-        });
+        Game.RunUntil(() => hasFired, atMostSeconds: 30);
 
         static bool IsOpen(Vector3 from, Vector3 to, int layers) => !Physics.Linecast(from + Vector3.UnitY, OnGround(to) + Vector3.UnitY, layers);
     }

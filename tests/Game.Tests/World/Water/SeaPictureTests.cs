@@ -15,6 +15,7 @@ public sealed class SeaPictureTests : IDisposable
 
     public SeaPictureTests()
     {
+        _field.Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         _field.Eye.CullingMask |= LayerMask.Of(SceneLayers.WaterLayer);
         CamManager.AuthorityCameraResolver = () => _field.Eye;
         Scene.Create("sea").Add<DefaultOceanComponent>();

@@ -12,6 +12,9 @@ public sealed class SeaTests : IDisposable
 
     private readonly TestField _field = new();
 
+    // The start ends by applying the settings, which would undo a test's tier.
+    public SeaTests() => Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+
     private static WaterSystem Water => WaterSystem.Instance;
     private HeadlessGame Game => _field.Game;
 
@@ -121,7 +124,6 @@ public sealed class SeaTests : IDisposable
         Vector3 start = Water.StateSource!.State.cameraPosition with { Y = Level };
         SteadyHull hull = SteadyHull.Launch(start, length: 60, beam: 10);
         Game.Run(1);
-        Console.WriteLine($"DBG {Water.Tier} {start} {Water.StateSource.State.cameraPosition} {hull.Transform.Position} {string.Join('|', Game.Errors)}");
         Assert.Equal([24, 16, 6, -4, -14, -24], Water.Interaction!.Spheres.Select(sphere => MathF.Round(hull.Transform.ToLocal(sphere.position).Z)));
         Assert.All(Water.Interaction.Spheres, sphere => Assert.Equal(SteadyHull.Speed, sphere.velocity.Length(), 0.5f));
         Assert.True(Water.FxWanted);
