@@ -26,6 +26,12 @@ public sealed class NavSettings
 
     public float SeaLevel = float.NegativeInfinity;
 
+    /// <summary>Water up to this deep is ground.</summary>
+    public float WadingDepth = 1;
+
+    /// <summary>Water that is too deep to wade and not this deep is <see cref="NavArea.Shallows"/>.</summary>
+    public float Draught;
+
     /// <summary>Islands smaller than this many square metres are left out: roofs, the insides of houses.</summary>
     public float MinArea = 400;
 }
@@ -37,4 +43,7 @@ public static class NavArea
     public const int NotWalkable = 1;
     public const int Jump = 2;
     public const int Water = 3;
+
+    /// <summary>Where what drives would drown and what sails would run aground: only for those who can do both.</summary>
+    public const int Shallows = 4;
 }

@@ -24,9 +24,8 @@ internal static class GroundFigures
         figures.Add("coast.load", clock.Elapsed.TotalSeconds, "s");
 
         CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform = EToggleOption.opened;
-        MapsBench.Choose("river-valley");
         BattleRoad.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
-        game.Fight(new CaptureZoneGameMode());
+        MapsBench.Open(game, new CaptureZoneGameMode(), MapDataManager.Instance.GetMapDataByGuid("river-valley")!);
         game.Run(seconds: 45);
 
         List<Building> buildings = [];

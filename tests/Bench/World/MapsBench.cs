@@ -1,4 +1,6 @@
 using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -10,21 +12,20 @@ namespace Vantrel.Bench.World;
 /// <summary>Lets bots fight even battles while the player stays out, to find maps that favour a side or trap vehicles.</summary>
 internal sealed class MapsBench : Benchmark
 {
-    private const float LongestBattle = 1800;
-
     /// <summary>Who has stayed within some metres for so long, mostly with the throttle open, is stuck.</summary>
     private const int StuckSeconds = 45, StuckWithin = 6;
 
     public override string Name => "maps";
-    public override string Summary => "even battles of bots on each map: who wins, who is stuck or drowned; --map ID, --mode capturezone|nvn|ffa, --battles 2, --bots 6, --seed";
+    public override string Summary => "even battles of bots on each map: who wins, who is stuck or drowned; --map ID, --mode capturezone|nvn|ffa, --battles 2, --bots 6, --seconds 1800 at most, --seed";
 
-    /// <summary>Makes it the one that forms propose.</summary>
-    public static void Choose(string guid)
+    /// <summary>Chooses a map in the mode's form, and waits until the player is asked for a vehicle.</summary>
+    public static void Open(HeadlessGame game, BaseGameMode mode, MapData map)
     {
-        foreach (MapData map in MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom))
-            MapDataManager.Instance.SetMapDisabled(map, map.guid != guid);
+        game.ScrollAndClick(game.OpenForm(mode).ContentContainer.GetLogicalDescendants().OfType<TextBlock>().Last(label => label.Text == map.GetDisplayName()));
+        game.Confirm();
+        if (MapDataManager.Instance.currentMap != map)
+            throw new InvalidOperationException($"{MapDataManager.Instance.GetMapName()} has come in place of {map.GetDisplayName()}.");
     }
-
     public override void Run(Options options)
     {
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
@@ -37,8 +38,7 @@ internal sealed class MapsBench : Benchmark
         var figures = new Figures(Name);
         foreach (MapData map in MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).Where(map => !map.isForPractice && (options.Text("--map") ?? map.guid) == map.guid))
         {
-            Choose(map.guid);
-            List<Outcome> battles = [.. Enumerable.Range(0, (int)options.Number("--battles", 2)).Select(_ => Fight(game, options.Text("--mode")))];
+            List<Outcome> battles = [.. Enumerable.Range(0, (int)options.Number("--battles", 2)).Select(_ => Fight(game, map, options))];
             figures.Add($"{map.guid}.won.red", battles.Count(static battle => battle.RedHasWon == true), "");
             figures.Add($"{map.guid}.won.blue", battles.Count(static battle => battle.RedHasWon == false), "");
             figures.Add($"{map.guid}.undecided", battles.Count(static battle => battle.RedHasWon is null), "");
@@ -51,26 +51,24 @@ internal sealed class MapsBench : Benchmark
             throw new InvalidOperationException(string.Join('\n', game.Errors.Distinct()));
     }
 
-    private static Outcome Fight(HeadlessGame game, string? mode)
+    private static Outcome Fight(HeadlessGame game, MapData map, Options options)
     {
         bool? hasWon = null;
         var lives = new Dictionary<BaseInitSystem, Life>();
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Decided);
-        if (mode is null or "capturezone")
-        {
-            game.OpenForm(new CaptureZoneGameMode());
-            game.Confirm();
-        }
-        else
+        BaseGameMode mode = options.Text("--mode") switch { "nvn" => new NvsNGameMode(), "ffa" => new FreeForAllGameMode(), _ => new CaptureZoneGameMode() };
+        Open(game, mode, map);
+        if (mode is not CaptureZoneGameMode)
         {
             // These begin only when the player has come.
-            game.Fight<BaseGameMode>(mode == "nvn" ? new NvsNGameMode() : new FreeForAllGameMode());
+            game.Deploy();
+            game.RunUntil(static () => BattleRoad.Player.IsAlive, atMostSeconds: 20);
             BattleRoad.Player.Kill();
         }
 
         bool isRed = BattleRoad.Player.GetTeam() == TeamManager.Team.red;
         int seconds = 0;
-        for (; hasWon is null && seconds < LongestBattle; seconds++)
+        for (; hasWon is null && seconds < options.Number("--seconds", 1800); seconds++)
         {
             foreach (VehicleInitSystem tank in BattleRoad.Players.Where(static player => player.IsAlive).Select(static player => player.Vehicle).OfType<VehicleInitSystem>())
                 (lives.TryGetValue(tank, out Life? life) ? life : lives[tank] = new Life()).Watch(tank);

@@ -14,7 +14,7 @@ internal sealed class WorldBench : Benchmark
     private const string FramesOnly = "--frames-only";
 
     public override string Name => "world";
-    public override string Summary => "weather and sea on Coast: the main thread's share of a frame, and a storm drawn in software";
+    public override string Summary => "weather and sea on Coast: the main thread's share of a frame, and a storm drawn in software; loading Coast, and a battle among falling barns";
 
     public override void Run(Options options)
     {
@@ -32,6 +32,7 @@ internal sealed class WorldBench : Benchmark
             throw new InvalidOperationException("The frames could not be measured.");
 
         MeasureDrawing(figures);
+        GroundFigures.Measure(figures);
     }
 
     private static void MeasureFrames(Figures figures)

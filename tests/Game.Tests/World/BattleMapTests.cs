@@ -51,6 +51,26 @@ public sealed class BattleMapTests : IDisposable
     }
 
     [Fact]
+    public void At_the_beach_tanks_stay_dry_boats_stay_afloat_and_only_those_who_swim_cross_between()
+    {
+        const int land = 1 << NavArea.Walkable, sea = 1 << NavArea.Water;
+        _field.Enter(new PlainMode(), "coast");
+        Vector3 beach = new(40, 1, -300), bay = new(300, -0.7f, -300), surf = new(95, -0.7f, -300);
+        Assert.InRange(DepthAtNearest(land), -2, 0.35f);
+        Assert.InRange(DepthAtNearest(sea), 2.5f, 5);
+
+        var path = new NavPath();
+        Assert.True(NavMesh.CalculatePath(beach, bay, land | sea | 1 << NavArea.Shallows, path) && path.Status == NavPathStatus.Complete);
+
+        float DepthAtNearest(int areas)
+        {
+            Assert.True(NavMesh.SamplePosition(surf, 100, areas, out NavHit way));
+            Assert.True(Physics.Raycast(way.Position + Vector3.UnitY * 5, -Vector3.UnitY, out RayHit floor, 50, 1 << SceneLayers.TerrainLayer));
+            return surf.Y - floor.Point.Y;
+        }
+    }
+
+    [Fact]
     public void In_the_winter_pass_one_sees_800_metres_and_snow_drifts_around_the_player_alone()
     {
         _field.Enter(new PlainMode(), "winter-pass");

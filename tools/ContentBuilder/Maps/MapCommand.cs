@@ -60,7 +60,7 @@ public static class MapCommand
         using var edge = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, Color = Edge, StrokeWidth = 0.5f };
         for (int triangle = 0; triangle < ways.TriangleCount; triangle++)
         {
-            fill.Color = ways.Areas[triangle] == NavArea.Water ? Water : Way;
+            fill.Color = ways.Areas[triangle] switch { NavArea.Water => Water, NavArea.Shallows => Edge, _ => Way };
             using var path = new SKPath();
             path.AddPoly([.. Enumerable.Range(triangle * 3, 3).Select(i => ways.Vertices[ways.Indices[i]]).Select(corner => new SKPoint(corner.X, corner.Z))]);
             canvas.DrawPath(path, fill);

@@ -42,7 +42,11 @@ public sealed class MapNavigation : IDisposable
                 AddSolid(part, bridge.Middle, Turn.Euler(-bridge.Slope, bridge.Facing, 0));
         }
 
-        Mesh = NavMesh.Build(new Bounds(new Vector3(-file.Size / 2), new Vector3(file.Size / 2)), NavMeshSettingsUtil.ForBots(Land.WaterLevel));
+        // A ford is crossed quickly. Along a beach a tank would wade until it drowns, and a boat would run aground.
+        NavSettings settings = NavMeshSettingsUtil.ForBots(Land.WaterLevel);
+        if (file.Sea is not null)
+            (settings.WadingDepth, settings.Draught) = (0.1f, 3);
+        Mesh = NavMesh.Build(new Bounds(new Vector3(-file.Size / 2), new Vector3(file.Size / 2)), settings);
         NavMesh.Install(Mesh);
     }
 

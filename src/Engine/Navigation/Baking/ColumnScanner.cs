@@ -8,9 +8,6 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class ColumnScanner(NavGeometry geometry, NavGrid grid, NavSettings settings)
 {
-    /// <summary>Water deeper than this is for swimming; shallower it is ground, so that shores belong to both.</summary>
-    private const float FordableDepth = 1;
-
     /// <summary>What lies under terrain is buried: foundations and cellars are no ground.</summary>
     private const float TerrainDepth = 100;
 
@@ -147,10 +144,11 @@ internal sealed class ColumnScanner(NavGeometry geometry, NavGrid grid, NavSetti
 
             float ceiling = end < _column.Count ? _column[end].Low : float.PositiveInfinity;
             ReadOnlySpan<Piece> stack = CollectionsMarshal.AsSpan(_column)[first..end];
-            if (settings.SeaLevel - top > FordableDepth)
+            if (settings.SeaLevel - top > settings.WadingDepth)
             {
+                int area = settings.SeaLevel - top < settings.Draught ? NavArea.Shallows : NavArea.Water;
                 if (ceiling - settings.SeaLevel > settings.AgentHeight)
-                    tops.Add(new Top { Cell = cell, Height = settings.SeaLevel, Area = NavArea.Water, Region = Top.NoRegion });
+                    tops.Add(new Top { Cell = cell, Height = settings.SeaLevel, Area = area, Region = Top.NoRegion });
             }
             else if (ceiling - top >= settings.AgentHeight && GroundOf(stack, top) is { } ground)
             {

@@ -32,8 +32,13 @@ public sealed partial class VehicleInitSystem
         spaceType == ESpaceType.OnWater ? HasDrive<ShipController>() : HasDrive<TrackController>() || HasDrive<MechController>();
 
     /// <summary>The areas of the navigation mesh that it can cross.</summary>
-    public int GetNavAreaMask() =>
-        (HasWayPointType(ESpaceType.OnGround) ? 1 << NavArea.Walkable : 0) | (HasWayPointType(ESpaceType.OnWater) ? 1 << NavArea.Water : 0);
+    public int GetNavAreaMask() => (HasWayPointType(ESpaceType.OnGround), HasWayPointType(ESpaceType.OnWater)) switch
+    {
+        (true, true) => 1 << NavArea.Walkable | 1 << NavArea.Shallows | 1 << NavArea.Water,
+        (true, false) => 1 << NavArea.Walkable,
+        (false, true) => 1 << NavArea.Water,
+        _ => 0
+    };
 
     protected override void CollectBotPoints(List<Transform> points)
     {

@@ -13,6 +13,15 @@ public sealed class BuildingCollapseData : RecordAsset
     public string ABLoadUrl => $"{ABName}.{ABExtension}";
 }
 
+/// <summary>The collapses that go into a package.</summary>
+[StoredName("BuildingCollapseDataBuild")]
+public sealed class BuildingCollapseDataBuild : GenericBuildGroup
+{
+    public List<BuildingCollapseData> buildingCollapseList = [];
+
+    public override List<EngineObject> GetBuildObjects() => [.. buildingCollapseList];
+}
+
 /// <summary>Shows the pieces of buildings for a few seconds, and keeps them for the next one of their kind.</summary>
 public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
 {

@@ -67,6 +67,8 @@ public sealed class MeshLodMeshComponent : SceneComponent
     }
 }
 
+public sealed class BuildingLODComponent : BaseLODComponent;
+
 /// <summary>On an object of which no simpler forms are to be made.</summary>
 public sealed class IgnoreLODComponent : SceneComponent;
 

@@ -62,7 +62,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         _activating = true;
         try
         {
-            Catalog ??= await SimpleResourceManager.Instance.LoadPersistentAssetAsync<WaterCatalog>(WaterCatalog.BundleName) ?? throw new BadDataException("no package has it");
+            Catalog ??= await LoadCatalogAsync();
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
@@ -162,6 +162,10 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         RefreshTier();
         AddCommands();
     }
+
+    private static async Task<WaterCatalog> LoadCatalogAsync() => !SimpleResourceManager.Instance.TryGetAssetPath(WaterCatalog.BundleName, out _)
+        ? throw new BadDataException("no package has it")
+        : await SimpleResourceManager.Instance.LoadPersistentAssetAsync<WaterCatalog>(WaterCatalog.BundleName) ?? throw new BadDataException("it holds no catalogue that can be read");
 
     private void HandleGraphicChanged(BaseGraphicSetting setting) => RefreshTier();
 
