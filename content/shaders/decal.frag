@@ -15,8 +15,11 @@ void main()
     Material m = readMaterial(materialAt);
 
     // The picture keeps its proportions within the box.
-    vec2 place = inBox.xy * vec2(max(1.0 / m._Aspect, 1.0), max(m._Aspect, 1.0));
-    vec4 paint = texture(Base_Map, (place + 0.5) * m._UvRect.xy + m._UvRect.zw);
+    vec2 stretch = vec2(max(1.0 / m._Aspect, 1.0), max(m._Aspect, 1.0)), place = inBox.xy * stretch;
+
+    // Beside a triangle some drivers read no material, so its values must stay out of the derivatives.
+    stretch *= m._UvRect.xy;
+    vec4 paint = textureGrad(Base_Map, (place + 0.5) * m._UvRect.xy + m._UvRect.zw, dFdx(inBox.xy) * stretch, dFdy(inBox.xy) * stretch);
     vec3 n = normalize(normal);
     float cover = paint.a * direction.w * smoothstep(angles.x, angles.y, -dot(n, direction.xyz));
     if (any(greaterThan(abs(vec3(place, inBox.z)), vec3(0.5))) || cover < 0.004)

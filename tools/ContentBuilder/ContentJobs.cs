@@ -36,6 +36,7 @@ public static class ContentJobs
         jobs.Add(new KillSoundJob());
         jobs.AddRange(Files(source, "tables", "decals.json").Select(file => new DecalJob(file)));
         jobs.Add(new LampJob());
+        jobs.AddRange(Files(source, "interiors", "*.json").Select(file => new InteriorJob(file, Path.Combine(source, "vehicles"))));
         jobs.Add(new DirtJob());
         jobs.Add(new LookUpJob());
         jobs.AddRange(Files(source, "weather/clouds", "*.json").Select(file => new CloudLookJob(file)));

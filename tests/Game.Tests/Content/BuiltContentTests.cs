@@ -37,6 +37,7 @@ public sealed class BuiltContentTests : IDisposable
     {
         var renderers = new List<MeshRenderer>();
         tank.Collect(renderers);
+        renderers.RemoveAll(renderer => renderer.Object.Name == "Glass");
         MeshRenderer[] seen = [.. renderers.Where(renderer => renderer.Materials.Count > 0)], hidden = [.. renderers.Except(seen)];
         Bounds all = seen.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));
         Assert.InRange(all.Min.Y, -0.05f, 0.05f);
@@ -62,7 +63,7 @@ public sealed class BuiltContentTests : IDisposable
 
         // Every level of detail is a whole tank, within its budget of triangles.
         List<LodLevel> levels = tank.Get<LodGroup>()!.Levels;
-        Assert.Equal(seen.ToHashSet(), levels.SelectMany(level => level.Renderers).Cast<MeshRenderer>().ToHashSet());
+        Assert.Equal(seen.ToHashSet(), levels.SelectMany(level => level.Renderers).Cast<MeshRenderer>().Where(renderer => renderer.Object.ActiveInTree).ToHashSet());
         foreach ((LodLevel level, int most) in levels.Zip([40_000, 12_000, 3_000, 800]))
         {
             Bounds form = level.Renderers.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));

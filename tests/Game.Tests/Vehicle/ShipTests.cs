@@ -185,7 +185,7 @@ public sealed class ShipTests
         Assert.True(sound.IsAlive);
     }
 
-    private static void Flood(float level) => OceanManager.Instance.AsyncInitialize(new Vector3(0, level, 0), Quaternion.Identity, reuseSceneObject: true);
+    internal static void Flood(float level) => OceanManager.Instance.AsyncInitialize(new Vector3(0, level, 0), Quaternion.Identity, reuseSceneObject: true);
 
     private static VehicleInput Input(VehicleInitSystem vehicle) => vehicle.vehicleComponents.vehicleController!.vehicleInput!;
 

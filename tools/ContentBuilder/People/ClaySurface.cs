@@ -17,8 +17,16 @@ public sealed class ClaySurface
         Search(-size / 2, -size / 2, -size / 2, size);
     }
 
-    public List<Vector3> Points { get; } = [];
-    public List<int> Triangles { get; } = [];
+    private List<Vector3> Points { get; } = [];
+    private List<int> Triangles { get; } = [];
+
+    /// <summary>The triangles of which a corner can be seen, and only their corners.</summary>
+    public (Vector3[] Points, int[] Triangles) Where(Func<Vector3, bool> isSeen)
+    {
+        int[] seen = [.. Triangles.Chunk(3).Where(face => face.Any(corner => isSeen(Points[corner]))).SelectMany(face => face)];
+        Dictionary<int, int> numbers = seen.Distinct().Index().ToDictionary(corner => corner.Item, corner => corner.Index);
+        return ([.. numbers.Keys.Select(corner => Points[corner])], [.. seen.Select(corner => numbers[corner])]);
+    }
 
     /// <summary>Halves a cube of cells until it is one, and leaves out what is too far from the surface to hold any of it.</summary>
     private void Search(int x, int y, int z, int size)

@@ -47,10 +47,8 @@ public sealed class SkinMesh
         (int, SkinCorner[], int[]) Wrap(BodyPiece piece)
         {
             float cell = piece.Cell * Coarseness[level];
-            var surface = new ClaySurface(piece.Solid, cell);
-            int[] seen = [.. surface.Triangles.Chunk(3).Where(face => piece.Cover is not { } cover || face.Any(i => cover(surface.Points[i]) > -cell * 0.6f)).SelectMany(face => face)];
-            Dictionary<int, int> numbers = seen.Distinct().Index().ToDictionary(corner => corner.Item, corner => corner.Index);
-            return (piece.Material, [.. numbers.Keys.Select(i => Corner(piece, surface.Points[i], cell))], [.. seen.Select(i => numbers[i])]);
+            (Vector3[] points, int[] triangles) = new ClaySurface(piece.Solid, cell).Where(point => piece.Cover is not { } cover || cover(point) > -cell * 0.6f);
+            return (piece.Material, [.. points.Select(point => Corner(piece, point, cell))], triangles);
         }
 
         SkinCorner Corner(BodyPiece piece, Vector3 point, float cell)

@@ -32,6 +32,8 @@ public sealed class Section(string name, Part part, Mount? mount = null)
     /// <summary>Antennas that turn, each around its own foot.</summary>
     public List<(Vector3 At, ChartMesh Shape)> Dishes { get; } = [];
 
+    public List<Equipment> Equipment { get; } = [];
+
     /// <summary>Where it stands when turret and gun have moved from their rest, as far as they can.</summary>
     /// <param name="turn">Degrees to the right.</param>
     public Matrix4x4 Pose(float turn, float elevation) => mount?.Pose(Part, turn, elevation) ?? Matrix4x4.Identity;
@@ -40,6 +42,8 @@ public sealed class Section(string name, Part part, Mount? mount = null)
     public void AddTo(ChartMesh whole)
     {
         whole.Add(Shape, Pose(0, 0));
+        foreach (Equipment part in Equipment)
+            whole.Add(part.Shape, Poses.At(part.At) * Pose(0, 0));
         foreach ((Vector3 at, ChartMesh dish) in Dishes)
             whole.Add(dish, Poses.At(at) * Pose(0, 0));
     }

@@ -71,6 +71,7 @@ public sealed partial class TankModel
         if (_tank.File.Swim is { } swim)
             AddBuoyancy(swim);
         AddPoints();
+        _root.With(nameof(VehicleLODComponent), new JsonObject { ["lodGroup"] = $"@:{nameof(LodGroup)}" });
         return ModelReferences.AddTo(_root, LevelHeights.Zip(_levels), _references);
     }
 
@@ -136,6 +137,7 @@ public sealed partial class TankModel
     {
         Matrix4x4 pose = Poses.At(-origin);
         AddLevels(node, section.Name, section.Shape, pose);
+        AddEquipment(node, section, origin);
         foreach ((int number, (Vector3 at, ChartMesh dish)) in section.Dishes.Index())
             AddDish(node.Add("Dish", at - origin, VehicleLayer), $"{section.Name}-dish{number}", dish);
         foreach (Footprint jet in section.Footprints.Where(mark => mark.Kind == "jet"))

@@ -38,6 +38,9 @@ public sealed class Gamepad : InputDevice
     public float LeftTrigger => Values[ButtonCount + (int)GamepadAxis.LeftTrigger];
     public float RightTrigger => Values[ButtonCount + (int)GamepadAxis.RightTrigger];
 
+    /// <summary>What they were last told.</summary>
+    public (float Low, float High) Motors => (_lowMotor, _highMotor);
+
     public bool IsDown(GamepadButton button) => Values[(int)button] > 0;
     public bool WasPressed(GamepadButton button) => WasPressed((int)button);
     public bool WasReleased(GamepadButton button) => WasReleased((int)button);

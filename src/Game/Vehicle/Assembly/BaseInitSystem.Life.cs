@@ -198,8 +198,10 @@ public abstract partial class BaseInitSystem
         IsLoaded = true;
 
         // The own vehicle is looked at more than anything else.
-        if ((IsLocalPlayer() || InstanceNetType == InstanceNetType.Garage) && Object.GetBelow<LodGroup>() is { } detail)
-            detail.ForcedLevel = 0;
+        var details = new List<BaseLODComponent>();
+        if (IsLocalPlayer() || InstanceNetType == InstanceNetType.Garage)
+            Object.Collect(details);
+        details.ForEach(static detail => detail.ForceLOD0());
         RefreshInitialBuffs();
     }
 

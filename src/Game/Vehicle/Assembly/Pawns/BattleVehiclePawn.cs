@@ -49,6 +49,8 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             Follow(ListChangedAction.Add, gun);
         foreach (TurretController turret in Parts.turretControllerList)
             Follow(ListChangedAction.Add, turret);
+        foreach (GameComponent attachment in Entity.Components)
+            Follow(ListChangedAction.Add, attachment);
         _collisionProxy = sceneObject!.Get<CollisionProxy>();
     }
 

@@ -1,0 +1,59 @@
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Sounds;
+
+public sealed class BankFileTests : IDisposable
+{
+    private readonly HeadlessGame _game = HeadlessGame.Start(seed: 1);
+
+    public void Dispose() => _game.Dispose();
+
+    [Theory]
+    [InlineData("kill", null)]
+    [InlineData("nothing", "Bank binary missing")]
+    [InlineData("../sounds/kill", "Bank binary missing")]
+    public void A_bank_may_be_a_plain_file_of_a_package_but_of_no_other_place(string guid, string? error)
+    {
+        _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        SoundEventRef sound = CrewVoiceManager.KillVfxSoundEvent;
+        SoundBankManager banks = SoundBankManager.Instance;
+        banks.soundBankConfigs.Insert(0, new SoundBankConfig { soundBankName = "plain", guid = guid, isRawBinaryFile = true, eventRefList = [sound] });
+
+        Assert.Equal(error is null, Await(banks.AsyncTryLoadEvent(sound)));
+        Assert.Equal(error is null, _game.Host.Service<AudioService>().Create(sound.guid).IsValid);
+        Assert.Equal(error is null ? 0 : 1, _game.Errors.Count(line => line.Contains(error ?? "")));
+    }
+
+    [Fact]
+    public void Nobody_waits_longer_than_fifteen_seconds_for_a_bank()
+    {
+        float start = GameTime.RealNow;
+        Assert.False(Await(SoundBankManager.EndsInTime(new TaskCompletionSource().Task)));
+        Assert.Equal(15, GameTime.RealNow - start, 0.1f);
+    }
+
+    [Fact]
+    public void A_cached_bank_is_copied_once_and_lasts_until_another_build_runs()
+    {
+        string home = TestHome.NewFolder(), source = Path.Combine(home, "source.bank");
+        File.WriteAllText(source, "old");
+        var cache = new BankPersistentCache(home, "build 1");
+        string?[] paths = Await(Task.WhenAll(cache.GetOrMaterializeAsync("a", source), cache.GetOrMaterializeAsync("a", source), cache.GetOrMaterializeAsync("../b", source)));
+        string cached = Path.Combine(home, "BankCache", "a.bank");
+        Assert.Equal(new[] { cached, cached, null }, paths);
+
+        File.WriteAllText(source, "new");
+        Assert.Equal("old", File.ReadAllText(Await(new BankPersistentCache(home, "build 1").GetOrMaterializeAsync("a", source))!));
+        Assert.Equal("new", File.ReadAllText(Await(new BankPersistentCache(home, "build 2").GetOrMaterializeAsync("a", source))!));
+        Assert.Null(Await(cache.GetOrMaterializeAsync("c", source + ".gone")));
+        Assert.Equal(["a.bank", "build.guid"], Directory.GetFiles(Path.GetDirectoryName(cached)!).Select(Path.GetFileName).Order());
+    }
+
+    private T Await<T>(Task<T> task)
+    {
+        _game.RunUntil(() => task.IsCompleted, atMostSeconds: 20);
+        return task.GetAwaiter().GetResult();
+    }
+}

@@ -1,0 +1,136 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+using static Vantrel.Core.EVehicleLightType;
+
+namespace Vantrel.Tests.Vehicle.Attachments;
+
+public sealed class LightAndDecalTests : IDisposable
+{
+    private readonly TestField _field = new();
+
+    private HeadlessGame Game => _field.Game;
+
+    public void Dispose() => _field.Dispose();
+
+    [Theory]
+    [InlineData(EVehicleLight.closed, false, false)]
+    [InlineData(EVehicleLight.player_only, true, false)]
+    [InlineData(EVehicleLight.all_players, true, true)]
+    public void The_setting_says_whose_lights_work_and_a_takeover_changes_whose_they_are(EVehicleLight setting, bool own, bool other)
+    {
+        CommonDataManager.Instance.GetMiscSetting().vehicleLight = setting;
+        VehicleInitSystem player = _field.Spawn("t34_85", isPlayer: true), friend = _field.Spawn("t34_85", new Vector3(20, 0, 0), player.OwnerTeam);
+        Game.Run(2);
+        Assert.Equal((own, other), (Lit(player).Contains(BrakeLight), Lit(friend).Contains(BrakeLight)));
+
+        HandOver(player, friend);
+        Game.Run(1);
+        Assert.Equal(own, Lit(friend).Contains(BrakeLight));
+        HandOver(friend, player);
+        Game.Run(1);
+        Assert.Equal((own, other), (Lit(player).Contains(BrakeLight), Lit(friend).Contains(BrakeLight)));
+
+        static void HandOver(VehicleInitSystem from, VehicleInitSystem to)
+        {
+            from.vehicleComponents.battleVehiclePawn!.SpawnDefaultController();
+            to.vehicleComponents.battleVehiclePawn!.ToPlayer();
+        }
+    }
+
+    [Fact]
+    public void Lights_follow_the_switch_and_the_driving_and_a_wreck_stays_dark()
+    {
+        CommonDataManager.Instance.GetMiscSetting().vehicleLight = EVehicleLight.all_players;
+        VehicleInitSystem tank = _field.Spawn("ru251");
+        VehicleLightManagementAttachment lights = tank.Entity!.Get<VehicleLightManagementAttachment>()!;
+        tank.basePawn!.UnPossessed();
+        Assert.Equal([BrakeLight], Drive(0, 0));
+        lights.ToggleBeam();
+        Assert.Equal([LowBeam, PositionLight], Drive(1, 0));
+        lights.ToggleBeam();
+        Assert.Equal([LowBeam, HighBeam, RightBlinker, PositionLight], Drive(1, 0.5f));
+        lights.ToggleBeam();
+        lights.ToggleBlinkerManualOn(isLeft: true);
+        Drive(-1, 0);
+        Assert.Equal([LeftBlinker, ReverseLight], Drive(-1, 0));
+
+        tank.basePawn.OnDeadActionCalled(EDeadActionType.Normal);
+        Assert.Empty(Drive(0, 0));
+        Assert.Empty(Game.Errors);
+
+        EVehicleLightType[] Drive(float throttle, float steer)
+        {
+            for (int frame = 0; frame < 100; frame++)
+            {
+                VehicleInput input = tank.vehicleComponents.vehicleController!.vehicleInput!;
+                (input.accelG, input.steerG) = (throttle, steer);
+                Game.Run(0.02f);
+            }
+
+            return Lit(tank);
+        }
+    }
+
+    [Fact]
+    public void Decals_paint_their_own_part_all_stale_ones_go_and_a_bad_slot_hides_only_itself()
+    {
+        Game.RunUntil(() => VehicleDecalDataManager.Instance.TryGetTextureInfo("star", out _), atMostSeconds: 10);
+        VehicleInitSystem tank = _field.Spawn("t34_85");
+        var placement = new VehicleDecalPlacementData { slots = [Slot(1, "star", part: 99), Slot(2, "star", part: 1), Slot(3, "star", part: 0), Slot(4, "unknown", part: 0)] };
+        List<DecalRuntimeBindingData> first = [.. Apply()];
+        Assert.Equal([false, true, true], first.Select(binding => binding.instanceObject!.Active));
+
+        TurretController turret = tank.vehicleComponents.mainTurretController!;
+        Assert.True(first[1].instanceTransform.IsBelow(turret.turretTransform!));
+        Assert.All(Receivers(first[1]), seen => Assert.True(seen.IsBelow(turret.turretTransform!) && !seen.IsBelow(turret.gunTransform!)));
+        Assert.All(Receivers(first[2]), seen => Assert.True(seen.IsBelow(tank.vehicleComponents.mainBodyTransform!)));
+
+        placement.slots.ForEach(slot => slot.decalGuid = "wolf");
+        Assert.Equal(["wolf", "wolf", "wolf", "wolf"], Apply().Select(binding => binding.texName));
+        Assert.All(first, binding => Assert.Null(binding.instanceObject));
+
+        static VehicleDecalPlacementData.SlotData Slot(int id, string decal, int part) => new() { slotId = id, decalGuid = decal, attachedIndex = part };
+
+        static IEnumerable<Transform> Receivers(DecalRuntimeBindingData binding) =>
+            binding.instanceObject!.GetBelow<DecalProjector>()!.Receivers is [_, ..] all ? all.Select(renderer => renderer.Transform) : throw new InvalidOperationException("It paints nothing.");
+
+        List<DecalRuntimeBindingData> Apply()
+        {
+            Task applying = tank.AsyncApplyDecal(placement, null);
+            Game.RunUntil(() => applying.IsCompleted, atMostSeconds: 2);
+            Game.Run(0.04f);
+            return tank.Entity!.Get<VehicleDecalComponent>()!.DecalBindings;
+        }
+    }
+
+    [Fact]
+    public void A_gun_mark_lies_on_both_sides_of_the_barrel_and_none_outlives_its_removal()
+    {
+        Game.RunUntil(() => GunMarkManager.Instance.GetTexture("rings", 2) is not null, atMostSeconds: 10);
+        VehicleInitSystem tank = _field.Spawn("tiger_e");
+        tank.vehicleGunMarkData = new VehicleGunMarkData { gunMarkDataGuid = "rings", variantIndex = 2, forwardOffset = -1 };
+        GunMarkComponent mark = tank.GetOrCreateGunMarkComponent();
+        mark.AsyncApplyGunMark().Forget("Painting");
+        mark.RemoveGunMark();
+        Game.Run(0.5f);
+        Assert.Empty(Projectors());
+
+        mark.AsyncApplyGunMark().Forget("Painting");
+        Game.Run(0.5f);
+        Transform barrel = tank.vehicleComponents.mainTankFire!.Config.gunDym!;
+        Assert.Equal([-1, 1], Projectors().Select(projector => MathF.Round(barrel.DirectionToLocal(projector.Transform.Forward).X)));
+        Assert.All(Projectors(), projector => Assert.True(projector.Transform.IsBelow(barrel)));
+
+        static List<DecalProjector> Projectors()
+        {
+            var all = new List<DecalProjector>();
+            Scene.Collect(all, inactive: true);
+            return all;
+        }
+    }
+
+    private static EVehicleLightType[] Lit(VehicleInitSystem tank) =>
+        [.. tank.vehicleComponents.GetAttachments<VehicleLightAttachment>().Where(light => light.Component!.isLightOn.Get()).Select(light => light.lightType).Distinct().Order()];
+}
