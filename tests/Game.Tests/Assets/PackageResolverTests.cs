@@ -92,5 +92,13 @@ public sealed class PackageResolverTests : IDisposable
         Assert.Equal(["paint"], Assert.Single(kept.fileManifests).d);
     }
 
+    [Fact]
+    public void An_endless_chain_of_bundles_does_not_end_the_game()
+    {
+        var info = new ModPackageInfo { guid = "chain", fileManifests = [.. Enumerable.Range(0, 100_000).Select(static i => new ModFileManifest { n = $"{i}", d = [$"{i + 1}"] })] };
+        ResolvedPackage package = Assert.Single(PackageResolver.Resolve([_packages.Add("chain", info)]).Resolved);
+        Assert.Equal(["1"], package.Graph.GetAllDependencies("0"));
+    }
+
     private void Note(ModPackageError error) => _errors.Add(error.ToString());
 }

@@ -3,6 +3,9 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Which bundles of a package need which others of it: as its <c>package.json</c> says, or else its manifest bundle.</summary>
 public sealed class DependencyGraph
 {
+    /// <summary>No real package comes near it; a made-up one would overflow the stack and end the game.</summary>
+    private const int LongestChain = 500;
+
     private readonly Dictionary<string, string[]> _needs = new(StringComparer.OrdinalIgnoreCase);
     private readonly IPackageFile? _manifestBundle;
     private Task? _building;
@@ -87,7 +90,7 @@ public sealed class DependencyGraph
             return;
 
         open.Add(bundle);
-        _needs[bundle] = needs = [.. needs.Where(need => !open.Contains(need))];
+        _needs[bundle] = needs = open.Count > LongestChain ? [] : [.. needs.Where(need => !open.Contains(need))];
         foreach (string need in needs)
             CutCircles(need, open, done);
         open.Remove(bundle);
