@@ -1,7 +1,9 @@
 using System.Numerics;
 using Avalonia.Controls;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -122,6 +124,27 @@ public sealed class TouchTests : IDisposable
         Up(Looker);
         Game.Run(0.5f);
         Assert.InRange(Turn.Signed(Vector3.UnitZ, unit.CameraController!.CameraTransform.Forward, Vector3.UnitY), 3, 120);
+    }
+
+    [Fact]
+    public void Taps_lead_from_the_deploy_bar_into_the_battle_and_from_its_end_to_the_reward()
+    {
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
+        GameModeManager.Instance.ExitGameMode();
+        Game.GoOnToGarage();
+        BattleRoad.Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        Game.OpenForm(new CaptureZoneGameMode());
+        Game.Confirm();
+        Game.Run(0.5f);
+        Tap(Game.View<CaptureZonePanel_ViewBinding>().DeployButton);
+        Game.RunUntil(() => Game.IsOpen<TankUICtrl>() && Game.IsSeen(Hud.fire01), atMostSeconds: 20);
+
+        foreach (CaptureZoneInfo zone in CaptureZoneAPI.GetCaptureZoneInfos())
+            zone.SetZoneStatus(1, GameDataManager.PlayerTeam, ECaptureStage.Own);
+        Game.RunUntil(() => GameModeManager.Instance.IsBattleResulted, atMostSeconds: 2);
+        Game.Run(0.2f);
+        Tap(Game.View<GameModePanel_ViewBinding>().NextButton);
+        Game.WaitForReward();
     }
 
     private void Begin(MobileControllerType layout)
