@@ -24,13 +24,16 @@ public sealed class ScopeTests : IDisposable
     public void Dispose() => _field.Dispose();
 
     [Fact]
-    public void Plot_and_dots_tell_what_the_launcher_does()
+    public void Plot_dots_and_voice_tell_what_the_launcher_does()
     {
         _tank.AddProtection(new APSProfile { interceptProbability = 1 });
         TankFire enemy = _field.Spawn("is3", new Vector3(300, 0, 0), TeamManager.GetEnemyTeam()).vehicleComponents.mainTankFire!;
         Reopen();
         Assert.Equal(("RDY 4/4", 4), (Plot.ApsStripLabel.Text, FullDots()));
 
+        var said = new List<CrewVoiceManager.QueuedVoice>();
+        CrewVoiceManager.Instance.OnLineStarted.AddListener(said.Add);
+        Game.Run(3);
         enemy.LaunchAt(_tank, bearing: 60, distance: 150, number: 1);
         ApsDisplayComponent plot = Part<ApsDisplayComponent>();
         Game.RunUntil(() => plot.Flashes.Count > 0, atMostSeconds: 1);
@@ -42,6 +45,7 @@ public sealed class ScopeTests : IDisposable
         Assert.Equal(("LOAD 3/4", 3, 0), (Plot.ApsStripLabel.Text, FullDots(), plot.Flashes.Count + plot.Threats.Count));
         Game.Run(1.2f);
         Assert.Equal("RDY 3/4", Plot.ApsStripLabel.Text);
+        Assert.Equal(2, Assert.Single(said, static line => line.Type == CrewVoiceManager.CrewVoiceType.Aps).ParamValue);
         Assert.Empty(Game.Errors);
     }
 

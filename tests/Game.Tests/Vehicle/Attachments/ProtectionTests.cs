@@ -73,6 +73,27 @@ public sealed class ProtectionTests : IDisposable
         Game.RunUntil(() => turret.State == EApsTurretState.Patrol, atMostSeconds: 4);
     }
 
+    [Theory]
+    [InlineData("t55", 2)]
+    [InlineData("m1a1", 1)]
+    public void Those_that_have_launchers_fire_at_what_comes_from_ahead_and_from_either_side(string vehicle, int count)
+    {
+        VehicleInitSystem tank = _field.Spawn(vehicle, new Vector3(-500, 0, 0));
+        List<VehicleApsAttachment> launchers = tank.vehicleComponents.GetAttachments<VehicleApsAttachment>();
+        launchers.ForEach(launcher => launcher.Component!.OnIntercepted.AddListener(_shots.Add));
+        foreach (float bearing in (float[])[0, 90, -90])
+        {
+            long missile = _enemy.LaunchAt(tank, bearing, distance: 200, ++_launched);
+            Game.RunUntil(() => tank.Entity!.Get<ApsProjectileFlightComponent>() is not null, atMostSeconds: 1);
+            Game.Run(2);
+            Assert.Contains(_shots, shot => shot.bulletUid == missile);
+        }
+
+        Assert.Equal((count, count == 1), (launchers.Count, tank.Entity!.Get<ApsTurretComponent>() is not null));
+        Assert.Null(tank.Entity.Get<ApsProjectileFlightComponent>());
+        Assert.Empty(Game.Errors);
+    }
+
     private VehicleApsAttachmentComponent Fit(APSProfile profile)
     {
         VehicleApsAttachmentComponent launcher = _tank.AddProtection(profile).Component!;

@@ -32,3 +32,8 @@ public sealed record AuxiliaryEngine(Vector3 At) : Equipment(At, new ChartMesh()
 
 /// <summary>Where the model that <see cref="InteriorJob"/> makes is hung.</summary>
 public sealed record InteriorPlace(Vector3 At) : Equipment(At, new ChartMesh());
+
+/// <summary>Active protection: tubes that are fixed, or a head that turns.</summary>
+/// <param name="Yaw">Degrees to the right of the middle of what it covers.</param>
+/// <param name="Muzzles">From its place.</param>
+public sealed record ProtectionLauncher(Vector3 At, ChartMesh Shape, float Yaw, bool Turns, Vector3[] Muzzles) : Equipment(At, Shape);

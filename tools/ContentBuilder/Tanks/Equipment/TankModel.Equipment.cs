@@ -47,6 +47,9 @@ public sealed partial class TankModel
                 case AuxiliaryEngine:
                     AddTurbine(node, name);
                     break;
+                case ProtectionLauncher launcher:
+                    AddProtection(node, moving, name, launcher);
+                    break;
                 case InteriorPlace:
                     Attach(node, nameof(VehicleInteriorAttachmentMonoComponent), "interiorAttachmentSlot",
                         new JsonObject { ["interiorGuid"] = _tank.File.Id, ["interiorTransform"] = node.Reference });
@@ -141,6 +144,20 @@ public sealed partial class TankModel
         });
         moving.With(nameof(HingeJoint), new JsonObject { ["useLimits"] = true, ["limits"] = Fields(new JointLimits(-60, 60)) });
         Attach(node, nameof(VehicleJointAttachmentMonoComponent), "jointAttachmentSlot", new JsonObject { ["joint"] = moving.Reference });
+    }
+
+    private void AddProtection(SceneNode node, SceneNode moving, string name, ProtectionLauncher launcher)
+    {
+        var effects = new BulletVFX { weaponProjectileEffect = "WeaponProjectile", hitArmor = "AirBurst_Small" };
+        var drive = new TurretParameter { maxTurretAngle = 135, turretDegreesPerSecond = 360 };
+        Attach(node, nameof(VehicleApsAttachmentMonoComponent), "apsAttachmentSlot", new JsonObject
+        {
+            ["apsProfile"] = Fields(launcher.Turns ? new APSProfile() : new APSProfile { coverageAngle = 130 }),
+            ["visualProfile"] = new JsonObject { ["isEnabled"] = true, ["interceptProjectileVFX"] = _bundle.Add($"{name}.json", Fields(effects)), ["projectileSpeed"] = 600 },
+            ["turretProfile"] = new JsonObject { ["isEnabled"] = launcher.Turns, ["turret"] = moving.Reference, ["turretParameter"] = Fields(drive) },
+            ["mountTransform"] = node.Add(new SceneNode("Mount") { Turn = Vector3.UnitY * launcher.Yaw }).Reference,
+            ["firePoints"] = new JsonArray([.. launcher.Muzzles.Select((muzzle, number) => (JsonNode)moving.Add($"Muzzle{number}", muzzle).Reference)])
+        });
     }
 
     private void AddTurbine(SceneNode node, string name)
