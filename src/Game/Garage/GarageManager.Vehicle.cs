@@ -113,6 +113,7 @@ public sealed partial class GarageManager
         unit.AsyncApplyVehicleCamoData(MapData.Season.None);
         PlayerStateParameter numbers = vehicle.CurPlayerStateParam;
         _garageCamera!.orbitDistance = numbers.isOverrideCameraDistance ? numbers.overrideCameraDistance : UsualCameraDistance;
+        _garageCamera.Frame(vehicle.referenceManager!.FinestRenderers.Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds)).Size);
 
         CreateVehicleUtility.CloseVehicleLoading();
         OnVehicleLoaded?.Invoke();

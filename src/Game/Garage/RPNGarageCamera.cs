@@ -8,6 +8,9 @@ public sealed class RPNGarageCamera : OrbitCamera
 
     private const float FadeDuration = 0.5f;
 
+    /// <summary>Around a vehicle that needs more, the showcase flies further out.</summary>
+    private const float WidestUsualOrbit = 14;
+
     /// <summary>The click that begins the showcase must not end it.</summary>
     private const float ShortestShowcase = 1;
 
@@ -16,6 +19,8 @@ public sealed class RPNGarageCamera : OrbitCamera
 
     private Vector2 _recoveryInput;
     private Vector2 _defaultView;
+    private Vector3? _usualTarget;
+    private float _leastFov;
     private bool _isHeroMode;
     private (float X, float Y, float Distance, float Fov) _saved;
     private int _segmentIndex = -1;
@@ -38,6 +43,17 @@ public sealed class RPNGarageCamera : OrbitCamera
 
             return false;
         }
+    }
+
+    /// <summary>Looks up and opens wide enough for what is far larger than a tank.</summary>
+    /// <param name="size">Of the vehicle, which stands at the camera's own place.</param>
+    public void Frame(Vector3 size)
+    {
+        const float aspect = 1.5f, middle = 0.45f, tallestTank = 5;
+        _usualTarget ??= target!.LocalPosition;
+        target!.LocalPosition = size.Y > tallestTank ? Vector3.UnitY * MathF.Min(size.Y * middle, orbitDistance / 4) : _usualTarget.Value;
+        float halfWidth = MathF.Asin(MathF.Min(size.Z / 2 / orbitDistance, 0.9f));
+        _leastFov = 2 * MathF.Atan(MathF.Tan(halfWidth) / aspect) / Turn.ToRadians;
     }
 
     public void EnterHeroMode()
@@ -135,7 +151,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     private void PlaceAt(float way)
     {
         HeroSegment segment = HeroSegment.All[_segmentIndex];
-        Vector3 place = Vector3.Lerp(segment.StartPos, segment.EndPos, way);
+        Vector3 place = Vector3.Lerp(segment.StartPos, segment.EndPos, way) * MathF.Max(1, orbitDistance / WidestUsualOrbit);
         orbitCamera!.Transform.SetPose(target!.Position + Vector3.Transform(place, target.Rotation), Quaternion.Slerp(_startRotation, _endRotation, way));
         orbitCamera.FieldOfView = segment.StartFov + (segment.EndFov - segment.StartFov) * way;
     }
@@ -153,7 +169,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     {
         if (_isHeroMode)
             LeaveHeroMode();
-        targetFov = usualFov;
+        targetFov = MathF.Max(usualFov, _leastFov);
         (x, y) = (_defaultView.X, _defaultView.Y);
     }
 

@@ -37,7 +37,7 @@ internal sealed class RosterSheets : Benchmark
         VehicleInitSystem holed = Launch("pr1124", new Vector3(480, sea, 60), throttle: 0);
         foreach (InternalModule cell in holed.referenceManager!.InternalModules.Where(static module => module.moduleType == EInternalModuleType.Bulkhead).Take(5))
             cell.Component!.DoDamage(null, 1000);
-        yield return Shoot(holed, seconds: 4, from: new Vector3(-18, 5, 10));
+        yield return Shoot(holed, seconds: 1.2f, from: new Vector3(-18, 5, 10));
         yield return Shoot(Launch("pt76", new Vector3(200, sea - 1, -330), throttle: 1), seconds: 8, from: new Vector3(-7, 4, 6));
         yield return Shoot(Launch("bastion", DrawnBattle.OnGround(-420, 790), throttle: 1), seconds: 3.3f, from: new Vector3(11, 3, 8));
 

@@ -22,11 +22,14 @@ public sealed class GarageHall
     private readonly BundleContent _bundle = new(TreeFile);
     private readonly SceneNode _root = new("garage");
     private readonly SceneNode _fixed;
+    private readonly JsonObject _bulb, _glow;
 
     /// <param name="purpose">What the hall is there for.</param>
     public GarageHall(SceneNode purpose)
     {
         _fixed = _root.Add("Res");
+        _bulb = _bundle.Add("bulb.glb", MeshMaker.Make("bulb", ConvexBody.Box(Vector3.Zero, new(0.4f, 0.4f, 0.08f)).Faces(), Matrix4x4.Identity));
+        _glow = PlainMaterial("bulb", Vector3.Zero, new Vector3(5, 4.2f, 3));
         AddFloor();
         AddMarkings();
         AddWalls();
@@ -43,6 +46,17 @@ public sealed class GarageHall
             Vector3 sun = Vector3.Transform(Vector3.UnitZ, Turn.Euler(SunTurn));
             return sun * (Height / sun.Y);
         }
+    }
+
+    /// <summary>The same hall once more, out of sight of the first and large enough for a boat.</summary>
+    public GarageHall WithShipyard(SceneNode purpose)
+    {
+        const float scale = 2.3f;
+        SceneNode yard = _root.Add(new SceneNode("Shipyard") { Position = Vector3.UnitX * 400, Scale = scale });
+        yard.Add(_fixed);
+        AddLamps(yard, scale);
+        yard.Add(purpose);
+        return this;
     }
 
     public byte[] Pack()
@@ -239,21 +253,23 @@ public sealed class GarageHall
 
         lights.Add(new SceneNode("Sun") { Turn = SunTurn })
             .With("Light", new JsonObject { ["Kind"] = (int)LightKind.Directional, ["Color"] = ColourOf(1, 0.95f, 0.87f), ["Intensity"] = 2.6f });
+        AddLamps(lights, scale: 1);
+    }
 
+    private void AddLamps(SceneNode lights, float scale)
+    {
         // As in a studio, cold light from behind draws the vehicle's outline. It comes in flat, or the floor would mirror it.
         foreach (Vector3 place in new Vector3[] { new(9, 3.4f, -5), new(-7, 3.4f, -9) })
         {
             lights.Add(new SceneNode("Spot") { Position = place, Turn = Turn.Angles(Turn.Look(new Vector3(0, 4.2f, 0) - place)) })
-                .With("Light", Spot(ColourOf(0.75f, 0.87f, 1), intensity: 330, range: 18, angle: 46));
+                .With("Light", Spot(ColourOf(0.75f, 0.87f, 1), intensity: 330 * scale * scale, range: 18 * scale, angle: 46));
         }
 
-        JsonObject bulb = _bundle.Add("bulb.glb", MeshMaker.Make("bulb", ConvexBody.Box(Vector3.Zero, new(0.4f, 0.4f, 0.08f)).Faces(), Matrix4x4.Identity));
-        JsonObject glow = PlainMaterial("bulb", Vector3.Zero, new Vector3(5, 4.2f, 3));
         foreach (Vector3 lamp in Lamps)
         {
             lights.Add(new SceneNode("Lamp") { Position = lamp - new Vector3(0, 0.3f, 0), Turn = new Vector3(90, 0, 0) })
-                .With("MeshRenderer", Shown(bulb, glow, NoShadow))
-                .With("Light", Spot(ColourOf(1, 0.84f, 0.62f), intensity: 46, range: 13, angle: 140));
+                .With("MeshRenderer", Shown(_bulb, _glow, NoShadow))
+                .With("Light", Spot(ColourOf(1, 0.84f, 0.62f), intensity: 46 * scale * scale, range: 13 * scale, angle: 140));
         }
     }
 

@@ -10,16 +10,12 @@ public sealed class GarageJob : ContentJob
     private const string Id = "garage";
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 5;
+    public override int Version => 6;
     public override float UsualSeconds => 8;
 
     public override void Build(JobOutput output)
     {
-        SceneNode start = new SceneNode("StartPoint").With("GarageDefaultStartPoint", new JsonObject
-        {
-            ["spaceTypes"] = new JsonArray((int)ESpaceType.OnGround, (int)ESpaceType.OnWater, (int)ESpaceType.InAir)
-        });
-        output.Write($"BuiltInRes/maps/{Id}.client", new GarageHall(start).Pack());
+        output.Write($"BuiltInRes/maps/{Id}.client", new GarageHall(StartFor(ESpaceType.OnGround, ESpaceType.InAir)).WithShipyard(StartFor(ESpaceType.OnWater)).Pack());
         output.Write($"BuiltInRes/maps/{Id}.mapdata", RecordBundle.Pack(new MapData
         {
             Name = Id,
@@ -35,4 +31,7 @@ public sealed class GarageJob : ContentJob
             mapSupportVehicleTypes = [EMapSupportVehicleType.Ground, EMapSupportVehicleType.Ship]
         }));
     }
+
+    private static SceneNode StartFor(params ESpaceType[] kinds) =>
+        new SceneNode("StartPoint").With("GarageDefaultStartPoint", new JsonObject { ["spaceTypes"] = new JsonArray([.. kinds.Select(kind => (JsonNode)(int)kind)]) });
 }
