@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Xunit;
@@ -88,6 +89,42 @@ public sealed class BotFightTests : IDisposable
         Assert.Null(TargetOf(bot));
         _field.Game.Run(5);
         Assert.Same(sniper, TargetOf(bot));
+    }
+
+    [Theory]
+    [InlineData(EDamageMode.HealthBased)]
+    [InlineData(EDamageMode.ModuleBased)]
+    public void Whatever_a_bot_drives_it_hurts_its_enemy(EDamageMode rules)
+    {
+        const float quay = 6, sea = 5, lane = 28;
+        GameDataManager.DamageMode = rules;
+        BotField.AddBlock(new Vector3(500, quay / 2, 0), new Vector3(1000, quay, 1000));
+        OceanManager.Instance.AsyncInitialize(new Vector3(0, sea, 0), Quaternion.Identity, reuseSceneObject: true);
+        (VehicleInitSystem Bot, VehicleInitSystem Enemy)[] duels = [.. Roster.All.Select((info, i) =>
+        {
+            string guid = info.GetLoadGUID();
+            bool isBoat = Roster.Boats.Contains(guid);
+            Vector3 place = isBoat ? new Vector3(-lane * (i + 1), sea, 0) : new Vector3(lane * (i + 1), quay, 0);
+            BotField.AddBlock(place + Vector3.UnitX * (lane / 2), new Vector3(1, 60, 900));
+            float distance = guid == "m4_flame" ? 30 : 200;
+            VehicleInitSystem enemy = Spawn(isBoat ? "elco80" : "sdkfz234_2", Team.blue, place + Vector3.UnitZ * distance, isIdle: true);
+            return (Spawn(guid, Team.red, place), enemy);
+        })];
+        var hurt = new HashSet<VehicleInitSystem>();
+        foreach ((VehicleInitSystem bot, _) in duels)
+        {
+            foreach (TankFire gun in bot.vehicleComponents.tankfireList)
+                gun.OnDamaged.AddListener((_, _) => hurt.Add(bot));
+        }
+
+        for (int second = 0; second < 70 && hurt.Count < duels.Length; second++)
+        {
+            _field.Game.Run(1);
+            hurt.UnionWith(duels.Where(static duel => duel.Enemy.IsDestroyed).Select(static duel => duel.Bot));
+        }
+
+        Assert.Equal("", string.Join(", ", duels.Select(static duel => duel.Bot).Except(hurt).Select(static bot => bot.VehicleName)));
+        Assert.Empty(_field.Game.Errors);
     }
 
     private static BaseInitSystem? TargetOf(VehicleInitSystem bot) => ((TankBotTaskLogic)bot.thinkLogic!).GetContainer()!.TurretLayer!.GetTarget();
