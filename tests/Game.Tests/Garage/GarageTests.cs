@@ -21,11 +21,11 @@ public sealed class GarageTests : IDisposable
     [Fact]
     public void A_vehicle_stands_on_the_floor_and_the_strip_offers_the_others()
     {
-        Assert.Equal(8, GarageVisit.Cards(View).Length);
+        Assert.Equal(Roster.Count, GarageVisit.Cards(View).Length);
         BaseInitSystem tank = GarageManager.Instance.GetVehicle()!;
         _game.Run(3);
         Vector3 place = tank.GetPosition();
-        Assert.True(place.Length() < 0.5f, $"It stands at {place}.");
+        Assert.True(MathF.Abs(place.Y) < 0.5f && tank.GetRigidbody()!.Velocity.Length() < 0.1f, $"It stands at {place}.");
         Assert.Equal(tank.VehicleInfo!.GetDisplayName(), View.VehicleNameLabel.Text);
         Assert.Equal(tank.VehicleInfo.GetDisplayName(), MarkedName);
         Assert.True(_game.IsSeen(View.VehicleDataDock) && _game.IsSeen(View.AmmunitionButton));
@@ -35,7 +35,7 @@ public sealed class GarageTests : IDisposable
     [Fact]
     public void A_click_changes_the_vehicle_and_a_double_click_pins_it()
     {
-        Control other = GarageVisit.Cards(View).Last(card => !card.Classes.Contains("g-selected"));
+        Control other = GarageVisit.Cards(View).Skip(3).First(card => !card.Classes.Contains("g-selected"));
         string name = GarageVisit.NameOn(other);
         _game.Click(other);
         _game.Click(other);

@@ -166,10 +166,8 @@ public sealed class ShipTests
         using var field = new TestField();
         VehicleInitSystem sound = field.Spawn(guid, new Vector3(50, 0, 0));
         VehicleInfo info = TestField.Info(guid);
-        ShipControllerParameter ship = VehicleTextDataManager.AsyncLoadCommonVehicleTextData(info).GetAwaiter().GetResult()!.ShipControllerParameter;
-        Task<IAssetHandle<SceneObject>?> load = AssetSys.Scheduler!.LoadAssetAsync<SceneObject>(info.GetModelBundleName());
-        field.Game.RunUntil(() => load.IsCompleted, atMostSeconds: 10);
-        SceneObject model = load.GetAwaiter().GetResult()!.Asset;
+        ShipControllerParameter ship = Await(field, VehicleTextDataManager.AsyncLoadCommonVehicleTextData(info))!.ShipControllerParameter;
+        SceneObject model = Await(field, AssetSys.Scheduler!.LoadAssetAsync<SceneObject>(info.GetModelBundleName()))!.Asset;
         if (fault == "engine")
             ship.sharedShipEngineData = null;
         else if (fault == "speed")
@@ -186,6 +184,12 @@ public sealed class ShipTests
     }
 
     internal static void Flood(float level) => OceanManager.Instance.AsyncInitialize(new Vector3(0, level, 0), Quaternion.Identity, reuseSceneObject: true);
+
+    private static T Await<T>(TestField field, Task<T> task)
+    {
+        field.Game.RunUntil(() => task.IsCompleted, atMostSeconds: 10);
+        return task.GetAwaiter().GetResult();
+    }
 
     private static VehicleInput Input(VehicleInitSystem vehicle) => vehicle.vehicleComponents.vehicleController!.vehicleInput!;
 
