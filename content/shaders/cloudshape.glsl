@@ -53,6 +53,12 @@ float extinction()
     return 48.0 * _OrvelCloudLayer.w * (hasLook() ? _OrvelVarParams.z : 0.7);
 }
 
+// From 0 for single clouds to 1 for a deck without gaps.
+float closed()
+{
+    return smoothstep(0.65, 0.95, _OrvelCloudLayer.z);
+}
+
 // The large forms, which are enough for shadows.
 Puff roughPuff(vec3 place, float drift)
 {
@@ -155,6 +161,9 @@ float shadowDepth(vec3 place, float drift, int steps)
 // Light of the sun and of the sky that a puff sends to the viewer. "Facing" is the cosine between the line of sight and the light.
 vec2 shine(Puff puff, float depth, float facing)
 {
+    // Below a closed deck, a low light meets other clouds beyond the few steps that were taken towards it.
+    depth += 30.0 * closed() * smoothstep(0.5, 0.1, puff.height);
+
     // What comes straight through makes the silver lining. What was scattered many times reaches deep, and goes everywhere.
     float forward = 0.55 / pow(1.45 - 1.34 * facing, 1.5) * 0.3;
     float sun = exp(-depth) * (0.25 + forward) + _OrvelCloudLightDir.w * (0.7 * exp(-depth * 0.35) + 0.5 * exp(-depth * 0.08));
@@ -167,8 +176,8 @@ vec2 shine(Puff puff, float depth, float facing)
 float skyAbove(vec3 place, float drift)
 {
     float above = roughPuff(vec3(place.x, max(place.y, deckBase()) + 0.25, place.z), drift).excess;
-    float closed = smoothstep(0.6, 0.95, _OrvelCloudLayer.z), hollow = smoothstep(-0.2, 0.3, place.y - deckBase());
-    return mix(0.5 + exp(-7.0 * max(above, 0.0)), (0.4 + 1.7 * smoothstep(0.48, 0.02, above)) * (0.6 + 0.8 * hollow), closed);
+    float hollow = smoothstep(-0.3, 0.45, place.y - deckBase());
+    return mix(0.5 + exp(-7.0 * max(above, 0.0)), (0.6 + 0.9 * smoothstep(0.5, -0.05, above)) * (0.5 + 1.2 * hollow), closed());
 }
 
 void addPuff(inout vec4 clouds, vec2 light, float way, float opacity)
