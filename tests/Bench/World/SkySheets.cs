@@ -22,7 +22,7 @@ internal sealed class SkySheets : Benchmark
         battle.Look(tank + new Vector3(14, 3.2f, 2), tank + new Vector3(0, 4.6f, -2));
         DrawnBattle.Choose(static settings => settings.renderScale_v1 = ELevelMoreMoreOption.high);
 
-        battle.Draw(frames: 1);
+        battle.Unseen(static game => game.Run(1));
 
         string sheet = options.Text("--sheet") ?? "weathers";
         Action[] scenes = [.. ScenesOf(sheet, battle, tank)];
@@ -60,7 +60,7 @@ internal sealed class SkySheets : Benchmark
             }),
         "options" =>
         [
-            () => battle.Look(tank + new Vector3(7, 2.5f, 4), tank + Vector3.UnitY),
+            () => battle.Look(tank + new Vector3(3, 2.2f, 7), tank + Vector3.UnitY),
             () => DrawnBattle.Choose(static settings => settings.globalIllumination = EToggleOption.opened),
             () => RPNVolumeSystem.SetDepthOfFieldOverride(7, 1),
             () =>

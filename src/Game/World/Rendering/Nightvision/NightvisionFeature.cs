@@ -10,7 +10,7 @@ public sealed class NightvisionFeature : RenderFeature
     /// <summary>Warmth is drawn bright enough; it needs none of the gain that starlight would.</summary>
     public NightvisionSettings Settings { get; init; } = new()
     {
-        Power = 1.6f,
+        Power = 1,
         EffectColor = new Color(0.72f, 0.95f, 0.72f),
         Noise = { Mode = NoiseMode.Procedural, UpdateTime = 1 / 30f }
     };
