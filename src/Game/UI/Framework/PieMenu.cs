@@ -21,6 +21,10 @@ public sealed class DynamicPieMenuItem(Func<string> getText) : PieMenuItem
 /// <summary>A ring of choices, of which the player points at one. The first is at the top, the others follow anticlockwise.</summary>
 public sealed class PieMenu : Canvas
 {
+    /// <summary>Layers of this class are not seen while a menu is open, though they lie above it.</summary>
+    public const string GivesWayClass = "g-under-pie";
+
+    private const string PickingClass = "g-picking";
     private const float RingWidth = 184, LeastInnerRadius = 96;
     private const float LabelSize = 144, Gap = 4;
 
@@ -89,6 +93,13 @@ public sealed class PieMenu : Canvas
     {
         MenuPickEvent?.Invoke(selectedIndex);
         SelectItem(-1);
+    }
+
+    protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
+    {
+        base.OnPropertyChanged(change);
+        if (change.Property == IsVisibleProperty)
+            UiHost.Of(this)?.Documents.Classes.Set(PickingClass, IsVisible);
     }
 
     /// <summary>In degrees, anticlockwise from the right.</summary>

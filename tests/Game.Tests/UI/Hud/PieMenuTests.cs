@@ -62,8 +62,10 @@ public sealed class PieMenuTests : IDisposable
         // The mouse still lies where it was.
         Game.Press(Key.LeftCtrl);
         PointAt(Key.LeftCtrl, View.action, LocalizationManager.Get("ToggleReloadState"));
+        Assert.Contains("g-picking", Game.Ui().Documents.Classes);
         _tank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         Game.LetGo(Key.LeftCtrl);
+        Assert.DoesNotContain("g-picking", Game.Ui().Documents.Classes);
         Assert.Equal((0, true), (picks, MouseLockManager.Instance.GetIsLock()));
     }
 

@@ -88,8 +88,9 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
         form.AddSection("Buff");
         form.BuildRegion(BuffRegion, () =>
         {
-            foreach (IBuffCaster buff in vehicleInitSystem.VehicleBuffContainer!.GetAllBuffs())
-                form.AddText(buff.GetBuffDisplayName());
+            IEnumerable<string> names = vehicleInitSystem.VehicleBuffContainer!.GetAllBuffs().Select(static buff => buff.GetBuffDisplayName());
+            foreach (string name in names.Where(static name => name.Length > 0).Distinct())
+                form.AddText(name);
         });
     }
 

@@ -63,6 +63,7 @@ public sealed class CaptureZoneMarkerLayer
     {
         Clear();
         _layer = layer;
+        layer.Classes.Add(PieMenu.GivesWayClass);
         foreach (CaptureZoneInfo zone in CaptureZoneManager.Instance.GetCaptureZoneInfos())
         {
             var marker = new Marker(zone);

@@ -10,7 +10,7 @@ public sealed class GodModeBuff : IBuffCaster, IDurationRecycleBuffCaster
     public float Duration { get; set; }
     public float MaxDuration { get; set; }
 
-    public string GetBuffDisplayName() => "GodMode";
+    public string GetBuffDisplayName() => LocalizationManager.Get("GodModeBuff");
 
     public void ApplyBuff(IBuffReceiver receiver) => Count(receiver, 1);
 
