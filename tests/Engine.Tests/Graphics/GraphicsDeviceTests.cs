@@ -6,6 +6,14 @@ namespace Vantrel.Tests;
 
 public sealed class GraphicsDeviceTests
 {
+    /// <summary>A run on a second driver proves nothing if the system has quietly fallen back to the first.</summary>
+    [Fact]
+    public void The_driver_that_the_environment_asks_for_is_the_one_that_draws()
+    {
+        using OffscreenGl gl = OffscreenGl.Take();
+        Assert.Contains(Environment.GetEnvironmentVariable("GALLIUM_DRIVER") ?? "", gl.Device.Limits.Renderer);
+    }
+
     [Fact]
     public void Textures_sharpen_within_the_budget_and_drop_their_pixels()
     {
