@@ -101,6 +101,19 @@ internal sealed class Armoury : IDisposable
         }
     }
 
+    /// <summary>The player goes into the view of artillery, and pans straight ahead.</summary>
+    public void AimFromAbove(VehicleInitSystem howitzer, float distance)
+    {
+        howitzer.Entity!.Get<SPGAimComponent>()!.ToggleGodView();
+        Game.Run(1);
+        Game.RunUntil(() =>
+        {
+            Game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.MouseMove) { Delta = new Vector2(0, 8) });
+            Transform eye = howitzer.vehicleComponents.mainCamera!.Transform;
+            return eye.Position.Z - eye.Forward.Z / eye.Forward.Y * eye.Position.Y >= distance;
+        }, atMostSeconds: 60);
+    }
+
     /// <summary>Keeps a vehicle in the air, or wherever it is put.</summary>
     public static void Hold(VehicleInitSystem vehicle, Vector3 at)
     {

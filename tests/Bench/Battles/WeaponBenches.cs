@@ -4,22 +4,21 @@ using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.Utils;
 using Vantrel.Engine;
-using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>A sky full of missiles and proximity shells above a battle.</summary>
+/// <summary>A sky full of missiles and proximity shells above parked tanks.</summary>
 internal sealed class ProjectilesBench : Benchmark
 {
-    private const int Missiles = 200, Shells = 1000, Rounds = 6;
+    private const int Missiles = 200, Shells = 1000, Rounds = 12;
 
     public override string Name => "projectiles";
     public override string Summary => "A move of 200 guided missiles and 1,000 proximity shells among 30 vehicles";
 
     public override void Run(Options options)
     {
-        using HeadlessGame game = Range.Open(botsOnEachSide: 15);
-        VehicleInitSystem player = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        using HeadlessGame game = Range.Open();
+        VehicleInitSystem[] tanks = [.. Enumerable.Range(0, 30).Select(i => Range.Park(game, isRed: i % 2 == 0, new Vector3(i % 6 * 60, 0, i / 6 * 60)))];
         var missile = new ATGMBullet { velocity = 200, acceleration = 200, gravityDamper = 0, isAutoGuided = true, isOverrideLifeTime = true, overrideLifetime = 3 };
         var shell = new VTExplosionBullet { velocity = 200, vtRange = 5, isOverrideLifeTime = true, overrideLifetime = 3 };
         var moves = new List<double>();
@@ -28,12 +27,12 @@ internal sealed class ProjectilesBench : Benchmark
         for (int round = 0; round < Rounds; round++)
         {
             for (int i = 0; i < Missiles + Shells; i++)
-                Range.Launch(player, i < Missiles ? missile : shell, player.GetPosition() + Vector3.UnitY * 150, Turn.Euler(-10, i * 7, 0));
+                Range.Launch(tanks[i % tanks.Length], i < Missiles ? missile : shell, new Vector3(150, 150, 120), Turn.Euler(-10, i * 7, 0));
 
-            // A step with a move costs so much more than the others. The first round compiles.
+            // A step with a move costs so much more than the others. The first rounds compile.
             times.Run(seconds: 0.96);
             double[] steps = [.. times.Steps.OrderDescending()];
-            if (round > 0)
+            if (round >= Rounds / 2)
                 moves.AddRange(steps.Take(6).Select(step => step - steps[steps.Length / 2]));
             least = Math.Min(least, BulletManager.Instance.GetBulletComponents().Count);
             game.Run(3);
@@ -55,11 +54,10 @@ internal sealed class HitBench : Benchmark
 
     public override void Run(Options options)
     {
-        using HeadlessGame game = Range.Open(botsOnEachSide: 1);
+        using HeadlessGame game = Range.Open();
 
         // Two bots: the player's displays would write a line for every module.
-        VehicleInitSystem shooter = Park(TeamManager.Team.red, 12), target = Park(TeamManager.Team.blue, -20);
-        game.Run(15);
+        VehicleInitSystem shooter = Range.Park(game, isRed: true, new Vector3(100, 0, 100)), target = Range.Park(game, isRed: false, Vector3.Zero);
         BulletData shell = target.vehicleTextData!.TFParameter.bulletData.OfType<PenetrateBullet>().First();
         var bytes = new List<double>();
         int splinters = 0;
@@ -71,29 +69,19 @@ internal sealed class HitBench : Benchmark
 
         for (int i = 0; i < Hits; i++)
         {
-            double idle = Allocated(() => game.Run(0.02f));
+            double idle = Allocated(() => game.Run(0.4f));
             double taken = Allocated(() =>
             {
-                Range.Launch(shooter, shell, target.Transform.ToWorld(new Vector3(6, 1.4f, 0.5f)), target.Transform.Rotation * Turn.Euler(0, -90, 0));
-                game.Run(0.02f);
+                Range.Launch(shooter, shell, new Vector3(6, 1.5f, 0.5f), Turn.Euler(0, -90, 0));
+                game.Run(0.4f);
             });
             if (i >= WarmUp)
                 bytes.Add(taken - idle);
-            game.Run(0.3f);
         }
 
         var figures = new Figures(Name);
         figures.Add("splinters", splinters / Hits, "");
         figures.Add("allocation", bytes.Order().ElementAt(bytes.Count / 2), "B");
-
-        VehicleInitSystem Park(TeamManager.Team team, float ahead)
-        {
-            Vector3 place = BattleRoad.Player.Vehicle!.Transform.ToWorld(new Vector3(0, 2, ahead));
-            VehicleInitSystem tank = CreateVehicleUtility.CreateTankBot(
-                VehicleInfoManager.Instance.GetVehicleInfoByGuid("panther_g", checkKey: true)!, place, Quaternion.Identity, team, isIdle: true);
-            game.RunUntil(() => tank.IsLoaded, atMostSeconds: 10);
-            return tank;
-        }
     }
 
     private static long Allocated(Action work)
@@ -106,17 +94,27 @@ internal sealed class HitBench : Benchmark
 
 file static class Range
 {
-    private static int s_shots;
+    private static int s_players, s_shots;
 
-    public static HeadlessGame Open(int botsOnEachSide)
+    public static HeadlessGame Open()
     {
         HeadlessGame game = HeadlessGame.Start(1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
-        BattleRoad.Choose("capturezone", ("FriendTankNum", botsOnEachSide), ("EnemyTankNum", botsOnEachSide), ("ScoreToEnd", 100_000));
-        game.Fight(new CaptureZoneGameMode());
-        BattleRoad.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
-        game.Run(20);
+        SceneObject ground = Scene.Create("Ground");
+        (ground.Layer, ground.Transform.Position) = (SceneLayers.TerrainLayer, -Vector3.UnitY);
+        ground.Add<BoxCollider>(static box => box.Size = new Vector3(2000, 2, 2000));
+        GameModeManager.Instance.StartGameMode(new NoRules());
         return game;
+    }
+
+    public static VehicleInitSystem Park(HeadlessGame game, bool isRed, Vector3 place)
+    {
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(s_players++, "Parked", null);
+        (bot.BotTeam, bot.IsIdle) = (isRed ? TeamManager.Team.red : TeamManager.Team.blue, true);
+        GameModeManager.Instance.AddBattlePlayer(bot);
+        bot.CreateVehicle(VehicleInfoManager.Instance.GetVehicleInfoByGuid("panther_g", checkKey: true)!, place + Vector3.UnitY * 0.3f, Quaternion.Identity);
+        game.RunUntil(() => bot.IsAlive, atMostSeconds: 10);
+        return (VehicleInitSystem)bot.Vehicle!;
     }
 
     public static void Launch(VehicleInitSystem shooter, BulletData shell, Vector3 from, Quaternion way)
@@ -127,5 +125,13 @@ file static class Range
         bullet.Initialize(uid, shooter.vehicleComponents.mainTankFire!, shell, from);
         if (bullet.IsFlying(uid))
             bullet.Execute();
+    }
+
+    private sealed class NoRules : BaseGameMode
+    {
+        public override bool IsOfflineMode() => true;
+        public override bool HasBattleReward() => false;
+        public override void OnFixedUpdated() { }
+        public override void OnFrameUpdated() { }
     }
 }

@@ -40,26 +40,6 @@ public sealed class MissileTests : IDisposable
     }
 
     [Fact]
-    public void Who_keeps_the_sight_on_the_nose_of_a_crossing_tank_hits_it_nine_times_in_ten()
-    {
-        GameDataManager.DamageMode = EDamageMode.HealthBased;
-        _field.Refit("is3", static numbers => numbers.PSParameter.Health = 1_000_000);
-        VehicleInitSystem player = _field.Player(), target = _field.Bot("is3", new Vector3(0, 0, 1500), heading: 90);
-        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
-        for (int shot = 0; shot < 10; shot++)
-        {
-            float start = GameTime.Now;
-            _field.Await(_field.Launch(player, WireGuided(), new Vector3(0, 3, 5), Vector3.UnitZ), meanwhile: () =>
-            {
-                Armoury.Hold(target, new Vector3(30 / 3.6f * (GameTime.Now - start), 0, 1500));
-                player.vehicleComponents.playerCamera!.SetCameraDirection(target.GetPosition() + new Vector3(2.8f, 1.2f, 0));
-            });
-        }
-
-        Assert.InRange(hits.Count(static hit => hit.damageType == BulletApplyDamageType.DirectHit), 9, 10);
-    }
-
-    [Fact]
     public void A_bot_s_homing_missile_leads_a_crossing_target()
     {
         VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red), target = _field.Bot("is3", new Vector3(0, 0, 1500), heading: 90);

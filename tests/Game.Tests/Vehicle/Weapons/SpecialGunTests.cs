@@ -73,15 +73,7 @@ public sealed class SpecialGunTests : IDisposable
         SPGAimComponent aim = howitzer.Entity!.Get<SPGAimComponent>()!;
         List<BulletApplyDamageInfo> hits = Armoury.HitsOf(howitzer);
 
-        aim.ToggleGodView();
-        _field.Game.Run(1);
-        InputDevices devices = _field.Game.Host.Service<InputDevices>();
-        _field.Game.RunUntil(() =>
-        {
-            devices.Queue(new InputEvent(InputEventKind.MouseMove) { Delta = new Vector2(0, 8) });
-            Transform eye = howitzer.vehicleComponents.mainCamera!.Transform;
-            return eye.Position.Z - eye.Forward.Z / eye.Forward.Y * eye.Position.Y >= 600;
-        }, atMostSeconds: 60);
+        _field.AimFromAbove(howitzer, 600);
         _field.Game.Run(5);
         Assert.Equal(hasHouse, aim.hasObstacles);
 

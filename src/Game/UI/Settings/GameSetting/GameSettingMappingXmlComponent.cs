@@ -23,7 +23,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     /// <summary>They have keys, but the game does nothing with them.</summary>
     private static readonly HashSet<string> Unread =
     [
-        "Ground/ToggleBeam", "Ground/ToggleLeftBlinker", "Ground/ToggleRightBlinker", "VehicleBase/F3", "VehicleBase/OpenMiniMap"
+        "VehicleBase/F3", "VehicleBase/OpenMiniMap"
     ];
 
     /// <summary>Ends the wait for a key; null while there is none.</summary>

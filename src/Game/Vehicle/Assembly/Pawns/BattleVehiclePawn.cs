@@ -249,7 +249,8 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         if (Behavior is not { } behavior || !behavior.IsKeepWreckage())
             vehicleSystem!.AsyncManualDestroy(WreckSeconds).Forget("Removing a wreck");
 
-        Parts.multiInputWrapper?.SetEnabled(false);
+        foreach (GameComponent part in Entity.Components.Where(StopsOnWreck).ToArray())
+            part.SetEnabled(false);
         IController? driver = Controller;
         _possession.OnUnPossessed();
         (driver as IPlayerController)?.HandlePawnDied(this);
@@ -313,4 +314,8 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
     }
 
     private void ForwardCollision(Collision collision) => Behavior?.OnCollisionEnter(collision);
+
+    private static bool StopsOnWreck(GameComponent part) => part is MultiInputWrapperManageComponent or WheelSkid or VehicleRadarAttachmentComponent or
+        VehicleWaveShieldAttachmentComponent or VehicleHatchAttachmentComponent or HatchCharacterAnimationController or
+        VehicleAmmoVisualAttachmentComponent or VehicleDynamicDirtyAttachment;
 }

@@ -38,7 +38,7 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
     private OverrideTurretSpeedBuff? _traverseSpeed;
     private OverrideTurretSpeedBuff? _elevationSpeed;
 
-    public override string GetBuffDisplayName() => LocalizationManager.Get("TankFireSpecificAngleReloadLogicBuff");
+    public override string GetBuffDisplayName() => config.GetBuffDisplayName();
 
     public override void ApplyBuff(IBuffReceiver receiver)
     {

@@ -1,0 +1,141 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Engine;
+using Vantrel.Tests.AI;
+using Xunit;
+
+namespace Vantrel.Tests.Vehicle.Weapons;
+
+/// <summary>The game's own vehicles do with their special weapons what they are there for.</summary>
+public sealed class ArmedVehicleTests : IDisposable
+{
+    private readonly Armoury _field = new();
+
+    public void Dispose() => _field.Dispose();
+
+    [Theory]
+    [InlineData("hummel")]
+    [InlineData("m109")]
+    public void A_howitzer_hits_its_marker_behind_a_hill(string guid)
+    {
+        VehicleInitSystem howitzer = _field.Player(guid);
+        BotField.AddBlock(new Vector3(0, 0, 300), new Vector3(60, 24, 10));
+        SPGAimComponent aim = howitzer.Entity!.Get<SPGAimComponent>()!;
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(howitzer);
+        _field.AimFromAbove(howitzer, 600);
+        _field.Game.Run(25);
+        Assert.False(aim.hasObstacles);
+
+        Fire(howitzer);
+        Vector3 marker = aim.Arc.Impact;
+        _field.Game.RunUntil(() => hits.Count > 0, atMostSeconds: 40);
+        Assert.InRange(marker.Z, 590, 680);
+        Assert.InRange(Vector3.Distance(hits[0].hitPoint, marker), 0, 5);
+    }
+
+    [Fact]
+    public void The_M901_hits_a_crossing_tank_and_reaches_its_range_in_time()
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        _field.Refit("is3", static numbers => numbers.PSParameter.Health = 1_000_000);
+        VehicleInitSystem player = _field.Player("m901"), target = _field.Bot("is3", new Vector3(0, 0, 1500), heading: 90);
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
+        for (int shot = 0; shot < 10; shot++)
+        {
+            _field.LookAt(player, new Vector3(0, 1.2f, 1500));
+            BulletComponent missile = Fire(player);
+            float start = GameTime.Now;
+            _field.Await(missile, meanwhile: () =>
+            {
+                // The sight is on its nose: the missile is blind for its last two moves.
+                Armoury.Hold(target, new Vector3(30 / 3.6f * (GameTime.Now - start), 0, 1500));
+                player.vehicleComponents.playerCamera!.SetCameraDirection(target.GetPosition() + new Vector3(2.8f, 1.2f, 0));
+            });
+        }
+
+        Assert.InRange(hits.Count(static hit => hit.damageType == BulletApplyDamageType.DirectHit), 9, 10);
+
+        player.vehicleComponents.mainTankFire!.RestoreAmmunition();
+        _field.LookAt(player, new Vector3(0, 300, 4000));
+        BulletComponent far = Fire(player);
+        _field.Game.RunUntil(() => far.Position.Length() >= 3750, atMostSeconds: 25);
+        Assert.InRange(far.T, 17, 23);
+    }
+
+    [Fact]
+    public void The_9K33_locks_a_flying_mech_and_its_missile_bursts_beside_it()
+    {
+        VehicleInitSystem player = _field.Player("osa"), mech = _field.Bot("kestrel", new Vector3(0, 0, 1500));
+        BaseRadarSystem radar = player.GetRadarSystem()!;
+        List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
+        void Hover() => mech.GetRigidbody()!.Transform.Position = new Vector3(100, 150, 1500);
+
+        _field.LookAt(player, new Vector3(100, 150, 1500));
+        _field.Game.RunUntil(() =>
+        {
+            Hover();
+            return radar.Contacts.Count > 0 && player.vehicleComponents.mainTankFire!.IsReloaded();
+        }, atMostSeconds: 30);
+        radar.LockTarget();
+        _field.Await(Fire(player), meanwhile: Hover);
+        Assert.InRange(Vector3.Distance(hits[0].hitPoint, new Vector3(100, 152, 1500)), 0, 12);
+    }
+
+    [Theory]
+    [InlineData("m4_flame", 9)]
+    [InlineData("m4_flame", 42)]
+    [InlineData("bastion", 100)]
+    public void Flame_and_laser_end_a_tank(string guid, float distance)
+    {
+        VehicleInitSystem player = _field.Player(guid), target = _field.Bot("pt76", new Vector3(0, 0, distance), heading: 90);
+        TankFire gun = player.vehicleComponents.tankfireList.First(static weapon => weapon.ReloadPlugin is EnergyReloadPlugin);
+        float start = GameTime.Now;
+        _field.Game.RunUntil(() =>
+        {
+            player.vehicleComponents.playerCamera!.SetCameraDirection(new Vector3(1.2f + MathF.Sin(GameTime.Now - start), 1.3f, distance));
+            gun.Fire();
+            return target.IsDestroyed;
+        }, atMostSeconds: 40);
+    }
+
+    [Fact]
+    public void The_VT_1_pitches_to_a_target_above_its_guns()
+    {
+        VehicleInitSystem tank = _field.Player("vt1");
+        TankFire gun = tank.vehicleComponents.mainTankFire!;
+        float beyond = tank.vehicleTextData!.MTParameter.UpMaxDegree + 3;
+        _field.LookAt(tank, Vector3.Transform(Vector3.UnitZ * 1000, Turn.Euler(-beyond, 0, 0)));
+        _field.Game.Run(4);
+        Assert.InRange(Miss(), 2, 5);
+
+        tank.SuspensionModeAction!.SetSuspensionModeActive(true);
+        _field.Game.Run(12);
+        Assert.InRange(Miss(), 0, 0.5f);
+
+        float Miss() => Turn.Between(gun.GetFFPoint()!.Forward, gun.GetTurretController()!.GetTargetPos() - gun.GetFFPoint()!.Position);
+    }
+
+    [Fact]
+    public void The_BM_21_takes_an_enemy_with_it()
+    {
+        VehicleInitSystem truck = _field.Bot("bm21", Vector3.Zero, TeamManager.Team.red), enemy = _field.Bot("pt76", new Vector3(4.5f, 0, 0));
+        var harm = new List<OnDamagedCallback>();
+        enemy.basePawn!.OnDamaged.AddListener(harm.Add);
+
+        truck.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        _field.Game.Run(0.5f);
+        Assert.Same(truck, Assert.Single(harm).fireOwner!.baseInitSystem);
+    }
+
+    private BulletComponent Fire(VehicleInitSystem vehicle)
+    {
+        TankFire gun = vehicle.vehicleComponents.mainTankFire!;
+        _field.Game.RunUntil(() =>
+        {
+            gun.Fire();
+            return BulletManager.Instance.GetBulletComponents().Count > 0;
+        }, atMostSeconds: 90);
+        return BulletManager.Instance.GetBulletComponents()[0];
+    }
+}
