@@ -11,7 +11,8 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     /// <summary>Seconds until a crew knows who shot at it: the farther off, the longer.</summary>
     private const float ReactionPerMetre = 0.01f, ShortestReaction = 1, LongestReaction = 5;
 
-    private CancellationTokenSource? _life;
+    /// <summary>Those who have shot at it, and when the crew will have found out.</summary>
+    private readonly List<(BaseInitSystem Attacker, float Time)> _reactions = [];
     private BotLogic? _thinkLogic;
 
     /// <summary>Null while the bot drives nothing.</summary>
@@ -51,7 +52,6 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public override void OnActivate()
     {
         base.OnActivate();
-        _life = new CancellationTokenSource();
         PathFollower = new BotPathFollower(Vehicle, PathProfile.FromVehicleType(Vehicle.CurPlayerStateParam.botVehicleType));
 
         // The vehicle keeps it: when a player gives the vehicle back, the same bot goes on.
@@ -62,7 +62,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public override void OnDeactivate()
     {
         base.OnDeactivate();
-        _life!.Cancel();
+        _reactions.Clear();
         _thinkLogic!.OnDestroyed();
         PathFollower!.Dispose();
         PathFollower = null;
@@ -73,10 +73,23 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
         base.OnRecycled();
         VehiclePawn = null;
         _thinkLogic = null;
-        _life = null;
     }
 
-    public void Tick() => _thinkLogic!.OnUpdated();
+    public void Tick()
+    {
+        for (int i = 0; i < _reactions.Count; i++)
+        {
+            (BaseInitSystem attacker, float time) = _reactions[i];
+            if (time > GameTime.Now)
+                continue;
+
+            _reactions.RemoveAt(i--);
+            _thinkLogic!.OnAttacked(attacker);
+        }
+
+        _thinkLogic!.OnUpdated();
+    }
+
     public void QuarterTick(float interval) => _thinkLogic!.OnQuarterTicked(interval);
 
     public void FixedTick()
@@ -107,16 +120,15 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     private void NoticeShot(IBaseFireSystem? fireOwner)
     {
         if (fireOwner?.baseInitSystem is { } attacker && attacker.OwnerTeam != Vehicle.OwnerTeam)
-            TryAttackAsync(attacker, _life!.Token).Forget("A bot's reaction to a shot");
+            TryAttack(attacker);
     }
 
     /// <summary>A crew does not always find out who it was, and never at once.</summary>
-    private async Task TryAttackAsync(BaseInitSystem attacker, CancellationToken token)
+    private void TryAttack(BaseInitSystem attacker)
     {
         if (!Vehicle.CheckVisibilityToVehicle(attacker, out float distance) || distance <= 0 || !Rand.Game.Chance(Vehicle.GetViewDistance() / distance))
             return;
 
-        await Frame.Delay(Math.Clamp(distance * ReactionPerMetre, ShortestReaction, LongestReaction), token);
-        _thinkLogic!.OnAttacked(attacker);
+        _reactions.Add((attacker, GameTime.Now + Math.Clamp(distance * ReactionPerMetre, ShortestReaction, LongestReaction)));
     }
 }

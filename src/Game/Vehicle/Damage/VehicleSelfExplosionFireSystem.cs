@@ -35,7 +35,7 @@ public sealed class VehicleSelfExplosionFireSystem : BaseFireSystem<VehicleSelfE
             HitPoint = point.Position,
             BulletData = charge,
             FireOwner = this
-        }).Forget("A vehicle blowing up");
+        });
 
         if (charge.bulletVFX is { } look)
             PoolManager.CreateObject(look.hitArmor, point.Position, Turn.Angles(Turn.Look(point.Forward)));

@@ -93,7 +93,7 @@ public sealed class ArmedVehicleTests : IDisposable
         float start = GameTime.Now;
         _field.Game.RunUntil(() =>
         {
-            player.vehicleComponents.playerCamera!.SetCameraDirection(new Vector3(1.2f + MathF.Sin(GameTime.Now - start), 1.3f, distance));
+            player.vehicleComponents.playerCamera!.SetCameraDirection(new Vector3(1 + MathF.Sin(GameTime.Now - start), 1.6f + 0.4f * MathF.Sin(2.3f * (GameTime.Now - start)), distance));
             gun.Fire();
             return target.IsDestroyed;
         }, atMostSeconds: 40);

@@ -16,14 +16,9 @@ public static class VehicleModuleUtil
     public static int GetDestroyedModuleCount(IEnumerable<InternalModule> modules) => modules.Count(static module => !module.IsCrew && IsDestroyed(module));
 
     /// <summary>False if there is none of that type.</summary>
-    public static bool IsModuleXAllDestroyed(IEnumerable<InternalModule> modules, EInternalModuleType type)
-    {
-        InternalModule[] all = [.. modules.Where(module => module.moduleType == type)];
-        return all.Length > 0 && all.All(IsDestroyed);
-    }
+    public static bool IsModuleXAllDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => Tally(modules, type) is (> 0, 0);
 
-    public static bool IsModuleAnyDestroyed(IEnumerable<InternalModule> modules, EInternalModuleType type) =>
-        modules.Any(module => module.moduleType == type && IsDestroyed(module));
+    public static bool IsModuleAnyDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => Tally(modules, type).Destroyed > 0;
 
     /// <summary>How many men do that work; those who have taken it over from a dead one count half.</summary>
     /// <param name="modules">Of one unit.</param>
@@ -45,6 +40,18 @@ public static class VehicleModuleUtil
         }
 
         return working;
+    }
+
+    private static (int Destroyed, int Working) Tally(IReadOnlyList<InternalModule> modules, EInternalModuleType type)
+    {
+        int destroyed = 0, all = 0;
+        for (int i = 0; i < modules.Count; i++)
+        {
+            if (modules[i].moduleType == type)
+                (destroyed, all) = (destroyed + (IsDestroyed(modules[i]) ? 1 : 0), all + 1);
+        }
+
+        return (destroyed, all - destroyed);
     }
 
     private static bool IsDestroyed(InternalModule module) => module.Component is { } component && component.IsModuleDestroyed();

@@ -76,7 +76,7 @@ public partial class BulletComponent
                 HitPoint = point,
                 BulletData = BulletData,
                 FireOwner = FireOwner
-            }).Forget("Damage by a blast");
+            });
         }
 
         float degree = piece is null ? Turn.Between(-Forward, normal) : 0;
@@ -87,7 +87,7 @@ public partial class BulletComponent
     protected void DealDirectHit(DirectHitContext hit)
     {
         if (!IsFakeBullet)
-            BulletData.AsyncProcessDirectHitContext(hit).Forget("Damage by a direct hit");
+            BulletData.AsyncProcessDirectHitContext(hit);
         Report(BulletApplyDamageType.DirectHit, hit.hitBaseArmor, hit.BulletDir, hit.HitPoint, hit.HitNormal, hit.GetNormalAngle(), hit.Distance, hit.ShellVelocity);
     }
 

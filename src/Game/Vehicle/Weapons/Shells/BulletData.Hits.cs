@@ -14,16 +14,16 @@ public abstract partial class BulletData
     private const int MostArmourHits = 32;
     private const float ArmourRayLength = 10;
 
-    /// <summary>The shell has struck armour.</summary>
-    public async Task AsyncProcessDirectHitContext(DirectHitContext hit)
+    /// <summary>The shell has struck armour. What that means for the modules is judged in the next frame.</summary>
+    public void AsyncProcessDirectHitContext(DirectHitContext hit)
     {
-        using DamageVerdicts verdicts = RecycleClassManager.Get<DamageVerdicts>();
+        HitOutcome outcome = BulletManager.Instance.BeginHit(hit);
         if (GameDataManager.IsHpRequired)
         {
             ShotLog.Begin(hit, "ApplyHpDamage", "ApplyHpDamageHit");
             VehicleDetectionComponent.Toggle(hit.hitBaseArmor.GetOwner(), enable: true, VehicleDetectionComponent.ShotTicks);
-            ImplApplyDirectHitHpDamage(hit, verdicts);
-            Deliver(hit, verdicts);
+            ImplApplyDirectHitHpDamage(hit, outcome.Verdicts);
+            Deliver(hit, outcome.Verdicts);
         }
 
         if (!GameDataManager.IsModuleMode)
@@ -31,32 +31,26 @@ public abstract partial class BulletData
 
         ShotLog.Begin(hit, "ApplyModuleModeDamage", "ApplyModuleModeDamageHit");
         ToggleOnHitBoxInDistance(hit);
-        using ModuleDamageMap modules = ModuleDamageMap.For(hit);
-        ImplApplyDirectHitModuleDamage(hit, modules);
-        await Frame.Next();
-        FinishModuleDamage(hit, modules, verdicts);
+        ImplApplyDirectHitModuleDamage(hit, outcome.Modules);
     }
 
     /// <summary>The shell has gone off in the open.</summary>
-    public async Task AsyncProcessSplashHitContext(HitContext hit)
+    public void AsyncProcessSplashHitContext(HitContext hit)
     {
         ToggleOnHitBoxInDistance(hit);
-        using DamageVerdicts verdicts = RecycleClassManager.Get<DamageVerdicts>();
+        HitOutcome outcome = BulletManager.Instance.BeginHit(hit);
         if (GameDataManager.IsHpRequired)
         {
             ShotLog.Begin(hit, "ApplySplashHitHpDamage", "ApplySplashHitHpDamageHit");
-            ImplApplySplashHitHpDamage(hit, verdicts);
-            Deliver(hit, verdicts);
+            ImplApplySplashHitHpDamage(hit, outcome.Verdicts);
+            Deliver(hit, outcome.Verdicts);
         }
 
         if (!GameDataManager.IsModuleMode)
             return;
 
         ShotLog.Begin(hit, "ApplySplashHitModuleDamage", "ApplySplashHitModuleDamageHit");
-        using ModuleDamageMap modules = ModuleDamageMap.For(hit);
-        ImplApplySplashHitModuleDamage(hit, modules);
-        await Frame.Next();
-        FinishModuleDamage(hit, modules, verdicts);
+        ImplApplySplashHitModuleDamage(hit, outcome.Modules);
     }
 
     /// <summary>Digs its crater. Returns how wide that is, in metres.</summary>
@@ -166,10 +160,9 @@ public abstract partial class BulletData
     }
 
     /// <summary>A frame after the hit, when every module has taken its share: does the vehicle go on?</summary>
-    private void FinishModuleDamage(HitContext hit, ModuleDamageMap modules, DamageVerdicts judged)
+    internal void FinishModuleDamage(HitOutcome outcome)
     {
-        using DamageVerdicts verdicts = RecycleClassManager.Get<DamageVerdicts>();
-        foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in modules.Vehicles)
+        foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in outcome.Modules.Vehicles)
         {
             InternalModuleDamageInfo info = context.DamageInfo;
             IBaseFireSystem? weapon = info.fireOwner;
@@ -184,10 +177,10 @@ public abstract partial class BulletData
             weapon?.OnDamagedInternalModule.Invoke(info);
 
             // Where hit points count as well, they have had the say already: no second word, mark or damage.
-            if (!judged.ContainsKey(vehicle))
-                verdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));        }
+            if (!outcome.Verdicts.ContainsKey(vehicle))
+                outcome.LateVerdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));        }
 
-        Deliver(hit, verdicts);
+        Deliver(outcome.Modules.Hit!, outcome.LateVerdicts);
     }
 
     private void ToggleOnHitBoxInDistance(HitContext hit)

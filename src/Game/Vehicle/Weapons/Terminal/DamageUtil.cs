@@ -96,7 +96,7 @@ public static class DamageUtil
             HitPoint = collision.Contacts[0].Point,
             BulletData = RamBullet,
             FireOwner = gun
-        }).Forget("Ram damage");
+        });
     }
 
     /// <summary>All plates and modules within reach, the nearest first.</summary>

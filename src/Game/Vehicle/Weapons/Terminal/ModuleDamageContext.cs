@@ -33,19 +33,11 @@ public sealed class ModuleDamageContext : IRecyable
     }
 }
 
-/// <summary>What one hit does to the modules of every vehicle that it reaches. Disposing of it gives all back to the pools.</summary>
-public sealed class ModuleDamageMap : IRecyable, IDisposable
+/// <summary>What one hit does to the modules of every vehicle that it reaches.</summary>
+public sealed class ModuleDamageMap
 {
-    private HitContext? _hit;
-
+    public HitContext? Hit { get; set; }
     public Dictionary<BaseInitSystem, ModuleDamageContext> Vehicles { get; } = [];
-
-    public static ModuleDamageMap For(HitContext hit)
-    {
-        ModuleDamageMap map = RecycleClassManager.Get<ModuleDamageMap>();
-        map._hit = hit;
-        return map;
-    }
 
     /// <summary>Null for what belongs to no vehicle.</summary>
     /// <param name="vehicle">Whose armour was met.</param>
@@ -59,22 +51,20 @@ public sealed class ModuleDamageMap : IRecyable, IDisposable
 
         ModuleDamageContext context = RecycleClassManager.Get<ModuleDamageContext>();
         InternalModuleDamageInfo info = context.DamageInfo;
-        info.fireOwner = _hit!.FireOwner;
+        info.fireOwner = Hit!.FireOwner;
         info.hitOwner = vehicle;
         info.hitPoint = hitPoint;
-        info.bulletDir = _hit.BulletDir;
-        info.bulletUid = _hit.BulletUid;
+        info.bulletDir = Hit.BulletDir;
+        info.bulletUid = Hit.BulletUid;
         Vehicles.Add(vehicle, context);
         return context;
     }
 
-    public void OnRecycled()
+    public void Clear()
     {
         foreach (ModuleDamageContext context in Vehicles.Values)
             RecycleClassManager.Return(context);
         Vehicles.Clear();
-        _hit = null;
+        Hit = null;
     }
-
-    public void Dispose() => RecycleClassManager.Return(this);
 }

@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+// A hit is judged a frame later, when every module has taken its share. The hits wait here: a task for each would be garbage.
+public sealed partial class BulletManager
+{
+    private readonly Queue<HitOutcome> _unjudged = [];
+
+    internal HitOutcome BeginHit(HitContext hit)
+    {
+        HitOutcome outcome = RecycleClassManager.Get<HitOutcome>();
+        (outcome.Frame, outcome.Modules.Hit) = (GameTime.Frame, hit);
+        _unjudged.Enqueue(outcome);
+        return outcome;
+    }
+
+    private void JudgeHits()
+    {
+        while (_unjudged.TryPeek(out HitOutcome? outcome) && outcome.Frame < GameTime.Frame)
+        {
+            _unjudged.Dequeue();
+            try
+            {
+                outcome.Modules.Hit!.BulletData.FinishModuleDamage(outcome);
+            }
+            catch (Exception e)
+            {
+                GameLog.Error(LogModule.Battle, $"Judging a hit failed: {e}");
+            }
+
+            RecycleClassManager.Return(outcome);
+        }
+    }
+}
