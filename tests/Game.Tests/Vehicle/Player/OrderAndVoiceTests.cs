@@ -40,6 +40,23 @@ public sealed class OrderAndVoiceTests : IDisposable
         Assert.Equal(0, GroundSquadManager.Instance.MemberCount);
     }
 
+    [Fact]
+    public void A_bot_that_is_shot_at_finds_out_by_whom_after_a_while()
+    {
+        VehicleInitSystem shooter = _field.Bot("t34_85", Vector3.Zero, TeamManager.Team.red), victim = _field.Bot("is3", new Vector3(0, 0, 150));
+        var crew = new Listener();
+        victim.thinkLogic = crew;
+        victim.basePawn!.UnPossessed();
+        victim.basePawn.SpawnDefaultController();
+        _field.Game.Run(0.5f);
+
+        victim.basePawn.OnRicochet(shooter.vehicleComponents.mainTankFire!, 1);
+        _field.Game.Run(1.3f);
+        Assert.Empty(crew.Attackers);
+        _field.Game.Run(1);
+        Assert.Same(shooter, Assert.Single(crew.Attackers));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -83,5 +100,12 @@ public sealed class OrderAndVoiceTests : IDisposable
         click.ClientTacticAction = action;
         VtrEventManager.DispatchEvent(click);
         _field.Game.Run(1);
+    }
+
+    private sealed class Listener : BotLogic
+    {
+        public List<BaseInitSystem> Attackers { get; } = [];
+
+        public override void OnAttacked(BaseInitSystem attacker) => Attackers.Add(attacker);
     }
 }

@@ -1,9 +1,11 @@
 using System.Numerics;
+using Avalonia.LogicalTree;
 using Vantrel.ContentBuilder;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.AI;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Skills;
@@ -69,6 +71,32 @@ public sealed class SkillTests : IDisposable
         Assert.All(player.referenceManager!.InternalModules, static module => Assert.Equal(module.Component!.MaxHitPoint, module.Component.CurrentHitPoint));
         Assert.InRange(outgoing[0].hitPoint.Z, 90, 105);
         Assert.Equal(0, SkillOf(player).GetNowCdTime());
+    }
+
+    [Theory]
+    [InlineData(InputDeviceType.ForceTouchScreen)]
+    [InlineData(null)]
+    public void A_skill_is_called_by_its_key_or_by_a_finger(InputDeviceType? device)
+    {
+        ControlSetting controls = CommonDataManager.Instance.GetControlSetting();
+        controls.InputDeviceType = device ?? controls.InputDeviceType;
+        IPositiveSkill skill = SkillOf(With("drone"));
+        HeadlessGame game = _field.Game;
+        game.Run(1);
+        skill.CompleteCoolDown(1);
+
+        if (device is null)
+        {
+            game.Press(Key.N);
+        }
+        else
+        {
+            Vector2 button = game.MiddleOf(game.Screen<TankUICtrl>().GetView()!.skillGroup.GetLogicalDescendants().OfType<CommonTouchBar>().Single(game.IsSeen));
+            game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.TouchDown) { Position = button });
+        }
+
+        game.Run(0.2f);
+        Assert.False(skill.TryReleaseSkill());
     }
 
     [Fact]

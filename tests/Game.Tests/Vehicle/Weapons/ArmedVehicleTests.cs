@@ -86,17 +86,17 @@ public sealed class ArmedVehicleTests : IDisposable
     [InlineData("m4_flame", 9)]
     [InlineData("m4_flame", 42)]
     [InlineData("bastion", 100)]
-    public void Flame_and_laser_end_a_tank(string guid, float distance)
+    public void Flame_and_laser_kill_crew(string guid, float distance)
     {
         VehicleInitSystem player = _field.Player(guid), target = _field.Bot("pt76", new Vector3(0, 0, distance), heading: 90);
         TankFire gun = player.vehicleComponents.tankfireList.First(static weapon => weapon.ReloadPlugin is EnergyReloadPlugin);
-        float start = GameTime.Now;
+        InternalModule man = target.ModuleManager!.InternalModules.Where(static module => module.IsCrew).MinBy(static crew => crew.GetCenterPosition().Z)!;
+        _field.LookAt(player, man.GetCenterPosition());
         _field.Game.RunUntil(() =>
         {
-            player.vehicleComponents.playerCamera!.SetCameraDirection(new Vector3(1 + MathF.Sin(GameTime.Now - start), 1.6f + 0.4f * MathF.Sin(2.3f * (GameTime.Now - start)), distance));
             gun.Fire();
-            return target.IsDestroyed;
-        }, atMostSeconds: 40);
+            return man.Component!.IsModuleDestroyed() || target.IsDestroyed;
+        }, atMostSeconds: 15);
     }
 
     [Fact]
