@@ -1,6 +1,7 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
 using Vantrel.Engine;
 using Vantrel.Tests.AI;
 using Vantrel.Tests.UI.Framework;
@@ -85,6 +86,39 @@ public sealed class RosterTests : IDisposable
         Scene.Collect(bodies);
         Assert.Empty(bodies);
         Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void Twenty_mixed_skirmishes_leave_no_shell_and_no_collider()
+    {
+        VehicleInfo[] roster = Roster.All;
+        (int, int) before = Count();
+        for (int skirmish = 0; skirmish < 20; skirmish++)
+        {
+            VehicleInitSystem[] all = [.. roster.Where((_, i) => i % 7 == skirmish % 7).Select((info, lane) => _field.Spawn(info.GetLoadGUID(), StartOf(info, lane)))];
+            for (int second = 0; second < 3; second++)
+            {
+                foreach (TankFire gun in all.SelectMany(static vehicle => vehicle.vehicleComponents.tankfireList))
+                    gun.CreateBullet(BulletUIDUtil.EncodeUID(gun.baseInitSystem!.GetIndex(), gun.GetIndex(), ++_shots, 0), gun.GetFFPoint()!.Position, Quaternion.Identity, default, true, false);
+                Game.Run(1);
+            }
+
+            foreach (VehicleInitSystem vehicle in all)
+                vehicle.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+            Game.Run(1);
+            foreach (VehicleInitSystem vehicle in all)
+                vehicle.ManualDestroy();
+        }
+
+        Game.RunUntil(() => Count() == before, atMostSeconds: 400);
+        Assert.Empty(Game.Errors);
+
+        static (int, int) Count()
+        {
+            var colliders = new List<Collider>();
+            Scene.Collect(colliders);
+            return (colliders.Count, BulletManager.Instance.GetBulletComponents().Count);
+        }
     }
 
     private static Vector3 StartOf(VehicleInfo info, int lane) =>
