@@ -11,7 +11,8 @@ public sealed class GameMainOverlaySubtitleComponent : GameMainOverlayComponent,
     public override void AddListeners()
     {
         base.AddListeners();
-        CrewVoiceManager.Instance.OnLineStarted.AddListener(Show);
+        if (CrewVoiceManager.IsValid)
+            CrewVoiceManager.Instance.OnLineStarted.AddListener(Show);
     }
 
     public override void RemoveListeners()

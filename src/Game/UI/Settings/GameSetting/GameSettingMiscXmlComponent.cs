@@ -115,6 +115,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddOption("WheelOnCamo", "WheelsPainted", () => ref Setting.isWheelOnCamo);
         rows.AddOption("VehicleLight", "VehicleLights", () => ref Setting.vehicleLight);
         rows.AddOption("AutoBlinker", "AutoBlinker", () => ref Setting.isAutoBlinker);
+        rows.AddOption("AutoRadar", "AutoRadarOnSpawn", () => ref Setting.autoRadarOnSpawn);
     }
 
     private void AddConsole(SettingRows rows)
