@@ -17,7 +17,7 @@ public sealed class CommandLine
             else if (i + 1 < args.Length)
                 _options[args[i]] = args[++i];
             else
-                throw new ArgumentException($"{args[i]} needs a value after it.");
+                throw new ContentProblem($"{args[i]} needs a value after it.");
         }
 
         Words = words;
@@ -35,6 +35,6 @@ public sealed class CommandLine
             return usual;
         return int.TryParse(text, CultureInfo.InvariantCulture, out int number)
             ? number
-            : throw new ArgumentException($"{option} takes a number, not '{text}'.");
+            : throw new ContentProblem($"{option} takes a number, not '{text}'.");
     }
 }

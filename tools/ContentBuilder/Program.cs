@@ -39,6 +39,11 @@ try
 }
 catch (ContentProblem problem)
 {
-    Console.Error.WriteLine(problem.Describe(args.Length == 2 ? args[1] : null, args[0]));
+    Console.Error.WriteLine(problem.Describe(args.Length == 2 && File.Exists(args[1]) ? args[1] : null, args[0]));
+    return 1;
+}
+catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+{
+    Console.Error.WriteLine(new ContentProblem(e.Message).Describe(null, args[0]));
     return 1;
 }

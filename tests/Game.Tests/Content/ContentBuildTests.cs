@@ -100,6 +100,7 @@ public sealed class ContentBuildTests : IDisposable
     [Theory]
     [InlineData(@"""mass"": \d+", @"""mass"": 41", @"\(\d+\): .*\$\.mass: No vehicle has 41\. .*kilograms")]
     [InlineData(@"""wheels"": \d+,", "", @"\(\d+\): .*\$\.gear\.wheels: It is missing")]
+    [InlineData(@"""hull"": \[", @"""hull"": [null,", @"\(5\): .*A list holds 'null'")]
     [InlineData(@"""rank""", @"""rnak""", @"\(\d+\): .*'rnak'.* rank")]
     public async Task A_figure_that_no_vehicle_has_is_refused_in_one_line_however_many_jobs_read_it(string right, string wrong, string expected)
     {

@@ -27,19 +27,31 @@ public static class SourceFile
     {
         try
         {
-            T record = JsonSerializer.Deserialize<T>(File.ReadAllBytes(path), Format)
-                ?? throw new ContentProblem("The file holds nothing but 'null'.", path);
+            byte[] text = File.ReadAllBytes(path);
+            T record = JsonSerializer.Deserialize<T>(text, Format) ?? throw new ContentProblem("The file holds nothing but 'null'.", path);
+            RefuseHoles(text, path);
             if ((record as ICheckedFile)?.FindFaults().FirstOrDefault() is { Place: not null } fault)
                 throw new ContentProblem($"$.{fault.Place}: {fault.WayOut}", path, LineOf(path, fault.Place));
             return record;
         }
-        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
+        catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException || Directory.Exists(path))
         {
             throw new ContentProblem("There is no such file. Is its name spelt right?", path);
         }
         catch (JsonException e)
         {
             throw new ContentProblem($"{e.Path}: {InPlainWords(e.Message)}", path, (int)(e.LineNumber ?? -1) + 1);
+        }
+    }
+
+    /// <summary>The reader lets null pass as an item of a list, and whoever walks the list would fall over it.</summary>
+    private static void RefuseHoles(ReadOnlySpan<byte> text, string path)
+    {
+        var reader = new Utf8JsonReader(text, new JsonReaderOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
+        for (JsonTokenType before = JsonTokenType.None; reader.Read(); before = reader.TokenType)
+        {
+            if (reader.TokenType == JsonTokenType.Null && before != JsonTokenType.PropertyName)
+                throw new ContentProblem("A list holds 'null'. Leave that item out.", path, text[..(int)reader.TokenStartIndex].Count((byte)'\n') + 1);
         }
     }
 
