@@ -55,7 +55,8 @@ void main()
     // At the usual smoothness of a half the mask counts as it is; at 0 nothing shines.
     float roughness = clamp(1.0 - (1.0 - mask.g) * 2.0 * m._DefaultSmooth, 0.0, 1.0);
     Surface s = Surface(near, normalize(normal), base.rgb, roughness, mask.b, mask.r);
-#ifdef _ENABLE_NORMAL
+// Bumps would break the flat bands of a cartoon into specks.
+#if defined(_ENABLE_NORMAL) && !defined(_TOON)
     s.normal = bumped(_BumpMap, uv);
 #endif
 #ifdef _KEYWORD_ENABLE_CAMO
@@ -68,7 +69,7 @@ void main()
     s.metal *= 1.0 - dirt;
 #endif
 #ifdef _TOON
-    outColor = vec4(fogged(banded(s), near), 1.0);
+    outColor = vec4(fogged(poster(s), near), 1.0);
 #else
     outColor = vec4(fogged(lit(s), near), 1.0);
 #endif
