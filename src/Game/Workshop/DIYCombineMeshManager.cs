@@ -70,7 +70,8 @@ public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
                 indices.Reverse(firstIndex, mesh.Indices.Length);
         }
 
-        return new Mesh([.. positions], [.. indices]) { Name = "Combined-Mesh", Normals = [.. normals], Uv = [.. uv] };
+        Vector4[] tangents = MeshNormals.Tangents([.. positions], [.. normals], [.. uv], [.. indices]);
+        return new Mesh([.. positions], [.. indices]) { Name = "Combined-Mesh", Normals = [.. normals], Tangents = tangents, Uv = [.. uv] };
     }
 
     private sealed record Prototype(Mesh Mesh, Material[] Materials);

@@ -111,6 +111,14 @@ public sealed class VehicleLookTests : IDisposable
         Assert.Equal((4, 2), (mask.Width, mask.Height));
         Assert.All(field.Read(mask).Pixels[..4].Zip([178, 50, 120, 255]), static pair => Assert.InRange(pair.First, pair.Second - 1, pair.Second + 1));
 
+        // The second one is merged in the same frame, by the same material.
+        Assert.Equal([255, 20, 30, 255], field.Read((await importing)!.Materials[1].GetTexture(AssetShaderManager.MaskMapID)!).Pixels[..4]);
+
+        // The file has a normal map and no tangents. U runs along X; V, which glTF counts downwards, against Y.
+        Assert.True(plate.Material.HasKeyword(AssetShaderManager.KeywordEnableNormal));
+        Vector4 tangent = mesh.Tangents[0];
+        Assert.Equal((Vector3.UnitX, -Vector3.UnitY), (tangent.AsVector3(), Vector3.Cross(mesh.Normals[0], tangent.AsVector3()) * tangent.W));
+
         Task<Texture?> copying = TextureUtil.GetTexture2DFromRT(plate.Material.GetTexture(AssetShaderManager.BaseMapID)!);
         field.Game.RunUntil(() => copying.IsCompleted, atMostSeconds: 10);
         Assert.Equal([100, 200, 240, 255], (await copying)!.Levels[^1]);
@@ -145,14 +153,17 @@ public sealed class VehicleLookTests : IDisposable
     private static byte[] WriteModel()
     {
         var file = ModelRoot.CreateModel();
-        Image image = file.UseImage(new PixelBlock(new Int2(4, 2), PixelFormat.Rgba8, [.. Enumerable.Repeat<byte[]>([100, 200, 240, 255], 8).SelectMany(static pixel => pixel)]).ToPng());
+        Image image = Plain([100, 200, 240, 255]);
         SharpGLTF.Schema2.Material material = file.CreateMaterial("steel");
         material.InitializePBRMetallicRoughness();
-        foreach (string channel in (string[])["BaseColor", "MetallicRoughness", "Occlusion"])
+        foreach (string channel in (string[])["BaseColor", "MetallicRoughness", "Occlusion", "Normal"])
             material.FindChannel(channel)!.Value.SetTexture(0, image);
         material.FindChannel("MetallicRoughness")!.Value.SetFactor("MetallicFactor", 0.5f);
         material.FindChannel("MetallicRoughness")!.Value.SetFactor("RoughnessFactor", 0.25f);
         material.FindChannel("Occlusion")!.Value.SetFactor("OcclusionStrength", 0.5f);
+        SharpGLTF.Schema2.Material second = file.CreateMaterial("rubber");
+        second.InitializePBRMetallicRoughness();
+        second.FindChannel("MetallicRoughness")!.Value.SetTexture(0, Plain([10, 20, 30, 255]));
 
         MeshPrimitive piece = file.CreateMesh("plate").CreatePrimitive();
         piece.Material = material;
@@ -161,6 +172,8 @@ public sealed class VehicleLookTests : IDisposable
         Node node = file.UseScene(0).CreateNode("plate");
         (node.Mesh, node.LocalMatrix) = (file.LogicalMeshes[0], Matrix4x4.CreateTranslation(1, 2, 3));
         return [.. file.WriteGLB()];
+
+        Image Plain(byte[] pixel) => file.UseImage(new PixelBlock(new Int2(4, 2), PixelFormat.Rgba8, [.. Enumerable.Repeat(pixel, 8).SelectMany(static same => same)]).ToPng());
 
         Accessor Values(float[] numbers, SharpGLTF.Memory.AttributeFormat format)
         {

@@ -83,9 +83,12 @@ public sealed class ForeignModelReader
             materials.Add(piece.Material?.LogicalIndex ?? -1);
             indices.AddRange(own.Select(corner => corner + first));
             positions.AddRange(places);
-            normals.AddRange(piece.GetVertexAccessor("NORMAL")?.AsVector3Array().Select(Mirrored) ?? MeshNormals.Smooth(places, own));
-            tangents.AddRange(piece.GetVertexAccessor("TANGENT")?.AsVector4Array().Select(static way => way with { Z = -way.Z, W = -way.W }) ?? new Vector4[places.Length]);
-            uv.AddRange(piece.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array().Select(static at => at with { Y = 1 - at.Y }) ?? new Vector2[places.Length]);
+            Vector3[] facing = [.. piece.GetVertexAccessor("NORMAL")?.AsVector3Array().Select(Mirrored) ?? MeshNormals.Smooth(places, own)];
+            Vector2[] mapped = [.. piece.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array().Select(static at => at with { Y = 1 - at.Y }) ?? new Vector2[places.Length]];
+            normals.AddRange(facing);
+            uv.AddRange(mapped);
+            tangents.AddRange(piece.GetVertexAccessor("TANGENT")?.AsVector4Array().Select(static way => way with { Z = -way.Z, W = -way.W })
+                ?? MeshNormals.Tangents(places, facing, mapped, own));
         }
 
         return parts.Count == 0

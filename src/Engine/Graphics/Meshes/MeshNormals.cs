@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Normals for meshes that come without.</summary>
+/// <summary>Normals and tangents for meshes that come without.</summary>
 public static class MeshNormals
 {
     /// <summary>Each corner faces as the triangles around it do, the large ones counting for more.</summary>
@@ -19,5 +19,31 @@ public static class MeshNormals
         foreach (ref Vector3 normal in normals.AsSpan())
             normal = normal.LengthSquared() > 0 ? Vector3.Normalize(normal) : Vector3.UnitY;
         return normals;
+    }
+
+    /// <summary>What a normal map needs: the way in which U grows at each corner, and as fourth number the side on which V does.</summary>
+    public static Vector4[] Tangents(ReadOnlySpan<Vector3> corners, ReadOnlySpan<Vector3> normals, ReadOnlySpan<Vector2> uv, ReadOnlySpan<int> triangles)
+    {
+        var ways = new (Vector3 U, Vector3 V)[corners.Length];
+        for (int i = 0; i + 2 < triangles.Length; i += 3)
+        {
+            (int a, int b, int c) = (triangles[i], triangles[i + 1], triangles[i + 2]);
+            (Vector3 toB, Vector3 toC, Vector2 uvB, Vector2 uvC) = (corners[b] - corners[a], corners[c] - corners[a], uv[b] - uv[a], uv[c] - uv[a]);
+            float side = uvB.X * uvC.Y < uvC.X * uvB.Y ? -1 : 1;
+            foreach (int corner in triangles.Slice(i, 3))
+            {
+                ways[corner].U += (toB * uvC.Y - toC * uvB.Y) * side;
+                ways[corner].V += (toC * uvB.X - toB * uvC.X) * side;
+            }
+        }
+
+        var tangents = new Vector4[corners.Length];
+        for (int i = 0; i < tangents.Length; i++)
+        {
+            if (ways[i].U.LengthSquared() > 0)
+                tangents[i] = new Vector4(Vector3.Normalize(ways[i].U), Vector3.Dot(Vector3.Cross(normals[i], ways[i].U), ways[i].V) < 0 ? -1 : 1);
+        }
+
+        return tangents;
     }
 }

@@ -19,7 +19,10 @@ internal static class ShaderFile
         ["gray"] = new Vector4(0.5f, 0.5f, 0.5f, 1),
         ["black"] = new Vector4(0, 0, 0, 1),
         ["clear"] = Vector4.Zero,
-        ["normal"] = new Vector4(0.5f, 0.5f, 1, 1)
+        ["normal"] = new Vector4(0.5f, 0.5f, 1, 1),
+
+        // As a mask: open to the sky, rather rough, no metal.
+        ["matte"] = new Vector4(1, 0.7f, 0, 1)
     };
 
     public static Shader Read(string fileName, string json, IShaderFiles files)

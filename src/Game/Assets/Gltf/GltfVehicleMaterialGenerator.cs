@@ -12,6 +12,7 @@ public sealed class GltfVehicleMaterialGenerator(Material sourceMaterial)
         material.Set(AssetShaderManager.BaseMapID, foreign.BaseMap);
         material.Set(AssetShaderManager.BaseColorID, foreign.BaseColor);
         material.Set(AssetShaderManager.BumpMapID, foreign.NormalMap);
+        material.SetKeyword(AssetShaderManager.KeywordEnableNormal, foreign.NormalMap is not null);
         if (foreign.MetallicRoughness is { } surface)
             material.Set(AssetShaderManager.MaskMapID, GltfManager.Instance.GenerateMask(surface, foreign.Occlusion, foreign.Metallic, foreign.Roughness, foreign.OcclusionStrength));
         return material;
