@@ -105,6 +105,28 @@ public sealed class MaterialConversionTests : IDisposable
     }
 
     [Fact]
+    public void A_trigger_ball_tells_of_what_falls_through_it_until_it_is_deleted()
+    {
+        var heard = new List<string>();
+        int ball = MeshManager.Instance.CreateSphereTriggerBox(0, 10, 0, radius: 2, other => heard.Add($"{other.Name} comes"), other => heard.Add($"{other.Name} goes"));
+        Drop("first");
+        MeshManager.Instance.DeleteMesh(ball);
+        Drop("second");
+
+        Assert.Equal(["first comes", "first goes"], heard);
+        Assert.Null(MeshManager.Instance.GetMesh(ball));
+
+        void Drop(string name)
+        {
+            SceneObject stone = Scene.Create(name);
+            stone.Transform.Position = new Vector3(0, 15, 0);
+            stone.Add<SphereCollider>();
+            stone.Add<RigidBody>();
+            _field.Game.RunUntil(() => stone.Transform.Position.Y < 4, atMostSeconds: 5);
+        }
+    }
+
+    [Fact]
     public void The_corners_of_a_cube_are_split_for_its_six_sides()
     {
         Mesh faces = Cube();

@@ -48,6 +48,23 @@ public sealed class GameWorldTests : IDisposable
     }
 
     [Fact]
+    public void Removing_a_component_that_has_gone_with_its_parent_leaves_its_next_owner_alone()
+    {
+        GameEntity first = World.CreateEntity(null), second = World.CreateEntity(null);
+        Part parent = first.Add(Make("parent", 0)), child = parent.AddChild(Make("child", 0));
+        first.Activate();
+        second.Activate();
+        first.Remove(parent);
+        Assert.Contains(child, (Part[])[second.Add(Make("a", 0)), second.Add(Make("b", 0))]);
+        _log.Clear();
+
+        first.Remove(child);
+
+        Assert.Empty(_log);
+        Assert.Same(second, child.Entity);
+    }
+
+    [Fact]
     public void Under_random_changes_from_inside_ticks_only_the_living_tick_in_their_order_and_nobody_twice()
     {
         var random = new Rand(7);

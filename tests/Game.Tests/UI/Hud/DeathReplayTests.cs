@@ -34,6 +34,8 @@ public sealed class DeathReplayTests : IDisposable
     public void A_shell_names_its_shooter_and_shows_where_it_hit_and_what_it_broke()
     {
         BulletData shell = Gun.bulletDataList.OfType<PenetrateBullet>().First();
+        PoolManager.Initialize();
+        Game.RunUntil(() => PoolManager.CreateObject(shell.bulletVFX!.weaponProjectileEffect, Vector3.Zero) is not null, atMostSeconds: 10);
         InternalModule rack = _tank.referenceManager!.InternalModules.First(static module => module._isAmmoShell);
         FiringRange.Launch(Gun, shell, rack.GetCenterPosition(), -Vector3.UnitX, distance: 20, shot: 1);
         Game.RunUntil(() => IsShown, atMostSeconds: 3);
@@ -42,6 +44,13 @@ public sealed class DeathReplayTests : IDisposable
         Assert.Equal(("Varga", _killer.VehicleInfo!.GetDisplayName(), shell.GetBulletName()), (View.NickNameLabel.Text, View.VehicleNameLabel.Text, View.AmmunitionNameLabel.Text));
         Assert.Contains(View.DamagedModuleList.GetLogicalDescendants().OfType<TextBlock>(), name => name.Text == rack.GetModuleName());
         Assert.Equal((true, false), (Game.IsSeen(View.ShortKeyToSkipLabel), Game.IsSeen(View.NextButton)));
+
+        // The shell that flies again is seen through the armour, and only as its trail.
+        var effects = new List<PoolItemComponent>();
+        Scene.Collect(effects);
+        PoolItemComponent flying = Assert.Single(effects, static effect => effect.Object.Layer == SceneLayers.InternalReplay);
+        Assert.False(Assert.Single(flying.weaponProjectiles).Active);
+        Assert.True(CamManager.Instance.GetGameCamera()!.CullingMask.Has(SceneLayers.InternalReplay));
 
         // Skipped, the film goes on without the screen; the trace appears when the shell arrives, and goes with the film.
         Assert.Null(Trace());
