@@ -15,6 +15,7 @@ public sealed partial class VehiclePlayerBehavior
     private readonly Dictionary<long, int> _enemyFireCounts = [];
 
     private bool _radarVoiceWasActive;
+    private float _greetingTime;
     private float _lastShotFiredVoiceTime = float.NegativeInfinity;
 
     private static CrewVoiceManager Crew => CrewVoiceManager.Instance;
@@ -69,6 +70,7 @@ public sealed partial class VehiclePlayerBehavior
     {
         Crew.Initialize(Vehicle.CurPlayerStateParam.nationType, Vehicle.commanderCrewData.Get(), isForce: false);
         Crew.PlayVoiceDelayed(Line.StartBattle, Vehicle.vehicleTextData!.isShipConfigured ? CrewSituations.SeaBattle : CrewSituations.LandBattle, GreetingDelay);
+        _greetingTime = GameTime.Now + GreetingDelay / 1000f;
     }
 
     private void AddVoiceListeners()
@@ -181,7 +183,9 @@ public sealed partial class VehiclePlayerBehavior
             DrumReloadPlugin drum => drum.GetDrumActiveID() == 0,
             _ => true
         };
-        if (isWorthAWord)
+
+        // The first round is in at once, and its report would cost the crew its greeting.
+        if (isWorthAWord && GameTime.Now > _greetingTime)
             Crew.PlayVoice(Line.AmmoLoaded);
     }
 

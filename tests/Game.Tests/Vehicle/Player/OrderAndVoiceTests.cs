@@ -82,6 +82,17 @@ public sealed class OrderAndVoiceTests : IDisposable
         Assert.Equal([(Line.ShotFired, 0), (Line.AmmoLoaded, 0), (Line.TacticalCommand, 4), (Line.CrewKilled, 1)], heard.Take(4));
     }
 
+    [Fact]
+    public void The_crew_reports_for_battle_and_not_the_first_round()
+    {
+        _field.Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
+        var heard = new List<Line>();
+        CrewVoiceManager.Instance.OnLineStarted.AddListener(line => heard.Add(line.Type));
+        _field.Player();
+        _field.Game.Run(3);
+        Assert.Equal([Line.StartBattle], heard);
+    }
+
     [Theory]
     [InlineData(0, 0)]
     [InlineData(25, 0)]

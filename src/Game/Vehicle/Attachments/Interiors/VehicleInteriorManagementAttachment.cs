@@ -15,7 +15,7 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
 
     public bool HasAnyInterior => _interiorAttachments.Count > 0;
 
-    public void ToggleInterior() => IsInteriorEnabled.Set(!IsInteriorEnabled.Get());
+    public void ToggleInterior() => IsInteriorEnabled.Set(HasAnyInterior && !IsInteriorEnabled.Get());
 
     /// <summary>Empty until the models are there.</summary>
     public IReadOnlyList<VehicleInteriorCameraSlot> GetCameraSlots() => _cameraSlots;
