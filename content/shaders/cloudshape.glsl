@@ -165,8 +165,8 @@ vec2 shine(Puff puff, float depth, float facing)
     depth += 30.0 * closed() * smoothstep(0.5, 0.1, puff.height);
 
     // What comes straight through makes the silver lining. What was scattered many times reaches deep, and goes everywhere.
-    float forward = 0.55 / pow(1.45 - 1.34 * facing, 1.5) * 0.3;
-    float sun = exp(-depth) * (0.25 + forward) + _OrvelCloudLightDir.w * (0.7 * exp(-depth * 0.35) + 0.5 * exp(-depth * 0.08));
+    float forward = 0.16 / pow(1.45 - 1.2 * facing, 1.5);
+    float sun = exp(-depth * 0.6) * (0.2 + forward) + _OrvelCloudLightDir.w * (0.7 * exp(-depth * 0.35) + 0.5 * exp(-depth * 0.08));
 
     vec4 sky = hasLook() ? _OrvelVarLight : vec4(0.7, 1.0, 0.1, 1.0);
     return vec2(sun, mix(sky.x, sky.y, smoothstep(sky.z, sky.w, puff.height)) * (1.0 - 0.45 * puff.rain) + _OrvelCloudShape.w);
@@ -221,15 +221,15 @@ vec4 marchClouds(vec3 from, vec3 direction, float drift, float jitter, float pix
     return clouds;
 }
 
-// A few level slices in place of the march. Their edges are soft, so that they run into each other.
-vec4 sliceClouds(vec3 from, vec3 direction, float drift)
+// A few level slices in place of the march. Each pixel takes them at other heights, so that the blur runs them together.
+vec4 sliceClouds(vec3 from, vec3 direction, float drift, float jitter)
 {
     const int slices = 7;
     vec4 clouds = noClouds;
     float facing = dot(direction, cloudLightDirection());
     for (int i = 0; i < slices && clouds.a > 0.02; i++)
     {
-        float height = deckBase() + deckThickness() * (0.05 + 0.055 * float(direction.y < 0.0 ? slices - 1 - i : i));
+        float height = deckBase() + deckThickness() * (0.025 + 0.055 * (float(direction.y < 0.0 ? slices - 1 - i : i) + jitter));
         vec2 ways = waysToHeight(from.y, direction, height);
         float way = from.y < height ? ways.y : ways.x;
         if (way <= 0.0 || way > _OrvelCloudMarch.w)

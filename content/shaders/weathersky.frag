@@ -80,7 +80,7 @@ vec3 withHighClouds(vec3 color, vec3 direction, float pixel)
     float cover = textureLod(_OrvelUpperCoverage, place * _OrvelUpperFeature.x + _OrvelUpperFeature.zw, log2(blur * _OrvelUpperFeature.x * 512.0)).r;
     float form = textureLod(_OrvelUpperBase, vec3(place, height) * _OrvelUpperFeature.y, log2(blur * _OrvelUpperFeature.y * 64.0)).r;
     float excess = max(mix(form, cover, _OrvelUpperParams.y) - 0.52 + _OrvelUpperLayer.z * 0.6, 0.0);
-    float depth = excess * textureLod(_OrvelUpperGradients, vec2(0.4, 0.5), 0.0).r * _OrvelUpperLayer.y * _OrvelUpperParams.z;
+    float depth = excess * min(excess * 4.0 + 0.1, 1.0) * textureLod(_OrvelUpperGradients, vec2(0.4, 0.5), 0.0).r * _OrvelUpperLayer.y * _OrvelUpperParams.z;
     return withSheet(color, direction, way, 1.0 - exp(-depth), 0.8 * (1.0 - exp(-depth * 0.25)));
 }
 
