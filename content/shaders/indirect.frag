@@ -46,12 +46,13 @@ void main()
         vec3 way = placeAt(at) - place;
         float apart = max(length(way), 0.001);
         float seen = max(dot(normal, way) / apart - 0.15, 0.0);
-        shade += seen * (1.0 - smoothstep(_Indirect.y, _Indirect.y * 2.0, apart));
-        bounce += min(textureLod(_Source, at, 0.0).rgb, 2.0) * seen * (1.0 - smoothstep(bounceReach * 0.5, bounceReach * 1.5, apart));
+        float close = 1.0 - smoothstep(_Indirect.y, _Indirect.y * 2.0, apart);
+        shade += seen * close;
+        bounce += min(textureLod(_Source, at, 0.0).rgb, 2.0) * seen * (1.0 - 0.7 * close) * (1.0 - smoothstep(bounceReach * 0.5, bounceReach * 1.5, apart));
     }
 
     vec3 light = ambientAt(normal) + 0.25 * sunColor.rgb * max(dot(normal, sunDirection.xyz), 0.0) + 0.02;
-    vec3 factor = max(1.0 - shade * 2.6 / float(looks), 0.3) + min(bounce * (8.0 / float(looks)) * _Indirect.x / light, 1.0);
+    vec3 factor = max(1.0 - shade * 4.0 / float(looks), 0.3) + min(bounce * (18.0 / float(looks)) * _Indirect.x / light, 1.0);
     outColor.rgb = mix(factor, vec3(1.0), smoothstep(furthest * 0.5, furthest, distance));
 #else
     vec2 pixel = 1.0 / vec2(textureSize(_Bounced, 0));

@@ -24,6 +24,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
         AddSystemCommands();
         GameLog.AddCommand("GM", "Admin command", GmCommand);
         GameLog.AddCommand("SNdxStat", "Sndx Performance and Memory Usage", PrintSndxState);
+        AddPictureCommands();
         GameLog.AddCommand("MemoryStat", "Memory usages", PrintMemoryInfo);
         GameLog.AddCommand("UnloadAssets", "Unload unused assets", UnloadAssets);
         GameLog.AddCommand("MemPressure", "Override memory pressure level", SetMemoryPressure, "normal | elevated | high | critical | auto");

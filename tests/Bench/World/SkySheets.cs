@@ -11,13 +11,14 @@ internal sealed class SkySheets : Benchmark
     private const int Columns = 3;
 
     public override string Name => "skies";
-    public override string Summary => "a sheet of pictures: --sheet weathers|june|december|tiers|flight|options, --picture FILE, --width N, --only 1,2";
+    public override string Summary => "a sheet of pictures: --sheet weathers|june|december|tiers|flight|options, --picture FILE, --map NAME, --at X,Z, --width N, --only 1,2";
 
     public override void Run(Options options)
     {
         int width = (int)options.Number("--width", 640);
-        using var battle = new DrawnBattle(new Int2(width, width * 9 / 16));
-        Vector3 tank = DrawnBattle.OnGround(0, -120);
+        using var battle = new DrawnBattle(new Int2(width, width * 9 / 16), options.Text("--map") ?? "river-valley");
+        float[] at = [.. (options.Text("--at") ?? "0,-120").Split(',').Select(static number => (float)int.Parse(number))];
+        Vector3 tank = DrawnBattle.OnGround(at[0], at[1]);
         battle.Park(tank, heading: 60);
         battle.Look(tank + new Vector3(14, 3.2f, 2), tank + new Vector3(0, 4.6f, -2));
         DrawnBattle.Choose(static settings => settings.renderScale_v1 = ELevelMoreMoreOption.high);

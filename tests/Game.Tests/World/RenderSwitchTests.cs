@@ -19,6 +19,9 @@ public sealed class RenderSwitchTests
         // The player's own choice holds as it is.
         settings.fsrQuality = ELevelMoreOption.low;
         Assert.Equal(360, ScaleAt(EGraphicLevel.custom) * height, 0.1f);
+        game.Display.SetSize(new Int2(1280, 720));
+        game.Run(0.1f);
+        Assert.Equal(0.5f, RpnPipelineUtils.Current!.Quality.RenderScale);
 
         float ScaleAt(EGraphicLevel level)
         {

@@ -54,7 +54,7 @@ public sealed class Outline : SceneComponent
             RenderTexture shape = camera.Borrow(new TextureInfo(area.Width, area.Height, PixelFormat.R8) { Wrap = TextureWrap.Clamp });
             commands.SetTarget(shape);
             commands.Fill(Vector4.Zero);
-            commands.SetView(camera.ViewBlock);
+            commands.SetView(camera.SteadyViewBlock);
             commands.Draw(_targets);
 
             float pixels = MathF.Max(1, outline.Width * area.Height / 1080);

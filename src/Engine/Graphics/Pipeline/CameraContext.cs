@@ -40,6 +40,9 @@ public sealed class CameraContext
     /// <summary>For <see cref="CommandList.SetView"/>: the camera's own view.</summary>
     public BufferRange ViewBlock { get; private set; }
 
+    /// <summary>The same without the upscaler's tremble, for what is drawn after it.</summary>
+    public BufferRange SteadyViewBlock { get; private set; }
+
     /// <summary>Copies of the picture so far that something in it looks at.</summary>
     public PassInputs Needs { get; internal set; }
 
@@ -120,6 +123,9 @@ public sealed class CameraContext
     {
         Pipeline.Device.Allocate<ViewBlock>(1, out BufferRange range)[0] = Block;
         ViewBlock = range;
+        if (Upscaler is not null)
+            Pipeline.Device.Allocate<ViewBlock>(1, out range)[0] = Block with { Matrix = Camera.Last.View.Matrix, Inverse = Camera.Last.View.Inverse };
+        SteadyViewBlock = range;
     }
 
     internal void End()

@@ -35,17 +35,15 @@ public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFea
             if (_list.CommandCount == 0)
                 return;
 
-            // At the size of the scene, whose depth soft particles read, but without the upscaler's tremble.
-            CameraView view = camera.Camera.ViewFor(camera.View.Size);
-            ViewBlock block = camera.Block with { Matrix = view.Matrix, Inverse = view.Inverse };
-            camera.Pipeline.Device.Allocate<ViewBlock>(1, out BufferRange range)[0] = block;
+            // At the size of the scene, whose depth soft particles read.
+            Int2 size = camera.View.Size;
             int samples = Math.Clamp(camera.Pipeline.Quality.EdgeSamples, 1, camera.Pipeline.Device.Limits.Samples);
             RenderTexture layers = camera.Borrow(
-                new TextureInfo(view.Size.X, view.Size.Y, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp, Samples = samples }, PixelFormat.Depth32F);
+                new TextureInfo(size.X, size.Y, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp, Samples = samples }, PixelFormat.Depth32F);
             commands.SetTarget(layers);
             commands.Fill(Vector4.Zero);
             commands.ClearDepth();
-            commands.SetView(range);
+            commands.SetView(camera.SteadyViewBlock);
             commands.Draw(_list);
 
             commands.SetTexture(Source, layers);

@@ -63,13 +63,16 @@ public sealed partial class RPNGraphicSetting
         RPNQualityManager renderer = RPNQualityManager.Instance;
         renderer.SetFsr1(fsr == EFsrOption.FSR1);
         renderer.SetFsr1Sharpness(fsrSharpen);
-        if (fsr == EFsrOption.closed)
+        float lines = RpnPipelineUtils.Current!.ScreenSize.Y;
+        if (fsr == EFsrOption.closed && GameDataManager.isMobile)
+            renderer.SetNativeRenderScale(renderScale_v1 == ELevelMoreMoreOption.fantastic ? 1 : HeightOf((ELevelMoreOption)renderScale_v1) / lines);
+        else if (fsr == EFsrOption.closed)
             renderer.SetNativeRenderScale(ScaleOf(renderScale_v1));
         else if (fsr == EFsrOption.FSR1)
         {
             // The heights suit a phone. On a large screen a richer preset would draw fewer lines than "middle" does.
             float least = _isPreset && !GameDataManager.isMobile ? ScaleOf(ELevelMoreMoreOption.middle) : 0;
-            renderer.SetNativeRenderScale(MathF.Max(least, HeightOf(fsrQuality) / (float)RpnPipelineUtils.Current!.ScreenSize.Y));
+            renderer.SetNativeRenderScale(MathF.Max(least, HeightOf(fsrQuality) / lines));
         }
     }
 

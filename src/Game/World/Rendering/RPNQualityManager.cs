@@ -9,6 +9,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
     public const string XRayAfterPostFeature = "XRayAfterPost";
 
     private RenderPipeline _pipeline = null!;
+    private IDisplay _display = null!;
     private int _dynamicSkyRefCount, _rtsFogOfWarRefCount;
     private bool _isFsr1;
     private float _fsr1Sharpness;
@@ -61,6 +62,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
     /// <summary>The drawn edge of figures with toon shading.</summary>
     public void SetOutline(bool on) => RpnPipelineUtils.SetRendererFeatureActive<ToonOutlineFeature>(on);
     public void SetBlur(bool on) => RpnPipelineUtils.SetRendererFeatureActive<BackdropBlurFeature>(on);
+    public void SetXRayAfterPost(bool active) => SetXRayAfterPostActive(active);
     public void SetXRayAfterPostActive(bool active) => RpnPipelineUtils.SetRendererFeatureActiveByName(XRayAfterPostFeature, active);
 
     public void SetRtsFogOfWar(bool active) => Switch<RtsFogOfWarRenderFeature>(ESceneDepthReader.RtsFogOfWar, active);
@@ -120,19 +122,24 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
         AddFeatures();
         SetDecal(false);
         SetXRayAfterPostActive(XRayLayerVisibility.IsAfterPostPassNeeded);
+        _display = SceneHost.Current.Service<DisplayService>().Display;
+        _display.SizeChanged += HandleSizeChanged;
     }
 
     protected override void OnRemoved()
     {
+        _display.SizeChanged -= HandleSizeChanged;
         _rtsFogOfWarRefCount = 0;
         SetRtsFogOfWar(false);
-        SetXRayAfterPostActive(false);
+        SetXRayAfterPost(false);
         SetDecal(true);
         SceneDepth.Reset();
         RealtimeReflection.Reset();
         RpnPipelineUtils.Current = null;
         base.OnRemoved();
     }
+
+    private static void HandleSizeChanged() => Settings.SetRenderScale();
 
     private static void Switch<T>(ESceneDepthReader reader, bool on) where T : RenderFeature
     {

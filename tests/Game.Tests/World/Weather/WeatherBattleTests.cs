@@ -184,6 +184,22 @@ public sealed class WeatherBattleTests : IDisposable
     }
 
     [Fact]
+    public async Task A_look_whose_noise_is_missing_says_which_and_gives_way()
+    {
+        Begin(WeatherAPI.ClearSky);
+        Task<CloudVariant?> look = SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<CloudVariant>(CloudVariant.BundleNameOf("stratus"));
+        Game.RunUntil(() => look.IsCompleted, atMostSeconds: 5);
+        (await look)!.baseTexture.assetGUID = "lost";
+        Weather.SetWeather(WeatherAPI.Cloudy4, 0);
+        Game.Run(2);
+
+        Assert.Collection(Game.Errors,
+            static line => Assert.Contains("deck noise bundle lost.cloudnoise (base) failed to load", line),
+            static line => Assert.Contains("deck variant stratus is missing noise bundles", line));
+        Assert.Equal("Tarnhold", SkyGpuBridgeComponent.ActiveCloudVariantName);
+    }
+
+    [Fact]
     public void Leaving_at_any_moment_of_the_start_leaves_nothing_behind()
     {
         var handles = new List<int>();
