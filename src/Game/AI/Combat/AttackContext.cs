@@ -14,6 +14,9 @@ public sealed class AttackContext
     public Vector3 DirToTarget => Flat(TargetPosition - MyPosition) is var way && way.Length() > 0.1f ? Vector3.Normalize(way) : Vector3.UnitZ;
 
     /// <summary>Along the ground, in metres.</summary>
+
+    /// <summary>Nearer than this its main weapon does harm.</summary>
+    public float Reach => BotTurretLayer.ReachOf(Vehicle.vehicleComponents.mainTankFire);
     public float DistToTarget => Flat(TargetPosition - MyPosition).Length();
 
     public bool HasLineOfSight => CanHitFrom(MyPosition);

@@ -21,6 +21,9 @@ public sealed partial class BotTurretLayer
     private bool _isSubFireActive = true;
     private float _subFireTimer;
 
+    /// <summary>Only flame falls short of what a bot attacks.</summary>
+    public static float ReachOf(TankFire? gun) => (gun?.currentBullet as FireBallBullet)?.maxFlyDistance ?? float.PositiveInfinity;
+
     /// <summary>Every frame: what is loaded and has a clear shot fires.</summary>
     public void FireTick()
     {
@@ -29,7 +32,7 @@ public sealed partial class BotTurretLayer
 
         foreach (TankFire gun in _activeFires)
         {
-            if (gun.IsReloaded())
+            if (gun.IsReloaded() && Vector3.Distance(_vehicle.GetPosition(), GetTarget()!.GetPosition()) < ReachOf(gun))
                 gun.FireActionToClient(createBullet: true);
         }
     }

@@ -19,7 +19,8 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
         return Context.FindBestPosition(Context.TargetPosition + side * (_side * Aside), minDist: 10, maxDist: 20, arcDeg: 120);
     }
 
-    protected override bool IsReadyToEngage() => IsDestinationReached || (Context.DistToTarget < CloseEnough || IsDetour) && Context.HasLineOfSight;
+    protected override bool IsReadyToEngage() =>
+        IsDestinationReached || (Context.DistToTarget < MathF.Min(CloseEnough, Context.Reach) || IsDetour) && Context.HasLineOfSight;
 }
 
 /// <summary>Stays at a distance, and moves a little so that nobody knows where it stands.</summary>

@@ -98,7 +98,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
         // Close to its enemy a flanker stops at once, again and again. Who has stood since its last intent began changes its place.
         bool hasStood = _intentBeganAt is { } before && Vector3.Distance(Tank.GetPosition(), before) < LeastMove;
         _intentBeganAt = Tank.GetPosition();
-        _intent = !hasStood && IsFlankingBetter() ? new FlankIntent(_context!) : new SnipeIntent(_context!);
+        _intent = _context!.DistToTarget > _context.Reach || !hasStood && IsFlankingBetter() ? new FlankIntent(_context) : new SnipeIntent(_context);
         _intent.Begin();
     }
 

@@ -128,6 +128,28 @@ public sealed class ArmedVehicleTests : IDisposable
         Assert.Same(truck, Assert.Single(harm).fireOwner!.baseInitSystem);
     }
 
+    [Theory]
+    [InlineData("m901", 300)]
+    [InlineData("osa", 300)]
+    [InlineData("gepard", 200)]
+    [InlineData("m4_flame", 100)]
+    [InlineData("bastion", 200)]
+    [InlineData("kestrel", 300)]
+    [InlineData("hummel", 300)]
+    [InlineData("m109", 300)]
+    [InlineData("bm21", 300)]
+    [InlineData("vt1", 200)]
+    public void A_bot_knows_how_to_use_it(string guid, float distance)
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        _field.FindWays();
+        VehicleInitSystem target = _field.Bot("pt76", new Vector3(30, 0, distance / 2), heading: 90);
+        VehicleInitSystem bot = _field.Bot(guid, new Vector3(0, 0, -distance / 2), TeamManager.Team.red, isIdle: false);
+        var harm = new List<OnDamagedCallback>();
+        target.basePawn!.OnDamaged.AddListener(harm.Add);
+        _field.Game.RunUntil(() => harm.Exists(hit => hit.fireOwner == bot.vehicleComponents.mainTankFire), atMostSeconds: 75);
+    }
+
     private BulletComponent Fire(VehicleInitSystem vehicle)
     {
         TankFire gun = vehicle.vehicleComponents.mainTankFire!;

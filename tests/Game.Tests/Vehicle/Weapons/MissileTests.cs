@@ -14,14 +14,31 @@ public sealed class MissileTests : IDisposable
 
     private static ATGMBullet WireGuided() => new()
     {
-        Name = "wire", caliber = 152, penetration = 600, velocity = 300, gravityDamper = 0, fireRecoil = 0,
-        fuelDuration = 1.7f, acceleration = 190, deceleration = 11, maxRotateDegree = 40, disturbRange = 0.03f
+        Name = "wire",
+        caliber = 152,
+        penetration = 600,
+        velocity = 300,
+        gravityDamper = 0,
+        fireRecoil = 0,
+        fuelDuration = 1.7f,
+        acceleration = 190,
+        deceleration = 11,
+        maxRotateDegree = 40,
+        disturbRange = 0.03f
     };
 
     private static VTATGMBullet RadarGuided() => new()
     {
-        Name = "radar", caliber = 200, velocity = 300, gravityDamper = 0, guidanceType = EMissileGuidanceType.SARH, vtRange = 6, ExplosionRange = 10,
-        acceleration = 300, maxRotateDegree = 40, disturbRange = 0.03f
+        Name = "radar",
+        caliber = 200,
+        velocity = 300,
+        gravityDamper = 0,
+        guidanceType = EMissileGuidanceType.SARH,
+        vtRange = 6,
+        ExplosionRange = 10,
+        acceleration = 300,
+        maxRotateDegree = 40,
+        disturbRange = 0.03f
     };
 
     [Fact]

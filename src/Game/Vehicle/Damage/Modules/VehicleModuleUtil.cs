@@ -16,7 +16,7 @@ public static class VehicleModuleUtil
     public static int GetDestroyedModuleCount(IEnumerable<InternalModule> modules) => modules.Count(static module => !module.IsCrew && IsDestroyed(module));
 
     /// <summary>False if there is none of that type.</summary>
-    public static bool IsModuleXAllDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => Tally(modules, type) is (> 0, 0);
+    public static bool IsModuleXAllDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => Tally(modules, type) is ( > 0, 0);
 
     public static bool IsModuleAnyDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => Tally(modules, type).Destroyed > 0;
 

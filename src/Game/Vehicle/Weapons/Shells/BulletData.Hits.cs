@@ -178,7 +178,8 @@ public abstract partial class BulletData
 
             // Where hit points count as well, they have had the say already: no second word, mark or damage.
             if (!outcome.Verdicts.ContainsKey(vehicle))
-                outcome.LateVerdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));        }
+                outcome.LateVerdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));
+        }
 
         Deliver(outcome.Modules.Hit!, outcome.LateVerdicts);
     }
