@@ -141,7 +141,7 @@ void main()
 
     // Crests break where they are high and pinched.
     float crest = waves.moved.y / _OrvelWaterSeaState.x, pinch = 1.0 - waves.jacobian;
-    float breaking = max(_OrvelWaterWaveParams.z - waves.jacobian, 0.0) + smoothstep(_OrvelWaterSeaState.z, 0.6, crest) * 0.5 * smoothstep(0.3, 0.7, noise(place / 14.0 + drift.y));
+    float breaking = max(_OrvelWaterWaveParams.z - waves.jacobian, 0.0) + smoothstep(_OrvelWaterSeaState.z, 0.6, crest) * 0.5 * smoothstep(0.3, 0.75, noise(place / 6.0 + drift.y));
     float stirred = 0.0;
 #ifndef _ORVEL_WATER_FAR
     if (_OrvelWaterDynMode.x > 0.0)
@@ -158,7 +158,7 @@ void main()
         stirred += texture(_OrvelWaterWakeTex, at.xy).g * at.z;
     }
 
-    float foam = foamed(max(max(breaking * _OrvelWaterFoamParams.x * _OrvelWaterWaveParams.w + _OrvelWaterFoamParams.y, surf(drawn, depth.x)), 0.8 * stirred / (0.3 + stirred)), pattern);
+    float foam = foamed(max(max(0.7 * (1.0 - exp(-2.0 * breaking * _OrvelWaterFoamParams.x * _OrvelWaterWaveParams.w)) + _OrvelWaterFoamParams.y, surf(drawn, depth.x)), 0.8 * stirred / (0.3 + stirred)), pattern);
     if (_OrvelWaterFxMode.x > 0.0)
     {
         // The ramp says how much of three patterns shows: the solid churn at the stern, lace further back, and last a few bubbles.

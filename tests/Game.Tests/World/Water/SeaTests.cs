@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Xunit;
 
@@ -60,6 +61,23 @@ public sealed class SeaTests : IDisposable
         Fill();
         Assert.Equal(Level, Water.SeaLevel);
         Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void Without_its_catalogue_the_sea_says_so_once_keeps_its_level_and_comes_at_the_next_try()
+    {
+        SimpleResourceManager resources = SimpleResourceManager.Instance;
+        SimpleResourceManager.Instance = new SimpleResourceManager(new BundleLoadScheduler(new PackageRegistry()));
+        OceanManager.Instance.AsyncInitialize(new Vector3(0, Level, 0), Quaternion.Identity, reuseSceneObject: true);
+        Scene.Create("rig").Add<WaterRigBootstrap>();
+        Task first = Water.ActivateAsync();
+        SimpleResourceManager.Instance = resources;
+
+        Assert.True(first.IsCompletedSuccessfully);
+        Assert.Contains("Water catalog load failed: watercatalog.asset (", Assert.Single(Game.Errors));
+        Assert.Equal((false, Level), (WaterSystem.IsReady, Water.SampleWaterHeight(default)));
+        _ = Water.ActivateAsync();
+        Game.RunUntil(() => WaterSystem.IsReady, atMostSeconds: 10);
     }
 
     [Fact]
