@@ -41,13 +41,24 @@ public static class WaterClipmapMesh
         return Finish(name, positions, uv, stitches, [.. indices]);
     }
 
-    /// <summary>The still water from the last ring to the horizon.</summary>
-    public static Mesh BuildFarDisc(float innerRadius, float outerRadius)
+    /// <summary>The still water from the last ring to the horizon. It has every corner of that ring's edge, or single pixels would show through the seam.</summary>
+    public static Mesh BuildFarDisc(float innerRadius, float outerRadius, int cells)
     {
         Vector3[] square = [new(-1, 0, -1), new(1, 0, -1), new(1, 0, 1), new(-1, 0, 1)];
-        Vector3[] positions = [.. square.Select(corner => corner * innerRadius), .. square.Select(corner => corner * MathF.Max(2 * innerRadius, outerRadius))];
-        int[] indices = [.. Enumerable.Range(0, 4).SelectMany(static side => (int[])[side, (side + 1) % 4, side + 4, (side + 1) % 4, (side + 1) % 4 + 4, side + 4])];
-        return Finish("Far", positions, [.. positions.Select(static _ => Vector2.UnitX)], new Vector4[positions.Length], indices);
+        var edge = new Vector3[4 * cells];
+        var indices = new List<int>();
+        for (int i = 0; i < edge.Length; i++)
+        {
+            int side = i / cells, next = (side + 1) % 4, step = i % cells;
+            edge[i] = square[side] * innerRadius + (square[next] - square[side]) * (innerRadius / cells * step);
+            int after = (i + 1) % edge.Length;
+            indices.AddRange([i, after, edge.Length + (step < cells / 2 ? side : next)]);
+            if (step == cells / 2)
+                indices.AddRange([i, edge.Length + next, edge.Length + side]);
+        }
+
+        Vector3[] positions = [.. edge, .. square.Select(corner => corner * MathF.Max(2 * innerRadius, outerRadius))];
+        return Finish("Far", positions, [.. positions.Select(static _ => Vector2.UnitX)], new Vector4[positions.Length], [.. indices]);
     }
 
     private static Mesh Finish(string name, Vector3[] positions, Vector2[] uv, Vector4[] stitches, int[] indices)

@@ -76,7 +76,7 @@ public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentC
                 AddBlock(block, material);
         }
 
-        AddBlock(WaterClipmapMesh.BuildFarDisc(layout.Radius, Config.Tuning.farDiscRadius), AddMaterial(template, "OrvelWater far", layout.Radius, fades: true, isFar: true));
+        AddBlock(WaterClipmapMesh.BuildFarDisc(layout.Radius, Config.Tuning.farDiscRadius, layout.ringCells), AddMaterial(template, "OrvelWater far", layout.Radius, fades: true, isFar: true));
     }
 
     public void SetDebugViews(bool enabled)
