@@ -50,6 +50,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
             Pressure Level: {pressure.Level} ({pressure.UsedRatio:P0} of {GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / Megabyte} MB)
             Total Allocated Memory: {process.WorkingSet64 / Megabyte} MB
             Total Reserved Memory: {process.PrivateMemorySize64 / Megabyte} MB
+            Total Unused Reserved Memory: {Math.Max(0, process.PrivateMemorySize64 - process.WorkingSet64) / Megabyte} MB
             Script Heap: {GC.GetGCMemoryInfo().TotalCommittedBytes / Megabyte} MB
             Script Heap Used: {GC.GetTotalMemory(forceFullCollection: false) / Megabyte} MB
             """);

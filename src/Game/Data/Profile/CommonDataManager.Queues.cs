@@ -8,14 +8,14 @@ public sealed partial class CommonDataManager
     public List<ClientUserVehicleQueue> GetRoomPresetQueues()
     {
         if (FillQueues(_file.Record.roomPresetQueues, EPresetVehicleQueueType.Room))
-            SaveStorage();
+            SaveQueues("EnsureRoomPresetQueues");
         return _file.Record.roomPresetQueues;
     }
 
     public List<ClientUserVehicleQueue> GetWarZoneQueues()
     {
         if (FillQueues(_file.Record.warZoneQueues, EPresetVehicleQueueType.Match))
-            SaveStorage();
+            SaveQueues("EnsureWarZoneQueues");
         return _file.Record.warZoneQueues;
     }
 
@@ -41,6 +41,12 @@ public sealed partial class CommonDataManager
         }
 
         return isChanged;
+    }
+
+    private void SaveQueues(string step)
+    {
+        SaveStorage();
+        GameLog.Info(LogModule.System, $"{step} is Dirty and saved");
     }
 
     private static ClientUserVehicleQueue QueueOf(PresetVehicleQueueConfig preset) => new()

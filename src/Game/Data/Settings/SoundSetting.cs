@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed class SoundSetting
 {
     /// <summary>Calls about the turret come so often that they are off until the player asks for them.</summary>
-    private const int TurretState = 25;
+    private const int TurretState = (int)CrewVoiceManager.CrewVoiceType.TurretState;
 
     /// <summary>The crew voices that speak instead of each crew's own.</summary>
     public string voiceOverrideGuid = "";
