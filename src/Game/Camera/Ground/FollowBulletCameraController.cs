@@ -16,6 +16,9 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
     private float _bulletNotFoundTimer;
     private Vector3 _lastBulletPosition;
 
+    /// <summary>What is drawn of a shell lags behind it, so the camera has a last stretch to go alone.</summary>
+    private (Vector3 Point, float Speed)? _end;
+
     public override EPlayerCameraMode Mode => EPlayerCameraMode.GroundFollowBullet;
     public override bool CanUserTrigger => false;
     public override bool SupportsZoom => false;
@@ -26,6 +29,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
     {
         FollowTargetId = bulletUid;
         _bulletNotFoundTimer = 0;
+        _end = null;
     }
 
     public void SetReplayFollowTarget(long targetId) => SetFollowTarget(targetId);
@@ -37,10 +41,14 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
         // Leaving puts it back, also if there turns out to be no shell.
         _enterInput = _cameraController.commonInput;
         _lastRot = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: false);
-        if (BulletManager.Instance.TryGetBulletComponent(FollowTargetId, out BulletComponent? shell))
-            _lastBulletPosition = shell.SmoothedPosition;
-        else
+        if (!BulletManager.Instance.TryGetBulletComponent(FollowTargetId, out BulletComponent? shell))
+        {
             _cameraController.ResetToDefaultCameraController();
+            return;
+        }
+
+        _lastBulletPosition = shell.SmoothedPosition;
+        shell.Ending += NoteEnd;
     }
 
     public override void OnExit() => _cameraController.commonInput = _enterInput;
@@ -61,15 +69,29 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
 
         float dt = _cameraController.FrameDeltaTime;
         if (BulletManager.Instance.TryGetBulletComponent(FollowTargetId, out BulletComponent? shell))
+        {
             FollowTo(shell.SmoothedPosition);
-        else if ((_bulletNotFoundTimer += dt) >= _bulletNotFoundDuration)
-            _cameraController.ResetToDefaultCameraController();
+            _bulletNotFoundTimer = 0;
+        }
+        else
+        {
+            if (_end is var (point, speed))
+                FollowTo(Vector3.Lerp(_lastBulletPosition, point, Math.Min(1, speed * dt / Math.Max(0.01f, Vector3.Distance(_lastBulletPosition, point)))));
+            if ((_bulletNotFoundTimer += dt) >= _bulletNotFoundDuration)
+                _cameraController.ResetToDefaultCameraController();
+        }
 
         _lastRot = Quaternion.Slerp(_lastRot, GetTargetRot(ECameraZoomType.Sight, isTurretTarget: false), 1 - MathF.Exp(-TurnRate * dt));
         float distance = _currentInput.distance;
         view.Position = _lastBulletPosition - Vector3.Transform(Vector3.UnitZ, _lastRot) * distance +
             Vector3.UnitY * (distance / _cameraController.maxDistance * Lift);
         view.Rotation = _lastRot;
+    }
+
+    private void NoteEnd(BulletComponent shell)
+    {
+        if (shell.BulletUid == FollowTargetId)
+            _end = (shell.Position, shell.Velocity.Length());
     }
 
     /// <summary>What is drawn of a shell may run on into the ground. The camera stops there.</summary>
@@ -80,6 +102,5 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
         _lastBulletPosition = length > 0.01f && Physics.Raycast(_lastBulletPosition, way / length, out RayHit hit, length, SceneLayers.NonWaterEnvironmentMasks)
             ? hit.Point - way / length * 0.01f
             : shell;
-        _bulletNotFoundTimer = 0;
     }
 }

@@ -45,6 +45,9 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <summary>It hits as if it had flown so many metres more.</summary>
     public float ExtraDistance;
 
+    /// <summary>This shot ends, at <see cref="Position"/>. Listeners are forgotten with it.</summary>
+    public event Action<BulletComponent>? Ending;
+
     /// <summary>Where it was before its last move.</summary>
     public Vector3 LastPosition { get; private set; }
     /// <summary>Where it is drawn.</summary>
@@ -182,6 +185,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         IsInitialized = false;
         try
         {
+            Ending?.Invoke(this);
             OnExploding();
             BulletData.OnExploded(this);
         }
@@ -215,6 +219,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         BulletUid = 0;
         BulletData = null!;
         _fireOwner = default;
+        Ending = null;
     }
 
     /// <summary>It knows its shell and its weapon, and has not moved yet.</summary>
