@@ -41,8 +41,6 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
         if (Config.vehicle!.vehicleComponents.tankfireList is not [{ currentBullet: { } shell } gun, ..])
             return;
 
-        if (IsPlayerControlled)
-            GodViewCameraController.OnUpdatePlayerPos?.Invoke(gun.GetFFPoint()!.Position, Config.maxDistance);
         if (IsPlayerControlled && !GameDataManager.isMobile && InputActionManager.Instance.gameControl.Ground.GodEye.WasPerformedThisFrame)
             ToggleGodView();
 
