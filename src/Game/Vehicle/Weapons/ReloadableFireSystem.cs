@@ -221,21 +221,32 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
                 return;
             }
 
-            FireOneRound(_slotCreateBullet);
+            if (!FireOneRound(_slotCreateBullet))
+                _slotRemaining = 0;
         }
 
         if (!IsBursting)
             CompleteShot();
     }
 
-    private void FireOneRound(bool createBullet)
+    /// <summary>False if it has failed. The shot is still completed then, so that a broken shell does not jam the weapon.</summary>
+    private bool FireOneRound(bool createBullet)
     {
         if (!createBullet || GetFireEffectPoint() is not { } place || GetFFPoint() is not { } muzzle)
-            return;
+            return true;
 
         long uid = GetNextBulletUID();
         _reloadFireIndex++;
-        CreateBullet(uid, place.Position, muzzle.Rotation, Vector3.Zero, UseGravityForBullet, isFakeFire);
+        try
+        {
+            CreateBullet(uid, place.Position, muzzle.Rotation, Vector3.Zero, UseGravityForBullet, isFakeFire);
+            return true;
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.Battle, $"Failed to execute fire due to {e.Message} at {e.StackTrace}");
+            return false;
+        }
     }
 
     private void CompleteShot()
