@@ -128,6 +128,50 @@ public sealed class ArmedVehicleTests : IDisposable
         Assert.Same(truck, Assert.Single(harm).fireOwner!.baseInitSystem);
     }
 
+    [Fact]
+    public void A_chain_of_loads_that_blow_up_gives_each_kill_to_the_truck_before()
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        VehicleInitSystem first = _field.Bot("bm21", Vector3.Zero, TeamManager.Team.red), second = _field.Bot("bm21", new Vector3(4, 0, 0)),
+            third = _field.Bot("pt76", new Vector3(8.5f, 0, 0), TeamManager.Team.red);
+        var kills = new List<(BaseInitSystem Killer, BaseInitSystem Victim)>();
+        foreach (VehicleInitSystem truck in (VehicleInitSystem[])[first, second])
+            Assert.Single(truck.vehicleComponents.selfExplosionList).OnDestroyed.AddListener(victim => kills.Add((truck, victim)));
+        second.basePawn!.hp.Set(1);
+        third.basePawn!.hp.Set(1);
+
+        first.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        _field.Game.Run(0.5f);
+        Assert.Equal([(first, second), (second, third)], kills);
+    }
+
+    [Theory]
+    [InlineData("m4_flame")]
+    [InlineData("bastion")]
+    public void Flame_and_laser_run_empty_and_recharge_for_one_unit_of_their_stock(string guid)
+    {
+        TankFire gun = _field.Player(guid).vehicleComponents.tankfireList.First(static weapon => weapon.ReloadPlugin is EnergyReloadPlugin);
+        _field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 30);
+        int stock = gun.bulletCountList.Sum();
+        _field.Game.RunUntil(() =>
+        {
+            gun.Fire();
+            return !gun.IsSpecificAngleReloaded();
+        }, atMostSeconds: 30);
+
+        float emptied = GameTime.Now;
+        _field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 30);
+        Assert.Equal(gun.GetReloadTime(), GameTime.Now - emptied, 0.2f);
+        Assert.Equal(stock - 1, gun.bulletCountList.Sum());
+    }
+
+    [Fact]
+    public void Only_a_bot_s_M901_hits_softer()
+    {
+        Assert.Equal([1, 0.7f], ((VehicleInitSystem[])[_field.Player("m901"), _field.Bot("m901", new Vector3(20, 0, 0))])
+            .Select(static carrier => carrier.vehicleComponents.mainTankFire!.DamageBuffedCoff.GetBuffValue(1)));
+    }
+
     [Theory]
     [InlineData("m901", 300)]
     [InlineData("osa", 300)]
