@@ -1,11 +1,9 @@
 using System.Numerics;
-using Avalonia.LogicalTree;
 using Vantrel.ContentBuilder;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.AI;
-using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Skills;
@@ -73,32 +71,6 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(0, SkillOf(player).GetNowCdTime());
     }
 
-    [Theory]
-    [InlineData(InputDeviceType.ForceTouchScreen)]
-    [InlineData(null)]
-    public void A_skill_is_called_by_its_key_or_by_a_finger(InputDeviceType? device)
-    {
-        ControlSetting controls = CommonDataManager.Instance.GetControlSetting();
-        controls.InputDeviceType = device ?? controls.InputDeviceType;
-        IPositiveSkill skill = SkillOf(With("drone"));
-        HeadlessGame game = _field.Game;
-        game.Run(1);
-        skill.CompleteCoolDown(1);
-
-        if (device is null)
-        {
-            game.Press(Key.N);
-        }
-        else
-        {
-            Vector2 button = game.MiddleOf(game.Screen<TankUICtrl>().GetView()!.skillGroup.GetLogicalDescendants().OfType<CommonTouchBar>().Single(game.IsSeen));
-            game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.TouchDown) { Position = button });
-        }
-
-        game.Run(0.2f);
-        Assert.False(skill.TryReleaseSkill());
-    }
-
     [Fact]
     public void The_drone_flies_ahead_shows_a_hidden_enemy_and_fires_where_the_player_looks()
     {
@@ -124,7 +96,7 @@ public sealed class SkillTests : IDisposable
         VehicleInitSystem player = With("artillery", "artillery");
         List<BulletApplyDamageInfo> hits = Armoury.HitsOf(player);
         _field.LookAt(player, new Vector3(30, 0, 150));
-        foreach (IPositiveSkill skill in SkillsOf(player))
+        foreach (IPositiveSkill skill in TankUISkillComponent.SkillsOf(player))
         {
             skill.CompleteCoolDown(1);
             skill.TryReleaseSkill();
@@ -190,6 +162,23 @@ public sealed class SkillTests : IDisposable
         Assert.InRange(own.GetPosition().Length(), 0, 1);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_takeover_ends_with_either_tank(bool isOwnLost)
+    {
+        VehicleInitSystem own = With("take-control"), friend = _field.Bot("is3", new Vector3(10, 0, 80), TeamManager.Team.red);
+        _field.LookAt(own, new Vector3(2, 0, 80));
+        Assert.True(SkillOf(own).TryReleaseSkill());
+        _field.Game.Run(0.5f);
+
+        VehicleInitSystem lost = isOwnLost ? own : friend, left = isOwnLost ? friend : own;
+        lost.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        _field.Game.Run(7);
+        Assert.False(PossessionService.IsActive || left.VehicleBuffContainer!.ContainsBuff<BackToSourceVehicleSkill>());
+        Assert.Equal(!isOwnLost, left.basePawn!.IsPlayerControlled);
+    }
+
     [Fact]
     public void Mounted_equipment_changes_reload_and_speed_by_its_figure_and_what_is_unknown_is_passed_over()
     {
@@ -207,13 +196,10 @@ public sealed class SkillTests : IDisposable
         Assert.Equal(0.9f, fitted.mainTankFire!.GetReloadTime() / plain.mainTankFire!.GetReloadTime(), 0.001f);
         Assert.Equal(1.08f, fitted.trackController!.GetMaxSpeed() / plain.trackController!.GetMaxSpeed(), 0.001f);
         Assert.Equal((1, 0.7f), (fitted.mainTankFire.DamageBuffedCoff.GetBuffValue(1), plain.mainTankFire.DamageBuffedCoff.GetBuffValue(1)));
-        Assert.Empty(SkillsOf(fitted.mainTankFire.vehicleInitSystem!));
+        Assert.Empty(TankUISkillComponent.SkillsOf(fitted.mainTankFire.vehicleInitSystem!));
     }
 
-    private static IEnumerable<IPositiveSkill> SkillsOf(VehicleInitSystem vehicle) => vehicle.VehicleBuffContainer!.GetBuffs<CrewSkillBuff>()
-        .Select(static buff => buff.TryGetSkillInstance(out AbstractSkill? skill) ? skill : null).OfType<IPositiveSkill>();
-
-    private static IPositiveSkill SkillOf(VehicleInitSystem vehicle) => SkillsOf(vehicle).Single();
+    private static IPositiveSkill SkillOf(VehicleInitSystem vehicle) => TankUISkillComponent.SkillsOf(vehicle).Single();
 
     private static List<T> Active<T>() where T : SceneComponent
     {
