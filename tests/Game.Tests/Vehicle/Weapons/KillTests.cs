@@ -118,8 +118,10 @@ public sealed class KillTests : IDisposable
 
         // It ends at the tank. What is drawn lags behind by up to two moves.
         Assert.InRange(beyond, -300, 5);
+
+        // The fire may be the end of the tank, and its wreck gone before the time is up.
+        field.Game.RunUntil(() => neighbour.Component!.CurrentHitPoint < neighbour.Component.MaxHitPoint, atMostSeconds: 12);
         field.Game.Run(12);
-        Assert.True(neighbour.Component!.CurrentHitPoint < neighbour.Component.MaxHitPoint, "nothing burnt");
         Assert.Equal(0, told);
     }
 
