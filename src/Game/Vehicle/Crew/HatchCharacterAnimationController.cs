@@ -119,7 +119,15 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
 
         _previousPose ??= Pose.Get();
         Pose.Set(ECrewPose.SittingClose);
-        await Wait(Frame.Delay(DuckSeconds, _life.Token));
+        if (!await Wait(Frame.Delay(DuckSeconds, _life.Token)) || !character.IsAlive())
+            return;
+
+        // While the vehicle's outside is hidden he does not move, and would still be standing when he is next seen.
+        if (!character.Object.Active)
+        {
+            _weight = 0;
+            character.animator?.Advance(DuckSeconds);
+        }
     }
 
     public async Task PostHatchChanges(bool isOpen)

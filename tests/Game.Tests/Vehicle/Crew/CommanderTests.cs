@@ -54,6 +54,22 @@ public sealed class CommanderTests : IDisposable
     }
 
     [Fact]
+    public void He_ducks_unseen_too_and_does_not_stand_in_the_lid_when_it_opens()
+    {
+        Tank.Command(Game);
+        Tank.Hatches.ToggleHatch();
+        _field.View.ToggleZoomState();
+        Game.RunUntil(() => !Tank.Hatches.isTransitingHatch, atMostSeconds: 6);
+        _field.View.ToggleZoomState();
+        Game.Run(0.5f);
+
+        Tank.Hatches.ToggleHatch();
+        Game.Run(0.06f);
+        Assert.InRange(Tank.EyeHeight, -0.5f, -0.16f);
+        Assert.True(Tank.HandsOff > 0.1f, "his hands lie under the lid");
+    }
+
+    [Fact]
     public void He_looks_where_the_gun_aims_smiles_at_a_kill_and_leans_when_the_tank_brakes()
     {
         VehicleInitSystem bot = _field.Spawn("ru251", new Vector3(30, 0, 0));
