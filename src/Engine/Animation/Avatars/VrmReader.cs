@@ -36,8 +36,16 @@ public sealed partial class VrmReader
     public static VrmModel Read(ReadOnlyMemory<byte> content)
     {
         var file = new GlbFile(content);
-        using JsonDocument json = JsonDocument.Parse(file.Json);
-        return new VrmReader(file, new Json(json.RootElement)).Read();
+        try
+        {
+            using JsonDocument json = JsonDocument.Parse(file.Json);
+            return new VrmReader(file, new Json(json.RootElement)).Read();
+        }
+        catch (Exception e) when (e is JsonException or InvalidOperationException)
+        {
+            // Text that is not Unicode comes to light only when it is looked at.
+            throw new BadDataException($"its description cannot be read: {e.Message}", e);
+        }
     }
 
     private static IEnumerable<int> CoarseNodesOf(Json node) => node["extensions"]["MSFT_lod"]["ids"].Items.Select(static id => id.Index);

@@ -35,10 +35,13 @@ public sealed class ForeignAvatarTests : IDisposable
     [Theory]
     [InlineData("cut off", "ends too early", false)]
     [InlineData("no hips", "no bone for Hips", false)]
+    [InlineData("bad text", "description cannot be read", false)]
     [InlineData("short blob", "Malformed VRM texture blob", true)]
     public void A_bad_file_gives_one_line_and_the_battle_goes_on(string fault, string line, bool isShown)
     {
         byte[] file = Avatar(1.7f, isOld: false, without: fault == "no hips" ? "Hips" : "", blobBytes: fault == "short blob" ? 63 : 64);
+        if (fault == "bad text")
+            file[file.AsSpan().IndexOf("happy"u8)] = 0xFF;
         using TestField field = FieldWith(fault == "cut off" ? file[..(file.Length / 2)] : file, 1.7f);
         VehicleInitSystem[] tanks = [field.Spawn("t34_85"), field.Spawn("t34_85", new Vector3(20, 0, 0))];
         foreach (VehicleInitSystem tank in tanks)
