@@ -8,11 +8,15 @@ public sealed class SndxCompatibleManager : IManager<SndxCompatibleManager>
 {
     private static BuiltInSndxCompatibleConfig Tables => GameRoot.GlobalCoreConfig.builtInSndxCompatibleConfig;
 
-    /// <summary>The first entry that fits nation and calibre, or the last one.</summary>
+    /// <summary>Missiles and bombs have one each. For shells, the first entry that fits nation and calibre, or the last one.</summary>
     public BulletSndxSound? GetBulletSound(NationType nation, BulletData? bullet)
     {
-        if (bullet is null || Tables.compatibleBulletSndxSound is not { calibers: { Length: > 0 } entries })
+        if (bullet is null || Tables.compatibleBulletSndxSound is not { calibers: { Length: > 0 } entries } table)
             return null;
+        if (bullet is ATGMBullet or ExplosionATGMBullet)
+            return table.rocketSoundData;
+        if (bullet is Bomb)
+            return table.bombSoundData;
 
         return (Array.Find(entries, entry => Holds((int)entry.nationType, (int)nation) &&
             bullet.caliber >= entry.caliberRange.X && bullet.caliber <= entry.caliberRange.Y) ?? entries[^1]).soundData;

@@ -95,6 +95,10 @@ public sealed class SoundFrontTests
         BulletData shell = new PenetrateBullet { caliber = 85 };
         BulletSndxSound? instead = SndxCompatibleManager.Instance.GetBulletSound(NationType.PL, shell);
         Assert.Equal(Gun, instead?.exteriorFireEvent);
+
+        // A missile does not bang like a gun of its width.
+        instead = SndxCompatibleManager.Instance.GetBulletSound(NationType.PL, new ATGMBullet { caliber = 85 });
+        Assert.Equal(SoundEventRef.Named("weapons/launch"), instead?.exteriorFireEvent);
     }
 
     [Fact]

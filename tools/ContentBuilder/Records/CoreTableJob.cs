@@ -8,7 +8,7 @@ namespace Vantrel.ContentBuilder;
 public sealed class CoreTableJob(string tables, IReadOnlyList<string> vehicles) : ContentJob
 {
     public override string Name => "data/tables";
-    public override int Version => 13;
+    public override int Version => 14;
     public override IReadOnlyList<string> Inputs => [.. Directory.EnumerateFiles(tables, "*.json").Order(StringComparer.Ordinal), .. vehicles];
 
     public override void Build(JobOutput output)

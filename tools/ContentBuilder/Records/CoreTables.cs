@@ -57,6 +57,7 @@ public static class CoreTables
         return new CompatibleBulletSndxSound
         {
             Name = "guns",
+            rocketSoundData = ShellEffects.LaunchSound(),
             calibers = [.. ranges.Select(range => new CompatibleBulletSndxSound.Caliber
             {
                 caliberRange = new Vector2(range.From, range.To),
