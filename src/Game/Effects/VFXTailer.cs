@@ -24,9 +24,8 @@ public sealed class VFXTailer : SceneComponent
             _trail = vfxTailer is null ? null : BulletManager.Instance.GetVFXTailer(vfxTailer);
         }
 
-        Transform from = target ?? Transform;
         if (_trail.IsAlive())
-            _trail.Transform.SetPose(from.Position, from.Rotation);
+            _trail.Transform.SetPose((target ?? Transform).Position, Transform.Rotation);
     }
 
     protected override void OnDisabled()
