@@ -108,6 +108,12 @@ public sealed partial class VehicleInitSystem
             vehicleComponents.tankFireGuids.Add(gun, guid);
         vehicleComponents.indexTankFireMap[gun.GetIndex()] = gun;
         vehicleComponents.tankfireList.Add(gun);
+        foreach (VehicleAttachmentMonoComponent place in gun.Config.attachments ?? [])
+        {
+            if (place.IsAlive() && place.attachmentSlot.GetAttachment() is IAutoConnectGunGuid attachment)
+                attachment.SetGunGuid(guid);
+        }
+
         if (!isInitialStage)
             LinkTankFiresToTurretController();
     }

@@ -26,6 +26,48 @@ public sealed class FittingTests : IDisposable
     }
 
     [Fact]
+    public void Rockets_show_in_their_tubes_only_while_the_launcher_is_loaded()
+    {
+        VehicleInitSystem launcher = Loaded("bm21");
+        TankFire gun = launcher.vehicleComponents.mainTankFire!;
+        SceneObject rounds = All<VehicleAmmoVisualAttachment>(launcher).Single().visualModel!;
+        Game.Run(0.3f);
+        Assert.True(rounds.Active);
+        Game.RunUntil(() =>
+        {
+            gun.Fire();
+            return !rounds.Active;
+        }, atMostSeconds: 60);
+        Assert.False(gun.IsReloaded());
+        Game.RunUntil(() => rounds.Active, atMostSeconds: 120);
+    }
+
+    [Fact]
+    public void A_turbine_is_heard_beside_the_engine_until_the_vehicle_is_lost()
+    {
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        VehicleInitSystem tank = _field.Spawn("gepard", isPlayer: true);
+        Game.RunUntil(IsWhining, atMostSeconds: 10);
+        tank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.RunUntil(() => !IsWhining(), atMostSeconds: 5);
+        Assert.Empty(Game.Errors);
+
+        bool IsWhining() => Game.Host.Service<AudioService>().PlayingEvents.Any(name => name.Contains("turbine") && !name.Contains("start"));
+    }
+
+    [Fact]
+    public void What_sits_on_a_gun_learns_which_gun_that_is()
+    {
+        VehicleInitSystem tank = _field.Spawn("t34_85");
+        var round = new VehicleAmmoVisualAttachment { connectGunGuid = "another" };
+        VehicleAttachmentMonoComponent place = Scene.Create("Round").Add<VehicleAttachmentMonoComponent>(marker => marker.slot.attachment = round);
+        TankFire gun = RecycleClassManager.Get<TankFire>();
+        gun.Init(tank.vehicleComponents.mainTankFire!.Config with { fireIndex = 9, isExtraTurret = true, attachments = [place] });
+        tank.RegisterTankFire(tank.Entity!.Add(gun), "late", isInitialStage: false);
+        Assert.Same(gun, tank.GetVehicleModuleByGuid(round.connectGunGuid));
+    }
+
+    [Fact]
     public void The_port_for_spent_cases_opens_after_a_shot_and_shuts_again()
     {
         VehicleInitSystem tank = Loaded("t72b");

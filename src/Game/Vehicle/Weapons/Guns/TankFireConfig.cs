@@ -16,6 +16,9 @@ public struct TankFireConfig
     public Transform? fireEffectPoint;
     public Transform? gunDym;
 
+    /// <summary>What sits on the gun itself, and is told which gun that is.</summary>
+    public IReadOnlyList<VehicleAttachmentMonoComponent>? attachments;
+
     /// <summary>Every gun but the main one.</summary>
     public bool isExtraTurret;
 
