@@ -4,6 +4,7 @@ using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.Vehicle.Crew;
 using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
@@ -105,6 +106,19 @@ public sealed class PieMenuTests : IDisposable
         cannon.Fire();
         Game.Run(cannon.GetReloadTime() / 2);
         Assert.Equal(0.5, UDocUIUtil.FindElement<Bar>(View.reloadGroup, "Fill")!.Value, 0.1);
+    }
+
+    [Fact]
+    public void The_commander_sits_down_and_shuts_his_hatch_when_he_is_told_to()
+    {
+        _tank.Command(Game);
+        Pick(Key.LeftCtrl, View.action, LocalizationManager.Get("ToggleCommanderPose"));
+        Assert.Equal(ECrewPose.Sitting, _tank.Crew.crewPose.Get());
+
+        Pick(Key.LeftCtrl, View.action, LocalizationManager.Get("ToggleHatch"));
+        Game.RunUntil(() => _tank.LidAngle < 1, atMostSeconds: 5);
+        Pick(Key.LeftCtrl, View.action, LocalizationManager.Get("ToggleInterior"));
+        Game.RunUntil(() => Parts.playerCamera!.fpCameraType.Get() == EFpCameraType.InteriorEye, atMostSeconds: 5);
     }
 
     [Fact]

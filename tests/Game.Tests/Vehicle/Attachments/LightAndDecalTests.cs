@@ -74,6 +74,20 @@ public sealed class LightAndDecalTests : IDisposable
     }
 
     [Fact]
+    public void Every_vehicle_that_drives_has_a_hatch_and_lights_and_those_for_the_road_have_all_kinds()
+    {
+        foreach ((int place, string guid) in Roster.Tracked.Select(static info => info.GetLoadGUID()).Concat(Roster.Wheeled).Index())
+        {
+            VehicleComponents parts = _field.Spawn(guid, new Vector3(place * 15, 0, 0)).vehicleComponents;
+            HashSet<EVehicleLightType> kinds = [.. parts.GetAttachments<VehicleLightAttachment>().Select(static light => light.lightType)];
+            Assert.True(parts.TryGetAttachment(out VehicleHatchAttachment? hatch) && hatch.activeParts.Length > 0, $"{guid} has no hatch");
+            Assert.True(kinds.IsSupersetOf(Roster.Wheeled.Contains(guid) ? Enum.GetValues<EVehicleLightType>() : [LowBeam, PositionLight, BrakeLight]), $"{guid} lacks a light");
+        }
+
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
     public void Decals_paint_their_own_part_all_stale_ones_go_and_a_bad_slot_hides_only_itself()
     {
         Game.RunUntil(() => VehicleDecalDataManager.Instance.TryGetTextureInfo("star", out _), atMostSeconds: 10);

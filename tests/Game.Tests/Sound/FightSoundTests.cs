@@ -1,0 +1,58 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Engine;
+using Xunit;
+using static Vantrel.Core.CrewVoiceManager;
+
+namespace Vantrel.Tests.Sounds;
+
+/// <summary>What the player hears and feels of real shots.</summary>
+public sealed class FightSoundTests : IDisposable
+{
+    private readonly Armoury _field = new();
+
+    private HeadlessGame Game => _field.Game;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void A_fight_rumbles_does_not_clip_and_its_kills_are_not_reported_as_mere_hits()
+    {
+        InputDevices devices = Game.Host.Service<InputDevices>();
+        devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = 7 });
+        AudioService audio = Game.Host.Service<AudioService>();
+        var recorder = new SoundRecorder();
+        audio.Output = recorder;
+        var heard = new List<CrewVoiceType>();
+        CrewVoiceManager.Instance.OnLineStarted.AddListener(line => heard.Add(line.Type));
+        VehicleInitSystem player = _field.Player("tiger_e");
+        TankFire gun = player.vehicleComponents.mainTankFire!;
+
+        // Delayed lines are looked at four times a second; the kills fall on different moments in between.
+        for (int round = 0; round < 5; round++)
+        {
+            VehicleInitSystem enemy = _field.Bot("pt76", new Vector3(round * 8 - 16, 0, 60));
+            enemy.VehicleBuffContainer!.RemoveBuff(enemy.VehicleBuffContainer.GetBuff<GodModeBuff>(), interrupted: true);
+            for (int shot = 0; shot < 8 && !enemy.IsDestroyed; shot++)
+            {
+                _field.LookAt(player, enemy.GetPosition() + new Vector3((shot % 3 - 1) * 0.4f, 1.2f, 0));
+                Game.RunUntil(gun.IsReloaded, atMostSeconds: 20);
+                Game.Run(2 + round * 0.06f);
+                heard.Clear();
+                gun.Fire();
+                Game.RunUntil(() => devices.CurrentGamepad!.Motors.Low > 0, atMostSeconds: 0.2f);
+                for (int frame = 0; frame < 150; frame++)
+                {
+                    Game.Run(0.02f);
+                    Assert.InRange(audio.PlayingEvents.Count(name => name.StartsWith("voice-")), 0, 1);
+                }
+            }
+
+            Assert.Contains(CrewVoiceType.EnemyKilled, heard);
+            Assert.DoesNotContain(CrewVoiceType.ArmorPierced, heard);
+        }
+
+        Assert.InRange(recorder.Samples.Max(MathF.Abs), 0.3f, 0.999f);
+    }
+}
