@@ -1,5 +1,6 @@
 using System.Numerics;
 using Avalonia.Controls;
+using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -113,25 +114,61 @@ public sealed class TouchTests : IDisposable
     }
 
     [Fact]
-    public void A_finger_turns_the_free_camera()
+    public void A_tap_within_one_frame_fires_a_gun_that_has_its_own_button()
     {
-        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
-        FreeCameraInitSystem unit = CreateVehicleUtility.CreateFreeCamera(new Vector3(0, 50, 0), Quaternion.Identity, null);
-        Game.RunUntil(() => unit.IsLoaded, atMostSeconds: 2);
+        Begin(MobileControllerType.JoyStick, "bastion");
+        TankFire rockets = _tank.vehicleComponents.tankfireList.First(static gun => gun.tankFireParam!.isEnableSeparateFireButton);
+        Game.RunUntil(rockets.IsReloaded, atMostSeconds: 60);
+        int before = rockets.bulletCountList.Sum();
+
+        Vector2 button = Game.MiddleOf(Hud.fireBtnGroup.GetLogicalDescendants().OfType<PressUIController>().First(Game.IsSeen));
+        Game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.TouchDown) { Device = Gunner, Position = button });
+        Send(InputEventKind.TouchUp, Gunner, button);
+        Assert.Equal(before - 1, rockets.bulletCountList.Sum());
+    }
+
+    [Fact]
+    public void The_distance_slider_has_near_at_its_top_from_the_start()
+    {
+        Begin(MobileControllerType.JoyStick);
+        Assert.Equal(1 - View.commonInput.distance / View.maxDistance, Hud.camDistanceSlider.Value, tolerance: 0.01);
+
+        float before = View.commonInput.distance;
+        Down(Gunner, Game.MiddleOf(Hud.camDistanceSlider));
+        Slide(Gunner, new Vector2(0, 30));
+        Up(Gunner);
+        Assert.InRange(View.commonInput.distance, 0, before / 2);
+    }
+
+    [Fact]
+    public void Fingers_turn_and_fly_the_free_camera_of_who_has_no_sortie_left()
+    {
+        GoToGarageWithFingers();
+        BattleRoad.Choose("nvn", ("FriendTankNum", 3), ("EnemyTankNum", 1), ("Sorties", 1));
+        Game.Fight(new NvsNGameMode());
+        BattleRoad.Player.Kill();
+        Game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.FREE_CAMERA_PANEL), atMostSeconds: 20);
         Game.Run(1);
+        FreeCamera camera = ((FreeCameraInitSystem)BaseInitSystem.MainPlayer!).CameraController!;
+
+        float yaw = camera.YawDeg;
         Down(Looker, Free);
         Slide(Looker, new Vector2(120, 0));
         Up(Looker);
-        Game.Run(0.5f);
-        Assert.InRange(Turn.Signed(Vector3.UnitZ, unit.CameraController!.CameraTransform.Forward, Vector3.UnitY), 3, 120);
+        Assert.InRange(camera.YawDeg - yaw, 3, 120);
+
+        Vector3 pivot = camera.target!.Position;
+        Down(Driver, Game.MiddleOf(UDocUIUtil.FindElement<Control>(Game.View<FreeCameraPanel_ViewBinding>().root, "mobile-joystick-bg")!));
+        Slide(Driver, new Vector2(0, 90));
+        Game.Run(1);
+        Up(Driver);
+        Assert.InRange(Vector3.Distance(pivot, camera.target.Position), 3, 20);
     }
 
     [Fact]
     public void Taps_lead_from_the_deploy_bar_into_the_battle_and_from_its_end_to_the_reward()
     {
-        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
-        GameModeManager.Instance.ExitGameMode();
-        Game.GoOnToGarage();
+        GoToGarageWithFingers();
         BattleRoad.Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
         Game.OpenForm(new CaptureZoneGameMode());
         Game.Confirm();
@@ -147,11 +184,18 @@ public sealed class TouchTests : IDisposable
         Game.WaitForReward();
     }
 
-    private void Begin(MobileControllerType layout)
+    private void GoToGarageWithFingers()
+    {
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
+        GameModeManager.Instance.ExitGameMode();
+        Game.GoOnToGarage();
+    }
+
+    private void Begin(MobileControllerType layout, string vehicle = "t34_85")
     {
         ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
         (settings.InputDeviceType, settings.ControlType) = (InputDeviceType.ForceTouchScreen, layout);
-        _tank = _field.SpawnPlayer();
+        _tank = _field.SpawnPlayer(vehicle);
         _field.OpenDisplays();
         Game.Run(0.5f);
         Assert.NotEqual(CursorMode.Locked, Game.Display.Cursor);

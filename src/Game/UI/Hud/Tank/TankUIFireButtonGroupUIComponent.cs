@@ -26,7 +26,7 @@ public sealed class TankUIFireButtonGroupUIComponent : TankUIComponent, IUpdatab
     {
         foreach (FireGroupUIData button in _buttons)
         {
-            if (button.fireTrigger.IsPressed)
+            if (button.fireTrigger.ReadPress())
                 controller?.TryFireInGroup(button.Gun);
         }
     }

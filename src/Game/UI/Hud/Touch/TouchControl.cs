@@ -38,12 +38,26 @@ public abstract class TouchControl : Border
 /// <summary>A button that acts as long as it is held.</summary>
 public sealed class PressUIController : TouchControl
 {
+    private bool _isPressUnread;
+
     public event Action<PressUIController, bool>? OnPressUI;
 
     /// <summary>The player has let go, and was not interrupted.</summary>
     public event Action? OnLifted;
 
-    protected override void OnFingerDown() => OnPressUI?.Invoke(this, true);
+    /// <summary>For an owner who asks in every frame: it is held, or was tapped since the last time.</summary>
+    public bool ReadPress()
+    {
+        bool isPressed = IsPressed || _isPressUnread;
+        _isPressUnread = false;
+        return isPressed;
+    }
+
+    protected override void OnFingerDown()
+    {
+        _isPressUnread = true;
+        OnPressUI?.Invoke(this, true);
+    }
 
     protected override void OnFingerUp(bool isCancelled)
     {
