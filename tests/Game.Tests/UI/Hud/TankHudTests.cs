@@ -1,5 +1,7 @@
 using System.Numerics;
 using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
@@ -63,6 +65,52 @@ public sealed class TankHudTests : IDisposable
         devices.Queue(new InputEvent(InputEventKind.GamepadDown) { Device = 7, Code = (int)GamepadButton.West });
         Game.Run(0.02f);
         Assert.Equal(listed[0], Gun.currentBulletId);
+    }
+
+    [Fact]
+    public void The_lead_point_follows_a_change_of_ammunition()
+    {
+        VehicleInitSystem enemy = _field.Spawn("tiger_e", new Vector3(0, 0, 150), TeamManager.GetEnemyTeam());
+        Game.Run(1);
+        Game.Press(Key.X);
+        Assert.Same(enemy, _tank.Entity!.Get<FireLockComponent>()!.lockTarget);
+        Control lead = ((VehicleBaseUIPanel_UIViewResource)Game.Screen<VehicleBaseUICtrl>().ViewResource).lead;
+        float before = Game.MiddleOf(lead).Y;
+
+        Gun.bulletDataList[1] = new HEATBullet { velocity = 100, caliber = 85 };
+        Gun.SelectBullet(1);
+        Game.RunUntil(() => Gun.currentBulletId == 1 && Game.MiddleOf(lead).Y > before + 20, atMostSeconds: 1);
+
+        Gun.currentBullet!.velocity = 0;
+        Game.Run(0.1f);
+        Assert.False(Game.IsSeen(lead));
+    }
+
+    [Fact]
+    public void A_slider_of_the_camera_form_outlasts_its_drag_and_the_form_goes_with_the_tank()
+    {
+        CommonDataManager.Instance.GetCameraConfigure().Add(
+            new CommonData.CameraConfigure { vehicleGuid = _tank.VehicleInfo!.GetLoadGUID(), isOverrideFov = true.ToOption(), fov = 60 });
+        View.inBattleConfig.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+        Game.Run(0.5f);
+        Control form = Game.View<BattleConfig_ViewBinding>().root;
+        Control slider = form.GetLogicalDescendants().OfType<GameSlider>().Single(Game.IsSeen);
+        Game.Drag(Game.MiddleOf(slider), Game.MiddleOf(slider) + new Vector2(400, 0));
+        Assert.Equal(75, _tank.vehicleComponents.playerCamera!.Lens!.commonCameraFov);
+        Assert.Contains(slider, form.GetLogicalDescendants());
+
+        _tank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.Run(0.5f);
+        Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
+    }
+
+    [Fact]
+    public void A_camera_form_that_is_still_on_its_way_does_not_open_over_the_wreck()
+    {
+        View.inBattleConfig.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+        _tank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.Run(0.5f);
+        Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
     }
 
     [Fact]

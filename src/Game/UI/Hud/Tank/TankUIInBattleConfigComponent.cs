@@ -8,12 +8,15 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
     /// <summary>Null while the form is closed.</summary>
     private BattleConfigCtrl? _configCtrl;
 
+    /// <summary>From the click on: the form may take some frames to come.</summary>
+    private bool _isFormWanted;
+
     private static SettingCallback Callbacks => CommonDataManager.SettingCallbacks;
 
     public override void AddListeners()
     {
         base.AddListeners();
-        OnClick(view.inBattleConfig, () => UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, Open));
+        OnClick(view.inBattleConfig, ShowInBattleConfigClicked);
         BuffEvent changes = vehicleInitSystem.VehicleBuffContainer!.OnBuffChanged;
         Binder.Bind(() => changes.AddListener(HandleBuffChanged), () => changes.RemoveListener(HandleBuffChanged));
     }
@@ -22,6 +25,12 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
     {
         CloseSetting();
         base.OnDeactivate();
+    }
+
+    private void ShowInBattleConfigClicked()
+    {
+        _isFormWanted = true;
+        UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, Open);
     }
 
     private void Open(BattleConfigCtrl form)
@@ -36,10 +45,10 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
 
     private void CloseSetting()
     {
-        if (_configCtrl is null)
+        if (!_isFormWanted)
             return;
 
-        _configCtrl = null;
+        (_configCtrl, _isFormWanted) = (null, false);
         if (UDocUIManager.IsValid)
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
     }
