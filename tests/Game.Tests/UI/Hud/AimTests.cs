@@ -121,6 +121,26 @@ public sealed class AimTests : IDisposable
         Assert.Equal(scale.crosshairDistances.Select(static mark => mark.range < 500), marks.GetDistanceSolve(0).Select(float.IsFinite));
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.3f)]
+    public void A_dial_spreads_its_ranges_by_their_drop_and_turns_the_chosen_one_to_its_start(float drag)
+    {
+        UserSightData dial = GameRoot.GlobalCoreConfig.builtInUserSightDataConfig!.GetUserSightList().Single(static sight => sight.circleMode);
+        int middle = Array.FindIndex(dial.ballistics[0].crosshairDistances, static mark => mark.range == 1000);
+        var marks = new UserSightBallisticLayer();
+        marks.Setup(dial, Scene.Create("Eye").Add<Camera>());
+
+        marks.SetParams(800, 9.8f, fireAngle: 0, drag);
+        float[] degrees = marks.GetDistanceSolve(0);
+        Assert.Equal(dial.radialAngle, degrees[0] - degrees[^1], tolerance: 0.1);
+        Assert.InRange((degrees[0] - degrees[middle]) / dial.radialAngle, 0.1f, 0.251f);
+
+        float drop = BallisticSolver.XY(BallisticSolver.TimeAtDistance(1000, 800, drag), 9.8f, 800, drag).Y;
+        marks.SetParams(800, 9.8f, -MathF.Atan2(drop, 1000) * Turn.ToDegrees, drag);
+        Assert.Equal(dial.initialRadialAngle, degrees[middle], tolerance: 0.1);
+    }
+
     [Fact]
     public void Triggers_that_were_held_on_leaving_the_tank_are_silent_on_the_return()
     {

@@ -24,6 +24,9 @@ public sealed class UserSightBallisticLayer : PaintedElement
 
     private const double RingRadius = 5;
 
+    /// <summary>In metres: how far and how finely the range that is set is looked for.</summary>
+    private const float FarthestRange = 50_000, RangeEpsilon = 0.1f;
+
     private static readonly SightPen Mark = new(2);
 
     private UserSightData? _data;
@@ -125,21 +128,34 @@ public sealed class UserSightBallisticLayer : PaintedElement
     }
 
     /// <summary>
-    /// The marks are spread over the scale by the angle that the gun must be raised for them, and the scale turns with the gun:
+    /// The marks are spread over the scale by how far the shell drops on its way to them, and the scale turns with the gun:
     /// the range that is set stands at its start.
     /// </summary>
     private void SolveCircle(UserSightData.Ballistic set, float velocity, float gravity, float[] degrees)
     {
-        float widest = 0;
+        float deepest = 0;
         for (int i = 0; i < degrees.Length; i++)
         {
-            Vector3 end = Flight(set.crosshairDistances[i].range, velocity, gravity);
-            degrees[i] = MathF.Atan2(-end.Y, end.Z) * Turn.ToDegrees;
-            widest = degrees[i] > widest ? degrees[i] : widest;
+            degrees[i] = -Flight(set.crosshairDistances[i].range, velocity, gravity).Y;
+            deepest = degrees[i] > deepest ? degrees[i] : deepest;
         }
 
+        float chosen = DropAtChosenRange(velocity, gravity);
         for (int i = 0; i < degrees.Length; i++)
-            degrees[i] = _data!.initialRadialAngle - (degrees[i] + _fireAngle) / widest * _data.radialAngle;
+            degrees[i] = _data!.initialRadialAngle - (degrees[i] - chosen) / deepest * _data.radialAngle;
+    }
+
+    /// <summary>The range is that at which the drop takes back all that the raised barrel gives. With drag only a search finds it.</summary>
+    private float DropAtChosenRange(float velocity, float gravity)
+    {
+        float slope = MathF.Tan(-_fireAngle * Turn.ToRadians), near = 0, far = FarthestRange;
+        while (far - near > RangeEpsilon)
+        {
+            float middle = (near + far) / 2;
+            (near, far) = -Flight(middle, velocity, gravity).Y < slope * middle ? (middle, far) : (near, middle);
+        }
+
+        return slope * near;
     }
 
     /// <summary>Where a shell from a level barrel is at a range. Not a number if it never gets there.</summary>
