@@ -21,6 +21,8 @@ public sealed class DragCustom : Border
     private UIDragHelper? _drag;
     private float _scale = 1;
 
+    public DragCustom() => HudObstacle.SetIsOn(this, true);
+
     /// <summary>A layout was saved, or all were forgotten.</summary>
     public static Action? OnPlayerModifyPos { get; set; }
 

@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Avalonia.Media;
@@ -26,10 +27,14 @@ public sealed class CaptureZoneMarkerLayer
     /// <summary>A mark gives way to a nearer one between these distances from it.</summary>
     private const float CoverFrom = 56, CoverTo = 36;
 
+    /// <summary>The same from the edge of a panel or a button: on the map it would pass for a place there.</summary>
+    private const float PanelFrom = 24, PanelTo = 4;
+
     /// <summary>On the item of a zone whose name has no room inside the ring.</summary>
     private const string LongNameClass = "cz-long-name";
 
     private readonly List<Marker> _markers = [], _byDistance = [];
+    private readonly List<Rect> _panels = [];
     private Panel? _layer;
 
     public IReadOnlyList<Marker> Markers => _markers;
@@ -89,6 +94,8 @@ public sealed class CaptureZoneMarkerLayer
             marker.Distance = Vector3.Distance(projector.CameraPosition, marker.Zone.point);
         _byDistance.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
 
+        _panels.Clear();
+        HudObstacle.Collect(_layer!, _panels);
         bool isForemost = true;
         for (int i = 0; i < _byDistance.Count; i++)
         {
@@ -98,7 +105,8 @@ public sealed class CaptureZoneMarkerLayer
                 place = AboveDisplays(place, lowerRight);
             marker.Position = place;
             marker.Holder.ZIndex = -i;
-            marker.SetOpacity(isFighting ? MathF.Min(OpacityAt(Vector2.Distance(place, lowerRight / 2), isForemost), OpacityBehind(i)) : 1);
+            float uncovered = MathF.Min(OpacityBehind(i), OpacityOnPanels(place));
+            marker.SetOpacity(isFighting ? MathF.Min(OpacityAt(Vector2.Distance(place, lowerRight / 2), isForemost), uncovered) : 1);
             isForemost &= position != EIconPosition.Center;
 
             // The upper edge belongs to the score and the compass.
@@ -153,6 +161,18 @@ public sealed class CaptureZoneMarkerLayer
         }
 
         return float.Lerp(CoveredOpacity, 1, Share(nearest, CoverTo, CoverFrom));
+    }
+
+    private float OpacityOnPanels(Vector2 place)
+    {
+        float nearest = float.MaxValue;
+        foreach (Rect panel in _panels)
+        {
+            Vector2 least = new((float)panel.X, (float)panel.Y), most = new((float)panel.Right, (float)panel.Bottom);
+            nearest = MathF.Min(nearest, Vector2.Distance(place, Vector2.Clamp(place, least, most)));
+        }
+
+        return float.Lerp(CoveredOpacity, 1, Share(nearest, PanelTo, PanelFrom));
     }
 
     public sealed class Marker(CaptureZoneInfo zone) : WorldUIItem

@@ -1,9 +1,10 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Marks the elements that names give way to: the panels in the corners, the rings of the zones.</summary>
+/// <summary>Marks the elements that marks in the world give way to: the panels in the corners, the touch controls, the rings of the zones.</summary>
 public abstract class HudObstacle
 {
     public static readonly AttachedProperty<bool> IsOnProperty = AvaloniaProperty.RegisterAttached<HudObstacle, Control, bool>("IsOn");
@@ -24,12 +25,13 @@ public abstract class HudObstacle
     /// <summary>Before the element is put on a screen.</summary>
     public static void SetIsOn(Control element, bool value) => element.SetValue(IsOnProperty, value);
 
-    /// <summary>Adds the areas of those that are seen now, in the coordinates of a layer.</summary>
+    /// <summary>Adds the areas of those that are seen now, in the coordinates of a layer. Its own are left out.</summary>
     public static void Collect(Control layer, List<Rect> areas)
     {
         foreach (Control element in OnScreen)
         {
-            if (element.IsEffectivelyVisible && element.Opacity >= LeastOpacity && element.TransformToVisual(layer) is { } way)
+            if (element.IsEffectivelyVisible && element is { Opacity: >= LeastOpacity, Bounds.Width: > 0 } && !layer.IsVisualAncestorOf(element) &&
+                element.TransformToVisual(layer) is { } way)
                 areas.Add(new Rect(element.Bounds.Size).TransformToAABB(way));
         }
     }
