@@ -57,6 +57,42 @@ public sealed class SpecialViewTests : IDisposable
         Assert.InRange(Turn.Between(ahead, _field.Eye.Forward), 0, 0.5f);
     }
 
+    [Fact]
+    public void A_shell_that_is_gone_already_leaves_the_view_alone()
+    {
+        _field.MoveMouse(300, -40);
+        CameraInputCache before = View.commonInput;
+        ((FollowBulletCameraController)View.GetCameraMode(EPlayerCameraMode.GroundFollowBullet)!).SetFollowTarget(12345);
+        View.SetCameraMode(EPlayerCameraMode.GroundFollowBullet, restart: false);
+        Assert.Equal((EPlayerCameraMode.GroundThirdPerson, before), (View.ActiveMode, View.commonInput));
+    }
+
+    [Fact]
+    public void A_shell_can_be_followed_out_of_the_sight()
+    {
+        View.SetCameraDirection(new Vector3(0, 100, 900));
+        Game.Run(3);
+        View.ToggleZoomState();
+        Fire();
+        _field.Tank.Entity!.Get<VehiclePlayerBehavior>()!.ToggleFollowBullet();
+        Game.Run(0.5f);
+        Assert.Equal((EPlayerCameraMode.GroundFollowBullet, false), (View.ActiveMode, View.inZoomState));
+        Assert.InRange(_field.Eye.Position.Z, 200, 600);
+    }
+
+    [Fact]
+    public void Marks_beside_the_picture_keep_to_the_edge_of_the_window_as_it_is_now()
+    {
+        foreach (Int2 size in (Int2[])[new(1280, 720), new(800, 600)])
+        {
+            Game.Display.SetSize(size);
+            Game.Run(0.1f);
+            Assert.False(ScreenManager.GetScreenIconPosition(_field.Eye.ToWorld(new Vector3(100, 0, 10)), out Vector3 place, out EIconPosition side));
+            Assert.Equal(EIconPosition.Right, side);
+            Assert.InRange(Vector3.Distance(new Vector3(size.X - 80, size.Y / 2, 0), place), 0, 1);
+        }
+    }
+
     [Theory]
     [InlineData(25)]
     [InlineData(200)]

@@ -54,6 +54,17 @@ public sealed class TakeoverTests : IDisposable
     }
 
     [Fact]
+    public void The_death_of_the_own_tank_gives_the_friend_back_to_its_bot()
+    {
+        TakeOver();
+        _own.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        Game.Run(1);
+        Assert.False(PossessionService.IsActive || _friend.IsLocalPlayer() || Game.IsOpen<TankUICtrl>());
+        Assert.True(CamManager.Instance.GetGameCamera() is { Enabled: true });
+        Assert.Empty(TankUISkillComponent.SkillsOf(_friend).OfType<BackToSourceVehicleSkill>());
+    }
+
+    [Fact]
     public void The_end_of_the_battle_leads_back()
     {
         TakeOver();

@@ -94,6 +94,21 @@ public sealed class ProtectionTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Fact]
+    public void The_guided_missile_of_a_tank_destroyer_is_shot_down_too()
+    {
+        Fit(new APSProfile { interceptProbability = 1, coverageAngle = 360 });
+        TankFire launcher = _field.Spawn("m901", new Vector3(0, 0, -400), TeamManager.Team.red).vehicleComponents.mainTankFire!;
+        Game.RunUntil(launcher.IsReloaded, atMostSeconds: 30);
+        launcher.Fire();
+        Assert.IsType<RocketBulletComponent>(Assert.Single(BulletManager.Instance.GetBulletComponents()), exactMatch: false);
+
+        Game.RunUntil(() => _shots.Count > 0, atMostSeconds: 5);
+        Assert.True(_shots[0].isSuccessful);
+        Assert.Equal(40, Vector3.Distance(_shots[0].interceptPoint, _tank.GetPosition()), tolerance: 1);
+        Assert.False(BulletManager.Instance.TryGetBulletComponent(_shots[0].bulletUid, out _));
+    }
+
     private VehicleApsAttachmentComponent Fit(APSProfile profile)
     {
         VehicleApsAttachmentComponent launcher = _tank.AddProtection(profile).Component!;

@@ -36,8 +36,6 @@ public sealed class ScopeCanvas : PaintedElement
 /// <summary>The colours, figures and shapes that scopes share. Bearings are degrees, clockwise from the top.</summary>
 public static class RadarPainter
 {
-    public const float ContactFadeTime = 4;
-
     public static readonly Color Blip = Rgba(80, 255, 100, 0.9), Warning = Rgba(255, 200, 40, 0.9), Missile = Rgba(255, 60, 50, 0.9);
 
     private const float DegradedBlinkInterval = 0.3f;
