@@ -120,9 +120,13 @@ public sealed class DriveTests
         ramp.Layer = SceneLayers.TerrainLayer;
         ramp.Transform.SetPose(new Vector3(0, 60, 0), Turn.Euler(-30, 0, 0));
         ramp.Add<BoxCollider>(static box => box.Size = new Vector3(200, 2, 160));
-        VehicleInitSystem[] tanks = [.. Roster.Tracked.Where(static info => !info.isArtillery).Select((info, i) =>
-            CreateVehicleUtility.CreateTankBot(info, ramp.Transform.ToWorld(new Vector3(i * 7 - 90, 1.3f, 0)), ramp.Transform.Rotation, TeamManager.Team.blue, isIdle: true))];
+        VehicleInitSystem[] tanks = [.. Roster.Tracked.Select((info, i) =>
+            CreateVehicleUtility.CreateTankBot(info, new Vector3(i * 7 - 90, 0.3f, 0), Quaternion.Identity, TeamManager.Team.blue, isIdle: true))];
         field.Game.RunUntil(() => tanks.All(static tank => tank.IsLoaded), atMostSeconds: 10);
+
+        // Vehicles come into the world level: made on the ramp, their noses would stick in it.
+        foreach (VehicleInitSystem tank in tanks)
+            tank.InstanceMesh!.Transform.SetPose(ramp.Transform.ToWorld(new Vector3(tank.GetPosition().X, 1.1f, 0)), ramp.Transform.Rotation);
 
         Drive(throttle: 1, seconds: 8);
         Assert.All(tanks, static tank => Assert.InRange(tank.vehicleComponents.vehicleController!.vehicleOutput!.currentSpeed, 2, 15));
