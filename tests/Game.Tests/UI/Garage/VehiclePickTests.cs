@@ -30,7 +30,7 @@ public sealed class VehiclePickTests : IDisposable
         // The vehicle of the last battle is chosen already: take another one.
         string? chosen = View.VPVehicleNameLabel.Text;
         Control card = View.VPCardList.GetVisualDescendants().OfType<Control>()
-            .Last(part => part.Classes.Contains("vehicle") && part.IsVisible && GarageVisit.NameOn(part) != chosen);
+            .First(part => part.Classes.Contains("vehicle") && part.IsVisible && GarageVisit.NameOn(part) != chosen);
         string name = GarageVisit.NameOn(card);
         _game.Click(card);
         Assert.Equal(name, View.VPVehicleNameLabel.Text);
