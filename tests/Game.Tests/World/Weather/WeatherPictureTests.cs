@@ -86,7 +86,7 @@ public sealed class WeatherPictureTests : IDisposable
         WeatherSystem.Instance.SetPaused(true);
         WeatherState state = WeatherSystem.Instance.StateSource!.State;
         var seen = new List<(float Light, float Through)>();
-        for (int place = 1; place <= 10; place++)
+        for (int place = 1; place <= 24; place++)
         {
             // Further apart than a panorama is trusted, and each with new shadows.
             _battle.Look(new Vector3(place * 2600, 300, 0), new Vector3(place * 2600, 300, 0) + state.sunDirection);
@@ -102,8 +102,8 @@ public sealed class WeatherPictureTests : IDisposable
         }
 
         // At the frayed edge of a cloud the two may differ: shadows know only its large forms.
-        Assert.InRange(seen.Count(static place => place.Light < 0.5f), 2, 8);
-        Assert.True(seen.Count(static place => place.Light < 0.5f == place.Through < 0.5f) >= 9, string.Join(' ', seen));
+        Assert.InRange(seen.Count(static place => place.Light < 0.5f), 5, 19);
+        Assert.True(seen.Count(static place => place.Light < 0.5f == place.Through < 0.5f) >= 20, string.Join(' ', seen));
     }
 
     [Fact]
