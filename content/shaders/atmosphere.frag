@@ -52,4 +52,8 @@ void main()
         vec4 shafts = textureLod(_OrvelVolumetrics, uv, 0.0);
         outColor.rgb += shafts.rgb * min(1.0, distance / max(shafts.a, 1.0));
     }
+
+    // So it is for most pixels, and blending them costs all the same.
+    if (outColor == vec4(0.0))
+        discard;
 }
