@@ -48,6 +48,9 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
         _captureZonePlugin = AddPlugin(new CaptureZonePlugin(CaptureSpeed, requireConnected: true));
     }
 
+    /// <summary>The pick bar offers the zones that the team holds instead.</summary>
+    protected override void AddSpawnZonePlugin() { }
+
     public override void AddListeners()
     {
         base.AddListeners();

@@ -92,6 +92,9 @@ public sealed partial class FreeForAllGameMode
         if (_botStrategyType == VehicleStrategyType.Queue && IsQueueValid(_botQueue))
         {
             _botVehiclePool = VehicleQueueUtil.VehiclesOf(_botQueue);
+            if (_botVehiclePool.Count == 0)
+                return;
+
             int[] ranks = [rank, .. _botVehiclePool.Select(static vehicle => vehicle.GetRank())];
             _playerVehiclePool = VehicleAPI.GetFilteredVehicles(ranks.Min(), ranks.Max());
             return;

@@ -31,6 +31,12 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         _mainBattlePlayer = null;
     }
 
+    public override void RegisterPlugins()
+    {
+        base.RegisterPlugins();
+        AddSpawnZonePlugin();
+    }
+
     public override void OnExitMode()
     {
         base.OnExitMode();
@@ -39,6 +45,9 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
 
     public override void OnFixedUpdated() { }
     public override void OnFrameUpdated() { }
+
+    /// <summary>Lets the player choose on the map where to appear.</summary>
+    protected virtual void AddSpawnZonePlugin() => AddPlugin(new SpawnZoneSelectionPlugin());
 
     /// <summary>Decides for which side the player fights.</summary>
     protected void SetupTeam() => TeamChoice.Apply(_team);
