@@ -195,6 +195,21 @@ public sealed class WidgetTests : IDisposable
         return (GameMainPanel_UIViewResource)_game.Screen<GameMainUICtrl>().ViewResource;
     }
 
+    [Fact]
+    public void A_strip_scrolls_an_item_to_its_left_edge_and_a_background_fits_its_text()
+    {
+        var strip = new StackPanel { Orientation = Orientation.Horizontal };
+        strip.Children.AddRange(Enumerable.Range(0, 10).Select(static _ => new Border { Width = 100 }));
+        ScrollViewer scroll = Show(new ScrollViewer { Width = 300, Content = strip, HorizontalScrollBarVisibility = Avalonia.Controls.Primitives.ScrollBarVisibility.Hidden });
+        foreach ((int item, double offset) in ((int, double)[])[(4, 400), (9, 700), (1, 100)])
+        {
+            ScrollViewHelper.SnapTo(scroll, strip, strip.Children[item]);
+            Assert.Equal(offset, scroll.Offset.X);
+        }
+
+        Assert.Equal(52, Show(new ContentFitSizeText { Child = new TextBlock { Height = 42 } }).Bounds.Height);
+    }
+
     private T Show<T>(T element) where T : Control
     {
         _screen.Children.Add(element);

@@ -78,6 +78,37 @@ public sealed class SetupPickerTests : IDisposable
     }
 
     [Fact]
+    public void The_enemy_loses_a_queue_that_was_deleted_while_both_sides_shared_one()
+    {
+        Game.OpenForm(new CaptureZoneGameMode());
+        Press("VehicleMode", "next");
+        Press("SameQueueForBothTeams", "next");
+        Press("EnemyVehicleQueue", "button");
+        MakeQueue("Theirs", "is3");
+        Click(Listed(View.QueueScrollList, "Theirs"), "select");
+
+        Press("SameQueueForBothTeams", "next");
+        Press("VehicleQueue", "button");
+        Click(Listed(View.QueueScrollList, "Theirs"), "delete");
+        Game.Click(View.DialogConfirmButton);
+        Click(Listed(View.QueueScrollList, LocalizationManager.Get("QueueHunters")), "select");
+        Assert.True(View.ConfirmButton.IsEnabled);
+        Press("SameQueueForBothTeams", "next");
+        Assert.False(View.ConfirmButton.IsEnabled);
+    }
+
+    [Fact]
+    public void A_queue_that_is_full_of_vehicles_which_are_gone_can_be_filled_anew()
+    {
+        var queue = new ClientUserVehicleQueue { vehicleGuids = ["gone", "gone-too"] };
+        ModeAPI.ShowVehicleQueuePicker("SelectVehicles", queue, maxVehicles: 2, static _ => { });
+        Game.Click(View.VehiclePickerSelectNoneButton);
+        Game.Click(Card(View.VehiclePickerGrid, "is3"));
+        Game.Click(View.VehiclePickerBackButton);
+        Assert.Equal(["is3"], queue.vehicleGuids);
+    }
+
+    [Fact]
     public void Banned_tanks_never_come_as_bots_and_a_saved_list_comes_back()
     {
         List<string> banned = CommonDataManager.Instance.GetBPVehicleList();

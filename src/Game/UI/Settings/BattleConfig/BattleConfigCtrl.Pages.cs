@@ -30,13 +30,20 @@ public sealed partial class BattleConfigCtrl
     {
         Control row = AddRow("tpl-bc-queue", label);
         Panel preview = Find<Panel>(row, "preview");
-        QueuePicker.BuildQueuePreview(preview, current);
-        _queueRows.Add((row, () => Choose(current is { isReadOnly: false } && !queueList.Contains(current) ? null : current)));
+        _queueRows.Add((row, () => Choose(IsDeleted() ? null : current)));
+
+        // It may have gone while this row was not on the form.
+        if (IsDeleted())
+            Choose(null);
+        else
+            QueuePicker.BuildQueuePreview(preview, current);
         Find<Button>(row, "button").Click += (_, _) =>
         {
             QueuePicker.Initialize(Choose, current, queueList, maxVehicles, onDataChanged + ReviewQueueRows);
             QueuePicker.Show();
         };
+
+        bool IsDeleted() => current is { isReadOnly: false } && !queueList.Contains(current);
 
         void Choose(ClientUserVehicleQueue? queue)
         {

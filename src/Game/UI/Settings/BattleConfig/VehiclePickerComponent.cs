@@ -7,7 +7,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
 {
     private const float NoticeMilliseconds = 2000;
 
-    /// <summary>Load GUIDs in the order in which they were picked. Those of vehicles that are not installed now stay.</summary>
+    /// <summary>Load GUIDs in the order in which they were picked. Those of vehicles that are not installed now stay, unless the player asks for none.</summary>
     private readonly List<string> _picked = [];
     private ClientUserVehicleQueue _queue = new();
     private VehicleBrowser _browser = null!;
@@ -44,7 +44,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
             new VehicleCardGrid(view.VehiclePickerGrid, view.VehiclePickerEmptyHintLabel, Toggle, IsPicked));
         view.VehiclePickerBackButton.Click += (_, _) => GoBack();
         view.VehiclePickerSelectAllButton.Click += (_, _) => PickAmongShown(static _ => true);
-        view.VehiclePickerSelectNoneButton.Click += (_, _) => PickAmongShown(static _ => false);
+        view.VehiclePickerSelectNoneButton.Click += (_, _) => PickNone();
         view.VehiclePickerSelectInverseButton.Click += (_, _) => PickAmongShown(vehicle => !IsPicked(vehicle));
     }
 
@@ -85,6 +85,14 @@ public sealed class VehiclePickerComponent : BattleConfigPage
 
         ShowChoice();
         OnVehicleSelected?.Invoke(vehicle);
+    }
+
+    /// <summary>Vehicles of a package that is gone have no card, and would take their places in the queue for ever.</summary>
+    private void PickNone()
+    {
+        HashSet<string> installed = [.. VehicleInfoManager.Instance.ResolveVehicleGuids(_picked).Select(static vehicle => vehicle.GetLoadGUID())];
+        _picked.RemoveAll(guid => !installed.Contains(guid));
+        PickAmongShown(static _ => false);
     }
 
     /// <summary>What the filters hide stays as it is.</summary>
