@@ -39,6 +39,23 @@ public sealed class VehicleLookTests : IDisposable
     }
 
     [Theory]
+    [InlineData(ELevelLessOption.middle, "lit")]
+    [InlineData(ELevelLessOption.high, "vehiclesimplelit")]
+    public void Only_the_better_tracks_are_shaded_like_the_hull(ELevelLessOption quality, string shader)
+    {
+        using DrawnField field = Open();
+        (Settings.trackQuality, Settings.vehicleShader) = (quality, EVehicleShader.SimpleLit);
+        VehicleInitSystem tank = CreateVehicleUtility.CreateTankPlayer(TestField.Info("t34_85"), Vector3.UnitY * 0.3f, Quaternion.Identity,
+            static unit => ((VehicleInitSystem)unit).isForceAdvanceTrack = true);
+        field.Game.RunUntil(() => tank.IsLoaded, atMostSeconds: 10);
+        field.Game.Run(1);
+        field.Look(new Vector3(5, 1.2f, 6), new Vector3(1, 0.6f, 1), $"tracks-{quality}");
+
+        Assert.Equal([shader, shader], tank.vehicleComponents.tracksControllers.Select(static track => track.Renderers.Single().Materials[0].Shader.Name));
+        Assert.Empty(field.Game.Errors);
+    }
+
+    [Theory]
     [InlineData("outColor = vec4(0.0, 0.0, 4.0, 1.0);", true)]
     [InlineData("outColor = nothing;", false)]
     public void A_shader_of_a_package_paints_the_tank_or_gives_way_with_one_line(string statement, bool compiles)

@@ -145,7 +145,7 @@ public sealed partial class VehicleInitSystem
             Root = root,
             Controller = drive,
             Knot = data.GetTrackKnot(side),
-            MeshList = data.useTrackMeshList ? data.GetTrackMeshes(side) : [data.GetTrackMesh(side) ?? referenceManager.TrackLink!],
+            MeshList = LinksOf(data, side),
             TrackPoints = nodes,
             Distance = data.TrackDistance,
             IsLeft = side == ETrackDirection.Left,
@@ -156,6 +156,27 @@ public sealed partial class VehicleInitSystem
         vehicleComponents.tracksControllers.Add(track);
         AddSprings(nodes, data.SpringNode);
         return (nodes, PairsOf(nodes, data.PairNodes));
+    }
+
+    private List<SceneObject>? LinksOf(VehicleTrackData data, ETrackDirection side) =>
+        data.useTrackMeshList ? data.GetTrackMeshes(side) : [data.GetTrackMesh(side) ?? referenceManager!.TrackLink!];
+
+    /// <summary>Links are shaded like the hull, or more cheaply like scenery. What they are copies of stays as it is: others use it too.</summary>
+    private Task AsyncApplyTrackMaterial()
+    {
+        ChainRenderer[] links = [.. vehicleComponents.tracksControllers.SelectMany(static track => track.Renderers)];
+        if (links.Length == 0)
+            return Task.CompletedTask;
+
+        var exceptions = new List<CoreRPMatComponent>();
+        foreach (SceneObject link in Enum.GetValues<ETrackDirection>().SelectMany(side => LinksOf(CurEngineParam.TrackData!, side) ?? []))
+            link.Collect(exceptions, inactive: true);
+        return CommonDataManager.Instance.GetRPNGraphic().trackQuality switch
+        {
+            ELevelLessOption.middle => ApplySRPLitMat(exceptions, links, isSmoothness: false),
+            ELevelLessOption.high => ApplySRPMat(exceptions, links, isSmoothness: false, _ownedMaterials),
+            _ => Task.CompletedTask
+        };
     }
 
     private void AddSprings(Transform[] nodes, int[] swinging)

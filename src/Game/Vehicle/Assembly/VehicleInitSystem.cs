@@ -118,6 +118,8 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
         ActivateEntity();
         PostActivate(identity);
         LoadSkids();
+        await AsyncApplyTrackMaterial();
+        token.ThrowIfCancellationRequested();
 
         AssemblyStep = "arrival";
         await AnnounceLoadedAsync(token);

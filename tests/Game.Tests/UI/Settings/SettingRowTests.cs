@@ -90,6 +90,23 @@ public sealed class SettingRowTests : IDisposable
     }
 
     [Fact]
+    public void The_common_edition_offers_nothing_that_only_the_other_one_draws()
+    {
+        string[] richer = ["OceanQualityDropdown", "SkyQualityDropdown", "GlobalIlluminationDropdown"];
+        Assert.Equal(richer, Offered());
+        _game.Dispose();
+        _game = GarageVisit.Begin(new Edition { ClientType = EClientType.Common });
+        Assert.Empty(Offered());
+
+        string[] Offered()
+        {
+            CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
+            Open(eGameSettingTab.Graphic);
+            return Array.FindAll(richer, name => Named<Panel>(name) is { IsEffectivelyVisible: true });
+        }
+    }
+
+    [Fact]
     public void The_keys_that_are_listed_are_those_that_the_game_reads()
     {
         string[] sources = [.. Directory.EnumerateFiles(EveryScreenTests.GameSources(), "*.cs", SearchOption.AllDirectories)

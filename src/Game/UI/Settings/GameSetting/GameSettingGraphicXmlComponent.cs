@@ -101,6 +101,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         rows.AddOption("SoftParticle", "SoftParticles", () => ref Basics.isSoftParticle);
         rows.AddOption("OpaqueTexture", "EngineHeat", () => ref Picture.isOpaqueTexture);
         rows.AddOption("AdvanceTrack", "MovingTracks", () => ref Basics.susptionOption_v2);
+        rows.AddOption("TrackQuality", "TrackQuality", () => ref Picture.trackQuality, ShadeAnew);
         rows.AddOption("TrackMark", "TrackMarks", () => ref Basics.isTrackMark);
         rows.AddOption("DamageStick", "ShotMarks", () => ref Basics.isDamageStick);
         rows.AddOption("ModuleThumbnail", "ModuleStatus", () => ref Basics.moduleStatus);
@@ -110,7 +111,9 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     private void AddBeyondLevels(SettingRows rows)
     {
         rows.AddSection("GraphicBasic", "General");
-        rows.AddOption("OceanQuality", "OceanQuality", () => ref Basics.oceanQuality_v3);
+
+        // The other editions have the plainest sea, whatever is stored.
+        rows.AddGroup("OceanQualityRow", () => GameDataManager.IsDEGraphic, () => rows.AddOption("OceanQuality", "OceanQuality", () => ref Basics.oceanQuality_v3));
         List<PoolResourceDescription> packs = ExternalPoolResourceManager.Instance.GetIdentifiers();
         rows.AddGroup("VfxRow", () => packs.Count > 1, () => rows.AddChoice("Vfx", "EffectPack",
             () => ExternalPoolResourceManager.Instance.GetTargetGuid() ?? "", guid => Basics.poolOverrideGuid = guid,

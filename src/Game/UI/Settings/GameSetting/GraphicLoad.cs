@@ -13,7 +13,7 @@ internal static class GraphicLoad
     public static float Share(BaseGraphicSetting basics, RPNGraphicSetting picture)
     {
         int score = 10 + 2 * (int)basics.textureQuality + 5 * (int)basics.lod + 5 * (int)basics.viewDistance + 5 * (int)basics.vfxQuality
-            + 5 * (int)basics.oceanQuality_v3 + 8 * (int)basics.susptionOption_v2
+            + (GameDataManager.IsDEGraphic ? 5 * (int)basics.oceanQuality_v3 : 0) + 8 * (int)basics.susptionOption_v2
             + (picture.isFoliage == EToggleDefaultOption.opened ? 10 : 0) + (picture.GetGlobalIllumination.ToBool() ? 30 : 0);
         picture.PerformanceScore(ref score);
         return Math.Clamp(score * RateOf(basics.vsync) / UsualRate / FullScore, 0, 1);
