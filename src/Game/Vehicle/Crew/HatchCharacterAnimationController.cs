@@ -122,12 +122,10 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
         if (!await Wait(Frame.Delay(DuckSeconds, _life.Token)) || !character.IsAlive())
             return;
 
-        // While the vehicle's outside is hidden he does not move, and would still be standing when he is next seen.
+        // His hands let go only while a camera sees him, and inside a hidden vehicle he does not move at all.
+        _weight = 0;
         if (!character.Object.Active)
-        {
-            _weight = 0;
             character.animator?.Advance(DuckSeconds);
-        }
     }
 
     public async Task PostHatchChanges(bool isOpen)
