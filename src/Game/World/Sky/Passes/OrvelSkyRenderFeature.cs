@@ -39,7 +39,11 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
             return;
 
         WeatherSystem weather = WeatherSystem.Instance;
-        if (_passes?.Lut is null)
+        WeatherQualityTier tier = weather.Tier;
+
+        // Surfaces need none of the passes to find their fog, and the renderer's own is off.
+        ShaderGlobals.Set(Ids.SurfacesInAir, OwnsFog(tier) ? 1 : 0);
+        if (_passes is null || _passes.Lut is null && _passes.LutShader != Shaders.Find(weather.Catalog!.skyLutShader))
             _passes = new SkyPasses(weather.Catalog!, camera.Pipeline.Device);
         if (_passes.Lut is null)
         {
@@ -49,9 +53,7 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
             return;
         }
 
-        WeatherQualityTier tier = weather.Tier;
         bool isMain = IsMainGameCamera(camera.Camera), composites = OwnsFog(tier) && _passes.Atmosphere is not null;
-        ShaderGlobals.Set(Ids.SurfacesInAir, OwnsFog(tier) ? 1 : 0);
         queue.Add(_passes.Lut);
         (bool Direct, bool Shafts) used = default;
         if (isMain)

@@ -5,6 +5,7 @@ internal sealed class SkyPasses
 {
     public SkyPasses(WeatherCatalog catalog, GraphicsDevice device)
     {
+        LutShader = Shaders.Find(catalog.skyLutShader);
         if (MaterialOf(catalog.skyLutShader) is not { } tables)
             return;
 
@@ -29,6 +30,8 @@ internal sealed class SkyPasses
         Material? MaterialOf(string name) => Shaders.Find(name) is { } shader && new Material(shader) is var material && device.Compiles(material) ? material : null;
     }
 
+    /// <summary>What <see cref="Lut"/> was to be made of. If that has failed, only another one is worth a second try.</summary>
+    public Shader? LutShader { get; }
     public SkyLutPass? Lut { get; }
     public CloudFieldPass? Field { get; }
     public CloudPanoramaPass? Panorama { get; }
