@@ -6,9 +6,6 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class SceneSky : SceneComponent
 {
-    /// <summary>Below this height of the sun, in degrees, the moon throws the shadows.</summary>
-    private const float MoonTakesOver = -6;
-
     // The sun's height at which night begins, and at which it is complete.
     private const float NightStart = -2, NightFull = -12;
 
@@ -27,9 +24,6 @@ public sealed class SceneSky : SceneComponent
 
     /// <summary>Share of the sunlight that a cloud takes.</summary>
     private const float CloudShadows = 0.5f;
-
-    /// <summary>The day cycle describes the halo's glare in a camera; the air alone glows less.</summary>
-    public const float HaloShare = 0.3f;
 
     // What throws shadows into the distance.
     private static readonly LayerMask Standing = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.BuildingLayer);
@@ -61,7 +55,7 @@ public sealed class SceneSky : SceneComponent
         CelestialSolver.Result sky = CelestialSolver.Solve(time, latitude, longitudeDeg: 0, utcOffsetHours: 0);
         SkyGradientKeyframe key = SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, hour);
         float night = Math.Clamp((sky.solarElevationDeg - NightStart) / (NightFull - NightStart), 0, 1);
-        Vector3 toLight = sky.solarElevationDeg < MoonTakesOver ? sky.moonDirection : sky.sunDirection;
+        Vector3 toLight = sky.solarElevationDeg < SkyLightModel.MoonSwitchElevation ? sky.moonDirection : sky.sunDirection;
 
         _light!.Color = Color.FromLinear(key.lightColor);
         _light.Intensity = key.lightIntensity;
@@ -71,12 +65,7 @@ public sealed class SceneSky : SceneComponent
         Vector3 floor = NightSkyFloor * night + key.cloudMid * CloudShare;
         Vector3 onGround = SkyAmbientModel.UpIrradiance(key, sky.sunDirection, night) + floor + key.lightColor * (key.lightIntensity * MathF.Max(0, toLight.Y));
         _atmosphere!.Ambient = SkyAmbientModel.BuildProbe(key, sky.sunDirection, night, floor, skyScale: 1, onGround * GroundAlbedo);
-        _atmosphere.Gradient = new SkyGradient(
-            key.zenith, key.zenithTransition, key.zenithTransitionPos, SkyAmbientModel.Horizon(key, 0, sky.sunDirection.Y, night),
-            SkyAmbientModel.Horizon(key, 1, 0, night), key.sunHalo * (key.sunHaloIntensity * HaloShare), key.sunHaloPower)
-        {
-            Sun = sky.sunDirection
-        };
+        _atmosphere.Gradient = SkyAmbientModel.Describe(key, sky.sunDirection, night, exposure: 1);
         _atmosphere.FogDensity = key.fogDensity * FogScale;
         _atmosphere.CloudShadows = clouds is null ? 0 : CloudShadows;
 

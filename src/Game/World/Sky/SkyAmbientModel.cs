@@ -11,6 +11,9 @@ public static class SkyAmbientModel
     /// <summary>The sine of the sun's height above which it no longer colours the horizon.</summary>
     private const float LowSun = 0.4f;
 
+    /// <summary>The day cycle describes the halo's glare in a camera; the air alone glows less.</summary>
+    private const float HaloShare = 0.3f;
+
     private static readonly Vector3[] Directions = [.. Enumerable.Range(0, SampleCount).Select(static i => Spread(i, SampleCount))];
 
     /// <summary>One of so many directions that lie evenly all around.</summary>
@@ -65,6 +68,18 @@ public static class SkyAmbientModel
         }
 
         return probe;
+    }
+
+    /// <summary>The clear sky as every shader knows it, for haze and mirror images.</summary>
+    public static SkyGradient Describe(in SkyGradientKeyframe key, Vector3 sunDir, float nightFactor, float exposure)
+    {
+        float scale = MathF.Max(key.skyHdr, 0.01f) * exposure;
+        return new SkyGradient(
+            key.zenith * scale, key.zenithTransition * scale, key.zenithTransitionPos, Horizon(key, 0, 0, nightFactor) * scale,
+            Horizon(key, 1, 0, nightFactor) * scale, key.sunHalo * (key.sunHaloIntensity * HaloShare), key.sunHaloPower)
+        {
+            Sun = sunDir
+        };
     }
 
     private static Vector2 AlongGround(Vector3 direction)

@@ -50,7 +50,7 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
         _ambientTimer += dt;
         if (Air.Ambient is null || _ambientVersion != Config.Source.DerivedVersion && _ambientTimer >= AmbientMinInterval)
             BuildAmbient(state, toLight);
-        Air.Gradient = Describe(state);
+        Air.Gradient = SkyAmbientModel.Describe(sky, state.sunDirection, state.nightFactor, state.skyExposure);
         (Air.FogColor, Air.FogDensity) = (sky.fogColor, MathF.Max(sky.fogDensity * Config.Lighting.queltFogDensityScale, 0));
 
         ShaderGlobals.Set(WeatherShaderIds.VfxAmbient, new Vector4(state.ambientSky * debugAmbientBoost, 1 / VfxReference));
@@ -80,19 +80,6 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
     {
         SkyGradientKeyframe noon = SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, 12);
         return Vector3.Dot(SkyAmbientModel.UpIrradiance(noon, Vector3.UnitY, 0) + noon.lightColor * noon.lightIntensity, Luminance);
-    }
-
-    /// <summary>The clear sky as every shader knows it, for haze and mirror images.</summary>
-    private static SkyGradient Describe(in WeatherState state)
-    {
-        ref readonly SkyGradientKeyframe key = ref state.gradient;
-        float scale = MathF.Max(key.skyHdr, 0.01f) * state.skyExposure;
-        return new SkyGradient(
-            key.zenith * scale, key.zenithTransition * scale, key.zenithTransitionPos, SkyAmbientModel.Horizon(key, 0, 0, state.nightFactor) * scale,
-            SkyAmbientModel.Horizon(key, 1, 0, state.nightFactor) * scale, key.sunHalo * (key.sunHaloIntensity * SceneSky.HaloShare), key.sunHaloPower)
-        {
-            Sun = state.sunDirection
-        };
     }
 
     private void BuildAmbient(in WeatherState state, Vector3 toLight)
