@@ -136,6 +136,40 @@ public sealed class WeatherBattleTests : IDisposable
     }
 
     [Fact]
+    public void The_tier_follows_the_settings_in_battle_and_alone_decides_who_draws_the_fog()
+    {
+        Begin(WeatherAPI.Foggy);
+        Atmosphere air = Suns()[0].Object.GetAbove<Atmosphere>()!;
+
+        DrawnBattle.Choose(static settings => (settings.skyQuality, settings.isFog) = (ELevelMoreMoreOption.low, EToggleDefaultOption.closed));
+        Assert.Equal((EWeatherCloudRenderer.Layered, true, false), (Weather.Tier.cloudRenderer, air.HasFog, SceneDepth.Readers.HasFlag(ESceneDepthReader.Weather)));
+
+        DrawnBattle.Choose(static settings => (settings.skyQuality, settings.isFog) = (ELevelMoreMoreOption.ultra, EToggleDefaultOption.opened));
+        Assert.Equal((EWeatherCloudRenderer.VolumetricDirect, false, true), (Weather.Tier.cloudRenderer, air.HasFog, SceneDepth.Readers.HasFlag(ESceneDepthReader.Weather)));
+    }
+
+    [Fact]
+    public void A_camera_that_climbs_through_the_deck_leaves_the_rain_and_its_flags_do_not_flicker()
+    {
+        Begin(WeatherAPI.HeavyRain);
+        SceneObject eye = Scene.Create("Climber");
+        eye.Add<Camera>();
+        eye.Add<GameCameraComponent>();
+        Weather.SetCloudLayer(2000, 4000);
+
+        foreach ((float height, bool isNear, bool isAbove, bool rains) in ((float, bool, bool, bool)[])
+        [
+            (1650, false, false, true), (1750, true, false, true), (3500, true, false, false), (3650, true, true, false),
+            (2750, true, true, false), (2650, true, false, false), (1450, true, false, true), (1350, false, false, true)
+        ])
+        {
+            eye.Transform.Position = Vector3.UnitY * height;
+            Game.Run(2.5f);
+            Assert.Equal((height, isNear, isAbove, rains), (height, State.cameraInCloudLayer, State.cameraAboveCloudLayer, Scene.Find("Rain")!.Get<ParticleSystem>()!.Count > 0));
+        }
+    }
+
+    [Fact]
     public void An_unknown_weather_is_a_clear_sky()
     {
         Choice.specificWeather = (WeatherAPI)99;
