@@ -54,6 +54,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
                 break;
             default:
                 PathFollower.isStopped = true;
+                Face(Tank.GetBotPoint()!.Forward);
                 break;
         }
 
@@ -99,8 +100,10 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
         Vector3 offset = hasSlot ? Vector3.Transform(Order.FormationOffset.Get(), leader.Rotation) : _looseOffset;
         MoveTo(leader.Position + offset, hasSlot ? SlotStopDistance : StopDistance, hasSlot ? SlotStopDistance / 2 : LeaderSlack);
         if (PathFollower.isStopped)
-            PathFollower.facingTarget = Tank.GetPosition() + leader.Forward * FacingDistance;
+            Face(leader.Forward);
     }
+
+    private void Face(Vector3 direction) => PathFollower.facingTarget = Tank.GetPosition() + direction * FacingDistance;
 
     private void MoveTo(Vector3 goal, float stopDistance, float slack)
     {

@@ -1,5 +1,7 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Engine;
 using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Player;
@@ -23,7 +25,8 @@ public sealed class OrderAndVoiceTests : IDisposable
 
         Call(EClientTacticAction.FollowMe);
         Assert.Equal([ECommanderTaskType.Follow, ECommanderTaskType.Follow, ECommanderTaskType.Follow, ECommanderTaskType.None], friends.Select(OrderOf));
-        _field.Game.RunUntil(() => squad.All(friend => Vector3.Distance(friend.GetPosition(), player.GetPosition()) < 55), atMostSeconds: 60);
+        _field.Game.RunUntil(static () => GroundSquadManager.Instance.State.Get() == EFormationState.Formed, atMostSeconds: 60);
+        Assert.All(squad, friend => Assert.InRange(Vector3.Distance(friend.GetPosition(), player.GetPosition()), 0, 30));
         Assert.Equal(3, GroundSquadManager.Instance.MemberCount);
 
         _field.LookAt(player, new Vector3(0, 0, 200));
@@ -38,6 +41,70 @@ public sealed class OrderAndVoiceTests : IDisposable
         Call(EClientTacticAction.CancelCommands);
         Assert.All(friends, static friend => Assert.Equal(ECommanderTaskType.None, OrderOf(friend)));
         Assert.Equal(0, GroundSquadManager.Instance.MemberCount);
+    }
+
+    [Theory]
+    [InlineData("t34_85")]
+    [InlineData("sdkfz234_2")]
+    public void A_friend_that_shall_defend_stands_as_it_stood(string guid)
+    {
+        _field.FindWays();
+        _field.Player();
+        VehicleInitSystem friend = _field.Bot(guid, new Vector3(-150, 0, 0), TeamManager.Team.red, heading: 90, isIdle: false);
+        Call(EClientTacticAction.FollowMe);
+        _field.Game.Run(3);
+
+        friend.SetCommanderTask(ECommanderTaskType.Defence, Vector3.Zero, null);
+        float heading = Turn.Angles(friend.GetRotation()).Y;
+        _field.Game.Run(12);
+        Assert.InRange(Turn.Angles(friend.GetRotation()).Y - heading, -20, 20);
+        Assert.InRange(friend.GetRigidbody()!.Velocity.Length(), 0, 0.3f);
+    }
+
+    [Theory]
+    [InlineData(EFormationType.Line, new[] { 0f, 0, -10, 0, 10, 0, -20, 0, 20, 0 })]
+    [InlineData(EFormationType.Line, new[] { -5f, 0, -15, 0, 5, 0, 15, 0 })]
+    [InlineData(EFormationType.Wedge, new[] { 0f, 0, -10, -8, 10, -8, -20, -16 })]
+    [InlineData(EFormationType.Column, new[] { 0f, 0, 0, -10, 0, -20 })]
+    public void A_squad_fills_its_places_from_the_leader_outwards(EFormationType type, float[] asideAndAhead)
+    {
+        var places = new Vector3[asideAndAhead.Length / 2];
+        FormationGeometry.CalculateOffsets(type, places, places.Length, spacing: 10);
+        Assert.Equal(asideAndAhead, places.SelectMany(static place => new[] { place.X, place.Z }));
+    }
+
+    [Fact]
+    public void The_crew_confirms_switches_and_tells_what_the_radar_does()
+    {
+        CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn = EToggleOption.closed;
+        BaseRadarSystem radar = _field.Player("gepard").GetRadarSystem()!;
+        VehicleInitSystem enemy = _field.Bot("pt76", new Vector3(0, 0, 900));
+        Armoury.Hold(enemy, new Vector3(0, 200, 900));
+        Assert.False(radar.IsActive);
+        _field.Game.Run(15);
+        var heard = new List<(Line, float)>();
+        CrewVoiceManager.Instance.OnLineStarted.AddListener(line => heard.Add((line.Type, line.ParamValue)));
+
+        Action[] deeds =
+        [
+            radar.Toggle, () => radar.TryLockTarget(enemy), radar.DropLock, radar.DeployChaff, radar.Toggle,
+            () => Choose(EVehicleAction.ToggleStabilizer),
+            () => Choose(EVehicleAction.ToggleBeam), () => Choose(EVehicleAction.ToggleBeam), () => Choose(EVehicleAction.ToggleBeam)
+        ];
+        foreach (Action deed in deeds)
+        {
+            deed();
+            _field.Game.Run(6);
+        }
+
+        Assert.Equal([(Line.Radar, 0), (Line.Radar, 2), (Line.Radar, 3), (Line.Radar, 5), (Line.Radar, 1), (Line.Stabilizer, 1), (Line.BeamState, 0), (Line.BeamState, 1)], heard);
+
+        static void Choose(EVehicleAction action)
+        {
+            ClientVehicleActionClickEvent click = RecyclableVtrEvent.Get<ClientVehicleActionClickEvent>();
+            click.VehicleAction = action;
+            VtrEventManager.DispatchEvent(click);
+        }
     }
 
     [Fact]
