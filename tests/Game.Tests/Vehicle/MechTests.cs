@@ -72,6 +72,33 @@ public sealed class MechTests
         Assert.Empty(field.Game.Errors);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_jets_go_out_and_it_comes_down_when_the_pilot_dies_or_leaves(bool dies)
+    {
+        using var field = new TestField();
+        VehicleInitSystem mech = field.Spawn("kestrel");
+        MechController drive = Drive(mech);
+        field.Game.RunUntil(() => drive.fuelCharge == drive.mechParameter.fuelTime, atMostSeconds: 10);
+        drive.OnSpacePressChanged(isPressed: true);
+        field.Game.RunUntil(() => mech.GetPosition().Y > 2, atMostSeconds: 4);
+
+        if (dies)
+        {
+            mech.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        }
+        else
+        {
+            mech.basePawn!.UnPossessed();
+            mech.basePawn.SpawnDefaultController();
+        }
+
+        field.Game.Run(3);
+        Assert.InRange(mech.GetPosition().Y, -0.1f, 0.1f);
+        Assert.Empty(field.Game.Errors);
+    }
+
     [Fact]
     public void Bots_find_their_way_around_a_wall_on_legs_and_on_tyres()
     {

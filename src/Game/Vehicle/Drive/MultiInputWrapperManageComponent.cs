@@ -127,7 +127,16 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
     public bool IsAnyCustomPointDrown() => baseInitSystem!.referenceManager!.autoEnterShipControllerPoints.Exists(IsUnderSea);
     public bool IsAllCustomPointDrown() => baseInitSystem!.referenceManager!.autoEnterShipControllerPoints.TrueForAll(IsUnderSea);
 
-    public void OnControllerChanging() { }
+    /// <summary>Whoever leaves lets go of everything: a bot would never release the jets, and the cruise would wait for the player's return.</summary>
+    public void OnControllerChanging()
+    {
+        mobileSteerG = mobileAccelG = 0;
+        foreach (BaseVehicleInputWrapper wrapper in _inputWrappers)
+        {
+            wrapper.EndCruise();
+            wrapper.controller.OnSpacePressChanged(isPressed: false);
+        }
+    }
 
     public void OnControllerChanged() => Refresh();
 

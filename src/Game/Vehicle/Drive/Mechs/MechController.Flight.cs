@@ -71,6 +71,9 @@ public sealed partial class MechController
         _drag = Vector3.Zero;
         _lastToggleStateTime = GameTime.Now;
         ToggleFireBurst(isFlying);
+
+        // The flight has passed the character by, which still believes in the ground that it took off from.
+        Character.Move(Vector3.Zero);
         if (!mechParameter.hasFlyAnimation)
             return;
 
