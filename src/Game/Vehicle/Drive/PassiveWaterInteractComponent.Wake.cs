@@ -118,7 +118,7 @@ public sealed partial class PassiveWaterInteractComponent
     {
         foreach (Transform point in _inWaterCheckPoints)
         {
-            if (OceanManager.Instance.IsUnderSea(point.Position))
+            if (IsUnderSea(point))
                 water.AddFoam(point.Position, TrackFoamRadius, TrackFoamRate * _lastGate);
         }
     }

@@ -53,11 +53,11 @@ public sealed partial class PassiveWaterInteractComponent : GameComponent<Passiv
 
     public void QuarterTick(float interval)
     {
-        if (OceanManager.Instance is not { IsOceanEnabled: true } ocean)
+        if (!OceanManager.Instance.IsOceanEnabled)
             return;
 
-        IsDrowning.Set(_drowningCheckPoints.Count > 0 && _drowningCheckPoints.TrueForAll(point => ocean.IsUnderSea(point.Position)));
-        IsInWater.Set(_inWaterCheckPoints.Exists(point => ocean.IsUnderSea(point.Position)));
+        IsDrowning.Set(_drowningCheckPoints.Count > 0 && _drowningCheckPoints.TrueForAll(IsUnderSea));
+        IsInWater.Set(_inWaterCheckPoints.Exists(IsUnderSea));
     }
 
     public void FixedUpdate(float step)
@@ -83,4 +83,6 @@ public sealed partial class PassiveWaterInteractComponent : GameComponent<Passiv
         IsDrowning.Reset();
         IsInWater.Reset();
     }
+
+    private static bool IsUnderSea(Transform point) => OceanManager.Instance.IsUnderSea(point.Position);
 }
