@@ -101,7 +101,11 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
 
         VehicleInitSystem vehicle = vehicleSystem!;
         foreach (TankFire gun in vehicle.vehicleComponents.tankfireList)
+        {
+            gun.ReloadPlugin?.ResetReload();
             gun.SetEnabled(false);
+        }
+
         foreach (TurretController turret in vehicle.vehicleComponents.turretControllerList)
             turret.SetEnabled(false);
 
