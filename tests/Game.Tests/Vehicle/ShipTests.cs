@@ -156,6 +156,35 @@ public sealed class ShipTests
         Assert.Empty(field.Game.Errors);
     }
 
+    [Fact]
+    public void A_bot_that_has_drifted_into_the_shallows_takes_its_boat_out_of_them()
+    {
+        using var field = new BotField();
+        SceneObject beach = BotField.AddBlock(new Vector3(0, SeaLevel - 10, 0), new Vector3(900, 20, 700));
+        beach.Layer = SceneLayers.TerrainLayer;
+        beach.Transform.Rotation = Turn.Euler(-2, 0, 0);
+        Flood(SeaLevel);
+        field.FindWays(size: 600, SeaLevel);
+
+        // Two metres of water, the bow towards the beach, and the goal along the shore.
+        VehicleInitSystem boat = field.Send("elco80", new Vector3(-200, SeaLevel - 1.3f, -60), new Vector3(250, SeaLevel, 30)).Vehicle;
+        field.Game.RunUntil(() =>
+        {
+            Assert.InRange(boat.GetPosition().Z, -300, -45);
+            return boat.GetPosition() is { X: > 0, Z: < -72 };
+        }, atMostSeconds: 150);
+        Assert.Empty(field.Game.Errors);
+    }
+
+    [Fact]
+    public void A_rudder_s_servo_answers_late_slowly_and_only_so_far()
+    {
+        var rudder = new RudderActuator(deltaMaxDeg: 35, deltaRateMaxDeg: 5, lagSeconds: 0.04f, delaySeconds: 0.08f, fixedDt: 0.04f);
+        float[] angles = [.. Enumerable.Range(0, 300).Select(_ => MathF.Round(float.RadiansToDegrees(rudder.Step(2)), 2))];
+        Assert.Equal([0, 0, 0.2f, 0.4f], angles[..4]);
+        Assert.Equal(35, angles[^1]);
+    }
+
     [Theory]
     [InlineData("s100", "engine")]
     [InlineData("s100", "speed")]

@@ -54,6 +54,12 @@ public sealed partial class BotPathFollower
     private void Sound(Vector3 direction)
     {
         _soundedAt = GameTime.Now;
+        if (DepthAt(CurrentPosition) < SafeDepth)
+        {
+            LeaveShallows(direction);
+            return;
+        }
+
         _clearAhead = ClearWater(FlatDirection(Forward), SoundingRange);
         float enough = MathF.Min(ClearCourse, _remaining), best = -1;
         foreach (float detour in Detours)
@@ -64,6 +70,29 @@ public sealed partial class BotPathFollower
             if (clear >= enough)
                 break;
         }
+    }
+
+    /// <summary>Here the feelers would begin in the ground and find nothing. The boat turns where it lies, and creeps to where it is deepest.</summary>
+    private void LeaveShallows(Vector3 direction)
+    {
+        const float step = 30;
+        float reach = _owner.hitboxBounds.Extents.Z + SeaRoom, deepest = float.NegativeInfinity;
+        for (float detour = -180; detour < 180; detour += step)
+        {
+            float depth = DepthAt(CurrentPosition + Vector3.Transform(direction, Turn.Euler(0, detour, 0)) * (2 * reach));
+            if (depth > deepest)
+                (deepest, _detour) = (depth, detour);
+        }
+
+        _clearAhead = DepthAt(CurrentPosition + FlatDirection(Forward) * reach) > DepthAt(CurrentPosition) ? reach : 0;
+    }
+
+    /// <summary>Negative on land.</summary>
+    private static float DepthAt(Vector3 place)
+    {
+        const float range = 100;
+        Vector3 above = place with { Y = OceanManager.Instance.GetSeaLevel() + range };
+        return Physics.Raycast(above, -Vector3.UnitY, out RayHit bed, 2 * range, 1 << SceneLayers.TerrainLayer) ? bed.Distance - range : range;
     }
 
     /// <summary>How far the bow can go in a direction, felt for in the middle and on both sides.</summary>
