@@ -91,6 +91,37 @@ public sealed class InspectionTests : IDisposable
     }
 
     [Fact]
+    public void A_hole_lies_flat_on_the_plate_and_turns_with_the_model()
+    {
+        SceneObject model = Scene.Create("model");
+        model.Layer = SceneLayers.InternalReplay;
+        model.Transform.Position = new Vector3(0, 50, 0);
+        model.Add<BoxCollider>(static box => box.Size = new Vector3(2));
+        _field.Game.Run(0.1f);
+
+        ShellHole hole = Scene.Create("hole").Add<ShellHole>();
+        (hole.root, hole.hitPoint, hole.hitDir) = (model.Transform, Vector3.UnitZ, Vector3.Normalize(new Vector3(1, 0, -1)));
+        hole.RegisterComponent(strength: 1);
+        model.Transform.Rotation = Turn.Euler(0, 90, 0);
+        _field.Game.Run(0.1f);
+        Assert.InRange(Vector3.Distance(hole.Transform.Position, new Vector3(1, 50, 0)), 0, 0.01f);
+        Assert.InRange(hole.Transform.Forward.X, 0.99f, 1.01f);
+    }
+
+    [Fact]
+    public void A_roller_that_was_given_a_plate_is_hit()
+    {
+        VehicleInitSystem tank = _field.Bot("is3", Vector3.Zero);
+        Transform roller = tank.referenceManager!.RightUpperWheels[0];
+        HitBox plate = tank.CreateTrackWheelHitBox(roller);
+        _field.Game.Run(0.1f);
+
+        var wheels = new QueryParameters { LayerMask = 1 << SceneLayers.WheelHitBoxLayer, Triggers = TriggerMode.Hit };
+        Assert.True(Physics.Raycast(roller.Position + Vector3.UnitY * 3, -Vector3.UnitY, out RayHit hit, 3, wheels));
+        Assert.Same(plate, hit.Collider!.Object.Get<HitBox>());
+    }
+
+    [Fact]
     public void Names_tell_what_imported_parts_are()
     {
         InternalModule crew = VehicleHitBoxImportUtil.SetupInternalModule(Scene.Create("part"));
