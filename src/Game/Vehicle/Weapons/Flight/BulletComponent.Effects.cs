@@ -75,7 +75,7 @@ public partial class BulletComponent
         if (Look is not { } look)
             return;
 
-        point.Y = OceanManager.Instance.GetSeaLevel();
+        point.Y = OceanManager.Instance.SampleSeaLevel(point);
         if (look.waveInteractType == EWaveInteractType.Auto)
             ShowHit(Array.Find(Splashes, splash => BulletData.caliber <= splash.Caliber).Effect, [], point, Vector3.UnitY);
         else

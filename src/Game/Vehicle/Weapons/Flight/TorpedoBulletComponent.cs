@@ -5,8 +5,6 @@ public sealed class TorpedoBulletComponent : BulletComponent
 {
     /// <summary>The share of the way to pointing down that its nose sinks in a second.</summary>
     private const float DipRate = 0.1f;
-    /// <summary>Metres after which the picture of its wake begins anew.</summary>
-    private const float WakeTile = 20;
 
     private static readonly Quaternion Down = Turn.Euler(90, 0, 0);
 
@@ -37,7 +35,7 @@ public sealed class TorpedoBulletComponent : BulletComponent
         WaterTuning tuning = sea.Tuning;
         float width = tuning.wakeTorpedoWidth * Torpedo.waterFoamSize;
         _wake.Push(SmoothedPosition, GameTime.Now, weight: 1, tuning.wakeTorpedoSeconds, tuning.wakeLength);
-        if (_wake.Overlaps(sea.WakeWindowMin, sea.WakeSize, width) && _wake.Build(OceanManager.Instance.GetSeaLevel(), width / 4, width, WakeTile, foam: 1))
+        if (_wake.Overlaps(sea.WakeWindowMin, sea.WakeSize, width) && _wake.Build(OceanManager.Instance.GetSeaLevel(), width, width, tuning.wakeLength, foam: 1))
             sea.AddStamp(new WaterStampInput(_wake.Mesh!, sea.Catalog.trailStampTexture, heightScale: 0, tuning.wakeTorpedoFoam));
     }
 
