@@ -5,7 +5,6 @@ public sealed partial class PassiveWaterInteractComponent
 {
     /// <summary>Farther from the camera it makes no waves and no foam.</summary>
     private const float CullDistance = 200;
-    private const float SphereRadiusScale = 1.1f, SphereVerticalScale = 0.5f, InnerMultiplier = 1.55f;
 
     /// <summary>By so much the weight of a ball changes in a second.</summary>
     private const float WeightRate = 0.1f;
@@ -103,14 +102,8 @@ public sealed partial class PassiveWaterInteractComponent
             sphere.weight += Math.Clamp((isDry ? 0 : Strength01(sphere.point, speed)) - sphere.weight, -WeightRate * dt, WeightRate * dt);
             sphere.prevWorld = at;
             _lastGate = MathF.Max(_lastGate, sphere.weight);
-            if (water is null || sphere.weight <= 0 || sphere.point.radius <= 0)
-                continue;
-
-            // It counts less the deeper it lies, and only as far as it touches the water.
-            float depth = (WaterSystem.Instance.SampleWaterHeight(at) - at.Y) / sphere.point.radius;
-            float falloff = depth >= 0 ? MathF.Exp(-0.25f * depth * depth) : MathF.Sqrt(1 - MathF.Min(1, -depth));
-            velocity.Y *= SphereVerticalScale;
-            water.AddSphere(new WaterSphereInput(at, sphere.point.radius * SphereRadiusScale, velocity, sphere.weight * water.Tuning.sphereWeight * falloff, InnerMultiplier));
+            if (sphere is { weight: > 0, point.radius: > 0 })
+                water?.AddBody(at, sphere.point.radius, velocity, sphere.weight);
         }
     }
 

@@ -39,7 +39,6 @@ public sealed class TerrainManager : SceneComponent
     /// <summary>How much of a stroke arrives where, from 0 to 1. A grid of heights, since those are also read where nothing is drawn.</summary>
     public HeightField? paintTexture { get; private set; }
 
-
     public void DestroyTerrain(Vector3 rayHitPoint, float craterSizeInMeters)
     {
         if (!allowDeform || !GameDataManager.OfflineMode.Get() || CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform != EToggleOption.opened ||

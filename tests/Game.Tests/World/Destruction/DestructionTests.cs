@@ -94,7 +94,7 @@ public sealed class DestructionTests : IDisposable
             Game.Run(0.3f);
         }
 
-        Assert.InRange(shots, 2, 12);
+        Assert.InRange(shots, 2, 3);
         Assert.Equal((false, true), (Covers(2.2f), Covers(0.9f)));
         chapel.ApplyAmmoHit(100_000);
         Assert.False(chapel.isDestroyed);

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed partial class ShipWaterVfxComponent
 {
     private const float SampleRadius = 1;
-    private const float SphereWeightScale = 0.75f, SphereRadiusScale = 1.1f, SphereVerticalScale = 0.5f;
+    private const float SphereWeightScale = 0.75f;
 
     /// <summary>Without points of its own, a hull ends at this share of its length from the middle.</summary>
     private const float EndShare = 0.4f;
@@ -69,20 +69,14 @@ public sealed partial class ShipWaterVfxComponent
         return (left, right);
     }
 
-    private void PushSpheres(WaterInteractionComponent interaction, WaterSystem water, float dt, bool inWindow)
+    private void PushSpheres(WaterInteractionComponent interaction, float dt, bool inWindow)
     {
         foreach (HullSphere sphere in _spheres)
         {
             Vector3 world = Hull.ToWorld(sphere.Local), velocity = _hasPrevious && dt > 1e-4f ? (world - sphere.Previous) / dt : Vector3.Zero;
             sphere.Previous = world;
-            if (!inWindow)
-                continue;
-
-            // It pushes hardest with its middle at the surface.
-            float depth = (water.SampleWaterHeight(world) - world.Y) / sphere.Radius;
-            float immersion = depth >= 0 ? MathF.Exp(-depth * depth / 4) : MathF.Sqrt(1 - MathF.Min(-depth, 1));
-            interaction.AddSphere(new WaterSphereInput(world, SphereRadiusScale * sphere.Radius, velocity with { Y = SphereVerticalScale * velocity.Y },
-                interaction.Tuning.sphereWeight * SphereWeightScale * immersion, sphere.InnerMultiplier));
+            if (inWindow)
+                interaction.AddBody(world, sphere.Radius, velocity, SphereWeightScale, sphere.InnerMultiplier);
         }
 
         _hasPrevious = true;

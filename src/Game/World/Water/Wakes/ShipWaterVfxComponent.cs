@@ -48,7 +48,7 @@ public sealed partial class ShipWaterVfxComponent : GameComponent<ShipWaterVfxCo
             water.VoteFx();
         _active = isNear;
         if (Config.Motion.Afloat && interaction.Mode == EWaterInteraction.Sim)
-            PushSpheres(interaction, water, dt, interaction.InsideNearWindow(Hull.Position));
+            PushSpheres(interaction, dt, interaction.InsideNearWindow(Hull.Position));
         else
             _hasPrevious = false;
     }

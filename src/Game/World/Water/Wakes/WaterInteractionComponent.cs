@@ -30,6 +30,9 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     private const float CascadeStep = 4;
     private const float DisturbSeconds = 0.6f, DisturbFoamRate = 12;
 
+    // A body is felt a little beyond its skin, and its bobbing only by half.
+    private const float SphereRadiusScale = 1.1f, SphereVerticalScale = 0.5f;
+
     /// <summary>So far outside the near window a body may still make waves that run into it.</summary>
     private const float WindowMargin = 40;
 
@@ -128,6 +131,16 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     {
         if (_spheres.Count < MaxSpheres && sphere.weight > 0 && sphere.radius >= Texel)
             _spheres.Add(sphere);
+    }
+
+    /// <summary>A round piece of a hull. It pushes hardest with its middle at the surface, and less when it is lifted out or driven deep.</summary>
+    /// <param name="weight">As a share of the tuning's.</param>
+    public void AddBody(Vector3 position, float radius, Vector3 velocity, float weight, float innerMultiplier = DefaultInnerMultiplier)
+    {
+        float depth = (WaterSystem.Instance.SampleWaterHeight(position) - position.Y) / radius;
+        float immersion = depth >= 0 ? MathF.Exp(-depth * depth / 4) : MathF.Sqrt(1 - MathF.Min(-depth, 1));
+        velocity.Y *= SphereVerticalScale;
+        AddSphere(new WaterSphereInput(position, SphereRadiusScale * radius, velocity, Tuning.sphereWeight * weight * immersion, innerMultiplier));
     }
 
     public void AddFoam(Vector3 position, float radius, float amount)
