@@ -32,6 +32,9 @@ public sealed class Collision
         _contacts.Clear();
     }
 
+    /// <summary>Through the ground that it last told of, it would keep a whole map in memory.</summary>
+    internal void Clear() => Fill(null!, null!, null, Vector3.Zero);
+
     internal void Add(in ContactPoint contact) => _contacts.Add(contact);
 }
 

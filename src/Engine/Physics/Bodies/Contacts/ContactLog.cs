@@ -60,6 +60,7 @@ internal sealed class ContactLog
 
         _touches.Clear();
         TellEnded();
+        _collision.Clear();
     }
 
     private void Tell(ReadOnlySpan<Touch> touches)
