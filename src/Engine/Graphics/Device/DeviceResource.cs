@@ -12,6 +12,7 @@ internal abstract class DeviceResource : IDisposable
     {
         _device = device;
         Owner = owner;
+        device.Tally(this, 1);
     }
 
     ~DeviceResource() => _device.Forget(this);
@@ -31,6 +32,7 @@ internal abstract class DeviceResource : IDisposable
 
         IsFreed = true;
         GC.SuppressFinalize(this);
+        _device.Tally(this, -1);
         Free();
     }
 

@@ -31,6 +31,12 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Textures for a part of a frame.</summary>
     public TexturePool Temporary { get; } = new();
 
+    /// <summary>So many lie on the card. Those that nobody refers to any more count until <see cref="Collect"/>.</summary>
+    public int TextureCount { get; private set; }
+
+    /// <inheritdoc cref="TextureCount"/>
+    public int MeshCount { get; private set; }
+
     /// <summary>Reports what nobody disposed of, by name. For development.</summary>
     public bool ReportsLeaks { get; protected init; }
 
@@ -165,6 +171,12 @@ public abstract class GraphicsDevice : IDisposable
     {
         if (!_isDisposed)
             _forgotten.Enqueue(resource);
+    }
+
+    internal void Tally(DeviceResource resource, int change)
+    {
+        TextureCount += resource is TextureResource ? change : 0;
+        MeshCount += resource is MeshResource ? change : 0;
     }
 
     internal void NoteDroppable(long bytes)

@@ -1,6 +1,7 @@
 using System.Numerics;
 using SDL;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Vantrel.Engine.Gl;
 
@@ -55,6 +56,15 @@ internal sealed class DrawnBattle : IDisposable
         eye.Add<CameraGraphicComponent>();
         eye.Add<RPNVolumeManager>();
         eye.Add<GameCameraComponent>();
+    }
+
+    /// <summary>Ends this battle and begins another, by way of the garage.</summary>
+    public void MoveOnTo(string map)
+    {
+        GameModeManager.Instance.ExitGameMode();
+        Blind(static () => !AssetBundleManager.IsLoadingScene && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+        GameModeManager.Instance.StartGameMode(new Sightseeing());
+        Load(map);
     }
 
     public void Look(Vector3 from, Vector3 at) => Camera.Transform.SetPose(from, Turn.Look(at - from));
