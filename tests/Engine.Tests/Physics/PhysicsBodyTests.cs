@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Vantrel.Engine;
 using Xunit;
 
@@ -213,6 +214,33 @@ public sealed class PhysicsBodyTests
         Assert.Equal(new Vector3(1.96f, 1.96f, 0), platform.Transform.Position, (a, b) => Vector3.Distance(a, b) < 0.001f);
         Assert.InRange(crate.Position.Y, 2.9f, 3.1f);
         Assert.InRange(crate.Position.X, 1.7f, 2.1f);
+    }
+
+    [Fact]
+    public void Ground_that_was_touched_last_is_not_kept_in_memory_when_it_has_gone()
+    {
+        using var range = new PhysicsRange();
+        WeakReference floor = TouchAndRemove(range);
+        range.Step(5);
+
+        // The next map, on which nobody listens.
+        range.AddFloor();
+        range.AddBox(new Vector3(0, 0.6f, 0), Vector3.One, 100);
+        range.Step(10);
+        GC.Collect();
+        Assert.False(floor.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static WeakReference TouchAndRemove(PhysicsRange range)
+        {
+            SceneObject floor = range.AddFloor(), crate = range.AddBox(new Vector3(0, 0.6f, 0), Vector3.One, 100).Object;
+            Diary diary = crate.Add<Diary>();
+            range.Step(10);
+            Assert.NotEmpty(diary.Lines);
+            floor.Destroy();
+            crate.Destroy();
+            return new WeakReference(floor);
+        }
     }
 
     private sealed class Diary : SceneComponent, ICollisionHooks
