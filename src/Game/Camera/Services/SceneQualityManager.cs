@@ -16,7 +16,7 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
     {
         BaseGraphicSetting basics = CommonDataManager.Instance.GetBaseGraphic();
         RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();
-        pipeline.Quality = pipeline.Quality with { DetailBias = BaseGraphicSetting.GetLodBias(MapDataManager.Instance.currentMap, basics.lod) };
+        pipeline.Quality = pipeline.Quality with { DetailBias = BaseGraphicSetting.GetLodBias(MapDataManager.Instance.currentMap, basics.lod, GameDataManager.isMobile) };
 
         RPNGraphicSetting setting = CommonDataManager.Instance.GetRPNGraphic();
         ShowFog(setting.isFog == EToggleDefaultOption.opened);

@@ -26,7 +26,7 @@ public sealed partial class BaseGraphicSetting
         {
             SkippedTextureLevels = Math.Clamp(TextureLevels - (int)textureQuality, 0, TextureLevels),
             Anisotropy = IsDegraded ? 1 : AnisotropyOf(anisotropic),
-            DetailBias = GetLodBias(MapDataManager.IsValid ? MapDataManager.Instance.currentMap : null, lod)
+            DetailBias = GetLodBias(MapDataManager.IsValid ? MapDataManager.Instance.currentMap : null, lod, GameDataManager.isMobile)
         };
         SceneHost.Current.Service<DisplayService>().Display.Pacing = PacingOf(vsync);
         ApplyEffects(pipeline);
@@ -46,7 +46,7 @@ public sealed partial class BaseGraphicSetting
     }
 
     /// <summary>How much further than usual detailed forms are shown. Maps may ask for more or less.</summary>
-    public static float GetLodBias(MapData? map, ELevelMoreOption level) => (map?.desktopLodBias ?? 1) * level switch
+    public static float GetLodBias(MapData? map, ELevelMoreOption level, bool isMobile) => ((isMobile ? map?.mobileLodBias : map?.desktopLodBias) ?? 1) * level switch
     {
         ELevelMoreOption.low => 0.4f,
         ELevelMoreOption.middle => 0.6f,

@@ -33,6 +33,12 @@ public sealed class SettingsTests : IDisposable
         Assert.Equal((skippedLevels, anisotropy, detail), (quality.SkippedTextureLevels, quality.Anisotropy, quality.DetailBias));
     }
 
+    [Theory]
+    [InlineData(true, 1)]
+    [InlineData(false, 6)]
+    public void A_map_has_one_bias_of_detail_for_phones_and_one_for_desktops(bool isMobile, float bias) =>
+        Assert.Equal(bias, BaseGraphicSetting.GetLodBias(new MapData { mobileLodBias = 0.5f, desktopLodBias = 3 }, ELevelMoreOption.ultra, isMobile));
+
     [Fact]
     public void The_custom_level_is_the_players_own()
     {

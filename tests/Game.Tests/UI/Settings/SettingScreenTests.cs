@@ -47,6 +47,28 @@ public sealed class SettingScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_rows_of_the_picture_reach_the_renderer_at_once()
+    {
+        CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
+        _game.Click(View.GraphicTab);
+        RenderPipeline pipeline = _game.Host.Service<RenderPipeline>();
+        (string Row, Func<RenderQuality, object?> Effect)[] rows =
+        [
+            ("RenderScale", static quality => quality.RenderScale), ("Fsr", static quality => quality.Sharpness),
+            ("Antialiasing", static quality => quality.SmoothsEdges), ("Hdr", static quality => quality.Hdr),
+            ("TextureQuality", static quality => quality.SkippedTextureLevels), ("Anisotropic", static quality => quality.Anisotropy),
+            ("Lod", static quality => quality.DetailBias), ("ShadowQuality", static quality => quality.ShadowMapSize),
+            ("ShadowDistance", static quality => quality.ShadowDistance), ("VfxQuality", static quality => quality.ParticleStep)
+        ];
+        foreach ((string row, Func<RenderQuality, object?> effect) in rows)
+        {
+            object? before = effect(pipeline.Quality);
+            _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(UDocUIUtil.FindElement<Panel>(View.Content, $"gen_{row}Dropdown")!, "picker-next")!);
+            Assert.False(Equals(before, effect(pipeline.Quality)), $"{row} has no effect.");
+        }
+    }
+
+    [Fact]
     public void Another_key_is_taken_at_once_shows_its_conflict_and_can_be_given_up_again()
     {
         _game.Click(View.MappingTab);

@@ -104,6 +104,7 @@ public sealed class SetupPickerTests : IDisposable
         ModeAPI.ShowVehicleQueuePicker("SelectVehicles", queue, maxVehicles: 2, static _ => { });
         Game.Click(View.VehiclePickerSelectNoneButton);
         Game.Click(Card(View.VehiclePickerGrid, "is3"));
+        Assert.Single(Ticks(View.VehiclePickerGrid));
         Game.Click(View.VehiclePickerBackButton);
         Assert.Equal(["is3"], queue.vehicleGuids);
     }
@@ -147,6 +148,7 @@ public sealed class SetupPickerTests : IDisposable
         Assert.False(UDocUIUtil.FindElement<Button>(View.ContentContainer, "delete")!.IsEnabled);
         Press("NewPresetHint", "button");
         Enter("Blue");
+        Assert.Contains(Assert.Single(Ticks(View.ContentContainer)), Ticks(Listed(View.ContentContainer, "Blue")));
         Game.Click(View.ConfirmButton);
         Press("PlayerTeam", "next");
         Game.Confirm();
@@ -258,6 +260,9 @@ public sealed class SetupPickerTests : IDisposable
     }
 
     private static VehicleInfo Vehicle(string guid) => VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;
+
+    private static IEnumerable<Control> Ticks(Control list) =>
+        list.GetLogicalDescendants().OfType<Control>().Where(static element => element.Classes.Contains("tick") && element.IsVisible);
 
     private void MakeQueue(string name, string vehicle)
     {
