@@ -21,7 +21,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         _internalModules = VehicleModuleUtil.GetModules(vehicleInitSystem);
         _manager = vehicleInitSystem.ModuleManager;
         GameControl.GroundActions keys = InputActionManager.Instance.gameControl.Ground;
-        ShowKey(view.repairKitShortKey, keys.RepairKit, "RepairKitButtonInfo");
+        ShowKey(view.repairKitShortKey, keys.RepairKit, "RepairButtonInfo");
         ShowKey(view.medKitShortKey, keys.MedKit, "MedKitButtonInfo");
         view.hpInfo.IsVisible = GameDataManager.IsHpRequired;
         view.moduleDamage.IsVisible = GameDataManager.IsModuleMode;
