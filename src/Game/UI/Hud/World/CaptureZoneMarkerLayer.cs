@@ -30,6 +30,9 @@ public sealed class CaptureZoneMarkerLayer
     /// <summary>The same from the edge of a panel or a button: on the map it would pass for a place there.</summary>
     private const float PanelFrom = 24, PanelTo = 4;
 
+    /// <summary>In units a second: so fast a mark on the side of the screen steps out from behind them.</summary>
+    private const float SidestepSpeed = 1200;
+
     /// <summary>On the item of a zone whose name has no room inside the ring.</summary>
     private const string LongNameClass = "cz-long-name";
 
@@ -102,7 +105,14 @@ public sealed class CaptureZoneMarkerLayer
             Marker marker = _byDistance[i];
             projector.ProjectClamped(marker.Zone.point + new Vector3(0, MarkerHeightOffset, 0), EdgeGap, out Vector2 place, out EIconPosition position);
             if (isFighting)
+            {
                 place = AboveDisplays(place, lowerRight);
+                float wanted = position is EIconPosition.Left or EIconPosition.Right ? WayPastPanels(place, position) : 0;
+                float most = SidestepSpeed * GameTime.RealDelta;
+                marker.Sidestep += Math.Clamp(wanted - marker.Sidestep, -most, most);
+                place.X += marker.Sidestep;
+            }
+
             marker.Position = place;
             marker.Holder.ZIndex = -i;
             float uncovered = MathF.Min(OpacityBehind(i), OpacityOnPanels(place));
@@ -163,6 +173,23 @@ public sealed class CaptureZoneMarkerLayer
         return float.Lerp(CoveredOpacity, 1, Share(nearest, CoverTo, CoverFrom));
     }
 
+    /// <summary>From a side of the screen towards its middle, to the first place that is free.</summary>
+    private float WayPastPanels(Vector2 place, EIconPosition side)
+    {
+        double x = place.X;
+        for (int i = 0; i < _panels.Count; i++)
+        {
+            Rect panel = _panels[i].Inflate(PanelFrom);
+            if (x <= panel.Left || x >= panel.Right || place.Y <= panel.Top || place.Y >= panel.Bottom)
+                continue;
+
+            // That may be on a panel which was free before.
+            (x, i) = (side == EIconPosition.Left ? panel.Right : panel.Left, -1);
+        }
+
+        return (float)x - place.X;
+    }
+
     private float OpacityOnPanels(Vector2 place)
     {
         float nearest = float.MaxValue;
@@ -184,6 +211,9 @@ public sealed class CaptureZoneMarkerLayer
         /// <summary>From the camera, and in the layer, as of this frame.</summary>
         public float Distance { get; set; }
         public Vector2 Position { get; set; }
+
+        /// <summary>So far to the right of its own place it stands.</summary>
+        public float Sidestep { get; set; }
 
         protected override void OnBuilt()
         {
