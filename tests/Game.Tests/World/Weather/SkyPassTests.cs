@@ -1,3 +1,4 @@
+using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Xunit;
@@ -24,6 +25,36 @@ public sealed class SkyPassTests : DrawnWeather
         Battle.Draw(frames: 1);
         Assert.Equal(1, ShaderGlobals.Get(WeatherShaderIds.CloudMode).X);
         Assert.Contains("skyLutShader is not assigned; sky disabled", Assert.Single(Battle.Game.Errors));
+    }
+
+    [Fact]
+    public void From_above_the_built_in_clouds_hide_the_land_with_the_atmosphere_and_without_it()
+    {
+        Battle.Look(Eye + Vector3.UnitY * 2000, Eye + Vector3.UnitZ * 100);
+        var middle = new RectF(0.45f, 0.45f, 0.1f, 0.1f);
+        UseSmallClouds(level: 1);
+        Battle.Show(WeatherAPI.ClearSky);
+        WeatherProfile overcast = WeatherSystem.Instance.Catalog!.Get(WeatherAPI.Cloudy4)!;
+        (overcast.cloudVariant, overcast.fogDensity, overcast.cloudThickness, overcast.cloudBaseHeight) = ("", 0, 600, 600);
+        try
+        {
+            foreach (bool composites in (bool[])[true, false])
+            {
+                (OrvelSkyRenderFeature.CompositeEnabled, OrvelSkyRenderFeature.CloudRendererOverride) = (composites, (int)EWeatherCloudRenderer.None);
+                Battle.Show(WeatherAPI.Cloudy4);
+                float land = Brightness(Battle.Capture(), middle);
+                OrvelSkyRenderFeature.CloudRendererOverride = -1;
+                Battle.Draw(frames: 1);
+                float deck = Brightness(Battle.Capture(), middle);
+                Assert.True(deck > land + 0.15f, $"{deck} over {land}, composites: {composites}");
+            }
+        }
+        finally
+        {
+            (OrvelSkyRenderFeature.CompositeEnabled, OrvelSkyRenderFeature.CloudRendererOverride) = (true, -1);
+        }
+
+        Assert.Empty(Battle.Game.Errors);
     }
 
     [Fact]
