@@ -171,6 +171,7 @@ public sealed class ShipTests
         field.Game.RunUntil(() =>
         {
             Assert.InRange(boat.GetPosition().Z, -300, -45);
+            Assert.True(Knots(boat) > -2, "While it comes about it is not stuck, and does not go astern.");
             return boat.GetPosition() is { X: > 0, Z: < -72 };
         }, atMostSeconds: 150);
         Assert.Empty(field.Game.Errors);

@@ -9,6 +9,12 @@ public sealed partial class BotPathFollower
     /// <summary>What a helmsman expects of going astern, in metres a second each second.</summary>
     private const float ShipDeceleration = 0.8f;
 
+    /// <summary>The share of all revolutions for each metre a second that is missing, and the throttle for each such share.</summary>
+    private const float RevolutionsGain = 0.3f, TelegraphGain = 20;
+
+    /// <summary>In degrees. A boat that is further off its course is still coming about.</summary>
+    private const float OnCourse = 10;
+
     /// <summary>He steers for a point so far ahead, in metres and in seconds.</summary>
     private const float ShipLookAhead = 25, ShipLookTime = 3;
 
@@ -29,6 +35,9 @@ public sealed partial class BotPathFollower
 
     private bool IsAfloat => _owner.vehicleComponents.multiInputWrapper!.isShipControllerActive.Get();
     private float ShipTopSpeed => _owner.vehicleTextData!.ShipControllerParameter.Engine.maxSpeedInKnots / ShipSimComponent.KnotsPerMetreASecond;
+
+    /// <summary>Such a boat lies still on purpose. Taken for stuck, it would back blindly into the shore.</summary>
+    private bool IsLyingTo(Vector3 direction, float speed) => IsAfloat && (speed < Crawl || MathF.Abs(AngleTo(direction)) > OnCourse);
 
     /// <summary>A boat cannot stop as a tank does: it slows down long before bends, shallows and the end of its way.</summary>
     private (Vector3 Direction, float Speed) Navigate(Vector3 onPath)
@@ -119,9 +128,10 @@ public sealed partial class BotPathFollower
         if (_owner.vehicleComponents.vehicleController!.CanDrive && MathF.Abs(error) > 1e-2f)
             hull.MoveRotation(Quaternion.Normalize(Turn.Euler(0, Math.Clamp(error, -most, most), 0) * hull.Rotation));
 
-        // Any throttle at all brings the engine up to full revolutions in the end, so it is the speed that has to be watched.
-        float missing = targetSpeed - CurrentSpeed, share = Math.Clamp(targetSpeed / ShipTopSpeed, 0, 1);
-        float throttle = missing < -BrakingMargin ? -1 : missing < 0 || share < 0.01f ? 0 : share * (MathF.Cos(error * Turn.ToRadians) + 1) / 2;
-        return new DrivingCommand(throttle, 0);
+        // The throttle only raises or lowers the revolutions. Those that he wants also stop a boat that goes astern.
+        float speed = targetSpeed * (MathF.Cos(error * Turn.ToRadians) + 1) / 2, missing = speed - Vector3.Dot(hull.Velocity, Forward);
+        float wanted = Math.Clamp(speed / ShipTopSpeed + missing * RevolutionsGain, -1, 1);
+        ShipSimComponent engine = ((ShipController)_owner.vehicleComponents.vehicleController).GetShipSim()!;
+        return new DrivingCommand(Math.Clamp((wanted - MathF.CopySign(engine.GetRpmRatio(), engine.currentRPM)) * TelegraphGain, -1, 1), 0);
     }
 }

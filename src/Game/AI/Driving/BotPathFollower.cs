@@ -127,6 +127,8 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         else if (!TryPass(blocker, ref direction, ref speed))
             return TurnInPlace(Facing(direction));
 
+        if (IsLyingTo(direction, speed))
+            ResetStuckState();
         DetectStuck();
         return direction == Vector3.Zero ? DrivingCommand.Stop : Drive(direction, speed);
     }
