@@ -48,6 +48,7 @@ public sealed class MechTests
         Vector3 knee = foot.Parent!.Parent!.Position;
         FiringRange.Launch(gun, gun.bulletDataList[0], knee, Vector3.UnitZ, distance: 15, shot: 1);
         field.Game.RunUntil(() => hit is not null, atMostSeconds: 1);
+        Assert.InRange(Vector3.Distance(hit!.Value.hitPoint, knee), 0, 1);
         Assert.Empty(field.Game.Errors);
     }
 

@@ -129,6 +129,22 @@ public sealed class ShipTests
         }, atMostSeconds: 50);
     }
 
+    [Theory]
+    [InlineData(0.7f, false)]
+    [InlineData(SeaLevel, true)]
+    public void A_tank_wades_for_as_long_as_it_likes_but_drowns_in_ten_seconds(float depth, bool drowns)
+    {
+        using var field = new TestField();
+        VehicleInitSystem tank = field.Spawn("t34_85");
+        field.Game.Run(1);
+        Flood(depth);
+        field.Game.Run(9.5f);
+        Assert.True(tank.IsAlive && tank.vehicleComponents.passiveWaterInteractComponent!.IsInWater.Get());
+        field.Game.Run(1.5f);
+        Assert.Equal(drowns, tank.IsDestroyed);
+        Assert.Empty(field.Game.Errors);
+    }
+
     [Fact]
     public void Bots_take_their_boats_around_an_island_for_ten_minutes_and_never_touch_it()
     {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
@@ -106,6 +107,29 @@ public sealed class InspectionTests : IDisposable
         _field.Game.Run(0.1f);
         Assert.InRange(Vector3.Distance(hole.Transform.Position, new Vector3(1, 50, 0)), 0, 0.01f);
         Assert.InRange(hole.Transform.Forward.X, 0.99f, 1.01f);
+    }
+
+    [Theory]
+    [InlineData(10, 1)]
+    [InlineData(-10, 0)]
+    public void A_dot_shows_only_before_the_camera_and_goes_back_when_its_time_is_up(float ahead, double opacity)
+    {
+        Control screen = new UiMarkup("avares://Game.Tests/UiSample.axaml").Build();
+        TemplateSlot prototype = UDocUIUtil.FindElement<TemplateSlot>(screen, "#obj_Row")!;
+        using var pool = new UIPoolComponent(prototype);
+        SceneObject eye = Scene.Create("eye");
+        new ShellDot
+        {
+            certainFrame = eye.Add<CertainFrameCameraRTComponent>(),
+            worldCamera = eye.Add<Camera>(),
+            pool = pool,
+            root = eye.Transform,
+            localPosition = Vector3.UnitZ * ahead
+        }.RegisterComponent();
+
+        Assert.Equal((1, opacity), (pool.GetActiveCount(), ((Panel)prototype.Parent!).Children[^1].Opacity));
+        _field.Game.Run(1.2f);
+        Assert.Equal(0, pool.GetActiveCount());
     }
 
     [Fact]
