@@ -23,7 +23,6 @@ internal sealed class HookList
             return _items;
 
         _added.Sort(ByOrder);
-        _merged.Clear();
         int next = 0;
         foreach (SceneComponent item in _items)
         {
@@ -38,6 +37,9 @@ internal sealed class HookList
         _added.Clear();
         _hasLeavers = false;
         (_items, _merged) = (_merged, _items);
+
+        // One that has left would keep its whole map in memory.
+        _merged.Clear();
         return _items;
     }
 

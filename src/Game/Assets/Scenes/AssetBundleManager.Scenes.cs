@@ -13,6 +13,7 @@ public sealed partial class AssetBundleManager
         ("list of vehicles", () => VehicleInfoManager.Instance.Clear()),
         ("numbers of vehicles", VehicleTextDataManager.ClearAssets),
         ("projectiles", () => BulletManager.Instance.ClearAssets()),
+        ("struck armour", DamageUtil.ForgetFound),
         ("screens", () => UIManager.Instance.RemoveAllNonPersistentUIs()),
         ("points of the map", () => PointManager.Instance.Clear()),
         ("units", BaseInitSystem.CleanAllVehicles),

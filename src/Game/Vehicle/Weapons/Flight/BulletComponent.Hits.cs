@@ -36,7 +36,9 @@ public partial class BulletComponent
             return;
 
         int count = Physics.OverlapSphere(P0, NearMuzzle, Boxes, 1 << SceneLayers.HitBoxAABBLayer);
-        if (VehicleHitBoxAABBUtil.ToggleOnColliders(Boxes.AsSpan(0, count), FireOwner?.baseInitSystem) > 0)
+        int woken = VehicleHitBoxAABBUtil.ToggleOnColliders(Boxes.AsSpan(0, count), FireOwner?.baseInitSystem);
+        Array.Clear(Boxes, 0, count);
+        if (woken > 0)
             TryHitArmour(LastPosition, Forward, BoxReach, BulletData.velocity, ExtraDistance);
     }
 

@@ -19,6 +19,14 @@ public static class DamageUtil
     private static Collider[] _near = new Collider[256];
     private static float[] _distances = new float[256];
 
+    /// <summary>Forgets what the last searches found. One plate would keep its vehicle in memory, and that its battle and map.</summary>
+    public static void ForgetFound()
+    {
+        Array.Clear(Boxes);
+        Array.Clear(_near);
+        Tallies.Clear();
+    }
+
     /// <summary>Whether a proximity fuse goes off between two places. Friends never set it off.</summary>
     public static bool TryDetectVTExplosion(float vtRange, BulletComponent bullet, Vector3 lastPos, Vector3 curPos,
         out BaseArmorMono? beHitBox, out Vector3 explosionPoint, out Vector3 explosionNormal)
