@@ -58,7 +58,7 @@ public sealed unsafe partial class GlDevice
         _interface ??= new Material(Shaders.Get("interface"));
         _interface.SetKeyword("_TOP_FIRST", picture.IsTopRowFirst);
         Materials.Bind(_interface).Refresh();
-        SetTarget(null, null, TargetContent.Keep, 0, 0);
+        SetTarget(null, null, 0, 0);
         DrawScreen(_interface, 0, picture.Texture);
     }
 
@@ -67,7 +67,7 @@ public sealed unsafe partial class GlDevice
         switch (command.Kind)
         {
             case CommandKind.Target:
-                SetTarget((Texture?)command.First, (Texture?)command.Second, (TargetContent)command.A, command.B, command.C);
+                SetTarget((Texture?)command.First, (Texture?)command.Second, command.B, command.C);
                 break;
             case CommandKind.TwoTargets:
                 SetTargets((Texture)command.First!, (Texture)command.Second!);
@@ -124,19 +124,14 @@ public sealed unsafe partial class GlDevice
         }
     }
 
-    private void SetTarget(Texture? target, Texture? depth, TargetContent content, int layer, int level)
+    /// <summary>Old content is never invalidated: zink then also drops what is drawn next, and cards of the desktop gain nothing.</summary>
+    private void SetTarget(Texture? target, Texture? depth, int layer, int level)
     {
         EndClip();
         _frame = target is null ? 0 : TextureOf(target)!.BeginDrawing(depth is null ? null : TextureOf(depth), layer, level);
         _targetSize = target?.Info.SizeOf(level) ?? WindowSize;
         Gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
         Gl.Viewport(0, 0, (uint)_targetSize.X, (uint)_targetSize.Y);
-        if (content != TargetContent.Discard || _frame == 0)
-            return;
-
-        // Tells cards that draw in tiles not to fetch what is about to be overwritten.
-        GLEnum* parts = stackalloc GLEnum[] { GLEnum.ColorAttachment0, GLEnum.DepthAttachment };
-        Gl.InvalidateNamedFramebufferData(_frame, depth is null ? 1u : 2u, parts);
     }
 
     private void SetTargets(Texture first, Texture second)

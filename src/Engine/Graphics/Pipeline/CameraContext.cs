@@ -70,7 +70,7 @@ public sealed class CameraContext
         Int2 pixels = size ?? Color.Size;
         RenderTexture result = Borrow(Color.Info with { Width = pixels.X, Height = pixels.Y, Samples = 1 });
         commands.SetTexture(Source, Color);
-        commands.SetTarget(result, TargetContent.Discard);
+        commands.SetTarget(result);
         commands.SetView(ViewBlock);
         commands.DrawScreen(material, pass);
         Color = result;

@@ -2,9 +2,6 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>What happens to a picture when it becomes the target: its old content stays, or does not matter.</summary>
-public enum TargetContent { Keep, Discard }
-
 /// <summary>
 /// Drawing orders, written down first and carried out by the device as a whole. A pass of the renderer fills a part of the
 /// frame's list; anybody may fill a list of their own and submit it at once.
@@ -30,12 +27,12 @@ public sealed class CommandList
     }
 
     /// <summary>From now on everything is drawn into this texture, or into the window for null.</summary>
-    public void SetTarget(RenderTexture? target, TargetContent content = TargetContent.Keep) =>
-        Add(new Command(CommandKind.Target) { First = target, Second = target?.Depth, A = (int)content });
+    public void SetTarget(RenderTexture? target) =>
+        Add(new Command(CommandKind.Target) { First = target, Second = target?.Depth });
 
     /// <summary>Draws into one layer or level of a texture, with another one's depth buffer or none.</summary>
     public void SetTarget(Texture target, Texture? depth, int layer = 0, int level = 0) =>
-        Add(new Command(CommandKind.Target) { First = target, Second = depth, A = (int)TargetContent.Keep, B = layer, C = level });
+        Add(new Command(CommandKind.Target) { First = target, Second = depth, B = layer, C = level });
 
     /// <summary>Draws into two flat textures of one size at once: the outputs 0 and 1 of the fragment program. There is no depth buffer.</summary>
     public void SetTargets(Texture first, Texture second) => Add(new Command(CommandKind.TwoTargets) { First = first, Second = second });

@@ -51,7 +51,7 @@ internal sealed class SurfacePass : RenderPass
     private static RenderTexture Begin(CommandList commands, CameraContext camera, PixelFormat format)
     {
         RenderTexture target = camera.Borrow(new TextureInfo(camera.View.Size.X, camera.View.Size.Y, format) { Wrap = TextureWrap.Clamp, Filter = TextureFilter.Nearest });
-        commands.SetTarget(target, TargetContent.Discard);
+        commands.SetTarget(target);
         return target;
     }
 }

@@ -27,10 +27,10 @@ internal sealed class DepthOfFieldPass : RenderPass
         commands.SetView(camera.ViewBlock);
         commands.SetGlobal(Focus, Describe(camera.Post.DepthOfField!));
         commands.SetTexture(Source, camera.Color);
-        commands.SetTarget(measured, TargetContent.Discard);
+        commands.SetTarget(measured);
         commands.DrawScreen(_material, PassMeasure);
         commands.SetTexture(Source, measured);
-        commands.SetTarget(blurred, TargetContent.Discard);
+        commands.SetTarget(blurred);
         commands.DrawScreen(_material, PassGather);
         commands.SetTexture(Blurred, blurred);
         camera.Filter(commands, _material, PassCombine);

@@ -54,7 +54,7 @@ internal sealed class FinalPass : RenderPass
     {
         Int2 size = camera.Color.Size;
         RenderTexture display = camera.Borrow(new TextureInfo(size.X, size.Y, PixelFormat.Rgba8) { Wrap = TextureWrap.Clamp });
-        commands.SetTarget(display, TargetContent.Discard);
+        commands.SetTarget(display);
         commands.DrawScreen(step);
         commands.SetTexture(Source, display);
         return next;

@@ -35,7 +35,7 @@ public sealed class IndirectLightFeature : RenderFeature
             commands.SetView(camera.ViewBlock);
             commands.SetGlobal(Values, new Vector4(light.Intensity, MathF.Max(light.OccluderDistance, 0.01f), 0, 0));
             commands.SetTexture(Source, camera.Color);
-            commands.SetTarget(bounced, TargetContent.Discard);
+            commands.SetTarget(bounced);
             commands.DrawScreen(_material, PassGather);
             commands.SetTexture(Bounced, bounced);
             commands.SetTarget(camera.Color);

@@ -28,7 +28,7 @@ public sealed class TemporalUpscalingFeature : RenderFeature
             commands.SetGlobal(Values, new Vector4(camera.Jitter, before is not null && camera.Continues ? 1 : 0, camera.Upscaler.Scale));
             commands.SetTexture(Source, camera.Color);
             commands.SetTexture(History, before);
-            commands.SetTarget(now, TargetContent.Discard);
+            commands.SetTarget(now);
             commands.SetView(camera.ViewBlock);
             commands.DrawScreen(_material);
             camera.Color = now;

@@ -13,7 +13,7 @@ public static class TextureUtil
     public static void Paint(RenderTexture target, Material material)
     {
         var commands = new CommandList();
-        commands.SetTarget(target, TargetContent.Discard);
+        commands.SetTarget(target);
         commands.DrawScreen(material);
         Device.Submit(commands);
     }

@@ -68,7 +68,8 @@ public sealed class WeatherPictureTests : DrawnWeather
         Shaders.Remove(odd);
         Scene.Find("CelestialLight")!.GetAbove<Atmosphere>()!.Sky = new Material(odd);
         Battle.Draw(frames: 1);
-        Assert.True(Mean(Battle.Capture(), Sky) is var sky && sky.Z > 0.5f && sky.Z > sky.X, "the plain sky stands in");
+        Vector3 sky = Mean(Battle.Capture(), Sky);
+        Assert.True(sky.Z > 0.5f && sky.Z > sky.X, $"The plain sky should stand in, but the sky is {sky}.");
         Assert.Equal(2, Battle.Game.Errors.Count);
     }
 }

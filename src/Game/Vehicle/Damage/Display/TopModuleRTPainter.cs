@@ -131,14 +131,14 @@ public sealed class TopModuleRTPainter : IDisposable
         RenderTexture ids = Device.Temporary.Take(_rt.Info with { Filter = TextureFilter.Nearest }, PixelFormat.Depth32F);
         _cmd.Clear();
         _cmd.Open("TopModuleRT");
-        _cmd.SetTarget(ids, TargetContent.Discard);
+        _cmd.SetTarget(ids);
         _cmd.Fill(Vector4.Zero);
         _cmd.ClearDepth();
         _cmd.SetView(view);
         PaintShells(material);
         PaintModules(material);
 
-        _cmd.SetTarget(_rt, TargetContent.Discard);
+        _cmd.SetTarget(_rt);
         _cmd.Fill(Vector4.Zero);
         if (_drawItems.Count > 0)
         {

@@ -179,7 +179,7 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
     /// <summary>The texture stays the target.</summary>
     private void Run(CommandList commands, int pass, RenderTexture target)
     {
-        commands.SetTarget(target, TargetContent.Discard);
+        commands.SetTarget(target);
         commands.DrawScreen(dynamicMaterial, pass);
     }
 }
