@@ -6,94 +6,50 @@ using Xunit;
 
 namespace Vantrel.Tests.World.Water;
 
-/// <summary>The open sea as it is drawn, with four samples a pixel as players have them.</summary>
-public sealed class SeaPictureTests : IDisposable
+public sealed class SeaPictureTests : DrawnSea
 {
-    private const int Width = 160, Height = 90;
-
-    private readonly DrawnField _field = new(Width, Height);
-
-    public SeaPictureTests()
-    {
-        _field.Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
-        _field.Eye.CullingMask |= LayerMask.Of(SceneLayers.WaterLayer);
-        CamManager.AuthorityCameraResolver = () => _field.Eye;
-        Scene.Create("sea").Add<DefaultOceanComponent>();
-        _field.Game.RunUntil(() => WaterSystem.IsReady, atMostSeconds: 10);
-        Pipeline.Quality = Pipeline.Quality with { EdgeSamples = 4, RenderScale = 1 };
-    }
-
-    private static WaterSystem Water => WaterSystem.Instance;
-    private RenderPipeline Pipeline => _field.Game.Host.Service<RenderPipeline>();
-
-    public void Dispose()
-    {
-        CamManager.AuthorityCameraResolver = null;
-        _field.Dispose();
-    }
-
     [Theory, InlineData(0), InlineData(2)]
-    public void Heights_in_the_picture_are_those_that_the_game_is_told_and_no_ring_leaves_a_crack(int tier)
-    {
-        Water.OverrideTier(WaterQualityTable.Get(tier, mobile: false));
-        Water.OverrideWind(new Vector2(0.8f, 0.6f), 14);
-        Water.SetDebugView(1);
-        Camera eye = _field.Eye;
-        (eye.PostProcess, eye.Clear, eye.Background, eye.FieldOfView) = (false, ClearMode.Color, Color.Red, 1);
-        foreach (Vector3 place in (Vector3[])[new(3, 0, 1), new(-7, 0, 12), new(20.5f, 0, -9.3f)])
-        {
-            _field.Game.Run(0.7f);
-            PixelBlock picture = Frozen(place + new Vector3(0, 6, -0.01f), place, "sea-height");
-            float grey = new Color(picture.Pixels[(Height / 2 * Width + Width / 2) * 4] / 255f, 0, 0).Linear.R;
-            Assert.Equal(Water.SampleWaterHeight(place), (grey - 0.5f) * 4, 0.05f);
-        }
-
-        // The red behind the sea would show through any gap.
-        eye.FieldOfView = 40;
-        foreach (float height in (float[])[15, 50])
-            Assert.DoesNotContain(Frozen(new Vector3(0, height, 0), new Vector3(1.7f, 0, 1.9f) * height, "sea-cracks").Pixels.Chunk(4), pixel => pixel[0] > pixel[1] + 6);
-        Assert.Empty(_field.Game.Errors);
-    }
+    public void Heights_in_the_picture_are_those_that_the_game_is_told_and_no_ring_leaves_a_crack(int tier) => AssertTrueHeightsAndNoCracks(tier, isTessellated: false);
 
     [Fact]
     public void A_hull_makes_waves_and_foam_that_stay_behind_it_when_the_camera_moves()
     {
         Water.OverrideTier(WaterQualityTable.Get(2, mobile: false) with { tessellation = false, interactionResolution = 128, interactionSize = 64 });
         Vector3 eye = new(0, 30, -0.1f);
-        float calm = Brightness(_field.Look(eye, default, "sea-calm"));
+        float calm = Brightness(Field.Look(eye, default, "sea-calm"));
         SteadyHull.Launch(new Vector3(0, 0, -4), length: 20, beam: 5);
-        _field.Eye.Enabled = true;
-        _field.Game.Run(1.2f);
+        Field.Eye.Enabled = true;
+        Field.Game.Run(1.2f);
 
-        float[] heights = [.. MemoryMarshal.Cast<byte, Half>(_field.Read(ShaderGlobals.FindTexture(WaterShaderIds.DynTex)!).Pixels).ToArray().Where((_, i) => i % 2 == 0).Select(height => (float)height)];
+        float[] heights = [.. MemoryMarshal.Cast<byte, Half>(Field.Read(ShaderGlobals.FindTexture(WaterShaderIds.DynTex)!).Pixels).ToArray().Where((_, i) => i % 2 == 0).Select(height => (float)height)];
         Assert.All(heights, height => Assert.True(float.IsFinite(height)));
         Assert.InRange(heights.Max(), 0.15f, 1.5f);
         Assert.InRange(heights.Min(), -2, -0.15f);
-        Assert.True(Brightness(_field.Look(eye, default, "sea-wake")) > calm + 40);
-        Assert.True(Brightness(_field.Look(eye + new Vector3(17, 0, 5), default, "sea-wake-aside")) > calm + 40);
-        Assert.Empty(_field.Game.Errors);
+        Assert.True(Brightness(Field.Look(eye, default, "sea-wake")) > calm + 40);
+        Assert.True(Brightness(Field.Look(eye + new Vector3(17, 0, 5), default, "sea-wake-aside")) > calm + 40);
+        Assert.Empty(Field.Game.Errors);
     }
 
     [Fact]
     public void A_shell_leaves_a_ring_whose_textures_are_freed_when_the_sea_has_been_still_for_a_while()
     {
         Vector3 eye = new(0, 40, -0.1f);
-        float calm = Brightness(_field.Look(eye, default, "sea-calm"));
+        float calm = Brightness(Field.Look(eye, default, "sea-calm"));
         OceanManager.Instance.CreateInteractWave(default, WaveInteractParameter.Large);
-        Assert.True(Brightness(_field.Look(eye, default, "sea-ring")) > calm + 40);
+        Assert.True(Brightness(Field.Look(eye, default, "sea-ring")) > calm + 40);
 
         OrvelWaterRenderFeature feature = Pipeline.Find<OrvelWaterRenderFeature>()!;
-        _field.Eye.Enabled = true;
+        Field.Eye.Enabled = true;
         Wait(9);
         Assert.True(feature.HasTargets);
         Wait(4);
         Assert.False(feature.HasTargets);
-        Assert.Empty(_field.Game.Errors);
+        Assert.Empty(Field.Game.Errors);
 
         void Wait(int seconds)
         {
             for (int frame = 0; frame < 4 * seconds; frame++)
-                _field.Game.Host.StepFrame(0.25f);
+                Field.Game.Host.StepFrame(0.25f);
         }
     }
 
@@ -104,10 +60,10 @@ public sealed class SeaPictureTests : IDisposable
         var wall = new MeshBuilder { Color = Color.Red };
         wall.AddBox(new Vector3(0, 0, 30), new Vector3(200, 200, 1));
         Scene.Create("wall").Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Material) = (wall.Build(), new Material(Shaders.Get("unlit"))));
-        byte[] above = Middle(_field.Look(new Vector3(0, 4, 0), new Vector3(0, 5, 30), "sea-above")), below = Middle(_field.Look(new Vector3(0, -4, 0), new Vector3(0, -5, 30), "sea-below"));
+        byte[] above = Middle(Field.Look(new Vector3(0, 4, 0), new Vector3(0, 5, 30), "sea-above")), below = Middle(Field.Look(new Vector3(0, -4, 0), new Vector3(0, -5, 30), "sea-below"));
         Assert.True(above[0] > 2 * above[2], string.Join(' ', above));
         Assert.True(below[2] > 2 * below[0], string.Join(' ', below));
-        Assert.Empty(_field.Game.Errors);
+        Assert.Empty(Field.Game.Errors);
 
         static byte[] Middle(PixelBlock picture) => picture.Pixels.Chunk(4).ElementAt(Height / 2 * Width + Width / 2);
     }
@@ -115,13 +71,4 @@ public sealed class SeaPictureTests : IDisposable
     /// <summary>Of the red in the middle of the picture, which foam has and the sea has not.</summary>
     private static float Brightness(PixelBlock picture) =>
         (float)Enumerable.Range(0, 100).Average(i => picture.Pixels[((Height / 2 - 5 + i / 10) * Width + Width / 2 - 5 + i % 10) * 4]);
-
-    /// <summary>Reading a picture takes frames, in which the waves would move on.</summary>
-    private PixelBlock Frozen(Vector3 from, Vector3 at, string name)
-    {
-        GameTime.Scale = 0;
-        PixelBlock picture = _field.Look(from, at, name);
-        GameTime.Scale = 1;
-        return picture;
-    }
 }
