@@ -39,8 +39,11 @@ public sealed class ManyShellsScene : BenchScene
     {
         string maps = Path.Combine(GamePaths.GameData, "BuiltInRes", "maps");
         Bundle countryside = await new AssetReader().ReadAsync(Path.Combine(maps, "countryside"));
-        Bundle map = await new AssetReader(_ => countryside).ReadAsync(Path.Combine(maps, "river-valley.client"));
+        Bundle buildings = await new AssetReader().ReadAsync(Path.Combine(maps, "buildings"));
+        Bundle map = await new AssetReader(name => name == "buildings" ? buildings : countryside).ReadAsync(Path.Combine(maps, "river-valley.client"));
         Scene.Create("Waters").Add<OceanManager>();
-        Scene.Instantiate(map.Main<SceneObject>()!);
+
+        // These shells dig no craters, and there is no game here that could load their brush.
+        Scene.Instantiate(map.Main<SceneObject>()!).GetBelow<TerrainManager>()!.Remove();
     }
 }

@@ -41,7 +41,7 @@ public sealed class ManyTanksScene : BenchScene
         var models = new List<SceneObject>();
         foreach (string file in Directory.GetFiles(Path.Combine(GamePaths.GameData, "BuiltInRes", "vehicles"), "*_pre.clientextramesh").Order(StringComparer.Ordinal))
         {
-            if ((await reader.ReadAsync(file)).Main<SceneObject>() is { } model)
+            if ((await reader.ReadAsync(file)).Main<SceneObject>() is { } model && model.Transform.Find("VehicleDynamics/TrackLink") is not null)
                 models.Add(model);
         }
 

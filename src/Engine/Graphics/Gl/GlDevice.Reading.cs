@@ -33,9 +33,6 @@ public sealed unsafe partial class GlDevice
         int bytes = format.RowBytes(size.X) * size.Y;
         uint buffer = Gl.CreateBuffer();
         Gl.NamedBufferStorage(buffer, (nuint)bytes, null, BufferStorageMask.None);
-
-        // Without this, zink may move the copy ahead of the drawing that it is meant to see.
-        Gl.Flush();
         Gl.BindBuffer(BufferTargetARB.PixelPackBuffer, buffer);
         copy((uint)bytes);
         Gl.BindBuffer(BufferTargetARB.PixelPackBuffer, 0);
