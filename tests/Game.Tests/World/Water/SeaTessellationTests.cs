@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World.Water;
 
-/// <summary>Apart from the other pictures, which are also drawn on a second driver: that one takes many minutes to tessellate in software.</summary>
+/// <summary>Apart from the other pictures of the sea, so that those can be drawn on zink: in software it takes many minutes to tessellate.</summary>
 public sealed class SeaTessellationTests : DrawnSea
 {
     [Fact]
