@@ -9,7 +9,7 @@ namespace Vantrel.Engine.Gl;
 internal sealed unsafe class GlRing(GlDevice device, int bytesPerPart) : IDisposable
 {
     private const int Parts = 3;
-    private const ulong LongestWait = 5_000_000_000;
+    private const ulong NanosecondsEachWait = 5_000_000_000;
 
     private readonly nint[] _fences = new nint[Parts];
     private readonly List<GlBuffer> _outgrown = [];
@@ -47,7 +47,9 @@ internal sealed unsafe class GlRing(GlDevice device, int bytesPerPart) : IDispos
         if (_fences[_part] == 0)
             return;
 
-        device.Gl.ClientWaitSync(_fences[_part], SyncObjectMask.Bit, LongestWait);
+        // A driver that compiles shaders on the way may take many seconds. To write on would change what it has yet to draw.
+        while (device.Gl.ClientWaitSync(_fences[_part], SyncObjectMask.Bit, NanosecondsEachWait) == GLEnum.TimeoutExpired)
+            EngineLog.Info("The graphics card is still busy with an earlier frame.");
         device.Gl.DeleteSync(_fences[_part]);
         _fences[_part] = 0;
     }
