@@ -129,8 +129,12 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     internal static async Task<bool> EndsInTime(Task work)
     {
         using var done = new CancellationTokenSource();
-        await Task.WhenAny(work, Limit(done.Token));
+        Task first = await Task.WhenAny(work, Limit(done.Token));
         done.Cancel();
+
+        // The end of the game ends the wait as well, and that is no fault of the bank's.
+        if (first != work)
+            await first;
         return work.IsCompleted;
 
         static async Task Limit(CancellationToken token) => await Frame.DelayReal(BankLoadTimeout, token);
