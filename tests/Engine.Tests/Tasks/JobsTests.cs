@@ -71,13 +71,14 @@ public sealed class JobsTests
         var numbers = new int[1000];
         void Round() => Jobs.Complete(Jobs.Schedule(new AddJob(numbers, numbers, numbers), numbers.Length, 100));
 
-        for (int i = 0; i < 100; i++)
-            Round();
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 1000; i++)
-            Round();
-
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        // The runtime gives a lock its means of waiting when threads first meet there, and that may be in any stretch.
+        Assert.Equal(0, Enumerable.Range(0, 5).Min(_ =>
+        {
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            for (int i = 0; i < 1000; i++)
+                Round();
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }));
     }
 
     [Fact]
