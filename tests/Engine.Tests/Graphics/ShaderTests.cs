@@ -100,11 +100,12 @@ public sealed class ShaderTests : IDisposable
         Shader shader = Shaders.Get("sky");
         var first = new GlProgram(gl.Device.Gl, cache, shader, 0, 0);
         Assert.Null(first.Build());
+
+        // The file is written on a thread of the pool, for which the other tests of this process compete.
+        uint number = gl.Device.Gl.CreateProgram();
+        Assert.True(SpinWait.SpinUntil(() => Directory.Exists(folder) && Directory.GetFiles(folder).Any(kept => cache!.TryLoad(Path.GetFileName(kept), number)), TimeSpan.FromMinutes(3)));
         host.StepFrame(0.02f);
         string file = Assert.Single(Directory.GetFiles(folder));
-
-        uint number = gl.Device.Gl.CreateProgram();
-        Assert.True(cache!.TryLoad(Path.GetFileName(file), number));
 
         File.WriteAllBytes(file, new byte[500]);
         var second = new GlProgram(gl.Device.Gl, cache, shader, 0, 0);
