@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Counts who is after whom, so that bots do not all go for the same enemy.</summary>
 public sealed class BotTargetManager : IManager<BotTargetManager>
 {
-    public const int MaxAttackers = 5;
+    public const int MaxAttackers = 5, MaxFlightAttackersPerAirTarget = 3, MaxFlightAttackersPerGroundTarget = 2;
 
     /// <summary>Whoever has not got its enemy after so many seconds does not keep others from trying.</summary>
     private const float RegistrationExpiry = 60;
@@ -32,7 +32,11 @@ public sealed class BotTargetManager : IManager<BotTargetManager>
     }
 
     /// <summary>Whether one more may go for this unit.</summary>
-    public bool CanAttack(BaseInitSystem target, int maxAttackers = MaxAttackers) => GetActiveCount(target) < maxAttackers;
+    public bool CanAttack(BaseInitSystem? target, int maxAttackers = MaxAttackers) => target is not null && GetActiveCount(target) < maxAttackers;
+
+    /// <summary>The same for an aircraft: they leave each other more room.</summary>
+    public bool CanFlightAttack(BaseInitSystem? target, bool isAirTarget) =>
+        CanAttack(target, isAirTarget ? MaxFlightAttackersPerAirTarget : MaxFlightAttackersPerGroundTarget);
 
     public int GetActiveCount(BaseInitSystem target)
     {

@@ -14,6 +14,16 @@ public sealed record PathProfile
     public static readonly PathProfile TD = new() { turnWeight = 1.2f, cornerRadius = 4.5f, vehicleRadius = 2.5f };
     public static readonly PathProfile SPG = TD;
     public static readonly PathProfile Wheels = new() { turnWeight = 0.3f, cornerRadius = 3, vehicleRadius = 2 };
+    public static readonly PathProfile Default = MediumTank;
+    public static readonly PathProfile Infantry = new()
+    {
+        turnWeight = 0.2f,
+        cornerRadius = 1,
+        vehicleRadius = 0.5f,
+        crowdingWeight = 15,
+        noiseWeight = 4,
+        heuristicWeight = 1.2f
+    };
 
     /// <summary>For turning round.</summary>
     public float turnWeight { get; init; } = 1;
@@ -53,6 +63,6 @@ public sealed record PathProfile
         VehicleType.SPG => SPG,
         VehicleType.MBT => MBT,
         VehicleType.Wheels => Wheels,
-        _ => MediumTank
+        _ => Default
     };
 }

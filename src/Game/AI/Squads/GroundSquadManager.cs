@@ -166,5 +166,5 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
     private static CommanderTask? OrderOf(BaseInitSystem member) => member is VehicleInitSystem vehicle && vehicle.TryGetCommanderTask(out CommanderTask? order) ? order : null;
 
     private static float RadiusOf(BaseInitSystem member) =>
-        (member is VehicleInitSystem vehicle ? PathProfile.FromVehicleType(vehicle.CurPlayerStateParam.botVehicleType) : new PathProfile()).vehicleRadius;
+        (member is VehicleInitSystem vehicle ? PathProfile.FromVehicleType(vehicle.CurPlayerStateParam.botVehicleType) : PathProfile.Default).vehicleRadius;
 }

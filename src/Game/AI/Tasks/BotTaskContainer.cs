@@ -38,7 +38,7 @@ public sealed class BotTaskContainer : IRecyable
     public bool TryGetTask<T>([NotNullWhen(true)] out T? task) where T : AbstractBotTask =>
         (task = (T?)_botTasks.Find(static known => known.GetType() == typeof(T))) is not null;
 
-    public void InitTurretLayer() => TurretLayer = new BotTurretLayer((VehicleInitSystem)Vehicle!);
+    public void InitTurretLayer() => TurretLayer = Vehicle is VehicleInitSystem tank ? new BotTurretLayer(tank) : null;
 
     /// <summary>Four times a second.</summary>
     public void Tick(float deltaTime)
@@ -67,6 +67,11 @@ public sealed class BotTaskContainer : IRecyable
 
     /// <summary>Whom the present task is about, or else whom the gunners fight on the way.</summary>
     public BaseInitSystem? GetCurrentTarget() => (_curHandler as IBotTargetProvider)?.GetCurrentTarget() ?? TurretLayer?.GetTarget();
+
+    /// <summary>By the class of their tasks, in the order they came.</summary>
+    public IReadOnlyDictionary<Type, AbstractBotTaskHandler> GetHandlers() => _taskHandlerMap;
+
+    public AbstractBotTaskHandler? GetCurrentHandler() => _curHandler;
 
     /// <summary>What the bot is doing, for developers.</summary>
     public string GetDebugLabel() => _curHandler?.GetDebugLabel() ?? "-";

@@ -34,6 +34,22 @@ public sealed class CaptureZoneTask : AbstractBotTask
 /// <summary>Stays where it is.</summary>
 public sealed class NonMoveTask : AbstractBotTask;
 
+/// <summary>Hunts somebody down, wherever they go.</summary>
+public sealed class RoguelikeChaseTask : AbstractBotTask
+{
+    /// <summary>Without one there is nothing to do.</summary>
+    public Transform? TargetTransform { get; set; }
+
+    public float Weight { get; set; } = 1;
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        TargetTransform = null;
+        Weight = 1;
+    }
+}
+
 /// <summary>What a commander has told it. The kind of order is written last, so its listeners find the rest in place.</summary>
 public sealed class CommanderTask : AbstractBotTask
 {
