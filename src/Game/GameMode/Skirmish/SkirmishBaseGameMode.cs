@@ -119,7 +119,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         if (BotVehiclePicker.Pick(vehicles, bot.VehicleInfo) is { } vehicle)
         {
             PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), bot.GetTeam(),
-                point => bot.CreateVehicle(vehicle, point.Position, point.Rotation));
+                point => bot.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation));
         }
     }
 

@@ -55,10 +55,16 @@ public static class MinimapUtil
             return;
 
         // Rounded, so that a vehicle that only rocks on its springs is not painted anew.
+        int digits = mark.Parent is Control { Bounds.Width: > 500 } ? 4 : 3;
         FractionPanel.SetCentred(mark, true);
-        FractionPanel.SetX(mark, Math.Round((point.X - bounds.X) / bounds.Width, 3));
-        FractionPanel.SetY(mark, Math.Round(1 - (point.Z - bounds.Y) / bounds.Height, 3));
+        FractionPanel.SetX(mark, Math.Round((point.X - bounds.X) / bounds.Width, digits));
+        FractionPanel.SetY(mark, Math.Round(1 - (point.Z - bounds.Y) / bounds.Height, digits));
     }
+
+    /// <summary>Where the player's unit is, or without one the camera.</summary>
+    public static Vector3 GetPlayerPosition() => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle.IsAlive()
+        ? player.Vehicle.GetPosition()
+        : CamManager.Instance.GetGameCamera()?.Transform.Position ?? default;
 
     /// <summary>False while the tile has no picture: one that is taken in the game arrives some frames later.</summary>
     public static bool LoadImage(Control root, int batchIndex)

@@ -1,0 +1,12 @@
+namespace Vantrel.Core;
+
+/// <summary>Where modes let a unit begin, given the place on the ground that it was granted.</summary>
+public static class SpawnHeight
+{
+    /// <summary>In metres above the place.</summary>
+    public const float Aircraft = 500;
+
+    /// <summary>Aircraft begin in flight, everything else on the spot.</summary>
+    public static Vector3 For(VehicleInfo vehicle, Vector3 place) =>
+        vehicle.type == VehicleInfo.Type.Aviation ? place + new Vector3(0, Aircraft, 0) : place;
+}
