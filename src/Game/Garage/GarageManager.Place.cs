@@ -19,6 +19,16 @@ public sealed partial class GarageManager
     /// <summary>The camera that looks at the vehicle.</summary>
     public Camera? GetBaseCamera() => _garageCamera?.GetCamera();
 
+    /// <summary>Turns the camera by a drag that a screen has taken, in pixels.</summary>
+    public void HandleCameraInputDelta(float x, float y) => _garageCamera?.HandleDelta(new Vector2(x, y));
+
+    /// <summary>For an editor that brings a camera of its own.</summary>
+    public void RemoveSceneCamera()
+    {
+        _cameraGroup?.Destroy();
+        (_cameraGroup, _garageCamera) = (null, null);
+    }
+
     /// <summary>Puts vehicle and camera where the settings want them now.</summary>
     public void SnapToStartPosition()
     {

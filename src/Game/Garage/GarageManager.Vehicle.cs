@@ -69,6 +69,17 @@ public sealed partial class GarageManager
         LoadVehicle(again);
     }
 
+    /// <summary>Gives the unit on show what the player has fitted by now.</summary>
+    public void RefreshVehicleEquipments()
+    {
+        if (_vehicle is null || _selectedVehicleInfo is null)
+            return;
+
+        _vehicle.equipmentBuffDataList.Clear();
+        _vehicle.equipmentBuffDataList.AddRange(EquipmentBuffManager.Instance.GetMountedEquipment(_selectedVehicleInfo.GetLoadGUID()));
+        _vehicle.RefreshInitialBuffs();
+    }
+
     /// <summary>Notes what the player looks at now, for the next time. Leaving the garage does so by itself.</summary>
     public void RememberPickedVehicle()
     {
@@ -103,21 +114,38 @@ public sealed partial class GarageManager
         if (unit != _vehicle)
             return;
 
-        var vehicle = (VehicleInitSystem)unit;
-        foreach (TurretController turret in vehicle.vehicleComponents.turretControllerList)
-            turret.isLocked = true;
+        if (unit is VehicleInitSystem ground)
+        {
+            foreach (TurretController turret in ground.vehicleComponents.turretControllerList)
+                turret.isLocked = true;
+        }
+
         unit.Transform.SetParent(_basePoint);
         _isLoadingVehicle = false;
         RefreshVehicleConstraint();
+        RefreshVehicleEquipments();
         unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.VehicleName);
         unit.AsyncApplyVehicleCamoData(MapData.Season.None);
-        PlayerStateParameter numbers = vehicle.CurPlayerStateParam;
-        _garageCamera!.orbitDistance = numbers.isOverrideCameraDistance ? numbers.overrideCameraDistance : UsualCameraDistance;
-        _garageCamera.Frame(vehicle.referenceManager!.FinestRenderers.Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds)).Size);
+        if (_garageCamera is not null)
+        {
+            _garageCamera.orbitDistance = CameraDistanceFor(unit);
+            _garageCamera.Frame(SizeOf(unit));
+        }
 
         CreateVehicleUtility.CloseVehicleLoading();
         OnVehicleLoaded?.Invoke();
     }
+
+    private static float CameraDistanceFor(BaseInitSystem unit) => unit switch
+    {
+        VehicleInitSystem { CurPlayerStateParam: { isOverrideCameraDistance: true } numbers } => numbers.overrideCameraDistance,
+        _ => UsualCameraDistance
+    };
+
+    /// <summary>Only ships are so large that the camera has to allow for it.</summary>
+    private static Vector3 SizeOf(BaseInitSystem unit) => unit is VehicleInitSystem vehicle
+        ? vehicle.referenceManager!.FinestRenderers.Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds)).Size
+        : Vector3.Zero;
 
     /// <summary>A vehicle that could not be put together must not block the next one.</summary>
     private void HandleVehicleGone(BaseInitSystem unit)
@@ -132,6 +160,14 @@ public sealed partial class GarageManager
         CreateVehicleUtility.CloseVehicleLoading();
         GameDialog.ShowToast(string.Format(LocalizationManager.Get("VehicleLoadFailed"), name), NoticeMilliseconds);
     }
+
+    private void HandleGarageVehiclePickEvent(GarageVehiclePickEvent pick)
+    {
+        if (inGarage.Get() && pick.VehicleInfo is { } vehicle)
+            LoadVehicle(vehicle);
+    }
+
+    private void HandleCrewChangeEvent(CrewChangeEvent change) => RefreshVehicleCrew();
 
     private void RefreshVehicleCrew()
     {

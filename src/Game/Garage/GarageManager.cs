@@ -97,6 +97,8 @@ public sealed partial class GarageManager : IManager<GarageManager>
     {
         inGarage.OnValueChanged += OnInGarageChanged;
         VehicleInfoManager.OnNewVehicleAdded += HandleOnNewVehicleAdded;
+        VtrEventManager.AddListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
+        VtrEventManager.AddListener<CrewChangeEvent>(HandleCrewChangeEvent);
         VtrEventManager.AddListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }
 
@@ -104,6 +106,8 @@ public sealed partial class GarageManager : IManager<GarageManager>
     {
         inGarage.OnValueChanged -= OnInGarageChanged;
         VehicleInfoManager.OnNewVehicleAdded -= HandleOnNewVehicleAdded;
+        VtrEventManager.RemoveListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
+        VtrEventManager.RemoveListener<CrewChangeEvent>(HandleCrewChangeEvent);
         VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }
 

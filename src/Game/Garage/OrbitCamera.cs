@@ -34,6 +34,9 @@ public class OrbitCamera : SceneComponent
 
     private readonly ClaimSet _lockInputs = new();
     private Drag? _drag;
+
+    /// <summary>The press that is a tap if it ends soon enough.</summary>
+    private InputEvent? _tapStart;
     private Pinch? _pinch;
     private bool _wasTouched;
 
@@ -42,6 +45,10 @@ public class OrbitCamera : SceneComponent
     private static InputDevices Devices => SceneHost.Current.Service<InputDevices>();
 
     public Camera? GetCamera() => orbitCamera;
+
+    /// <summary>For one that code puts up. Angles in degrees.</summary>
+    public void InitOrbit(Camera camera, Transform point, float distance, float yaw, float pitch) =>
+        (orbitCamera, target, orbitDistance, x, y) = (camera, point, distance, yaw, pitch);
 
     /// <summary>Keeps it still until the owner takes the lock back.</summary>
     public void AddLockInput(object owner) => _lockInputs.Add(owner);
@@ -89,6 +96,7 @@ public class OrbitCamera : SceneComponent
 
         FollowMouse(Devices.Mouse);
         FollowFinger();
+        FindTaps(Devices);
         MoveTowardsOrbit(dt);
         Zoom(dt);
     }
@@ -96,14 +104,14 @@ public class OrbitCamera : SceneComponent
     private void FollowMouse(Mouse mouse)
     {
         if (_drag is null && mouse.WasPressed(MouseButton.Left))
-            _drag = Drag.Begin(mouse.Position, isTouch: false);
+            _drag = new Drag(IsTouch: false, UIEventUtil.IsPointerOverUI(mouse.Position));
         if (_drag is not { IsTouch: false } drag)
             return;
 
-        if (mouse.IsDown(MouseButton.Left) && !drag.IsOverUI)
+        if (!mouse.IsDown(MouseButton.Left))
+            _drag = null;
+        else if (!drag.IsOverUI)
             HandleDelta(mouse.Delta);
-        if (mouse.WasReleased(MouseButton.Left))
-            EndDrag(drag, mouse.Position, mouse.Position);
     }
 
     private void FollowFinger()
@@ -115,27 +123,41 @@ public class OrbitCamera : SceneComponent
             return;
 
         if (isNew && _drag is null)
-            _drag = Drag.Begin(finger!.Value.Position, isTouch: true);
+            _drag = new Drag(IsTouch: true, UIEventUtil.IsPointerOverUI(finger!.Value.Position));
         if (_drag is not { IsTouch: true } drag)
             return;
 
-        if (finger is { } held)
-        {
-            if (!drag.IsOverUI)
-                HandleDelta(held.Delta);
-            _drag = drag with { Last = held.Position };
-        }
-        else
-        {
-            EndDrag(drag, drag.Last, drag.Start);
-        }
+        if (finger is not { } held)
+            _drag = null;
+        else if (!drag.IsOverUI)
+            HandleDelta(held.Delta);
     }
 
-    private void EndDrag(Drag drag, Vector2 end, Vector2 rayAt)
+    /// <summary>By the times of the events themselves: on a slow machine one frame lasts longer than any tap.</summary>
+    private void FindTaps(InputDevices devices)
     {
-        _drag = null;
-        if (!drag.IsOverUI && GameTime.RealNow - drag.Since < LongestTap && Vector2.Distance(drag.Start, end) < FurthestTap)
-            DispatchTapRay(orbitCamera!.ScreenRay(rayAt));
+        ReadOnlySpan<InputEvent> events = devices.Events;
+        for (int i = 0; i < events.Length; i++)
+        {
+            InputEvent input = events[i];
+            bool isTouch = input.Kind is InputEventKind.TouchDown or InputEventKind.TouchUp;
+            if (!isTouch && input.Code != (int)MouseButton.Left)
+                continue;
+
+            if (input.Kind is InputEventKind.MouseDown or InputEventKind.TouchDown)
+            {
+                bool isSecondFinger = isTouch && (_tapStart is { Kind: InputEventKind.TouchDown } || FindFinger(1) is not null);
+                _tapStart = isSecondFinger || devices.IsClaimed(i) || UIEventUtil.IsPointerOverUI(input.Position) ? null : input;
+            }
+            else if (input.Kind is InputEventKind.MouseUp or InputEventKind.TouchUp && _tapStart is { } start)
+            {
+                _tapStart = null;
+
+                // A finger slips as it lifts.
+                if (!input.IsCancelled && input.Time - start.Time < LongestTap && Vector2.Distance(start.Position, input.Position) < FurthestTap)
+                    DispatchTapRay(orbitCamera!.ScreenRay(isTouch ? start.Position : input.Position));
+            }
+        }
     }
 
     private void MoveTowardsOrbit(float dt)
@@ -191,10 +213,7 @@ public class OrbitCamera : SceneComponent
     }
 
     /// <summary>A press that is still held.</summary>
-    private readonly record struct Drag(Vector2 Start, Vector2 Last, float Since, bool IsTouch, bool IsOverUI)
-    {
-        public static Drag Begin(Vector2 place, bool isTouch) => new(place, place, GameTime.RealNow, isTouch, UIEventUtil.IsPointerOverUI(place));
-    }
+    private readonly record struct Drag(bool IsTouch, bool IsOverUI);
 
     /// <summary>How two fingers began to zoom.</summary>
     private readonly record struct Pinch(float Distance, float Fov);

@@ -30,6 +30,7 @@ public static partial class ScreenTables
             [UIEnum.HUD_CUSTOMIZE_UI] = typeof(HudCustomizeUICtrl),
             [UIEnum.GAME_MAIN_UI] = typeof(GameMainUICtrl)
         };
+        AddGarageScreens(documents, UIManager.Instance.TypeMapping);
         AddBattleScreens(documents, UIManager.Instance.TypeMapping);
     }
 

@@ -1,4 +1,5 @@
 using Avalonia.Interactivity;
+using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
@@ -11,13 +12,22 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
     private const float FirstShimmer = 2000, ShimmerInterval = 4000;
 
     /// <summary>Through their veils the hall and the vehicle are to be seen, not these panels.</summary>
-    private static readonly UDocUIEnum[] ScreensAbove = [UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.GAME_SETTING_PANEL];
+    private static readonly UDocUIEnum[] ScreensAbove =
+    [
+        UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG,
+        UDocUIEnum.TECH_TREE_PANEL, UDocUIEnum.CREW_PANEL, UDocUIEnum.AVATAR_PANEL, UDocUIEnum.ARMY_WEAPON_PANEL
+    ];
 
+    /// <summary>False while an editor or the showcase has the vehicle to itself. Whoever says so last is right.</summary>
+    private readonly PropValue<bool> _defaultBarActive = new(true);
     private UiTimer? _mask;
     private UiTimer? _shimmer;
 
     /// <summary>The strip of vehicles is folded away, to see more of the one in the garage.</summary>
     public bool IsStripCollapsed => view.VehicleStrip.Classes.Contains(StripCollapsed);
+
+    /// <summary>Matches with other players need a lobby.</summary>
+    public override void OnActivate() => view.JoinMatchButton.IsVisible = NetworkDelegateUtil.GetLobbyPlayerCountDelegate is not null;
 
     public override void BindL10n() => view.StartBattleButton.Content = LocalizationManager.Get("StartBattle");
 
@@ -26,6 +36,10 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         base.AddListeners();
         view.StartBattleButton.Click += OnStartBattleClicked;
         view.CollapseStripButton.Click += OnCollapseClicked;
+        view.JoinMatchButton.Click += OnJoinMatchClicked;
+        _defaultBarActive.OnValueChanged += OnDefaultBarChanged;
+        VtrEventManager.AddListener<CamouflageToggledEvent>(OnCamouflageToggled);
+        VtrEventManager.AddListener<DecalPanelToggledEvent>(OnDecalPanelToggled);
         VtrEventManager.AddListener<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
         VtrEventManager.AddListener<GarageHeroFadeEvent>(OnHeroFade);
         _shimmer = view.StartBattleButton.Every(ShimmerInterval, () => Motion.Play(view.Shimmer, "Shimmer"));
@@ -36,12 +50,22 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
     {
         view.StartBattleButton.Click -= OnStartBattleClicked;
         view.CollapseStripButton.Click -= OnCollapseClicked;
+        view.JoinMatchButton.Click -= OnJoinMatchClicked;
+        _defaultBarActive.OnValueChanged -= OnDefaultBarChanged;
+        VtrEventManager.RemoveListener<CamouflageToggledEvent>(OnCamouflageToggled);
+        VtrEventManager.RemoveListener<DecalPanelToggledEvent>(OnDecalPanelToggled);
         VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
         VtrEventManager.RemoveListener<GarageHeroFadeEvent>(OnHeroFade);
         ExitEvent.Instance.RemoveListener(OnBack);
         _shimmer?.Pause();
         _mask?.Pause();
         base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _defaultBarActive.Reset();
     }
 
     public void LateUpdate(float dt) => view.DefaultBar.Opacity = Array.Exists(ScreensAbove, static screen => UDocUIManager.Instance.IsUIShown(screen)) ? 0 : 1;
@@ -54,6 +78,8 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
     }
 
+    private static void OnJoinMatchClicked(object? sender, RoutedEventArgs e) => VtrEventManager.FastDispatchEvent<NetworkBridgeJoinMatchEvent>();
+
     /// <summary>Any key ends the show. The back key does no more than that.</summary>
     private static void OnBack(ExitContext press) => press.TryUse();
 
@@ -63,9 +89,19 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         view.VehicleDataDock.IsVisible = !IsStripCollapsed && GarageManager.Instance.GetVehicle() is not null;
     }
 
+    private void OnDefaultBarChanged(bool before, bool isActive)
+    {
+        view.DefaultBar.IsVisible = isActive;
+        if (isActive)
+            Entity.Get<GarageVehicleXmlComponent>()?.ScrollToSelected();
+    }
+
+    private void OnCamouflageToggled(CamouflageToggledEvent toggle) => _defaultBarActive.Set(!toggle.IsActive);
+    private void OnDecalPanelToggled(DecalPanelToggledEvent toggle) => _defaultBarActive.Set(!toggle.IsActive);
+
     private void OnHeroCameraToggled(GarageHeroCameraToggledEvent toggle)
     {
-        view.DefaultBar.IsVisible = !toggle.IsActive;
+        _defaultBarActive.Set(!toggle.IsActive);
         _mask?.Pause();
         ExitEvent.Instance.RemoveListener(OnBack);
         if (toggle.IsActive)
@@ -79,7 +115,6 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         {
             view.HeroMask.Opacity = 0;
             _mask = view.HeroMask.After(MaskFaded, () => view.HeroMask.IsVisible = false);
-            Entity.Get<GarageVehicleXmlComponent>()?.ScrollToSelected();
         }
     }
 

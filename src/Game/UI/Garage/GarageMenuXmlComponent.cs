@@ -1,17 +1,31 @@
 using Avalonia.Controls;
 using Avalonia.Interactivity;
+using Avalonia.Media;
 
 namespace Vantrel.Core;
 
 /// <summary>What can be done with the vehicle in the garage. The way to its ammunition tells what is loaded now.</summary>
-public sealed class GarageMenuXmlComponent : GarageXmlComponent
+public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
 {
     private const int VisibleAmmoSlotCount = 3;
+
+    private readonly List<(GarageAction Action, Button Button)> _entries = [];
 
     /// <summary>Numbers the previews, so that a late one does not write over a newer one.</summary>
     private int _preview;
 
-    public override void OnActivate() => RefreshCustomize();
+    public override void OnActivate()
+    {
+        foreach (GarageAction action in Actions())
+            _entries.Add((action, AddButton(action)));
+        RefreshCustomize();
+    }
+
+    public override void BindL10n()
+    {
+        foreach ((GarageAction action, Button button) in _entries)
+            UDocUIUtil.FindElement<TextBlock>(button, "action-label")!.Text = LocalizationManager.Get(action.TextKey);
+    }
 
     public override void AddListeners()
     {
@@ -29,6 +43,26 @@ public sealed class GarageMenuXmlComponent : GarageXmlComponent
         base.RemoveListeners();
     }
 
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _entries.Clear();
+    }
+
+    private Button AddButton(GarageAction action)
+    {
+        var button = (Button)ctrl.GetTemplate("tpl-garage-action")!.CloneInto(action.IsAppearance ? view.CustomizeFlyout : view.MiscFlyout);
+        button.Tag = action.TrackName;
+        UDocUIUtil.FindElement<Icon>(button, "action-icon")!.Data = (Geometry?)button.FindResource(action.Glyph);
+        button.Click += (_, _) =>
+        {
+            if (GarageManager.Instance.GetVehicle() is { IsLoaded: true } unit)
+                action.Open(unit);
+            DBManager.Instance.TrackEvent("garage_action", action.TrackName);
+        };
+        return button;
+    }
+
     private static void OnAmmunitionClicked(object? sender, RoutedEventArgs e)
     {
         if (GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle))
@@ -44,7 +78,11 @@ public sealed class GarageMenuXmlComponent : GarageXmlComponent
 
     private void RefreshCustomize()
     {
-        view.MiscFlyout.IsVisible = GarageManager.Instance.GetVehicle() is not null;
+        VehicleInfo? vehicle = GarageManager.Instance.GetVehicle()?.VehicleInfo;
+        view.MiscFlyout.IsVisible = vehicle is not null;
+        view.CustomizeFlyout.IsVisible = vehicle is { type: not VehicleInfo.Type.Army, forbidCustomize: false };
+        foreach ((GarageAction action, Button button) in _entries)
+            button.IsVisible = vehicle is not null && action.Suits(vehicle);
         RefreshAmmoPreview();
     }
 

@@ -1,12 +1,19 @@
+using System.Globalization;
 using Avalonia.Controls;
 using Avalonia.Interactivity;
+using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
 /// <summary>The ways out of the garage. One whose screen is not part of the game is not there.</summary>
-public sealed class GarageNavMenuXmlComponent : GarageXmlComponent
+public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTickable
 {
+    private const int NoLobby = -1;
+
+    private int _shownOnlineCount = int.MinValue;
     private (Button Button, UDocUIEnum Screen)[] _places = [];
+
+    private static string StatsUrl => BuildSetting.Get("LinkStats");
 
     public override void OnActivate()
     {
@@ -17,6 +24,13 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent
         ];
         foreach ((Button button, UDocUIEnum screen) in _places)
             button.IsVisible = UDocUIManager.Instance.TypeMapping.ContainsKey(screen);
+        if (GameDataManager.isSupervisedVersion)
+            view.TechTreeButton.IsVisible = view.ModHubButton.IsVisible = false;
+
+        // On a phone the system ends programs.
+        view.ExitButton.IsVisible = !GameDataManager.isMobile;
+        view.OnlineStatus.IsHitTestVisible = StatsUrl.Length > 0;
+        RefreshOnlineStatus();
     }
 
     public override void AddListeners()
@@ -26,6 +40,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent
             button.Click += OnPlaceClicked;
         view.ShowcaseButton.Click += OnShowcaseClicked;
         view.ExitButton.Click += OnExitClicked;
+        view.OnlineStatus.Click += OnOnlineStatusClicked;
     }
 
     public override void RemoveListeners()
@@ -34,6 +49,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent
             button.Click -= OnPlaceClicked;
         view.ShowcaseButton.Click -= OnShowcaseClicked;
         view.ExitButton.Click -= OnExitClicked;
+        view.OnlineStatus.Click -= OnOnlineStatusClicked;
         base.RemoveListeners();
     }
 
@@ -41,7 +57,23 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent
     {
         base.OnRecycled();
         _places = [];
+        _shownOnlineCount = int.MinValue;
     }
+
+    public void QuarterTick(float interval) => RefreshOnlineStatus();
+
+    private void RefreshOnlineStatus()
+    {
+        int count = NetworkDelegateUtil.GetLobbyPlayerCountDelegate?.Invoke() ?? NoLobby;
+        if (count == _shownOnlineCount)
+            return;
+
+        _shownOnlineCount = count;
+        view.OnlineStatus.IsVisible = count >= 0;
+        view.OnlineCountLabel.Text = count.ToString("#,##0", CultureInfo.InvariantCulture);
+    }
+
+    private static void OnOnlineStatusClicked(object? sender, RoutedEventArgs e) => WebViewManager.Instance.OpenURL(StatsUrl);
 
     private void OnPlaceClicked(object? sender, RoutedEventArgs e) =>
         UDocUIManager.Instance.ShowGameComponentUI(Array.Find(_places, place => place.Button == sender).Screen, static screen =>

@@ -10,6 +10,13 @@ public sealed class GaragePanel_ViewBinding : UdocUIViewResource
     public TextBlock NickNameLabel = null!;
     public Button StartBattleButton = null!;
     public Border Shimmer = null!;
+    public Button JoinMatchButton = null!;
+    public Control ModBanner = null!;
+    public Control ModBannerViewport = null!;
+    public Panel ModBannerTrack = null!;
+    public Panel ModBannerDots = null!;
+    public Button OnlineStatus = null!;
+    public TextBlock OnlineCountLabel = null!;
     public Button SettingButton = null!;
     public Button TechTreeButton = null!;
     public Button ModHubButton = null!;
@@ -20,7 +27,9 @@ public sealed class GaragePanel_ViewBinding : UdocUIViewResource
     public TextBlock VehicleNameLabel = null!;
     public Icon VehicleNationIcon = null!;
     public TextBlock VehicleLoadInfoLabel = null!;
-    public Control MiscFlyout = null!;
+    public Button VehicleOverrideButton = null!;
+    public Panel MiscFlyout = null!;
+    public Panel CustomizeFlyout = null!;
     public Button AmmunitionButton = null!;
     public Panel AmmunitionSlots = null!;
     public Control VehicleDataDock = null!;
@@ -35,9 +44,18 @@ public sealed class GaragePanel_ViewBinding : UdocUIViewResource
     public Panel VehicleDataContainer = null!;
     public Control VehicleStrip = null!;
     public Button CollapseStripButton = null!;
+    public Panel CollectionBar = null!;
     public Toggle BotUsageToggle = null!;
     public TextBlock BotUsageLabel = null!;
     public ScrollViewer VehicleScroll = null!;
     public Panel VehicleGrid = null!;
     public Control HeroMask = null!;
+    public Control OverrideDialog = null!;
+    public Toggle RankOverrideToggle = null!;
+    public Toggle NationOverrideToggle = null!;
+    public Toggle EraOverrideToggle = null!;
+    public Dropdown RankOverrideField = null!;
+    public Dropdown NationOverrideField = null!;
+    public IntegerField EraOverrideField = null!;
+    public Button OverrideDialogCloseButton = null!;
 }

@@ -1,3 +1,5 @@
+using Avalonia.Controls;
+
 namespace Vantrel.Core;
 
 /// <summary>The strip of vehicles: a click puts one into the garage, a double click keeps it at the front of the strip.</summary>
@@ -8,6 +10,11 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
 
     private HorizontalVehiclePickerController _vehiclePicker = null!;
     private UiTimer? _refreshDebounce;
+
+    /// <summary>They lead the strip while it shows a collection.</summary>
+    private Control? _collectionInfoCard, _collectionAddCard;
+
+    private GarageCollectionXmlComponent Collections => Entity.Get<GarageCollectionXmlComponent>()!;
 
     public override void OnActivate()
     {
@@ -22,9 +29,12 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
     {
         base.AddListeners();
         _vehiclePicker.VehicleClicked += OnCardClicked;
+        _vehiclePicker.ExternalFilterCleared += OnCollectionFilterCleared;
         _vehiclePicker.Activate();
         GarageManager.Instance.OnVehicleListChanged += OnVehicleListRefreshed;
         GarageManager.Instance.OnVehicleLoaded += OnVehicleLoaded;
+        VtrEventManager.AddListener<GarageCollectionChangedEvent>(OnCollectionChanged);
+        AccountManager.Instance.SessionRevision.OnValueChanged += OnSessionRevisionChanged;
 
         // The cards have no places before the first layout.
         view.VehicleScroll.After(0, ScrollToSelected);
@@ -33,9 +43,12 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
     public override void RemoveListeners()
     {
         _vehiclePicker.VehicleClicked -= OnCardClicked;
+        _vehiclePicker.ExternalFilterCleared -= OnCollectionFilterCleared;
         _vehiclePicker.Deactivate();
         GarageManager.Instance.OnVehicleListChanged -= OnVehicleListRefreshed;
         GarageManager.Instance.OnVehicleLoaded -= OnVehicleLoaded;
+        VtrEventManager.RemoveListener<GarageCollectionChangedEvent>(OnCollectionChanged);
+        AccountManager.Instance.SessionRevision.OnValueChanged -= OnSessionRevisionChanged;
         _refreshDebounce?.Pause();
         base.RemoveListeners();
     }
@@ -48,6 +61,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         base.OnRecycled();
         _vehiclePicker = null!;
         _refreshDebounce = null;
+        _collectionInfoCard = _collectionAddCard = null;
     }
 
     public void ScrollToSelected()
@@ -56,7 +70,80 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
             _vehiclePicker.ScrollTo(vehicle.GetLoadGUID());
     }
 
+    /// <summary>The vehicle on show has another rank, nation or year, and so another place in the strip.</summary>
+    public void RefreshAfterOverrideChanged()
+    {
+        LoadVehicles();
+        view.VehicleScroll.After(0, ScrollToSelected);
+        Entity.Get<GarageVehicleDataXmlComponent>()?.BindL10n();
+    }
+
     private void LoadVehicles() => _vehiclePicker.SetVehicles(GarageManager.Instance.GetVehicleList());
+
+    private void OnCollectionChanged(GarageCollectionChangedEvent change) => ApplyFilter();
+
+    private void ApplyFilter()
+    {
+        RefreshCollectionHeader();
+        _vehiclePicker.SetExternalFilter(Collections.ActiveCollection is null ? null : Collections.ContainsVehicle);
+        view.VehicleScroll.Offset = default;
+    }
+
+    private void OnCollectionFilterCleared()
+    {
+        Collections.DeactivateCollection();
+        RefreshCollectionHeader();
+    }
+
+    private void RefreshCollectionHeader()
+    {
+        _vehiclePicker.ClearLeadingElements();
+        if (Collections.ActiveCollection is not { } collection)
+            return;
+
+        _collectionInfoCard ??= MakeInfoCard();
+        _collectionAddCard ??= MakeAddCard();
+        UDocUIUtil.FindElement<TextBlock>(_collectionInfoCard, "name")!.Text = collection.queueName;
+        _vehiclePicker.AddLeadingElement(_collectionInfoCard);
+        _vehiclePicker.AddLeadingElement(_collectionAddCard);
+    }
+
+    private Control MakeInfoCard()
+    {
+        Control card = ctrl.GetTemplate("tpl-collection-info")!.Clone();
+        UDocUIUtil.FindElement<Button>(card, "rename-btn")!.Click += (_, _) => Collections.RenameCollection(Collections.ActiveCollection!);
+        UDocUIUtil.FindElement<Button>(card, "delete-btn")!.Click += (_, _) => Collections.DeleteCollection(Collections.ActiveCollection!);
+        return card;
+    }
+
+    private Control MakeAddCard()
+    {
+        Control card = ctrl.GetTemplate("tpl-collection-add")!.Clone();
+        UDocUIUtil.OnClick(card, OnAddToCollectionClicked);
+        return card;
+    }
+
+    private void OnAddToCollectionClicked()
+    {
+        ClientUserVehicleQueue collection = Collections.ActiveCollection!;
+        ModeAPI.ShowVehicleQueuePicker("SelectVehicles", collection, VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Count, picked =>
+        {
+            collection.vehicleGuids = picked.vehicleGuids;
+            CommonDataManager.Instance.SaveVehicleCollections();
+            if (!IsAlive)
+                return;
+
+            Collections.RefreshActiveCollection();
+            ApplyFilter();
+        });
+    }
+
+    /// <summary>An account brings pins and ranks of its own.</summary>
+    private void OnSessionRevisionChanged(int before, int now)
+    {
+        _vehiclePicker.Refresh();
+        Entity.Get<GarageVehicleDataXmlComponent>()?.RefreshVehicleInfo();
+    }
 
     private void OnCardClicked(VehicleInfo vehicle, int clickCount)
     {

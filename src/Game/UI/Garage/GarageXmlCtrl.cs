@@ -13,7 +13,10 @@ public sealed class GarageXmlCtrl : UIGameComponent
         AddChild<GarageProfileXmlComponent>();
         AddChild<GarageMenuXmlComponent>();
         AddChild<GarageNavMenuXmlComponent>();
+        AddChild<GarageModBannerXmlComponent>();
         AddChild<GarageVehicleXmlComponent>();
+        AddChild<GarageOverrideXmlComponent>();
+        AddChild<GarageCollectionXmlComponent>();
         AddChild<GarageVehicleBanXmlComponent>();
         AddChild<GarageVehiclePerfXmlComponent>();
         AddChild<GarageVehicleDataXmlComponent>();

@@ -1,0 +1,118 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The player's own lists of vehicles, a chip for each. While one is active, the strip shows its vehicles only.</summary>
+public sealed class GarageCollectionXmlComponent : GarageXmlComponent
+{
+    private readonly HashSet<string> _activeGuids = [];
+
+    /// <summary>None at the beginning of each visit.</summary>
+    public ClientUserVehicleQueue? ActiveCollection { get; private set; }
+
+    public override void OnActivate() => RebuildChips();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        SetActiveCollection(null);
+    }
+
+    public bool ContainsVehicle(VehicleInfo vehicle) => _activeGuids.Contains(vehicle.GetLoadGUID());
+
+    /// <summary>Neither the chips nor the strip hear of it.</summary>
+    public void SetActiveCollection(ClientUserVehicleQueue? collection)
+    {
+        ActiveCollection = collection;
+        _activeGuids.Clear();
+        _activeGuids.UnionWith(collection?.vehicleGuids ?? []);
+    }
+
+    /// <summary>The active collection holds other vehicles now.</summary>
+    public void RefreshActiveCollection()
+    {
+        SetActiveCollection(ActiveCollection);
+        RebuildChips();
+    }
+
+    /// <summary>For the strip, when the player has chosen a nation in it.</summary>
+    public void DeactivateCollection()
+    {
+        SetActiveCollection(null);
+        UpdateChipStyles();
+    }
+
+    public void RenameCollection(ClientUserVehicleQueue collection) => AskName(LocalizationManager.Get("Rename"), name =>
+    {
+        collection.queueName = name;
+        CommonDataManager.Instance.SaveVehicleCollections();
+        RebuildChips();
+        TellChange();
+    });
+
+    public void DeleteCollection(ClientUserVehicleQueue collection) =>
+        GameDialog.ShowConfirm($"{LocalizationManager.Get("Delete")} \"{collection.queueName}\"?", isConfirmed =>
+        {
+            if (!isConfirmed || !IsAlive)
+                return;
+
+            CommonDataManager.Instance.RemoveVehicleCollection(collection);
+            if (IsActive(collection))
+            {
+                SetActiveCollection(null);
+                TellChange();
+            }
+
+            RebuildChips();
+        }, hasCancel: true);
+
+    /// <summary>The new one is active at once, so that the strip invites the player to fill it.</summary>
+    private void Create() => AskName(LocalizationManager.Get("TypeQueueName"), name =>
+    {
+        SetActiveCollection(CommonDataManager.Instance.CreateVehicleCollection(name));
+        RebuildChips();
+        TellChange();
+    });
+
+    private void Toggle(ClientUserVehicleQueue collection)
+    {
+        SetActiveCollection(IsActive(collection) ? null : collection);
+        UpdateChipStyles();
+        TellChange();
+    }
+
+    private bool IsActive(ClientUserVehicleQueue collection) => ActiveCollection?.guid == collection.guid;
+
+    private void AskName(string question, Action<string> onNamed) => GameDialog.ShowInput(question, name =>
+    {
+        if (IsAlive && !string.IsNullOrWhiteSpace(name))
+            onNamed(name.Trim());
+    });
+
+    private void RebuildChips()
+    {
+        view.CollectionBar.Children.Clear();
+        Button add = AddChip("+", Create);
+        add.Classes.Add("gp-collection-add");
+        ToolTip.SetTip(add, LocalizationManager.Get("NewCollection"));
+        foreach (ClientUserVehicleQueue collection in CommonDataManager.Instance.GetVehicleCollections())
+            AddChip($"{collection.queueName} ({collection.vehicleGuids.Count})", () => Toggle(collection)).Tag = collection;
+        UpdateChipStyles();
+    }
+
+    private Button AddChip(string text, Action onClicked)
+    {
+        var chip = new Button { Content = new TextBlock { Text = text }, Classes = { "gp-collection-chip", "g-sel-chip" } };
+        chip.Click += (_, _) => onClicked();
+        view.CollectionBar.Children.Add(chip);
+        return chip;
+    }
+
+    private void UpdateChipStyles()
+    {
+        foreach (Control chip in view.CollectionBar.Children)
+            chip.Classes.Set("g-selected", chip.Tag is ClientUserVehicleQueue collection && IsActive(collection));
+    }
+
+    private static void TellChange() => VtrEventManager.FastDispatchEvent<GarageCollectionChangedEvent>();
+}

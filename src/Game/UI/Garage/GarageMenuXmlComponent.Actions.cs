@@ -1,0 +1,28 @@
+namespace Vantrel.Core;
+
+// The entries of the menu.
+public sealed partial class GarageMenuXmlComponent
+{
+    /// <summary>In the order in which they stand, after the ammunition.</summary>
+    private GarageAction[] Actions() =>
+    [
+        // Loadout.
+
+        // Insight.
+
+        // Soldiers.
+
+        // Appearance.
+    ];
+
+    private static bool IsGround(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground;
+    private static bool IsMachine(VehicleInfo vehicle) => vehicle.type != VehicleInfo.Type.Army;
+
+    /// <param name="TrackName">What reports call it. Its button has it as its tag.</param>
+    /// <param name="Glyph">One of the theme.</param>
+    /// <param name="Suits">Whether a vehicle has this entry.</param>
+    /// <param name="Open">Gets the unit in the garage, which is whole.</param>
+    /// <param name="IsAppearance">It stands apart, and is not there for vehicles that must keep their looks.</param>
+    private sealed record GarageAction(
+        string TrackName, string TextKey, string Glyph, Func<VehicleInfo, bool> Suits, Action<BaseInitSystem> Open, bool IsAppearance = false);
+}
