@@ -45,8 +45,12 @@ public static class CoreRegistrars
         MapDataManager.Instance.AddPersistentMapData(map);
     }
 
-    private static void AddVehicle(RegistrarContext context, VehicleInfo vehicle) =>
-        VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(vehicle);
+    private static void AddVehicle(RegistrarContext context, VehicleInfo vehicle)
+    {
+        // Soldiers come from crews, not from files of their own.
+        if (vehicle is not FPS.SoliderInfo)
+            VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(vehicle);
+    }
 
     private static void RemoveVehicle(VehicleInfo vehicle)
     {

@@ -1,3 +1,5 @@
+using Vantrel.Core.FPS;
+
 namespace Vantrel.Core;
 
 /// <summary>
@@ -13,11 +15,15 @@ public sealed class CrewManager : IManager<CrewManager>
     /// <summary>By the names of their bundles.</summary>
     private readonly Dictionary<string, IAssetHandle<Texture>> _portraits = [];
 
-    /// <summary>The first of two with one GUID stays.</summary>
+    /// <summary>The first of two with one GUID stays. Whoever has a model can also fight on foot.</summary>
     public void AddCrew(CrewData crew)
     {
-        if (!_crews.Exists(known => known.guid == crew.guid))
-            _crews.Add(crew);
+        if (_crews.Exists(known => known.guid == crew.guid))
+            return;
+
+        _crews.Add(crew);
+        if (CharacterManager.Instance.TryGetCharacter(crew.vrmCharacterGuid, out _))
+            VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(SoliderInfo.CreateFromCrew(crew));
     }
 
     /// <summary>Only for reading.</summary>

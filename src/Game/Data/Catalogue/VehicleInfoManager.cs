@@ -1,3 +1,5 @@
+using Vantrel.Core.FPS;
+
 namespace Vantrel.Core;
 
 /// <summary>The catalogue of all vehicles. In an online room with vehicles of its own, those stand in for the catalogue.</summary>
@@ -22,6 +24,9 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
     public static event Action<VehicleInfo>? OnNewVehicleAdded;
     public static event Action<VehicleInfo>? OnExistVehicleRemoved;
 
+    /// <summary>Until there is a weapon for them, soldiers are not offered.</summary>
+    public bool HasAnyWeaponInfo { get; private set; }
+
     /// <summary>Where the package lies that a vehicle came from; null if it came with none.</summary>
     public static string? PackageLocator(VehicleInfo info) =>
         info.GetLoadedBundleInfo() is { guid.Length: > 0 } bundle && AssetSys.Packages is { } packages && packages.TryGetResolved(bundle.guid, out ResolvedPackage? package)
@@ -40,13 +45,22 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
     public List<VehicleInfo> ResolveVehicleGuids(IEnumerable<string>? guids) =>
         [.. (guids ?? []).Select(guid => GetVehicleInfoByGuid(guid, checkKey: true)).OfType<VehicleInfo>()];
 
+    /// <summary>The known ones among these weapons, in their order.</summary>
+    public List<WeaponInfo> ResolveWeaponGuids(IEnumerable<string>? guids) => [.. ResolveVehicleGuids(guids).OfType<WeaponInfo>()];
+
+    /// <summary>The weapons that soldiers may carry in a battle of any of these ranks, in the order in which they came.</summary>
+    public List<WeaponInfo> GetWeaponInfos((int Min, int Max) rankRange) =>
+        _provider?.GetWeaponInfos(rankRange) ?? [.. _byName.Values.OfType<WeaponInfo>().Where(weapon => weapon.SupportsRanks(rankRange))];
+
+    public List<WeaponInfo> GetWeaponInfos(int rank) => GetWeaponInfos((rank, rank));
+
     /// <summary>Fills the list with those that can be used on the current map and with the current damage rules.</summary>
     public void ResolveVehicleGuidsForMap(IEnumerable<string>? guids, List<VehicleInfo> output)
     {
         IReadOnlyList<EMapSupportVehicleType> kinds = MapDataManager.Instance.GetMapSupportVehicleTypes();
         output.Clear();
         output.AddRange(ResolveVehicleGuids(guids)
-            .Where(info => info.CanSpawnOnMap(kinds) && (info.IsSupportModuleMode() || !GameDataManager.IsModuleMode)));
+            .Where(info => info is not WeaponInfo && info.CanSpawnOnMap(kinds) && (info.IsSupportModuleMode() || !GameDataManager.IsModuleMode)));
     }
 
     /// <summary>All vehicles that can be driven on the current map, in the order in which they came. Only for reading.</summary>
@@ -89,6 +103,7 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
         vehicleInfo.isExtraFile = !isBuiltIn;
         _byName[name] = vehicleInfo;
         _byGuid[vehicleInfo.GetLoadGUID()] = vehicleInfo;
+        HasAnyWeaponInfo |= vehicleInfo is WeaponInfo;
         _isListStale = true;
 
         // A protected emblem: these vehicles keep their paint.
@@ -165,7 +180,7 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
     {
         Clear();
         IReadOnlyList<EMapSupportVehicleType> kinds = MapDataManager.Instance.GetMapSupportVehicleTypes();
-        _driveable.AddRange(_byName.Values.Where(info => info.IsShownInList() && info.CanSpawnOnMap(kinds)));
+        _driveable.AddRange(_byName.Values.Where(info => info is not WeaponInfo && info.IsShownInList() && info.CanSpawnOnMap(kinds)));
         _driveableWithModules.AddRange(_driveable.Where(info => info.IsSupportModuleMode()));
         _isListStale = false;
     }

@@ -44,7 +44,7 @@ public static class DIYCommonTagValueProp
 /// <summary>The name of a pooled effect, as a tool has chosen it.</summary>
 public sealed class VFXValuePop
 {
-    [Stored] private string vfxName = "";
+    public string vfxName = "";
 
     public string Get() => vfxName;
 }

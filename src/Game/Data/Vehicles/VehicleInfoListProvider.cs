@@ -1,3 +1,5 @@
+using Vantrel.Core.FPS;
+
 namespace Vantrel.Core;
 
 /// <summary>A small catalogue that stands in for the whole one, as in an online room with vehicles of its own.</summary>
@@ -36,6 +38,8 @@ public sealed class VehicleInfoListProvider : IDisposable
         _byGuid.GetValueOrDefault(guid) ?? (checkKey ? null : _all.FirstOrDefault());
 
     public List<VehicleInfo> GetAllDriveableVehicleList() => _all;
+
+    public List<WeaponInfo> GetWeaponInfos((int Min, int Max) rankRange) => [.. _all.OfType<WeaponInfo>().Where(weapon => weapon.SupportsRanks(rankRange))];
 
     public void Dispose()
     {

@@ -1,0 +1,40 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>What a soldier is doing. His legs, his weapons, the camera and the crosshair meet here, and need not know each other.</summary>
+public sealed class ArmyPlayerData : SceneComponent
+{
+    public PropValue<bool> IsGrounded { get; } = new(true);
+
+    /// <summary>On walking, running and crouching.</summary>
+    public PropValue<float> MovementSpeedFactor { get; } = new(1);
+
+    /// <summary>How far he is through a stride, from 0 to 1.</summary>
+    public PropValue<float> MoveCycle { get; } = new();
+
+    /// <summary>To the right and forwards, as seen along <see cref="CameraYaw"/>.</summary>
+    public PropValue<Vector2> MoveInput { get; } = new();
+
+    /// <summary>Degrees by which the player has turned the view in this frame.</summary>
+    public PropValue<Vector2> LookInput { get; } = new();
+    public PropValue<WeaponData?> CurrentWeapon { get; } = new();
+    public PropValue<Vector3> Velocity { get; } = new();
+    public PropValue<float> CameraYaw { get; } = new();
+
+    /// <summary>Tried at every shot.</summary>
+    public ArmyAttempt UseContinuously { get; } = new();
+
+    public ArmyActivity Walk { get; } = new();
+    public ArmyActivity Run { get; } = new();
+    public ArmyActivity Crouch { get; } = new();
+    public ArmyActivity Jump { get; } = new();
+    public ArmyActivity Slide { get; } = new();
+    public ArmyActivity Aim { get; } = new();
+    public ArmyActivity Reload { get; } = new();
+    public ArmyActivity Fire { get; } = new();
+
+    /// <summary>The player wants to aim, also while a reload keeps him from it.</summary>
+    public bool IsAimIntentHeld { get; set; }
+
+    /// <summary>Off, he neither walks, turns nor fires.</summary>
+    public bool CanControl { get; set; } = true;
+}

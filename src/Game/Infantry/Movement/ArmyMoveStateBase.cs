@@ -1,0 +1,46 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>One gait of a soldier. Each frame it either hands over to another, or says how far he goes.</summary>
+public abstract class ArmyMoveStateBase
+{
+    protected ArmyMovementFSM fsm = null!;
+    protected ArmyPlayerData playerData = null!;
+    protected ArmyPhysicsController physics = null!;
+    protected ArmyMovementConfig config = null!;
+
+    public abstract EArmyMoveState StateId { get; }
+
+    protected Vector2 MoveInput => playerData.MoveInput.Get();
+
+    /// <summary>Of the last move, over the ground.</summary>
+    protected Vector3 LevelVelocity => physics.Velocity with { Y = 0 };
+
+    public void Init(ArmyMovementFSM machine, ArmyPlayerData data, ArmyPhysicsController body, ArmyMovementConfig tuning)
+    {
+        (fsm, playerData, physics, config) = (machine, data, body, tuning);
+        OnInit();
+    }
+
+    public virtual void OnEnter(EArmyMoveState prevState) { }
+    public virtual void OnExit(EArmyMoveState nextState) { }
+    public virtual void OnUpdate(float deltaTime) { }
+    public virtual void OnFixedUpdate(float deltaTime) { }
+    public virtual void OnColliderHit(in ControllerHit hit) { }
+
+    protected virtual void OnInit() { }
+
+    protected bool Fire(EMoveTrigger trigger) => fsm.Fire(trigger);
+
+    protected bool TryRun() => fsm.WantsRun && Fire(EMoveTrigger.RunEnter);
+
+    /// <summary>In the world; of length 1, or zero.</summary>
+    protected Vector3 GetMoveDirection(Vector2 input) =>
+        Normalized.OrZero(Vector3.Transform(new Vector3(input.X, 0, input.Y), Turn.Euler(0, playerData.CameraYaw.Get(), 0)));
+
+    /// <summary>A stick that is pushed half way asks for as much as a key does.</summary>
+    protected float GetTargetSpeed(Vector2 input) =>
+        input.LengthSquared() < ArmyMovementFSM.DeadZone ? 0 :
+        input.Y < 0 ? config.backSpeed :
+        MathF.Abs(input.X) > MathF.Abs(input.Y) ? config.sideSpeed :
+        config.forwardSpeed;
+}

@@ -1,0 +1,67 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>How soldiers move. Metres, seconds and degrees.</summary>
+[StoredName("ArmyMovementConfig")]
+public sealed class ArmyMovementConfig : RecordAsset
+{
+    /// <summary>More than the world's: a jump that obeys nature feels like one on the moon.</summary>
+    public float gravity = 22;
+
+    /// <summary>The share of <see cref="acceleration"/> that steers him in the air.</summary>
+    public float airControl = 0.25f;
+
+    /// <summary>The layers that keep him from standing up, and whose slope a slide follows.</summary>
+    public int groundMask = ~0;
+
+    public float forwardSpeed = 4.2f;
+    public float backSpeed = 3;
+    public float sideSpeed = 4;
+
+    /// <summary>Shares of the missing speed that he gains or loses in a second.</summary>
+    public float acceleration = 15;
+    public float damping = 18;
+
+    public float runSpeed = 6.5f;
+    public JumpConfig jump = new();
+    public float crouchHeight = 1;
+    public float crouchSpeedMult = 0.48f;
+
+    /// <summary>Files carry it; the capsule changes at once.</summary>
+    public float crouchTransitionTime = 0.2f;
+    public SlideConfig slide = new();
+
+    public sealed class JumpConfig
+    {
+        public float height = 1.3f;
+
+        /// <summary>Files carry it; he may jump again as he lands.</summary>
+        public float cooldown = 0.15f;
+
+        /// <summary>So long after he has begun to fall over an edge, he can still jump.</summary>
+        public float coyoteTime = 0.2f;
+    }
+
+    public sealed class SlideConfig
+    {
+        /// <summary>It begins at so many times <see cref="runSpeed"/>.</summary>
+        public float speedFactor = 1.5f;
+
+        /// <summary>Changes of speed per second: always, on an upright slope down or up, and head-on against a wall.</summary>
+        public float baseDeceleration = -2;
+        public float downhillFactor = 2.5f;
+        public float uphillFactor = -3.5f;
+        public float exitSpeed = 0.15f;
+        public float hitFactor = -4;
+        public float maxDuration = 2;
+
+        /// <summary>From the start of one slide to that of the next.</summary>
+        public float cooldown = 0.5f;
+
+        /// <summary>Steeper slopes count as this one, and flatter ones than the next not at all.</summary>
+        public float maxGradient = 40;
+        public float deadZone = 5;
+
+        /// <summary>The vertical speed that keeps him on a slope.</summary>
+        public float groundPress = -6;
+    }
+}

@@ -1,0 +1,138 @@
+namespace Vantrel.Core.FPS;
+
+public struct ArmyPhysicsControllerConfig
+{
+    public CharacterController? characterController;
+}
+
+/// <summary>Carries a soldier's capsule through the world: the gaits say how far, and this adds gravity and notices edges.</summary>
+public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerConfig>
+{
+    /// <summary>A shorter loss of the ground, as on stairs, is no fall.</summary>
+    private const float FALL_GRACE_TIME = 0.15f;
+    private const float DefaultGravity = 18;
+
+    /// <summary>The vertical speed that keeps him in touch with the ground.</summary>
+    private const float GroundPush = -0.5f;
+    private const int MostObstacles = 16;
+
+    private CollisionProxy? _collisionProxy;
+    private Vector3 _cachedHorizontalMove;
+    private float _capsuleBottom;
+    private bool _wasGrounded;
+    private float _fallGraceTimer;
+
+    /// <summary>Once for each fall that did not begin with a jump.</summary>
+    public event Action? OnFellOffEdge;
+
+    public CharacterController Controller => Config.characterController!;
+
+    /// <summary>Of what he touched last.</summary>
+    public Vector3 SurfaceNormal { get; private set; }
+
+    /// <summary>Upright.</summary>
+    public float DefaultHeight { get; private set; }
+    public CollisionFlags LastCollisionFlags { get; private set; }
+    public float Gravity { get; set; } = DefaultGravity;
+    public bool ForbidGravity { get; set; }
+    public float VerticalSpeed { get; set; }
+    public Vector3 Velocity => Controller.Velocity;
+    public bool IsGrounded => Controller.IsGrounded;
+
+    public void Initialize(float gravity)
+    {
+        Gravity = gravity;
+        DefaultHeight = Controller.Height;
+        _capsuleBottom = Controller.Center.Y - Controller.Height / 2;
+        _wasGrounded = IsGrounded;
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _collisionProxy = sceneObject!.Get<CollisionProxy>();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _collisionProxy?.onControllerColliderHit += NoteSurface;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _collisionProxy?.onControllerColliderHit -= NoteSurface;
+    }
+
+    /// <summary>In metres, for the next <see cref="Simulate"/>.</summary>
+    public void SetHorizontalMove(Vector3 move) => _cachedHorizontalMove = move;
+
+    public void AddHorizontalMove(Vector3 delta) => _cachedHorizontalMove += delta;
+
+    public void Simulate(float dt)
+    {
+        if (!Controller.Enabled)
+            return;
+
+        if (!ForbidGravity)
+            VerticalSpeed -= Gravity * dt;
+        LastCollisionFlags = Controller.Move(_cachedHorizontalMove + Vector3.UnitY * (VerticalSpeed * dt));
+        _cachedHorizontalMove = Vector3.Zero;
+
+        if (IsGrounded && VerticalSpeed < 0)
+            VerticalSpeed = GroundPush;
+        else if (VerticalSpeed > 0 && (LastCollisionFlags & CollisionFlags.Above) != 0)
+            VerticalSpeed = 0;
+
+        if (IsGrounded)
+            _fallGraceTimer = 0;
+        else if (_wasGrounded && VerticalSpeed <= 0)
+            _fallGraceTimer = FALL_GRACE_TIME;
+        _wasGrounded = IsGrounded;
+
+        if (_fallGraceTimer > 0 && (_fallGraceTimer -= dt) <= 0)
+            OnFellOffEdge?.Invoke();
+    }
+
+    /// <summary>His feet stay where they are.</summary>
+    public void SetHeight(float height)
+    {
+        Controller.Height = height;
+        Controller.Center = new Vector3(0, height / 2 + _capsuleBottom, 0);
+    }
+
+    /// <summary>Whether anything but himself keeps him from growing so tall.</summary>
+    public bool HasObstacleAbove(float targetHeight, int mask)
+    {
+        float growth = targetHeight - Controller.Height;
+        if (growth <= 0)
+            return false;
+
+        Transform body = Controller.Transform;
+        Vector3 head = body.ToWorld(Controller.Center) + Vector3.UnitY * (Controller.Height / 2 - Controller.Radius);
+        Span<RayHit> hits = stackalloc RayHit[MostObstacles];
+        int count = Physics.SphereCastAll(head, Controller.Radius, Vector3.UnitY, hits, growth, new QueryParameters { LayerMask = mask, Triggers = TriggerMode.Ignore });
+        foreach (RayHit hit in hits[..count])
+        {
+            if (hit.Collider is { } obstacle && !obstacle.Transform.IsBelow(body))
+                return true;
+        }
+
+        return false;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        OnFellOffEdge = null;
+        _collisionProxy = null;
+        SurfaceNormal = _cachedHorizontalMove = Vector3.Zero;
+        DefaultHeight = VerticalSpeed = _capsuleBottom = _fallGraceTimer = 0;
+        LastCollisionFlags = CollisionFlags.None;
+        Gravity = DefaultGravity;
+        ForbidGravity = _wasGrounded = false;
+    }
+
+    private void NoteSurface(ControllerHit hit) => SurfaceNormal = hit.Normal;
+}

@@ -1,0 +1,28 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>A member of a crew on foot, as the catalogue lists him. (Scripts know this spelling.)</summary>
+[StoredName("SoliderInfo")]
+public sealed class SoliderInfo : VehicleInfo
+{
+    /// <summary>The person whose model he wears.</summary>
+    public string vrmCharacterGuid = "";
+
+    public static SoliderInfo CreateFromCrew(CrewData crewData) => new()
+    {
+        vehicleName = "army_" + crewData.guid,
+        assetGuid = crewData.guid,
+        vrmCharacterGuid = crewData.vrmCharacterGuid,
+        defaultName = crewData.crewName.GetDisplayName(),
+        type = Type.Army,
+        rank = 1,
+        isBotDirveable = true,
+        isExtraFile = true
+    };
+
+    public override string GetLoadGUID() => vrmCharacterGuid;
+
+    /// <summary>Nobody is sent out with bare hands.</summary>
+    public override bool IsShownInList() => VehicleInfoManager.IsValid && VehicleInfoManager.Instance.HasAnyWeaponInfo;
+
+    public override bool IsSupportModuleMode() => true;
+}

@@ -1,0 +1,109 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>All that a soldier needs to carry and fire one kind of weapon. It has a bundle of its own.</summary>
+[StoredName("WeaponData")]
+public sealed class WeaponData : RecordAsset
+{
+    public string prettyInternalWeaponName = "";
+
+    /// <summary>Under this id the player's own grips for it are kept.</summary>
+    public string itemGUID = "";
+
+    /// <summary>The model, with the points that <see cref="tpSlotConfig"/> names. It shoots along Z.</summary>
+    public SceneObject? tpsWeaponPrefab;
+    public AssetProp weaponInfoProp = new();
+    public WeaponMainPropertyData mainPropertyData = new();
+    public ArmyAnimationOverrideClips? tpAnimOverrideClips;
+
+    /// <summary>How it lies in the hands, as the difference from <see cref="ArmyWeaponSlotConfig.BaseConfig"/>.</summary>
+    public ArmyWeaponSlotConfig tpSlotConfig = new();
+    public FPWeaponCrosshairData? fpCrossHairData;
+    public FPWeaponRecoilData? fpRecoilData;
+    public FPWeaponMiscData? fpMiscData;
+
+    public static string GetExtension() => "clientweapondata";
+}
+
+/// <summary>The numbers of a weapon. Times are seconds.</summary>
+[StoredName("WeaponMainPropertyData")]
+public sealed class WeaponMainPropertyData : ToolBarScriptableObject
+{
+    /// <summary>From one shot to the next.</summary>
+    public float coolDown = 0.1f;
+    public int clipMaxBulletCount = 30;
+    public BulletData? bulletData;
+    public float reloadTime = 1;
+
+    /// <summary>An empty weapon is loaded in another way, which takes <see cref="emptyReloadTime"/>.</summary>
+    public bool hasEmptyReload;
+    public float emptyReloadTime = 1;
+
+    /// <summary>Who aims may go on aiming through a reload.</summary>
+    public bool hasReloadAim;
+
+    /// <summary>How firmly the left hand holds its grip, over the shares of a reload.</summary>
+    public AnimationCurve? reloadLeftHandIKCurve = new(new CurveKey(0, 1, 0, -8), new CurveKey(0.45f, 0), new CurveKey(0.65f, 0), new CurveKey(1, 1, 8, 0));
+
+    /// <summary>Between these shares of a reload, the magazine is in the left hand.</summary>
+    public float magazineDetachTime = 0.15f;
+    public float magazineAttachTime = 0.85f;
+
+    /// <summary>Degrees to each side, over the share of a magazine that was fired without a pause.</summary>
+    public AnimationCurve SpreadOverTime = AnimationCurve.Ease(0, 0.8f, 1, 1);
+    public float AimSpreadFactor = 0.8f;
+    public float CrouchSpreadFactor = 0.95f;
+
+    /// <summary>For the crosshair only.</summary>
+    public float IdleSpreadFactor = 1;
+    public float WalkSpreadFactor = 0.95f;
+    public float RunSpreadFactor = 0.95f;
+    public float JumpSpreadFactor = 1.5f;
+
+    // Files carry these; the spread follows the values above.
+    public float baseSpread = 1;
+    public float maxSpread = 5;
+    public float spreadPerShot = 0.5f;
+    public float spreadRecoveryRate = 3;
+    public float aimSpreadMultiplier = 0.3f;
+    public float moveSpreadMultiplier = 1.5f;
+    public float crouchSpreadMultiplier = 0.8f;
+
+    public float aimInDuration = 0.2f;
+    public float aimOutDuration = 0.15f;
+
+    /// <summary>Files carry it; the camera narrows alike for all weapons.</summary>
+    public float aimFOVMultiplier = 0.75f;
+}
+
+/// <summary>What is heard, seen and felt of a weapon.</summary>
+[StoredName("FPWeaponMiscData")]
+public sealed class FPWeaponMiscData : ToolBarScriptableObject
+{
+    /// <summary>Goes with the weapon through every reload, and ends with it.</summary>
+    public SoundEventRef ReloadSoundEvent;
+    public SoundEventRef EmptyReloadSoundEvent;
+    public SoundEventRef ReloadStartEvent;
+    public SoundEventRef ReloadEndEvent;
+    public SoundEventRef FireEvent;
+
+    /// <summary>The shot, as everybody hears it.</summary>
+    public SoundEventRef FireP3Event;
+    public List<DelayedCameraForce> ReloadLoopCamForces = [];
+    public List<DelayedCameraForce> ReloadStartCamForces = [];
+    public List<DelayedCameraForce> ReloadEndCamForces = [];
+    public List<DelayedCameraForce> EmptyReloadLoopCamForces = [];
+
+    /// <summary>After each shot, as when a bolt is worked.</summary>
+    public List<DelayedCameraForce> HandlingCamForces = [];
+    public VFXValuePop MuzzleFlashVFX = new();
+
+    /// <summary>From the muzzle, in its axes.</summary>
+    public Vector3 MuzzleFlashOffset;
+}
+
+public sealed class DelayedSound
+{
+    public float delay;
+    public float volume = 1;
+    public SoundEventRef? audioClip;
+}
