@@ -22,6 +22,14 @@ public static class VehicleVfxWarmup
         Flush();
     }
 
+    public static void Warm(FlightTextData data)
+    {
+        Begin();
+        foreach (BulletData shell in data.Bullets)
+            Collect(shell);
+        Flush();
+    }
+
     public static void Warm(IReadOnlyList<SimpleVehicleFireSystemParameter> guns)
     {
         Begin();

@@ -118,6 +118,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     /// <summary>Stops a unit where it is, guns and all, or lets it go again.</summary>
     public void ToggleVehicleLockState(bool isLock, BaseInitSystem? vehicle)
     {
+        (vehicle as FlightInitSystem)?.SetLocked(isLock);
         if (vehicle is not VehicleInitSystem { vehicleComponents: { } parts })
             return;
 

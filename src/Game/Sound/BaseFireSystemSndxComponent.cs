@@ -34,6 +34,9 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     // For automatic fire, one of each.
     private KeptSound _exterior, _interior, _others;
 
+    /// <summary>A shot is heard where the muzzle is now, not where it was.</summary>
+    protected virtual bool FollowsMuzzle => false;
+
     protected abstract BulletSndxSound? GetBulletSound();
 
     /// <summary>The muzzle.</summary>
@@ -87,10 +90,15 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
             {
                 if (_overlays[i].EndTime < GameTime.Now)
                     EndOverlay(i);
+                else if (FollowsMuzzle)
+                    _overlays[i].Instance.SetPosition(GetFFPoint().Position);
             }
 
             return;
         }
+
+        foreach (KeptSound loop in FollowsMuzzle ? [_exterior, _interior, _others] : (ReadOnlySpan<KeptSound>)[])
+            loop.Instance.SetPosition(GetFFPoint().Position);
 
         bool isShot = GameTime.Now <= _shotEndTime;
         _exterior.SetShot(isShot && !_isFireInterior);

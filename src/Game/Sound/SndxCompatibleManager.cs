@@ -31,6 +31,15 @@ public sealed class SndxCompatibleManager : IManager<SndxCompatibleManager>
         return (Array.Find(entries, entry => Holds((int)entry.nationTypes, (int)nation) && Holds((int)entry.vehicleTypes, (int)vehicleType)) ?? entries[^1]).soundData;
     }
 
+    public FlightSndxSoundData? GetFlightEngineSound(eFlightCausualType kind) => kind switch
+    {
+        eFlightCausualType.Fighter => Tables.fighterSoundData,
+        eFlightCausualType.Helicopter => Tables.heliSoundData,
+        _ => null
+    };
+
+    public FlightSndxSoundData? GetRotorSound() => Tables.heliRotorSoundData;
+
     /// <summary>Sets are stored as bits, and there are more nations than bits.</summary>
     private static bool Holds(int set, int value) => (set & 1 << value % 32) != 0;
 }

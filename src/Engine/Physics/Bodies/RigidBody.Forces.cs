@@ -144,7 +144,9 @@ public sealed partial class RigidBody
         else if (!_isKinematic)
         {
             _velocity += impulse / _mass;
-            _angularVelocity += angularImpulse / (BallInertia * _mass);
+            _angularVelocity += _inertiaTensor is { } moments
+                ? Vector3.Transform(Vector3.Transform(angularImpulse, Quaternion.Conjugate(_rotation)) / moments, _rotation)
+                : angularImpulse / (BallInertia * _mass);
         }
     }
 

@@ -205,6 +205,8 @@ public sealed partial class RigidBody
         // Without shapes, or with flat ones, it turns like a ball of half a metre.
         if (volume <= 0 || !JSymmetricMatrix.Inverse(inertia, out _))
             inertia = JSymmetricMatrix.Identity * (0.1f * _mass);
+        if (_inertiaTensor is { } moments)
+            inertia = JSymmetricMatrix.Zero with { M11 = moments.X, M22 = moments.Y, M33 = moments.Z };
         _solid!.SetMassInertia(inertia, _mass);
         if (_center != before)
             PlaceSolid();

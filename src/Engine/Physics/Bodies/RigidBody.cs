@@ -43,6 +43,7 @@ public sealed partial class RigidBody : SceneComponent
     public CollisionDetection Detection;
 
     [Stored] private Vector3? _centerOfMass;
+    [Stored] private Vector3? _inertiaTensor;
     private float _mass = 1;
     private bool _isKinematic;
     private Freeze _constraints;
@@ -126,6 +127,23 @@ public sealed partial class RigidBody : SceneComponent
         set
         {
             _centerOfMass = value;
+            _isMassStale = true;
+        }
+    }
+
+    /// <summary>
+    /// The moments of inertia about the body's own axes, in kilogram square metres. While it is null they follow from the
+    /// pushing colliders; once set they stay, whatever becomes of shapes, mass and centre.
+    /// </summary>
+    public Vector3? InertiaTensor
+    {
+        get => _inertiaTensor;
+        set
+        {
+            if (value is { } moments && !(moments is { X: > 0, Y: > 0, Z: > 0 } && float.IsFinite(moments.LengthSquared())))
+                throw new ArgumentException($"A body cannot have the moments of inertia {moments}.");
+
+            _inertiaTensor = value;
             _isMassStale = true;
         }
     }

@@ -3,22 +3,13 @@ namespace Vantrel.Core;
 /// <summary>Loads the numbers of vehicles when they are needed, and keeps one copy of each until the next map.</summary>
 public static class VehicleTextDataManager
 {
-    private static readonly Dictionary<VehicleInfo, VehicleTextData> Loaded = [];
+    private static readonly Dictionary<VehicleInfo, RecordAsset> Loaded = [];
 
     /// <summary>Null if they cannot be found; the log says why.</summary>
-    public static async Task<VehicleTextData?> AsyncLoadCommonVehicleTextData(VehicleInfo vehicleInfo)
-    {
-        if (Loaded.TryGetValue(vehicleInfo, out VehicleTextData? known))
-            return known;
+    public static Task<VehicleTextData?> AsyncLoadCommonVehicleTextData(VehicleInfo vehicleInfo) => LoadAsync<VehicleTextData>(vehicleInfo);
 
-        // The record outlives its bundle.
-        var options = new LoadOptions { Priority = LoadPriority.Low, RetentionOverride = Retention.Immediate };
-        using IAssetHandle<VehicleTextData>? handle =
-            await AssetSys.Scheduler!.LoadAssetAsync<VehicleTextData>($"{vehicleInfo.GetLoadGUID()}.data", options);
-        if (handle is not null)
-            Loaded.TryAdd(vehicleInfo, handle.Asset);
-        return handle?.Asset;
-    }
+    /// <inheritdoc cref="AsyncLoadCommonVehicleTextData"/>
+    public static Task<FlightTextData?> AsyncLoadCommonFlightTextData(VehicleInfo vehicleInfo) => LoadAsync<FlightTextData>(vehicleInfo);
 
     public static void LoadCommonVehicleTextData(VehicleInfo vehicleInfo, Action<VehicleTextData?>? callback)
     {
@@ -32,11 +23,26 @@ public static class VehicleTextDataManager
     }
 
     /// <summary>The shells of all guns, one after the other. A shell of two guns comes twice.</summary>
-    public static async Task<List<BulletData>> LoadVehicleBulletList(VehicleInfo vehicleInfo) =>
-        vehicleInfo.type == VehicleInfo.Type.Ground && await AsyncLoadCommonVehicleTextData(vehicleInfo) is { } data
-            ? [.. data.Guns.SelectMany(gun => gun.GetTankFireParam().bulletData)]
-            : [];
+    public static async Task<List<BulletData>> LoadVehicleBulletList(VehicleInfo vehicleInfo) => vehicleInfo.type switch
+    {
+        VehicleInfo.Type.Ground => [.. (await AsyncLoadCommonVehicleTextData(vehicleInfo))?.Guns.SelectMany(gun => gun.GetTankFireParam().bulletData) ?? []],
+        VehicleInfo.Type.Aviation => [.. (await AsyncLoadCommonFlightTextData(vehicleInfo))?.Bullets ?? []],
+        _ => []
+    };
 
     /// <summary>Another map comes: its vehicles load anew.</summary>
     public static void ClearAssets() => Loaded.Clear();
+
+    private static async Task<T?> LoadAsync<T>(VehicleInfo vehicleInfo) where T : RecordAsset
+    {
+        if (Loaded.GetValueOrDefault(vehicleInfo) is T known)
+            return known;
+
+        // The record outlives its bundle.
+        var options = new LoadOptions { Priority = LoadPriority.Low, RetentionOverride = Retention.Immediate };
+        using IAssetHandle<T>? handle = await AssetSys.Scheduler!.LoadAssetAsync<T>($"{vehicleInfo.GetLoadGUID()}.data", options);
+        if (handle is not null)
+            Loaded.TryAdd(vehicleInfo, handle.Asset);
+        return handle?.Asset;
+    }
 }

@@ -140,6 +140,9 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
 
     private List<MeshRenderer> RenderersToPaint()
     {
+        if (_vehicle is FlightInitSystem aircraft)
+            return [.. aircraft.flightComponents.meshRenders];
+
         var renderers = new List<MeshRenderer>();
         if (_vehicle is not VehicleInitSystem { referenceManager: { } parts } vehicle)
         {

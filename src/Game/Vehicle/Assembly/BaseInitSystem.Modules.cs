@@ -35,9 +35,15 @@ public abstract partial class BaseInitSystem
             return;
 
         damageInfo.fireOwner?.DestroyVehicle(this);
+        SetDeathReplay(damageInfo);
+        basePawn?.OnDeadActionCalled(GetDeadActionType(damageInfo.knockdownType));
+    }
+
+    /// <summary>Just before its death: this shot is to be shown again, if the player wants that.</summary>
+    public void SetDeathReplay(InternalModuleDamageInfo damageInfo)
+    {
         if (CommonDataManager.Instance.GetMiscSetting().isDeathReplay.ToBool())
             basePawn?.SetDeathReplayInfo(damageInfo);
-        basePawn?.OnDeadActionCalled(GetDeadActionType(damageInfo.knockdownType));
     }
 
     protected virtual IReadOnlyList<HitBox> GetHitBoxes() => [];

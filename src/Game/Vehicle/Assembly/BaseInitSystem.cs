@@ -92,6 +92,15 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     public virtual BaseRadarSystem? GetRadarSystem() => null;
 
+    /// <summary>Null unless the local player looks out of this unit.</summary>
+    public virtual Camera? GetMainCamera() => null;
+
+    /// <summary>All its weapons, of whatever kind.</summary>
+    public virtual IEnumerable<IBaseFireSystem> GetBaseFireSystems() => [];
+
+    /// <summary>Every drive or engine, not only the one at work.</summary>
+    public virtual IEnumerable<IVehicleEngineModule> GetEngines() => [];
+
     /// <summary>In metres.</summary>
     public virtual int GetViewDistance() => 500;
 

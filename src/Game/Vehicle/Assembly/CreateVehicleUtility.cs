@@ -10,8 +10,12 @@ public static class CreateVehicleUtility
     /// <param name="pos">Where, in the world.</param>
     /// <param name="rot">Which way it looks.</param>
     /// <param name="onPreBind">Called before the assembly begins.</param>
-    public static BaseInitSystem? CreatePlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null) =>
-        vehicleInfo.type == VehicleInfo.Type.Ground ? CreateTankPlayer(vehicleInfo, pos, rot, onPreBind) : null;
+    public static BaseInitSystem? CreatePlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null) => vehicleInfo.type switch
+    {
+        VehicleInfo.Type.Ground => CreateTankPlayer(vehicleInfo, pos, rot, onPreBind),
+        VehicleInfo.Type.Aviation => CreateFlightPlayer(vehicleInfo, pos, rot, isSpawnOnAirPort: false, onPreBind),
+        _ => null
+    };
 
     /// <inheritdoc cref="CreatePlayer"/>
     /// <param name="botTeam">The bot's side.</param>
@@ -19,10 +23,12 @@ public static class CreateVehicleUtility
     /// <param name="isIdle">A target to practise on: it does nothing.</param>
     public static BaseInitSystem? CreateLocalBot(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isKeepWreckage, bool isIdle,
-        Action<BaseInitSystem>? onPreBind = null) =>
-        vehicleInfo.type == VehicleInfo.Type.Ground
-            ? CreateTankBot(vehicleInfo, pos, rot, botTeam, isIdle, onPreBind, isKeepWreckage)
-            : null;
+        Action<BaseInitSystem>? onPreBind = null) => vehicleInfo.type switch
+        {
+            VehicleInfo.Type.Ground => CreateTankBot(vehicleInfo, pos, rot, botTeam, isIdle, onPreBind, isKeepWreckage),
+            VehicleInfo.Type.Aviation => CreateFlightBot(vehicleInfo, pos, rot, botTeam, new TrainFlightBotLogic(), isSpawnOnAirPort: false, onPreBind),
+            _ => null
+        };
 
     public static VehicleInitSystem CreateTankPlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null)
     {
@@ -55,6 +61,40 @@ public static class CreateVehicleUtility
         return system;
     }
 
+    /// <param name="vehicleInfo">Which aircraft.</param>
+    /// <param name="pos">It starts its own starting height above this, unless it starts on the ground.</param>
+    /// <param name="rot">Which way it looks.</param>
+    /// <param name="isSpawnOnAirPort">A helicopter starts on the ground, with its engine off.</param>
+    /// <param name="onPreBind">Called before the assembly begins.</param>
+    public static FlightInitSystem CreateFlightPlayer(
+        VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, bool isSpawnOnAirPort, Action<BaseInitSystem>? onPreBind = null)
+    {
+        FlightInitSystem system = CreateInitSystem<FlightInitSystem>("Flight-Player", vehicleInfo, pos, rot);
+        system.InstanceNetType = InstanceNetType.LocalPlayer;
+        system.trySpawnOnAirPort = isSpawnOnAirPort;
+        system.OwnerTeam = GameDataManager.PlayerTeam;
+        system.PlayerName = CommonDataManager.Instance.GetNickName();
+        BindLooks(system, vehicleInfo);
+        onPreBind?.Invoke(system);
+        system.InitFlightSystem();
+        return system;
+    }
+
+    public static FlightInitSystem CreateFlightBot(
+        VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, FlightBotLogic? flightBotLogic, bool isSpawnOnAirPort,
+        Action<BaseInitSystem>? onPreBind = null)
+    {
+        FlightInitSystem system = CreateInitSystem<FlightInitSystem>("Flight-Bot", vehicleInfo, pos, rot);
+        system.OwnerTeam = botTeam;
+        system.InstanceNetType = InstanceNetType.Bot;
+        system.IsGodMode = false;
+        system.flightBotLogic = flightBotLogic;
+        system.trySpawnOnAirPort = isSpawnOnAirPort;
+        onPreBind?.Invoke(system);
+        system.InitFlightSystem();
+        return system;
+    }
+
     /// <summary>The camera that the player flies, as a unit of nobody's side.</summary>
     public static FreeCameraInitSystem CreateFreeCamera(Vector3 pos, Quaternion rot, Action<FreeCameraInitSystem>? onPreBind = null)
     {
@@ -80,15 +120,22 @@ public static class CreateVehicleUtility
 
     public static void CloseVehicleLoading() => TellLoading("", isLoading: false);
 
-    /// <summary>What the player has chosen for this vehicle: its paint and marks, and who commands it.</summary>
+    /// <summary>The paint and the decals that the player has chosen for it.</summary>
+    private static void BindLooks(BaseInitSystem system, VehicleInfo vehicleInfo)
+    {
+        AchievementManager profile = AchievementManager.Instance;
+        system.vehicleCamoData = profile.GetVehicleCamoData(vehicleInfo.GetVehicleName());
+        system.OnVehicleLoaded.AddListener(() => system.AsyncApplyVehicleCamoData(MapData.Season.None));
+        if (profile.TryGetVehicleDecalPlacementData(vehicleInfo.GetLoadGUID(), out VehicleDecalPlacementData? decals))
+            system.vehicleDecalPlacementData = decals;
+    }
+
+    /// <summary>What the player has chosen for this vehicle: its looks and marks, and who commands it.</summary>
     private static void BindChoices(BaseInitSystem system, VehicleInfo vehicleInfo)
     {
         AchievementManager profile = AchievementManager.Instance;
         string guid = vehicleInfo.GetLoadGUID();
-        system.vehicleCamoData = profile.GetVehicleCamoData(vehicleInfo.GetVehicleName());
-        system.OnVehicleLoaded.AddListener(() => system.AsyncApplyVehicleCamoData(MapData.Season.None));
-        if (profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? decals))
-            system.vehicleDecalPlacementData = decals;
+        BindLooks(system, vehicleInfo);
         if (profile.TryGetVehicleGunMarkData(guid, out VehicleGunMarkData? marks))
             system.vehicleGunMarkData = marks;
         system.equipmentBuffDataList.AddRange(EquipmentBuffManager.Instance.GetMountedEquipment(guid));

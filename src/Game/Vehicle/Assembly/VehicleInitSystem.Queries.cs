@@ -17,6 +17,12 @@ public sealed partial class VehicleInitSystem
     public override List<TextureRef>? GetTextureRefs() => referenceManager?.textureRefs;
     public override Transform? GetBotPoint() => referenceManager?.BotPoint?.Transform;
 
+    public override Camera? GetMainCamera() => vehicleComponents.mainCamera;
+    public override IEnumerable<IBaseFireSystem> GetBaseFireSystems() => vehicleComponents.tankfireList;
+
+    public override IEnumerable<IVehicleEngineModule> GetEngines() =>
+        vehicleComponents.multiInputWrapper?.GetInputWrappers().Select(static drive => drive.controller).OfType<IVehicleEngineModule>() ?? [];
+
     public GameCameraRig CreatePlayerCameraRig()
     {
         VehicleCameraPlugin camera = RecycleClassManager.Get<VehicleCameraPlugin>();

@@ -35,7 +35,7 @@ public sealed partial class VehicleInitSystem
         vehicleComponents.rigidbody = body;
 
         // The model still stands at the origin, so boxes in the world are boxes in the model.
-        hitboxBounds = GenerateHitBoxAABB(model.Transform);
+        hitboxBounds = GenerateHitBoxAABB(model.Transform, [.. parts.HitBoxs, .. parts.InternalModules]);
         GenerateFractureAABB(parts.mainBody, model.Transform);
 
         Transform.Rotation = Turn.Look(Transform.Forward with { Y = 0 });

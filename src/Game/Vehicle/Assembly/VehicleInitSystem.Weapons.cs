@@ -201,17 +201,7 @@ public sealed partial class VehicleInitSystem
     private void WireArmour()
     {
         vehicleComponents.damageStickManager = Entity!.Add<VehicleDamageStickManager>();
-        for (int i = 0; i < vehicleComponents.HitBoxes.Count; i++)
-        {
-            vehicleComponents.HitBoxes[i].Initialized(this, resetTags: true);
-            vehicleComponents.HitBoxes[i].SetIndex(i);
-        }
-
-        for (int i = 0; i < referenceManager!.InternalModules.Count; i++)
-        {
-            referenceManager.InternalModules[i].Initialize(this);
-            referenceManager.InternalModules[i].SetIndex(i);
-        }
+        WireArmour(vehicleComponents.HitBoxes, referenceManager!.InternalModules);
     }
 
     /// <summary>Last thing in the wiring: further muzzles and the gunners' points of view.</summary>
@@ -247,11 +237,7 @@ public sealed partial class VehicleInitSystem
             return;
 
         ConnectGunModules();
-        VehicleModuleDefaultBinding.BindVehicle(this);
-        VehicleModuleManager manager = RecycleClassManager.Get<VehicleModuleManager>();
-        manager.Init(new VehicleModuleManagerConfig { Vehicle = this });
-        ModuleManager = manager;
-        Entity!.Add(manager);
+        AddModuleManager();
     }
 
     private void LinkTankFiresToTurretController()

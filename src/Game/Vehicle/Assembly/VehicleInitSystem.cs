@@ -68,23 +68,8 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
         vehicleTextData = shared.Copy();
         ApplyVehicleTextData();
 
-        AssemblyStep = "model";
-        if (await VehicleModelManager.Instance.AcquireAsync(info.GetModelBundleName(), IsLocalPlayer()) is not { } lease)
-        {
-            GameLog.Error(LogModule.Vehicle, $"'{info.GetDisplayName()}' has no model, so it cannot take part");
-            ManualDestroy();
-            return;
-        }
-
-        if (token.IsCancellationRequested)
-        {
-            lease.Dispose();
-            return;
-        }
-
-        SceneObject model = Scene.Instantiate(lease.Data.Asset);
-        model.Add<VehicleModelRef>().Init(lease);
-        await HandleLoadedModel(model, token);
+        if (await LoadModelAsync(info, token) is { } model)
+            await HandleLoadedModel(model, token);
     }
 
     /// <summary>

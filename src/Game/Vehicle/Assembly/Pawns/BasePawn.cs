@@ -9,6 +9,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     private const int FreshHitPoints = 1000;
 
     private GameComponent? _guidanceComp;
+    private bool _isKillReported;
     private OnDamagedEvent? _onDamaged;
     private OnRicochetedEvent? _onRicocheted;
     private OnNotBreakDownEvent? _onNotBreakDowned;
@@ -119,5 +120,47 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         DamageResistanceBuffedCoff.RemoveAllBuffs();
         ViewRangeBuffedCoff.RemoveAllBuffs();
         RepairSpeedBuffedCoff.RemoveAllBuffs();
+        _isKillReported = false;
     }
+
+    /// <summary>Hit points have just been taken: tells the shooter, of a kill only once. True if none are left.</summary>
+    protected bool ReportLoss(IBaseFireSystem? fireOwner, int loss)
+    {
+        bool isDead = hp.Get() < 1;
+        if (_isKillReported)
+            return isDead;
+
+        _isKillReported = isDead;
+        fireOwner?.AddDamage(loss, vehicleName ?? "", transform!.Position);
+        if (isDead)
+            fireOwner?.DestroyVehicle(InitSystem!);
+        return isDead;
+    }
+
+    /// <summary>Tells everybody that the unit is dead.</summary>
+    protected void AnnounceDeath()
+    {
+        BaseInitSystem unit = InitSystem!;
+        unit.GetIdentity()?.OnOwnerDestroyed();
+        unit.OnVehicleDestroyed.Invoke();
+        GameEventManager.OnNewVehicleDestroyed.Invoke(unit);
+        GameEventManager.OnPlayerVehicleDestroyed.Invoke();
+    }
+
+    /// <summary>What this weapon does to others goes into the unit's totals.</summary>
+    protected void CountResultsOf(IBaseFireSystem weapon)
+    {
+        weapon.OnDamaged.AddListener(CountDamage);
+        weapon.OnDestroyed.AddListener(CountKill);
+    }
+
+    protected void StopCountingResultsOf(IBaseFireSystem weapon)
+    {
+        weapon.OnDamaged.RemoveListener(CountDamage);
+        weapon.OnDestroyed.RemoveListener(CountKill);
+    }
+
+    private void CountDamage(int damage, Vector3 place) => UpdateDamageStatics(damage, 0, 0);
+
+    private void CountKill(BaseInitSystem victim) => UpdateDamageStatics(0, 1, 0);
 }

@@ -110,10 +110,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
             turret.SetEnabled(false);
 
         base.OnDeadActionCalled(deadActionType);
-        vehicle.vehicleComponents.identity?.OnOwnerDestroyed();
-        vehicle.OnVehicleDestroyed.Invoke();
-        GameEventManager.OnNewVehicleDestroyed.Invoke(vehicle);
-        GameEventManager.OnPlayerVehicleDestroyed.Invoke();
+        AnnounceDeath();
         SetEnabled(false);
     }
 

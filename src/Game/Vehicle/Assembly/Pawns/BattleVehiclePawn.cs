@@ -20,7 +20,6 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
 
     private readonly PawnPossession<IVehiclePawnBehavior> _possession = new();
     private CollisionProxy? _collisionProxy;
-    private bool _isKillReported;
 
     public override IController? Controller => _possession.Controller;
     public IVehiclePawnBehavior? Behavior => _possession.Behavior;
@@ -58,10 +57,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
     {
         base.AddListeners();
         foreach (TankFire gun in Parts.tankfireList)
-        {
-            gun.OnDamaged.AddListener(CountDamage);
-            gun.OnDestroyed.AddListener(CountKill);
-        }
+            CountResultsOf(gun);
 
         Parts.tankfireList.ListChanged += FollowGuns;
         Parts.turretControllerList.ListChanged += FollowTurrets;
@@ -74,10 +70,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
     {
         base.RemoveListeners();
         foreach (TankFire gun in Parts.tankfireList)
-        {
-            gun.OnDamaged.RemoveListener(CountDamage);
-            gun.OnDestroyed.RemoveListener(CountKill);
-        }
+            StopCountingResultsOf(gun);
 
         Parts.tankfireList.ListChanged -= FollowGuns;
         Parts.turretControllerList.ListChanged -= FollowTurrets;
@@ -154,19 +147,8 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             return false;
 
         hp.Set(hp.Get() - loss);
-        bool isDead = hp.Get() < 1;
-        if (!_isKillReported)
-            fireOwner?.AddDamage(loss, vehicleName ?? "", place);
-        if (!isDead)
-            return true;
-
-        if (!_isKillReported)
-        {
-            _isKillReported = true;
-            fireOwner?.DestroyVehicle(vehicleSystem!);
-        }
-
-        OnDeadActionCalled(EDeadActionType.Normal);
+        if (ReportLoss(fireOwner, loss))
+            OnDeadActionCalled(EDeadActionType.Normal);
         return true;
     }
 
@@ -261,7 +243,6 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         base.OnRecycled();
         _possession.Reset();
         drownTime.Reset();
-        _isKillReported = false;
         _collisionProxy = null;
     }
 
@@ -280,10 +261,6 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             OnDeadActionCalled(EDeadActionType.Drown);
     }
 
-    private void CountDamage(int damage, Vector3 place) => UpdateDamageStatics(damage, 0, 0);
-
-    private void CountKill(BaseInitSystem victim) => UpdateDamageStatics(0, 1, 0);
-
     private void CountBlocked(OnNotBreakDownCallback shot) => UpdateDamageStatics(0, 0, shot.damage);
 
     private void FollowGuns(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
@@ -293,10 +270,8 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             return;
 
         // A drone's gun comes again and again. While it is away, its last shots still count.
-        change.Item.OnDamaged.RemoveListener(CountDamage);
-        change.Item.OnDestroyed.RemoveListener(CountKill);
-        change.Item.OnDamaged.AddListener(CountDamage);
-        change.Item.OnDestroyed.AddListener(CountKill);
+        StopCountingResultsOf(change.Item);
+        CountResultsOf(change.Item);
     }
 
     private void FollowTurrets(ObservedList<TurretController> turrets, ListChangedEventArgs<TurretController> change) =>

@@ -14,8 +14,17 @@ public enum eTurretBuff { TraverseSpeedBuff = 0, ElevationSpeedBuff = 1 }
 /// </summary>
 public static class BuffUtil
 {
-    public static void AddEngineBuff(IBuffCaster caster, IBuffReceiver receiver, eEngineBuff kind) => PropertyOf(receiver, kind)?.AddBuff(caster);
-    public static void RemoveEngineBuff(IBuffCaster caster, IBuffReceiver receiver, eEngineBuff kind) => PropertyOf(receiver, kind)?.RemoveBuff(caster);
+    public static void AddEngineBuff(IBuffCaster caster, IBuffReceiver receiver, eEngineBuff kind)
+    {
+        foreach (BuffProperty property in PropertiesOf(receiver, kind))
+            property.AddBuff(caster);
+    }
+
+    public static void RemoveEngineBuff(IBuffCaster caster, IBuffReceiver receiver, eEngineBuff kind)
+    {
+        foreach (BuffProperty property in PropertiesOf(receiver, kind))
+            property.RemoveBuff(caster);
+    }
 
     public static void AddStateBuff(IBuffCaster caster, IBuffReceiver receiver, eStateBuff kind) => PropertyOf(receiver, kind)?.AddBuff(caster);
     public static void RemoveStateBuff(IBuffCaster caster, IBuffReceiver receiver, eStateBuff kind) => PropertyOf(receiver, kind)?.RemoveBuff(caster);
@@ -53,15 +62,14 @@ public static class BuffUtil
 
     private static VehicleComponents? PartsOf(IBuffReceiver receiver) => (receiver as VehicleInitSystem)?.vehicleComponents;
 
-    private static BuffProperty? PropertyOf(IBuffReceiver receiver, eEngineBuff kind) => PartsOf(receiver)?.trackController is not { } drive
-        ? null
-        : kind switch
-        {
-            eEngineBuff.EnginePowerBuff => drive.EnginePowerBuffedCoff,
-            eEngineBuff.MinSpeedBuff => drive.MinSpeedBuffedCoff,
-            eEngineBuff.MaxSpeedBuff => drive.MaxSpeedBuffedCoff,
-            _ => null
-        };
+    private static IEnumerable<BuffProperty> PropertiesOf(IBuffReceiver receiver, eEngineBuff kind) => (PartsOf(receiver)?.trackController, kind) switch
+    {
+        ({ } drive, eEngineBuff.EnginePowerBuff) => [drive.EnginePowerBuffedCoff],
+        ({ } drive, eEngineBuff.MinSpeedBuff) => [drive.MinSpeedBuffedCoff],
+        ({ } drive, eEngineBuff.MaxSpeedBuff) => [drive.MaxSpeedBuffedCoff],
+        (_, eEngineBuff.EnginePowerBuff) when receiver is FlightInitSystem aircraft => aircraft.GetEngines().Select(static engine => engine.EnginePowerBuffedCoff),
+        _ => []
+    };
 
     private static BuffProperty? PropertyOf(IBuffReceiver receiver, eStateBuff kind) => receiver is not BaseInitSystem { basePawn: { } pawn }
         ? null

@@ -106,11 +106,8 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
             _flames?.Transform.SetParent(hull);
     }
 
-    /// <summary>All drives of the vehicle, not only the one at work.</summary>
     private static IEnumerable<BuffProperty> EnginePowersOf(IBuffReceiver receiver) =>
-        receiver is VehicleInitSystem { vehicleComponents.multiInputWrapper: { } drives }
-            ? drives.GetInputWrappers().Select(static drive => drive.controller).OfType<IVehicleEngineModule>().Select(static engine => engine.EnginePowerBuffedCoff)
-            : [];
+        (receiver as BaseInitSystem)?.GetEngines().Select(static engine => engine.EnginePowerBuffedCoff) ?? [];
 
     private void Burn(BaseInitSystem vehicle)
     {

@@ -8,12 +8,9 @@ public sealed class VehicleModuleDisplayManager : BaseModuleDisplayManager
     public override void Init(BaseInitSystem vehicle)
     {
         base.Init(vehicle);
-        if (vehicle is not VehicleInitSystem { referenceManager: { } parts })
-            return;
-
-        Transform[] outlinedRoots = [.. TurretsAndGunsOf(parts).OfType<Transform>()];
+        Transform[] outlinedRoots = vehicle is VehicleInitSystem { referenceManager: { } parts } ? [.. TurretsAndGunsOf(parts).OfType<Transform>()] : [];
         var faint = new Color(1, 1, 1, CommonDataManager.Instance.GetMiscSetting().hitBoxTransparency);
-        foreach (HitBox plate in parts.HitBoxs)
+        foreach (HitBox plate in vehicle.GetHitBoxes())
         {
             if (AddProxy(plate.Object, module: null, outlinedRoots.Any(plate.Transform.IsBelow)) is not { } proxy)
                 continue;

@@ -3,17 +3,45 @@ namespace Vantrel.Core;
 /// <summary>Tells each module what fails with it: what its maker has named, or else what modules of its kind usually drive.</summary>
 public static class VehicleModuleDefaultBinding
 {
-    public static void BindVehicle(VehicleInitSystem vehicle)
+    public static void BindVehicle(BaseInitSystem vehicle)
     {
+        var taken = new HashSet<IVehicleModule>();
         foreach (InternalModule module in VehicleModuleUtil.GetModules(vehicle))
         {
-            if (module.Component is { ControlledVehicleModule.Length: 0 } component)
-                component.ControlledVehicleModule = NamedSystem(vehicle, module) is { } named ? [named] : [.. UsualSystems(vehicle, module).Distinct()];
+            if (module.Component is not { ControlledVehicleModule.Length: 0 } component)
+                continue;
+
+            if (NamedSystem(vehicle, module) is { } named)
+            {
+                component.ControlledVehicleModule = [named];
+                taken.Add(named);
+                continue;
+            }
+
+            component.ControlledVehicleModule = vehicle switch
+            {
+                VehicleInitSystem ground => [.. UsualSystems(ground, module).Distinct()],
+                FlightInitSystem aircraft => [.. UsualSystems(aircraft, module, taken)],
+                _ => []
+            };
         }
     }
 
+    /// <param name="aircraft">Whose module it is.</param>
+    /// <param name="module">One that names no system.</param>
+    /// <param name="taken">What earlier modules have named: an engine with a module of its own needs no second one.</param>
+    private static IEnumerable<IVehicleModule> UsualSystems(FlightInitSystem aircraft, InternalModule module, HashSet<IVehicleModule> taken) => module.moduleType switch
+    {
+        EInternalModuleType.Engine => aircraft.GetEngines().Except(taken),
+        EInternalModuleType.Traversing or EInternalModuleType.Elevator => aircraft.flightComponents.turretControllers.Take(1),
+        EInternalModuleType.Breech or EInternalModuleType.AmmoShell or EInternalModuleType.AutoReloader or EInternalModuleType.Barrel =>
+            aircraft.flightComponents.fireSystems.Take(1),
+        EInternalModuleType.Sighting or EInternalModuleType.Radiator => [(IVehicleModule)aircraft.basePawn!],
+        _ => []
+    };
+
     /// <summary>The last one of the named systems that fits.</summary>
-    private static IVehicleModule? NamedSystem(VehicleInitSystem vehicle, InternalModule module)
+    private static IVehicleModule? NamedSystem(BaseInitSystem vehicle, InternalModule module)
     {
         IVehicleModule? found = null;
         foreach (string guid in module.connectedModuleGuids)

@@ -98,6 +98,10 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
             _crewManager = AddPart<VehicleModuleCrewManager, VehicleModuleCrewManagerConfig>(new() { CrewModules = InternalModules });
             _ammoManager = AddPart<VehicleModuleAmmoManager, VehicleModuleAmmoManagerConfig>(new() { Vehicle = tank, Modules = InternalModules });
         }
+        else if (Vehicle is FlightInitSystem aircraft)
+        {
+            _knockManager = new FlightModuleKnockManager(aircraft, InternalModules);
+        }
 
         ToggleModuleCollider(false);
     }

@@ -7,8 +7,12 @@ public static class VehicleModuleUtil
     private const float SubstituteShare = 0.5f;
 
     /// <summary>In the order of the model, which numbers them.</summary>
-    public static IReadOnlyList<InternalModule> GetModules(BaseInitSystem? vehicle) =>
-        vehicle is VehicleInitSystem { referenceManager: { } parts } ? parts.InternalModules : [];
+    public static IReadOnlyList<InternalModule> GetModules(BaseInitSystem? vehicle) => vehicle switch
+    {
+        VehicleInitSystem { referenceManager: { } parts } => parts.InternalModules,
+        FlightInitSystem { flightComponents.referenceManager: { } parts } => parts.internalModules,
+        _ => []
+    };
 
     public static int GetCrewCount(IEnumerable<InternalModule> modules) => modules.Count(static module => module.IsCrew);
     public static int GetKilledCrewCount(IEnumerable<InternalModule> modules) => modules.Count(static module => module.IsCrew && IsDestroyed(module));

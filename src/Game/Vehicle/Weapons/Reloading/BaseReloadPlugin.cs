@@ -9,6 +9,9 @@ public interface IReloadContext : IBaseFireSystem
     /// <summary>Seconds, with them.</summary>
     float GetReloadSpeedBuffedValue(float baseValue);
 
+    /// <summary>None is left of that kind of shell.</summary>
+    bool IsBulletOut(int index);
+
     /// <summary>Takes a shell of the chosen kind from the stock.</summary>
     void ConsumeBullet();
 

@@ -1,0 +1,80 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>The pilot of an aircraft that nobody sits in. It runs the aircraft's <see cref="FlightBotLogic"/> and tells it what happens.</summary>
+public sealed class FlightBotController : GameComponent, IController, IBotController, IFlightPawnBehavior, IQuarterTickable
+{
+    private FlightBotLogic? _thinkLogic;
+    private FlightBotThinkData? _thinkData;
+
+    public BattleFlightPawn? FlightPawn { get; set; }
+    public IPawn? Pawn => FlightPawn;
+    public bool IsPlayerController => false;
+
+    IPawn? IPawnBehavior.Pawn { set => FlightPawn = (BattleFlightPawn?)value; }
+
+    public void Possess(IPawn pawn)
+    {
+        if (pawn is BattleFlightPawn aircraft)
+            aircraft.PossessedBy(this);
+        else
+            GameLog.Error(LogModule.Battle, "FlightBotController can only possess a BattleFlightPawn.");
+    }
+
+    public void UnPossess() => FlightPawn?.UnPossessed();
+    public TeamManager.Team GetTeam() => FlightPawn?.flightSystem?.OwnerTeam ?? default;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        FlightInitSystem aircraft = FlightPawn!.flightSystem!;
+        _thinkData = new FlightBotThinkData
+        {
+            team = aircraft.OwnerTeam,
+            flightSimulation = aircraft.flightComponents.flightSimulation!,
+            identity = aircraft.flightComponents.identity,
+            flightPawn = FlightPawn,
+            flightInitSystem = aircraft
+        };
+        _thinkLogic = aircraft.flightBotLogic;
+        _thinkLogic?.Initialize(_thinkData);
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        EndLogic();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        FlightPawn = null;
+        _thinkLogic = null;
+        _thinkData = null;
+    }
+
+    public void FixedTick() => _thinkLogic?.Think(_thinkData!);
+    public void QuarterTick(float interval) => _thinkLogic?.OnQuarterTicked(interval);
+    public void OnCollisionEnter(Collision collision) => _thinkLogic?.OnCollisionEnter(collision);
+    public void OnDeadActionCalled(EDeadActionType deadActionType) => EndLogic();
+
+    public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid)
+    {
+        if (fireOwner?.baseInitSystem is { } attacker)
+            _thinkLogic?.OnAttacked(attacker);
+    }
+
+    // A bot thinks in steps, and minds only what hurts.
+    public void Tick() { }
+    public void LateTick() { }
+    public void OnPawnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid) { }
+    public void OnPawnRicochet(IBaseFireSystem? fireOwner, long bulletUid) { }
+
+    private void EndLogic()
+    {
+        _thinkLogic?.OnDestroyed();
+        _thinkLogic = null;
+    }
+}

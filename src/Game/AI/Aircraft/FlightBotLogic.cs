@@ -1,0 +1,33 @@
+namespace Vantrel.Core;
+
+/// <summary>What a bot knows of the aircraft that it flies.</summary>
+public sealed class FlightBotThinkData
+{
+    public required TeamManager.Team team;
+    public required FlightSimulation flightSimulation;
+
+    /// <summary>Null for an aircraft on show.</summary>
+    public required Identity? identity;
+    public required BattleFlightPawn flightPawn;
+    public required FlightInitSystem flightInitSystem;
+}
+
+/// <summary>What decides for a bot's aircraft. The aircraft carries it; <see cref="FlightBotController"/> runs it.</summary>
+public abstract class FlightBotLogic
+{
+    public FlightBotThinkData thinkData { get; private set; } = null!;
+
+    /// <summary>The bot takes the controls, perhaps not for the first time.</summary>
+    public virtual void Initialize(FlightBotThinkData data) => thinkData = data;
+
+    /// <summary>Every physics step.</summary>
+    public virtual void Think(FlightBotThinkData botThink) { }
+
+    public virtual void OnQuarterTicked(float deltaTime) { }
+    public virtual void OnAttacked(BaseInitSystem attacker) { }
+
+    /// <summary>The bot lets go: its aircraft is dead, or somebody else flies it.</summary>
+    public virtual void OnDestroyed() { }
+
+    public virtual void OnCollisionEnter(Collision collision) { }
+}

@@ -1,0 +1,19 @@
+namespace Vantrel.Core;
+
+/// <summary>Where an aircraft on wing sections balances, and how hard it is to turn.</summary>
+public sealed class AeroCenterOfGravityComponent : SceneComponent
+{
+    public bool overrideCenterOfMass = true;
+    public bool overrideInertiaTensor = true;
+
+    /// <summary>For each kilogram.</summary>
+    public Vector3 inertiaTensorScale = new(10);
+
+    public void Apply(RigidBody body)
+    {
+        if (overrideCenterOfMass)
+            body.CenterOfMass = body.Transform.ToLocal(Transform.Position);
+        if (overrideInertiaTensor)
+            body.InertiaTensor = inertiaTensorScale * body.Mass;
+    }
+}

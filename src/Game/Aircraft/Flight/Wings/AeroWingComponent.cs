@@ -1,0 +1,115 @@
+namespace Vantrel.Core;
+
+/// <summary>The shape of a panel beyond its size.</summary>
+public sealed class AeroWingSurfaceData
+{
+    public AeroAirFoilData? airfoil;
+    public int sectionCount = 10;
+
+    /// <summary>The chord at the tip as a share of that at the root.</summary>
+    public float wingTipWidthZeroToOne = 1;
+
+    /// <summary>How far the tip is ahead of the root, and by how many degrees it is twisted nose down.</summary>
+    public float wingTipSweep;
+    public float wingTipAngle;
+}
+
+/// <summary>
+/// A flat panel that the air pushes, strip by strip. Its object's X scale is the span, from root to tip, and negative on a
+/// mirrored one; its Z scale is the chord at the root.
+/// </summary>
+public sealed class AeroWingComponent : SceneComponent
+{
+    private const float LeastSize = 0.001f;
+
+    /// <summary>Where the air takes hold, as a share of the chord from the trailing edge.</summary>
+    public float LiftLineChordPosition = 0.75f;
+
+    [Stored] private AeroWingSurfaceData _aeroWingSurface = new();
+    private AeroWingControlComponent? _wingControlComponent;
+
+    public AeroWingSurfaceData Data => _aeroWingSurface;
+
+    /// <summary>Of the outermost strip in the last step, in degrees.</summary>
+    public float AngleOfAttack { get; private set; }
+
+    /// <summary>On each strip in the last step.</summary>
+    public Vector3[] LiftForces { get; private set; } = [];
+    public Vector3[] DragForces { get; private set; } = [];
+
+    /// <summary>Its own, which is not written into the airfoil: other panels share that.</summary>
+    public float? AspectRatio => Data.airfoil is { autoAspectRatio: true } && Transform.LocalScale is { Z: > LeastSize } size
+        ? MathF.Max(MathF.Abs(size.X) / size.Z, LeastSize)
+        : null;
+
+    /// <summary>Of four corners in order around a strip, by Brahmagupta's formula.</summary>
+    public static float CalculateArea(Vector3 pointA, Vector3 pointB, Vector3 pointC, Vector3 pointD)
+    {
+        float a = Vector3.Distance(pointA, pointB), b = Vector3.Distance(pointB, pointC), c = Vector3.Distance(pointC, pointD), d = Vector3.Distance(pointD, pointA);
+        float half = (a + b + c + d) / 2;
+        return MathF.Sqrt(MathF.Max((half - a) * (half - b) * (half - c) * (half - d), 0));
+    }
+
+    public void SetData(AeroWingSurfaceData data) => _aeroWingSurface = data;
+
+    /// <summary>Where the air takes hold of a strip, in the world.</summary>
+    public Vector3 GetAerodynamicCenter(int index)
+    {
+        (Vector3 leading, Vector3 trailing) = EdgesAt((index + 0.5f) / Data.sectionCount);
+        return Transform.Position + Transform.DirectionToWorld(Vector3.Lerp(trailing, leading, LiftLineChordPosition));
+    }
+
+    /// <summary>Once a step.</summary>
+    public void CalculateWingForce(RigidBody body)
+    {
+        if (Data.airfoil is not { } airfoil)
+            return;
+
+        int count = Math.Max(Data.sectionCount, 0);
+        if (LiftForces.Length != count)
+            (LiftForces, DragForces) = (new Vector3[count], new Vector3[count]);
+
+        // In the panel's own frame: kilometres from the origin, the corners of a strip would be too coarse in the world's.
+        Quaternion toWorld = Transform.Rotation;
+        Vector3 wind = -Transform.DirectionToLocal(body.GetPointVelocity(Transform.Position)), turning = Transform.DirectionToLocal(body.AngularVelocity);
+        Vector3 force = Vector3.Zero, torque = Vector3.Zero;
+        float? ratio = AspectRatio;
+        for (int i = 0; i < count; i++)
+        {
+            (Vector3 a, Vector3 d) = EdgesAt((float)i / count);
+            (Vector3 b, Vector3 c) = EdgesAt((i + 1f) / count);
+            _wingControlComponent?.ModifyWingGeometry(i, a, b, ref c, ref d);
+
+            Vector3 chord = (a + b - c - d) / 2, chordDir = Normalized.OrZero(chord);
+            Vector3 inner = Vector3.Lerp(d, a, LiftLineChordPosition), outer = Vector3.Lerp(c, b, LiftLineChordPosition), centre = (inner + outer) / 2;
+            Vector3 air = (wind - Vector3.Cross(turning, centre)) with { X = 0 }, airDir = Normalized.OrZero(air);
+            Vector3 normal = Vector3.Cross(chordDir, outer - inner) * MathF.Sign(Transform.LocalScale.X);
+            float angle = MathF.Acos(Math.Clamp(-Vector3.Dot(chordDir, airDir), -1, 1)) * Turn.ToDegrees;
+            AngleOfAttack = Vector3.Dot(airDir, normal) < 0 ? -angle : angle;
+
+            Vector3 push = airfoil.CalculateCoefficients(AngleOfAttack, 0, ratio) * (SemiRealisticAeroCompute.ComputeDynPressure(air.Length()) * CalculateArea(a, b, c, d));
+            Vector3 lift = Vector3.Cross(Vector3.UnitX, airDir) * push.X, drag = airDir * push.Y;
+            force += lift + drag;
+            torque += Vector3.Cross(centre, lift + drag) + Normalized.OrZero(Vector3.Cross(chordDir, lift)) * (chord.Length() * push.Z);
+            (LiftForces[i], DragForces[i]) = (Vector3.Transform(lift, toWorld), Vector3.Transform(drag, toWorld));
+        }
+
+        body.AddForceAtPosition(Vector3.Transform(force, toWorld), Transform.Position);
+        body.AddTorque(Vector3.Transform(torque, toWorld));
+    }
+
+    protected override void OnFirstFrame() => _wingControlComponent = Object.Get<AeroWingControlComponent>();
+
+    /// <summary>So far from root to tip, along the panel's axes and in metres.</summary>
+    private (Vector3 Leading, Vector3 Trailing) EdgesAt(float share)
+    {
+        Vector3 size = Transform.LocalScale;
+        (float sin, float cos) = MathF.SinCos(Data.wingTipAngle * Turn.ToRadians);
+        var middle = new Vector3(size.X * (share - 0.5f), 0, Data.wingTipSweep * share);
+        Vector3 halfChord = Vector3.Lerp(Vector3.UnitZ, new Vector3(0, -sin, cos) * Data.wingTipWidthZeroToOne, share) * (size.Z / 2);
+        return (middle + halfChord, middle - halfChord);
+    }
+}
+
+/// <summary>Marks the collider of a panel.</summary>
+public sealed class AeroWingColliderComponent : SceneComponent;

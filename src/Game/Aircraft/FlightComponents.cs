@@ -1,0 +1,32 @@
+namespace Vantrel.Core;
+
+/// <summary>The parts of one aircraft, for everybody who needs one.</summary>
+public sealed partial class FlightComponents
+{
+    public FlightSimulation? flightSimulation;
+    public RigidBody? rigid;
+
+    /// <summary>Group by group; a weapon's place here is the number that the ids of its shots carry.</summary>
+    public List<FlightFireSystem> fireSystems = [];
+    public List<TurretController> turretControllers = [];
+    public FlightReferenceManager? referenceManager;
+    public IPawn? BasePawn;
+
+    /// <summary>All its turrets point at this.</summary>
+    public Transform? turretTarget;
+
+    /// <summary>Null unless the local player looks out of this aircraft.</summary>
+    public Camera? mainCamera;
+
+    /// <summary>Null for aircraft on show.</summary>
+    public Identity? identity;
+    public List<FlightFireSndxComponent> sndxComponents = [];
+    public List<MeshRenderer> meshRenders = [];
+
+    /// <summary>Holds or releases the three triggers.</summary>
+    public void SetFirePressed(bool guns, bool bombs, bool rockets)
+    {
+        foreach (FlightFireSystem weapon in fireSystems)
+            weapon.isFirePressed.Set(weapon.fireData.IsGun ? guns : weapon.fireData.keyType == FlightFireData.KeyType.Bomb ? bombs : rockets);
+    }
+}

@@ -1,0 +1,184 @@
+namespace Vantrel.Core;
+
+// From the numbers and the model to an aircraft in the air.
+public sealed partial class FlightInitSystem
+{
+    private const float FighterAngularDrag = 2;
+
+    /// <summary>Of <see cref="FlightTextData.defaultAirSpeed"/>.</summary>
+    private const float StartSpeedShare = 0.8f;
+    private const int ArmourLayers = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
+
+    protected override async Task AssembleAsync(CancellationToken token)
+    {
+        VehicleInfo info = VehicleInfo ?? throw new InvalidOperationException("nobody has said which aircraft it is");
+        Object.Name = $"[Aircraft] {info.GetDisplayName()}";
+
+        AssemblyStep = "numbers";
+        FlightTextData? shared = await VehicleTextDataManager.AsyncLoadCommonFlightTextData(info);
+        token.ThrowIfCancellationRequested();
+        if (shared is null)
+        {
+            GameLog.Error(LogModule.Vehicle, $"Failed to load Flight Text Data for {info.GetDisplayName()}");
+            ManualDestroy();
+            return;
+        }
+
+        flightTextData = shared.Copy();
+        VehicleVfxWarmup.Warm(flightTextData);
+        if (await LoadModelAsync(info, token) is { } model)
+            await HandleLoadedModel(model, token);
+    }
+
+    /// <summary>From the moment that it has a body until the entity is active there is no waiting: it would fall.</summary>
+    private async Task HandleLoadedModel(SceneObject model, CancellationToken token)
+    {
+        AssemblyStep = "model root";
+        FlightReferenceManager parts = await PrepareModelRoot(model, token);
+
+        AssemblyStep = "core components";
+        RigidBody body = flightComponents.rigid = AddBody(model);
+        FlightSimulation simulation = CreateCoreComponents(parts, body);
+
+        AssemblyStep = "weapons and turrets";
+        if (InstanceNetType != InstanceNetType.Garage)
+            CreateFireSystems(parts);
+        WireArmour(parts.hitBoxes, parts.internalModules);
+
+        AssemblyStep = "activation";
+        SpawnPawnAndController();
+        AddDecalComponent();
+        ApplySpawnMotionState(parts, body, simulation);
+        CreateIdentityAndSystems();
+        ActivateEntity();
+        Entity!.Get<VehicleDecalComponent>()!.PostInit();
+        SetIdentityOwner(flightComponents.identity, flightTextData!.HP);
+
+        AssemblyStep = "arrival";
+        await AnnounceLoadedAsync(token);
+    }
+
+    private async Task<FlightReferenceManager> PrepareModelRoot(SceneObject model, CancellationToken token)
+    {
+        InstanceMesh = model;
+        FlightReferenceManager parts = model.Get<FlightReferenceManager>() ??
+            throw new InvalidOperationException("its model does not say which of its parts is what");
+        if (parts.FindMismatches(flightTextData!).FirstOrDefault() is { } mismatch)
+            throw new InvalidOperationException(mismatch);
+
+        flightComponents.referenceManager = parts;
+        InitEntity(model.Transform);
+        if (model.Get<CollisionProxy>() is null)
+            model.Add<CollisionProxy>();
+        if (!CanEnableModule())
+        {
+            parts.internalModules.ForEach(static module => module.Object.Active = false);
+            parts.internalModules = [];
+        }
+
+        GenerateHitBoxAABB(model.Transform, [.. parts.hitBoxes, .. parts.internalModules]);
+
+        // Up at once, or it would stand among the tanks of its side while its paint is loaded.
+        if (!canSpawnOnAirPort())
+            Transform.Position += Vector3.UnitY * flightTextData!.defaultHeight;
+        model.Transform.SetParent(Transform, keepWorldPose: false);
+        model.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+
+        model.Collect(flightComponents.meshRenders, inactive: true);
+        List<MeshRenderer> seen = flightComponents.meshRenders.FindAll(static renderer => (1 << renderer.Object.Layer & ArmourLayers) == 0);
+        seen.ForEach(static renderer => renderer.Object.Layer = SceneLayers.VehicleRig);
+        var exceptions = new List<CoreRPMatComponent>();
+        model.Collect(exceptions, inactive: true);
+        await ApplySRPMat(exceptions, seen, isSmoothness: true, _ownedMaterials);
+        token.ThrowIfCancellationRequested();
+        return parts;
+    }
+
+    private RigidBody AddBody(SceneObject model)
+    {
+        // The walls around a battlefield are for those who drive.
+        var colliders = new List<Collider>();
+        model.Collect(colliders, inactive: true);
+        colliders.ForEach(static collider => collider.ExcludeLayers |= 1 << SceneLayers.AirWallLayer);
+
+        return model.Add<RigidBody>(body =>
+        {
+            body.Mass = flightTextData!.mass;
+            body.Interpolation = Interpolation.Interpolate;
+            body.Detection = CollisionDetection.Swept;
+            (body.Drag, body.AngularDrag) = IsBattleFighter ? (0, FighterAngularDrag) : (flightTextData.drag, flightTextData.angularDrag);
+            if (!IsBattleFighter)
+                return;
+
+            body.InertiaTensor = new Vector3(FlightAutopilot.InertiaPerMass * body.Mass);
+            body.CenterOfMass = Vector3.Zero;
+        });
+    }
+
+    private FlightSimulation CreateCoreComponents(FlightReferenceManager parts, RigidBody body)
+    {
+        flightComponents.turretTarget = Scene.Create("TurretTarget", Transform).Transform;
+        flightComponents.turretTarget.LocalPosition = Vector3.UnitZ * TurretRestDistance;
+
+        FlightSimulation simulation = RecycleClassManager.Get<FlightSimulation>();
+        simulation.Init(new FlightSimulationConfig
+        {
+            flightInitSystem = this,
+            planeRigid = body,
+            textData = flightTextData,
+            maxKnot = flightTextData!.maxKnot,
+            referenceManager = parts,
+            dynamicReferenceManager = parts.dynamicReferenceManager,
+            flightAeroType = flightAeroType,
+            isEngineRunning = !canSpawnOnAirPort()
+        });
+        return flightComponents.flightSimulation = Entity!.Add(simulation);
+    }
+
+    private void SpawnPawnAndController()
+    {
+        if (InstanceNetType == InstanceNetType.Garage)
+        {
+            FlightGarageState shown = RecycleClassManager.Get<FlightGarageState>();
+            shown.Init(new GarageFlightPawnConfig { flightInitSystem = this });
+            basePawn = flightComponents.BasePawn = Entity!.Add(shown);
+            return;
+        }
+
+        BattleFlightPawn pawn = RecycleClassManager.Get<BattleFlightPawn>();
+        pawn.Init(new BattleFlightPawnConfig { flightInitSystem = this, vehicleName = VehicleName, hp = flightTextData!.HP });
+        basePawn = flightComponents.BasePawn = Entity!.Add(pawn);
+        PossessOrSpawnDefault(pawn, InstanceNetType == InstanceNetType.LocalPlayer);
+    }
+
+    private void ApplySpawnMotionState(FlightReferenceManager parts, RigidBody body, FlightSimulation simulation)
+    {
+        if (canSpawnOnAirPort())
+        {
+            simulation.isGearDown.Set(true);
+            simulation.isBrake = InstanceNetType == InstanceNetType.Garage;
+            return;
+        }
+
+        parts.landingAnimator?.Play(flightTextData!.flyingAnimationName);
+        simulation.throttle = 100;
+        LaunchIntoAir(body);
+    }
+
+    private void LaunchIntoAir(RigidBody body) => body.Velocity = body.Transform.Forward * (flightTextData!.defaultAirSpeed * StartSpeedShare);
+
+    private void CreateIdentityAndSystems()
+    {
+        if (InstanceNetType is InstanceNetType.LocalPlayer or InstanceNetType.Bot)
+        {
+            Identity identity = RecycleClassManager.Get<Identity>();
+            identity.Init(new IdentityConfig { team = OwnerTeam, netType = InstanceNetType, vehicleType = VehicleInfo.Type.Aviation, initSystem = this });
+            flightComponents.identity = Entity!.Add(identity);
+            if (InstanceNetType == InstanceNetType.LocalPlayer)
+                PlayerGameData.playerIdentity = identity;
+        }
+
+        if (CanEnableModule())
+            AddModuleManager();
+    }
+}

@@ -1,0 +1,116 @@
+namespace Vantrel.Core;
+
+// Where weapons and turrets join the assembly.
+public sealed partial class FlightInitSystem
+{
+    /// <summary>The profile keeps under this name, for each aircraft, where the player wants its guns to cross.</summary>
+    public const string ConvergenceProperty = "WeaponConvergence";
+
+    private const float TurretRestDistance = 500;
+
+    /// <summary>How far ahead the lines of its guns cross.</summary>
+    public int ConvergenceDistance => InstanceNetType == InstanceNetType.LocalPlayer
+        ? CommonDataManager.Instance.GetPropertyValue(ConvergenceProperty, VehicleInfo!.GetLoadGUID(), flightTextData!.CrossingDistance)
+        : flightTextData!.CrossingDistance;
+
+    private void CreateFireSystems(FlightReferenceManager parts)
+    {
+        foreach ((FlightFireData group, FlightFireRefer places) in flightTextData!.flightFireDatas.Zip(parts.flightFireRefers))
+        {
+            CreateWeapons(group, places.FFPoints);
+            if (group is { enableConvergence: true, IsGun: true } && places.FFPoints.Length > 1)
+                Converge(places.FFPoints);
+        }
+
+        foreach ((FlightTurretData turret, FlightTurretRefer places) in flightTextData.flightTurretDatas.Zip(parts.flightTurretRefers))
+            CreateTurret(turret, turret.isWrapper ? Wrap(places) : places);
+    }
+
+    private void CreateWeapons(FlightFireData group, SceneObject[] muzzles)
+    {
+        FlightFireSndxComponent? sound = CreateSound(group, muzzles);
+        List<FlightFireSystem> all = flightComponents.fireSystems;
+        int first = all.Count, count = group.firePoints.Length;
+        foreach (SceneObject muzzle in muzzles.Take(count))
+        {
+            FlightFireSystem weapon = RecycleClassManager.Get<FlightFireSystem>();
+            weapon.Init(new FlightFireSystemConfig
+            {
+                flightInitSystem = this,
+                fireIndex = all.Count,
+                sndxComponent = sound,
+                ffPoint = muzzle.Transform,
+                fireData = group,
+                planeRigid = flightComponents.rigid
+            });
+            all.Add(Entity!.Add(weapon));
+        }
+
+        for (int i = 0; i < count && group.isFireTurns; i++)
+        {
+            all[first + i].nextFireSystem = all[first + (i + 1) % count];
+            all[first + i].isInFireTurn = i == 0;
+        }
+    }
+
+    private FlightFireSndxComponent? CreateSound(FlightFireData group, SceneObject[] muzzles)
+    {
+        if (group.sndxBulletSound?.IsAllEventReferenceValid() != true)
+            group.sndxBulletSound = SndxCompatibleManager.Instance.GetBulletSound(flightTextData!.nationType, group.Bullets[0]);
+        if (group.sndxBulletSound is null)
+            return null;
+
+        FlightFireSndxComponent sound = RecycleClassManager.Get<FlightFireSndxComponent>();
+        sound.Init(new FlightFireSndxComponentConfig { sndxSound = group.sndxBulletSound, flight = this, firePoints = muzzles });
+        flightComponents.sndxComponents.Add(Entity!.Add(sound));
+        return sound;
+    }
+
+    private void Converge(SceneObject[] muzzles)
+    {
+        Vector3 middle = Vector3.Zero, ahead = Vector3.Zero;
+        foreach (SceneObject muzzle in muzzles)
+        {
+            middle += muzzle.Transform.Position / muzzles.Length;
+            ahead += muzzle.Transform.Forward;
+        }
+
+        Vector3 crossing = middle + Normalized.OrZero(ahead) * ConvergenceDistance;
+        foreach (SceneObject muzzle in muzzles)
+            muzzle.Transform.LookAt(crossing, Transform.Up);
+    }
+
+    private void CreateTurret(FlightTurretData data, FlightTurretRefer places)
+    {
+        TurretController turret = RecycleClassManager.Get<TurretController>();
+        turret.Init(new TurretControllerConfig
+        {
+            turretTransform = places.Turret,
+            gunTransform = places.Gun,
+            dymTransform = places.Dym,
+            turretParamProvider = data,
+            baseInitSystem = this
+        });
+        turret.AddTargetProvider(new TurretTransformTargetProvider(flightComponents.turretTarget!, priority: 0));
+        flightComponents.turretControllers.Add(Entity!.Add(turret));
+    }
+
+    /// <summary>Gives each part of a turret a pivot along the axes of the aircraft, one hanging on the other.</summary>
+    private FlightTurretRefer Wrap(FlightTurretRefer places)
+    {
+        Transform turret = CreateWrapper(places.Turret!), gun = CreateWrapper(places.Gun!), dym = CreateWrapper(places.Dym!);
+        dym.SetParent(gun);
+        gun.SetParent(turret);
+        return new FlightTurretRefer { Turret = turret, Gun = gun, Dym = dym };
+    }
+
+    private Transform CreateWrapper(Transform part)
+    {
+        Transform wrapper = Scene.Create("Wrapper", part.Parent).Transform;
+        wrapper.LocalPosition = part.LocalPosition;
+        wrapper.LocalScale = part.LocalScale;
+        wrapper.Rotation = GetRotation();
+        part.SetParent(wrapper);
+        return wrapper;
+    }
+}

@@ -1,0 +1,93 @@
+namespace Vantrel.Core;
+
+/// <summary>The root of an aeroplane or helicopter. It stays where the aircraft started; the model below it flies.</summary>
+public sealed partial class FlightInitSystem : BaseInitSystem
+{
+    /// <summary>The numbers of this very aircraft; changing them changes no other.</summary>
+    public FlightTextData? flightTextData { get; private set; }
+    public FlightComponents flightComponents { get; } = new();
+
+    /// <summary>Flies it while nobody sits in it.</summary>
+    public FlightBotLogic? flightBotLogic { get; set; }
+    public eFlightAeroType flightAeroType { get; set; }
+
+    /// <summary>It is to start on the ground, if it can.</summary>
+    public bool trySpawnOnAirPort { get; set; } = true;
+
+    /// <summary>The model.</summary>
+    public SceneObject? InstanceMesh { get; private set; }
+
+    /// <summary>At the player's eye, looking where the player aims.</summary>
+    public Transform? AimTransform { get; private set; }
+
+    public override Transform CameraFollowTarget => Parts?.MainCameraFollowTarget?.Transform ?? InstanceMesh?.Transform ?? Transform;
+    public override ThermalVisionProfile? PlayerThermalVisionProfile => flightTextData?.thermalVisionProfile;
+
+    private FlightReferenceManager? Parts => flightComponents.referenceManager;
+    private bool IsBattleFighter => flightAeroType == eFlightAeroType.Causal && flightTextData!.causalData.isFighter;
+
+    /// <summary>Begins the assembly. Whoever spawned the aircraft has said by now what it is there for.</summary>
+    public void InitFlightSystem()
+    {
+        if (InstanceNetType == InstanceNetType.LocalPlayer)
+            MainPlayer = this;
+        StartAssembly();
+    }
+
+    /// <summary>Aeroplanes always join a battle in the air.</summary>
+    public bool canSpawnOnAirPort() => trySpawnOnAirPort && !IsBattleFighter;
+
+    public override bool IsLocalPlayer() => (basePawn as BattleFlightPawn)?.IsPlayerControlled ?? base.IsLocalPlayer();
+    public override Vector3 GetPosition() => InstanceMesh?.Transform.Position ?? Vector3.Zero;
+    public override Quaternion GetRotation() => InstanceMesh?.Transform.Rotation ?? Quaternion.Identity;
+    public override RigidBody? GetRigidbody() => flightComponents.rigid;
+    public override Identity? GetIdentity() => flightComponents.identity;
+    public override List<TextureRef>? GetTextureRefs() => Parts?.textureRefs;
+    public override Transform? GetBotPoint() => Parts?.BotPoint?.Transform ?? InstanceMesh?.Transform;
+    public override Camera? GetMainCamera() => flightComponents.mainCamera;
+    public override IEnumerable<IBaseFireSystem> GetBaseFireSystems() => flightComponents.fireSystems;
+    public override IEnumerable<IVehicleEngineModule> GetEngines() => Parts?.dynamicReferenceManager?.Engines ?? [];
+
+    public override IVehicleModule? GetVehicleModuleByGuid(string guid)
+    {
+        FlightModuleGuid names = flightTextData!.flightModuleGuid;
+        return Named(names.gunGuids, flightComponents.fireSystems) ?? Named(names.turretGuids, flightComponents.turretControllers) ??
+            Array.Find(Parts!.dynamicReferenceManager!.Engines, engine => engine.moduleGuid == guid);
+
+        IVehicleModule? Named(VehicleModuleGuid[] guids, IEnumerable<IVehicleModule> systems) => guids.Zip(systems).FirstOrDefault(pair => pair.First.guid == guid).Second;
+    }
+
+    /// <summary>Holds it where it is, weapons and all, or lets it fly on at the speed of a start.</summary>
+    public void SetLocked(bool isLock)
+    {
+        if (flightComponents.rigid is not { } body)
+            return;
+
+        body.IsKinematic = isLock;
+        flightComponents.fireSystems.ForEach(weapon => weapon.canFire = !isLock);
+        if (!isLock)
+            LaunchIntoAir(body);
+    }
+
+    protected override IReadOnlyList<HitBox> GetHitBoxes() => Parts?.hitBoxes ?? [];
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        AimTransform = Scene.Create("Aim-Transform", Transform).Transform;
+    }
+
+    protected override void OnRemoved()
+    {
+        base.OnRemoved();
+
+        // If something went wrong early on, the model does not hang below this object yet.
+        SceneNodeManager.ObjectDestroy(InstanceMesh);
+
+        // These are pooled, and will serve another aircraft.
+        flightComponents.flightSimulation = null;
+        flightComponents.sndxComponents.Clear();
+        flightComponents.fireSystems.Clear();
+        flightComponents.turretControllers.Clear();
+    }
+}

@@ -1,0 +1,41 @@
+namespace Vantrel.Core;
+
+/// <summary>An aircraft is lost with its pilots, its engines, half of its parts, or its frame.</summary>
+public sealed class FlightModuleKnockManager(BaseInitSystem vehicle, IReadOnlyList<InternalModule> modules) : AbstractKnockManager
+{
+    /// <summary>More than this share of its parts must be left, and more than so many.</summary>
+    private const float LeastShare = 0.5f;
+    private const int Fewest = 2;
+
+    /// <summary>With no more than this share of its hit points the frame breaks.</summary>
+    private const float MainStructureCriticalThreshold = 0.25f;
+
+    public override ModuleKnockdownType GetKnockdownType()
+    {
+        if (vehicle.VehicleBuffContainer is { } buffs && buffs.ContainsBuff<VehicleModuleAmmoExplodeBuff>())
+            return ModuleKnockdownType.ammo_shell;
+        if (VehicleModuleUtil.GetWorkingCrewCount(modules, ECrewType.Driver, out _) == 0)
+            return ModuleKnockdownType.crew_number;
+
+        int parts = modules.Count - VehicleModuleUtil.GetCrewCount(modules);
+        if (VehicleModuleUtil.IsModuleXAllDestroyed(modules, EInternalModuleType.Engine) ||
+            parts - VehicleModuleUtil.GetDestroyedModuleCount(modules) <= Math.Max((int)(parts * LeastShare), Fewest))
+            return ModuleKnockdownType.main_part;
+
+        return VehicleModuleUtil.IsModuleAnyDestroyed(modules, EInternalModuleType.MainStructure) || IsFrameCritical()
+            ? ModuleKnockdownType.main_structure
+            : ModuleKnockdownType.none;
+    }
+
+    private bool IsFrameCritical()
+    {
+        int left = 0, full = 0;
+        foreach (InternalModule module in modules)
+        {
+            if (module is { moduleType: EInternalModuleType.MainStructure, Component: { } state })
+                (left, full) = (left + state.CurrentHitPoint, full + state.MaxHitPoint);
+        }
+
+        return full > 0 && left <= full * MainStructureCriticalThreshold;
+    }
+}

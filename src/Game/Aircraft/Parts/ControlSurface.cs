@@ -1,0 +1,43 @@
+namespace Vantrel.Core;
+
+/// <summary>A flap, aileron, elevator or rudder. It moves what is seen of it, and the wing section beside it if there is one.</summary>
+public sealed class ControlSurface : AircraftAttachment
+{
+    /// <summary>The share of its way that it goes in a second.</summary>
+    private const float FollowRate = 5;
+
+    public float MaxDeflectionDegrees = 30;
+    public SceneObject? Model;
+
+    /// <summary>The hinge, in the frame of <see cref="Model"/>.</summary>
+    public Vector3 ModelRotationAxis = -Vector3.UnitX;
+
+    /// <summary>The share of the deflection by the size of the input. While it is empty, nothing moves.</summary>
+    public AnimationCurve InputCurve = new();
+    public InputController Controller = new();
+
+    private Quaternion _initialModelRotation = Quaternion.Identity;
+    private AeroWingControlComponent? _aeroWingControl;
+
+    /// <summary>In degrees.</summary>
+    public float CurrentDeflection { get; private set; }
+
+    protected override void OnFirstFrame()
+    {
+        _initialModelRotation = Model?.Transform.LocalRotation ?? Quaternion.Identity;
+        _aeroWingControl = Object.Get<AeroWingControlComponent>();
+    }
+
+    protected override void OnPhysicsStep(float step)
+    {
+        if (Controllable)
+        {
+            float input = Controller.GetAxisInput();
+            float target = (input < 0 ? -1 : 1) * InputCurve.Evaluate(MathF.Abs(input)) * MaxDeflectionDegrees;
+            CurrentDeflection = float.Lerp(CurrentDeflection, target, MathF.Min(FollowRate * step, 1));
+        }
+
+        Model?.Transform.LocalRotation = _initialModelRotation * Turn.About(ModelRotationAxis, CurrentDeflection);
+        _aeroWingControl?.SetDeflectionAngle(CurrentDeflection);
+    }
+}

@@ -1,0 +1,115 @@
+namespace Vantrel.Core;
+
+/// <summary>A propeller, jet or rotor. It pushes along its own forward axis.</summary>
+public sealed class Engine : AircraftAttachment, IVehicleEngineModule
+{
+    public Transform? AnimatedPropellerPivot;
+    public Vector3 AnimatedPropellerPivotRotateAxis = Vector3.UnitZ;
+
+    /// <summary>The blades, and the disc that they become.</summary>
+    public SceneObject? SlowPropeller;
+    public SceneObject? FastPropeller;
+    public float RPMToUseFastProp = 300;
+    public bool isShowSlowPropellerInFastRpm;
+
+    /// <summary>At idle it gives no thrust; at the most, so many newtons.</summary>
+    public float IdleRPM = 400;
+    public float MaxRPM = 2800;
+    public float ForceAtMaxRPM = 4000;
+
+    /// <summary>Multiplies the thrust, by the speed in knots. In spite of its name, 1 is all of it.</summary>
+    public AnimationCurve PercentageForceAppliedVSAirspeedKTS = new();
+
+    /// <summary>The share of its way to another speed that it goes in a second.</summary>
+    public float RPMLerpSpeed = 1.5f;
+    public FlightSndxSoundData? engineSoundData;
+    public FlightSndxSoundData? rotorSoundData;
+    public InputController ThrottleController = new();
+    public InputController EngineStartController = new();
+
+    /// <summary>Modules know it by this.</summary>
+    public string moduleGuid = "";
+
+    // Files hold them; the game does not ask.
+    public float RPMToAddPerKTOfSpeed = 10;
+    public float maxEngineVolumn = 1;
+
+    private Propeller? _propeller;
+    private float _desiredRPM;
+
+    public enum eEngineState { Off = 0, Starting = 1, Running = 2 }
+
+    public BuffProperty EnginePowerBuffedCoff { get; } = new();
+    public PropValue<eEngineState> CurrentEngineState { get; } = new();
+    public float CurrentRPM { get; private set; }
+
+    /// <summary>What <see cref="GetEngineForce"/> gave last.</summary>
+    public Vector3 Thrust { get; private set; }
+
+    public override void SetInitSystem(FlightInitSystem system)
+    {
+        base.SetInitSystem(system);
+        FlightCausalData kind = system.flightTextData!.causalData;
+        if (engineSoundData?.IsAllEventReferenceValid() != true)
+            engineSoundData = SndxCompatibleManager.Instance.GetFlightEngineSound(kind.flightCausualType);
+        if (!kind.isFighter && rotorSoundData?.IsAllEventReferenceValid() != true)
+            rotorSoundData = SndxCompatibleManager.Instance.GetRotorSound();
+
+        AddSound(system, engineSoundData);
+        AddSound(system, rotorSoundData);
+    }
+
+    public Vector3 GetEngineForce()
+    {
+        if (Parent is null)
+            return Vector3.Zero;
+
+        float bySpeed = PercentageForceAppliedVSAirspeedKTS.Evaluate(Parent.Velocity.Length() * Conversions.KnotsPerMetreASecond);
+        float power = MaxRPM > IdleRPM ? Math.Clamp((CurrentRPM - IdleRPM) / (MaxRPM - IdleRPM), 0, 1) : 0;
+        return Thrust = Transform.Forward * (power * ForceAtMaxRPM * EnginePowerBuffedCoff.GetBuffValue(bySpeed));
+    }
+
+    protected override void OnFirstFrame() =>
+        _propeller = new Propeller(AnimatedPropellerPivot, AnimatedPropellerPivotRotateAxis, SlowPropeller, FastPropeller);
+
+    protected override void OnFrame(float dt)
+    {
+        if (Parent is null)
+            return;
+
+        FollowControls();
+        CurrentRPM = float.Lerp(CurrentRPM, _desiredRPM, MathF.Min(RPMLerpSpeed * dt, 1));
+        _propeller!.Show(CurrentRPM, CurrentRPM > RPMToUseFastProp, isShowSlowPropellerInFastRpm, dt);
+    }
+
+    private void FollowControls()
+    {
+        switch (CurrentEngineState.Get())
+        {
+            case eEngineState.Off:
+                _desiredRPM = 0;
+                if (Controllable && EngineStartController.GetButton())
+                    CurrentEngineState.Set(eEngineState.Starting);
+                break;
+            case eEngineState.Starting:
+                _desiredRPM = IdleRPM;
+                CurrentEngineState.Set(Controllable && EngineStartController.GetButton() ? eEngineState.Running : eEngineState.Off);
+                break;
+            case eEngineState.Running when Controllable:
+                _desiredRPM = float.Lerp(IdleRPM, MaxRPM, MathF.Max(ThrottleController.GetAxisInput(), 0));
+                if (EngineStartController.GetButtonPressed())
+                    CurrentEngineState.Set(eEngineState.Off);
+                break;
+        }
+    }
+
+    private void AddSound(FlightInitSystem system, FlightSndxSoundData? soundData)
+    {
+        if (soundData is null)
+            return;
+
+        FlightEngineSndxSoundModule sound = RecycleClassManager.Get<FlightEngineSndxSoundModule>();
+        sound.Init(new FlightEngineSndxSoundModuleConfig { initSystem = system, soundData = soundData, engine = this });
+        system.Entity!.Add(sound);
+    }
+}

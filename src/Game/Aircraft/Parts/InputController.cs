@@ -1,0 +1,40 @@
+namespace Vantrel.Core;
+
+/// <summary>How a part of an aircraft is told what to do: an axis and a button.</summary>
+public sealed class InputController
+{
+    public eInputSource InputSource;
+
+    /// <summary>For parts that work the other way round, such as the left aileron.</summary>
+    public bool Invert;
+    public float ManualInput;
+    public bool ManualButtonPressed;
+
+    private bool _wasPressed;
+
+    public enum eInputSource { Manual = 0 }
+
+    private bool IsManual => InputSource == eInputSource.Manual;
+
+    public void SetInputSource(eInputSource source) => InputSource = source;
+
+    public void SetManualInputMinusOneToOne(float value)
+    {
+        ManualInput = value;
+        if (!IsManual)
+            GameLog.Info(LogModule.Vehicle, "InputController - Setting manual input when not in manual input mode.");
+    }
+
+    public void SetManualInputButtonPressed(bool isPressed) => ManualButtonPressed = isPressed;
+
+    public float GetAxisInput() => IsManual ? Math.Clamp(Invert ? -ManualInput : ManualInput, -1, 1) : 0;
+
+    public bool GetButton() => _wasPressed = (IsManual && ManualButtonPressed) ^ Invert;
+
+    /// <summary>Whether it has gone down since the button was last asked for.</summary>
+    public bool GetButtonPressed()
+    {
+        bool wasPressed = _wasPressed;
+        return GetButton() && !wasPressed;
+    }
+}

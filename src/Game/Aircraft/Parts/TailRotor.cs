@@ -1,0 +1,19 @@
+namespace Vantrel.Core;
+
+/// <summary>Turns a helicopter about its upright axis.</summary>
+public sealed class TailRotor : AircraftAttachment
+{
+    public InputController Controller = new();
+
+    /// <summary>While the helicopter turns so many degrees a second, about whatever axis, the rotor adds nothing.</summary>
+    public float maxAngularVelocity = 12;
+
+    /// <summary>In radians per second squared, whatever the helicopter weighs.</summary>
+    public float steerTorque = 4;
+
+    protected override void OnPhysicsStep(float step)
+    {
+        if (Parent is { } body && body.AngularVelocity.Length() * Turn.ToDegrees < maxAngularVelocity)
+            body.AddRelativeTorque(Vector3.UnitY * (steerTorque * Controller.GetAxisInput()), ForceMode.Acceleration);
+    }
+}

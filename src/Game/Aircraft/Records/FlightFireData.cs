@@ -1,0 +1,51 @@
+namespace Vantrel.Core;
+
+/// <summary>A group of weapons of one kind: the guns in the wings, the rockets below them.</summary>
+public sealed class FlightFireData
+{
+    public string weaponName = "";
+
+    /// <summary>Its weapons fire one after the other, not all at once.</summary>
+    public bool isFireTurns;
+
+    /// <summary>One name for each weapon.</summary>
+    public string[] firePoints = [];
+    public KeyType keyType;
+    public FlightBulletAssemble? bulletAssemble;
+
+    /// <summary>Shots of each weapon before it has to reload.</summary>
+    public int capacity = 360;
+
+    /// <summary>Seconds between two shots, and how long it can keep that up.</summary>
+    public float fireRate = 0.1f;
+    public float fireEndureTime = 3;
+
+    /// <summary>The width in which shots lie, in metres at 100 metres.</summary>
+    public float dispersion = 0.1f;
+    public BulletSndxSound? sndxBulletSound;
+
+    /// <summary>Its guns point at one place ahead.</summary>
+    public bool enableConvergence = true;
+
+    /// <summary>The display shows where it points.</summary>
+    public bool hasFireCircle;
+
+    /// <summary>It fires only while it points within so many degrees of where the pilot looks.</summary>
+    public bool isInRangeFire;
+    public float inRangeFireDegree = 5;
+    public InstanceLuaBehaviorConfig[]? vehicleLuaBehaviors;
+
+    /// <summary>Machine guns and cannon share a trigger; bombs and rockets have one each.</summary>
+    public enum KeyType { MachineGun = 0, Cannon = 1, Bomb = 2, Rocket = 3 }
+
+    public bool IsGun => keyType is KeyType.MachineGun or KeyType.Cannon;
+    public IReadOnlyList<BulletData> Bullets => bulletAssemble?.bullets ?? [];
+}
+
+/// <summary>A belt: its rounds are fired in this order, again and again.</summary>
+[StoredName("FlightBulletAssemble")]
+public sealed class FlightBulletAssemble : ToolBarScriptableObject
+{
+    public string description = "";
+    public BulletData[] bullets = [];
+}

@@ -1,0 +1,70 @@
+namespace Vantrel.Core;
+
+/// <summary>Sits on the model of an aircraft and says which of its parts is what.</summary>
+public sealed class FlightReferenceManager : SceneComponent
+{
+    /// <summary>The camera flies at the height of this.</summary>
+    public SceneObject? MainCameraFollowTarget;
+
+    /// <summary>What bots and missiles aim at.</summary>
+    public SceneObject? BotPoint;
+    public DynamicReferenceManager? dynamicReferenceManager;
+
+    /// <summary>What is seen of it, and what makes it fly.</summary>
+    public SceneObject? refer;
+    public SceneObject? dynamics;
+
+    /// <summary>Moves the gear at the triggers "GearDown" and "GearUp"; null if that is fixed.</summary>
+    public Animator? landingAnimator;
+    public List<HitBox> hitBoxes = [];
+    public List<InternalModule> internalModules = [];
+
+    /// <summary>The muzzles hang here, unless a turret carries them.</summary>
+    public SceneObject? FFRefer;
+
+    /// <summary>In the order of the lists of <see cref="FlightTextData"/>.</summary>
+    public List<FlightFireRefer> flightFireRefers = [];
+    public List<FlightTurretRefer> flightTurretRefers = [];
+
+    /// <summary>Pictures that a player's own skin replaces.</summary>
+    public List<TextureRef> textureRefs = [];
+
+    /// <summary>Everything in which this model and these numbers do not make an aircraft together.</summary>
+    public IEnumerable<string> FindMismatches(FlightTextData data)
+    {
+        if (dynamicReferenceManager is null)
+            yield return "its model does not list the parts that make it fly";
+
+        foreach ((int i, FlightFireData group) in data.flightFireDatas.Index())
+        {
+            SceneObject[] muzzles = flightFireRefers.ElementAtOrDefault(i)?.FFPoints ?? [];
+            int found = muzzles.Contains(null) ? Array.IndexOf(muzzles, null) : muzzles.Length;
+            if (found < Math.Max(group.firePoints.Length, muzzles.Length) || i >= flightFireRefers.Count)
+                yield return $"the weapons '{group.weaponName}' have {group.firePoints.Length} fire points, but the model has {found} for them";
+            if (group.Bullets.Count == 0 || group.Bullets.Contains(null))
+                yield return $"the belt of the weapons '{group.weaponName}' is empty or has a gap";
+            if (!Enum.IsDefined(group.keyType))
+                yield return $"the weapons '{group.weaponName}' have no known trigger";
+        }
+
+        for (int i = 0; i < data.flightTurretDatas.Count; i++)
+        {
+            if (flightTurretRefers.ElementAtOrDefault(i) is not { Turret: not null, Gun: not null, Dym: not null })
+                yield return $"the model lacks a part of turret {i}";
+        }
+    }
+}
+
+/// <summary>The muzzles of one group of weapons.</summary>
+public sealed class FlightFireRefer
+{
+    public SceneObject[] FFPoints = [];
+}
+
+/// <summary>What goes round, what goes up and down, and what recoils.</summary>
+public sealed class FlightTurretRefer
+{
+    public Transform? Turret;
+    public Transform? Gun;
+    public Transform? Dym;
+}

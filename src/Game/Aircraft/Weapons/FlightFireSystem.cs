@@ -1,0 +1,170 @@
+using Vantrel.Core.Utils;
+
+namespace Vantrel.Core;
+
+public struct FlightFireSystemConfig
+{
+    public FlightInitSystem? flightInitSystem;
+    public long fireIndex;
+
+    /// <summary>Shared by its group; null for a silent one.</summary>
+    public FlightFireSndxComponent? sndxComponent;
+    public Transform? ffPoint;
+    public FlightFireData? fireData;
+    public RigidBody? planeRigid;
+}
+
+/// <summary>One gun, bomb rack or rocket rail of an aircraft. It fires as long as its trigger is held.</summary>
+public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConfig>, IUpdatable, ILateUpdatable
+{
+    /// <summary>Newtons through one step, for each unit of a shell's recoil and each second of that step.</summary>
+    private const float RecoilForce = 5000;
+
+    /// <summary>Seconds from the last shot to a full magazine, by <see cref="FlightFireData.KeyType"/>.</summary>
+    private static readonly float[] ReloadTimes = [12, 20, 24, 24];
+
+    private float _lastFireTime = float.NegativeInfinity;
+
+    /// <summary>Seconds of fire that it has not cooled down from yet.</summary>
+    private float _fireTimes;
+    private long _shotCount;
+    private bool _isHandingOver;
+
+    /// <summary>In every frame in which the trigger is held, with or without a shot.</summary>
+    public event Action? OnFirePressed;
+
+    public PropValue<bool> isFirePressed { get; } = new();
+    public bool canFire { get; set; } = true;
+
+    /// <summary>In a group that fires in turns: it is the next to fire, and who follows it.</summary>
+    public bool isInFireTurn { get; set; }
+    public FlightFireSystem? nextFireSystem { get; set; }
+
+    /// <summary>Where in the belt the next round is.</summary>
+    public int currentBulletChainID { get; private set; }
+
+    public FlightInitSystem flightInitSystem => Config.flightInitSystem!;
+    public FlightFireData fireData => Config.fireData!;
+    public Transform ffPoint => Config.ffPoint!;
+    public RigidBody planeRigid => Config.planeRigid!;
+
+    private FlightMagazineReloadPlugin Magazine => (FlightMagazineReloadPlugin)ReloadPlugin!;
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        SetInitSystem(flightInitSystem);
+        SetIndex(Config.fireIndex);
+        baseReloadTime = ReloadTimes[(int)fireData.keyType];
+        baseDispersion = fireData.dispersion;
+        bulletDataList.AddRange(fireData.Bullets);
+        SetBulletCounts([fireData.capacity]);
+        ReloadPlugin = new FlightMagazineReloadPlugin(this, fireData.capacity);
+    }
+
+    public void Update(float dt)
+    {
+        if (!canFire)
+            return;
+
+        if (isFirePressed.Get())
+        {
+            if (isInFireTurn || !fireData.isFireTurns)
+                PullTrigger();
+            OnFirePressed?.Invoke();
+        }
+
+        if (_fireTimes >= 0)
+            _fireTimes -= dt;
+        Magazine.TickReload();
+        if (Magazine.TryCompleteMagazineReload())
+            RestoreAmmunition();
+    }
+
+    // Only now, or one press would run through the whole group within a frame.
+    public void LateUpdate(float dt)
+    {
+        if (_isHandingOver)
+            nextFireSystem!.isInFireTurn = true;
+        _isHandingOver = false;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        OnFirePressed = null;
+        isFirePressed.Reset();
+        canFire = true;
+        isInFireTurn = _isHandingOver = false;
+        nextFireSystem = null;
+        currentBulletChainID = 0;
+        _lastFireTime = float.NegativeInfinity;
+        _fireTimes = _shotCount = 0;
+    }
+
+    /// <summary>One shot, whether or not the weapon is ready.</summary>
+    /// <param name="createBullet">False to show a shot whose projectile comes by other ways.</param>
+    public void FireMethod(bool createBullet)
+    {
+        _fireTimes += fireData.fireRate;
+        if (createBullet)
+        {
+            long uid = BulletUIDUtil.EncodeUID(flightInitSystem.GetIndex(), GetIndex(), _shotCount++, currentBulletChainID);
+            CreateBullet(uid, ffPoint.Position, ffPoint.Rotation, Vector3.Zero, gravity: true, isFakeFire);
+        }
+
+        Recoil(GetCurrentBulletFromChain().fireRecoil);
+        _lastFireTime = GameTime.Now;
+        if (!IsBulletOut(0))
+            bulletCountList[0]--;
+        currentBulletChainID = (currentBulletChainID + 1) % bulletDataList.Count;
+        PlayFirePresentation();
+        try
+        {
+            OnFired.Invoke(this, GetIndex());
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.Battle, $"OnFired listener threw: {e.Message} at {e.StackTrace}");
+        }
+    }
+
+    /// <summary>The sound of a shot alone, for replays.</summary>
+    public void PlayFirePresentation() => Config.sndxComponent?.Play();
+
+    public int GetCurrentCapacity() => bulletCountList[0];
+    public (bool isReloading, float secondsLeft, float progress) GetReloadStatus() => (IsBulletOut(0), Magazine.GetReloadLeftTime(), Magazine.GetReloadProgress());
+    public BulletData GetCurrentBulletFromChain() => bulletDataList[currentBulletChainID];
+    public Vector3 GetPlaneVelocity() => planeRigid.Velocity;
+    public bool IsShownBombPredictPoint() => bulletDataList.Exists(static shell => shell is IBombType or ITorpedoType);
+    public override Transform GetFFPoint() => ffPoint;
+    public override Transform GetFireEffectPoint() => ffPoint;
+
+    /// <summary>It points near enough to where the pilot looks, if that matters for it.</summary>
+    public bool IsInRangeFire() => !fireData.isInRangeFire || Turn.Between(flightInitSystem.eyeTransform.forward, ffPoint.Forward) <= fireData.inRangeFireDegree;
+
+    private void PullTrigger()
+    {
+        if (!IsBulletOut(0) && IsInRangeFire() && !IsWeaponDamaged)
+        {
+            float waited = AmmoShellReloadDeltaTimeBuffedCoff.GetBuffValue(MathF.Min(GameTime.Now - _lastFireTime, 1e6f));
+            if (waited < fireData.fireRate || _fireTimes >= fireData.fireEndureTime)
+                return;
+
+            FireMethod(createBullet: true);
+        }
+
+        // After a shot, and also if it cannot fire at all.
+        if (isInFireTurn && nextFireSystem is { } next && !next.IsBulletOut(0))
+            (isInFireTurn, _isHandingOver) = (false, true);
+    }
+
+    /// <summary>Between two steps the muzzle is drawn metres behind the simulated body, and a push from there would turn it.</summary>
+    private void Recoil(float strength)
+    {
+        Transform drawn = planeRigid.Transform;
+        Vector3 place = planeRigid.Position + Vector3.Transform(drawn.ToLocal(ffPoint.Position), planeRigid.Rotation);
+        Vector3 way = Vector3.Transform(drawn.DirectionToLocal(ffPoint.Forward), planeRigid.Rotation);
+        planeRigid.AddForceAtPosition(way * (-RecoilForce * strength * Physics.FixedStep), place);
+    }
+}

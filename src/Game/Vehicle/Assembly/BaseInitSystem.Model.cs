@@ -1,0 +1,85 @@
+namespace Vantrel.Core;
+
+// Steps of the assembly that all units with a model of plates and modules share.
+public abstract partial class BaseInitSystem
+{
+    /// <summary>No box is smaller than this one around the origin.</summary>
+    private static readonly Bounds SmallestBox = new(new Vector3(-0.5f), new Vector3(0.5f));
+
+    /// <summary>A copy of the unit's model at the origin. Null if it has none; the unit is removed then.</summary>
+    protected async Task<SceneObject?> LoadModelAsync(VehicleInfo info, CancellationToken token)
+    {
+        AssemblyStep = "model";
+        if (await VehicleModelManager.Instance.AcquireAsync(info.GetModelBundleName(), IsLocalPlayer()) is not { } lease)
+        {
+            GameLog.Error(LogModule.Vehicle, $"'{info.GetDisplayName()}' has no model, so it cannot take part");
+            ManualDestroy();
+            return null;
+        }
+
+        if (token.IsCancellationRequested)
+        {
+            lease.Dispose();
+            return null;
+        }
+
+        SceneObject model = Scene.Instantiate(lease.Data.Asset);
+        model.Add<VehicleModelRef>().Init(lease);
+        return model;
+    }
+
+    /// <summary>Plates and modules learn whose they are, and their numbers.</summary>
+    protected void WireArmour(IReadOnlyList<HitBox> plates, IReadOnlyList<InternalModule> modules)
+    {
+        for (int i = 0; i < plates.Count; i++)
+        {
+            plates[i].Initialized(this, resetTags: true);
+            plates[i].SetIndex(i);
+        }
+
+        for (int i = 0; i < modules.Count; i++)
+        {
+            modules[i].Initialize(this);
+            modules[i].SetIndex(i);
+        }
+    }
+
+    /// <summary>Once all is there that modules can drive.</summary>
+    protected void AddModuleManager()
+    {
+        VehicleModuleDefaultBinding.BindVehicle(this);
+        VehicleModuleManager manager = RecycleClassManager.Get<VehicleModuleManager>();
+        manager.Init(new VehicleModuleManagerConfig { Vehicle = this });
+        ModuleManager = manager;
+        Entity!.Add(manager);
+    }
+
+    /// <summary>The box that searches meet before they look at single plates. The model must stand at the origin.</summary>
+    protected Bounds GenerateHitBoxAABB(Transform model, IEnumerable<BaseArmorMono> pieces)
+    {
+        Bounds bounds = Around(pieces.Select(static piece => piece.Object.Get<MeshRenderer>()).OfType<MeshRenderer>());
+        RigidBody box = AddBox("HitBox-AABB", SceneLayers.HitBoxAABBLayer, bounds, model);
+
+        VehicleDetectionComponent detection = RecycleClassManager.Get<VehicleDetectionComponent>();
+        detection.Init(new VehicleDetectionComponentConfig { vehicle = this, collider = box.Object.Get<Collider>() });
+        Entity!.Add(detection);
+        return bounds;
+    }
+
+    protected static Bounds Around(IEnumerable<MeshRenderer> renderers) =>
+        renderers.Aggregate(SmallestBox, static (bounds, renderer) => bounds.With(renderer.Bounds));
+
+    protected static RigidBody AddBox(string name, int layer, Bounds bounds, Transform model)
+    {
+        SceneObject box = Scene.Create(name, model);
+        box.Layer = layer;
+        box.Transform.LocalPosition = bounds.Center;
+        box.Transform.LocalScale = bounds.Size;
+        box.Add<BoxCollider>(static collider => collider.Size = Vector3.One);
+        return box.Add<RigidBody>(static body =>
+        {
+            body.IsKinematic = true;
+            body.UseGravity = false;
+        });
+    }
+}
