@@ -69,7 +69,7 @@ public sealed partial class FlightInitSystem : BaseInitSystem
             LaunchIntoAir(body);
     }
 
-    protected override IReadOnlyList<HitBox> GetHitBoxes() => Parts?.hitBoxes ?? [];
+    public override IReadOnlyList<HitBox> GetHitBoxes() => Parts?.hitBoxes ?? [];
 
     protected override void OnCreated()
     {

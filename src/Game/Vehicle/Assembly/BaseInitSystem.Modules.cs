@@ -46,5 +46,5 @@ public abstract partial class BaseInitSystem
             basePawn?.SetDeathReplayInfo(damageInfo);
     }
 
-    protected virtual IReadOnlyList<HitBox> GetHitBoxes() => [];
+    public virtual IReadOnlyList<HitBox> GetHitBoxes() => [];
 }

@@ -23,7 +23,7 @@ public sealed partial class VehicleInitSystem
         return null;
     }
 
-    protected override IReadOnlyList<HitBox> GetHitBoxes() => vehicleComponents.HitBoxes;
+    public override IReadOnlyList<HitBox> GetHitBoxes() => vehicleComponents.HitBoxes;
 
     /// <summary>After the core components: guns and turrets. The main gun is the first, whatever else there is.</summary>
     private async Task CreateFireSystems(CancellationToken token)
