@@ -92,8 +92,11 @@ public abstract partial class BulletData
             context.DamageInfo.overpressureDistance = way;
             foreach (InternalModule module in manager.InternalModules)
             {
-                if (module.IsCrew || module.isOverpressureDamageable)
-                    AddPressureTarget(hit, context, module, explodePoint, realExplodePoint, Overpressure.Farthest * root);
+                if (!module.IsCrew && !module.isOverpressureDamageable || hit.DamageableModule(module) is not { } component)
+                    continue;
+
+                Vector3 point = component.GetCenterPosition();
+                PressureTargets.Add(new PressureTarget(context, module, component, point, point - explodePoint, Vector3.Distance(point, realExplodePoint)));
             }
         }
 
@@ -120,18 +123,6 @@ public abstract partial class BulletData
             ShotLog.Write(hit, ShotLog.Pressure, "OverPressureHitDetails", name, from, to, $"{pressure / 10000:F2}", harm, distance, $"{charge:F2}");
         else
             ShotLog.Write(hit, ShotLog.Pressure, "OverPressureNotReachedDetails", name, from, to, distance, $"{charge:F2}");
-    }
-
-    private static void AddPressureTarget(
-        HitContext hit, ModuleDamageContext context, InternalModule module, Vector3 explodePoint, Vector3 realExplodePoint, float reach)
-    {
-        if (hit.DamageableModule(module) is not { } component)
-            return;
-
-        Vector3 point = component.GetCenterPosition();
-        float distance = Vector3.Distance(point, realExplodePoint);
-        if (distance < reach)
-            PressureTargets.Add(new PressureTarget(context, module, component, point, point - explodePoint, distance));
     }
 
     /// <summary>Puts everything that stands behind armour farther away.</summary>

@@ -17,40 +17,27 @@ public abstract partial class BulletData
     /// <summary>The shell has struck armour. What that means for the modules is judged in the next frame.</summary>
     public void AsyncProcessDirectHitContext(DirectHitContext hit)
     {
-        HitOutcome outcome = BulletManager.Instance.BeginHit(hit);
-        if (GameDataManager.IsHpRequired)
+        try
         {
-            ShotLog.Begin(hit, "ApplyHpDamage", "ApplyHpDamageHit");
-            VehicleDetectionComponent.Toggle(hit.hitBaseArmor.GetOwner(), enable: true, VehicleDetectionComponent.ShotTicks);
-            ImplApplyDirectHitHpDamage(hit, outcome.Verdicts);
-            Deliver(hit, outcome.Verdicts);
+            ProcessDirectHit(hit);
         }
-
-        if (!GameDataManager.IsModuleMode)
-            return;
-
-        ShotLog.Begin(hit, "ApplyModuleModeDamage", "ApplyModuleModeDamageHit");
-        ToggleOnHitBoxInDistance(hit);
-        ImplApplyDirectHitModuleDamage(hit, outcome.Modules);
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.Battle, $"AsyncProcessDirectHitContext exception: {e}");
+        }
     }
 
     /// <summary>The shell has gone off in the open.</summary>
     public void AsyncProcessSplashHitContext(HitContext hit)
     {
-        ToggleOnHitBoxInDistance(hit);
-        HitOutcome outcome = BulletManager.Instance.BeginHit(hit);
-        if (GameDataManager.IsHpRequired)
+        try
         {
-            ShotLog.Begin(hit, "ApplySplashHitHpDamage", "ApplySplashHitHpDamageHit");
-            ImplApplySplashHitHpDamage(hit, outcome.Verdicts);
-            Deliver(hit, outcome.Verdicts);
+            ProcessSplashHit(hit);
         }
-
-        if (!GameDataManager.IsModuleMode)
-            return;
-
-        ShotLog.Begin(hit, "ApplySplashHitModuleDamage", "ApplySplashHitModuleDamageHit");
-        ImplApplySplashHitModuleDamage(hit, outcome.Modules);
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.Battle, $"AsyncProcessSplashHitContext exception: {e}");
+        }
     }
 
     /// <summary>Digs its crater. Returns how wide that is, in metres.</summary>
@@ -118,6 +105,43 @@ public abstract partial class BulletData
         bool isPenetrated = tally.CanActAsPenetrated &&
             (!isRicochet && power >= tally.TotalEffectiveArmor || PenetrationMath.IsOvermatch(caliber, tally.TotalRealArmor));
         verdicts[vehicle] = new DamageVerdict(isPenetrated, isPenetrated ? GetBoxMullerSamplingDamage(hit.FireOwner, hit.Distance) : 0, tally.TotalEffectiveArmor);
+    }
+
+    private void ProcessDirectHit(DirectHitContext hit)
+    {
+        HitOutcome outcome = BulletManager.Instance.BeginHit(hit);
+        if (GameDataManager.IsHpRequired)
+        {
+            ShotLog.Begin(hit, "ApplyHpDamage", "ApplyHpDamageHit");
+            VehicleDetectionComponent.Toggle(hit.hitBaseArmor.GetOwner(), enable: true, VehicleDetectionComponent.ShotTicks);
+            ImplApplyDirectHitHpDamage(hit, outcome.Verdicts);
+            Deliver(hit, outcome.Verdicts);
+        }
+
+        if (!GameDataManager.IsModuleMode)
+            return;
+
+        ShotLog.Begin(hit, "ApplyModuleModeDamage", "ApplyModuleModeDamageHit");
+        ToggleOnHitBoxInDistance(hit);
+        ImplApplyDirectHitModuleDamage(hit, outcome.Modules);
+    }
+
+    private void ProcessSplashHit(HitContext hit)
+    {
+        ToggleOnHitBoxInDistance(hit);
+        HitOutcome outcome = BulletManager.Instance.BeginHit(hit);
+        if (GameDataManager.IsHpRequired)
+        {
+            ShotLog.Begin(hit, "ApplySplashHitHpDamage", "ApplySplashHitHpDamageHit");
+            ImplApplySplashHitHpDamage(hit, outcome.Verdicts);
+            Deliver(hit, outcome.Verdicts);
+        }
+
+        if (!GameDataManager.IsModuleMode)
+            return;
+
+        ShotLog.Begin(hit, "ApplySplashHitModuleDamage", "ApplySplashHitModuleDamageHit");
+        ImplApplySplashHitModuleDamage(hit, outcome.Modules);
     }
 
     /// <summary>Tells vehicles and shooter what the hit was worth, and leaves its mark.</summary>

@@ -15,8 +15,8 @@ public sealed partial class SecondaryShatter
         shatterPenetrationRatio = 0.1f
     };
 
-    /// <summary>Bullets are too small to throw any.</summary>
-    public static SecondaryShatter GetMG() => new();
+    /// <summary>A bullet is its own and only splinter, and throws no others.</summary>
+    public static SecondaryShatter GetMG() => GetAp().With([Ring(5, 1, 10, 20, 0, 10)], bursts: 0, leastPenetration: 0, penetrationRatio: 0);
 
     public static SecondaryShatter GetApdFs() => new()
     {
@@ -75,6 +75,12 @@ public sealed partial class SecondaryShatter
         shatterPenetrationRatio = 0.4f
     };
 
+    public static SecondaryShatter GetATGM() => GetHeatFS().With(
+        [Ring(10, 1, 20, 40, 0, 7), Ring(4, 12, 20, 40, 0, 20), Ring(3, 25, 20, 40, 0, 30)], bursts: 2, leastPenetration: 15, penetrationRatio: 0.1f);
+
+    /// <summary>The bare jet. No kind of shell has it by itself.</summary>
+    public static SecondaryShatter GetShapedCharge() => GetHeatFS().With([Ring(10, 1, 20, 40, 0, 10)], bursts: 0, leastPenetration: 0, penetrationRatio: 0);
+
     public static SecondaryShatter GetDefault() => new()
     {
         residualArmorPenetrationToShatterCountMult = new(true, 5, 300, 0.1f, 1),
@@ -96,8 +102,15 @@ public sealed partial class SecondaryShatter
         BulletWarHead.APDSFSLONG => GetApdsFsLong(),
         BulletWarHead.HEAT => GetHeat(),
         BulletWarHead.HEAT_FS => GetHeatFS(),
+        BulletWarHead.ATGM => GetATGM(),
         _ => GetDefault()
     };
+
+    private SecondaryShatter With(List<Shatter> rings, int bursts, int leastPenetration, float penetrationRatio)
+    {
+        (shatters, maxFragCount, minShatterPenetration, shatterPenetrationRatio) = (rings, bursts, leastPenetration, penetrationRatio);
+        return this;
+    }
 
     private static Shatter Ring(float distance, int count, float minDamage, float maxDamage, float minAngle, float maxAngle) =>
         new() { distance = distance, count = count, damages = new(minDamage, maxDamage), angles = new(minAngle, maxAngle) };

@@ -134,7 +134,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         if (throwsSplinters && _splinterBursts < _shatter.maxFragCount)
         {
             if (ShotLog.IsOn)
-                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageSpawnFrags", piece.GetDisplayName(), _splinterBursts, $"{_speed / shell.velocity:F1}");
+                ShotLog.Write(hit, ShotLog.Kernel, "KernelDamageSpawnFrags", piece.GetDisplayName(), _splinterBursts, $"{_speed / hit.ShellVelocity:F1}");
             _splinterBursts++;
             _energy -= shell.DoShatterDamage(hit, vehicle, new ShatterBurst
             {
