@@ -36,7 +36,7 @@ public sealed class PaintShop(PaintFile file)
 
         Grain grain = Grain.At(spot.Position);
         Texel texel = Clean(chart, spot, grain) with { Occlusion = occlusion };
-        return chart.Surface == Surface.Glass ? texel : Dusty(chart, spot, texel, grain);
+        return chart.Surface is Surface.Glass or Surface.Dark ? texel : Dusty(chart, spot, texel, grain);
     }
 
     private Texel Clean(Chart chart, Spot spot, Grain grain)

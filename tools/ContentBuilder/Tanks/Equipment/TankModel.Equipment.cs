@@ -148,7 +148,7 @@ public sealed partial class TankModel
 
     private void AddProtection(SceneNode node, SceneNode moving, string name, ProtectionLauncher launcher)
     {
-        var effects = new BulletVFX { weaponProjectileEffect = "WeaponProjectile", hitArmor = "AirBurst_Small" };
+        var effects = new BulletVFX { weaponProjectileEffect = "Interceptor", hitArmor = "InterceptorBurst" };
         var drive = new TurretParameter { maxTurretAngle = 135, turretDegreesPerSecond = 360 };
         Attach(node, nameof(VehicleApsAttachmentMonoComponent), "apsAttachmentSlot", new JsonObject
         {
