@@ -57,6 +57,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
             ExitGunZoom();
         camera.Lens!.RefreshCameraClipPlane();
         camera.ChangeThermalVision(state.isInZoom && camera.ShouldInThermalVision);
+        camera.VehicleInitSystem.Entity?.Get<VehicleDynamicVisibleManageAttachment>()?.RequestImmediateCheck();
         OnZoomStateChanged?.Invoke(state);
     }
 

@@ -94,11 +94,11 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
     {
         if (!_built)
             TryBuildOutlets();
+        FollowWind();
     }
 
     public void FixedUpdate(float step)
     {
-        FollowWind();
         if (_outlets.Count == 0 || Config.vehicle?.vehicleComponents.vehicleController is not { } engine)
             return;
 
