@@ -11,7 +11,7 @@ internal sealed class SkySheets : Benchmark
     private const int Columns = 3;
 
     public override string Name => "skies";
-    public override string Summary => "a sheet of pictures: --sheet weathers|june|december|tiers|flight|options, --picture FILE, --map NAME, --at X,Z, --width N, --only 1,2";
+    public override string Summary => "a sheet of pictures: --sheet weathers|june|december|tiers|flight|options|moving, --picture FILE, --map NAME, --at X,Z, --width N, --only 1,2";
 
     public override void Run(Options options)
     {
@@ -19,14 +19,14 @@ internal sealed class SkySheets : Benchmark
         using var battle = new DrawnBattle(new Int2(width, width * 9 / 16), options.Text("--map") ?? "river-valley");
         float[] at = [.. (options.Text("--at") ?? "0,-120").Split(',').Select(static number => (float)int.Parse(number))];
         Vector3 tank = DrawnBattle.OnGround(at[0], at[1]);
-        battle.Park(tank, heading: 60);
+        var parked = (VehicleInitSystem)battle.Park(tank, heading: 60).Vehicle!;
         battle.Look(tank + new Vector3(14, 3.2f, 2), tank + new Vector3(0, 4.6f, -2));
         DrawnBattle.Choose(static settings => settings.renderScale_v1 = ELevelMoreMoreOption.high);
 
         battle.Unseen(static game => game.Run(1));
 
         string sheet = options.Text("--sheet") ?? "weathers";
-        Action[] scenes = [.. ScenesOf(sheet, battle, tank)];
+        Action[] scenes = [.. sheet == "moving" ? Moving(battle, parked) : ScenesOf(sheet, battle, tank)];
         IEnumerable<Action> chosen = options.Text("--only")?.Split(',').Select(number => scenes[int.Parse(number)]) ?? scenes;
         PixelBlock[] pictures = [.. chosen.Select(prepare =>
         {
@@ -79,6 +79,26 @@ internal sealed class SkySheets : Benchmark
         ],
         _ => throw new ArgumentException($"There is no sheet '{sheet}'.")
     };
+
+    /// <summary>A tank passes a camera that stands: plainly, with the temporal upscaler, and with motion blur while the camera swings.</summary>
+    private static IEnumerable<Action> Moving(DrawnBattle battle, VehicleInitSystem tank)
+    {
+        yield return () => Pass(static _ => { }, swing: 0);
+        yield return () => Pass(static settings => (settings.fsr, settings.fsrQuality) = (EFsrOption.FSR22, ELevelMoreOption.middle), swing: 0);
+        yield return () => Pass(static settings => (settings.fsr, settings.isMotionBlur) = (EFsrOption.closed, EToggleOption.opened), swing: 150);
+
+        void Pass(Action<RPNGraphicSetting> choose, float swing)
+        {
+            DrawnBattle.Choose(choose);
+            tank.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
+            battle.Unseen(static game => game.Run(3));
+            Transform eye = battle.Camera.Transform;
+            Vector3 ahead = tank.GetPosition() + tank.GetRigidbody()!.Velocity * 0.25f + Vector3.UnitY * 1.5f;
+            battle.Look(ahead + Vector3.Transform(new Vector3(9, 1, 0), tank.GetRotation()), ahead);
+            battle.Draw(frames: 14);
+            eye.Rotation = Turn.Euler(0, swing / 60, 0) * eye.Rotation;
+        }
+    }
 
     private static void WithoutWeather()
     {

@@ -56,11 +56,15 @@ internal sealed class WorldBench : Benchmark
     private static void MeasureDrawing(Figures figures)
     {
         // Two whole rounds of the panorama.
-        const int Frames = 48;
+        const int Frames = 48, WarmUp = 24;
         using DrawnBattle battle = AtTheBeach(new Int2(1280, 720));
-        double plain = Measure(battle, warmUp: 4, Frames / 2).Milliseconds;
+        double plain = Measure(battle, WarmUp, Frames).Milliseconds;
         battle.Show(WeatherAPI.Storm);
-        double storm = Measure(battle, warmUp: 24, Frames).Milliseconds;
+        double storm = Measure(battle, WarmUp, Frames).Milliseconds;
+
+        // Once more afterwards: the first frames of a process also pay for code and shaders that are still being compiled.
+        WeatherSystem.Instance.Deactivate();
+        plain = Math.Min(plain, Measure(battle, WarmUp, Frames).Milliseconds);
         figures.Add("storm.draw", storm, "ms");
         figures.Add("storm.draw.ratio", storm / plain, "");
     }

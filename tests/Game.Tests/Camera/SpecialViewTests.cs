@@ -29,14 +29,15 @@ public sealed class SpecialViewTests : IDisposable
         settings.dispersionModeCameraControlType = settings.realisticModeCameraControlType = ECameraControlOption.Classic;
         BeginAnew();
         Assert.IsType<OrbitGroundCameraController>(View.GetCurrentCameraModule());
-        HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 0, 81), new Vector3(200, 60, 2));
+        HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 0, 161), new Vector3(400, 120, 2));
         _field.MoveMouse(60, 0);
         Game.Run(3);
         Assert.True(Physics.Raycast(_field.Eye.Position, _field.Eye.Forward, out RayHit aim, 200, SceneLayers.EnvironmentMasks));
 
-        BulletComponent shell = Fire();
-        Vector3 way = Vector3.Normalize(shell.Velocity);
-        Assert.InRange(Vector3.Distance(aim.Point, shell.P0 + way * Vector3.Distance(aim.Point, shell.P0)), 0, 0.6f);
+        Vector3? impact = null;
+        Fire().Ending += shell => impact = shell.Position;
+        Game.RunUntil(() => impact is not null, atMostSeconds: 2);
+        Assert.InRange(Vector3.Distance(aim.Point, impact!.Value), 0, 1);
     }
 
     [Fact]

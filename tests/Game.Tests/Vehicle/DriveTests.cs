@@ -220,4 +220,20 @@ public sealed class DriveTests
         // 0.6 seconds at 50 km/h and more, on wheels of 2.6 m.
         Assert.InRange(turned, 900, 1500);
     }
+
+    [Theory, InlineData(Axis.X, 0, 0, -1), InlineData(Axis.Y, 0, 1, 0), InlineData(Axis.Z, 1, 0, 0)]
+    public void A_wheel_that_is_a_body_spins_about_its_own_axis(Axis axis, float x, float y, float z)
+    {
+        using var field = new TestField();
+        SceneObject node = Scene.Create("Wheel");
+        node.Transform.SetPose(new Vector3(0, 100, 0), Turn.Euler(0, 90, 0));
+        node.Add<SphereCollider>();
+        RigidBody body = node.Add<RigidBody>();
+        PhysicControlWheel wheel = node.Add<PhysicControlWheel>(added => (added.rigidbody, added.torqueAxis) = (body, axis));
+        field.Game.Run(0.1f);
+        wheel.ApplyTorque(angularDrag: 0, torque: 5);
+        field.Game.Run(0.1f);
+        Assert.InRange(Turn.Between(new Vector3(x, y, z), body.AngularVelocity), 0, 1);
+        Assert.True(body.AngularVelocity.Length() > 0.1f);
+    }
 }

@@ -9,6 +9,19 @@ namespace Vantrel.Tests.Vehicle;
 
 public sealed class MechTests
 {
+    [Theory, InlineData(true, 30), InlineData(false, 0)]
+    public void A_part_follows_another_and_takes_its_roll_only_if_asked(bool takesAxis, float roll)
+    {
+        using var field = new TestField();
+        Transform leader = Scene.Create("Leader").Transform, part = Scene.Create("Part").Transform;
+        part.Object.Add<MechTurretSync>(sync => (sync.syncTarget, sync.isSyncPosition, sync.isSyncRotation, sync.isSyncRotationAxis) = (leader, true, true, takesAxis));
+        leader.SetPose(new Vector3(1, 2, 3), Turn.Euler(0, 70, 30));
+        field.Game.Run(0.1f);
+        Assert.Equal(leader.Position, part.Position);
+        Assert.Equal(0, Turn.Between(leader.Forward, part.Forward), 0.1f);
+        Assert.Equal(roll, Turn.Between(Vector3.UnitY, part.Up), 0.1f);
+    }
+
     [Theory]
     [InlineData("bastion")]
     [InlineData("kestrel")]

@@ -89,10 +89,13 @@ public sealed class RosterTests : IDisposable
     }
 
     [Fact]
-    public void Twenty_mixed_skirmishes_leave_no_shell_and_no_collider()
+    public void Twenty_mixed_skirmishes_leave_no_shell_no_collider_and_no_effect()
     {
+        Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        PoolManager.Initialize();
+        Game.RunUntil(static () => PoolManager.Instance is not null, atMostSeconds: 10);
         VehicleInfo[] roster = Roster.All;
-        (int, int) before = Count();
+        (int, int, int) before = Count();
         for (int skirmish = 0; skirmish < 20; skirmish++)
         {
             VehicleInitSystem[] all = [.. roster.Where((_, i) => i % 7 == skirmish % 7).Select((info, lane) => _field.Spawn(info.GetLoadGUID(), StartOf(info, lane)))];
@@ -110,14 +113,15 @@ public sealed class RosterTests : IDisposable
                 vehicle.ManualDestroy();
         }
 
+        Assert.True(PoolManager.Catalog!.Pools.Count(static pool => pool.IdleCount + pool.ActiveCount > 0) > 15);
         Game.RunUntil(() => Count() == before, atMostSeconds: 400);
         Assert.Empty(Game.Errors);
 
-        static (int, int) Count()
+        static (int, int, int) Count()
         {
             var colliders = new List<Collider>();
             Scene.Collect(colliders);
-            return (colliders.Count, BulletManager.Instance.GetBulletComponents().Count);
+            return (colliders.Count, BulletManager.Instance.GetBulletComponents().Count, PoolManager.Catalog!.Pools.Sum(static pool => pool.ActiveCount));
         }
     }
 

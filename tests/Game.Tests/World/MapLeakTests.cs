@@ -45,7 +45,7 @@ public sealed class MapLeakTests : IDisposable
         return (device.TextureCount, device.MeshCount, AssetSys.Metrics!.ActiveAssetHandles);
     }
 
-    /// <summary>Brings out what a map makes only during a battle: a vehicle, a crater, a ruin, pieces and rings on the water.</summary>
+    /// <summary>Brings out what a map makes only during a battle: a vehicle, a crater, a ruin, pieces, rings on the water, and a storm.</summary>
     private void Ravage()
     {
         List<Building> buildings = All<Building>();
@@ -59,5 +59,6 @@ public sealed class MapLeakTests : IDisposable
         _battle.Unseen(static game => game.Run(0.3f));
         _battle.Look(place + new Vector3(-30, 15, -30), place);
         _battle.Draw(frames: 1);
+        _battle.Show(WeatherAPI.Storm);
     }
 }

@@ -3,6 +3,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
+using Vantrel.Tests.Assets;
 using Vantrel.Tests.UI.Framework;
 using Vantrel.Tests.Vehicle.Attachments;
 using Xunit;
@@ -12,8 +13,9 @@ namespace Vantrel.Tests.UI.Hud;
 /// <summary>The floating frames of radar and active protection.</summary>
 public sealed class ScopeTests : IDisposable
 {
-    private readonly HudField _field = new();
-    private readonly VehicleInitSystem _tank;
+    private readonly OwnHome _home = new();
+    private HudField _field = new();
+    private VehicleInitSystem _tank;
 
     public ScopeTests() => _tank = _field.SpawnPlayer();
 
@@ -21,7 +23,11 @@ public sealed class ScopeTests : IDisposable
     private ApsOverlay_ViewBinding Plot => Game.View<ApsOverlay_ViewBinding>();
     private GroundAARadar_ViewBinding Scope => Game.View<GroundAARadar_ViewBinding>();
 
-    public void Dispose() => _field.Dispose();
+    public void Dispose()
+    {
+        _field.Dispose();
+        _home.Dispose();
+    }
 
     [Fact]
     public void Plot_dots_and_voice_tell_what_the_launcher_does()
@@ -78,7 +84,7 @@ public sealed class ScopeTests : IDisposable
     }
 
     [Fact]
-    public void Each_frame_keeps_its_own_place_and_fold()
+    public void Each_frame_keeps_its_own_place_and_fold_over_a_restart()
     {
         _tank.AddProtection(new APSProfile());
         _tank.AddRadar();
@@ -87,6 +93,11 @@ public sealed class ScopeTests : IDisposable
         Game.Click(Scope.CollapseButton);
         (Rect plot, Rect scope) = (Plot.Wrapper.Bounds, Scope.Wrapper.Bounds);
 
+        _field.Dispose();
+        _field = new HudField();
+        _tank = _field.SpawnPlayer();
+        _tank.AddProtection(new APSProfile());
+        _tank.AddRadar();
         Reopen();
         Assert.Equal((plot, scope, "–", "+"), (Plot.Wrapper.Bounds, Scope.Wrapper.Bounds, Plot.CollapseButton.Content, Scope.CollapseButton.Content));
         Assert.False(Game.IsSeen(Scope.Body));

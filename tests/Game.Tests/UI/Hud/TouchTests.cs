@@ -165,9 +165,10 @@ public sealed class TouchTests : IDisposable
         Assert.InRange(Vector3.Distance(pivot, camera.target.Position), 3, 20);
     }
 
-    [Fact]
-    public void Taps_lead_from_the_deploy_bar_into_the_battle_and_from_its_end_to_the_reward()
+    [Theory, InlineData(MobileControllerType.JoyStick), InlineData(MobileControllerType.Key), InlineData(MobileControllerType.SteerWheel)]
+    public void Taps_lead_from_the_deploy_bar_into_the_battle_and_from_its_end_to_the_reward(MobileControllerType layout)
     {
+        CommonDataManager.Instance.GetControlSetting().ControlType = layout;
         GoToGarageWithFingers();
         BattleRoad.Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
         Game.OpenForm(new CaptureZoneGameMode());
