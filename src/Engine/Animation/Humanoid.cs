@@ -35,9 +35,15 @@ public sealed class Humanoid : SceneComponent
 
     public Transform? this[HumanBone bone] => (uint)bone < Bones.Length ? Bones[(int)bone] : null;
 
+    /// <summary>At rest, above the soles.</summary>
+    public float HipHeight => this[HumanBone.Hips] is not null && Resting[(int)HumanBone.Hips].Height is > 0 and var height ? height : 1;
+
     private RestingBone[] Resting => _rest ??= [.. Bones.Select(Measure)];
 
-    public static bool TryParse(string name, out HumanBone bone) => Names.TryGetValue(name, out bone);
+    public static bool TryParse(ReadOnlySpan<char> name, out HumanBone bone) => Names.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out bone);
+
+    /// <summary>How a bone is turned in the figure at rest; not at all if the model lacks it.</summary>
+    public Quaternion RestTurnOf(HumanBone bone) => this[bone] is null ? Quaternion.Identity : FitOf(bone).After;
 
     /// <summary>Back into the pose in which it was made.</summary>
     public void Rest()
@@ -66,8 +72,8 @@ public sealed class Humanoid : SceneComponent
 
         float height = Vector3.Transform(bone.LocalPosition, place).Y;
         Matrix4x4 back = Matrix4x4.Invert(place, out Matrix4x4 inverse) ? inverse : Matrix4x4.Identity;
-        return new RestingBone(bone.LocalPosition, bone.LocalRotation, new BoneFit(Quaternion.Conjugate(turn), turn * bone.LocalRotation, Matrix4x4.CreateScale(height) * back));
+        return new RestingBone(bone.LocalPosition, bone.LocalRotation, height, new BoneFit(Quaternion.Conjugate(turn), turn * bone.LocalRotation, Matrix4x4.CreateScale(height) * back));
     }
 
-    private readonly record struct RestingBone(Vector3 Position, Quaternion Rotation, BoneFit Fit);
+    private readonly record struct RestingBone(Vector3 Position, Quaternion Rotation, float Height, BoneFit Fit);
 }

@@ -3,10 +3,11 @@ namespace Vantrel.Engine;
 /// <summary>What an animator spares itself while no camera sees its model.</summary>
 public enum AnimatorCulling { Never = 0, Bones = 1, Everything = 2 }
 
-/// <summary>Where a layer is.</summary>
+/// <summary>The state that a layer is in, or is passing into.</summary>
 /// <param name="Time">In lengths of the state; it counts on beyond 1.</param>
 /// <param name="IsFading">The state before still shows.</param>
-public readonly record struct AnimatorStateInfo(string Name, float Time, bool IsFading);
+/// <param name="Clip">What it plays, after all overrides; of a mixture, the first.</param>
+public readonly record struct AnimatorStateInfo(string Name, float Time, bool IsFading, AnimationClip? Clip = null);
 
 /// <summary>
 /// Moves the nodes below its object by the states of a controller, mixing their clips. With a <see cref="Humanoid"/> beside
@@ -39,12 +40,18 @@ public sealed partial class Animator : SceneComponent
         set
         {
             field = value;
+            _overrides.Clear();
             Rebind();
         }
     }
 
     /// <summary>False while its bones stand still because nobody sees them.</summary>
     public bool IsPosing { get; private set; } = true;
+
+    public int LayerCount => Controller?.Layers.Count ?? 0;
+
+    /// <summary>Has the last word on every pose.</summary>
+    internal RigBuilder? Constraints { get; set; }
 
     private AnimatorValues Values
     {
@@ -74,14 +81,17 @@ public sealed partial class Animator : SceneComponent
 
     public void SetLayerWeight(int layer, float weight) => LayerAt(layer)?.Weight = Math.Clamp(weight, 0, 1);
 
-    /// <summary>Plays another clip wherever the controller has the one of this name, or that one again for null. The animator begins anew.</summary>
-    public void Override(string clip, AnimationClip? other)
+    /// <summary>
+    /// Plays these clips wherever the controller has those of their names, in place of all earlier overrides. States and parameters
+    /// stay as they are: legs that are running go on.
+    /// </summary>
+    public void Override(IReadOnlyDictionary<string, AnimationClip> clips)
     {
-        if (other is null)
-            _overrides.Remove(clip);
-        else
-            _overrides[clip] = other;
-        Rebind();
+        _overrides.Clear();
+        foreach ((string name, AnimationClip clip) in clips)
+            _overrides.Add(name, clip);
+        if (_rig is not null)
+            BindClips(_rig);
     }
 
     /// <summary>Puts the model back as it was made, and begins anew with whatever nodes it has by then.</summary>
@@ -143,7 +153,14 @@ public sealed partial class Animator : SceneComponent
     private void Start(AnimatorRig rig)
     {
         AnimatorValues values = _values = new AnimatorValues(Controller?.Parameters ?? []);
-        _layers = [.. (Controller?.Layers ?? []).Select(layer => new LayerRun(layer, values, clip => rig.Bind(_overrides.GetValueOrDefault(clip.Name, clip))))];
+        _layers = [.. (Controller?.Layers ?? []).Select(layer => new LayerRun(layer, values, _humanoid?.HipHeight ?? 1))];
+        BindClips(rig);
+    }
+
+    private void BindClips(AnimatorRig rig)
+    {
+        foreach (LayerRun layer in _layers)
+            layer.Bind(point => rig.Bind(_overrides.GetValueOrDefault(point.Clip!.Name, point.Clip), point.IsMirrored));
         foreach (LayerRun layer in _layers)
             layer.Mask = rig.MaskOf(layer.Layer.Mask);
     }
@@ -186,6 +203,7 @@ public sealed partial class Animator : SceneComponent
     private void Pose()
     {
         _hasPosed = true;
+        Constraints?.Undo();
         RestGoalBones();
         _rig!.Rest();
         foreach (LayerRun layer in _layers)
@@ -196,5 +214,6 @@ public sealed partial class Animator : SceneComponent
 
         _rig.Show();
         ReachGoals();
+        Constraints?.Apply();
     }
 }

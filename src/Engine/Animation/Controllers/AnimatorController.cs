@@ -54,6 +54,9 @@ public sealed class AnimatorState
     /// <summary>A parameter that the speed is multiplied by, if any.</summary>
     public string SpeedParameter = "";
 
+    /// <summary>Its clips are steps. A person with shorter legs takes them faster, and so covers the same ground.</summary>
+    public bool KeepsPace;
+
     public List<AnimatorTransition> Transitions = [];
 }
 
@@ -61,6 +64,9 @@ public sealed class BlendPoint
 {
     public AnimationClip? Clip;
     public Vector2 At;
+
+    /// <summary>A person does with the left what the clip does with the right. A loop is shifted by half, so that the feet keep step.</summary>
+    public bool IsMirrored;
 }
 
 public sealed class AnimatorTransition

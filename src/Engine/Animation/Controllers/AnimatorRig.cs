@@ -7,10 +7,12 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
     private readonly List<Shape> _shapes = [];
     private readonly Dictionary<AnimationClip, BoundClip> _clips = [];
 
-    public BoundClip Bind(AnimationClip clip)
+    public BoundClip Bind(AnimationClip clip, bool isMirrored)
     {
+        if (isMirrored)
+            clip = MirroredClips.Of(clip);
         if (!_clips.TryGetValue(clip, out BoundClip? bound))
-            _clips.Add(clip, bound = new BoundClip(clip, [.. clip.Nodes.Select(NumberOf)], [.. clip.Shapes.Select(NumberOf)]));
+            _clips.Add(clip, bound = new BoundClip(clip, [.. clip.Nodes.Select(NumberOf)], [.. clip.Shapes.Select(NumberOf)], isMirrored && clip.Loops ? 0.5f : 0));
         return bound;
     }
 
@@ -85,7 +87,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
     private int NumberOf(NodeTrack track)
     {
         HumanBone bone = default;
-        bool isHuman = humanoid is not null && Humanoid.TryParse(track.Path[(track.Path.LastIndexOf('/') + 1)..], out bone);
+        bool isHuman = humanoid is not null && Humanoid.TryParse(track.Path.AsSpan(track.Path.LastIndexOf('/') + 1), out bone);
         if ((isHuman ? humanoid![bone] : Find(track.Path)) is not { } transform)
             return -1;
 

@@ -19,13 +19,13 @@ internal sealed class LayerRun
     /// <summary>The last one is the present state.</summary>
     private readonly List<Visit> _visits = [];
 
-    public LayerRun(AnimatorLayer layer, AnimatorValues values, Func<AnimationClip, BoundClip> bind)
+    public LayerRun(AnimatorLayer layer, AnimatorValues values, float hipHeight)
     {
         _values = values;
         Layer = layer;
         Weight = layer.Weight;
         _fromAnyState = WaysOf(layer.FromAnyState);
-        _states = [.. layer.States.Select(state => new State(state, WaysOf(state.Transitions), bind))];
+        _states = [.. layer.States.Select(state => new State(state, WaysOf(state.Transitions), state.KeepsPace ? state.Speed / hipHeight : state.Speed))];
         if (_states.Length > 0)
             Enter(_states[0].Source.Name, 0, 0);
     }
@@ -39,8 +39,16 @@ internal sealed class LayerRun
     /// <summary>What plays after the last <see cref="Advance"/>.</summary>
     public List<ClipShare> Shares { get; } = [];
 
-    public AnimatorStateInfo Info =>
-        _visits.Count == 0 ? new AnimatorStateInfo("", 0, false) : new AnimatorStateInfo(_visits[^1].State.Source.Name, _visits[^1].Time, _visits.Count > 1);
+    public AnimatorStateInfo Info => _visits is [.., var now]
+        ? new AnimatorStateInfo(now.State.Source.Name, now.Time, _visits.Count > 1, now.State.Clips is [var first, ..] ? first.Clip : null)
+        : new AnimatorStateInfo("", 0, false);
+
+    /// <summary>Before the first <see cref="Advance"/>, and whenever other clips shall play.</summary>
+    public void Bind(Func<BlendPoint, BoundClip> bind)
+    {
+        foreach (State state in _states)
+            state.Clips = [.. state.Points.Select(bind)];
+    }
 
     /// <summary>False if there is no such state.</summary>
     public bool Enter(string name, float seconds, float time)
@@ -122,7 +130,7 @@ internal sealed class LayerRun
         float length = 0;
         for (int i = 0; i < state.Clips.Length; i++)
             length += state.Weights[i] * state.Clips[i].Clip.Length;
-        float speed = state.Source.Speed * (state.Source.SpeedParameter.Length > 0 ? _values[state.Speed] : 1);
+        float speed = state.Pace * (state.Source.SpeedParameter.Length > 0 ? _values[state.Speed] : 1);
         float from = visit.Time;
         visit.Time += dt * speed / (length > 0 ? length : 1);
 
@@ -137,19 +145,20 @@ internal sealed class LayerRun
 
     private sealed class State
     {
-        public State(AnimatorState source, Way[] ways, Func<AnimationClip, BoundClip> bind)
+        public State(AnimatorState source, Way[] ways, float pace)
         {
-            List<BlendPoint> points = (source.Blend.Count > 0 ? source.Blend : [new BlendPoint { Clip = source.Clip }]).FindAll(static point => point.Clip is not null);
-            (Source, Ways) = (source, ways);
-            Clips = [.. points.Select(point => bind(point.Clip!))];
-            Places = [.. points.Select(static point => point.At)];
-            Weights = new float[points.Count];
+            (Source, Ways, Pace) = (source, ways, pace);
+            Points = [.. (source.Blend.Count > 0 ? source.Blend : [new BlendPoint { Clip = source.Clip }]).Where(static point => point.Clip is not null)];
+            Places = [.. Points.Select(static point => point.At)];
+            Weights = new float[Points.Length];
             (X, Y, Speed) = (AnimatorProperty.Id(source.BlendX), AnimatorProperty.Id(source.BlendY), AnimatorProperty.Id(source.SpeedParameter));
         }
 
         public AnimatorState Source { get; }
         public Way[] Ways { get; }
-        public BoundClip[] Clips { get; }
+        public float Pace { get; }
+        public BlendPoint[] Points { get; }
+        public BoundClip[] Clips { get; set; } = [];
         public Vector2[] Places { get; }
         public float[] Weights { get; }
         public AnimatorProperty X { get; }

@@ -1,0 +1,85 @@
+namespace Vantrel.Engine;
+
+/// <summary>A group of constraints, on the objects below its own, that take effect together.</summary>
+public sealed class Rig : SceneComponent
+{
+    /// <summary>From 0, which leaves the pose as it is, to 1.</summary>
+    public float Weight = 1;
+}
+
+/// <summary>Changes a pose after the clips have made it.</summary>
+public abstract class RigConstraint : SceneComponent
+{
+    /// <summary>Times that of its rig.</summary>
+    public float Weight = 1;
+
+    /// <summary>The nodes that it turns.</summary>
+    internal abstract IEnumerable<Transform?> Turned { get; }
+
+    internal abstract void Apply(float weight);
+}
+
+/// <summary>
+/// Beside an <see cref="Animator"/>: lays rigs over each of its poses, in their order, whether anybody sees them or not. Each pose
+/// starts afresh, so that nothing adds up in nodes that no clip moves.
+/// </summary>
+public sealed class RigBuilder : SceneComponent
+{
+    public List<Rig> Layers = [];
+
+    private (Rig Rig, RigConstraint Constraint)[] _steps = [];
+    private Transform[] _turned = [];
+    private Quaternion[] _before = [];
+    private bool _isApplied;
+
+    /// <summary>Takes up the constraints that the layers have now, and the nodes that these name.</summary>
+    public void Build()
+    {
+        Undo();
+        _steps = [.. Layers.SelectMany(ConstraintsOf, static (rig, constraint) => (rig, constraint))];
+        _turned = [.. _steps.SelectMany(static step => step.Constraint.Turned).OfType<Transform>().Distinct()];
+        _before = new Quaternion[_turned.Length];
+
+        static List<RigConstraint> ConstraintsOf(Rig rig)
+        {
+            var constraints = new List<RigConstraint>();
+            rig.Object.Collect(constraints, inactive: true);
+            return constraints;
+        }
+    }
+
+    internal void Apply()
+    {
+        for (int i = 0; i < _turned.Length; i++)
+            _before[i] = _turned[i].LocalRotation;
+        _isApplied = true;
+
+        foreach ((Rig rig, RigConstraint constraint) in _steps)
+        {
+            float weight = Math.Clamp(rig.Weight * constraint.Weight, 0, 1);
+            if (weight > 0 && rig.IsWorking && constraint.IsWorking)
+                constraint.Apply(weight);
+        }
+    }
+
+    internal void Undo()
+    {
+        for (int i = 0; _isApplied && i < _turned.Length; i++)
+        {
+            if (!_turned[i].Object.IsGone)
+                _turned[i].LocalRotation = _before[i];
+        }
+
+        _isApplied = false;
+    }
+
+    protected override void OnEnabled() => Object.Get<Animator>()?.Constraints = this;
+
+    /// <summary>The last pose stays: a ragdoll begins from it.</summary>
+    protected override void OnDisabled()
+    {
+        _isApplied = false;
+        if (Object.Get<Animator>() is { } animator && animator.Constraints == this)
+            animator.Constraints = null;
+    }
+}

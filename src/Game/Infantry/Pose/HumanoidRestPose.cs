@@ -1,0 +1,44 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>
+/// A bone, and how it is turned in the figure at rest. The axes of bones differ from model to model; canonical values are given in
+/// the figure's axes at rest instead, and so fit everybody.
+/// </summary>
+public readonly struct HumanoidBoneFrame(Transform? bone, Quaternion rest)
+{
+    /// <summary>Null if the model lacks it.</summary>
+    public readonly Transform? Bone = bone;
+
+    public readonly Quaternion Rest = rest, RestInv = Quaternion.Conjugate(rest);
+
+    public bool IsValid => Bone is not null;
+
+    /// <summary>How far the bone is turned from rest, in the world. Only for a valid frame.</summary>
+    public Quaternion CanonicalRotation => Bone!.Rotation * RestInv;
+
+    /// <summary>An axis without extent gives 0.</summary>
+    public static Vector3 ScaleCompensated(Vector3 offset, Vector3 lossyScale) =>
+        Vector3.ConditionalSelect(Vector3.Equals(lossyScale, Vector3.Zero), Vector3.Zero, offset / lossyScale);
+
+    public Quaternion BoneRotationFor(Quaternion canonical) => canonical * Rest;
+
+    /// <summary>The place below the bone that lies so far from it. Only for a valid frame.</summary>
+    public Vector3 LocalPosition(Vector3 canonicalOffset) => ScaleCompensated(Vector3.Transform(canonicalOffset, RestInv), Bone!.Scale);
+}
+
+/// <summary>Tells how the bones of a person lie at rest, whatever the person is doing.</summary>
+public sealed class HumanoidRestPose
+{
+    private readonly Humanoid? _humanoid;
+
+    public HumanoidRestPose(Animator animator)
+    {
+        _humanoid = animator.Object.Get<Humanoid>();
+        if (_humanoid is null)
+            GameLog.Error(LogModule.Battle, $"HumanoidRestPose: '{animator.Name}' has no valid avatar, assuming current pose is rest pose");
+        else if (_humanoid.Bones.Length == 0)
+            GameLog.Error(LogModule.Battle, $"HumanoidRestPose: avatar '{_humanoid.Name}' has no skeleton description, assuming current pose is rest pose");
+    }
+
+    public HumanoidBoneFrame Frame(HumanBone bone) => new(_humanoid?[bone], _humanoid?.RestTurnOf(bone) ?? Quaternion.Identity);
+}
