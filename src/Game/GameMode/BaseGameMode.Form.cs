@@ -85,12 +85,12 @@ public abstract partial class BaseGameMode
     protected static void AddQueueRow(BattleConfigCtrl ctrl, string label, ClientUserVehicleQueue? current, Action<ClientUserVehicleQueue?> onSelected) =>
         ctrl.AddQueuePicker(label, current, CommonDataManager.Instance.GetRoomPresetQueues(), VehicleQueueUtil.MostVehicles, onSelected, CommonDataManager.Instance.SaveStorage);
 
-    /// <summary>Offers the maps on which there is nothing to do but fight. Unless one was chosen before, one is drawn.</summary>
+    /// <summary>Offers the maps for a kind of game. Unless one was chosen before, one is drawn.</summary>
     /// <param name="choose">Hears of the drawn one too.</param>
-    protected static void AddMapSection(BattleConfigCtrl ctrl, MapData? chosen, Action<MapData?> choose)
+    protected static void AddMapSection(BattleConfigCtrl ctrl, MapData? chosen, Action<MapData?> choose, MapData.Mode mode = MapData.Mode.HostRandom)
     {
-        List<MapData> maps = [.. MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom)];
-        chosen ??= MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.HostRandom) ?? maps.FirstOrDefault();
+        List<MapData> maps = [.. MapDataManager.Instance.GetMapList(mode)];
+        chosen ??= MapDataManager.Instance.GetRandomEnabledMap(mode) ?? maps.FirstOrDefault();
         choose(chosen);
         ctrl.AddSection("Map");
         ctrl.AddMapListView(maps, chosen is null ? 0 : maps.IndexOf(chosen), choose);

@@ -86,7 +86,15 @@ public abstract partial class BaseGameMode : IEventHandler
 
     public abstract void OnFixedUpdated();
     public abstract void OnFrameUpdated();
-    public virtual void OnLateFrameUpdated() { }
+
+    public virtual void OnLateFrameUpdated()
+    {
+        foreach (GameModePlugin plugin in _plugins)
+        {
+            if (plugin.IsRunning)
+                Guard(plugin, static running => running.LateUpdate());
+        }
+    }
 
     /// <summary>The mode is being left. Modes close their own screens here.</summary>
     public virtual void OnExitMode()

@@ -8,8 +8,11 @@ public sealed partial class GameModeManager
 
     public void AddBattlePlayer(AbstractBattlePlayer player)
     {
-        _battlePlayers.Add(player);
         _playerIdBattlePlayerMap.Add(player.Uid, player);
+        if (player.IsOnlooker)
+            return;
+
+        _battlePlayers.Add(player);
         if (!player.IsLocalPlayer())
             return;
 
@@ -27,7 +30,7 @@ public sealed partial class GameModeManager
         BattlePlayerManager.Return(player);
     }
 
-    /// <summary>In the order in which they came. The list itself: do not keep it.</summary>
+    /// <summary>Those who fight, in the order in which they came. The list itself: do not keep it.</summary>
     public List<AbstractBattlePlayer> GetBattlePlayerList() => _battlePlayers;
 
     /// <summary>A player who is known to take part.</summary>
@@ -41,7 +44,7 @@ public sealed partial class GameModeManager
 
     private void CleanBattlePlayers()
     {
-        foreach (AbstractBattlePlayer player in _battlePlayers)
+        foreach (AbstractBattlePlayer player in _playerIdBattlePlayerMap.Values)
             BattlePlayerManager.Return(player);
         _battlePlayers.Clear();
         _playerIdBattlePlayerMap.Clear();

@@ -130,6 +130,10 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
             turret.isLocked = isLock;
     }
 
+    /// <summary>Scripts call these two around a test drive. Cheats need no permission in this game, so they change nothing.</summary>
+    public void EnableCheat() { }
+    public void DisableCheat() { }
+
     /// <summary>Stops time. A battle on a server goes on.</summary>
     public void PauseGame()
     {

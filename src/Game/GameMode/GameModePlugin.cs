@@ -29,6 +29,9 @@ public abstract class GameModePlugin
     /// <summary>Four times a second, also while the plugin does not run.</summary>
     public virtual void Update(float deltaTime) { }
 
+    /// <summary>At the end of every frame while the plugin runs, also in a pause.</summary>
+    public virtual void LateUpdate() { }
+
     protected abstract void OnStart();
     protected abstract void OnStop();
 }

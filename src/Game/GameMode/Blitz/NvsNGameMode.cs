@@ -10,7 +10,6 @@ public sealed partial class NvsNGameMode : BaseGameMode
 
     private SpawnZoneSelectionPlugin _spawnPlugin = null!;
     private OfflineMainBattlePlayer? _mainBattlePlayer;
-    private FreeCameraInitSystem? _freeCamera;
     private bool _isBattleActive;
     private int _friendTeamScore, _enemyTeamScore;
 
@@ -42,6 +41,7 @@ public sealed partial class NvsNGameMode : BaseGameMode
     {
         base.RegisterPlugins();
         _spawnPlugin = AddPlugin(new SpawnZoneSelectionPlugin());
+        AddPlugin(new SpectatorPlugin());
     }
 
     public override void AddListeners()
@@ -58,16 +58,6 @@ public sealed partial class NvsNGameMode : BaseGameMode
 
     public override void OnFixedUpdated() { }
     public override void OnFrameUpdated() { }
-
-    /// <summary>For a frame the wreck's camera has gone and the free one is not there yet. The view must not jump meanwhile.</summary>
-    public override void OnLateFrameUpdated()
-    {
-        if (_freeCamera is not { IsLoaded: false })
-            return;
-
-        CameraAPI.SetBackgroundCameraPosition(_freeCamera.GetPosition());
-        CameraAPI.SetBackgroundCameraEulerAngles(Turn.Angles(_freeCamera.GetRotation()));
-    }
 
     public override void OnLogicUpdated(float deltaTime)
     {
@@ -93,10 +83,9 @@ public sealed partial class NvsNGameMode : BaseGameMode
             _remainingSorties--;
             ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, _playerVehiclePool);
         }
-        else if (CameraAPI.GetCameraTransform() is { } view)
+        else
         {
-            _freeCamera = SpawnVehicleAPI.CreateFreeCamera(view.Position, view.Rotation);
-            _freeCamera.OnVehicleLoaded.AddListener(() => _freeCamera.CameraController!.StaysAboveGround = true);
+            GetPlugin<SpectatorPlugin>()!.Watch();
         }
     }
 

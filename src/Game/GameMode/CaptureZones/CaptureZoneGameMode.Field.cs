@@ -5,12 +5,7 @@ namespace Vantrel.Core.GameMode;
 // The battlefield: its zones, and how everybody gets there.
 public sealed partial class CaptureZoneGameMode
 {
-    private const string ZoneMaterial = "pointhighlight.mat";
     private const float OutlineHeight = 5;
-
-    /// <summary>The ring around a zone reaches into the ground, so that it closes on slopes.</summary>
-    private const float RingHeight = 10, RingDepth = 8;
-    private const int RingCorners = 24;
 
     private readonly Dictionary<long, Transform[]> _captureSpawnPointMap = [];
 
@@ -26,7 +21,7 @@ public sealed partial class CaptureZoneGameMode
         foreach (AbstractBattlePlayer bot in bots)
         {
             _botPlayerVehicleListMap[bot] = vehicles;
-            bot.OnVehicleLoaded.AddListener(() => SendToZones(bot));
+            _captureZonePlugin.Lead(bot);
             RandomSpawnBotVehicle(bot, vehicles);
             bot.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(bot));
         }
@@ -36,12 +31,6 @@ public sealed partial class CaptureZoneGameMode
     {
         if (FindZoneOf(bot.GetTeam()) is { } zone && BotVehiclePicker.Pick(vehicles, bot.VehicleInfo) is { } vehicle)
             SpawnAt(zone, bot, vehicle);
-    }
-
-    private void SendToZones(AbstractBattlePlayer bot)
-    {
-        if (bot.Vehicle is VehicleInitSystem { thinkLogic: TankBotTaskLogic logic })
-            _captureZonePlugin.RegisterBot(bot, BotAPI.AddCaptureTaskToBot(logic));
     }
 
     /// <summary>The map stands.</summary>
@@ -77,26 +66,15 @@ public sealed partial class CaptureZoneGameMode
     private void AddZone(CaptureZone zone)
     {
         ZoneCapturePoint place = zone.zoneCapturePoint;
-        if (AddWall(zone.zonePoints, OutlineHeight) is { } outline)
+        if (ZoneWalls.Add(zone.zonePoints, OutlineHeight) is { } outline)
             _captureZoneMeshMap.Add(outline);
 
-        long id = CaptureZoneAPI.AddCaptureZone(place.pointName, place.position, place.radius);
-        if (place.defaultOwner != TeamManager.Team.none)
-            CaptureZoneAPI.CapturingZone(id, place.defaultOwner, CaptureZoneInfo.maxCaptureProgress);
-
-        _captureSpawnPointMap[id] = [.. zone.spawnTransformInfos.Select(spawn =>
+        _captureSpawnPointMap[_captureZonePlugin.AddZone(place)] = [.. zone.spawnTransformInfos.Select(spawn =>
         {
             Transform point = TransformAPI.CreateTransform($"SpawnPoint-{place.pointName}");
             point.SetPose(spawn.pos, Turn.Euler(spawn.eulerAngle));
             return point;
         })];
-
-        AddWall([.. Enumerable.Range(0, RingCorners).Select(i =>
-        {
-            (float sin, float cos) = MathF.SinCos(i * 2 * MathF.PI / RingCorners);
-            return place.position + new Vector3(place.radius * cos, -RingDepth, place.radius * sin);
-        })], RingHeight);
-        _captureZonePlugin.ArmZoneDetection(id);
     }
 
     private void ConnectZones(ZoneChain[] chains)
@@ -141,7 +119,7 @@ public sealed partial class CaptureZoneGameMode
         else
             PointManager.Instance.AsyncSpawnGivenPoints(kind, _captureSpawnPointMap[zone.GetIndex()], Appear);
 
-        void Appear(Transform point) => player.CreateVehicle(vehicle, point.Position, point.Rotation);
+        void Appear(Transform point) => player.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation);
     }
 
     /// <summary>
@@ -159,29 +137,10 @@ public sealed partial class CaptureZoneGameMode
         foreach (SceneObject outline in _captureZoneMeshMap)
             outline.Active = isVisible;
         if (isVisible)
-            ApplyBackgroundCamera();
+            CameraAPI.SetBackgroundCamera(CurConfig!.backgroundCameraTransformInfo);
 
         CaptureZonePickBarVisibilityEvent change = RecyclableVtrEvent.Get<CaptureZonePickBarVisibilityEvent>();
         change.IsVisible = isVisible;
         VtrEventManager.DispatchEvent(change);
-    }
-
-    private void ApplyBackgroundCamera()
-    {
-        CameraAPI.SetBackgroundCameraPosition(CurConfig!.backgroundCameraTransformInfo.pos);
-        CameraAPI.SetBackgroundCameraEulerAngles(CurConfig.backgroundCameraTransformInfo.eulerAngle);
-    }
-
-    private static SceneObject? AddWall(Vector3[] outline, float height)
-    {
-        if (MeshAPI.GetMesh(MeshAPI.CreateMesh(outline, height)) is not { } wall)
-            return null;
-
-        SimpleResourceManager.Instance.LoadSceneScopedAsset<Material>(ZoneMaterial, material =>
-        {
-            if (wall.IsAlive())
-                wall.Get<MeshRenderer>()!.Material = material;
-        });
-        return wall;
     }
 }

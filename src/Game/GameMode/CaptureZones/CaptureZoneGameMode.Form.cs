@@ -28,9 +28,7 @@ public sealed partial class CaptureZoneGameMode
 
     private void FillForm(BattleConfigCtrl ctrl)
     {
-        // Through the year, so that a newcomer is offered the valley in spring.
-        CaptureZoneModeConfig[] configs = [.. ConfigAPI.GetCaptureZoneConfigs().Where(static config => MapAPI.GetMapDataByGuid(config.mapGuid) is not null)
-            .OrderBy(static config => MapAPI.GetMapDataByGuid(config.mapGuid)!.isForPractice).ThenBy(static config => MapAPI.GetMapDataByGuid(config.mapGuid)!.GetMapSeason())];
+        CaptureZoneModeConfig[] configs = ConfigAPI.WithMaps(ConfigAPI.GetCaptureZoneConfigs(), static config => config.mapGuid);
         int chosen = Math.Max(0, Array.FindLastIndex(configs, config => config.mapGuid == _selectedConfig?.mapGuid));
         _selectedConfig = configs.ElementAtOrDefault(chosen);
 

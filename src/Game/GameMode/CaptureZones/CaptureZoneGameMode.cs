@@ -73,7 +73,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
         if (_isGameLogic)
             ReturnDestroyedBots();
         if (_isGameLogic && _isPickBarVisible)
-            ApplyBackgroundCamera();
+            CameraAPI.SetBackgroundCamera(CurConfig!.backgroundCameraTransformInfo);
     }
 
     public override void OnExitMode()
@@ -143,13 +143,6 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
 
         if (friends + enemies > 0 && (friends == 0 || enemies == 0))
             EndBattle(isVictory: enemies == 0);
-    }
-
-    /// <summary>The result removes all units. By then nobody may return any more.</summary>
-    private void EndBattle(bool isVictory)
-    {
-        _isGameLogic = false;
-        ModeAPI.ShowVictoryOrDefeat(isVictory);
     }
 
     private void ReturnDestroyedBots()

@@ -15,8 +15,8 @@ public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlu
 
         Vector3[] taken = [.. _pending.Values, .. GameModeManager.Instance.GetBattlePlayerList().Where(static other => other.IsAlive).Select(static other => other.Vehicle!.GetPosition())];
         Transform place = taken.Length == 0 ? places[0] : places.MaxBy(candidate => taken.Min(other => Vector3.DistanceSquared(candidate.Position, other)))!;
-        _pending[player] = place.Position;
-        if (player.CreateVehicle(vehicleInfo, place.Position, place.Rotation, unit => unit.OnVehicleLoaded.AddListener(() => _pending.Remove(player))) is null)
+        Vector3 start = _pending[player] = SpawnHeight.For(vehicleInfo, place.Position);
+        if (player.CreateVehicle(vehicleInfo, start, place.Rotation, unit => unit.OnVehicleLoaded.AddListener(() => _pending.Remove(player))) is null)
             _pending.Remove(player);
     }
 

@@ -39,6 +39,9 @@ public abstract class AbstractBattlePlayer : IRecyable
 
     public bool IsAlive => Vehicle.IsAlive() && Vehicle.IsAlive;
 
+    /// <summary>Only a camera. It has a uid like the others, but stands in no list of those who fight.</summary>
+    public virtual bool IsOnlooker => false;
+
     public virtual void Init(int uid, string nickName, object? info)
     {
         Uid = uid;
@@ -75,8 +78,9 @@ public abstract class AbstractBattlePlayer : IRecyable
 
     public virtual void OnRecycled()
     {
-        if (IsAlive)
-            SceneNodeManager.ObjectDestroy(Vehicle!.Object);
+        // Also one that is still being put together. Only a wreck goes by itself.
+        if (Vehicle is { IsDestroyed: false, IsGone: false })
+            SceneNodeManager.ObjectDestroy(Vehicle.Object);
 
         _generation++;
         OnVehicleLoaded.RemoveAllListeners();

@@ -26,6 +26,13 @@ public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
         return player;
     }
 
+    public OfflineReplayPlayer CreateOfflineReplayPlayer()
+    {
+        OfflineReplayPlayer player = Get<OfflineReplayPlayer>();
+        player.Uid = MainPlayerUid;
+        return player;
+    }
+
     /// <summary>Two bots may get the same one.</summary>
     public static string GetRandomBotName() => Rand.Game.Pick(GameDataManager.isSupervisedVersion ? supervisedBotName : botName);
 }

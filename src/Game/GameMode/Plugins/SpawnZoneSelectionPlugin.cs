@@ -7,25 +7,30 @@ public sealed class SpawnZoneSelectedEvent : IVtrEvent
 }
 
 /// <summary>Lets a vehicle appear in the area that the player has chosen for it, or else wherever its side starts.</summary>
-public sealed class SpawnZoneSelectionPlugin : GameModePlugin
+public class SpawnZoneSelectionPlugin : GameModePlugin
 {
     /// <summary>It holds for one vehicle.</summary>
     private SpawnZone? _preSelectedZone;
 
     /// <summary>Sends a player into the battle as soon as a place is free.</summary>
-    public void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player)
+    public void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player) =>
+        RequestSpawn(vehicleInfo, player, (vehicle, point) => player.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation));
+
+    /// <summary>Only finds the place.</summary>
+    public virtual void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player, Action<VehicleInfo, Transform> onSpawn)
     {
         ESpawnPointType kind = vehicleInfo.GetPreferSpawnPointType();
 
         // A boat that was sent to a field would wait for ever.
         if (_preSelectedZone is { } zone && zone.Points.Any(point => PointManager.Instance.GetSpawnPointTypes(point).Contains(kind)))
-            PointManager.Instance.AsyncSpawnGivenPoints(kind, zone.Points.Select(static point => point.Transform), Appear);
+            PointManager.Instance.AsyncSpawnGivenPoints(kind, zone.Points.Select(static point => point.Transform), point => onSpawn(vehicleInfo, point));
         else
-            PointManager.Instance.AsyncSpawn(kind, player.GetTeam(), Appear);
+            SpawnFallback(vehicleInfo, player, onSpawn);
         _preSelectedZone = null;
-
-        void Appear(Transform point) => player.CreateVehicle(vehicleInfo, point.Position, point.Rotation);
     }
+
+    protected virtual void SpawnFallback(VehicleInfo vehicleInfo, AbstractBattlePlayer player, Action<VehicleInfo, Transform> onSpawn) =>
+        PointManager.Instance.AsyncSpawn(vehicleInfo.GetPreferSpawnPointType(), player.GetTeam(), point => onSpawn(vehicleInfo, point));
 
     protected override void OnStart() => VtrEventManager.AddListener<SpawnZoneSelectedEvent>(OnZoneSelected);
 

@@ -117,10 +117,18 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     protected virtual void RandomSpawnBotVehicle(AbstractBattlePlayer bot, List<VehicleInfo> vehicles)
     {
         if (BotVehiclePicker.Pick(vehicles, bot.VehicleInfo) is { } vehicle)
-        {
-            PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), bot.GetTeam(),
-                point => bot.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation));
-        }
+            SpawnBotWithVehicle(bot, vehicle);
+    }
+
+    /// <summary>Where its side starts, as soon as a place is free.</summary>
+    protected static void SpawnBotWithVehicle(AbstractBattlePlayer bot, VehicleInfo vehicle) => PointManager.Instance.AsyncSpawn(
+        vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point => bot.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation));
+
+    /// <summary>The result removes all units. By then nobody may return any more.</summary>
+    protected void EndBattle(bool isVictory)
+    {
+        _isGameLogic = false;
+        ModeAPI.ShowVictoryOrDefeat(isVictory);
     }
 
     protected abstract void OnBattlePlayerDestroyed(AbstractBattlePlayer player);

@@ -7,10 +7,26 @@ public sealed partial class CaptureZonePlugin
     private const float ContestedInterval = 5, QuietInterval = 10;
 
     private readonly OrderedDictionary<AbstractBattlePlayer, CaptureZoneTask> _botTasks = [];
+    private readonly List<AbstractBattlePlayer> _ledBots = [];
     private float _lastAssignment;
+
+    /// <summary>Sends every ground vehicle that this bot will drive to the zones.</summary>
+    public void Lead(AbstractBattlePlayer bot) => _ledBots.Add(bot);
 
     public void RegisterBot(AbstractBattlePlayer player, CaptureZoneTask task) => _botTasks[player] = task;
     public void UnregisterBot(AbstractBattlePlayer player) => _botTasks.Remove(player);
+
+    /// <summary>A bot's tasks go back to their pool with its vehicle, and while the player drives that. The next ones lack a zone.</summary>
+    private void RenewTasks()
+    {
+        foreach (AbstractBattlePlayer bot in _ledBots)
+        {
+            if (!bot.IsAlive || bot.Vehicle is not VehicleInitSystem { thinkLogic: TankBotTaskLogic logic } || logic.GetContainer() is not { } tasks)
+                UnregisterBot(bot);
+            else if (!tasks.TryGetTask(out CaptureZoneTask? _))
+                RegisterBot(bot, BotAPI.AddCaptureTaskToBot(logic));
+        }
+    }
 
     private void AssignBotsWhenDue()
     {

@@ -1,3 +1,5 @@
+using Vantrel.Data;
+
 namespace Vantrel.Core;
 
 /// <summary>Who took which zone.</summary>
@@ -9,7 +11,12 @@ public delegate void ZoneCapturedHandler(CaptureZoneInfo zone, TeamManager.Team 
 /// </summary>
 /// <param name="captureSpeed">Progress that one unit makes in a second; 1 takes an empty zone.</param>
 /// <param name="requireConnected">Whether the chains count.</param>
-public sealed partial class CaptureZonePlugin(float captureSpeed, bool requireConnected) : GameModePlugin
+/// <param name="enableZoneSupply">Whether a side's own zones rearm and repair its units.</param>
+/// <param name="supplyTime">Seconds that a unit waits for that.</param>
+/// <param name="supplyCoolDown">Seconds until it may begin to wait again.</param>
+public sealed partial class CaptureZonePlugin(
+    float captureSpeed, bool requireConnected, bool enableZoneSupply = false, float supplyTime = PointFunctions.SupplyTime, float supplyCoolDown = PointFunctions.CoolDownTime)
+    : GameModePlugin
 {
     private const float OccupancyRefreshInterval = 0.25f;
 
@@ -22,6 +29,18 @@ public sealed partial class CaptureZonePlugin(float captureSpeed, bool requireCo
     public event ZoneCapturedHandler? OnZoneCaptured;
 
     private static List<CaptureZoneInfo> Zones => CaptureZoneManager.Instance.GetCaptureZoneInfos();
+
+    /// <summary>Puts a zone on the map, with its ring and its first owner, ready to be fought for.</summary>
+    /// <returns>Its id.</returns>
+    public long AddZone(ZoneCapturePoint place)
+    {
+        long id = CaptureZoneManager.Instance.AddCaptureZone(place.pointName, place.position, place.radius);
+        if (place.defaultOwner != TeamManager.Team.none)
+            CaptureZoneManager.Instance.CapturingZone(id, place.defaultOwner, CaptureZoneInfo.maxCaptureProgress);
+        ZoneWalls.AddRing(place.position, place.radius);
+        ArmZoneDetection(id);
+        return id;
+    }
 
     /// <summary>From now on a zone can only be taken from the zones in its list. One without a list can never be taken.</summary>
     public void SetZoneConnections(IReadOnlyDictionary<long, List<long>> connections)
@@ -57,6 +76,9 @@ public sealed partial class CaptureZonePlugin(float captureSpeed, bool requireCo
                 Capture(occupant.ZoneId, occupant.Vehicle.OwnerTeam, deltaTime);
         }
 
+        if (enableZoneSupply)
+            Supply();
+        RenewTasks();
         AssignBotsWhenDue();
     }
 
@@ -70,6 +92,9 @@ public sealed partial class CaptureZonePlugin(float captureSpeed, bool requireCo
         _connections.Clear();
         _lastCaptors.Clear();
         _botTasks.Clear();
+        _ledBots.Clear();
+        _supplyStarts.Clear();
+        _supplyCoolDowns.Clear();
         _lastRefresh = _lastAssignment = 0;
         OnZoneCaptured = null;
     }

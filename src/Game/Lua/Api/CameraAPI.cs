@@ -6,6 +6,12 @@ public static class CameraAPI
     /// <summary>From where the player looks now.</summary>
     public static Transform? GetCameraTransform() => CamManager.Instance.GetGameCamera()?.Transform;
 
+    public static void SetBackgroundCamera(Vantrel.Data.TransformInfo pose)
+    {
+        SetBackgroundCameraPosition(pose.pos);
+        SetBackgroundCameraEulerAngles(pose.eulerAngle);
+    }
+
     public static void SetBackgroundCameraPosition(Vector3 position)
     {
         if (CamManager.Instance.backgroundCamera is { } camera)

@@ -72,7 +72,6 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         return (chosen is null ? null : GetMapDataByGuid(chosen.mapGuid)) ?? GetMapData(GarageName) ?? GetMapList(MapData.Mode.Garage).FirstOrDefault();
     }
 
-    /// <summary>What players call the loaded map.</summary>
     /// <summary>Gives the renderer what the map asks of it.</summary>
     public void SetMapQuality()
     {
@@ -80,6 +79,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
             SceneDepth.Request(ESceneDepthReader.Map, currentMap.isDepth);
     }
 
+    /// <summary>What players call the loaded map.</summary>
     public string GetMapName() => currentMap?.GetDisplayName() ?? "";
 
     public IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() => currentMap?.GetMapSupportVehicleTypes() ?? MapData.DefaultVehicles;

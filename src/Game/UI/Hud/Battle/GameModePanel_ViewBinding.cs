@@ -29,6 +29,22 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public TextBlock CountdownTitleLabel = null!;
     public TextBlock CountdownDescLabel = null!;
 
+    // The tactical map, and the marks of zones.
+    public Button TacticalMapOpenButton = null!;
+    public Control TacticalMapOverlay = null!;
+    public Panel TacticalMapContainer = null!;
+    public Button TacticalMapCloseButton = null!;
+    public RowList TacticalMapVehicleList = null!;
+    public GameSlider TacticalMapZoomSlider = null!;
+    public Control TacticalMapSelectedCard = null!;
+    public TextBlock TacticalMapSelectedRank = null!;
+    public TextBlock TacticalMapSelectedName = null!;
+    public Control TacticalMapCommandPanel = null!;
+    public Button TacticalMapDefenceButton = null!;
+    public Button TacticalMapFollowButton = null!;
+    public Button TacticalMapCancelButton = null!;
+    public Panel ZoneMarkerLayer = null!;
+
     // Who fights on which side.
     public Control TeamOverlay = null!;
     public Button TeamCloseButton = null!;

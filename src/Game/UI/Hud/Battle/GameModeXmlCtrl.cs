@@ -24,6 +24,8 @@ public sealed class GameModeXmlCtrl : UIGameComponent
         AddChild<GameModeNetInfoXmlComponent>();
         AddChild<GameModeCompassXmlComponent>();
         AddChild<GameModeMinimapXmlComponent>();
+        AddChild<GameModeTacticalMapXmlComponent>();
+        AddChild<GameModeZoneMarkerXmlComponent>();
     }
 }
 

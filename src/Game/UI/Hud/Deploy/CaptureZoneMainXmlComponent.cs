@@ -88,8 +88,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
 
     public void LateUpdate(float dt)
     {
-        // Nor do they lie over the result.
-        bool isHidden = GameModeManager.Instance.IsBattleResulted || !HudVisibilityPolicy.ShowZoneMarkers(GameModeManager.Instance.HudContext.Get());
+        bool isHidden = !CaptureZoneMarkerLayer.AreWanted;
         View.ZoneBar.IsVisible = !isHidden;
         View.PickBar.IsVisible = _isPickBar && !GameModeManager.Instance.IsBattleResulted;
         if (!isHidden)

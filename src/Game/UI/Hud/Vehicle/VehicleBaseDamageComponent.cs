@@ -22,6 +22,7 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     public override void AddListeners()
     {
         base.AddListeners();
+        VtrEventManager.AddListener<WarZoneSPRewardEvent>(OnReward);
         foreach (TankFire gun in _guns)
         {
             gun.OnDamaged.AddListener(OnDamaged);
@@ -32,6 +33,7 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     public override void RemoveListeners()
     {
         base.RemoveListeners();
+        VtrEventManager.RemoveListener<WarZoneSPRewardEvent>(OnReward);
         foreach (TankFire gun in _guns)
         {
             gun.OnDamaged.RemoveListener(OnDamaged);
@@ -67,6 +69,8 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
 
     private void OnDestroyed(BaseInitSystem victim) =>
         AddInformation(Icons.destroyIcon, LocalizationManager.Get("DestroyVehicle"), victim.VehicleInfo?.GetDisplayName() ?? "");
+
+    private void OnReward(WarZoneSPRewardEvent reward) => AddInformation(Icons.damageIcon, reward.Reason, $"+{reward.Amount} SP");
 
     private void AddInformation(Texture? icon, string title, string value)
     {

@@ -40,6 +40,9 @@ public sealed class CaptureZoneMarkerLayer
     private readonly List<Rect> _panels = [];
     private Panel? _layer;
 
+    /// <summary>Whether zones belong into the present view. Nor do they lie over the result.</summary>
+    public static bool AreWanted => !GameModeManager.Instance.IsBattleResulted && HudVisibilityPolicy.ShowZoneMarkers(GameModeManager.Instance.HudContext.Get());
+
     public IReadOnlyList<Marker> Markers => _markers;
 
     /// <summary>Writes what is known of a zone to its ring.</summary>

@@ -23,7 +23,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     /// <summary>They have keys, but the game does nothing with them.</summary>
     private static readonly HashSet<string> Unread =
     [
-        "VehicleBase/F3", "VehicleBase/OpenMiniMap"
+        "VehicleBase/F3"
     ];
 
     /// <summary>Ends the wait for a key; null while there is none.</summary>

@@ -1,0 +1,26 @@
+using Vantrel.Core;
+
+namespace Vantrel.Data;
+
+/// <summary>Where a war zone is fought on a map.</summary>
+[StoredName("Vantrel.Data.WarZoneModeConfig")]
+public sealed class WarZoneModeConfig : SerializedGameConfig
+{
+    /// <summary>For those who write records; players see the display name.</summary>
+    public string warZoneName = "";
+    public LocalizedName displayName = new();
+    public string mapGuid = "";
+    public WarZoneCaptureZone[] captureZones = [];
+
+    /// <summary>From where the player sees the field while picking a vehicle.</summary>
+    public TransformInfo backgroundCameraTransformInfo = new();
+
+    public override EConfigType GetConfigType() => EConfigType.WarZone;
+    public override string GetSaveFolder() => "WarZone";
+    public override string GetName() => warZoneName;
+}
+
+public sealed class WarZoneCaptureZone
+{
+    public ZoneCapturePoint zoneCapturePoint = new();
+}

@@ -1,0 +1,127 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>Skirmish: everybody returns as often as they like, and a side wins by destroying so many vehicles of the other.</summary>
+public sealed class TotalWarGameMode : SkirmishBaseGameMode
+{
+    private const string StorageGroup = "skirmish", QueueStorageGroup = "skirmish_queue", PresetStorageGroup = "skirmish_presets";
+    private const int UsualScoreToEnd = 50, MostPoints = 200;
+
+    private MapData? _selectedMap;
+    private int _friendScoreToEnd = UsualScoreToEnd, _enemyScoreToEnd = UsualScoreToEnd;
+
+    /// <summary>The score is counted, but decides nothing.</summary>
+    private bool _isInfinite;
+    private int _friendTeamScore, _enemyTeamScore;
+
+    public override string GetModeName() => "Skirmish";
+    public override string GetModeDescription() => "SkirmishFullDes";
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        _presetHelper = new BattlePresetHelper(PresetStorageGroup, "Default",
+        [
+            .. GetCommonConfigKeys(StorageGroup, QueueStorageGroup),
+            BattlePresetHelper.ConfigKey.Num(StorageGroup, "FriendScoreToEnd", UsualScoreToEnd),
+            BattlePresetHelper.ConfigKey.Num(StorageGroup, "EnemyScoreToEnd", UsualScoreToEnd),
+            BattlePresetHelper.ConfigKey.Num(StorageGroup, "IsInfinite", 0)
+        ], GetModeName());
+        _presetHelper.Load();
+        OpenForm(GetModeName(), GetCommonConfigStorage, FillForm, Confirm);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ModeAPI.RegisterPickVehicleCallBack(OnPickMainPlayerVehicle);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        ModeAPI.UnRegisterPickVehicleCallBack(OnPickMainPlayerVehicle);
+    }
+
+    protected override string GetStorageGroup() => StorageGroup;
+    protected override string GetQueueStorageGroup() => QueueStorageGroup;
+
+    protected override void GetCommonConfigStorage()
+    {
+        base.GetCommonConfigStorage();
+        string group = _presetHelper!.ResolveGroup(StorageGroup);
+        _friendScoreToEnd = (int)StorageAPI.GetNumberValue(group, "FriendScoreToEnd", UsualScoreToEnd);
+        _enemyScoreToEnd = (int)StorageAPI.GetNumberValue(group, "EnemyScoreToEnd", UsualScoreToEnd);
+        _isInfinite = StorageAPI.GetNumberValue(group, "IsInfinite", 0) > 0;
+    }
+
+    protected override void SetCommonConfigStorage()
+    {
+        string group = _presetHelper!.ResolveGroup(StorageGroup);
+        StorageAPI.SetNumberValue(group, "FriendScoreToEnd", _friendScoreToEnd);
+        StorageAPI.SetNumberValue(group, "EnemyScoreToEnd", _enemyScoreToEnd);
+        StorageAPI.SetNumberValue(group, "IsInfinite", _isInfinite ? 1 : 0);
+        base.SetCommonConfigStorage();
+    }
+
+    protected override void OnBattlePlayerDestroyed(AbstractBattlePlayer player)
+    {
+        if (!_isGameLogic)
+            return;
+
+        if (player.GetTeam() == GameDataManager.PlayerTeam)
+            _enemyTeamScore++;
+        else
+            _friendTeamScore++;
+
+        ModeAPI.UpdateScore(_friendTeamScore, _enemyTeamScore, _friendScoreToEnd, _enemyScoreToEnd);
+        if (!_isInfinite && (_friendTeamScore >= _friendScoreToEnd || _enemyTeamScore >= _enemyScoreToEnd))
+            EndBattle(isVictory: _friendTeamScore >= _friendScoreToEnd);
+    }
+
+    private void FillForm(BattleConfigCtrl ctrl)
+    {
+        ctrl.AddSection("Battle");
+        TeamChoice.AddRow(ctrl, _team, team => _team = team);
+        ctrl.AddSlider("FriendScoreToEnd", _friendScoreToEnd, 1, MostPoints, wholeNumbers: true, value => _friendScoreToEnd = (int)value);
+        ctrl.AddSlider("EnemyScoreToEnd", _enemyScoreToEnd, 1, MostPoints, wholeNumbers: true, value => _enemyScoreToEnd = (int)value);
+        ctrl.AddToggle("Infinite", _isInfinite, isOn => _isInfinite = isOn);
+
+        ctrl.AddBox("Vehicles");
+        AddBanRow(ctrl);
+        AddStrategyRows(ctrl, _strategyType, strategy => _strategyType = strategy, VehicleDetailRegion, () => BuildVehicleDetail(ctrl));
+
+        AddMapSection(ctrl, _selectedMap, map => _selectedMap = map, MapData.Mode.InfiniteMode);
+        ctrl.AddWeatherSection();
+    }
+
+    private void Confirm()
+    {
+        SetCommonConfigStorage();
+        ModeAPI.LoadBattleScene(_selectedMap, () => ModeAPI.LoadBattleUI(BeginBattle));
+    }
+
+    /// <summary>The map and the displays of the battle are there.</summary>
+    private void BeginBattle()
+    {
+        SetupTeam();
+        PrepareVehicles();
+        OfflineMainBattlePlayer player = CreateMainPlayer();
+        player.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(player));
+        player.OnSceneNodeDestroyed.AddListener(AskForVehicle);
+        SetupBots();
+        _isGameLogic = true;
+        AskForVehicle();
+    }
+
+    private void AskForVehicle()
+    {
+        if (_isGameLogic)
+            ModeAPI.ShowPickVehicleUIWithList(isForcePick: true, _mainPlayerList);
+    }
+
+    private void OnPickMainPlayerVehicle(VehiclePickEvent pick)
+    {
+        if (_isGameLogic && pick.VehicleInfo is { } vehicle)
+            GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(vehicle, _mainBattlePlayer!);
+    }
+}

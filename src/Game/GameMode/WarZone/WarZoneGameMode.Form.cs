@@ -1,0 +1,112 @@
+using Vantrel.Data;
+
+namespace Vantrel.Core.GameMode;
+
+// What the player chooses before the battle.
+public sealed partial class WarZoneGameMode
+{
+    private const string StorageGroup = "warzone", QueueStorageGroup = "warzone_queue", PresetStorageGroup = "warzone_presets";
+    private const string BotVehicleRegion = "bot-vehicle-detail";
+    private const int FewestTickets = 500, MostTickets = 2000, MostBots = 20, MostRankOffset = 10;
+
+    private WarZoneModeConfig? _selectedConfig;
+    private int _initialTickets = 1000, _friendNum = 5, _enemyNum = 5;
+
+    /// <summary>How far the bots' tiers may lie below the lowest of the player's vehicles, and above the highest.</summary>
+    private int _botLowerOffset = -2, _botUpperOffset = 2;
+
+    protected override bool CanBegin => _selectedConfig is not null && _playerQueue is not null &&
+        (_strategyType != VehicleStrategyType.Queue || IsQueueValid(_friendQueue) && (_sameQueueForBothTeams || IsQueueValid(_enemyQueue)));
+
+    private (string Key, int Value)[] Numbers =>
+        [("FriendNum", _friendNum), ("EnemyNum", _enemyNum), ("InitialTickets", _initialTickets), ("BotLowerOffset", _botLowerOffset), ("BotUpperOffset", _botUpperOffset)];
+
+    protected override string GetStorageGroup() => StorageGroup;
+    protected override string GetQueueStorageGroup() => QueueStorageGroup;
+
+    protected override void GetCommonConfigStorage()
+    {
+        base.GetCommonConfigStorage();
+        string group = _presetHelper!.ResolveGroup(StorageGroup);
+        Read("FriendNum", ref _friendNum);
+        Read("EnemyNum", ref _enemyNum);
+        Read("InitialTickets", ref _initialTickets);
+        Read("BotLowerOffset", ref _botLowerOffset);
+        Read("BotUpperOffset", ref _botUpperOffset);
+
+        // A newcomer can begin without knowing what a queue is.
+        _playerQueue ??= CommonDataManager.Instance.GetWarZoneQueues().FirstOrDefault();
+
+        void Read(string key, ref int value) => value = (int)StorageAPI.GetNumberValue(group, key, value);
+    }
+
+    protected override void SetCommonConfigStorage()
+    {
+        foreach ((string key, int value) in Numbers)
+            StorageAPI.SetNumberValue(_presetHelper!.ResolveGroup(StorageGroup), key, value);
+        base.SetCommonConfigStorage();
+    }
+
+    private void LoadPresets()
+    {
+        _presetHelper = new BattlePresetHelper(PresetStorageGroup, "Default",
+        [
+            BattlePresetHelper.ConfigKey.Str(StorageGroup, "Team", TeamChoice.Usual),
+            .. Numbers.Select(static number => BattlePresetHelper.ConfigKey.Num(StorageGroup, number.Key, number.Value)),
+            BattlePresetHelper.ConfigKey.Str(QueueStorageGroup, "QueueGuid", "")
+        ], GetModeName());
+        _presetHelper.Load();
+    }
+
+    private void FillForm(BattleConfigCtrl ctrl)
+    {
+        WarZoneModeConfig[] configs = ConfigAPI.WithMaps(ConfigAPI.GetWarZoneConfigs(), static config => config.mapGuid);
+        int chosen = Math.Max(0, Array.FindIndex(configs, config => config.mapGuid == _selectedConfig?.mapGuid));
+        _selectedConfig = configs.ElementAtOrDefault(chosen);
+
+        ctrl.AddSection("Battle");
+        TeamChoice.AddRow(ctrl, _team, team => _team = team);
+        ctrl.AddSlider("ScoreToEnd", _initialTickets, FewestTickets, MostTickets, wholeNumbers: true, value => _initialTickets = (int)value);
+
+        ctrl.AddBox("Vehicles");
+        AddBanRow(ctrl);
+        ctrl.AddQueuePicker("VehicleQueue", _playerQueue, CommonDataManager.Instance.GetWarZoneQueues(), WarZoneConst.QueueMaxVehicles, queue =>
+        {
+            _playerQueue = queue;
+            ctrl.SetConfirmEnabled(CanBegin);
+        }, CommonDataManager.Instance.SaveStorage);
+        AddStrategyRows(ctrl, _strategyType, strategy => _strategyType = strategy, BotVehicleRegion, () => BuildBotVehicleDetail(ctrl));
+
+        ctrl.AddBox("Number");
+        ctrl.AddSlider("FriendNumber", _friendNum, 0, MostBots, wholeNumbers: true, value => _friendNum = (int)value);
+        ctrl.AddSlider("EnemyNumber", _enemyNum, 0, MostBots, wholeNumbers: true, value => _enemyNum = (int)value);
+
+        ctrl.AddSection("Map");
+        ctrl.AddMapRadioGroup([.. configs.Select(static config => (config.displayName.GetDisplayName(), MapAPI.GetMapDataByGuid(config.mapGuid)!))],
+            chosen, index => _selectedConfig = configs[index]);
+        ctrl.AddWeatherSection();
+    }
+
+    private void BuildBotVehicleDetail(BattleConfigCtrl ctrl)
+    {
+        if (_strategyType == VehicleStrategyType.Queue)
+        {
+            BuildFriendEnemyQueuePickers(ctrl, BotVehicleRegion, _friendQueue, queue => _friendQueue = queue, _enemyQueue, queue => _enemyQueue = queue,
+                () => ctrl.SetConfirmEnabled(CanBegin));
+        }
+        else
+        {
+            ctrl.AddRangeSlider("RankRange", _botLowerOffset, _botUpperOffset, -MostRankOffset, MostRankOffset,
+                value => _botLowerOffset = (int)value, value => _botUpperOffset = (int)value);
+        }
+
+        ctrl.SetConfirmEnabled(CanBegin);
+    }
+
+    private void Confirm()
+    {
+        SetCommonConfigStorage();
+        CurConfig = _selectedConfig!;
+        ModeAPI.LoadBattleScene(MapAPI.GetMapDataByGuid(CurConfig.mapGuid), OnBattleSceneLoaded);
+    }
+}

@@ -1,0 +1,186 @@
+namespace Vantrel.Core.GameMode;
+
+// Supply points: who earns them, and the vehicles that they buy. Each vehicle of a queue can be bought once.
+public sealed partial class WarZoneGameMode
+{
+    /// <summary>In seconds.</summary>
+    private const float BotRespawnDelay = 10;
+
+    private const int ShortestBotQueue = 3, LongestBotQueue = 5;
+    private const float AircraftChance = 0.25f;
+
+    private readonly Dictionary<AbstractBattlePlayer, Purse> _purses = [];
+    private readonly List<SpawnQueueEntry> _playerSpawnQueue = [];
+    private bool _isPickBarVisible;
+
+    private Purse PlayerPurse => _purses[_mainBattlePlayer!];
+
+    /// <summary>Some vehicles of the pool by chance, the same one again too, but one aircraft at most.</summary>
+    public static List<VehicleInfo> GenerateBotQueue(List<VehicleInfo> pool, int count)
+    {
+        List<VehicleInfo> queue = [], aircraft = pool.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Aviation), ground = [.. pool.Where(vehicle => !aircraft.Contains(vehicle))];
+        for (int i = 0; i < count; i++)
+        {
+            if (aircraft.Count > 0 && (ground.Count == 0 || Rand.Game.Chance(AircraftChance)))
+            {
+                queue.Add(Rand.Game.Pick(aircraft));
+                aircraft.Clear();
+            }
+            else if (ground.Count > 0)
+            {
+                queue.Add(Rand.Game.Pick(ground));
+            }
+        }
+
+        return queue;
+    }
+
+    public bool CanAffordVehicle(VehicleInfo vehicle) => CanAfford(PlayerPurse, vehicle);
+
+    /// <summary>The player's queue decides which tiers the bots get.</summary>
+    private void SetupPlayers()
+    {
+        _mainPlayerList = VehicleQueueUtil.VehiclesOf(_playerQueue);
+        int[] ranks = _mainPlayerList.Count > 0 ? [.. _mainPlayerList.Select(static vehicle => vehicle.GetRank())] : [VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank];
+        int rankMin = Math.Max(ranks.Min() + _botLowerOffset, VehicleInfoManager.MinRank);
+        int rankMax = Math.Max(Math.Min(ranks.Max() + _botUpperOffset, VehicleInfoManager.MaxRank), rankMin);
+        BattleAvgRank = Whole.Round((rankMin + rankMax) / 2f);
+
+        OfflineMainBattlePlayer player = CreateMainPlayer();
+        _purses.Add(player, new Purse(_mainPlayerList));
+        player.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(player));
+        player.OnSceneNodeDestroyed.AddListener(OnMainPlayerSceneNodeDestroyed);
+
+        InitWarZoneBotVehicles(CreateBotPlayerList(_friendNum, _friends.Team), ResolveBotPool(_friendQueue));
+        InitWarZoneBotVehicles(CreateBotPlayerList(_enemyNum, _enemies.Team), ResolveBotPool(_sameQueueForBothTeams ? _friendQueue : _enemyQueue));
+
+        List<VehicleInfo> ResolveBotPool(ClientUserVehicleQueue? queue) => _strategyType == VehicleStrategyType.Queue && IsQueueValid(queue)
+            ? VehicleQueueUtil.VehiclesOf(queue)
+            : [.. ByRank(VehicleInfo.Type.Ground), .. ByRank(VehicleInfo.Type.Aviation)];
+
+        List<VehicleInfo> ByRank(VehicleInfo.Type type) => VehicleAPI.GetFilteredBotVehicles(rankMin, rankMax, allowArtillery: false, type);
+    }
+
+    private void InitWarZoneBotVehicles(List<OfflineBotBattlePlayer> bots, List<VehicleInfo> pool)
+    {
+        foreach (OfflineBotBattlePlayer bot in bots)
+        {
+            _purses.Add(bot, new Purse(GenerateBotQueue(pool, Rand.Game.Range(ShortestBotQueue, LongestBotQueue + 1))));
+            _captureZonePlugin.Lead(bot);
+            bot.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(bot));
+            if (BuyNext(bot) is { } vehicle)
+                SpawnBotWithVehicle(bot, vehicle);
+        }
+    }
+
+    /// <summary>It pays at once. One that cannot is out of the battle.</summary>
+    private void OnBotDestroyed(AbstractBattlePlayer bot)
+    {
+        if (BuyNext(bot) is { } vehicle)
+            _playerSpawnQueue.Add(new SpawnQueueEntry(bot, vehicle, GetGameTime()));
+    }
+
+    private void ProcessSpawnQueue()
+    {
+        while (_playerSpawnQueue is [var first, ..] && GetGameTime() > first.KillTime + BotRespawnDelay)
+        {
+            _playerSpawnQueue.RemoveAt(0);
+            SpawnBotWithVehicle(first.Player, first.VehicleInfo);
+        }
+    }
+
+    private void OnWarZoneSpawnRequest(WarZoneSpawnRequestEvent request)
+    {
+        if (!_isGameLogic || !_isPickBarVisible || request.VehicleInfo is not { } vehicle || !CanAffordVehicle(vehicle))
+            return;
+
+        Buy(PlayerPurse, vehicle);
+        UpdateSPUI();
+        ShowPickBar(false);
+        GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(vehicle, _mainBattlePlayer!);
+    }
+
+    private void OnMainPlayerSceneNodeDestroyed()
+    {
+        if (!_isGameLogic)
+            return;
+
+        if (_mainPlayerList.Exists(CanAffordVehicle))
+        {
+            ShowPickBar(true);
+            return;
+        }
+
+        GetPlugin<SpectatorPlugin>()!.Watch();
+        VtrEventManager.FastDispatchEvent<WarZoneShowReturnHintEvent>();
+    }
+
+    private void ShowPickBar(bool isVisible)
+    {
+        _isPickBarVisible = isVisible;
+        if (isVisible)
+            CameraAPI.SetBackgroundCamera(CurConfig!.backgroundCameraTransformInfo);
+        VtrEventManager.DispatchEvent(new WarZonePickBarEvent { IsVisible = isVisible, VehicleList = isVisible ? _mainPlayerList : null });
+    }
+
+    private bool CanAfford(Purse purse, VehicleInfo vehicle) => purse.SP >= WarZoneConst.CalcVehicleSPCost(vehicle, BattleAvgRank);
+
+    private void Buy(Purse purse, VehicleInfo vehicle)
+    {
+        purse.SP -= WarZoneConst.CalcVehicleSPCost(vehicle, BattleAvgRank);
+        purse.Queue.Remove(vehicle);
+    }
+
+    /// <summary>The first of its queue that it can afford.</summary>
+    private VehicleInfo? BuyNext(AbstractBattlePlayer bot)
+    {
+        Purse purse = _purses[bot];
+        VehicleInfo? vehicle = purse.Queue.Find(next => CanAfford(purse, next));
+        if (vehicle is not null)
+            Buy(purse, vehicle);
+        return vehicle;
+    }
+
+    private void OnCaptureZoneCompleted(CaptureZoneInfo zone, TeamManager.Team team)
+    {
+        var captors = new List<BaseInitSystem>();
+        _captureZonePlugin.GetVehiclesInZone(zone.GetIndex(), team, captors);
+        foreach (BaseInitSystem captor in captors)
+            Reward(captor.OwnerBattlePlayer, WarZoneConst.CaptureSP, "CampaignObjectiveCapturePoint");
+    }
+
+    private void OnKillWithAssist(BaseInitSystem victim, BaseInitSystem killer, List<AssistTrackerPlugin.AssistInfo> assists)
+    {
+        if (!_isGameLogic)
+            return;
+
+        int rank = victim.VehicleInfo?.GetRank() ?? BattleAvgRank;
+        Reward(killer.OwnerBattlePlayer, WarZoneConst.CalcKillSP(rank, BattleAvgRank), "Kills");
+        foreach (AssistTrackerPlugin.AssistInfo assist in assists)
+            Reward(assist.AttackerPlayer, WarZoneConst.CalcAssistSP(rank, BattleAvgRank), "Assist");
+    }
+
+    private void Reward(AbstractBattlePlayer? player, int amount, string reasonKey)
+    {
+        if (player is null || !_purses.TryGetValue(player, out Purse? purse))
+            return;
+
+        purse.SP += amount;
+        if (player != _mainBattlePlayer)
+            return;
+
+        UpdateSPUI();
+        VtrEventManager.DispatchEvent(new WarZoneSPRewardEvent { Amount = amount, Reason = LocalizationManager.Get(reasonKey) });
+    }
+
+    private void UpdateSPUI() => VtrEventManager.DispatchEvent(new WarZoneUpdateSPEvent { SP = PlayerPurse.SP });
+
+    /// <summary>What a participant has to spend, and what is left to buy.</summary>
+    private sealed class Purse(List<VehicleInfo> queue)
+    {
+        public int SP { get; set; } = WarZoneConst.InitialSP;
+        public List<VehicleInfo> Queue => queue;
+    }
+
+    private readonly record struct SpawnQueueEntry(AbstractBattlePlayer Player, VehicleInfo VehicleInfo, float KillTime);
+}

@@ -1,0 +1,159 @@
+using Vantrel.Data;
+
+namespace Vantrel.Core.GameMode;
+
+/// <summary>
+/// Both sides begin with the same tickets, and lose them with every vehicle and while they hold fewer zones than the other. Whoever
+/// has none left has lost. Vehicles are bought with supply points, which fighting earns.
+/// </summary>
+public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
+{
+    /// <summary>After so many seconds the side with more tickets has won.</summary>
+    private const float TimeLimit = 1500;
+
+    /// <summary>Progress that a vehicle makes in a second: an empty zone takes it ten.</summary>
+    private const float CaptureSpeed = 0.1f;
+
+    /// <summary>Tickets a second: for each zone that a side is behind, and on top of that while it has none.</summary>
+    private const float DrainPerZone = 0.3f, DrainWithoutZone = 1.5f;
+
+    /// <summary>A side that has had no vehicle for so many seconds loses this share of its first tickets each second.</summary>
+    private const float NoVehicleDrainDelay = 15, NoVehicleDrainShare = 0.1f;
+
+    private readonly Side _friends = new(), _enemies = new();
+    private CaptureZonePlugin _captureZonePlugin = null!;
+    private (int Friends, int Enemies) _lastTicketUI;
+    private float? _battleStartTime;
+
+    /// <summary>Where the battle is fought.</summary>
+    public WarZoneModeConfig? CurConfig { get; set; }
+
+    /// <summary>Prices and rewards count from this tier.</summary>
+    public int BattleAvgRank { get; private set; }
+
+    public override bool IsObEnabled() => false;
+    public override string GetModeName() => "WarZone";
+    public override string GetModeDescription() => "WarZoneFullDes";
+
+    /// <summary>The time on the form does not count.</summary>
+    public override float GetPassTime() => GameTime.Now - _battleStartTime ?? 0;
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        LoadPresets();
+        OpenForm(GetModeName(), GetCommonConfigStorage, FillForm, Confirm);
+    }
+
+    public override void RegisterPlugins()
+    {
+        base.RegisterPlugins();
+        _captureZonePlugin = AddPlugin(new CaptureZonePlugin(CaptureSpeed, requireConnected: false, enableZoneSupply: true));
+        _captureZonePlugin.OnZoneCaptured += OnCaptureZoneCompleted;
+        AddPlugin(new AssistTrackerPlugin()).OnKill += OnKillWithAssist;
+        AddPlugin(new SpectatorPlugin());
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<WarZoneSpawnRequestEvent>(OnWarZoneSpawnRequest);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<WarZoneSpawnRequestEvent>(OnWarZoneSpawnRequest);
+    }
+
+    public override void OnLogicUpdated(float deltaTime)
+    {
+        base.OnLogicUpdated(deltaTime);
+        if (!_isGameLogic)
+            return;
+
+        DrainTickets(_friends, _enemies, deltaTime);
+        DrainTickets(_enemies, _friends, deltaTime);
+        UpdateTicketUI();
+        ProcessSpawnQueue();
+        if (_isPickBarVisible)
+            CameraAPI.SetBackgroundCamera(CurConfig!.backgroundCameraTransformInfo);
+        CheckVictoryConditions();
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.WARZONE_PANEL);
+    }
+
+    protected override void OnBattlePlayerDestroyed(AbstractBattlePlayer player)
+    {
+        if (!_isGameLogic)
+            return;
+
+        (player.GetTeam() == _friends.Team ? _friends : _enemies).Lose(WarZoneConst.CalcKillTicketCost(player.VehicleInfo?.GetRank() ?? 0, BattleAvgRank));
+        if (!player.IsLocalPlayer())
+            OnBotDestroyed(player);
+        UpdateTicketUI();
+    }
+
+    private void OnBattleSceneLoaded()
+    {
+        foreach (WarZoneCaptureZone zone in CurConfig!.captureZones)
+            _captureZonePlugin.AddZone(zone.zoneCapturePoint);
+
+        SetupTeam();
+        (_friends.Team, _enemies.Team) = (GameDataManager.PlayerTeam, TeamAPI.GetEnemyTeam());
+        SetupPlayers();
+        ModeAPI.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.WARZONE_PANEL, _ => BeginBattle()));
+    }
+
+    private void BeginBattle()
+    {
+        _friends.Tickets = _enemies.Tickets = _initialTickets;
+        _battleStartTime = GameTime.Now;
+        _isGameLogic = true;
+        UpdateTicketUI();
+        UpdateSPUI();
+        ShowPickBar(true);
+    }
+
+    private void DrainTickets(Side side, Side other, float seconds)
+    {
+        int held = side.CountZones(), lost = other.CountZones();
+        if (lost > held)
+            side.Lose(((lost - held) * DrainPerZone + (held == 0 ? DrainWithoutZone : 0)) * seconds);
+
+        side.SecondsWithoutVehicle = side.HasVehicle() ? 0 : side.SecondsWithoutVehicle + seconds;
+        if (side.SecondsWithoutVehicle >= NoVehicleDrainDelay)
+            side.Lose(_initialTickets * NoVehicleDrainShare * seconds);
+    }
+
+    private void UpdateTicketUI()
+    {
+        (int Friends, int Enemies) tickets = ((int)_friends.Tickets, (int)_enemies.Tickets);
+        if (tickets == _lastTicketUI)
+            return;
+
+        _lastTicketUI = tickets;
+        ModeAPI.UpdateScore(tickets.Friends, tickets.Enemies, _initialTickets, _initialTickets);
+    }
+
+    private void CheckVictoryConditions()
+    {
+        if (_friends.Tickets <= 0 || _enemies.Tickets <= 0 || GetPassTime() >= TimeLimit)
+            EndBattle(isVictory: _friends.Tickets > 0 && _friends.Tickets >= _enemies.Tickets);
+    }
+
+    private sealed class Side
+    {
+        public TeamManager.Team Team { get; set; }
+        public float Tickets { get; set; }
+        public float SecondsWithoutVehicle { get; set; }
+
+        public void Lose(float tickets) => Tickets = MathF.Max(Tickets - tickets, 0);
+        public int CountZones() => CaptureZoneAPI.GetCaptureZoneInfoList().Count(zone => zone.IsHeldBy(Team));
+        public bool HasVehicle() => GameModeManager.Instance.GetBattlePlayerList().Exists(player => player.GetTeam() == Team && player.IsAlive);
+    }
+}

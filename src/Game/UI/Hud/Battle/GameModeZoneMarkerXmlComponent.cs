@@ -1,0 +1,47 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>A mode with capture zones that has no screen of its own to mark them.</summary>
+public interface ICaptureZoneMarkerMode;
+
+/// <summary>A ring over each capture zone, in the modes that ask for it.</summary>
+public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuarterTickable, ILateUpdatable
+{
+    private readonly CaptureZoneMarkerLayer _markerLayer = new();
+
+    public override void OnActivate() => Rebuild();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<RefreshCaptureFlagEvent>(OnZonesChanged);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<RefreshCaptureFlagEvent>(OnZonesChanged);
+        _markerLayer.Clear();
+    }
+
+    public void QuarterTick(float interval) => _markerLayer.RefreshStatus(GameDataManager.PlayerTeam, HudColors.Neutral);
+
+    public void LateUpdate(float dt)
+    {
+        view.ZoneMarkerLayer.IsVisible = _markerLayer.Markers.Count > 0 && CaptureZoneMarkerLayer.AreWanted;
+        if (view.ZoneMarkerLayer.IsVisible)
+            _markerLayer.UpdatePositions(isFighting: LocalPlayerController.HasPossessedPawn);
+    }
+
+    private void OnZonesChanged(RefreshCaptureFlagEvent change) => Rebuild();
+
+    private void Rebuild()
+    {
+        if (GameModeManager.Instance.GetGameMode() is not ICaptureZoneMarkerMode)
+            return;
+
+        _markerLayer.Build(view.ZoneMarkerLayer, RootUI.GetTemplate("tpl-gm-zone-item")!, HudColors.Neutral, onZoneClicked: null);
+        QuarterTick(0);
+    }
+}

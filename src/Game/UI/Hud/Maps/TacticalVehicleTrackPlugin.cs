@@ -1,0 +1,204 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Media;
+using Avalonia.Media.Immutable;
+
+namespace Vantrel.Core;
+
+/// <summary>The units on the tactical map. The player picks a friend, points at a place, and a line shows the order until the friend is there.</summary>
+public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
+{
+    /// <summary>In metres.</summary>
+    private const float ArrivalDistance = 30, IconWorldSize = 45, ProbeHeight = 2000;
+
+    /// <summary>Large enough to be hit, and no larger than is of use when the map is zoomed.</summary>
+    private const double LeastIconSize = 24, MostIconSize = 40;
+    private const string SelectedClass = "tm-unit--selected";
+
+    private readonly Dictionary<BaseInitSystem, Mark> _icons = [];
+    private readonly Dictionary<BaseInitSystem, Vector3> _commands = [];
+    private OrderLines _pathCanvas = null!;
+    private BaseInitSystem? _selected;
+
+    /// <summary>Gets null when nobody is selected any more.</summary>
+    public event Action<BaseInitSystem?>? OnSelectionChanged;
+
+    /// <summary>Where the units that are on their way were sent.</summary>
+    public IReadOnlyDictionary<BaseInitSystem, Vector3> Commands => _commands;
+
+    /// <summary>Whom the player may give orders.</summary>
+    public static bool TakesOrders(BaseInitSystem? unit) => unit is VehicleInitSystem { IsAlive: true } && unit.OwnerTeam == GameDataManager.PlayerTeam && !IsOwn(unit);
+
+    public override void Start()
+    {
+        _pathCanvas = new OrderLines(this) { IsHitTestVisible = false, [FractionPanel.WProperty] = 1.0, [FractionPanel.HProperty] = 1.0 };
+        Host.Overlay.Children.Add(_pathCanvas);
+        Host.GetPlugin<TacticalPanZoomPlugin>()?.OnMapClicked += OnMapClicked;
+    }
+
+    public override void Pause() => Deselect();
+
+    public override void Resume() => Tick(0);
+
+    public override void Tick(float deltaTime)
+    {
+        if (Host.WorldBounds.Width <= 0)
+            return;
+
+        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        {
+            if (player.IsAlive && !_icons.ContainsKey(player.Vehicle!))
+                Register(player.Vehicle!);
+        }
+
+        double size = Math.Round(Math.Clamp(IconWorldSize / Host.WorldBounds.Width * Host.Overlay.Bounds.Width, LeastIconSize, MostIconSize));
+        foreach ((BaseInitSystem unit, Mark mark) in _icons)
+        {
+            // The player may have taken over a friend, or come back.
+            if (unit.IsAlive && mark.IsOwn == IsOwn(unit))
+                Show(unit, mark, size);
+            else
+                Unregister(unit);
+        }
+
+        foreach ((BaseInitSystem unit, Vector3 goal) in _commands)
+        {
+            _pathCanvas.InvalidateVisual();
+            if (Vector3.Distance(unit.GetPosition() with { Y = goal.Y }, goal) < ArrivalDistance)
+                ClearCommand(unit);
+        }
+    }
+
+    public override void Stop()
+    {
+        Host.GetPlugin<TacticalPanZoomPlugin>()?.OnMapClicked -= OnMapClicked;
+        OnSelectionChanged = null;
+        foreach (BaseInitSystem unit in _icons.Keys)
+            Unregister(unit);
+        Host.Overlay.Children.Remove(_pathCanvas);
+    }
+
+    /// <summary>Selects a unit, or lets go of the one that is selected.</summary>
+    public void SelectVehicle(BaseInitSystem? unit)
+    {
+        if (unit is null || !_icons.TryGetValue(unit, out Mark mark))
+            return;
+
+        bool wasSelected = unit == _selected;
+        Deselect();
+        if (wasSelected)
+            return;
+
+        _selected = unit;
+        mark.Icon.Classes.Add(SelectedClass);
+        OnSelectionChanged?.Invoke(unit);
+    }
+
+    public void Deselect()
+    {
+        if (_selected is null)
+            return;
+
+        _icons[_selected].Icon.Classes.Remove(SelectedClass);
+        _selected = null;
+        OnSelectionChanged?.Invoke(null);
+    }
+
+    /// <summary>Takes its line away.</summary>
+    public void ClearCommand(BaseInitSystem unit)
+    {
+        if (_commands.Remove(unit))
+            _pathCanvas.InvalidateVisual();
+    }
+
+    private static bool IsOwn(BaseInitSystem unit) => unit == BaseInitSystem.MainPlayer;
+
+    private void Register(BaseInitSystem unit)
+    {
+        Control icon = Host.GetTemplate("tpl-unit-icon")!.CloneInto(Host.Overlay);
+        icon.Classes.Add(IsOwn(unit) ? "tm-unit-player" : unit.OwnerTeam == GameDataManager.PlayerTeam ? "tm-unit-friend" : "tm-unit-enemy");
+        UDocUIUtil.FindElement<TextBlock>(icon, "unit-label")!.Text = unit.VehicleInfo?.GetDisplayName();
+
+        var heading = new RotateTransform();
+        Control glyph = UDocUIUtil.FindElement<Control>(icon, "unit-icon")!;
+        glyph.Classes.Add(unit.VehicleInfo?.type == VehicleInfo.Type.Aviation ? "tm-unit-icon-aero" : "tm-unit-icon-ground");
+        glyph.RenderTransform = heading;
+
+        icon.IsHitTestVisible = TakesOrders(unit);
+        icon.PointerPressed += (_, press) => OnVehiclePressed(unit, press);
+        _icons.Add(unit, new Mark(icon, heading, IsOwn(unit)));
+    }
+
+    private void Unregister(BaseInitSystem unit)
+    {
+        if (unit == _selected)
+            Deselect();
+        ClearCommand(unit);
+        Host.Overlay.Children.Remove(_icons[unit].Icon);
+        _icons.Remove(unit);
+    }
+
+    private void Show(BaseInitSystem unit, Mark mark, double size)
+    {
+        mark.Icon.IsVisible = unit.OwnerTeam == GameDataManager.PlayerTeam || unit.GetIdentity()?.IsHidden() == false;
+        if (!mark.Icon.IsVisible)
+            return;
+
+        mark.Icon.Width = mark.Icon.Height = size;
+        Host.Place(mark.Icon, unit.GetPosition());
+        Vector3 forward = unit.GetBotPoint()?.Forward ?? Vector3.UnitZ;
+        mark.Heading.Angle = MathF.Round(MathF.Atan2(forward.X, forward.Z) * Turn.ToDegrees);
+    }
+
+    /// <summary>The press neither drags the map nor counts as pointing at a place.</summary>
+    private void OnVehiclePressed(BaseInitSystem unit, PointerPressedEventArgs press)
+    {
+        press.Handled = true;
+        SelectVehicle(unit);
+    }
+
+    private void OnMapClicked(Vector3 point)
+    {
+        if (_selected is { IsAlive: true } unit && GameDataManager.OfflineMode.Get())
+        {
+            // The map knows no heights, and a way to a place deep inside a hill is not found.
+            if (Physics.Raycast(point + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, 2 * ProbeHeight, 1 << SceneLayers.TerrainLayer))
+                point = ground.Point;
+            GroundSquadManager.Instance.RemoveMember(unit);
+            unit.SetCommanderTask(ECommanderTaskType.Attack, point, null);
+            _commands[unit] = point;
+        }
+
+        Deselect();
+    }
+
+    private readonly record struct Mark(Control Icon, RotateTransform Heading, bool IsOwn);
+
+    /// <summary>From each unit that was sent somewhere to a cross at that place.</summary>
+    private sealed class OrderLines(TacticalVehicleTrackPlugin units) : Control
+    {
+        private const double MarkerSize = 6;
+
+        private static readonly IPen PathPen = PenOf(new Engine.Color(0.4f, 0.6f, 1, 0.7f)), MarkerPen = PenOf(new Engine.Color(1, 0.3f, 0.3f, 0.8f));
+
+        public override void Render(DrawingContext context)
+        {
+            foreach ((BaseInitSystem unit, Vector3 goal) in units._commands.Where(static order => order.Key.IsAlive))
+            {
+                Point cross = ToLocal(goal), down = new(MarkerSize, MarkerSize), up = new(MarkerSize, -MarkerSize);
+                context.DrawLine(PathPen, ToLocal(unit.GetPosition()), cross);
+                context.DrawLine(MarkerPen, cross - down, cross + down);
+                context.DrawLine(MarkerPen, cross - up, cross + up);
+            }
+        }
+
+        private static ImmutablePen PenOf(Engine.Color color) => new(HudColors.Brush(color), thickness: 3, lineCap: PenLineCap.Round);
+
+        private Point ToLocal(Vector3 point)
+        {
+            RectF world = units.Host.WorldBounds;
+            return new Point((point.X - world.X) / world.Width * Bounds.Width, (1 - (point.Z - world.Y) / world.Height) * Bounds.Height);
+        }
+    }
+}

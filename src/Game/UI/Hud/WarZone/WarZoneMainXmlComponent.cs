@@ -1,0 +1,134 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>Shows what the war zone tells it, and asks it for the vehicle that the player wants to buy.</summary>
+public sealed class WarZoneMainXmlComponent : UIChildComponent, IQuarterTickable, ILateUpdatable
+{
+    private const string UnaffordableClass = "wz-pick-sp-cost-unaffordable";
+
+    private readonly List<(CaptureZoneInfo Zone, RadialProgress Radial)> _hudZoneEntries = [];
+    private readonly CaptureZoneMarkerLayer _markerLayer = new();
+    private readonly List<VehicleInfo> _vehicleList = [];
+    private readonly VehicleThumbnailBinder _thumbnail = new();
+    private VehicleInfo? _selectedVehicle;
+
+    private WarZonePanel_ViewBinding View => (WarZonePanel_ViewBinding)RootUI.ViewResource;
+    private static WarZoneGameMode? Mode => GameModeManager.Instance.GetGameMode() as WarZoneGameMode;
+
+    public override void OnActivate()
+    {
+        TemplateSlot zoneItem = RootUI.GetTemplate("tpl-zone-item")!;
+        foreach (CaptureZoneInfo zone in CaptureZoneManager.Instance.GetCaptureZoneInfos())
+        {
+            Control item = zoneItem.CloneInto(View.ZoneBar);
+            CaptureZoneMarkerLayer.NameZone(item, zone);
+            _hudZoneEntries.Add((zone, item.GetLogicalDescendants().OfType<RadialProgress>().First()));
+        }
+
+        _markerLayer.Build(View.SceneZoneContainer, zoneItem, HudColors.Neutral, onZoneClicked: null);
+        QuarterTick(0);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<WarZoneUpdateSPEvent>(HandleUpdateSP);
+        VtrEventManager.AddListener<WarZonePickBarEvent>(HandlePickBar);
+        VtrEventManager.AddListener<WarZoneShowReturnHintEvent>(HandleShowReturnHint);
+        ModeAPI.RegisterPickVehicleCallBack(HandlePickVehicle);
+        View.ChangeVehicleButton.Click += OnChangeClicked;
+        View.SpawnButton.Click += OnSpawnClicked;
+        View.ReturnToGarageButton.Click += OnReturnToGarageClicked;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<WarZoneUpdateSPEvent>(HandleUpdateSP);
+        VtrEventManager.RemoveListener<WarZonePickBarEvent>(HandlePickBar);
+        VtrEventManager.RemoveListener<WarZoneShowReturnHintEvent>(HandleShowReturnHint);
+        ModeAPI.UnRegisterPickVehicleCallBack(HandlePickVehicle);
+        View.ChangeVehicleButton.Click -= OnChangeClicked;
+        View.SpawnButton.Click -= OnSpawnClicked;
+        View.ReturnToGarageButton.Click -= OnReturnToGarageClicked;
+        _markerLayer.Clear();
+        _thumbnail.DisposeAll();
+    }
+
+    public override void BindL10n() => View.PickVehicleName.Text = _selectedVehicle?.GetDisplayName();
+
+    public void QuarterTick(float interval)
+    {
+        foreach ((CaptureZoneInfo zone, RadialProgress radial) in _hudZoneEntries)
+            CaptureZoneMarkerLayer.PaintZoneRadial(radial, zone, GameDataManager.PlayerTeam, HudColors.Neutral);
+        _markerLayer.RefreshStatus(GameDataManager.PlayerTeam, HudColors.Neutral);
+    }
+
+    public void LateUpdate(float dt)
+    {
+        View.root.IsVisible = CaptureZoneMarkerLayer.AreWanted;
+        if (View.root.IsVisible)
+            _markerLayer.UpdatePositions(isFighting: !View.PickBar.IsVisible);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _hudZoneEntries.Clear();
+        _vehicleList.Clear();
+        _selectedVehicle = null;
+    }
+
+    private void HandleUpdateSP(WarZoneUpdateSPEvent update)
+    {
+        View.PlayerSpLabel.Text = $"SP: {update.SP}";
+        UpdateAffordability();
+    }
+
+    private void HandlePickBar(WarZonePickBarEvent bar)
+    {
+        View.PickBar.IsVisible = bar.IsVisible;
+        _vehicleList.Clear();
+        _vehicleList.AddRange(bar.VehicleList ?? []);
+        SetVehicleDisplay(_vehicleList.Find(static vehicle => Mode?.CanAffordVehicle(vehicle) == true) ?? _vehicleList.FirstOrDefault());
+    }
+
+    private void HandlePickVehicle(VehiclePickEvent pick) => SetVehicleDisplay(pick.VehicleInfo ?? _selectedVehicle);
+
+    private void HandleShowReturnHint(WarZoneShowReturnHintEvent hint) => View.ReturnOverlay.IsVisible = true;
+
+    private void SetVehicleDisplay(VehicleInfo? vehicle)
+    {
+        _selectedVehicle = vehicle;
+        View.PickVehicleName.Text = vehicle?.GetDisplayName();
+        if (vehicle is not null && Mode is { } mode)
+        {
+            View.PickSpCost.Text = $"SP: {WarZoneConst.CalcVehicleSPCost(vehicle, mode.BattleAvgRank)}";
+            _thumbnail.Load(View.PickThumbnail, vehicle, order: 0);
+        }
+
+        UpdateAffordability();
+    }
+
+    private void UpdateAffordability()
+    {
+        bool isTooDear = _selectedVehicle is not null && Mode?.CanAffordVehicle(_selectedVehicle) == false;
+        View.SpawnButton.IsEnabled = _selectedVehicle is not null && !isTooDear;
+        View.SpInsufficientHint.IsVisible = isTooDear;
+        View.PickSpCost.Classes.Set(UnaffordableClass, isTooDear);
+    }
+
+    private void OnChangeClicked(object? sender, RoutedEventArgs e)
+    {
+        if (_vehicleList.Count > 0)
+            ModeAPI.ShowPickVehicleUIWithList(isForcePick: false, _vehicleList);
+    }
+
+    private void OnSpawnClicked(object? sender, RoutedEventArgs e) => VtrEventManager.DispatchEvent(new WarZoneSpawnRequestEvent { VehicleInfo = _selectedVehicle });
+
+    private static void OnReturnToGarageClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.ExitGameMode();
+}

@@ -1,0 +1,136 @@
+namespace Vantrel.Core;
+
+/// <summary>A place of the map that does something to whoever stays in its trigger long enough: a depot, a workshop, a mire.</summary>
+public sealed class PointFunctions : SceneComponent, ITriggerHooks, ISceneItemUI
+{
+    /// <summary>In seconds: how long a unit waits, and how long it is not served again afterwards.</summary>
+    public const float SupplyTime = 15, CoolDownTime = 30;
+
+    private const int QuarterTicksPerSupplyStep = 4;
+    private const float IconHeight = 15;
+
+    /// <summary>How many colliders of each unit are inside. It has come with the first and left with the last.</summary>
+    private readonly Dictionary<BaseInitSystem, int> _collidersInside = [];
+
+    /// <summary>When the waiting units came, and when others were served.</summary>
+    private readonly Dictionary<BaseInitSystem, float> _supplyCaches = [], _supplyCoolDowns = [];
+    private int _quarterTicks;
+
+    public enum Function { SupplyAmmo = 0, RepairTank = 1, CaptureArea = 2, Water = 3 }
+
+    [Stored] public Function PointFunction { get; set; }
+    [Stored] public string PointName { get; set; } = "";
+
+    /// <summary>The marking on the ground.</summary>
+    [Stored] public MeshRenderer? CircleRender { get; set; }
+
+    public Texture? icon => PointFunction switch
+    {
+        Function.SupplyAmmo => GameRoot.GlobalCoreConfig.builtInIconConfig.sceneSupplyIcon,
+        Function.RepairTank => GameRoot.GlobalCoreConfig.builtInIconConfig.sceneRepairIcon,
+        _ => null
+    };
+
+    public Vector3 iconPosition => Transform.Position + Vector3.UnitY * IconHeight;
+    public bool isAlwaysOnScreen => false;
+
+    public void OnTriggerEnter(Collider other)
+    {
+        if (UnitOf(other) is not { } unit)
+            return;
+
+        int inside = _collidersInside[unit] = _collidersInside.GetValueOrDefault(unit) + 1;
+        if (inside == 1 && !_supplyCoolDowns.ContainsKey(unit))
+            _supplyCaches[unit] = GameTime.Now;
+    }
+
+    public void OnTriggerExit(Collider other)
+    {
+        if (UnitOf(other) is not { } unit || !_collidersInside.ContainsKey(unit) || --_collidersInside[unit] > 0)
+            return;
+
+        _collidersInside.Remove(unit);
+        if (_supplyCaches.Remove(unit))
+            Tell(unit, SupplyState.Exit, 0);
+    }
+
+    protected override void OnEnabled()
+    {
+        if (icon is not null)
+            SceneItemUISystem.Instance.RegisterComponent(this);
+        QuarterTickManager.Instance.OnTickEvent.AddListener(OnQuarterTick);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (SceneItemUISystem.IsValid)
+            SceneItemUISystem.Instance.UnRegisterComponent(this);
+        if (QuarterTickManager.IsValid)
+            QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnQuarterTick);
+    }
+
+    private static BaseInitSystem? UnitOf(Collider collider) => collider.Transform.Root.Object.Get<BaseInitSystem>();
+
+    private void OnQuarterTick(float interval)
+    {
+        if (++_quarterTicks % QuarterTicksPerSupplyStep != 0)
+            return;
+
+        // Of a unit that was removed inside, no leaving is reported.
+        foreach (BaseInitSystem unit in _collidersInside.Keys)
+        {
+            if (!unit.IsDestroyed)
+                continue;
+
+            _collidersInside.Remove(unit);
+            _supplyCaches.Remove(unit);
+        }
+
+        foreach ((BaseInitSystem unit, float cameAt) in _supplyCaches)
+            Serve(unit, secondsLeft: MathF.Floor(cameAt + SupplyTime - GameTime.Now));
+
+        foreach ((BaseInitSystem unit, float servedAt) in _supplyCoolDowns)
+        {
+            if (GameTime.Now - servedAt > CoolDownTime)
+                _supplyCoolDowns.Remove(unit);
+        }
+    }
+
+    private void Serve(BaseInitSystem unit, float secondsLeft)
+    {
+        if (secondsLeft < 1)
+        {
+            _supplyCaches.Remove(unit);
+            _supplyCoolDowns[unit] = GameTime.Now;
+        }
+
+        Tell(unit, secondsLeft < 1 ? SupplyState.Complete : SupplyState.Preparing, secondsLeft);
+    }
+
+    private void Tell(BaseInitSystem unit, SupplyState state, float seconds)
+    {
+        if (unit.basePawn is not ISupplyable pawn)
+            return;
+
+        if (PointFunction == Function.SupplyAmmo)
+            pawn.SupplyAmmunition(state, seconds);
+        else if (PointFunction == Function.RepairTank)
+            pawn.SupplyHP(state, seconds);
+        else if (PointFunction == Function.Water)
+            pawn.WaterDrown(state, seconds);
+    }
+}
+
+/// <summary>Somebody who can take a place of the map for a side.</summary>
+public interface ICaptor
+{
+    TeamManager.Team GetOwnerTeam();
+}
+
+/// <summary>For scripted modes: somebody has entered or left a place of the map.</summary>
+public sealed class CaptureEvent : IVtrEvent
+{
+    public bool IsEnter;
+    public ICaptor? Captor;
+    public PointFunctions? Point;
+}
