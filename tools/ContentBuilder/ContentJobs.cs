@@ -25,6 +25,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleThumbnailJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleRecordJob(file, Path.Combine(source, "guns"))));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
+        jobs.Add(new LooseMapJob());
         jobs.Add(new CountrysideJob());
         jobs.Add(new BuildingsJob());
         jobs.AddRange(Files(source, "sea", "tuning.json").Select(file => new SeaJob(file)));

@@ -45,6 +45,12 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>So many lie about, most of them below steep slopes.</summary>
     public int Boulders { get; set; }
 
+    /// <summary>Places to rearm and repair, beside those that every base has.</summary>
+    public Vector2[] Depots { get; set; } = [];
+
+    /// <summary>Whoever stays in one sinks. Bots do not know of them, so keep them away from their ways.</summary>
+    public Vector2[] Mires { get; set; } = [];
+
     /// <summary>With one, the map is for practice.</summary>
     public RangeFile? Range { get; set; }
 

@@ -34,6 +34,7 @@ public sealed partial class MapModel
         _root = new SceneNode(file.Id);
         AddNavigation();
         _trees = new Planting(file, _plan, _use).Trees;
+        _trees.RemoveAll(tree => _plan.Pads.Exists(pad => Vector2.Distance(pad.Place, tree.Place) < 2 * Pad.Radius));
         AddSky();
 
         // Houses come first, since they leave their traces on the ground.
@@ -43,6 +44,7 @@ public sealed partial class MapModel
         AddBridges(buildings);
         if (file.Range is { } range)
             new ShootingRange(range, _ground, _bundle).AddTo(buildings, SceneLayers.BuildingLayer);
+        AddPads(land.Add("Pads"));
         AddGround(land);
         AddWater(land);
         AddPlants(land, structures.AddFallingTree());
@@ -148,6 +150,12 @@ public sealed partial class MapModel
         }
     }
 
+    private void AddPads(SceneNode parent)
+    {
+        var nodes = new PadNodes(_ground, _bundle);
+        _plan.Pads.ForEach(pad => nodes.Add(parent, pad));
+    }
+
     /// <summary>In pieces that follow the ground.</summary>
     private void AddBoundary()
     {
@@ -185,6 +193,7 @@ public sealed partial class MapModel
     {
         using var ways = new MapNavigation(_file, _land, _plan, _ground);
         _plan.AddPoints(ways.IsReachable);
+        _plan.AddPads(ways.IsReachable);
         ways.CheckFairness();
         MapChecks.CheckSea(_file, _plan);
         MapChecks.CheckRunways(_file, _plan);

@@ -14,6 +14,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         output.Write($"BuiltInRes/maps/{file.Id}.mapdata", RecordBundle.Pack(Map(fromAbove)));
         output.Write($"BuiltInRes/maps/{file.Id}_thumbnail.sprite", PictureBundle(MapPicture.ForCards(fromAbove)));
         output.Write($"BuiltInRes/maps/{file.Id}.bytes", ConfigBinaryFormatter.Write(Zones()));
+        output.Write($"BuiltInRes/maps/{file.Id}-war-zone.bytes", ConfigBinaryFormatter.Write(WarZone()));
     }
 
     private MapData Map(DrawnPicture fromAbove) => new()
@@ -24,7 +25,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         localizedMapName = Named($"map_{file.Id}"),
         isForPractice = file.Range is not null,
         mapSeason = file.Season,
-        supportModes = [MapData.Mode.InfiniteMode, MapData.Mode.HostRandom],
+        supportModes = [MapData.Mode.InfiniteMode, MapData.Mode.HostRandom, MapData.Mode.PlayField],
         renderPiplineType = MapData.RenderPiplineType.RPN,
         buildInfo = new MapData.BuildInfo { sceneName = file.Id, assetBundleName = $"{file.Id}.client" },
         streamingThumbnail = new AssetProp { assetGUID = file.Id },
@@ -55,6 +56,20 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
             backgroundCameraTransformInfo = Overlook
         };
     }
+
+    /// <summary>The zones between the bases. They belong to nobody at first, and each side has as far to them as the other.</summary>
+    private WarZoneModeConfig WarZone() => new()
+    {
+        guid = $"war-zone-{file.Id}",
+        warZoneName = file.Id,
+        mapGuid = file.Id,
+        displayName = Named($"map_{file.Id}"),
+        captureZones = [.. file.Zones.Where(zone => !zone.Base).Select((zone, i) => new WarZoneCaptureZone
+        {
+            zoneCapturePoint = new ZoneCapturePoint { pointName = $"{(char)('A' + i)}", position = ground.OnGround(zone.At), radius = zone.Radius }
+        })],
+        backgroundCameraTransformInfo = Overlook
+    };
 
     /// <summary>From high above the south, with all zones between the score bar and the bar with which the player enters the battle.</summary>
     private TransformInfo Overlook

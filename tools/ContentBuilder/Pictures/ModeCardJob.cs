@@ -15,7 +15,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     private const int Width = 800, Height = 450;
     private const float FighterSize = 26;
 
-    private static readonly SKColor Friend = new(0x33, 0x99, 0xFF), Enemy = new(0xFF, 0x4D, 0x33);
+    internal static readonly SKColor Friend = new(0x33, 0x99, 0xFF), Enemy = new(0xFF, 0x4D, 0x33);
 
     private readonly CardFile _card = SourceFile.Read<CardFile>(file);
 
@@ -52,12 +52,14 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
         using var smooth = new SKPaint();
         canvas.DrawImage(fromAbove, SKRect.Create(-map.Size / 2, -map.Size / 2, map.Size, map.Size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), smooth);
 
-        if (shows == Marks.Zones)
-            DrawZones(canvas, map);
-        else if (shows == Marks.Sides)
-            DrawSides(canvas, map);
-        else
-            DrawFighters(canvas, map);
+        Action<SKCanvas, MapFile> draw = shows switch
+        {
+            Marks.Zones => DrawZones,
+            Marks.Sides => DrawSides,
+            Marks.Fighters => DrawFighters,
+            _ => (_, _) => ModeCardScenes.Draw(shows, canvas, map)
+        };
+        draw(canvas, map);
     });
 
     private static void DrawZones(SKCanvas canvas, MapFile map)
@@ -102,21 +104,21 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
         }
     }
 
-    private static void DrawFriend(SKCanvas canvas, Vector2 at)
+    internal static void DrawFriend(SKCanvas canvas, Vector2 at)
     {
         using SKPath disc = new();
         disc.AddCircle(at.X, at.Y, FighterSize);
         Mark(canvas, disc, Friend);
     }
 
-    private static void DrawEnemy(SKCanvas canvas, Vector2 at)
+    internal static void DrawEnemy(SKCanvas canvas, Vector2 at)
     {
         using SKPath diamond = new();
         diamond.AddPoly([new(at.X, at.Y - FighterSize), new(at.X + FighterSize, at.Y), new(at.X, at.Y + FighterSize), new(at.X - FighterSize, at.Y)]);
         Mark(canvas, diamond, Enemy);
     }
 
-    private static void Mark(SKCanvas canvas, SKPath shape, SKColor colour)
+    internal static void Mark(SKCanvas canvas, SKPath shape, SKColor colour)
     {
         using var fill = new SKPaint { IsAntialias = true, Color = colour.WithAlpha(0x50) };
         using var edge = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 6, Color = colour };
@@ -125,7 +127,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     }
 
     [JsonConverter(typeof(JsonStringEnumConverter<Marks>))]
-    private enum Marks { Zones, Fighters, Sides }
+    internal enum Marks { Zones, Fighters, Sides, Front, Contest, Waves, Orders, Targets }
 
     /// <param name="Map">Whose picture the card shows.</param>
     /// <param name="Shows">What stands on the map.</param>

@@ -1,0 +1,56 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>A round place that does something to whoever waits on it.</summary>
+public sealed record Pad(PointFunctions.Function Function, Vector2 Place, float Facing)
+{
+    public const float Radius = 8;
+}
+
+// Behind each base, and wherever the file wants a depot, one pad rearms and one repairs.
+public sealed partial class MapPlan
+{
+    /// <summary>A pad lies so far at most from where it is wanted, and keeps so much room to everything else.</summary>
+    private const float PadReach = 80, PadRoom = Pad.Radius + 5, SteepestPad = 8;
+
+    public List<Pad> Pads { get; } = [];
+
+    /// <inheritdoc cref="AddPoints"/>
+    public void AddPads(Func<Vector2, ZoneFile, bool> isReachable)
+    {
+        Pads.AddRange(_file.Mires.Select(place => new Pad(PointFunctions.Function.Water, place, 0)));
+        foreach (ZoneFile home in _file.Bases)
+            AddDepot(home.At + Vector2.Normalize(home.At) * (home.Radius + PadRoom), home, isReachable);
+        foreach (Vector2 place in _file.Depots)
+            AddDepot(place, _file.Bases.MinBy(home => Vector2.Distance(home.At, place))!, isReachable);
+    }
+
+    private void AddDepot(Vector2 middle, ZoneFile home, Func<Vector2, ZoneFile, bool> isReachable)
+    {
+        Vector2 aside = Compass.Right(Vector2.Normalize(middle)) * PadRoom;
+        Add(PointFunctions.Function.SupplyAmmo, middle + aside);
+        Add(PointFunctions.Function.RepairTank, middle - aside);
+
+        void Add(PointFunctions.Function function, Vector2 wanted)
+        {
+            const int steps = 40;
+            Vector2 place = Enumerable.Range(0, steps * steps).Select(i => wanted + (new Vector2(i % steps, i / steps) * 2 / steps - Vector2.One) * PadReach)
+                .OrderBy(near => Vector2.Distance(near, wanted)).FirstOrDefault(near => IsFreeForPad(near) && isReachable(near, home), Vector2.NaN);
+            if (float.IsNaN(place.X))
+                throw new ContentProblem($"There is no even, free ground for a depot around {middle:0}. Move the base, or level the ground behind it.");
+            Pads.Add(new Pad(function, place, Compass.Facing(place - home.At)));
+        }
+    }
+
+    private bool IsFreeForPad(Vector2 place) =>
+        _file.Outside(place) < -PadRoom
+        && Pads.All(pad => Vector2.Distance(pad.Place, place) > Pad.Radius + PadRoom)
+        && GroundPoints.All(point => Vector2.Distance(point.Place, place) > PadRoom)
+        && Land.RoadDistance(place) > PadRoom
+        && _file.Runways.All(runway => runway.Surface.Distance(place) > PadRoom)
+        && Enumerable.Range(0, 6).Select(i => place + Compass.Way(60 * i) * Pad.Radius).Append(place)
+            .All(edge => Land.Steepness(edge) < SteepestPad && Land.Height(edge) > Land.WaterLevel + 1)
+        && !IsNearHouse(place, 2 * PadRoom)
+        && Structures.All(structure => structure.Distance(place) > PadRoom);
+}
