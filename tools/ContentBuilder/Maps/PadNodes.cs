@@ -35,7 +35,7 @@ public sealed class PadNodes(GroundMaps ground, BundleContent bundle)
     {
         Vector2 ahead = Compass.Way(pad.Facing);
         Vector2[] offsets = [.. Enumerable.Range(0, (Rings + 1) * Corners).Select(i => Compass.Way(i % Corners * 360f / Corners) * (i / Corners * Pad.Radius / Rings))];
-        int[] indices = [.. Enumerable.Range(0, Rings * Corners).SelectMany(static int[] (int inner) =>
+        int[] indices = [.. Enumerable.Range(0, Rings * Corners).SelectMany(static IEnumerable<int> (int inner) =>
         {
             int next = inner / Corners * Corners + (inner + 1) % Corners;
             return [inner, inner + Corners, next + Corners, inner, next + Corners, next];

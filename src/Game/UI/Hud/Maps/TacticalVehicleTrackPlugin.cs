@@ -3,6 +3,7 @@ using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Media;
 using Avalonia.Media.Immutable;
+using GameColor = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
@@ -180,7 +181,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     {
         private const double MarkerSize = 6;
 
-        private static readonly IPen PathPen = PenOf(new Engine.Color(0.4f, 0.6f, 1, 0.7f)), MarkerPen = PenOf(new Engine.Color(1, 0.3f, 0.3f, 0.8f));
+        private static readonly IPen PathPen = PenOf(new GameColor(0.4f, 0.6f, 1, 0.7f)), MarkerPen = PenOf(new GameColor(1, 0.3f, 0.3f, 0.8f));
 
         public override void Render(DrawingContext context)
         {
@@ -193,7 +194,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
             }
         }
 
-        private static ImmutablePen PenOf(Engine.Color color) => new(HudColors.Brush(color), thickness: 3, lineCap: PenLineCap.Round);
+        private static ImmutablePen PenOf(GameColor color) => new(HudColors.Brush(color), thickness: 3, lineCap: PenLineCap.Round);
 
         private Point ToLocal(Vector3 point)
         {
