@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// <summary>The game's window with its OpenGL contexts. It belongs to the thread that opened it.</summary>
 public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 {
-    private const SDL_InitFlags Systems = SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_GAMEPAD;
+    private const SDL_InitFlags Systems = SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_GAMEPAD | SDL_InitFlags.SDL_INIT_SENSOR;
 
     private readonly Dictionary<CursorShape, nint> _shapes = [];
     private SDL_Window* _window;

@@ -81,7 +81,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
         // Nobody inherits a held trigger. A bot is its own behaviour.
         Parts.SetFirePressed(guns: false, bombs: false, rockets: false);
-        var behavior = (IFlightPawnBehavior)controller;
+        IFlightPawnBehavior behavior = controller.IsPlayerController ? RecycleClassManager.Get<FlightPlayerBehavior>() : (IFlightPawnBehavior)controller;
         Entity.Add((GameComponent)_possession.OnPossessedBy(controller, behavior));
         ActivateMissileGuidance(isBot: !controller.IsPlayerController);
     }
@@ -156,6 +156,8 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         base.OnNotBreakDown(fireOwner, bulletUid, damage, hitPoint);
         Behavior?.OnPawnNotBreakDown(fireOwner, bulletUid);
     }
+
+    public override void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => (Behavior as FlightPlayerBehavior)?.SetDeathReplayInfo(damageInfo);
 
     /// <summary>It falls out of the sky with its weapons silent, everybody hears of it, and soon it is gone.</summary>
     public override void OnDeadActionCalled(EDeadActionType deadActionType)

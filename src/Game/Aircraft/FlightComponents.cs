@@ -17,6 +17,7 @@ public sealed partial class FlightComponents
 
     /// <summary>Null unless the local player looks out of this aircraft.</summary>
     public Camera? mainCamera;
+    public FlightCamera? flightCamera;
 
     /// <summary>Null for aircraft on show.</summary>
     public Identity? identity;

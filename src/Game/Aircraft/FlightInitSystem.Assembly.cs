@@ -148,6 +148,9 @@ public sealed partial class FlightInitSystem
         BattleFlightPawn pawn = RecycleClassManager.Get<BattleFlightPawn>();
         pawn.Init(new BattleFlightPawnConfig { flightInitSystem = this, vehicleName = VehicleName, hp = flightTextData!.HP });
         basePawn = flightComponents.BasePawn = Entity!.Add(pawn);
+        FlightControlInputComponent controls = RecycleClassManager.Get<FlightControlInputComponent>();
+        controls.Init(new FlightControlInputComponentConfig { flightInitSystem = this });
+        Entity.Add(controls);
         PossessOrSpawnDefault(pawn, InstanceNetType == InstanceNetType.LocalPlayer);
     }
 

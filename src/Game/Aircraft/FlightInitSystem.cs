@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The root of an aeroplane or helicopter. It stays where the aircraft started; the model below it flies.</summary>
-public sealed partial class FlightInitSystem : BaseInitSystem
+public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
     /// <summary>The numbers of this very aircraft; changing them changes no other.</summary>
     public FlightTextData? flightTextData { get; private set; }
@@ -55,6 +55,13 @@ public sealed partial class FlightInitSystem : BaseInitSystem
             Array.Find(Parts!.dynamicReferenceManager!.Engines, engine => engine.moduleGuid == guid);
 
         IVehicleModule? Named(VehicleModuleGuid[] guids, IEnumerable<IVehicleModule> systems) => guids.Zip(systems).FirstOrDefault(pair => pair.First.guid == guid).Second;
+    }
+
+    public GameCameraRig CreatePlayerCameraRig()
+    {
+        FlightCameraPlugin camera = RecycleClassManager.Get<FlightCameraPlugin>();
+        camera.Setup(this);
+        return new GameCameraRig<FlightCameraPlugin>(this, camera, new EmptyCameraHudPresenter());
     }
 
     /// <summary>Holds it where it is, weapons and all, or lets it fly on at the speed of a start.</summary>

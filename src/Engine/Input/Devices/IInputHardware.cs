@@ -14,4 +14,7 @@ public interface IInputHardware
 
     /// <summary>Metres per second squared, or radians per second. Null without such a sensor.</summary>
     Vector3? ReadSensor(int gamepad, GamepadSensor sensor);
+
+    /// <summary>What holds the machine itself against gravity, in metres per second squared along the screen's axes. Null without a sensor.</summary>
+    Vector3? ReadAcceleration();
 }

@@ -35,6 +35,7 @@ public sealed class InputDevices : SceneService
     public Keyboard Keyboard { get; } = new() { IsConnected = true };
     public Mouse Mouse { get; } = new() { IsConnected = true };
     public Touchscreen Touch { get; } = new();
+    public Accelerometer Accelerometer { get; } = new();
     public IReadOnlyList<Gamepad> Gamepads => _gamepads;
 
     /// <summary>The gamepad that was used last.</summary>
@@ -90,7 +91,7 @@ public sealed class InputDevices : SceneService
     protected internal override void OnStart()
     {
         _display = Host.Service<DisplayService>().Display;
-        Keyboard.Hardware = _anyGamepad.Hardware = _display.InputHardware;
+        Keyboard.Hardware = Accelerometer.Hardware = _anyGamepad.Hardware = _display.InputHardware;
     }
 
     protected internal override void OnIntake()

@@ -42,6 +42,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private Vector3 _localHitPoint;
     private Vector3 _localBulletDir;
     private Vector3 _origin;
+    private Vector3 _lastHit;
     private SceneObject? _shell;
     private string _shellKey = "";
     private ShotTrace? _trace;
@@ -144,6 +145,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
                 FollowBullet(hit, way);
             else
                 LookAtHit(hit, way);
+            _lastHit = hit;
             _lastPosition = AboveGround(_lastPosition);
         }
 
@@ -242,7 +244,9 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     {
         Vector3 above = hit + Vector3.UnitY * 2, side = Vector3.Cross(way, Vector3.UnitY);
         Vector3 place = above + side * RoomFrom(above, Unit(side));
-        _lastPosition = Vector3.Lerp(_lastPosition, place, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
+
+        // It keeps up with the wreck, which may be falling out of the sky.
+        _lastPosition = Vector3.Lerp(_lastPosition + hit - _lastHit, place, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
         TurnTowards(Turn.Look(hit + way - place));
         _trace!.Spread(Eased((Elapsed - FollowBulletTime) / BurstTime));
         if (Elapsed >= ReplayTotalTime)

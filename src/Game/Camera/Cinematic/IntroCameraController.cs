@@ -27,6 +27,7 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
     private float _elapsed;
     private bool _isCompleted;
     private Vector3 _startWorldPos;
+    private Vector3 _bodyStartPos;
     private Quaternion _startRot = Quaternion.Identity;
     private Vector2? _pointerDownPos;
 
@@ -43,6 +44,7 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
         Host.OnIntroEnter();
 
         Transform body = Host.IntroBodyTransform!;
+        _bodyStartPos = body.Position;
         float scale = MathF.Max(Host.GetIntroStartDistance() / UsualDistance, 1);
         _startWorldPos = body.Position + body.DirectionToWorld(Rand.Game.Pick(StartPositions) * scale);
         _startRot = Turn.Look(body.Position + body.DirectionToWorld(LookAtOffset) - _startWorldPos);
@@ -79,7 +81,9 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
         float time = _introConfig.duration > 0 ? Math.Clamp(_elapsed / _introConfig.duration, 0, 1) : 1;
         float share = time * time * (3 - 2 * time);
         Host.GetIntroEndPose(out Vector3 position, out Quaternion rotation);
-        view.Position = Vector3.Lerp(_startWorldPos, position, share);
+
+        // An aircraft would fly out of the picture if the start stayed behind.
+        view.Position = Vector3.Lerp(_startWorldPos + Host.IntroBodyTransform!.Position - _bodyStartPos, position, share);
         view.Rotation = Quaternion.Slerp(_startRot, rotation, share);
         if (time >= 1)
             Skip();

@@ -74,6 +74,7 @@ public static class CreateVehicleUtility
         system.trySpawnOnAirPort = isSpawnOnAirPort;
         system.OwnerTeam = GameDataManager.PlayerTeam;
         system.PlayerName = CommonDataManager.Instance.GetNickName();
+        system.OnVehicleLoaded.AddListener(static () => MouseLockModule.Instance.Hide());
         BindLooks(system, vehicleInfo);
         onPreBind?.Invoke(system);
         system.InitFlightSystem();

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>What the local player's side of every kind of unit does: it takes a camera and listens to the player's keys.</summary>
 /// <typeparam name="T">The camera rig of this kind of unit.</typeparam>
-public abstract class BasePlayerBehavior<T> : GameComponent where T : GameCameraRig
+public abstract partial class BasePlayerBehavior<T> : GameComponent where T : GameCameraRig
 {
     private readonly List<IPawnInputBinding> _bindings = [];
 
@@ -35,6 +35,8 @@ public abstract class BasePlayerBehavior<T> : GameComponent where T : GameCamera
         base.OnRecycled();
         CameraRig = null;
         _bindings.Clear();
+        _battleResult = null;
+        _isSavedBattleResult = false;
     }
 
     /// <summary>Takes the camera that the unit had before, or a new one.</summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Which recording of a crew's line fits. Null where the crew has nothing to say.</summary>
 public static class CrewSituations
 {
-    public const int LandBattle = 0, SeaBattle = 2;
+    public const int LandBattle = 0, AirBattle = 1, SeaBattle = 2;
     public const int RadarLockGained = 2, RadarLockLost = 3, RadarWarning = 4, ChaffDeployed = 5;
     public const int LockFailed = 2;
 

@@ -18,10 +18,8 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>In millimetres: nobody feels a machine gun through armour.</summary>
     private const int LeastFeltCalibre = 20;
     private const float StrongestHitShake = 0.15f;
-    private const float CollisionRumble = 0.5f, StoppedShotRumble = 0.2f, StrongestShotRumble = 0.5f;
+    private const float CollisionRumble = 0.5f, StoppedShotRumble = 0.2f;
 
-    private BattleResult? _battleResult;
-    private bool _isSavedBattleResult;
     private float _lastCollisionTime;
     private float _lastRicochetTime = -minBeHitDuration, _lastNotBreakdownTime = -minBeHitDuration;
 
@@ -29,15 +27,6 @@ public sealed partial class VehiclePlayerBehavior
     private SoundInstance _beHitInstance;
 
     private static BeHitSoundConfig HitSounds => GameRoot.GlobalCoreConfig.builtInSoundConfig.beHitSoundConfig;
-
-    public void TrySaveBattleResult()
-    {
-        if (_isSavedBattleResult || Vehicle.SkipBattleRecord || _battleResult is null)
-            return;
-
-        _isSavedBattleResult = true;
-        BattleRewardData.battleRewardQueue.Enqueue(new BattleRewardData(_battleResult, new BattleTemporarilyResult(Vehicle)));
-    }
 
     public void SupplyAmmunition(SupplyState supplyState, float duration)
     {
@@ -65,18 +54,6 @@ public sealed partial class VehiclePlayerBehavior
         if (GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired && collision.RelativeVelocity.Length() * 3.6f >= SlowestRam &&
             collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } other)
             DamageUtil.DoRamDamage(collision, Vehicle, other);
-    }
-
-    private static void Rumble(float strength, float seconds = 0.1f) => GamePadMotorManager.Instance.AddFeedback(strength, strength, seconds);
-
-    private static void HandleTankFireDamagedInternalModule(InternalModuleDamageInfo shot)
-    {
-        if (shot.knockdownType == ModuleKnockdownType.dead_body)
-            return;
-
-        InternalDamageReplayEvent replay = RecyclableVtrEvent.Get<InternalDamageReplayEvent>();
-        replay.DamageInfo = shot;
-        VtrEventManager.DispatchEvent(replay);
     }
 
     private static void ShowTimer(UIEvent line, string textKey, SupplyState state, float seconds)
@@ -131,7 +108,7 @@ public sealed partial class VehiclePlayerBehavior
 
     private void HandleNotBreakDowned(OnNotBreakDownCallback hit)
     {
-        _battleResult!.blockDamageList.Add(hit.damage);
+        Result.blockDamageList.Add(hit.damage);
         FeelStoppedShot(hit.fireOwner, hit.bulletUid, HitSounds.beHitNotPiercedEvent, ref _lastNotBreakdownTime);
     }
 
@@ -172,31 +149,20 @@ public sealed partial class VehiclePlayerBehavior
 
     private void HandleTankFireOnDamaged(int damage, Vector3 hitPoint)
     {
-        _battleResult!.damageList.Add(damage);
+        Result.damageList.Add(damage);
         Crew.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.ArmorPierced, ResultDelay);
-    }
-
-    private void HandleTankFireOnDestroyed(BaseInitSystem victim)
-    {
-        _battleResult!.destroyVehicleList.Add(victim.IsAlive() ? victim.VehicleName : "Vehicle");
-        Crew.PlayKillEffect(victim);
     }
 
     private void HandleTankFireOnBulletFired(BulletFiredInfo shot)
     {
         PlayerLastBulletUid = shot.bulletUID;
         BulletUIDUtil.DecodeUID(shot.bulletUID, out _, out long gun, out _, out _);
-        if (!Parts.indexTankFireMap.TryGetValue(gun, out TankFire? weapon))
-            return;
-
-        _battleResult!.AddBulletCost(weapon, shot);
-        Rumble(MathF.Min((weapon.currentBullet?.caliber ?? 0) / 300f, StrongestShotRumble), seconds: 0.2f);
+        if (Parts.indexTankFireMap.TryGetValue(gun, out TankFire? weapon))
+            RecordShot(weapon, shot, weapon.currentBullet);
     }
 
     private void ResetFeedback()
     {
-        _battleResult = null;
-        _isSavedBattleResult = false;
         _lastCollisionTime = 0;
         _lastRicochetTime = _lastNotBreakdownTime = -minBeHitDuration;
         _beHitInstance = default;

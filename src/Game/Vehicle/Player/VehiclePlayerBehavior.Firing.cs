@@ -115,9 +115,9 @@ public sealed partial class VehiclePlayerBehavior
     private void RegisterTankFire(TankFire gun)
     {
         gun.OnDamaged.AddListener(HandleTankFireOnDamaged);
-        gun.OnDestroyed.AddListener(HandleTankFireOnDestroyed);
+        gun.OnDestroyed.AddListener(RecordKill);
         gun.OnBulletFired.AddListener(HandleTankFireOnBulletFired);
-        gun.OnDamagedInternalModule.AddListener(HandleTankFireDamagedInternalModule);
+        gun.OnDamagedInternalModule.AddListener(ShowInternalDamage);
         AddGunVoices(gun);
         if (gun.tankFireParam is { separateFireShortKeyType: not ESeparateFireShortKeyType.None })
             _separateFires.Add(gun);
@@ -126,9 +126,9 @@ public sealed partial class VehiclePlayerBehavior
     private void UnregisterTankFire(TankFire gun)
     {
         gun.OnDamaged.RemoveListener(HandleTankFireOnDamaged);
-        gun.OnDestroyed.RemoveListener(HandleTankFireOnDestroyed);
+        gun.OnDestroyed.RemoveListener(RecordKill);
         gun.OnBulletFired.RemoveListener(HandleTankFireOnBulletFired);
-        gun.OnDamagedInternalModule.RemoveListener(HandleTankFireDamagedInternalModule);
+        gun.OnDamagedInternalModule.RemoveListener(ShowInternalDamage);
         RemoveGunVoices(gun);
         _separateFires.Remove(gun);
     }

@@ -9,16 +9,13 @@ public sealed partial class VehiclePlayerBehavior
     private const float MIN_RELOAD_DURATION_FOR_VOICE = 2, SHOT_FIRED_VOICE_COOLDOWN = 5;
 
     /// <summary>In milliseconds: the crew needs a moment to see what happened.</summary>
-    private const int GreetingDelay = 1000, ResultDelay = 600, EnemyFireDelay = 750;
+    private const int GreetingDelay = 1000, EnemyFireDelay = 750;
 
     /// <summary>The fires that the player has lit and that still burn, by the index of the victim.</summary>
     private readonly Dictionary<long, int> _enemyFireCounts = [];
 
-    private bool _radarVoiceWasActive;
     private float _greetingTime;
     private float _lastShotFiredVoiceTime = float.NegativeInfinity;
-
-    private static CrewVoiceManager Crew => CrewVoiceManager.Instance;
 
     private static void Say(Line line, int? situation)
     {
@@ -35,17 +32,6 @@ public sealed partial class VehiclePlayerBehavior
     private static void SayTargetState(bool isLocked) => SayState(Line.TargetState, isLocked);
 
     private static void SayLockFailed() => Say(Line.TargetState, CrewSituations.LockFailed);
-
-    private static void SayRadarLock(uint owner, bool isLocked, uint target) =>
-        Say(Line.Radar, isLocked ? CrewSituations.RadarLockGained : CrewSituations.RadarLockLost);
-
-    private static void SayChaff(uint owner, Vector3 position, Vector3 velocity, float duration) => Say(Line.Radar, CrewSituations.ChaffDeployed);
-
-    private static void SayRadarWarning(ERWRThreatType threat, BaseInitSystem? source)
-    {
-        if (threat is ERWRThreatType.Lock or ERWRThreatType.Missile)
-            Say(Line.Radar, CrewSituations.RadarWarning);
-    }
 
     private static void SayModuleDamaged(InternalModule module, IBaseFireSystem? weapon, float damage)
     {
@@ -87,14 +73,7 @@ public sealed partial class VehiclePlayerBehavior
         else
             Hear(Vehicle.OnVehicleLoaded, HearModules);
 
-        if (Vehicle.GetRadarSystem() is not { } radar)
-            return;
-
-        _radarVoiceWasActive = radar.IsActive;
-        InputBinder.Bind(() => radar.OnRadarStateChanged.AddListener(SayRadarState), () => radar.OnRadarStateChanged.RemoveListener(SayRadarState));
-        InputBinder.Bind(() => radar.OnRadarLockChanged.AddListener(SayRadarLock), () => radar.OnRadarLockChanged.RemoveListener(SayRadarLock));
-        InputBinder.Bind(() => radar.OnChaffDeployed.AddListener(SayChaff), () => radar.OnChaffDeployed.RemoveListener(SayChaff));
-        Hear(radar.OnRWRThreatReceived, SayRadarWarning);
+        TakeOverRadar();
     }
 
     private void HearModules()
@@ -109,14 +88,6 @@ public sealed partial class VehiclePlayerBehavior
             Hear(state.OnSubstituted, SayCrewTakenOver);
         }
     }
-
-    private void Hear(StableEvent source, Action listener) => InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
-
-    private void Hear<T>(StableEvent<T> source, Action<T> listener) =>
-        InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
-
-    private void Hear<T1, T2>(StableEvent<T1, T2> source, Action<T1, T2> listener) =>
-        InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
 
     private void AddGunVoices(TankFire gun)
     {
@@ -215,13 +186,6 @@ public sealed partial class VehiclePlayerBehavior
             SayState(Line.VehicleFire, false);
         else if (weapon?.baseInitSystem == Vehicle && _enemyFireCounts.Remove(victim.GetIndex(), out int fires) && fires > 1)
             _enemyFireCounts[victim.GetIndex()] = fires - 1;
-    }
-
-    private void SayRadarState(uint owner, ERadarWorkMode mode, ERadarSignalMode signal, int chaff)
-    {
-        bool isActive = mode != ERadarWorkMode.Off;
-        if (isActive != _radarVoiceWasActive)
-            SayState(Line.Radar, _radarVoiceWasActive = isActive);
     }
 
     private void ResetVoices()

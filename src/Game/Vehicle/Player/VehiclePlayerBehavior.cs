@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// The local player's side of a ground vehicle, there as long as the player drives it: camera, triggers, aids, what the player
 /// feels, and the record of what they achieve.
 /// </summary>
-public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCameraRig<VehicleCameraPlugin>>, IVehiclePawnBehavior, IBattleRecorder
+public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCameraRig<VehicleCameraPlugin>>, IVehiclePawnBehavior
 {
     private CancellationTokenSource? _life;
     private VehicleCameraPlugin? _cameraPlugin;
@@ -44,7 +44,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
             AddChild(display);
         }
 
-        _battleResult = CreateBattleResult(Vehicle);
         Greet();
         AcquireCameraRig(_life.Token).Forget("The player's camera");
     }
@@ -56,8 +55,7 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
             RegisterTankFire(gun);
         Parts.tankfireList.ListChanged += FollowGuns;
         Parts.turretControllerList.ListChanged += FollowTurrets;
-        Vehicle.OnVehicleDestroyed.AddListener(TrySaveBattleResult);
-        Vehicle.OnSceneNodeDestroyed.AddListener(TrySaveBattleResult);
+        RecordBattle();
         VehiclePawn!.OnDamaged.AddListener(HandleOnDamaged);
         VehiclePawn.OnRicocheted.AddListener(HandleOnRicocheted);
         VehiclePawn.OnNotBreakDowned.AddListener(HandleNotBreakDowned);
@@ -73,8 +71,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
         InputBinder.BindVtrEvent<ClientVehicleActionClickEvent>(HandleClientVehicleActionClickEvent);
         InputBinder.BindVtrEvent<ClientTacticActionClickEvent>(HandleClientTacticActionClickEvent);
         AddVoiceListeners();
-        if (!CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn.ToBool() && Vehicle.GetRadarSystem() is { IsActive: true } radar)
-            radar.SetWorkModeOff();
     }
 
     public override void RemoveListeners()
@@ -84,8 +80,6 @@ public sealed partial class VehiclePlayerBehavior : BasePlayerBehavior<GameCamer
             UnregisterTankFire(gun);
         Parts.tankfireList.ListChanged -= FollowGuns;
         Parts.turretControllerList.ListChanged -= FollowTurrets;
-        Vehicle.OnVehicleDestroyed.RemoveListener(TrySaveBattleResult);
-        Vehicle.OnSceneNodeDestroyed.RemoveListener(TrySaveBattleResult);
         VehiclePawn!.OnDamaged.RemoveListener(HandleOnDamaged);
         VehiclePawn.OnRicocheted.RemoveListener(HandleOnRicocheted);
         VehiclePawn.OnNotBreakDowned.RemoveListener(HandleNotBreakDowned);

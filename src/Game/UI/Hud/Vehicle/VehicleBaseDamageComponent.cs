@@ -8,14 +8,14 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     private const float RowSeconds = 2;
 
     private readonly List<(float StartTime, Control Row)> _rows = [];
-    private IReadOnlyList<TankFire> _guns = [];
+    private IReadOnlyList<IBaseFireSystem> _guns = [];
     private UIPoolComponent _pool = null!;
 
     private static BuiltInIconConfig Icons => GameRoot.GlobalCoreConfig.builtInIconConfig;
 
     public override void OnActivate()
     {
-        _guns = Vehicle is VehicleInitSystem tank ? [.. tank.vehicleComponents.tankfireList] : [];
+        _guns = [.. Vehicle.GetBaseFireSystems()];
         _pool = new UIPoolComponent(view.damageTemplate);
     }
 
@@ -23,7 +23,7 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     {
         base.AddListeners();
         VtrEventManager.AddListener<WarZoneSPRewardEvent>(OnReward);
-        foreach (TankFire gun in _guns)
+        foreach (IBaseFireSystem gun in _guns)
         {
             gun.OnDamaged.AddListener(OnDamaged);
             gun.OnDestroyed.AddListener(OnDestroyed);
@@ -34,7 +34,7 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     {
         base.RemoveListeners();
         VtrEventManager.RemoveListener<WarZoneSPRewardEvent>(OnReward);
-        foreach (TankFire gun in _guns)
+        foreach (IBaseFireSystem gun in _guns)
         {
             gun.OnDamaged.RemoveListener(OnDamaged);
             gun.OnDestroyed.RemoveListener(OnDestroyed);

@@ -20,7 +20,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
     private readonly List<IndicatorInfo> _indicatorInfos = [];
     private float _playEffectTime;
 
-    private Camera? Eye => (Vehicle as VehicleInitSystem)?.vehicleComponents.mainCamera;
+    private Camera? Eye => Vehicle.GetMainCamera();
 
     public override void OnActivate() => view.beHitEffect.IsVisible = false;
 

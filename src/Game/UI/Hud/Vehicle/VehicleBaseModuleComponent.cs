@@ -19,11 +19,15 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         _internalModules = VehicleModuleUtil.GetModules(Vehicle);
         view.selfCameraMask.IsVisible = false;
         RefreshCrew();
-        if (Vehicle is not VehicleInitSystem tank || StaticResourcesReferences.Instance?.topCameraModuleRT is not { } picture)
+        if (StaticResourcesReferences.Instance?.topCameraModuleRT is not { } picture)
             return;
 
-        PlayerStateParameter state = tank.CurPlayerStateParam;
-        _painter = new TopModuleRTPainter(picture, CameraHeight, state.isOverrideModuleOrthographicSize ? state.overrideModuleOrthographicSize : DefaultOrthographicSize);
+        _painter = new TopModuleRTPainter(picture, CameraHeight, Vehicle switch
+        {
+            VehicleInitSystem { CurPlayerStateParam: { isOverrideModuleOrthographicSize: true } state } => state.overrideModuleOrthographicSize,
+            FlightInitSystem { flightTextData: { isOverrideModuleOrthographicSize: true } data } => data.overrideModuleOrthographicSize,
+            _ => DefaultOrthographicSize
+        });
         view.topCameraRT.Source = picture;
         ApplyDrawingRate(CommonDataManager.Instance.GetBaseGraphic());
     }
@@ -59,11 +63,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
 
         BaseModuleDisplayManager? display = BaseModuleDisplayManager.GetFor(Vehicle);
         view.selfCameraMask.IsVisible = _qualityMaskVisible && display is not null;
-        if (!view.selfCameraMask.IsEffectivelyVisible || Vehicle is not VehicleInitSystem { referenceManager: { TurretSceneNode: { } turret } parts } tank)
-            return;
-
-        Transform followed = (FollowedPoint(tank.CurPlayerStateParam.moduleCameraFollowType, parts) ?? turret).Transform;
-        if (_painter.Tick(dt, display, followed.Position, turret.Transform.Rotation))
+        if (view.selfCameraMask.IsEffectivelyVisible && FindPose() is var (middle, heading) && _painter.Tick(dt, display, middle, heading))
             view.topCameraRT.Refresh();
     }
 
@@ -88,6 +88,20 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         EModuleCamFollowType.AABBCenter or EModuleCamFollowType.CustomPoint => parts.customModuleCameraFollowPoint,
         _ => null
     };
+
+    /// <summary>What is in the middle of the picture, and which way is up in it: where the gun points, or where the pilot looks.</summary>
+    private (Vector3 Middle, Quaternion Heading)? FindPose()
+    {
+        if (Vehicle is VehicleInitSystem { referenceManager: { TurretSceneNode: { } turret } parts } tank)
+            return ((FollowedPoint(tank.CurPlayerStateParam.moduleCameraFollowType, parts) ?? turret).Transform.Position, turret.Transform.Rotation);
+        if (Vehicle is not FlightInitSystem)
+            return null;
+
+        Transform followed = Vehicle.CameraFollowTarget;
+        Vector3 look = (Vehicle.GetMainCamera()?.Transform ?? followed).Forward;
+        look -= followed.Up * Vector3.Dot(look, followed.Up);
+        return (followed.Position, Turn.Look(look.LengthSquared() < 1e-4f ? followed.Forward : look, followed.Up));
+    }
 
     private void ApplyDrawingRate(BaseGraphicSetting graphics)
     {

@@ -50,7 +50,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
 
     public void LateUpdate(float dt)
     {
-        if (_buttons.Count == 0 || (Vehicle as VehicleInitSystem)?.vehicleComponents.mainCamera is not { } eye)
+        if (_buttons.Count == 0 || Vehicle.GetMainCamera() is not { } eye)
             return;
 
         bool isBusy = IsBusy;

@@ -7,6 +7,13 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 
     private int _appliedDistanceDeci = Unset, _appliedVelocityDeci = Unset;
 
+    private BulletData? NextShell => Vehicle switch
+    {
+        VehicleInitSystem tank => tank.vehicleComponents.mainTankFire?.currentBullet,
+        FlightInitSystem { flightComponents.fireSystems: [{ } first, ..] } => first.GetCurrentBulletFromChain(),
+        _ => null
+    };
+
     /// <summary>Ahead of the target by its way during the shell's flight, and above it by the shell's drop. Null for a shell that does not fly.</summary>
     public static Vector3? LeadPoint(Vector3 eye, Vector3 target, Vector3 targetVelocity, float shellVelocity, float gravity)
     {
@@ -20,8 +27,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
     public void LateUpdate(float dt)
     {
         BaseInitSystem? target = Vehicle.Entity?.Get<FireLockComponent>()?.lockTarget;
-        if (!target.IsAlive() || target.GetRigidbody() is not { } body || target.GetBotPoint() is not { } point ||
-            Vehicle is not VehicleInitSystem { vehicleComponents.mainTankFire.currentBullet: { } shell })
+        if (!target.IsAlive() || target.GetRigidbody() is not { } body || target.GetBotPoint() is not { } point || NextShell is not { } shell)
         {
             view.predictPosition.IsVisible = view.predictLine.IsVisible = false;
             return;

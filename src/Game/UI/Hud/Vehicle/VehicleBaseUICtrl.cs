@@ -33,6 +33,7 @@ public sealed class VehicleBaseUICtrl : CanvasGameComponent
             AddChild<VehicleBaseAbandonVehicleComponent>();
             AddChild<VehicleBaseGodMode>();
             AddChild<VehicleBaseATGMComponent>();
+            AddChild<VehicleBaseBombPredictComponent>();
             AddChild<VehicleBasePredictPointComponent>();
             AddChild<VehicleBaseTacticActionComponent>();
         }

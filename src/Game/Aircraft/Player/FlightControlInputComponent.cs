@@ -1,0 +1,66 @@
+namespace Vantrel.Core;
+
+public struct FlightControlInputComponentConfig
+{
+    public FlightInitSystem? flightInitSystem;
+}
+
+/// <summary>What the player's hands want of an aircraft, by keys or by touch. <see cref="FlightPlayerBehavior"/> acts on it.</summary>
+public sealed class FlightControlInputComponent : GameComponent<FlightControlInputComponentConfig>, IPawnInputBinding
+{
+    public bool IsGearBrake { get; private set; }
+
+    /// <summary>Of keys and gamepad, from -1 to 1.</summary>
+    public float Yaw { get; private set; }
+    public float Pitch { get; private set; }
+    public float Roll { get; private set; }
+
+    // Written by the touch controls.
+    public Vector2 MobileJoystickInput { get; set; }
+    public float MobileYawInput { get; set; }
+
+    /// <summary>In percent.</summary>
+    public float MobileThrottle { get; set; }
+
+    /// <summary>Which way gravity pulls, in g; (0, 0, -1) while the device is held as it was calibrated.</summary>
+    public Vector3 MobileAccelerometer { get; set; }
+
+    private static GameControl.AviationActions Keys => InputActionManager.Instance.gameControl.Aviation;
+
+    /// <summary>Keys count only while the touch controls do not; the player may change that in flight.</summary>
+    internal static void BindKey(PlayerInputBinder binder, InputAction key, Action action) => binder.BindPerformed(key, _ =>
+    {
+        if (!InputActionManager.IsTouchScreen())
+            action();
+    });
+
+    public void BindPlayerInput(PlayerInputBinder binder)
+    {
+        FlightSimulation simulation = Config.flightInitSystem!.flightComponents.flightSimulation!;
+        binder.Bind(ResetIntent, ResetIntent);
+        BindKey(binder, Keys.Ignition, simulation.ToggleEngine);
+        BindKey(binder, Keys.Flap, simulation.ToggleFlap);
+        BindKey(binder, Keys.GearWheel, simulation.ToggleGear);
+        binder.BindStarted(Keys.GearWheelBrake, _ => IsGearBrake = true);
+        binder.BindCanceled(Keys.GearWheelBrake, _ => IsGearBrake = false);
+    }
+
+    /// <summary>Once a frame.</summary>
+    public void ReadDesktopInput() => (Yaw, Pitch, Roll) = (Keys.Yaw.Value, Keys.Pitch.Value, Keys.Roll.Value);
+
+    /// <summary>Lets go of everything but the throttle.</summary>
+    public void ResetIntent()
+    {
+        IsGearBrake = false;
+        Yaw = Pitch = Roll = MobileYawInput = 0;
+        MobileJoystickInput = Vector2.Zero;
+        MobileAccelerometer = Vector3.Zero;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        ResetIntent();
+        MobileThrottle = 0;
+    }
+}

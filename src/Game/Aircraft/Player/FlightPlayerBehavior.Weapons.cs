@@ -1,0 +1,91 @@
+using Vantrel.Core.Data;
+using Vantrel.Core.Utils;
+
+namespace Vantrel.Core;
+
+using Line = CrewVoiceManager.CrewVoiceType;
+
+// Triggers, where turrets and missiles aim, the ride on a missile, and what the player hears of hits.
+public sealed partial class FlightPlayerBehavior
+{
+    private const float SightRange = 50000;
+
+    /// <summary>Turrets point so far into the sky.</summary>
+    private const float SkyDistance = 500;
+
+    private long _lastFollowableBulletUid;
+
+    public bool HasFollowableMissile => CanFollowBullet(_lastFollowableBulletUid);
+    public bool IsFollowMissileViewActive => _cameraPlugin?.CameraMode == EPlayerCameraMode.FlightFollowBullet;
+
+    /// <summary>It is a rocket or a bomb, and still on its way.</summary>
+    public static bool CanFollowBullet(long bulletUid) =>
+        BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? shot) && shot is RocketBulletComponent or BombBulletComponent;
+
+    /// <summary>Once a frame, from the keys or from the touch controls.</summary>
+    public void SetFirePressed(bool mainFired, bool bombFired, bool rocketFired) => Parts.SetFirePressed(mainFired, bombFired, rocketFired);
+
+    public void ToggleFireLock()
+    {
+        if (_fireLock!.lockTarget is null)
+            _fireLock.LockTarget();
+        else
+            _fireLock.UnlockTarget();
+    }
+
+    public void DeployChaff() => Aircraft.GetRadarSystem()?.DeployChaff();
+
+    /// <summary>Flies with the last rocket or bomb, or comes back.</summary>
+    public void ToggleFollowMissile()
+    {
+        if (IsFollowMissileViewActive)
+            _cameraPlugin!.SetCameraMode(EPlayerCameraMode.FlightFollow);
+        else if (HasFollowableMissile)
+            _cameraPlugin?.FollowMissile(_lastFollowableBulletUid);
+    }
+
+    public void LateTick()
+    {
+        if (_autopilot is null)
+            return;
+
+        UpdateTurretTarget(Parts.mainCamera!.Transform);
+        _fireLock!.Tick();
+    }
+
+    private void UpdateTurretTarget(Transform camera)
+    {
+        Vector3 eye = camera.Position, way = Normalized.OrZero(MouseAimPos - eye);
+        Transform pivot = camera.Parent!;
+        Parts.turretTarget!.Position = RayUtil.isLineCastHitCamp(Aircraft.OwnerTeam, eye, way * SightRange, out RayHit hit, out _)
+            ? hit.Point
+            : pivot.Position + pivot.Forward * SkyDistance;
+        Aircraft.AimTransform!.SetPose(eye, Turn.Look(way));
+        Aircraft.eyeTransform.SetPositionAndRotation(eye, camera.Rotation);
+    }
+
+    private void HearWeapon(FlightFireSystem weapon)
+    {
+        Hear(weapon.OnBulletFired, shot => HandleBulletFired(weapon, shot));
+        Hear(weapon.OnDamaged, HandleDamageDealt);
+        Hear(weapon.OnDestroyed, RecordKill);
+        Hear(weapon.OnNotPierced, static (_, _) => Crew.PlayVoiceDelayed(Line.ArmorNotPierced, ResultDelay));
+        Hear(weapon.OnRicochet, static _ => Crew.PlayVoiceDelayed(Line.ArmorRicochet, ResultDelay));
+        Hear(weapon.OnDamagedInternalModule, ShowInternalDamage);
+    }
+
+    private void HandleBulletFired(FlightFireSystem weapon, BulletFiredInfo shot)
+    {
+        BulletUIDUtil.DecodeUID(shot.bulletUID, out _, out _, out _, out long kind);
+        RecordShot(weapon, shot, weapon.GetBulletAtIndex((int)kind));
+        if (CanFollowBullet(shot.bulletUID))
+            _lastFollowableBulletUid = shot.bulletUID;
+    }
+
+    private void HandleDamageDealt(int damage, Vector3 hitPoint)
+    {
+        Result.damageList.Add(damage);
+        if (damage != 0)
+            Crew.PlayVoiceDelayed(Line.ArmorPierced, ResultDelay);
+    }
+}

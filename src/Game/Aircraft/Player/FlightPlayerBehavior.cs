@@ -1,0 +1,161 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The local player's side of an aircraft, there as long as the player flies it. The player points, the camera follows, and the
+/// autopilot flies there; whatever the player steers by hand, the autopilot leaves alone.
+/// </summary>
+public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCameraRig<FlightCameraPlugin>>, IFlightPawnBehavior
+{
+    private readonly List<FlightEngineSndxSoundModule> _soundModules = [];
+    private CancellationTokenSource? _life;
+    private FlightControlInputComponent? _controlInput;
+    private FireLockComponent? _fireLock;
+    private bool _isXRay;
+
+    // Null until the player looks out of the aircraft; nothing is steered before.
+    private FlightCameraPlugin? _cameraPlugin;
+    private FlightAutopilot? _autopilot;
+
+    public BattleFlightPawn? FlightPawn { get; set; }
+
+    /// <summary>Where the player points.</summary>
+    public Vector3 MouseAimPos => _autopilot?.MouseAimPos ?? Vector3.Zero;
+    public bool IsAimLocked => _autopilot is { isMouseAimFrozen: true };
+
+    IPawn? IPawnBehavior.Pawn { set => FlightPawn = (BattleFlightPawn?)value; }
+    protected override BaseInitSystem CameraRigOwner => Aircraft;
+    private FlightInitSystem Aircraft => FlightPawn!.flightSystem!;
+    private FlightComponents Parts => Aircraft.flightComponents;
+    private FlightSimulation Simulation => Parts.flightSimulation!;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _life = new CancellationTokenSource();
+        _controlInput = Entity.Get<FlightControlInputComponent>();
+        InputActionManager.Instance.AddUsage(this);
+
+        _fireLock = RecycleClassManager.Get<FireLockComponent>();
+        _fireLock.Init(new FireLockComponentConfig { baseInitSystem = Aircraft });
+        AddChild(_fireLock);
+        VehicleModuleDisplayManager display = RecycleClassManager.Get<VehicleModuleDisplayManager>();
+        display.Init(Aircraft);
+        AddChild(display);
+
+        Crew.Initialize(Aircraft.flightTextData!.nationType, null, isForce: false);
+        Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.StartBattle, CrewSituations.AirBattle);
+        AcquireCameraRig(_life.Token).Forget("The pilot's camera");
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        RecordBattle();
+        TakeOverRadar();
+        Parts.fireSystems.ForEach(HearWeapon);
+
+        GameControl keys = InputActionManager.Instance.gameControl;
+        BindKey(keys.Aviation.Hover, ToggleHover);
+        BindKey(keys.Aviation.Zoom, ToggleZoom);
+        BindKey(keys.Aviation.ThermalVision, ToggleThermalVision);
+        BindKey(keys.Aviation.FireTarget, ToggleFireLock);
+        BindKey(keys.Aviation.XRay, ToggleXRay);
+        InputBinder.BindStarted(keys.Aviation.LockDirection, _ => _autopilot?.LockAim());
+        InputBinder.BindCanceled(keys.Aviation.LockDirection, _ => _autopilot?.UnlockAim());
+        InputBinder.BindPerformed(keys.Ground.FollowBullet, _ => ToggleFollowMissile());
+        InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
+
+        void BindKey(InputAction key, Action action) => FlightControlInputComponent.BindKey(InputBinder, key, action);
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        _life?.Cancel();
+        _life?.Dispose();
+        RemoveDisplays();
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.RemoveUsage(this);
+
+        Parts.SetFirePressed(guns: false, bombs: false, rockets: false);
+        Parts.flightCamera?.isZoom.OnValueChanged -= OnZoomChanged;
+        (Parts.flightCamera, Parts.mainCamera) = (null, null);
+        OnZoomChanged(true, false);
+        _cameraPlugin?.ControlDirectionProvider = null;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        FlightPawn = null;
+        _life = null;
+        _controlInput = null;
+        _fireLock = null;
+        _cameraPlugin = null;
+        _autopilot = null;
+        _soundModules.Clear();
+        _isXRay = false;
+        _lastFollowableBulletUid = 0;
+    }
+
+    public void ToggleEngine() => Simulation.ToggleEngine();
+    public void ToggleGear() => Simulation.ToggleGear();
+    public void ToggleFlap() => Simulation.ToggleFlap();
+    public void ToggleHover() => Simulation.ToggleHover();
+    public void ToggleZoom() => Parts.flightCamera?.ToggleZoom();
+
+    public void ToggleThermalVision()
+    {
+        if (Aircraft.flightTextData!.hasThermalVision)
+            Parts.flightCamera?.ToggleThermalVision();
+    }
+
+    public void ToggleLockAim()
+    {
+        if (IsAimLocked)
+            _autopilot!.UnlockAim();
+        else
+            _autopilot?.LockAim();
+    }
+
+    // A pilot learns of hits from the displays.
+    public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid) { }
+    public void OnPawnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid) { }
+    public void OnPawnRicochet(IBaseFireSystem? fireOwner, long bulletUid) { }
+    public void OnCollisionEnter(Collision collision) { }
+
+    public void OnDeadActionCalled(EDeadActionType deadActionType)
+    {
+        Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.VehicleDestroyed);
+        Parts.flightCamera?.ResetZoom();
+        _cameraPlugin?.SetCameraMode(EPlayerCameraMode.Death);
+    }
+
+    /// <summary>The player sees the shot again that ended it.</summary>
+    public void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => _cameraPlugin?.SetDeathReplayInfo(damageInfo);
+
+    protected override void BindCameraRig(GameCameraRig<FlightCameraPlugin> rig)
+    {
+        _cameraPlugin = rig.Plugin!;
+        FlightAutopilot autopilot = _autopilot = new FlightAutopilot(Simulation) { noseUpAngle = Aircraft.flightTextData!.causalData.noseUpAngle };
+        autopilot.Initialize(Parts.mainCamera!.Transform);
+        _cameraPlugin.ControlDirectionProvider = () => autopilot.mouseAimTransform!.Forward;
+        Parts.flightCamera!.isZoom.OnValueChanged += OnZoomChanged;
+
+        // Nobody wants to find the throttle closed in mid-air.
+        SetThrottle(Simulation.throttle == 0 && !Simulation.isGearDown.Get() ? 100 : Simulation.throttle);
+        ShowDisplays();
+    }
+
+    private void ToggleXRay() => _cameraPlugin?.ToggleXRay(_isXRay = !_isXRay);
+
+    /// <summary>The zoomed view is heard from the cockpit.</summary>
+    private void OnZoomChanged(bool wasZoomed, bool isZoomed)
+    {
+        Entity.GetAll(_soundModules);
+        foreach (FlightEngineSndxSoundModule sound in _soundModules)
+            sound.SetInteriorMode(isZoomed);
+    }
+}

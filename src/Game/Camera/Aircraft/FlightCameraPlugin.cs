@@ -1,0 +1,143 @@
+namespace Vantrel.Core;
+
+/// <summary>The camera of the aircraft that the local player flies: behind it, behind one of its missiles, on the way in and at its end.</summary>
+public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
+{
+    private const float IntroSeconds = 2;
+
+    private FlightInitSystem? _flightSystem;
+    private FlightPlayerCameraMode? _followCameraMode;
+    private FlightFollowMissileCameraMode? _followMissileMode;
+
+    /// <summary>Null until it has had the shared camera.</summary>
+    public FlightCamera? Camera { get; private set; }
+
+    /// <summary>Tells where the player wants to fly. Without one the view keeps its direction.</summary>
+    public Func<Vector3>? ControlDirectionProvider { get; set; }
+
+    /// <summary>The zoom counts as a mode here.</summary>
+    public override EPlayerCameraMode CameraMode => ModeStack?.ActiveMode switch
+    {
+        null or EPlayerCameraMode.Unknown or EPlayerCameraMode.FlightFollow =>
+            Camera?.isZoom.Get() == true ? EPlayerCameraMode.FlightZoom : EPlayerCameraMode.FlightFollow,
+        { } mode => mode
+    };
+
+    public override Transform? CameraPoseRoot => _flightSystem?.GetRigidbody()?.Transform;
+    public override bool IsThermalVisionActive => Camera is { inThermalVisionState: true };
+    public Transform? IntroBodyTransform => CameraPoseRoot;
+    protected override GameCameraLensSettings LensSettings => GameCameraFactory.FlightLens;
+
+    /// <summary>Whose camera it is. Before it is attached for the first time.</summary>
+    public void Setup(FlightInitSystem flightSystem) => _flightSystem = flightSystem;
+
+    public void SetControlDirection(Vector3 direction) => _followCameraMode!.ControlDirection = direction;
+
+    public void FollowMissile(long bulletUid)
+    {
+        _followMissileMode!.SetFollowTarget(bulletUid);
+        SetCameraMode(EPlayerCameraMode.FlightFollowBullet);
+    }
+
+    /// <summary>Begins the film of the shot that ended it.</summary>
+    public void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => DeathMode?.SetReplayInfo(damageInfo);
+
+    public override void TickLate()
+    {
+        if (ControlDirectionProvider is { } provider)
+            SetControlDirection(provider());
+        base.TickLate();
+    }
+
+    public override Transform? GetPawnAnchor() => _flightSystem!.GetBotPoint();
+    public override void ToggleXRay(bool enabled) => XRayLayerVisibility.Set(Controller?.Camera, SceneLayers.XRay, enabled);
+    public override void ToggleReplayXRay(bool enabled) => XRayLayerVisibility.Set(Controller?.Camera, SceneLayers.InternalReplay, enabled);
+
+    public float GetIntroStartDistance() => _flightSystem!.flightTextData!.maxCameraDistance;
+    public void OnIntroEnter() { }
+    public void OnIntroExit() { }
+    public void OnIntroCompleted() => ModeStack!.ResetMode();
+
+    public void GetIntroEndPose(out Vector3 position, out Quaternion rotation)
+    {
+        _followCameraMode!.MoveRig(0, isCut: true);
+        (position, rotation) = _followCameraMode.Pose;
+    }
+
+    public override PlayerCameraControlState CaptureControlState()
+    {
+        Vector3 way = ModeStack!.IsActive(_followCameraMode!) ? _followCameraMode!.ControlDirection : CameraPoseRoot!.Forward;
+        var state = new PlayerCameraControlState
+        {
+            Mode = CameraMode,
+            PrimaryInput = new CameraInputCache { x = MathF.Atan2(way.X, way.Z) * Turn.ToDegrees, y = -Airflow.Asin(way.Y) * Turn.ToDegrees },
+            IsZoomed = Camera!.isZoom.Get(),
+            IsThermalVisionActive = IsThermalVisionActive,
+            FollowTargetId = ModeStack.IsActive(_followMissileMode!) ? _followMissileMode!.FollowTargetId : 0
+        };
+        PlayerCameraOutput.Capture(Camera.mainCamera, ref state);
+        return state;
+    }
+
+    public override void ApplyPlaybackControl(in PlayerCameraControlState state, in PlayerCameraFrameContext frame)
+    {
+        if (Controller is not { } controller)
+            return;
+
+        Camera!.ApplyPlaybackZoom(state.IsZoomed, frame.DeltaTime);
+        if (state.IsThermalVisionActive != IsThermalVisionActive)
+            Camera.ChangeThermalVision(state.IsThermalVisionActive);
+        controller.RootTransform.Position = CameraPoseRoot!.Position;
+        if (state.FollowTargetId == 0 || !_followMissileMode!.TryDrivePlayback(state.FollowTargetId, frame, controller.Camera))
+            PlayerCameraOutput.Apply(controller.Camera, state);
+    }
+
+    public override void OnRecycled()
+    {
+        Camera = null;
+        ControlDirectionProvider = null;
+        _flightSystem = null;
+        _followCameraMode = null;
+        _followMissileMode = null;
+        base.OnRecycled();
+    }
+
+    protected override void OnAttached()
+    {
+        FlightInitSystem aircraft = _flightSystem!;
+        Camera output = Controller!.Camera;
+        bool isFirst = Camera is null;
+        Camera ??= new FlightCamera(aircraft, output);
+        Camera.ResetZoom();
+        (aircraft.flightComponents.flightCamera, aircraft.flightComponents.mainCamera) = (Camera, output);
+        if (isFirst)
+            BuildModes(aircraft, output);
+
+        SetControlDirection(CameraPoseRoot!.Forward);
+        GetIntroEndPose(out Vector3 position, out Quaternion rotation);
+        output.Transform.SetPose(position, rotation);
+        if (isFirst && CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled.ToBool())
+            SetCameraMode(EPlayerCameraMode.Intro);
+    }
+
+    protected override void ResetSharedCameraState()
+    {
+        base.ResetSharedCameraState();
+        Camera?.ClearThermalVision();
+    }
+
+    protected override void OnBeginPlaybackControl() => ModeStack?.SetMode(EPlayerCameraMode.FlightFollow, forceCut: true);
+
+    private void BuildModes(FlightInitSystem aircraft, Camera output)
+    {
+        PlayerCameraModeStack stack = CreateModeStack();
+        Transform body = CameraPoseRoot!, followed = aircraft.CameraFollowTarget;
+        stack.BindTarget(new PlayerCameraTargetAdapter(aircraft, body, followed));
+        var place = new Vector3(0, body.ToLocal(followed.Position).Y, -aircraft.flightTextData!.maxCameraDistance);
+        stack.RegisterMode(_followCameraMode = new FlightPlayerCameraMode(stack, output, place));
+        stack.RegisterModifier(new FlightCameraLensModifier(Camera!));
+        stack.RegisterMode(_followMissileMode = new FlightFollowMissileCameraMode(stack, output));
+        RegisterDeathMode();
+        RegisterIntroMode(this).Setup(new IntroCameraConfig(IntroSeconds));
+    }
+}

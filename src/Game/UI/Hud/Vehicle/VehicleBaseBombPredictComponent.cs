@@ -1,0 +1,90 @@
+namespace Vantrel.Core;
+
+/// <summary>Marks where a bomb would land if it were dropped now, and tells how far that is and how long it would fall.</summary>
+public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILateUpdatable, IQuarterTickable
+{
+    private const int Unset = int.MinValue;
+
+    /// <summary>The ground is looked for along the fall in so many straight pieces, down to so far below the sea or the map's zero.</summary>
+    private const int FallPieces = 8;
+    private const float Deepest = 100;
+
+    private FlightFireSystem[] _racks = [];
+    private float _bombGravity;
+    private float? _groundHeight;
+    private int _shownDistance = Unset, _shownTimeTenths = Unset;
+
+    /// <summary>Null while nothing is marked.</summary>
+    public Vector3? ImpactPoint { get; private set; }
+
+    private Vector3 ReleasePoint
+    {
+        get
+        {
+            Vector3 sum = Vector3.Zero;
+            foreach (FlightFireSystem rack in _racks)
+                sum += rack.ffPoint.Position;
+            return sum / _racks.Length;
+        }
+    }
+
+    public override void OnActivate()
+    {
+        _racks = [.. Vehicle.GetBaseFireSystems().OfType<FlightFireSystem>().Where(static weapon => weapon.IsShownBombPredictPoint())];
+        _bombGravity = _racks.LastOrDefault()?.bulletDataList[0].GetGravityDamper() ?? 0;
+        view.bombPredict.IsVisible = _bombGravity > 0;
+    }
+
+    public void QuarterTick(float interval) => _groundHeight = null;
+
+    public void LateUpdate(float dt)
+    {
+        if (_bombGravity <= 0 || Vehicle.GetRigidbody() is not { } body)
+            return;
+
+        Vector3 release = ReleasePoint, velocity = body.Velocity;
+        _groundHeight ??= FindGroundHeight(release, velocity);
+        float seconds = FallTime(velocity, release.Y - _groundHeight.Value);
+        Vector3 impact = PlaceAfter(seconds, release, velocity);
+        ImpactPoint = impact;
+        PlaceOver(view.bombPredict, impact);
+
+        int distance = Whole.Round(Vector3.Distance(impact, release)), tenths = Whole.Round(seconds * 10);
+        if (distance != _shownDistance)
+            view.bombPredictDistance.Text = $"{_shownDistance = distance:N0} {LocalizationManager.Get("M")}";
+        if (tenths != _shownTimeTenths)
+            view.bombPredictTime.Text = $"{(_shownTimeTenths = tenths) / 10f:F1} {LocalizationManager.Get("S")}";
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _racks = [];
+        _bombGravity = 0;
+        _groundHeight = null;
+        ImpactPoint = null;
+        _shownDistance = _shownTimeTenths = Unset;
+    }
+
+    private float FallTime(Vector3 velocity, float height) =>
+        MathF.Max((velocity.Y + MathF.Sqrt(MathF.Max(velocity.Y * velocity.Y + 2 * _bombGravity * height, 0))) / _bombGravity, 0);
+
+    private Vector3 PlaceAfter(float seconds, Vector3 release, Vector3 velocity) => release + velocity * seconds - Vector3.UnitY * (_bombGravity * seconds * seconds / 2);
+
+    /// <summary>Along the curve: the straight line to its end meets hills that the bomb flies over.</summary>
+    private float FindGroundHeight(Vector3 release, Vector3 velocity)
+    {
+        float floor = OceanManager.Instance.IsOceanEnabled ? OceanManager.Instance.GetSeaLevel() : 0;
+        float seconds = FallTime(velocity, release.Y - floor + (OceanManager.Instance.IsOceanEnabled ? 0 : Deepest));
+        Vector3 from = release;
+        for (int i = 1; i <= FallPieces; i++)
+        {
+            Vector3 to = PlaceAfter(seconds * i / FallPieces, release, velocity), way = to - from;
+            if (way != Vector3.Zero && Physics.Raycast(from, Vector3.Normalize(way), out RayHit ground, way.Length(), SceneLayers.EnvironmentMasks))
+                return ground.Point.Y;
+            from = to;
+        }
+
+        return floor;
+    }
+}

@@ -1,0 +1,108 @@
+using Vantrel.Core.Data;
+
+namespace Vantrel.Core;
+
+using Line = CrewVoiceManager.CrewVoiceType;
+
+// What players of all kinds of units hear and feel of their weapons and their radar, and the record for the end of the battle.
+public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
+{
+    /// <summary>In milliseconds: the crew needs a moment to see what a shot did.</summary>
+    protected const int ResultDelay = 600;
+
+    /// <summary>A shell of so many millimetres would shake a gamepad as hard as it can; none does more than half of that.</summary>
+    private const float FullRumbleCalibre = 300, StrongestShotRumble = 0.5f;
+
+    private BattleResult? _battleResult;
+    private bool _isSavedBattleResult;
+    private bool _radarVoiceWasActive;
+
+    protected static CrewVoiceManager Crew => CrewVoiceManager.Instance;
+
+    /// <summary>There from <see cref="RecordBattle"/> on.</summary>
+    protected BattleResult Result => _battleResult!;
+
+    public void TrySaveBattleResult()
+    {
+        if (_isSavedBattleResult || CameraRigOwner.SkipBattleRecord || _battleResult is null)
+            return;
+
+        _isSavedBattleResult = true;
+        BattleRewardData.battleRewardQueue.Enqueue(new BattleRewardData(_battleResult, new BattleTemporarilyResult(CameraRigOwner)));
+    }
+
+    protected static void Rumble(float strength, float seconds = 0.1f) => GamePadMotorManager.Instance.AddFeedback(strength, strength, seconds);
+
+    /// <summary>Shows what a shot of the player did inside its target.</summary>
+    protected static void ShowInternalDamage(InternalModuleDamageInfo shot)
+    {
+        if (shot.knockdownType == ModuleKnockdownType.dead_body)
+            return;
+
+        InternalDamageReplayEvent replay = RecyclableVtrEvent.Get<InternalDamageReplayEvent>();
+        replay.DamageInfo = shot;
+        VtrEventManager.DispatchEvent(replay);
+    }
+
+    /// <summary>Goes on with the unit's record, and saves it when the unit dies or leaves. Among the listeners.</summary>
+    protected void RecordBattle()
+    {
+        _battleResult = CreateBattleResult(CameraRigOwner);
+        Hear(CameraRigOwner.OnVehicleDestroyed, TrySaveBattleResult);
+        Hear(CameraRigOwner.OnSceneNodeDestroyed, TrySaveBattleResult);
+    }
+
+    protected void RecordKill(BaseInitSystem victim)
+    {
+        Result.destroyVehicleList.Add(victim.IsAlive() ? victim.VehicleName : "Vehicle");
+        Crew.PlayKillEffect(victim);
+    }
+
+    protected void RecordShot(IBaseFireSystem weapon, BulletFiredInfo shot, BulletData? shell)
+    {
+        Result.AddBulletCost(weapon, shot);
+        Rumble(MathF.Min((shell?.caliber ?? 0) / FullRumbleCalibre, StrongestShotRumble), seconds: 0.2f);
+    }
+
+    /// <summary>The crew reports what the unit's radar does, which is off at first unless the player wants it on. Among the listeners.</summary>
+    protected void TakeOverRadar()
+    {
+        if (CameraRigOwner.GetRadarSystem() is not { } radar)
+            return;
+
+        if (radar.IsActive && !CommonDataManager.Instance.GetMiscSetting().autoRadarOnSpawn.ToBool())
+            radar.SetWorkModeOff();
+        _radarVoiceWasActive = radar.IsActive;
+        InputBinder.Bind(() => radar.OnRadarStateChanged.AddListener(SayRadarState), () => radar.OnRadarStateChanged.RemoveListener(SayRadarState));
+        InputBinder.Bind(() => radar.OnRadarLockChanged.AddListener(SayRadarLock), () => radar.OnRadarLockChanged.RemoveListener(SayRadarLock));
+        InputBinder.Bind(() => radar.OnChaffDeployed.AddListener(SayChaff), () => radar.OnChaffDeployed.RemoveListener(SayChaff));
+        Hear(radar.OnRWRThreatReceived, SayRadarWarning);
+    }
+
+    /// <summary>Listens until the player leaves the unit.</summary>
+    protected void Hear(StableEvent source, Action listener) => InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
+
+    protected void Hear<T1>(StableEvent<T1> source, Action<T1> listener) =>
+        InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
+
+    protected void Hear<T1, T2>(StableEvent<T1, T2> source, Action<T1, T2> listener) =>
+        InputBinder.Bind(() => source.AddListener(listener), () => source.RemoveListener(listener));
+
+    private static void SayRadarLock(uint owner, bool isLocked, uint target) =>
+        Crew.PlayVoice(Line.Radar, isLocked ? CrewSituations.RadarLockGained : CrewSituations.RadarLockLost);
+
+    private static void SayChaff(uint owner, Vector3 position, Vector3 velocity, float duration) => Crew.PlayVoice(Line.Radar, CrewSituations.ChaffDeployed);
+
+    private static void SayRadarWarning(ERWRThreatType threat, BaseInitSystem? source)
+    {
+        if (threat is ERWRThreatType.Lock or ERWRThreatType.Missile)
+            Crew.PlayVoice(Line.Radar, CrewSituations.RadarWarning);
+    }
+
+    private void SayRadarState(uint owner, ERadarWorkMode mode, ERadarSignalMode signal, int chaff)
+    {
+        bool isActive = mode != ERadarWorkMode.Off;
+        if (isActive != _radarVoiceWasActive)
+            Crew.PlayVoice(Line.Radar, CrewSituations.OnOff(_radarVoiceWasActive = isActive));
+    }
+}
