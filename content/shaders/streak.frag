@@ -7,5 +7,5 @@ layout(location = 0) out vec4 outColor;
 void main()
 {
     float cover = tint.a * (1.0 - corner.y * corner.y) * mix(0.35, 1.0, corner.x);
-    outColor = vec4(tint.rgb * 2.0 * cover, 0.6 * cover);
+    outColor = vec4(tint.rgb * 1.2 * cover, 0.6 * cover);
 }

@@ -4,8 +4,8 @@
 out vec2 corner;
 out vec4 tint;
 
-// Blast, shot, jet of a shaped charge, pressure.
-const vec3 kinds[4] = vec3[](vec3(1.0, 0.35, 0.1), vec3(1.0, 0.8, 0.3), vec3(1.0, 0.95, 0.8), vec3(0.5, 0.7, 1.0));
+// Blast, shot, jet of a shaped charge, pressure: the colours of the legend, as light.
+const vec3 kinds[4] = vec3[](vec3(1.0, 0.15, 0.013), vec3(1.0, 0.79, 0.07), vec3(0.07, 0.75, 1.0), vec3(0.57, 0.2, 1.0));
 
 void main()
 {

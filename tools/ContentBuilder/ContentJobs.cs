@@ -17,6 +17,7 @@ public static class ContentJobs
         jobs.Add(new CoreTableJob(Path.Combine(source, "tables"), [.. Files(source, "vehicles", "*.json")]));
         jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));
+        jobs.AddRange(LooseBundleJob.FilesBelow(Path.Combine(source, "bundles")).Select(Path.GetDirectoryName).Distinct().Select(folder => new LooseBundleJob(folder!, "BuiltInRes/core")));
         jobs.AddRange(Files(source, "atlases", "*.json").Select(file => new AtlasJob(file)));
         jobs.AddRange(Files(source, "people", "*.json").Select(file => new PersonJob(file)));
         jobs.Add(new HatchPoses());

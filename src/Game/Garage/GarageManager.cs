@@ -98,6 +98,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         inGarage.OnValueChanged += OnInGarageChanged;
         VehicleInfoManager.OnNewVehicleAdded += HandleOnNewVehicleAdded;
         VtrEventManager.AddListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
+        VtrEventManager.AddListener<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
         VtrEventManager.AddListener<CrewChangeEvent>(HandleCrewChangeEvent);
         VtrEventManager.AddListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }
@@ -107,6 +108,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         inGarage.OnValueChanged -= OnInGarageChanged;
         VehicleInfoManager.OnNewVehicleAdded -= HandleOnNewVehicleAdded;
         VtrEventManager.RemoveListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
+        VtrEventManager.RemoveListener<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
         VtrEventManager.RemoveListener<CrewChangeEvent>(HandleCrewChangeEvent);
         VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }
@@ -167,4 +169,6 @@ public sealed partial class GarageManager : IManager<GarageManager>
         if (inGarage.Get())
             _secondsToListRefresh = NEW_VEHICLE_REFRESH_DEBOUNCE_SEC;
     }
+
+    private static void HandleGarageTouchRayEvent(GarageTouchRayEvent tap) => ArmorInspectService.TapRay(tap.CameraRay);
 }

@@ -10,6 +10,7 @@ public static class ProjectileModels
         ["missile-large.glb"] = static () => Body(3.2f, 0.105f, nose: 0.6f).Fins(-1.35f, 0.45f, 0.65f).Fins(0.85f, 0.16f, 0.42f),
         ["rocket.glb"] = static () => Body(2.9f, 0.061f, nose: 0.45f).Fins(-1.33f, 0.2f, 0.26f),
         ["torpedo.glb"] = static () => Body(7, 0.267f, nose: 0.35f, tail: 1.4f).Fins(-3.2f, 0.55f, 0.53f),
+        ["hole.glb"] = static () => new PlainModel().Sheet(1, 1, static (u, v) => (new Vector3(20 * u - 10, 20 * v - 10, 0), Vector3.UnitZ, new Vector2(u, v))),
         ["bomb.glb"] = static () => Body(1.65f, 0.185f, nose: 0.42f, tail: 0.7f).Fins(-0.62f, 0.4f, 0.5f)
     };
 

@@ -1,7 +1,8 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes a bundle of a folder, with its files as they are. The bundle is called like the folder.</summary>
-public sealed class LooseBundleJob(string folder) : ContentJob
+/// <param name="into">The folder of the package that it goes into.</param>
+public sealed class LooseBundleJob(string folder, string into = "bundles") : ContentJob
 {
     public const string Manifest = "bundle.json";
 
@@ -29,7 +30,7 @@ public sealed class LooseBundleJob(string folder) : ContentJob
         return bundle.ToBytes();
     }
 
-    public override void Build(JobOutput output) => output.Write(Name, Pack(folder));
+    public override void Build(JobOutput output) => output.Write($"{into}/{Path.GetFileName(folder)}", Pack(folder));
 
     /// <param name="Needs">Other bundles of the package that its files refer to.</param>
     private sealed record BundleSource(string Main, string[]? Needs = null);

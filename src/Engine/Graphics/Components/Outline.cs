@@ -13,7 +13,7 @@ public sealed class Outline : SceneComponent
     /// <summary>Whatever is drawn on these nodes counts, at the level of detail at which it is seen.</summary>
     public HashSet<Transform> Targets { get; } = [];
 
-    /// <summary>The one camera that shows it; null for all that draw into the window.</summary>
+    /// <summary>The one camera that shows it, which may be an overlay with the same view as its base; null for all that draw into the window.</summary>
     public Camera? Viewer { get; set; }
 
     protected override void OnEnabled() => Object.Host.Service<RenderPipeline>().Add(_feature ??= new OutlineFeature(this));
@@ -25,7 +25,7 @@ public sealed class Outline : SceneComponent
 
         protected override void Enqueue(CameraContext camera, PassQueue passes)
         {
-            if (outline.Targets.Count > 0 && (outline.Viewer is { } viewer ? camera.Camera == viewer : camera.Camera.Target is null))
+            if (outline.Targets.Count > 0 && (outline.Viewer is { } viewer ? camera.Camera == viewer || camera.Camera.Overlays.Contains(viewer) : camera.Camera.Target is null))
                 passes.Add(_pass ??= new OutlinePass(outline));
         }
     }
@@ -45,7 +45,7 @@ public sealed class Outline : SceneComponent
 
         public override void Record(CommandList commands, CameraContext camera)
         {
-            ViewQuery query = CameraContext.QueryFor(camera.View, camera.Camera, camera.Camera.CullingMask, ShapeTag, camera.Pipeline.Quality);
+            ViewQuery query = CameraContext.QueryFor(camera.View, camera.Camera, (outline.Viewer ?? camera.Camera).CullingMask, ShapeTag, camera.Pipeline.Quality);
             camera.Pipeline.World.Look(query with { Only = outline.Targets, StandIn = _material }, _targets);
             if (_targets.InstanceCount == 0)
                 return;

@@ -16,8 +16,9 @@ public enum EDamageReplayStage { None = 0, FollowBullet = 1, ScaleFrag = 2 }
 public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>, IPlayerCameraMode
 {
     /// <summary>In seconds of game time.</summary>
-    private const float FollowBulletTime = 0.9f;
-    private const float ReplayTotalTime = FollowBulletTime + 2.5f + 1;
+    private static float FollowBulletTime => GameMainInternalDamageReplayUIComponent.FOLLOW_BULLET_TIME / 1000f;
+
+    private static float ReplayTotalTime => GameMainInternalDamageReplayUIComponent.REPLAY_TOTAL_TIME / 1000;
 
     /// <summary>So far the camera looks at the shot from beside the gun; then it flies along.</summary>
     private const float ShareBesideTheGun = 0.1f;

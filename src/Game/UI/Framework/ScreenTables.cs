@@ -19,6 +19,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.GAME_MAIN_OVERLAY, typeof(GameMainOverlayXmlCtrl));
         documents.Add(UDocUIEnum.GARAGE_PANEL, typeof(GarageXmlCtrl));
         documents.Add(UDocUIEnum.MODE_SELECT_PANEL, typeof(ModeSelectXmlCtrl));
+        documents.Add(UDocUIEnum.ARMOR_PANEL, typeof(ArmorXmlCtrl));
         documents.Add(UDocUIEnum.AMMUNITION_PANEL, typeof(AmmunitionXmlCtrl));
         documents.Add(UDocUIEnum.VEHICLE_PICK_PANEL, typeof(VehiclePickXmlCtrl));
         documents.Add(UDocUIEnum.FREE_CAMERA_PANEL, typeof(FreeCameraXmlCtrl));

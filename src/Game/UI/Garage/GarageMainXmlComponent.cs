@@ -38,6 +38,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         view.CollapseStripButton.Click += OnCollapseClicked;
         view.JoinMatchButton.Click += OnJoinMatchClicked;
         _defaultBarActive.OnValueChanged += OnDefaultBarChanged;
+        ArmorInspectService.IsActive.OnValueChanged += OnInspectionChanged;
         VtrEventManager.AddListener<CamouflageToggledEvent>(OnCamouflageToggled);
         VtrEventManager.AddListener<DecalPanelToggledEvent>(OnDecalPanelToggled);
         VtrEventManager.AddListener<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
@@ -52,6 +53,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         view.CollapseStripButton.Click -= OnCollapseClicked;
         view.JoinMatchButton.Click -= OnJoinMatchClicked;
         _defaultBarActive.OnValueChanged -= OnDefaultBarChanged;
+        ArmorInspectService.IsActive.OnValueChanged -= OnInspectionChanged;
         VtrEventManager.RemoveListener<CamouflageToggledEvent>(OnCamouflageToggled);
         VtrEventManager.RemoveListener<DecalPanelToggledEvent>(OnDecalPanelToggled);
         VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(OnHeroCameraToggled);
@@ -96,6 +98,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
             Entity.Get<GarageVehicleXmlComponent>()?.ScrollToSelected();
     }
 
+    private void OnInspectionChanged(bool before, bool isInspecting) => _defaultBarActive.Set(!isInspecting);
     private void OnCamouflageToggled(CamouflageToggledEvent toggle) => _defaultBarActive.Set(!toggle.IsActive);
     private void OnDecalPanelToggled(DecalPanelToggledEvent toggle) => _defaultBarActive.Set(!toggle.IsActive);
 

@@ -9,6 +9,7 @@ public sealed partial class GarageMenuXmlComponent
         // Loadout.
 
         // Insight.
+        new("inspect_armor", "ArmorTitle", "IconShield", IsMachine, static unit => ArmorInspectService.Begin(unit, GarageManager.Instance.GetBaseCamera())),
 
         // Soldiers.
 

@@ -37,6 +37,8 @@ public abstract partial class BaseInitSystem
         damageInfo.fireOwner?.DestroyVehicle(this);
         SetDeathReplay(damageInfo);
         basePawn?.OnDeadActionCalled(GetDeadActionType(damageInfo.knockdownType));
+        if (IsLocalPlayer())
+            InternalDamageReplayEvent.Raise(damageInfo, isLocalPlayerKnockDown: true);
     }
 
     /// <summary>Just before its death: this shot is to be shown again, if the player wants that.</summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Things that every unit needs and that content provides once. It comes with the packages and stays.</summary>
 public sealed class StaticResourcesReferences : SceneComponent
 {
-    private const int ModulePictureSize = 512;
+    private const int ModulePictureSize = 512, ReplayWidth = 640, ReplayHeight = 400;
 
     /// <summary>How a barrel jumps back and returns.</summary>
     public AnimationCurve? FireCurve;
@@ -46,6 +46,7 @@ public sealed class StaticResourcesReferences : SceneComponent
         };
         upperHingeJointMaterial = new PhysicsMaterial { Friction = 1, FrictionCombine = Combine.Maximum };
         topCameraModuleRT = new RenderTexture(ModulePictureSize, ModulePictureSize, depth: null) { Name = "module picture" };
+        replayCameraModuleRT = new RenderTexture(ReplayWidth, ReplayHeight, depth: null) { Name = "damage replay" };
         LoadDirt().Forget("Pictures of dirt");
     }
 
@@ -59,6 +60,7 @@ public sealed class StaticResourcesReferences : SceneComponent
     protected override void OnRemoved()
     {
         topCameraModuleRT?.Dispose();
+        replayCameraModuleRT?.Dispose();
         if (Instance == this)
             Instance = null;
     }

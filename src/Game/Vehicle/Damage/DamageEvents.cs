@@ -16,5 +16,12 @@ public sealed class InternalDamageReplayEvent : IVtrEvent
     public InternalModuleDamageInfo? DamageInfo;
     public bool IsLocalPlayerKnockDown;
 
+    public static void Raise(InternalModuleDamageInfo shot, bool isLocalPlayerKnockDown)
+    {
+        InternalDamageReplayEvent replay = RecyclableVtrEvent.Get<InternalDamageReplayEvent>();
+        (replay.DamageInfo, replay.IsLocalPlayerKnockDown) = (shot, isLocalPlayerKnockDown);
+        VtrEventManager.DispatchEvent(replay);
+    }
+
     public override void OnRecycled() => (DamageInfo, IsLocalPlayerKnockDown) = (null, false);
 }

@@ -16,6 +16,7 @@ public sealed class GameMainUICtrl : CanvasGameComponent
         AddChild<GameMainCustomOptionComponent>();
         AddChild<GameMainTouchRippleUIComponent>();
         AddChild<GameMainBuildVersionUIComponent>();
+        AddChild<GameMainInternalDamageReplayUIComponent>();
     }
 }
 
@@ -31,6 +32,13 @@ public sealed class GameMainPanel_UIViewResource : UIViewResource
 
     [At("#txt_BuildVersion")] public TextBlock buildVersion = null!;
     [At("TouchCanvas/#obj_TouchRipple")] public Ripple touchRipple = null!;
+
+    [At("#obj_InternalReplay")] public Control internalReplay = null!;
+    [At("#obj_InternalReplay/Title/#txt_DamageType")] public TextBlock damageType = null!;
+    [At("#obj_InternalReplay/Title/#txt_CrewCount")] public TextBlock crewCount = null!;
+    [At("#obj_InternalReplay/#obj_ReplayCameraModuleRT")] public LiveTexture replayCameraModuleRT = null!;
+    [At("#obj_InternalReplay/Dots/#img_ReplayDotTemplate")] public TemplateSlot replayDotTemplate = null!;
+    [At("#obj_InternalReplay/List/#txt_ReplayTemplate")] public TemplateSlot replayTemplate = null!;
 
     [At("#obj_CustomOption")] public Control customOption = null!;
     [At("#obj_CustomOption/#btn_CloseCustomOption")] public Button closeCustomOption = null!;

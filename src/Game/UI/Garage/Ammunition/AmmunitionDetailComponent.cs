@@ -18,6 +18,9 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         _belt = Entity.Get<AmmunitionBeltComponent>()!;
         view.CaliberSlider.SetQuietly(_armorCaliberRatio);
         ShowRatio();
+        foreach ((Button tab, Control page) in Pages())
+            tab.Click += (_, _) => ShowPage(page);
+        ShowPage(view.PenetrationPage);
         if (_belt.SelectedBulletData is { } shell)
             Show(shell);
     }
@@ -48,7 +51,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         view.DetailSection.IsVisible = true;
         view.Placeholder.IsVisible = false;
         view.DetailNameLabel.Text = shell.GetBulletName();
-        view.DetailSubLabel.Text = shell.GetWarheadLocalizedName();
+        view.DetailSubLabel.Text = GameDataManager.isSupervisedVersion ? "" : shell.GetWarheadLocalizedName();
         view.StatPenetrationLabel.Text = $"{ShellTexts.Range(shell.GetPenetrationRange(null, 0))} {LocalizationManager.Get("mm")}";
         view.StatDamageLabel.Text = ShellTexts.Range(shell.GetDamageRange(null, 0));
         view.StatVelocityLabel.Text = ShellTexts.WithUnit(shell.velocity, "m/s");
@@ -64,6 +67,39 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         view.StatFuseSensLabel.Text = ShellTexts.WithUnit(shell.moduleData.fuseSensitivity, "mm");
         ShowPenetration(shell);
         ShowSlopes(shell);
+        ShowShatter(shell);
+        ShowDrop(shell);
+    }
+
+    private (Button Tab, Control Page)[] Pages() =>
+        [(view.BallisticsTab, view.BallisticsPage), (view.PenetrationTab, view.PenetrationPage), (view.TerminalTab, view.TerminalPage)];
+
+    private void ShowPage(Control chosen)
+    {
+        foreach ((Button tab, Control page) in Pages())
+            tab.Classes.Set("g-selected", page.IsVisible = page == chosen);
+    }
+
+    private void ShowShatter(BulletData shell)
+    {
+        view.ShatterSection.IsVisible = view.ModuleBlock.IsVisible && ShatterChartElement.CanShow(shell);
+        view.NoShatterLabel.IsVisible = !view.ShatterSection.IsVisible;
+        if (view.ShatterSection.IsVisible)
+            view.ShatterCanvas.SetData(shell.GetSecondaryShatter(), shell.IsHEATWarHead());
+    }
+
+    /// <summary>The flatter a shell flies, the further the chart reaches.</summary>
+    private void ShowDrop(BulletData shell)
+    {
+        view.BallisticDropSection.IsVisible = shell.velocity > 0;
+        if (shell.velocity <= 0)
+            return;
+
+        float drag = shell.GetDrag(), drop = BallisticSolver.XY(BallisticSolver.TimeAtDistance(1000, shell.velocity, drag), shell.gravityDamper, shell.velocity, drag).Y;
+        float range = drop < 5 ? 2000 : drop < 50 ? 1500 : 1000;
+
+        // Drag stops a jet of flame long before that.
+        view.BallisticDropCanvas.SetData(shell.velocity, shell.gravityDamper, drag > 0 ? MathF.Min(range, 0.9f * shell.velocity / drag) : range, drag);
     }
 
     /// <summary>How much a solid shot goes through, by distance and angle.</summary>
@@ -97,15 +133,18 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         AddRow("tpl-slope-row", view.SlopeList, true, [LocalizationManager.Get("Angle"), LocalizationManager.Get("Ricochet"), LocalizationManager.Get("Normalization")]);
         foreach (float angle in angles)
         {
-            AddRow("tpl-slope-row", view.SlopeList, false,
+            float turn = slope.GetNormalizeAngle(angle, shell.caliber, armor);
+            Panel row = AddRow("tpl-slope-row", view.SlopeList, false,
             [
                 ShellTexts.Number(angle) + "°", ShellTexts.Number(slope.GetRicochetProb(angle, shell.caliber, armor) * 100, "0.0") + " %",
-                ShellTexts.Number(slope.GetNormalizeAngle(angle, shell.caliber, armor), "0.0")
+                ShellTexts.Number(turn, "0.0")
             ]);
+            row.Children[^1].Classes.Set("am-slope-norm-positive", turn > 0);
+            row.Children[^1].Classes.Set("am-slope-norm-negative", turn < 0);
         }
     }
 
-    private void AddRow(string template, Panel parent, bool isHeader, string[] texts)
+    private Panel AddRow(string template, Panel parent, bool isHeader, string[] texts)
     {
         var row = (Panel)ctrl.GetTemplate(template)!.CloneInto(parent);
         for (int i = 0; i < texts.Length; i++)
@@ -114,6 +153,8 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
             cell.Text = texts[i];
             cell.Classes.Set("am-pen-cell-header", isHeader || i == 0);
         }
+
+        return row;
     }
 
     private void OnRatioChanged(float ratio)

@@ -51,5 +51,10 @@ public sealed class AmmunitionPanel_ViewBinding : UdocUIViewResource
     public Panel SlopeList = null!;
     public SliderField CaliberSlider = null!;
     public TextBlock CaliberValueLabel = null!;
+    public Button BallisticsTab = null!, PenetrationTab = null!, TerminalTab = null!;
+    public Control BallisticsPage = null!, PenetrationPage = null!, TerminalPage = null!;
+    public Control BallisticDropSection = null!, ShatterSection = null!, NoShatterLabel = null!;
+    public BallisticDropElement BallisticDropCanvas = null!;
+    public ShatterChartElement ShatterCanvas = null!;
     public Control Placeholder = null!;
 }

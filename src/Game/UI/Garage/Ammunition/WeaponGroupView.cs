@@ -71,7 +71,14 @@ internal sealed class WeaponGroupView
 
         Find<Icon>(root, "card-icon").Sprite = UiSprite.Of(shell.GetBulletIcon());
         Write("card-name", shell.GetBulletName());
-        Write("card-type", $"{shell.GetWarheadLocalizedName()}  {ShellTexts.WithUnit(shell.caliber, "mm")}");
+        Write("card-type", shell.GetWarheadLocalizedName());
+        Write("card-caliber", ShellTexts.WithUnit(shell.caliber, "mm"));
+        Write("card-stat-mass", ShellTexts.WithUnit(shell.moduleData.mass, "kg"));
+        Write("card-stat-tnt", $"TNT {ShellTexts.Number(shell.moduleData.explosiveMassEqualTNT)}{LocalizationManager.Get("g")}");
+        Find<TextBlock>(root, "card-type").Classes.Add(shell.IsDemarrePeneration() ? "am-type-kinetic" : "am-type-chemical");
+        Find<Control>(root, "card-kind").IsVisible = !GameDataManager.isSupervisedVersion;
+        Find<Control>(root, "card-vt-badge").IsVisible = shell is IVariableTimeType;
+        ((Control)Find<Control>(root, "card-stat-mass").Parent!).IsVisible = AmmunitionXmlCtrl.vehicleInfo?.IsSupportModuleMode() ?? false;
         Write("card-stat-pen", ShellTexts.Range(shell.GetPenetrationRange(null, 0)));
         Write("card-stat-dmg", ShellTexts.Range(shell.GetDamageRange(null, 0)));
         Write("card-stat-vel", ShellTexts.WithUnit(shell.velocity, "m/s"));

@@ -8,13 +8,7 @@ public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
     /// <summary>A blast harms half of the vehicle; the worst is what counts.</summary>
     private const int MostRows = 8;
 
-    public override void OnActivate()
-    {
-        PaintSwatch(view.TNTExplosionLabel, EShellPointType.Explosive);
-        PaintSwatch(view.KineticFragmentLabel, EShellPointType.Kinetic);
-        PaintSwatch(view.MetalJetLabel, EShellPointType.Heat);
-        PaintSwatch(view.OverpressureLabel, EShellPointType.OverPressure);
-    }
+    public override void OnActivate() => ShotLegend.Paint(view.TNTExplosionLabel, view.KineticFragmentLabel, view.MetalJetLabel, view.OverpressureLabel);
 
     public void SetDamage(ModuleKnockdownType verdict, IEnumerable<InternalModule> modules)
     {
@@ -38,7 +32,4 @@ public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
     }
 
     private static InternalModuleState StateOf(InternalModule module) => module.Component?.GetModuleState() ?? InternalModuleState.Good;
-
-    /// <summary>The swatch is the left edge of the label's frame.</summary>
-    private static void PaintSwatch(TextBlock label, EShellPointType harm) => ((Border)label.Parent!).BorderBrush = HudColors.Brush(ShotTrace.ColorOf(harm));
 }

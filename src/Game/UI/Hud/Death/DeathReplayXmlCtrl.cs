@@ -12,6 +12,7 @@ public sealed class DeathReplayXmlCtrl : UIGameComponent
 {
     private DeathReplayCameraXmlComponent _camera = null!;
     private DeathReplayKillInfoXmlComponent _killInfo = null!;
+    private DeathReplayShatterXmlComponent _shatter = null!;
     private DeathReplayDamageXmlComponent _damage = null!;
 
     public override string GetLoadPath() => "deathreplay_ui.udoc";
@@ -24,6 +25,7 @@ public sealed class DeathReplayXmlCtrl : UIGameComponent
     {
         _camera = AddChild<DeathReplayCameraXmlComponent>();
         _killInfo = AddChild<DeathReplayKillInfoXmlComponent>();
+        _shatter = AddChild<DeathReplayShatterXmlComponent>();
         _damage = AddChild<DeathReplayDamageXmlComponent>();
     }
 
@@ -31,6 +33,7 @@ public sealed class DeathReplayXmlCtrl : UIGameComponent
     {
         _camera.SetCamera(killcam);
         _killInfo.SetKillInfo(info.fireOwner, info.bulletUid);
+        _shatter.SetKillInfo(info.fireOwner, info.bulletUid);
         _damage.SetDamage(killcam.Verdict, killcam.DamagedModules);
     }
 
@@ -39,6 +42,7 @@ public sealed class DeathReplayXmlCtrl : UIGameComponent
         base.OnRecycled();
         _camera = null!;
         _killInfo = null!;
+        _shatter = null!;
         _damage = null!;
     }
 }
@@ -64,6 +68,8 @@ public sealed class DeathReplayPanel_ViewBinding : UdocUIViewResource
     public Icon AmmunitionIconImage = null!;
     public TextBlock AmmunitionNameLabel = null!;
     public TextBlock AmmunitionTypeLabel = null!;
+    public Control ShatterPreview = null!;
+    public ShatterChartElement ShatterPreviewCanvas = null!;
 
     // What that did.
     public TextBlock VerdictLabel = null!;

@@ -105,6 +105,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         rows.AddOption("TrackMark", "TrackMarks", () => ref Basics.isTrackMark);
         rows.AddOption("DamageStick", "ShotMarks", () => ref Basics.isDamageStick);
         rows.AddOption("ModuleThumbnail", "ModuleStatus", () => ref Basics.moduleStatus);
+        rows.AddOption("ModuleDamageReplay", "DamageReplay", () => ref Basics.moduleDamageReplay);
     }
 
     /// <summary>What no level decides.</summary>

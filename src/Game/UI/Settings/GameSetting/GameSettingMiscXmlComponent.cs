@@ -88,6 +88,12 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddSection("Module", "Damage");
         rows.AddOption("DamageIndicator", "DamageIndicator", () => ref Setting.isDamageIndicator);
         rows.AddOption("DamageScreenEffect", "DamageScreenEffect", () => ref Setting.isDamageScreenEffect);
+        rows.AddOption("ModuleReplay", "DamageReplay", () => ref Setting.isModuleReplay);
+        rows.AddGroup("ModuleReplayRows", () => Setting.isModuleReplay.ToBool(), () =>
+        {
+            rows.AddOption("ModuleDamagedDetails", "DamageReplayDetails", () => ref Setting.isModuleDamagedDetails);
+            rows.AddOption("HitPointHighlight", "DamageReplayHighlight", () => ref Setting.isHitPointHighlight);
+        });
         rows.AddOption("DeathReplay", "DeathReplay", () => ref Setting.isDeathReplay);
         rows.AddGroup("DeathReplaySpeedRow", () => Setting.isDeathReplay.ToBool(),
             () => rows.AddSlider("DeathReplaySpeed", "DeathReplaySpeed", () => ref Setting.deathReplaySpeedRatio, 0.1f, 1, "0.00"));

@@ -36,6 +36,15 @@ public sealed class VehicleDamageStickManager : GameComponent
         }
     }
 
+    public void RemoveSticks()
+    {
+        foreach (Queue<SceneObject> marks in _marks)
+        {
+            while (marks.TryDequeue(out SceneObject? mark))
+                SceneNodeManager.ObjectDestroy(mark);
+        }
+    }
+
     public override void OnRecycled()
     {
         base.OnRecycled();

@@ -62,4 +62,18 @@ public sealed partial class InternalModule
         InternalModuleState.Destroyed => Red,
         _ => Grey
     };
+
+    /// <summary>Tells the kinds apart in the armour view.</summary>
+    public static Color GetTypeColor(EInternalModuleType type) => type switch
+    {
+        EInternalModuleType.Transmission or EInternalModuleType.Engine or EInternalModuleType.WheelOrTrack => new Color(0.2f, 0.8f, 0.2f),
+        EInternalModuleType.Breech or EInternalModuleType.AmmoShell or EInternalModuleType.AutoReloader or EInternalModuleType.Barrel => new Color(0.8f, 0.2f, 0.2f),
+        EInternalModuleType.Traversing or EInternalModuleType.Elevator or EInternalModuleType.Radiator => new Color(0.2f, 0.2f, 0.8f),
+        EInternalModuleType.Sighting or EInternalModuleType.OilPipline => new Color(0.2f, 0.5f, 0.8f),
+        EInternalModuleType.MainStructure or EInternalModuleType.Bulkhead => new Color(0.2f, 0.8f, 0.8f),
+        EInternalModuleType.OilTank => new Color(0.8f, 0.5f, 0.2f),
+        EInternalModuleType.InternalArmor => new Color(0.2f, 0.2f, 0.6f),
+        EInternalModuleType.SurfaceControlRope => new Color(0.5f, 0.2f, 0.8f),
+        _ => new Color(0.8f, 0.8f, 0.6f)
+    };
 }

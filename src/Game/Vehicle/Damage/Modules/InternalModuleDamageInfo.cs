@@ -100,6 +100,16 @@ public sealed class InternalModuleDamageInfo : IRecyable
 
     public float GetKernelModuleDistance(int index) => kernelModules.FindLast(module => module.Ordinal <= index).Distance;
 
+    /// <summary>Its places and directions, which count in the world, count in this space from now on.</summary>
+    public void MoveInto(Transform space)
+    {
+        (hitPoint, overpressurePoint, bulletDir) = (space.ToLocal(hitPoint), space.ToLocal(overpressurePoint), space.DirectionToLocal(bulletDir));
+        for (int i = 0; i < shellPoints.Count; i++)
+            shellPoints[i] = (space.ToLocal(shellPoints[i].Start), space.ToLocal(shellPoints[i].End));
+        for (int i = 0; i < kernelMovePoints.Count; i++)
+            kernelMovePoints[i] = (space.ToLocal(kernelMovePoints[i].From), space.ToLocal(kernelMovePoints[i].To), kernelMovePoints[i].Distance);
+    }
+
     public InternalModuleDamageInfo Clone()
     {
         InternalModuleDamageInfo copy = RecycleClassManager.Get<InternalModuleDamageInfo>();

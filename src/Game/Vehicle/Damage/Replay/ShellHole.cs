@@ -5,6 +5,8 @@ public sealed class ShellHole : SceneComponent
 {
     private const float Probe = 0.1f;
 
+    private static readonly ShaderProperty StartTime = ShaderProperty.Id("_StartTime"), Strength = ShaderProperty.Id("_Strength"), Seed = ShaderProperty.Id("_Seed");
+
     private Vector3? _hitNormal;
 
     /// <summary>The model. Point and direction count in its space.</summary>
@@ -12,10 +14,16 @@ public sealed class ShellHole : SceneComponent
     public Vector3 hitPoint { get; set; }
     public Vector3 hitDir { get; set; }
 
-    /// <param name="strength">1 for a hole of the usual size.</param>
+    /// <param name="strength">From 1 to 3: how far its cracks reach, and how long it glows.</param>
     public void RegisterComponent(float strength)
     {
-        Transform.LocalScale = new Vector3(strength);
+        if (Object.Get<MeshRenderer>()?.Overrides is { } look)
+        {
+            look.Set(StartTime, GameTime.Now);
+            look.Set(Strength, strength);
+            look.Set(Seed, Rand.Looks.Range(0, MathF.Tau));
+        }
+
         Vector3 direction = GetWorldHitDir();
         bool isOnPlate = Physics.Raycast(GetWorldHitPoint() - direction * Probe, direction, out RayHit plate, 2 * Probe, 1 << SceneLayers.InternalReplay);
         _hitNormal = isOnPlate ? root!.DirectionToLocal(plate.Normal) : null;

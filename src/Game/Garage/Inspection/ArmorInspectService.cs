@@ -1,0 +1,103 @@
+using Vantrel.RPNCore;
+
+namespace Vantrel.Core;
+
+/// <summary>Begins and ends the look at one vehicle's armour: the view over a camera's picture, and the screen beside it.</summary>
+public static class ArmorInspectService
+{
+    private const string InspectorTemplate = "armorinspector.prefab";
+
+    private static ArmorInspector? _inspector;
+    private static ArmorXmlCtrl? _panel;
+    private static bool _isLoading;
+
+    /// <summary>Other screens make way while it is true.</summary>
+    public static PropValue<bool> IsActive { get; } = new(false);
+
+    public static BaseInitSystem? Vehicle => _inspector?.Vehicle;
+
+    public static void Begin(BaseInitSystem? vehicle, Camera? baseCamera) => BeginAsync(vehicle, baseCamera).Forget("Inspecting the armour");
+
+    /// <summary>Does nothing while another inspection runs or begins.</summary>
+    public static async Task BeginAsync(BaseInitSystem? vehicle, Camera? baseCamera)
+    {
+        if (!vehicle.IsAlive() || !baseCamera.IsAlive() || IsActive.Get() || _isLoading)
+            return;
+
+        if ((_inspector ??= await CreateInspectorAsync()) is not { } inspector || !vehicle.IsAlive() || !baseCamera.IsAlive() || IsActive.Get())
+            return;
+
+        inspector.Bind(baseCamera);
+        inspector.BeginInspect(vehicle);
+        IsActive.Set(true);
+        UDocUIManager.Instance.ShowGameComponentUI<ArmorXmlCtrl>(UDocUIEnum.ARMOR_PANEL, panel => panel.InitResources(baseCamera, inspector.SimulateFireState, vehicle));
+    }
+
+    public static void End()
+    {
+        if (!IsActive.Get())
+            return;
+
+        IsActive.Set(false);
+        ClosePanel();
+        _inspector?.EndInspect();
+    }
+
+    /// <summary>The player has tapped the scene along this ray.</summary>
+    public static void TapRay(Ray ray)
+    {
+        if (IsActive.Get())
+            _panel?.HandleTapRay(ray);
+    }
+
+    public static void AttachPanel(ArmorXmlCtrl panel) => _panel = panel;
+
+    public static void DetachPanel(ArmorXmlCtrl panel)
+    {
+        if (_panel == panel)
+            _panel = null;
+        HandlePanelClosed();
+    }
+
+    /// <summary>However the screen has gone, the inspection goes with it.</summary>
+    public static void HandlePanelClosed()
+    {
+        if (!IsActive.Get())
+            return;
+
+        IsActive.Set(false);
+        _inspector?.EndInspect();
+    }
+
+    /// <summary>The inspector goes with its scene.</summary>
+    public static void HandleInspectorDestroyed(ArmorInspector inspector)
+    {
+        if (inspector != _inspector)
+            return;
+
+        _inspector = null;
+        End();
+    }
+
+    private static async Task<ArmorInspector?> CreateInspectorAsync()
+    {
+        _isLoading = true;
+        try
+        {
+            SceneObject? made = await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(InspectorTemplate, Vector3.Zero, Quaternion.Identity);
+            if (made is null)
+                GameLog.Error(LogModule.System, "ArmorInspectService: armor inspector prefab failed to load");
+            return made?.Get<ArmorInspector>();
+        }
+        finally
+        {
+            _isLoading = false;
+        }
+    }
+
+    private static void ClosePanel()
+    {
+        if (UDocUIManager.IsValid)
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.ARMOR_PANEL);
+    }
+}

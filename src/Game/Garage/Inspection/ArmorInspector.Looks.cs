@@ -1,0 +1,111 @@
+namespace Vantrel.RPNCore;
+
+// Plates in the colours of their thickness, modules in those of their kind.
+public sealed partial class ArmorInspector
+{
+    private const float STATIC_TINT_ALPHA = 0.85f, IntermittentAlpha = 0.2f;
+
+    private static readonly ShaderProperty PROPERTY_BASE_COLOR = ShaderProperty.Id("_BaseColor");
+    private static readonly Color ReactiveColor = new(0.95f, 0.55f, 0.15f, STATIC_TINT_ALPHA), AmmunitionOutline = new(1, 235f / 255, 4f / 255);
+
+    /// <summary>From the thinnest plate of the vehicle to the thickest.</summary>
+    private static readonly Color[] ArmorGradient = [new(0.38f, 0.72f, 0.31f), new(0.93f, 0.83f, 0.26f), new(0.80f, 0.27f, 0.18f)];
+
+    private static readonly Color[] IntermittentGradient = [new(0.55f, 0.80f, 0.92f), new(0.32f, 0.55f, 0.88f), new(0.60f, 0.42f, 0.85f)];
+
+    /// <summary>Every renderer of a plate or module, as it was found.</summary>
+    private readonly List<(MeshRenderer Renderer, bool WasEnabled, Material[] Materials)> _borrowed = [];
+
+    private readonly List<Outline> _outlines = [];
+
+    /// <param name="share">0 for the thinnest plate of the vehicle, 1 for the thickest.</param>
+    public static Color ColorOfPlate(HitBox.EHitBoxType type, float share) => type switch
+    {
+        HitBox.EHitBoxType.Simple => Along(ArmorGradient, share) with { A = STATIC_TINT_ALPHA },
+        HitBox.EHitBoxType.IntermittentArmor or HitBox.EHitBoxType.TrackWheel => Along(IntermittentGradient, share) with { A = IntermittentAlpha },
+        HitBox.EHitBoxType.ReactiveArmor => ReactiveColor,
+        _ => Color.White
+    };
+
+    private static Color Along(Color[] keys, float share) => share < 0.5f ? Color.Lerp(keys[0], keys[1], 2 * share) : Color.Lerp(keys[1], keys[2], 2 * share - 1);
+
+    private static Color? OutlineOf(EInternalModuleType type) => type switch
+    {
+        EInternalModuleType.Transmission or EInternalModuleType.Engine or EInternalModuleType.Traversing or
+            EInternalModuleType.Breech or EInternalModuleType.Crew or EInternalModuleType.Barrel => Color.White,
+        EInternalModuleType.AmmoShell => AmmunitionOutline,
+        _ => null
+    };
+
+    private static MeshRenderer? RendererOf(BaseArmorMono piece) => piece.IsAlive() ? piece.Object.Get<MeshRenderer>() : null;
+
+    private void ShowVisuals()
+    {
+        IReadOnlyList<InternalModule> modules = VehicleModuleUtil.GetModules(Vehicle);
+        foreach (BaseArmorMono piece in _hitBoxList.Concat<BaseArmorMono>(modules))
+        {
+            if (RendererOf(piece) is not { } renderer)
+                continue;
+
+            _borrowed.Add((renderer, renderer.Enabled, [.. renderer.Materials]));
+            renderer.Enabled = true;
+            if (piece is InternalModule module && renderer.Material is null)
+            {
+                renderer.Material = ModuleMaterial;
+                renderer.Overrides.Set(PROPERTY_BASE_COLOR, InternalModule.GetTypeColor(module.moduleType));
+            }
+        }
+
+        // Each outline is a pass over the whole picture, so all modules of a kind share one.
+        foreach (IGrouping<EInternalModuleType, InternalModule> kind in modules.GroupBy(static module => module.moduleType))
+        {
+            if (OutlineOf(kind.Key) is not { } color)
+                continue;
+
+            Outline outline = OutlineHelper.CreateOutlineWithDefaultParams(Scene.Create($"{kind.Key} outline", Transform), null, color);
+            outline.Viewer = _armorCamera;
+            OutlineHelper.AddTargets(outline, kind.Select(RendererOf));
+            _outlines.Add(outline);
+        }
+    }
+
+    private void RestoreVisuals()
+    {
+        foreach ((MeshRenderer renderer, bool wasEnabled, Material[] materials) in _borrowed.Where(static one => one.Renderer.IsAlive()))
+        {
+            (renderer.Enabled, renderer.Materials) = (wasEnabled, materials);
+            if (materials.Length == 0)
+                renderer.Overrides.Clear();
+        }
+
+        foreach (Outline outline in _outlines.Where(static outline => outline.IsAlive()))
+            outline.Object.Destroy();
+
+        _borrowed.Clear();
+        _outlines.Clear();
+    }
+
+    private void HandleStaticArmor(InspectStaticArmorEvent request)
+    {
+        DeactivateProtectionView();
+        if (_hitBoxList.Count == 0)
+            return;
+
+        BulletData? shell = request.TestBullet;
+        int min = _hitBoxList.Min(plate => plate.GetArmor(shell)), max = _hitBoxList.Max(plate => plate.GetArmor(shell));
+        foreach (HitBox plate in _hitBoxList)
+        {
+            if (RendererOf(plate) is not { } renderer)
+                continue;
+
+            renderer.Material = plate.hitBoxType == HitBox.EHitBoxType.Simple ? StaticArmorMaterial : IntermittentStaticMaterial;
+            renderer.Overrides.Set(PROPERTY_BASE_COLOR, ColorOfPlate(plate.hitBoxType, min == max ? 0 : (float)(plate.GetArmor(shell) - min) / (max - min)));
+        }
+    }
+
+    private void HandleDisplayModule(InspectDisplayModuleEvent request)
+    {
+        foreach (HitBox plate in _hitBoxList)
+            RendererOf(plate)?.Enabled = !request.isDisplayModule;
+    }
+}

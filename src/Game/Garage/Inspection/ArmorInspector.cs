@@ -1,0 +1,239 @@
+namespace Vantrel.RPNCore;
+
+/// <summary>
+/// Shows the plates and modules of one vehicle over the picture of another camera, and does to the vehicle what the armour screen
+/// asks for. When it ends, the vehicle looks as before.
+/// </summary>
+public sealed partial class ArmorInspector : SceneComponent
+{
+    public const int ArmorCullingMask = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.WheelHitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
+
+    private const float NoticeMilliseconds = 2000;
+
+    /// <summary>For plain plates and for all others, while thickness is shown.</summary>
+    public Material? StaticArmorMaterial, IntermittentStaticMaterial;
+
+    public Material? ProtectionOverlayMaterial;
+
+    /// <summary>For modules that bring none.</summary>
+    public Material? ModuleMaterial;
+
+    /// <summary>The shells that each gun held before the screen loaded it.</summary>
+    private readonly Dictionary<TankFire, int[]> _ownLoads = [];
+
+    private Camera? _armorCamera;
+    private IReadOnlyList<HitBox> _hitBoxList = [];
+    private GameEntity? _simulateEntity;
+    private VehicleDetectionComponent? _heldDetection;
+
+    public Camera? BaseCamera { get; private set; }
+    public SimulateFireState SimulateFireState { get; private set; } = null!;
+    public BaseInitSystem? Vehicle { get; private set; }
+    public bool IsInspecting { get; private set; }
+
+    /// <summary>Says over whose picture it draws. Comes before <see cref="BeginInspect"/>.</summary>
+    public void Bind(Camera baseCamera)
+    {
+        if (baseCamera == BaseCamera && _armorCamera.IsAlive())
+            return;
+
+        DestroyArmorCamera();
+        BaseCamera = baseCamera;
+
+        // An overlay draws while its object is active. Enabled, it would take a picture of its own as well.
+        SceneObject lens = Scene.Create("ArmorInspectorCamera", baseCamera.Transform);
+        lens.Active = false;
+        _armorCamera = lens.Add<Camera>(static camera =>
+            (camera.Enabled, camera.Clear, camera.CullingMask, camera.Shadows, camera.PostProcess) = (false, ClearMode.Depth, ArmorCullingMask, false, false));
+        baseCamera.Overlays.Add(_armorCamera);
+        CopyLens();
+    }
+
+    public void BeginInspect(BaseInitSystem? vehicle)
+    {
+        EndInspect();
+        (Vehicle, IsInspecting) = (vehicle, true);
+        _hitBoxList = vehicle?.GetHitBoxes() ?? [];
+        if (vehicle is not null && vehicle.TryGetGameComponent(out _heldDetection))
+            _heldDetection.AddHold(this);
+
+        ShowVisuals();
+        ResetProtectionMap();
+        _armorCamera!.Object.Active = true;
+    }
+
+    public void EndInspect()
+    {
+        if (!IsInspecting)
+            return;
+
+        IsInspecting = false;
+        DeactivateProtectionView();
+        ClearReplayOverride();
+        if (_armorCamera.IsAlive())
+            _armorCamera.Object.Active = false;
+
+        RestoreVisuals();
+        if (Vehicle is { IsGone: false, Entity: not null })
+        {
+            if (BaseInitSystem.IsGarage(Vehicle.InstanceNetType))
+                UndoTrials(Vehicle);
+            _heldDetection?.RemoveHold(this);
+        }
+
+        _ownLoads.Clear();
+        (_heldDetection, _hitBoxList, Vehicle) = (null, [], null);
+    }
+
+    protected override void OnCreated()
+    {
+        if (ProtectionOverlayMaterial is null)
+            GameLog.Error(LogModule.System, "ProtectionOverlayMaterial is not assigned on ArmorInspector");
+        else
+            _protectionMaterial = new Material(ProtectionOverlayMaterial);
+
+        _simulateEntity = GameWorldRunner.World!.CreateEntity(Transform);
+        SimulateFireState = _simulateEntity.Add<SimulateFireState>();
+        _simulateEntity.Activate();
+        SimulateFireState.OnDamagedInternalModule.AddListener(HandleSimulatedDamage);
+
+        VtrEventManager.AddListener<InspectShellDistanceChangedEvent>(HandleDistanceChanged);
+        VtrEventManager.AddListener<InspectStaticArmorEvent>(HandleStaticArmor);
+        VtrEventManager.AddListener<InspectRuntimeArmorEvent>(HandleRuntimeArmor);
+        VtrEventManager.AddListener<InspectAmmoCountChangedEvent>(HandleAmmoCountChanged);
+        VtrEventManager.AddListener<InspectRepairEvent>(HandleRepair);
+        VtrEventManager.AddListener<InspectDisplayModuleEvent>(HandleDisplayModule);
+        GameMainInternalDamageReplayUIComponent.IsReplaying.OnValueChanged += HandleReplayingChanged;
+    }
+
+    protected override void OnLateFrame(float dt)
+    {
+        if (!IsInspecting)
+            return;
+
+        if (!BaseCamera.IsAlive() || !Vehicle.IsAlive())
+        {
+            ArmorInspectService.End();
+            return;
+        }
+
+        CopyLens();
+        UpdateProtectionMap(BaseCamera, Vehicle);
+    }
+
+    protected override void OnRemoved()
+    {
+        VtrEventManager.RemoveListener<InspectShellDistanceChangedEvent>(HandleDistanceChanged);
+        VtrEventManager.RemoveListener<InspectStaticArmorEvent>(HandleStaticArmor);
+        VtrEventManager.RemoveListener<InspectRuntimeArmorEvent>(HandleRuntimeArmor);
+        VtrEventManager.RemoveListener<InspectAmmoCountChangedEvent>(HandleAmmoCountChanged);
+        VtrEventManager.RemoveListener<InspectRepairEvent>(HandleRepair);
+        VtrEventManager.RemoveListener<InspectDisplayModuleEvent>(HandleDisplayModule);
+        GameMainInternalDamageReplayUIComponent.IsReplaying.OnValueChanged -= HandleReplayingChanged;
+
+        EndInspect();
+        DestroyArmorCamera();
+        _protectionSampler.Dispose();
+        _protectionMaterial?.Dispose();
+
+        // The mock gun takes its listeners and its shooter with it.
+        GameWorldRunner.World?.DestroyEntity(_simulateEntity);
+        ArmorInspectService.HandleInspectorDestroyed(this);
+    }
+
+    private void CopyLens()
+    {
+        (Camera from, Camera to) = (BaseCamera!, _armorCamera!);
+        (to.FieldOfView, to.Near, to.Far, to.Orthographic, to.OrthoSize) = (from.FieldOfView, from.Near, from.Far, from.Orthographic, from.OrthoSize);
+    }
+
+    private void DestroyArmorCamera()
+    {
+        if (_armorCamera is null)
+            return;
+
+        BaseCamera?.Overlays.Remove(_armorCamera);
+        if (_armorCamera.IsAlive())
+            _armorCamera.Object.Destroy();
+        _armorCamera = null;
+    }
+
+    private void HandleAmmoCountChanged(InspectAmmoCountChangedEvent change)
+    {
+        foreach (TankFire gun in change.Vehicle?.vehicleComponents.tankfireList ?? [])
+        {
+            _ownLoads.TryAdd(gun, [.. gun.bulletCountList]);
+            int[] load = new int[gun.bulletCountList.Length];
+            if (load.Length > 0)
+                load[0] = Whole.Round(change.Ratio * gun.tankFireParam!.AmmoCount);
+            Load(change.Vehicle!, gun, load);
+        }
+
+        MarkMapDirty(CameraSettleDelay);
+    }
+
+    private static void Load(BaseInitSystem vehicle, TankFire gun, int[] shells)
+    {
+        shells.CopyTo(gun.bulletCountList, 0);
+        if (vehicle.ModuleManager is { } modules && modules.TryGetAmmoManager(out VehicleModuleAmmoManager? racks))
+            racks.RefreshTankFireAmmo(gun);
+    }
+
+    private void HandleRepair(InspectRepairEvent request)
+    {
+        if (Vehicle.IsAlive())
+            Repair(Vehicle);
+        MarkMapDirty(0);
+        GameDialog.ShowToast(LocalizationManager.Get("Repair"), NoticeMilliseconds);
+    }
+
+    private static void Repair(BaseInitSystem vehicle)
+    {
+        foreach (BaseArmorMono piece in VehicleModuleUtil.GetModules(vehicle).Concat<BaseArmorMono>(vehicle.GetHitBoxes()))
+            piece.Repair(EModuleRepairType.Point);
+
+        // Fires and the effects of damage go; what the vehicle has of itself stays.
+        vehicle.RefreshInitialBuffs();
+        vehicle.Entity?.Get<VehicleDamageStickManager>()?.RemoveSticks();
+    }
+
+    /// <summary>A vehicle on show is whole again, with its own shells.</summary>
+    private void UndoTrials(BaseInitSystem vehicle)
+    {
+        Repair(vehicle);
+        foreach ((TankFire gun, int[] shells) in _ownLoads)
+            Load(vehicle, gun, shells);
+    }
+
+    private void HandleSimulatedDamage(InternalModuleDamageInfo shot)
+    {
+        InternalDamageReplayEvent.Raise(shot, isLocalPlayerKnockDown: false);
+        MarkMapDirty(AfterShotDelay);
+    }
+
+    /// <summary>The copy that a replay shows stands where the vehicle does, and takes the place of its plates and modules.</summary>
+    private void HandleReplayingChanged(bool before, bool isReplaying)
+    {
+        if (!IsInspecting || !_armorCamera.IsAlive())
+            return;
+
+        if (isReplaying)
+        {
+            CameraCullingMaskComponent.Of(_armorCamera).SetOverride(1 << SceneLayers.WheelHitBoxLayer);
+            XRayLayerVisibility.Set(_armorCamera, SceneLayers.InternalReplay, visible: true);
+        }
+        else
+        {
+            ClearReplayOverride();
+        }
+    }
+
+    private void ClearReplayOverride()
+    {
+        if (!_armorCamera.IsAlive())
+            return;
+
+        XRayLayerVisibility.Set(_armorCamera, SceneLayers.InternalReplay, visible: false);
+        CameraCullingMaskComponent.Of(_armorCamera).ClearOverride();
+    }
+}

@@ -1,0 +1,18 @@
+namespace Vantrel.Core;
+
+/// <summary>Where something stood when it was last looked at, to tell whether it has moved since.</summary>
+internal readonly record struct ViewPose(Vector3 Position, Quaternion Rotation)
+{
+    /// <summary>Closer to 1, floats tell no angle any more.</summary>
+    private const float SameTurn = 0.999999f;
+
+    public static ViewPose Of(Transform transform) => new(transform.Position, transform.Rotation);
+
+    public static bool IsSameLens(float a, float b) => MathF.Abs(a - b) <= 1e-6f * MathF.Max(a, b);
+
+    public bool IsNear(ViewPose other, float metres, float degrees)
+    {
+        float dot = MathF.Abs(Quaternion.Dot(Rotation, other.Rotation));
+        return Vector3.DistanceSquared(Position, other.Position) <= metres * metres && (dot > SameTurn || 2 * MathF.Acos(dot) * Turn.ToDegrees <= degrees);
+    }
+}

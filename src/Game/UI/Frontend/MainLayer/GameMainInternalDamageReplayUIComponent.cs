@@ -1,0 +1,287 @@
+using Avalonia.Controls;
+using Vantrel.Core.Utils;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The little window that plays each hit once more, slowly and with a look through the armour. One replay at a time has the camera;
+/// hits that come meanwhile only add what they did.
+/// </summary>
+public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponent, IUpdatable
+{
+    /// <summary>In milliseconds: so long the shell takes for its way inside, and so long the window stays after the last fragment.</summary>
+    public const int SCALE_FRAG_TIME = 2000, REPLAY_TAIL_TIME = 1000;
+
+    /// <summary>Nothing happens later than so many times the shell's way.</summary>
+    public const float SCALE_MAX_DISTANCE_SCALE = 1.25f;
+
+    private const string CameraTemplate = "internalreplaycamera.prefab";
+
+    /// <summary>A blast harms half of the vehicle, and the list has the height of the picture.</summary>
+    private const int MostRows = 9;
+
+    private DamageReplayCameraController _camera = null!;
+    private DamageReplayVFXController _vfx = null!;
+    private UIPoolComponent _displayTextPool = null!, _dotPool = null!;
+    private CancellationTokenSource _replayCts = null!;
+
+    /// <summary>Counts the replays that took the camera. Only the last one steers it.</summary>
+    private int _replayGeneration;
+
+    public static PropValue<bool> IsReplaying { get; } = new(false);
+
+    /// <summary>In milliseconds, from the beginning to the hit.</summary>
+    public static int FOLLOW_BULLET_TIME => GarageManager.IsValid && GarageManager.Instance.inGarage.Get() ? 1400 : 900;
+
+    public static float REPLAY_TOTAL_TIME => FOLLOW_BULLET_TIME + SCALE_FRAG_TIME * SCALE_MAX_DISTANCE_SCALE + REPLAY_TAIL_TIME;
+
+    public DamageReplayCacheManager CacheManager { get; } = new();
+
+    private static MiscSetting Settings => CommonDataManager.Instance.GetMiscSetting();
+    private static ELevelMoreMoreOption Level => CommonDataManager.Instance.GetBaseGraphic().EffectiveModuleDamageReplay;
+
+    /// <summary>So many milliseconds after the hit, the replayed shell has come so far.</summary>
+    public static float TimeAtKernelDistance(InternalModuleDamageInfo record, float distance) =>
+        record.kernelDistance > 0 ? Math.Clamp(distance / record.kernelDistance, 0, SCALE_MAX_DISTANCE_SCALE) * SCALE_FRAG_TIME : 0;
+
+    public override void OnActivate()
+    {
+        _replayCts = new CancellationTokenSource();
+        _camera = new DamageReplayCameraController();
+        _dotPool = new UIPoolComponent(view.replayDotTemplate, isReparent: false);
+        _displayTextPool = new UIPoolComponent(view.replayTemplate);
+        _vfx = new DamageReplayVFXController(_dotPool);
+        SetUpCameraAsync(_camera).Forget("The camera of damage replays");
+    }
+
+    public override void AddListeners()
+    {
+        VtrEventManager.AddListener<InternalDamageReplayEvent>(HandleInternalDamageReplay);
+        IsReplaying.OnValueChanged += OnIsReplayingChanged;
+        DamageReplayWindowVisibility.IsHidden.OnValueChanged += OnWindowHiddenChanged;
+        Scene.Loaded += OnSceneLoaded;
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<InternalDamageReplayEvent>(HandleInternalDamageReplay);
+        IsReplaying.OnValueChanged -= OnIsReplayingChanged;
+        DamageReplayWindowVisibility.IsHidden.OnValueChanged -= OnWindowHiddenChanged;
+        Scene.Loaded -= OnSceneLoaded;
+    }
+
+    public void Update(float dt)
+    {
+        CacheManager.OnUpdate(dt);
+        _vfx.Tick();
+        if (!IsReplaying.Get())
+            return;
+
+        _camera.OnUpdate(dt);
+        IsReplaying.Set(!_camera.IsExpired);
+    }
+
+    public override void OnDeactivate()
+    {
+        StopAll();
+        _camera.Dispose();
+        _vfx.Dispose();
+        _dotPool.Dispose();
+        _displayTextPool.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_camera, _vfx, _displayTextPool, _dotPool, _replayCts, _replayGeneration) = (null!, null!, null!, null!, null!, 0);
+    }
+
+    private static string VerdictKey(ModuleKnockdownType verdict) => verdict switch
+    {
+        ModuleKnockdownType.crew_number => "DamageCrewKnockDown",
+        ModuleKnockdownType.ammo_shell => "DamageShellExploded",
+        ModuleKnockdownType.main_part => "DamageVehicleDestroyed",
+        ModuleKnockdownType.main_structure => "main_structure",
+        _ => "DamageReplay"
+    };
+
+    private async Task SetUpCameraAsync(DamageReplayCameraController controller)
+    {
+        SceneObject? template = await SimpleResourceManager.Instance.LoadAssetAsync<SceneObject>(CameraTemplate);
+        await Frame.Until(() => controller.IsDisposed || StaticResourcesReferences.Instance?.replayCameraModuleRT is not null);
+        if (template is null || controller.IsDisposed)
+            return;
+
+        SceneObject rig = Scene.Instantiate(template);
+        rig.KeepAcrossScenes();
+        (Camera camera, CertainFrameCameraRTComponent frames) = (rig.Get<Camera>()!, rig.Get<CertainFrameCameraRTComponent>()!);
+        view.replayCameraModuleRT.Source = camera.Target = StaticResourcesReferences.Instance!.replayCameraModuleRT;
+        (camera.CullingMask, frames.Enabled) = (LayerMask.Of(SceneLayers.InternalReplay), false);
+        frames.OnTick += view.replayCameraModuleRT.Refresh;
+        controller.SetCamera(camera, frames);
+        _vfx.SetCamera(camera, frames);
+    }
+
+    private void OnIsReplayingChanged(bool before, bool isReplaying)
+    {
+        RefreshWindow();
+        if (!isReplaying)
+            CacheManager.HideAllCaches();
+    }
+
+    private void OnWindowHiddenChanged(bool before, bool isHidden) => RefreshWindow();
+
+    private void RefreshWindow() => view.internalReplay.IsVisible = IsReplaying.Get() && !DamageReplayWindowVisibility.IsHidden.Get();
+
+    /// <summary>The copies show meshes that go with their map.</summary>
+    private void OnSceneLoaded(string scene)
+    {
+        StopAll();
+        _replayCts = new CancellationTokenSource();
+    }
+
+    private void StopAll()
+    {
+        _replayCts.Cancel();
+        _replayCts.Dispose();
+        _vfx.CancelBursts();
+        _camera.Stop();
+        CacheManager.Dispose();
+        IsReplaying.Set(false);
+    }
+
+    private void HandleInternalDamageReplay(InternalDamageReplayEvent hit)
+    {
+        if (!Settings.isModuleReplay.ToBool() || hit.DamageInfo is not { hitOwner.IsGone: false } record)
+            return;
+
+        if (record is { shellPoints.Count: 0, kernelMovePoints.Count: 0, overpressureRadius: <= 0, damageStateDict.Count: 0 } && !hit.IsLocalPlayerKnockDown)
+            return;
+
+        _vfx.SetQualityLevel(Level);
+        if (!IsReplaying.Get())
+            _camera.SetCameraQuality();
+        IsReplaying.Set(true);
+        AsyncCreateReplayAnimation(record, hit.IsLocalPlayerKnockDown, _replayCts.Token).Forget("A damage replay");
+    }
+
+    private async Task AsyncCreateReplayAnimation(InternalModuleDamageInfo sourceInfo, bool isLocalPlayerKnockDown, CancellationToken token)
+    {
+        InternalModuleDamageInfo record = sourceInfo.Clone();
+        try
+        {
+            BaseInitSystem unit = record.hitOwner!;
+            IReadOnlyList<InternalModule> modules = unit.ModuleManager?.InternalModules ?? [];
+            BulletData? shell = DamageReplayVFXController.ResolveBulletData(record.fireOwner, record.bulletUid);
+            bool isShot = BulletUIDUtil.IsBullet(record.bulletUid), isMain = isShot && _camera.ShouldCutTo(unit.Id, DamageReplayShotFocus.IsHighlight(record));
+
+            DamageReplayCache cache = CacheManager.GetOrCreateCache(unit, modules, unit.GetHitBoxes(), isLocalPlayerKnockDown);
+            (Transform root, int life) = (cache.root.Transform, cache.Life);
+            record.MoveInto(root);
+            _camera.ResetTimer();
+            Action<Vector3>? follow = isMain ? TakeCamera(record, shell, root, modules, token) : null;
+
+            (int crew, int destroyedCrew) = DamageReplayCacheManager.UpdateModuleStates(cache, record, modules, token);
+            DamageReplayCacheManager.UpdateHitBoxPositions(cache, unit.GetHitBoxes(), resetAppearance: isMain);
+            if (isMain || isLocalPlayerKnockDown)
+                DamageReplayCacheManager.ShowModules(cache, isShown: !isMain);
+
+            view.damageType.Text = LocalizationManager.Get(VerdictKey(record.knockdownType));
+            view.crewCount.Text = $"{crew - destroyedCrew} / {crew}";
+            ((Control)view.crewCount.Parent!).IsVisible = modules.Count > 0;
+            ListModules(record, modules);
+
+            float blastTime = TimeAtKernelDistance(record, record.overpressureDistance);
+            _vfx.AsyncCreateOverPressure(root, record.overpressurePoint, record.overpressureRadius, blastTime, token).Forget("The blast of a replay");
+
+            bool isHighlighting = Level >= ELevelMoreMoreOption.middle && Settings.isHitPointHighlight.ToBool();
+            if (isShot)
+                await FlyInAsync(record, root, follow, token);
+            if (cache.Life != life)
+                return;
+
+            if (!isShot)
+            {
+                _vfx.CreateShellDot(root, record.hitPoint, 40, 0.75f, isScalable: true);
+            }
+            else if (isHighlighting)
+            {
+                _vfx.CreateShellDot(root, record.hitPoint, 8, 2, isScalable: false);
+                _vfx.CreateHoleEffect(root, shell, record.hitPoint, record.bulletDir);
+            }
+
+            if (isMain)
+                DamageReplayCacheManager.ApplyFadeMaterials(cache);
+            _vfx.CreateFragmentBurst(record, root, isHighlighting);
+        }
+        finally
+        {
+            RecycleClassManager.Return(record);
+        }
+    }
+
+    /// <summary>Cuts to this shot, and answers how to tell the camera where the shell is.</summary>
+    private Action<Vector3> TakeCamera(InternalModuleDamageInfo record, BulletData? shell, Transform root, IReadOnlyList<InternalModule> modules, CancellationToken token)
+    {
+        int generation = ++_replayGeneration;
+        _camera.SetImpactStrength(shell is null ? 1 : 0.6f + 0.9f * DamageReplayVFXController.WeightOf(shell));
+        _camera.SetStage(EDamageReplayStage.FollowBullet);
+        _camera.SelectShot(record.hitOwner!.Id, DamageReplayShotFocus.Build(record, root, modules));
+        _camera.BeginFollowBullet(root, record.hitPoint - DamageReplayVFXController.ApproachLength * record.bulletDir, record.bulletDir, FOLLOW_BULLET_TIME);
+        RunCameraStagesAsync(generation, token).Forget("The camera of a replay");
+        return place =>
+        {
+            if (generation == _replayGeneration)
+                _camera.UpdateFollowLocalPos(place);
+        };
+    }
+
+    private async Task RunCameraStagesAsync(int generation, CancellationToken token)
+    {
+        await Frame.Delay(FOLLOW_BULLET_TIME / 1000f, token);
+        if (generation != _replayGeneration)
+            return;
+
+        _camera.SetStage(EDamageReplayStage.ScaleFrag);
+        await Frame.Delay(SCALE_FRAG_TIME / 1000f, token);
+        if (generation == _replayGeneration)
+            _camera.SetStage(EDamageReplayStage.None);
+    }
+
+    /// <summary>Ends at the hit. Where the shell cannot be shown, a streak grows in its place.</summary>
+    private async Task FlyInAsync(InternalModuleDamageInfo record, Transform root, Action<Vector3>? follow, CancellationToken token)
+    {
+        float seconds = FOLLOW_BULLET_TIME / 1000f, began = GameTime.Now;
+        if (_vfx.TryCreateKernel(record, root, follow, token))
+        {
+            await Frame.Delay(seconds, token);
+            return;
+        }
+
+        Vector3 start = record.hitPoint - DamageReplayVFXController.ApproachLength * record.bulletDir;
+        _vfx.CreateTracerBurst(root, start, record.hitPoint, seconds);
+        while (GameTime.Now - began < seconds)
+        {
+            follow?.Invoke(Vector3.Lerp(start, record.hitPoint, (GameTime.Now - began) / seconds));
+            await Frame.Next(token);
+        }
+    }
+
+    /// <summary>What the shot has damaged, the worst first. A vehicle has several racks and tanks of one name.</summary>
+    private void ListModules(InternalModuleDamageInfo record, IReadOnlyList<InternalModule> modules)
+    {
+        _displayTextPool.Clear();
+        if (!Settings.isModuleDamagedDetails.ToBool())
+            return;
+
+        IEnumerable<(string Name, InternalModuleState State)> damaged = modules
+            .Where(module => record.damageStateDict.ContainsKey((int)module.GetIndex()))
+            .Select(module => (module.GetModuleName(), record.damageStateDict[(int)module.GetIndex()]));
+        foreach ((string name, InternalModuleState state) in damaged.OrderByDescending(static one => one.State).DistinctBy(static one => one.Name).Take(MostRows))
+        {
+            var row = (TextBlock)_displayTextPool.Get();
+            (row.Text, row.Foreground) = (name.Replace(";", ", "), HudColors.Brush(InternalModule.GetModuleStateColor(state)));
+        }
+    }
+}

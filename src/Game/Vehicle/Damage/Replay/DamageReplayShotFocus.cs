@@ -1,0 +1,53 @@
+namespace Vantrel.Core;
+
+/// <summary>Where in a vehicle a shot did its work, and how much: what the camera of a replay frames. In the space of the vehicle's copy.</summary>
+/// <param name="valid">False if nothing flew and nothing broke; then it is only the place of the hit.</param>
+/// <param name="axis">From the hit towards the centre.</param>
+public readonly record struct DamageReplayShotFocus(
+    bool valid, Vector3 center, float radius, Vector3 axis, int damagedModuleCount, float penetrationDepth, bool hasDetonation, bool isKill)
+{
+    private const float MIN_AXIS_LENGTH = 0.4f, MIN_RADIUS = 1.2f, MAX_RADIUS = 5.5f, OVERPRESSURE_RADIUS_SCALE = 0.6f;
+    private const float IMPACT_WEIGHT = 1, FRAGMENT_WEIGHT = 1.2f, MODULE_WEIGHT = 1.6f;
+
+    /// <summary>Worth a cut, whatever the camera is showing.</summary>
+    public static bool IsHighlight(InternalModuleDamageInfo record) => record.overpressureRadius > 0 || IsKill(record);
+
+    /// <param name="record">In the space of the root already.</param>
+    public static DamageReplayShotFocus Build(InternalModuleDamageInfo record, Transform? vehicleRoot, IReadOnlyList<InternalModule> modules)
+    {
+        var plain = new DamageReplayShotFocus(
+            false, record.hitPoint, MIN_RADIUS, record.bulletDir, 0, record.kernelDistance,
+            record.knockdownType == ModuleKnockdownType.ammo_shell || record.overpressureRadius > 0, IsKill(record));
+        if (vehicleRoot is null)
+            return plain;
+
+        Vector3[] ends = [.. record.shellPoints.Select(static way => way.End)];
+        Vector3[] damaged = [.. modules.Where(module => record.damagedModuleID.Contains((int)module.GetIndex())).Select(module => vehicleRoot.ToLocal(module.GetCenterPosition()))];
+        if (ends.Length + damaged.Length == 0)
+            return plain;
+
+        Vector4 weighted = Weigh([record.hitPoint], IMPACT_WEIGHT) + Weigh(ends, FRAGMENT_WEIGHT) + Weigh(damaged, MODULE_WEIGHT);
+        Vector3 center = weighted.AsVector3() / weighted.W, way = center - record.hitPoint;
+        float radius = ends.Concat(damaged).Append(record.hitPoint).Max(point => Vector3.Distance(center, point));
+        if (record.overpressureRadius > 0)
+            radius = MathF.Max(radius, Vector3.Distance(center, record.overpressurePoint) + OVERPRESSURE_RADIUS_SCALE * record.overpressureRadius);
+        radius = Math.Clamp(radius, MIN_RADIUS, MAX_RADIUS);
+
+        return plain with
+        {
+            valid = true,
+            center = center,
+            radius = radius,
+            axis = way.Length() >= MIN_AXIS_LENGTH ? Vector3.Normalize(way) : record.bulletDir,
+            damagedModuleCount = damaged.Length,
+            penetrationDepth = MathF.Max(record.kernelDistance, radius)
+        };
+    }
+
+    private static bool IsKill(InternalModuleDamageInfo record) =>
+        record.knockdownType is ModuleKnockdownType.main_part or ModuleKnockdownType.main_structure or ModuleKnockdownType.ammo_shell;
+
+    /// <summary>The mean of the points times the weight, with the weight as the fourth number.</summary>
+    private static Vector4 Weigh(Vector3[] points, float weight) =>
+        points.Length == 0 ? Vector4.Zero : new Vector4(points.Aggregate(Vector3.Add) / points.Length, 1) * weight;
+}

@@ -1,0 +1,131 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.RPNCore;
+using Vantrel.Tests;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Works on a vehicle in the garage, in a window, and keeps a picture of each step.</summary>
+internal sealed partial class EditorPictures : Benchmark
+{
+    private string _folder = "";
+
+    public override string Name => "editors";
+    public override string Summary => "pictures of armour view, shells, paint, sights and decals (--to FOLDER, --only armour,shells,paint,decals, --vehicle ID, --language de, --height 1080)";
+
+    private static OrbitCamera Orbit => Scene.Find("GarageCameraGroup")!.Get<OrbitCamera>()!;
+
+    public override void Run(Options options)
+    {
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: editors"));
+        int height = int.Parse(options.Text("--height") ?? "720");
+        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(height * 16 / 9, height));
+        GameStart.Boot(new Edition());
+        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
+        Task tour = TakeTour(options, window);
+        window.Run();
+        tour.GetAwaiter().GetResult();
+    }
+
+    private static void Press(Button button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+
+    private static async Task Until(Func<bool> isThere)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
+        await Frame.Until(isThere, patience.Token);
+    }
+
+    private static async Task<T> Open<T>(string entry, UDocUIEnum screen) where T : UdocUIViewResource
+    {
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+        Press(GarageWork.MenuEntry(entry));
+        await Until(() => BattleRoad.IsShown(screen));
+        return PlayerHands.OpenView<T>();
+    }
+
+    private async Task TakeTour(Options options, GameWindow window)
+    {
+        try
+        {
+            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
+            await Until(() => AbstractStartUp.IsRuntimeLoaded);
+            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().PlayButton);
+            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
+            GarageManager.Instance.LoadVehicle(TestField.Info(options.Text("--vehicle") ?? "panther_g"));
+            await Until(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+            await Frame.Delay(1.5f);
+
+            (string Name, Func<Task> Show)[] steps = [("armour", ShowArmour), ("shells", ShowShells)];
+            foreach ((_, Func<Task> show) in steps.Where(step => options.Text("--only")?.Split(',').Contains(step.Name) ?? true))
+                await show();
+        }
+        finally
+        {
+            window.Close();
+        }
+    }
+
+    private async Task ShowArmour()
+    {
+        BaseInitSystem tank = GarageWork.Vehicle;
+        var view = await Open<ArmorPanel_ViewBinding>("inspect_armor", UDocUIEnum.ARMOR_PANEL);
+        await GarageWork.Part<ArmorMainXmlComponent>().OnVehiclePicked(TestField.Info("t34_85"));
+        await Until(() => Scene.Find("ArmorInspector")!.Get<ArmorInspector>()!.CurrentMap is not null);
+        await Keep("armour-protection");
+        Orbit.x += 50;
+        await Frame.Delay(0.3f);
+        await Keep("armour-turning");
+        Orbit.x -= 50;
+        await Frame.Delay(1);
+
+        Camera camera = GarageManager.Instance.GetBaseCamera()!;
+        Press(view.StaticArmorButton);
+        ArmorInspectService.TapRay(camera.ScreenRay(camera.WorldToScreen(tank.GetPlayerPosition()).AsVector2()));
+        await Keep("armour-thickness");
+        view.ModuleDisplayToggle.Value = true;
+        await Keep("armour-modules");
+
+        // Slowed down, for machines that take long over a picture.
+        (view.ModuleDisplayToggle.Value, view.ModuleReplayToggle.Value, GameTime.Scale) = (false, true, 0.3f);
+        ArmorInspectService.TapRay(GarageWork.RayAt(tank, new Vector3(-8, 1.6f, 2), new Vector3(0, 1.5f, 0.5f)));
+        await Frame.Delay(0.9f);
+        await Keep("replay-approach");
+        await Frame.Delay(1.5f);
+        await Keep("replay-impact");
+        GameTime.Scale = 1;
+        await Until(() => !GameMainInternalDamageReplayUIComponent.IsReplaying.Get());
+        Press(view.CloseButton);
+    }
+
+    private async Task ShowShells()
+    {
+        Press(PlayerHands.OpenView<GaragePanel_ViewBinding>().AmmunitionButton);
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.AMMUNITION_PANEL));
+        var view = PlayerHands.OpenView<AmmunitionPanel_ViewBinding>();
+        foreach ((string name, Button tab) in ((string, Button)[])[("penetration", view.PenetrationTab), ("drop", view.BallisticsTab), ("fragments", view.TerminalTab)])
+        {
+            Press(tab);
+            await Keep($"shell-{name}");
+        }
+
+        Press(view.CloseButton);
+    }
+
+    private async Task Keep(string name)
+    {
+        for (int i = 0; i < 3; i++)
+            await Frame.Drawn();
+
+        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
+            File.WriteAllBytes(Path.Combine(_folder, $"{name}.jpg"), picture.ToJpeg());
+    }
+}

@@ -1,0 +1,46 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Tests.Garage;
+
+/// <summary>What a player does to the vehicle in the garage.</summary>
+internal static class GarageWork
+{
+    public static BaseInitSystem Vehicle => GarageManager.Instance.GetVehicle()!;
+
+    /// <summary>Puts a vehicle on show, and waits until it and the camera have come to rest.</summary>
+    public static BaseInitSystem Show(this HeadlessGame game, string guid)
+    {
+        GarageManager.Instance.LoadVehicle(TestField.Info(guid));
+        GarageVisit.WaitForVehicle(game);
+        game.Run(2);
+        return Vehicle;
+    }
+
+    public static Button MenuEntry(string name)
+    {
+        GaragePanel_ViewBinding garage = PlayerHands.OpenView<GaragePanel_ViewBinding>();
+        return garage.root.GetLogicalDescendants().OfType<Button>().Single(button => name.Equals(button.Tag));
+    }
+
+    /// <summary>Opens a screen by its entry in the vehicle's menu.</summary>
+    public static T Open<T>(this HeadlessGame game, string entry, UDocUIEnum screen) where T : UdocUIViewResource
+    {
+        game.Click(MenuEntry(entry));
+        game.RunUntil(() => UDocUIManager.Instance.IsUIShown(screen), atMostSeconds: 10);
+        return game.View<T>();
+    }
+
+    /// <summary>A part of a screen that is open.</summary>
+    public static T Part<T>() => GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<T>().Single();
+
+    /// <summary>Between two places that count from the unit.</summary>
+    public static Ray RayAt(BaseInitSystem unit, Vector3 from, Vector3 to) =>
+        new(unit.GetPosition() + Vector3.Transform(from, unit.GetRotation()), Vector3.Normalize(Vector3.Transform(to - from, unit.GetRotation())));
+
+    public static string Text(this Control root, string label) => UDocUIUtil.FindElement<TextBlock>(root, label)!.Text!;
+}
