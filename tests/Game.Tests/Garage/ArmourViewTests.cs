@@ -49,18 +49,13 @@ public sealed class ArmourViewTests : IDisposable
         (Ray Ray, bool Pierces)[] points = [.. CertainPoints(Inspector.CurrentMap!, GarageManager.Instance.GetBaseCamera()!).Take(200)];
 
         CommonDataManager.Instance.GetMiscSetting().isModuleReplay = EToggleOption.closed;
-        bool hasPierced = false, wasStopped = false;
-        Inspector.SimulateFireState.OnDamagedInternalModule.AddListener(shot => hasPierced |= shot.damagedModuleID.Count + shot.shellPoints.Count > 0 && !wasStopped);
-        Inspector.SimulateFireState.OnNotPierced.AddListener((_, _) => wasStopped = true);
-        Inspector.SimulateFireState.OnRicochet.AddListener(_ => wasStopped = true);
         View.ModuleReplayToggle.Value = true;
         int agreed = 0;
         foreach ((Ray ray, bool pierces) in points)
         {
-            (hasPierced, wasStopped) = (false, false);
             Main.HandleTapRay(ray);
             _game.Run(0.12f);
-            agreed += (hasPierced && !wasStopped) == pierces ? 1 : 0;
+            agreed += HasHole(ray) == pierces ? 1 : 0;
             foreach (BaseArmorMono piece in tank.GetHitBoxes().Concat<BaseArmorMono>(VehicleModuleUtil.GetModules(tank)))
                 piece.Repair(EModuleRepairType.Point);
             tank.RefreshInitialBuffs();
@@ -140,6 +135,15 @@ public sealed class ArmourViewTests : IDisposable
             if (Physics.Raycast(ray.Origin, ray.Direction, out _, 50, RayUtil.ArmourMask))
                 yield return (ray, picture.Levels[0][i] == 255);
         }
+    }
+
+    /// <summary>Whether the first real plate along the ray has been shot through there. Skirts and tracks do not count.</summary>
+    private static bool HasHole(Ray ray)
+    {
+        var hits = new RayHit[32];
+        return hits.Take(Physics.RaycastAll(ray.Origin, ray.Direction, hits, 50, RayUtil.ArmourMask)).OrderBy(static hit => hit.Distance)
+            .Select(static hit => (Piece: BaseArmorMono.GetFromCollider(hit.ColliderId), hit.Point))
+            .FirstOrDefault(static one => one.Piece is HitBox { hitBoxType: HitBox.EHitBoxType.Simple }) is ({ } plate, var point) && plate.GetArmorFromPosition(null, point) == 0;
     }
 
     private BaseInitSystem Inspect(string guid)

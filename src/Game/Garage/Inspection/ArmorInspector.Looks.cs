@@ -51,8 +51,10 @@ public sealed partial class ArmorInspector
             renderer.Enabled = true;
             if (piece is InternalModule module && renderer.Material is null)
             {
-                renderer.Material = ModuleMaterial;
-                renderer.Overrides.Set(PROPERTY_BASE_COLOR, InternalModule.GetTypeColor(module.moduleType));
+                // A solid track would hide all that lies on the floor of the hull.
+                bool isTrack = module.moduleType == EInternalModuleType.WheelOrTrack;
+                renderer.Material = isTrack ? IntermittentStaticMaterial : ModuleMaterial;
+                renderer.Overrides.Set(PROPERTY_BASE_COLOR, InternalModule.GetTypeColor(module.moduleType) with { A = isTrack ? IntermittentAlpha : 1 });
             }
         }
 

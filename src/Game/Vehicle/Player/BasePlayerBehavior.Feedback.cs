@@ -36,12 +36,8 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     /// <summary>Shows what a shot of the player did inside its target.</summary>
     protected static void ShowInternalDamage(InternalModuleDamageInfo shot)
     {
-        if (shot.knockdownType == ModuleKnockdownType.dead_body)
-            return;
-
-        InternalDamageReplayEvent replay = RecyclableVtrEvent.Get<InternalDamageReplayEvent>();
-        replay.DamageInfo = shot;
-        VtrEventManager.DispatchEvent(replay);
+        if (shot.knockdownType != ModuleKnockdownType.dead_body)
+            InternalDamageReplayEvent.Raise(shot, isLocalPlayerKnockDown: false);
     }
 
     /// <summary>Goes on with the unit's record, and saves it when the unit dies or leaves. Among the listeners.</summary>

@@ -180,6 +180,11 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
             (Transform root, int life) = (cache.root.Transform, cache.Life);
             record.MoveInto(root);
             _camera.ResetTimer();
+
+            // The fire that a shell has started must not write over what the shell did, while that is still being shown.
+            if (!isShot && !isLocalPlayerKnockDown && _camera.Stage != EDamageReplayStage.None)
+                return;
+
             Action<Vector3>? follow = isMain ? TakeCamera(record, shell, root, modules, token) : null;
 
             (int crew, int destroyedCrew) = DamageReplayCacheManager.UpdateModuleStates(cache, record, modules, token);
