@@ -14,7 +14,7 @@ public static class ContentJobs
         if (withFonts || !FontJob.SystemHasFaces())
             jobs.Add(new FontJob(Path.Combine(source, "fonts"), isRequired: withFonts));
         jobs.Add(new LanguageJob(Path.Combine(source, "lang"), [.. jobs.OfType<FontJob>()]));
-        jobs.Add(new CoreTableJob(Path.Combine(source, "tables"), [.. Files(source, "vehicles", "*.json")]));
+        jobs.Add(new CoreTableJob(Path.Combine(source, "tables"), [.. Files(source, "vehicles", "*.json")], [.. Files(source, "aircraft", "*.json")]));
         jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));
         jobs.AddRange(LooseBundleJob.FilesBelow(Path.Combine(source, "bundles")).Select(Path.GetDirectoryName).Distinct().Select(folder => new LooseBundleJob(folder!, "BuiltInRes/core")));
@@ -25,6 +25,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleThumbnailJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleRecordJob(file, Path.Combine(source, "guns"))));
+        jobs.AddRange(Files(source, "aircraft", "*.json").SelectMany(file => new ContentJob[] { new AircraftJob(file), new AircraftRecordJob(file, Path.Combine(source, "guns")) }));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         jobs.Add(new LooseMapJob());
         jobs.Add(new CountrysideJob());

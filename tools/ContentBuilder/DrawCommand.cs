@@ -9,12 +9,16 @@ public static class DrawCommand
     public static int Run(CommandLine line)
     {
         Directory.CreateDirectory(Folder);
-        List<Tank> tanks = line.Words.Select(path => TankBuilder.Build(SourceFile.Read<VehicleFile>(path))).ToList();
+        ILookup<bool, string> flies = line.Words.ToLookup(path => Path.GetFileName(Path.GetDirectoryName(Path.GetFullPath(path))) == "aircraft");
+        foreach (string path in flies[true])
+            Draw(new Airframe(SourceFile.Read<AircraftFile>(path)));
+
+        List<Tank> tanks = flies[false].Select(path => TankBuilder.Build(SourceFile.Read<VehicleFile>(path))).ToList();
         foreach (Tank tank in tanks)
             Draw(tank);
         if (tanks.Count > 1)
             DrawTogether(tanks);
-        return tanks.Count > 0 ? 0 : 1;
+        return flies.Count > 0 ? 0 : 1;
     }
 
     private static void Draw(Tank tank)
@@ -33,19 +37,35 @@ public static class DrawCommand
         Save($"{id}-inside", inside, camera);
     }
 
-    private static void DrawTogether(List<Tank> tanks)
+    private static void Draw(Airframe frame)
     {
-        const int columns = 2, cellWidth = 800, cellHeight = 450, samples = 3, rowBytes = cellWidth * 4;
-        int rows = (tanks.Count + columns - 1) / columns;
+        int[] triangles = [.. frame.Assembled().Levels.Select(level => level.Count / 3)];
+        Console.WriteLine($"{frame.File.Id}: {frame.Skin.Plates.Count} plates, {frame.Modules.Count} modules, triangles by level {string.Join(' ', triangles)}");
+        foreach (string fault in AircraftCheck.FindFaults(frame))
+            Console.WriteLine($"  {fault}");
+
+        var pictures = new AircraftPictures(frame, Livery.Bake(frame, TextureSize / 2));
+        Preview.Camera[] views = [pictures.Front, pictures.Rear, pictures.Side, pictures.Top];
+        SaveSheet(frame.File.Id, views.Length, samples: 2, view => (pictures.Preview, views[view]));
+    }
+
+    private static void DrawTogether(List<Tank> tanks) =>
+        SaveSheet("roster", tanks.Count, samples: 3, i => (TankPictures.Outside(tanks[i], TextureSize), TankPictures.Compared(tanks[i])));
+
+    private static void SaveSheet(string name, int count, int samples, Func<int, (Preview Preview, Preview.Camera Camera)> viewOf)
+    {
+        const int columns = 2, cellWidth = 800, cellHeight = 450, rowBytes = cellWidth * 4;
+        int rows = (count + columns - 1) / columns;
         byte[] sheet = new byte[columns * rowBytes * rows * cellHeight];
-        for (int i = 0; i < tanks.Count; i++)
+        for (int i = 0; i < count; i++)
         {
-            byte[] cell = TankPictures.Outside(tanks[i], TextureSize).Render(cellWidth, cellHeight, TankPictures.Compared(tanks[i]), samples);
+            (Preview preview, Preview.Camera camera) = viewOf(i);
+            byte[] cell = preview.Render(cellWidth, cellHeight, camera, samples);
             for (int y = 0; y < cellHeight; y++)
                 Array.Copy(cell, y * rowBytes, sheet, ((i / columns * cellHeight + y) * columns + i % columns) * rowBytes, rowBytes);
         }
 
-        Save("roster", sheet, columns * cellWidth, rows * cellHeight);
+        Save(name, sheet, columns * cellWidth, rows * cellHeight);
     }
 
     private static void Save(string name, Preview preview, Preview.Camera camera) =>

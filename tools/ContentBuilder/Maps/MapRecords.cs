@@ -31,7 +31,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         streamingThumbnail = new AssetProp { assetGUID = file.Id },
         sceneCameraPos = Overlook.pos,
         sceneCameraRot = Turn.Euler(Overlook.eulerAngle),
-        mapSupportVehicleTypes = file.Sea is null ? [EMapSupportVehicleType.Ground] : [EMapSupportVehicleType.Ground, EMapSupportVehicleType.Ship],
+        mapSupportVehicleTypes = file.Sea is null ? [.. MapData.DefaultVehicles] : [.. MapData.DefaultVehicles, EMapSupportVehicleType.Ship],
         miniMapData = new MiniMapData
         {
             Name = $"{file.Id}-minimap",

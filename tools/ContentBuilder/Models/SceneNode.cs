@@ -35,6 +35,9 @@ public sealed class SceneNode(string name)
     /// <summary>Degrees about X, Y and Z.</summary>
     public Vector3 Turn { get; init; }
     public float Scale { get; init; } = 1;
+
+    /// <summary>A further scale along each of its axes.</summary>
+    public Vector3 Stretch { get; init; } = Vector3.One;
     public int Layer { get; init; }
     public string? Tag { get; init; }
     public bool IsActive { get; init; } = true;
@@ -69,8 +72,8 @@ public sealed class SceneNode(string name)
             node["pos"] = Vector(Position);
         if (Turn != Vector3.Zero)
             node["rot"] = Vector(Turn);
-        if (Scale != 1)
-            node["scale"] = Vector(new Vector3(Scale));
+        if (Stretch * Scale != Vector3.One)
+            node["scale"] = Vector(Stretch * Scale);
         if (Layer != 0)
             node["layer"] = Layer;
         if (!IsActive)

@@ -20,6 +20,13 @@ public static class ModContent
             jobs.AddRange([new VehicleJob(file), new VehicleThumbnailJob(file), new VehicleRecordJob(file, guns)]);
         }
 
+        foreach (string file in ContentJobs.Files(source, "aircraft", "*.json"))
+        {
+            if (!Directory.Exists(guns))
+                throw new ContentProblem("A mod with aircraft needs a folder 'guns' with the weapons that they name.");
+            jobs.AddRange([new AircraftJob(file), new AircraftRecordJob(file, guns)]);
+        }
+
         jobs.AddRange(ContentJobs.Files(source, "assets", "*.json").Select(static file => new AssetJob(file)));
         jobs.AddRange(ContentJobs.Files(source, "atlases", "*.json").Select(static file => new AtlasJob(file)));
         jobs.AddRange(configPaths.Prepend("configs").SelectMany(folder => ContentJobs.Files(source, folder, "*.json")).Select(static file => new ConfigJob(file)));
@@ -38,7 +45,7 @@ public static class ModContent
                 throw new ContentProblem($"Two files of the package are called '{Path.GetFileName(path)}'. The game knows files only by their name.");
         }
 
-        foreach (string id in ContentJobs.Files(source, "vehicles", "*.json").Select(static file => Path.GetFileNameWithoutExtension(file)))
+        foreach (string id in ContentJobs.Files(source, "vehicles", "*.json").Concat(ContentJobs.Files(source, "aircraft", "*.json")).Select(static file => Path.GetFileNameWithoutExtension(file)))
         {
             files.Remove(id + Thumbnail, out byte[]? picture);
             files[$"{id}.vehicleinfo"] = AsEntryOfMod(files[$"{id}.vehicleinfo"], picture!);

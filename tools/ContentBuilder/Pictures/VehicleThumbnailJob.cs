@@ -19,9 +19,14 @@ public sealed class VehicleThumbnailJob(string file) : ContentJob
     public override void Build(JobOutput output)
     {
         Tank tank = TankBuilder.Build(SourceFile.Read<VehicleFile>(file));
-        byte[] pixels = TankPictures.Outside(tank, TextureSize).Render(Width, Height, TankPictures.Front(tank), samplesPerSide: 2);
+        Write(output, _id, TankPictures.Outside(tank, TextureSize), TankPictures.Front(tank));
+    }
+
+    public static void Write(JobOutput output, string id, Preview preview, Preview.Camera camera)
+    {
+        byte[] pixels = preview.Render(Width, Height, camera, samplesPerSide: 2);
         var bundle = new BundleContent(Picture);
         bundle.Add(Picture, Preview.ToPng(pixels, Width, Height));
-        output.Write($"BuiltInRes/vehicles/{_id}_thumbnail.sprite", bundle.ToBytes());
+        output.Write($"BuiltInRes/vehicles/{id}_thumbnail.sprite", bundle.ToBytes());
     }
 }

@@ -9,7 +9,7 @@ public static class CoreTables
     public const string Identifier = "tarnhold";
 
     /// <param name="tables">The folder with the tables that are not code.</param>
-    public static GameCoreConfig Make(string tables, IReadOnlyList<VehicleFile> vehicles)
+    public static GameCoreConfig Make(string tables, IReadOnlyList<ICatalogued> vehicles)
     {
         Flag[] flags = Flags.Table(Path.Combine(tables, "flags.json"));
         return new GameCoreConfig
@@ -20,7 +20,10 @@ public static class CoreTables
             builtInSndxCompatibleConfig = new BuiltInSndxCompatibleConfig
             {
                 compatibleBulletSndxSound = Guns(),
-                compatibleVehicleEngineSndxSound = Engines()
+                compatibleVehicleEngineSndxSound = Engines(),
+                fighterSoundData = Sounds.Aircraft("piston"),
+                heliSoundData = Sounds.Aircraft("turboshaft"),
+                heliRotorSoundData = Sounds.Aircraft("rotor")
             },
             builtInUserSightDataConfig = new BuiltInUserSightDataConfig { userSightList = [Sights.Standard(), Sights.Dial()] },
             builtInBuffConfig = VehicleSkills.Equipment(),
@@ -58,6 +61,7 @@ public static class CoreTables
         {
             Name = "guns",
             rocketSoundData = ShellEffects.LaunchSound(),
+            bombSoundData = Sounds.AircraftWeapon("release"),
             calibers = [.. ranges.Select(range => new CompatibleBulletSndxSound.Caliber
             {
                 caliberRange = new Vector2(range.From, range.To),

@@ -17,7 +17,7 @@ public sealed partial class GunRecords
         return charge;
     }
 
-    private BulletData Shell(RoundFile round) => _shells.TryGetValue(round.Name, out BulletData? known) ? known : _shells[round.Name] = Make(round);
+    public BulletData Shell(RoundFile round) => _shells.TryGetValue(round.Name, out BulletData? known) ? known : _shells[round.Name] = Make(round);
 
     private BulletData Make(RoundFile round)
     {
@@ -70,14 +70,17 @@ public sealed partial class GunRecords
         BulletWarHead.TORPEDO => Lives(new TorpedoBullet { ejectVelocity = round.Speed, waterLevel = -0.6f }, round.Range / round.Speed),
         BulletWarHead.ATGM => Missile(round),
 
+        BulletWarHead.Bomb => new Bomb(),
+
         // It flies as a shell does, so that artillery can lay it.
+        BulletWarHead.ROCKET when round.Penetration > 0 => new HEATBullet(),
         BulletWarHead.ROCKET => Lives(new ExplosionBullet(), 2.2f * round.Speed / Gravity),
         _ when Enum.IsDefined((ExplosionWarhead)kind) => round.Proximity > 0
             ? new VTExplosionBullet { explosionWarhead = (ExplosionWarhead)kind, vtRange = round.Proximity }
             : new ExplosionBullet { explosionWarhead = (ExplosionWarhead)kind },
         _ when Enum.IsDefined((HEATBulletWarhead)kind) => new HEATBullet { heatBulletWarhead = (HEATBulletWarhead)kind },
         _ when Enum.IsDefined((PenetrateWarhead)kind) => new PenetrateBullet { warhead = (PenetrateWarhead)kind },
-        _ => throw new ContentProblem($"Guns on the ground fire no {kind}.")
+        _ => throw new ContentProblem($"Guns fire no {kind}.")
     };
 
     /// <summary>Lists show it with the figures of its first shell.</summary>

@@ -42,6 +42,24 @@ public static class Sounds
         trackAIEvent = Event("vehicles/wash-others")
     };
 
+    /// <param name="engine">piston, jet, turboshaft, rotor or tail-rotor.</param>
+    public static FlightSndxSoundData Aircraft(string engine) => new()
+    {
+        Name = $"aircraft-{engine}",
+        runningEvent = Event($"aircraft/{engine}"),
+        runningInteriorEvent = Event($"aircraft/{engine}-inside"),
+        runningAIEvent = Event($"aircraft/{engine}-others")
+    };
+
+    /// <param name="weapon">machine-gun, cannon, rocket or release.</param>
+    public static BulletSndxSound AircraftWeapon(string weapon) => new()
+    {
+        Name = $"aircraft-{weapon}",
+        exteriorFireEvent = Event($"aircraft/{weapon}"),
+        aiFireEvent = Event($"aircraft/{weapon}-others"),
+        interiorFireEvent = Event($"aircraft/{weapon}-inside")
+    };
+
     public static BulletSndxSound Gun(float calibre)
     {
         string gun = calibre switch { < 20 => "machine-gun", < 45 => "autocannon", < 70 => "gun-small", < 110 => "gun-medium", _ => "gun-large" };

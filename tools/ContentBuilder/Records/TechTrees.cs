@@ -7,7 +7,7 @@ public static class TechTrees
 {
     private const int CellSize = 300, ExperiencePerTier = 1200;
 
-    public static BuiltInTechTreeConfig Table(IReadOnlyList<VehicleFile> vehicles, IReadOnlyList<Flag> flags) => new()
+    public static BuiltInTechTreeConfig Table(IReadOnlyList<ICatalogued> vehicles, IReadOnlyList<Flag> flags) => new()
     {
         techTreeList = [.. vehicles.GroupBy(vehicle => vehicle.Nation).OrderBy(nation => nation.Key, StringComparer.Ordinal).Select(nation => new TechTreeData
         {
@@ -20,7 +20,7 @@ public static class TechTrees
         })]
     };
 
-    private static TechTreeNodeData Node(VehicleFile vehicle, int row) => new()
+    private static TechTreeNodeData Node(ICatalogued vehicle, int row) => new()
     {
         nodeGUID = vehicle.Id,
         vehicleIndexType = EVehicleIndexType.Guid,
@@ -31,17 +31,17 @@ public static class TechTrees
         outputPortGuids = [PortOf(vehicle)]
     };
 
-    private static IEnumerable<TechTreeNodeLinkData> Links(VehicleFile[] nation)
+    private static IEnumerable<TechTreeNodeLinkData> Links(ICatalogued[] nation)
     {
-        foreach (VehicleFile vehicle in nation)
+        foreach (ICatalogued vehicle in nation)
         {
             // One of its own class comes first, as long as there is one.
-            VehicleFile? before = nation.Where(other => other.Rank < vehicle.Rank)
+            ICatalogued? before = nation.Where(other => other.Rank < vehicle.Rank)
                 .OrderByDescending(other => other.Rank).ThenByDescending(other => other.Class == vehicle.Class).FirstOrDefault();
             if (before is not null)
                 yield return new TechTreeNodeLinkData { baseNodeGUID = before.Id, basePortName = PortOf(before), targetNodeGUID = vehicle.Id };
         }
     }
 
-    private static string PortOf(VehicleFile vehicle) => $"{vehicle.Id}-next";
+    private static string PortOf(ICatalogued vehicle) => $"{vehicle.Id}-next";
 }

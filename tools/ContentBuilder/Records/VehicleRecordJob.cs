@@ -15,7 +15,7 @@ public sealed class VehicleRecordJob(string file, string guns) : ContentJob
     public override void Build(JobOutput output)
     {
         VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
-        var records = new VehicleRecords(vehicle, ReadGun);
+        var records = new VehicleRecords(vehicle, gun => ReadGun(guns, gun));
         output.Write($"BuiltInRes/vehicles/{_id}.vehicleinfo", RecordBundle.Pack(records.Entry()));
         output.Write($"BuiltInRes/vehicles/{_id}.data", RecordBundle.Pack(records.Numbers(), AddTrees));
 
@@ -27,7 +27,7 @@ public sealed class VehicleRecordJob(string file, string guns) : ContentJob
     }
 
     /// <param name="reference">As vehicles write it: "guns/75mm-l70".</param>
-    private GunTypeFile ReadGun(string reference)
+    public static GunTypeFile ReadGun(string guns, string reference)
     {
         string gun = Path.Combine(guns, $"{Path.GetFileName(reference)}.json");
         return File.Exists(gun)

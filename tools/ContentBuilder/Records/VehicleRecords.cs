@@ -22,7 +22,16 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
     };
 
     /// <summary>The entry in the catalogue.</summary>
-    public VehicleInfo Entry() => new()
+    public VehicleInfo Entry()
+    {
+        VehicleInfo entry = Entry(file);
+        (entry.isArtillery, entry.isAA) = (Class == VehicleType.SPG, file.Radar is not null);
+        entry.preferSpawnPoint = file.IsBoat ? ESpawnPointType.OnWater : ESpawnPointType.OnGround;
+        return entry;
+    }
+
+    /// <summary>What the entries of all kinds have in common.</summary>
+    public static VehicleInfo Entry(ICatalogued file) => new()
     {
         Name = file.Id,
         vehicleName = file.Name["EN"],
@@ -32,12 +41,9 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
         localizedDescription = new LocalizedName { isLocalizeTable = file.Description.Length > 0, localizeTableKey = file.Description },
         rank = file.Rank,
         isModuleReady = true,
-        isArtillery = Class == VehicleType.SPG,
-        isAA = file.Radar is not null,
-        preferSpawnPoint = file.IsBoat ? ESpawnPointType.OnWater : ESpawnPointType.OnGround,
         vehicleProduceYear = file.Year,
         streamingThumnail = new AssetProp { assetGUID = file.Id },
-        nationType = Nation,
+        nationType = Choice<NationType>(file.Nation, "nation"),
         assetGuid = file.Id,
         internalIdentifier = CoreTables.Identifier,
         vehicleInfoVersion = GameDataManager.groundInfoVersion
@@ -80,7 +86,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
         }
     };
 
-    private static T Choice<T>(string name, string field) where T : struct, Enum =>
+    internal static T Choice<T>(string name, string field) where T : struct, Enum =>
         Enum.TryParse(name, out T value) ? value : throw new ContentProblem($"'{name}' is no {field}. Known are {string.Join(", ", Enum.GetNames<T>())}.");
 
     private PlayerStateParameter State()

@@ -23,6 +23,11 @@ public static class SoundRecipes
             "start" => [Once(file, random => new EngineSounds(random, file.Cylinders).Starting(file.Speeds[0]))],
             "turbine" => [Following("rpm", new Rushes(new Rand(13)).Turbine(), volume: (0.5f, 1), pitch: (0.6f, 1.1f))],
             "turbineStart" => [Once(file, random => new Rushes(random).TurbineStarting())],
+            "aeroEngine" => ByTurns(file, [.. Engine(file), Following("rpm", new Airflows(new Rand(31)).Propeller(82), volume: (0.2f, 0.9f), pitch: (0.3f, 1))]),
+            "jet" => ByTurns(file, Following("rpm", new Airflows(new Rand(32)).Jet(), volume: (0.35f, 1), pitch: (0.65f, 1.05f))),
+            "turboshaft" => ByTurns(file, Following("rpm", new Airflows(new Rand(33)).Turboshaft(), volume: (0.4f, 1), pitch: (0.55f, 1))),
+            "rotor" => ByTurns(file, Following("rpm", new Airflows(new Rand(34)).Rotor(20), volume: (0.4f, 1), pitch: (0.55f, 1))),
+            "tailRotor" => ByTurns(file, Following("rpm", new Airflows(new Rand(35)).Propeller(56), volume: (0.4f, 1), pitch: (0.55f, 1))),
             "wash" => [Following("speed", new Rushes(new Rand(14)).Wash(), volume: (0.08f, 1), pitch: (0.7f, 1.25f))],
             "tyres" => [Following("speed", new Rushes(new Rand(15)).Tyres(), volume: (0, 1), pitch: (0.5f, 1.5f))],
             "step" => [Once(file, random => new Rushes(random).Step())],
@@ -55,7 +60,7 @@ public static class SoundRecipes
             "defeat" => [Once(file, _ => Fanfares.Defeat())],
             _ => throw new ContentProblem(
                 $"'{file.Name}' is of the kind '{file.Kind}'. There are " +
-                "turbine, turbineStart, wash, tyres, step, " +
+                "aeroEngine, jet, turboshaft, rotor, tailRotor, turbine, turbineStart, wash, tyres, step, " +
                 "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, tick, knockOut, hiss, reload, hall, click, " +
                 "launch, rocketMotor, flameThrower, beam, rain, wind, countryside, thunder, victory and defeat.")
         };
@@ -72,6 +77,22 @@ public static class SoundRecipes
     {
         Curves = [Curve(parameter, SoundTarget.Volume, (0, volume.Low), (100, volume.High)), Curve(parameter, SoundTarget.Pitch, (0, pitch.Low), (100, pitch.High))]
     };
+
+    /// <summary>Aircraft tell "rpm" as it is, not in percent. Below idling their sound runs down and out.</summary>
+    private static IEnumerable<Voice> ByTurns(SoundFile file, params Voice[] voices)
+    {
+        if (file.Speeds is not [float idle, .., float full])
+            throw new ContentProblem($"'{file.Name}' needs at least two 'speeds': idling and full speed.");
+        return voices.Select(voice => voice with
+        {
+            Curves =
+            [
+                .. voice.Curves.Select(curve => Curve("rpm", curve.Target, [.. curve.Points.Select(point => (float.Lerp(idle, full, point.X / 100), point.Y))])),
+                Curve("rpm", SoundTarget.Volume, (idle / 10, 0), (idle, 1)),
+                Curve("rpm", SoundTarget.Pitch, (0, 0.4f), (idle, 1))
+            ]
+        });
+    }
 
     /// <summary>A loop for each engine speed. By "rpm", in percent from idling to full speed, they fade into each other and change their pitch.</summary>
     private static IEnumerable<Voice> Engine(SoundFile file)

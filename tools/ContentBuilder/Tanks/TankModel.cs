@@ -221,7 +221,7 @@ public sealed partial class TankModel
         return fields;
     }
 
-    private static JsonObject ModuleOf(InnerModule module, Part part, Mesh mesh)
+    internal static JsonObject ModuleOf(InnerModule module, Part part, Mesh mesh)
     {
         var fields = new JsonObject
         {
@@ -257,7 +257,7 @@ public sealed partial class TankModel
         _ => EArmorPart.Hull
     };
 
-    private static Mesh ModuleMesh(InnerModule module, Matrix4x4 pose)
+    internal static Mesh ModuleMesh(InnerModule module, Matrix4x4 pose)
     {
         Vector3 Corner(int i) => module.Shape.Vertices[module.Shape.Triangles[i]].Position;
         IEnumerable<Vector3[]> faces = Enumerable.Range(0, module.Shape.TriangleCount).Select(i => new[] { Corner(i * 3), Corner(i * 3 + 1), Corner(i * 3 + 2) });

@@ -10,7 +10,7 @@ public sealed class GarageJob : ContentJob
     private const string Id = "garage";
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 6;
+    public override int Version => 7;
     public override float UsualSeconds => 8;
 
     public override void Build(JobOutput output)
@@ -28,7 +28,7 @@ public sealed class GarageJob : ContentJob
             buildInfo = new MapData.BuildInfo { sceneName = Id, assetBundleName = $"{Id}.client" },
             sceneCameraPos = new Vector3(-8, 3, 10),
             sceneCameraRot = Turn.Look(new Vector3(8, -2, -10)),
-            mapSupportVehicleTypes = [EMapSupportVehicleType.Ground, EMapSupportVehicleType.Ship]
+            mapSupportVehicleTypes = [.. MapData.DefaultVehicles, EMapSupportVehicleType.Ship]
         }));
     }
 

@@ -1,0 +1,103 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Finds the lift, drag and thrust with which the game's flight models give the published figures.</summary>
+public sealed class FlightSolver(Airframe frame)
+{
+    /// <summary>
+    /// The wing of an aeroplane with wing sections carries it at top speed with the nose so many degrees up, as far as every autopilot
+    /// lifts it.
+    /// </summary>
+    public const float CruiseAngle = 1.5f;
+
+    private const float Gravity = 9.81f, HalfDensity = 0.6125f, Knots = 1.9438f, WattsPerHorsepower = 735.5f, Efficiency = 0.8f;
+
+    /// <summary>
+    /// Thrust of a helicopter in weights. Bots never touch the throttle and come down only by leaning 45°, so it must stay well
+    /// below the root of 2.
+    /// </summary>
+    private const float RotorThrust = 1.22f;
+
+    /// <summary>The lumped model flies an aircraft of this mass and scales the forces; its inertia is ten times that.</summary>
+    private const float ReferenceMass = SemiRealisticAeroCompute.ReferenceMass, AngularDrag = 2;
+
+    private readonly AircraftFile _file = frame.File;
+
+    /// <summary>In metres a second.</summary>
+    public float TopSpeed => _file.Flight.Speed / 3.6f;
+
+    /// <summary>Where the game begins to brake it. Aeroplanes may dive faster than they fly.</summary>
+    public int MaxKnot => (int)Round(TopSpeed * 1.9f * (_file.IsHelicopter ? 1 : _file.IsJet ? 1.05f : 1.3f));
+
+    /// <summary>What holds a helicopter at its top speed when it leans as far as it can without sinking.</summary>
+    public float RotorDrag => Gravity * Sqrt(RotorThrust * RotorThrust - 1) / TopSpeed;
+
+    private float Pressure => HalfDensity * TopSpeed * TopSpeed;
+    private float AllThrust => frame.Engines.Sum(engine => Thrust(engine.File));
+
+    /// <summary>At top speed, in newtons.</summary>
+    public float Thrust(PowerPlantFile engine) =>
+        _file.IsHelicopter ? RotorThrust * _file.Mass * Gravity / frame.Engines.Count :
+        _file.IsJet ? engine.Power * 1000 : Efficiency * engine.Power * WattsPerHorsepower / TopSpeed;
+
+    /// <summary>Over knots. A propeller pulls the harder the slower it goes; jets and rotors do not care.</summary>
+    public AnimationCurve ThrustCurve()
+    {
+        float top = TopSpeed * Knots;
+        return _file.IsHelicopter || _file.IsJet
+            ? AnimationCurve.Line(0, 1, top, 1)
+            : new AnimationCurve(new CurveKey(0, 2.6f), Falling(0.5f), Falling(1), Falling(1.5f));
+
+        CurveKey Falling(float share) => new(share * top, 1 / share, -1 / (share * share * top), -1 / (share * share * top));
+    }
+
+    public SemiRealisticData Lumped()
+    {
+        float stall = _file.Flight.Stall / 3.6f, handling = Min(TopSpeed * 0.8f, stall * 2.8f);
+        var data = new SemiRealisticData
+        {
+            liftCoefficient = 5,
+            inducedDragK = _file.IsJet ? 0.1f : 0.05f,
+            wingSpan = 2 * frame.Wings[0].X,
+            controlAuthority = 28,
+            controlSurfaceSpeedCapKmh = handling * 3.6f,
+            flapLiftBoost = 0.25f,
+            flapDragBoost = 0.05f
+        };
+
+        // The wing is as large as it must be to carry the weight at the stall.
+        float mostLift = SemiRealisticAeroCompute.ComputeCl(data, data.stallAngle, Cos(data.stallAngle * Poses.Degree), 0);
+        data.wingArea = ReferenceMass * Gravity / (HalfDensity * stall * stall * mostLift);
+
+        // What the lift does not cost of the thrust at top speed is left for the friction.
+        float lift = ReferenceMass * Gravity / (Pressure * data.wingArea);
+        data.cd0 = AllThrust * ReferenceMass / _file.Mass / (Pressure * data.wingArea) - data.inducedDragK * lift * lift;
+
+        // In a steady roll the ailerons just overcome the damping of wing and body.
+        float force = HalfDensity * handling * handling * data.wingArea * data.wingSpan;
+        float damping = force * data.wingSpan * data.rollDamping / (2 * handling) + AngularDrag * 10 * ReferenceMass;
+        data.aileronEffectiveness = _file.Flight.Roll * Poses.Degree * damping / (0.01f * force);
+        return data.cd0 > 0 || _file.IsHelicopter ? data : throw TooWeak();
+    }
+
+    /// <summary>The section of a wing or tail of an aeroplane whose panels are flown one by one.</summary>
+    public AeroAirFoilData Airfoil(bool carries)
+    {
+        float area = Area(frame.Wings[0]), span = 2 * frame.Wings[0].X, lift = _file.Mass * Gravity / (Pressure * area);
+        var foil = new AeroAirFoilData { Name = carries ? "wing-section" : "tail-section", autoAspectRatio = !carries, aspectRatio = span * span / area };
+        foil.skinFriction = (AllThrust / Pressure - area * lift * lift / (PI * foil.aspectRatio)) / frame.Wings.Where(wing => wing.File.Controls.Length > 0).Sum(Area);
+        if (carries)
+        {
+            float degreesPerLift = 1 / foil.GetCorrectedLiftSlope() / Poses.Degree;
+            foil.zeroLiftAoA = CruiseAngle - lift * degreesPerLift;
+            foil.stallAngleHigh = foil.zeroLiftAoA + lift * Pow(_file.Flight.Speed / _file.Flight.Stall, 2) * degreesPerLift;
+        }
+
+        return foil.skinFriction > 0 ? foil : throw TooWeak();
+    }
+
+    private static float Area(WingShape wing) => Shapes.Range(0.05f, 0.95f, 9).Average(wing.Chord) * wing.Length * Sides.Of(wing.X).Length;
+
+    private ContentProblem TooWeak() => new($"Its engines cannot even keep it up at {_file.Flight.Speed} km/h. Give them more power, or lower the stall speed.");
+}
