@@ -8,10 +8,12 @@ public static class Roster
     public const int Count = 32;
 
     public static readonly string[] Boats = ["s100", "elco80", "pr1124"], Mechs = ["bastion", "kestrel"], Wheeled = ["sdkfz234_2", "bm21", "osa"];
+    public static readonly string[] Aircraft = ["bf109g", "il2", "ju88", "f4f", "mig29", "mi24"];
 
-    /// <summary>The boats too, which the catalogue lists only where there is a sea.</summary>
+    /// <summary>All that do not fly. The boats too, which the catalogue lists only where there is a sea.</summary>
     public static VehicleInfo[] All =>
-        [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Union(VehicleInfoManager.Instance.ResolveVehicleGuids(Boats))];
+        [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Where(static info => info.type == VehicleInfo.Type.Ground)
+            .Union(VehicleInfoManager.Instance.ResolveVehicleGuids(Boats))];
 
     public static VehicleInfo[] Tracked => [.. All.ExceptBy([.. Boats, .. Mechs, .. Wheeled], static info => info.GetLoadGUID())];
 }

@@ -79,10 +79,12 @@ public sealed partial class FlightInitSystem
         GenerateHitBoxAABB(model.Transform, [.. parts.hitBoxes, .. parts.internalModules]);
 
         // Up at once, or it would stand among the tanks of its side while its paint is loaded.
-        if (!canSpawnOnAirPort())
+        if (canSpawnOnAirPort())
+            FindParkedPose(model);
+        else
             Transform.Position += Vector3.UnitY * flightTextData!.defaultHeight;
         model.Transform.SetParent(Transform, keepWorldPose: false);
-        model.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        model.Transform.SetLocalPose(ParkedPose.Position, ParkedPose.Rotation);
 
         model.Collect(flightComponents.meshRenders, inactive: true);
         List<MeshRenderer> seen = flightComponents.meshRenders.FindAll(static renderer => (1 << renderer.Object.Layer & ArmourLayers) == 0);

@@ -36,11 +36,13 @@ public sealed partial class GarageManager
         RefreshVehicleConstraint();
         if (_vehicle?.GetRigidbody() is { } body)
         {
-            body.Position = _startPosition;
-            body.Rotation = _startRotation;
+            (Vector3 lift, Quaternion tilt) = (_vehicle as FlightInitSystem)?.ParkedPose ?? (Vector3.Zero, Quaternion.Identity);
+            (Vector3 place, Quaternion turn) = (_startPosition + lift, _startRotation * tilt);
+            body.Position = place;
+            body.Rotation = turn;
             body.Velocity = Vector3.Zero;
             body.AngularVelocity = Vector3.Zero;
-            body.Transform.SetPose(_startPosition, _startRotation);
+            body.Transform.SetPose(place, turn);
         }
 
         RefreshCameraPosition();

@@ -36,8 +36,8 @@ public sealed partial class GarageManager
         if (_isLoadingVehicle || _selectedVehicleInfo?.GetLoadGUID() == vehicleInfo.GetLoadGUID())
             return;
 
-        // Only ground vehicles can be put together so far; weapons of soldiers are no units at all.
-        if (vehicleInfo.type != VehicleInfo.Type.Ground)
+        // Weapons of soldiers are no units at all.
+        if (vehicleInfo.type is not (VehicleInfo.Type.Ground or VehicleInfo.Type.Aviation))
         {
             GameLog.Error(LogModule.Vehicle, $"The garage cannot show {vehicleInfo.GetVehicleName()}: it is of the kind {vehicleInfo.type}.");
             return;
@@ -49,14 +49,20 @@ public sealed partial class GarageManager
         RefreshVehicleStartPoint();
         RefreshCameraPosition();
         CreateVehicleUtility.OpenVehicleLoading(vehicleInfo);
-        CreateVehicleUtility.CreateTankBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, isIdle: true, unit =>
+        if (vehicleInfo.type == VehicleInfo.Type.Aviation)
+            CreateVehicleUtility.CreateFlightBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, new TrainFlightBotLogic(), isSpawnOnAirPort: true, PutOnShow);
+        else
+            CreateVehicleUtility.CreateTankBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, isIdle: true, PutOnShow);
+        RefreshVehicleCrew();
+
+        void PutOnShow(BaseInitSystem unit)
         {
             _vehicle = unit;
-            ((VehicleInitSystem)unit).isForceAdvanceTrack = true;
+            (unit as VehicleInitSystem)?.isForceAdvanceTrack = true;
+            (unit as FlightInitSystem)?.flightAeroType = eFlightAeroType.Garage;
             unit.InstanceNetType = InstanceNetType.Garage;
             ApplyGaragePreBind(unit, vehicleInfo.GetLoadGUID());
-        });
-        RefreshVehicleCrew();
+        }
     }
 
     /// <summary>Puts the vehicle on show together again.</summary>
@@ -139,6 +145,7 @@ public sealed partial class GarageManager
     private static float CameraDistanceFor(BaseInitSystem unit) => unit switch
     {
         VehicleInitSystem { CurPlayerStateParam: { isOverrideCameraDistance: true } numbers } => numbers.overrideCameraDistance,
+        FlightInitSystem aircraft => aircraft.flightTextData!.maxCameraDistance,
         _ => UsualCameraDistance
     };
 

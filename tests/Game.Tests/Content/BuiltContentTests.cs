@@ -30,7 +30,37 @@ public sealed class BuiltContentTests : IDisposable
     {
         string[] models = [.. Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "BuiltInRes", "vehicles"), "*.clientextramesh").Select(path => Path.GetFileName(path))];
         Assert.True(models.Length >= Roster.Count, $"only {models.Length} models were built");
-        Assert.All(models, model => Check(Scene.Instantiate(Load<SceneObject>(model)!)));
+        Assert.All(models, file =>
+        {
+            SceneObject model = Scene.Instantiate(Load<SceneObject>(file)!);
+            if (model.Get<FlightReferenceManager>() is { } aircraft)
+                Check(aircraft, Load<FlightTextData>($"{file[..file.LastIndexOf('_')]}.data")!);
+            else
+                Check(model);
+        });
+    }
+
+    private static void Check(FlightReferenceManager aircraft, FlightTextData numbers)
+    {
+        Assert.Empty(aircraft.FindMismatches(numbers));
+        var colliders = new List<Collider>();
+        aircraft.Object.Collect(colliders);
+        Assert.All(colliders.Where(collider => collider is WheelCollider or SphereCollider), wheel => Assert.Equal("LandingGear", wheel.Object.Name));
+        Assert.Single(aircraft.internalModules, module => module.IsDriverRole);
+        Assert.Equal(
+            aircraft.dynamicReferenceManager!.Engines.Select(engine => engine.moduleGuid),
+            aircraft.internalModules.Where(module => module.moduleType == EInternalModuleType.Engine).SelectMany(module => module.connectedModuleGuids));
+
+        // Every level of detail is the whole aircraft, within its budget of triangles.
+        Bounds skin = aircraft.hitBoxes.Aggregate(Bounds.Empty, (bounds, plate) => bounds.With(plate.Object.Get<MeshRenderer>()!.Bounds));
+        foreach ((LodLevel level, int most) in aircraft.Object.Get<LodGroup>()!.Levels.Zip([30_000, 12_000, 6_000, 2_000]))
+        {
+            Bounds form = level.Renderers.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));
+            Assert.True(form.Grown(0.7f).Contains(skin.Min) && form.Grown(0.7f).Contains(skin.Max), $"skin {skin}, picture {form}");
+            Assert.InRange(level.Renderers.Sum(renderer => ((MeshRenderer)renderer).Mesh!.Indices.Length / 3), 100, most);
+        }
+
+        aircraft.Object.DestroyNow();
     }
 
     private static void Check(SceneObject tank)

@@ -1,0 +1,21 @@
+namespace Vantrel.Core;
+
+// A model is built around its centre of mass, in level flight. On the ground it has to be put on its wheels.
+public sealed partial class FlightInitSystem
+{
+    /// <summary>Where the model stands on all its wheels, seen from the spot on the ground below it.</summary>
+    public (Vector3 Position, Quaternion Rotation) ParkedPose { get; private set; } = (Vector3.Zero, Quaternion.Identity);
+
+    private void FindParkedPose(SceneObject model)
+    {
+        var wheels = new List<WheelCollider>();
+        model.Collect(wheels, inactive: true);
+        if (wheels.Count == 0)
+            return;
+
+        Vector3[] feet = [.. wheels.Select(wheel => model.Transform.ToLocal(wheel.Transform.Position) + wheel.Center - Vector3.UnitY * (wheel.Radius + wheel.SuspensionDistance))];
+        Vector3 front = feet.MaxBy(static foot => foot.Z), way = front - feet.MinBy(static foot => foot.Z);
+        Quaternion tilt = Turn.Euler(MathF.Atan2(way.Y, way.Z) / Turn.ToRadians, 0, 0);
+        ParkedPose = (Vector3.UnitY * -Vector3.Transform(front, tilt).Y, tilt);
+    }
+}
