@@ -149,7 +149,9 @@ public sealed partial class GarageManager : IManager<GarageManager>
         PoolManager.Initialize();
     }
 
-    private VehicleInfo? AnyVehicle() => _vehicleList.Count == 0 ? null : Rand.Game.Pick(_vehicleList);
+    /// <summary>Who has not chosen yet meets a tank first, if there is one.</summary>
+    private VehicleInfo? AnyVehicle() =>
+        _vehicleList.FindAll(static info => info.type == VehicleInfo.Type.Ground) is { Count: > 0 } tanks ? Rand.Game.Pick(tanks) : _vehicleList.FirstOrDefault();
 
     private void OnTick(float interval)
     {

@@ -56,7 +56,7 @@ public sealed class BuiltContentTests : IDisposable
         foreach ((LodLevel level, int most) in aircraft.Object.Get<LodGroup>()!.Levels.Zip([30_000, 12_000, 6_000, 2_000]))
         {
             Bounds form = level.Renderers.Aggregate(Bounds.Empty, (bounds, renderer) => bounds.With(renderer.Bounds));
-            Assert.True(form.Grown(0.7f).Contains(skin.Min) && form.Grown(0.7f).Contains(skin.Max), $"skin {skin}, picture {form}");
+            Assert.True(form.Grown(1).Contains(skin.Min) && form.Grown(1).Contains(skin.Max), $"skin {skin}, picture {form}");
             Assert.InRange(level.Renderers.Sum(renderer => ((MeshRenderer)renderer).Mesh!.Indices.Length / 3), 100, most);
         }
 

@@ -51,7 +51,9 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
             radarData = Radar(),
             isOverrideModuleOrthographicSize = true,
             overrideModuleOrthographicSize = length * 0.65f,
-            causalData = { instructorMaxPitchRate = _file.Flight.Turn, landingDuration = _file.IsJet ? 14 : 12 }
+
+            // On the lumped model the autopilot finds the trim by itself.
+            causalData = { instructorMaxPitchRate = _file.Flight.Turn, noseUpAngle = _file.HasWingSections ? FlightSolver.CruiseAngle : 0, landingDuration = 12 }
         };
         if (!_file.IsHelicopter)
         {

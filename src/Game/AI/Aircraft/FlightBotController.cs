@@ -1,9 +1,10 @@
+using System.Runtime.InteropServices;
 using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
 /// <summary>The pilot of an aircraft that nobody sits in. It runs the aircraft's <see cref="FlightBotLogic"/> and tells it what happens.</summary>
-public sealed class FlightBotController : GameComponent, IController, IBotController, IFlightPawnBehavior, IQuarterTickable
+public sealed class FlightBotController : GameComponent, IController, IBotController, IFlightPawnBehavior, IQuarterTickable, IBotPathProvider, IBotTargetProvider
 {
     private FlightBotLogic? _thinkLogic;
     private FlightBotThinkData? _thinkData;
@@ -24,6 +25,12 @@ public sealed class FlightBotController : GameComponent, IController, IBotContro
 
     public void UnPossess() => FlightPawn?.UnPossessed();
     public TeamManager.Team GetTeam() => FlightPawn?.flightSystem?.OwnerTeam ?? default;
+
+    public ReadOnlySpan<Vector3> GetPathWaypoints() => CollectionsMarshal.AsSpan(_thinkData?.pathFollower?.waypoints);
+
+    public Vector3 GetPathDestination() => _thinkData?.pathFollower?.destination ?? default;
+
+    public BaseInitSystem? GetCurrentTarget() => (_thinkLogic as FlightBotTaskLogic)?.GetContainer()?.GetCurrentTarget();
 
     public override void OnActivate()
     {

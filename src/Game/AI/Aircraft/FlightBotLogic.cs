@@ -10,6 +10,10 @@ public sealed class FlightBotThinkData
     public required Identity? identity;
     public required BattleFlightPawn flightPawn;
     public required FlightInitSystem flightInitSystem;
+
+    /// <summary>Null unless its logic plans ways.</summary>
+    public FlightAutopilot? autopilot;
+    public FlightPathFollowerBase? pathFollower;
 }
 
 /// <summary>What decides for a bot's aircraft. The aircraft carries it; <see cref="FlightBotController"/> runs it.</summary>

@@ -26,7 +26,7 @@ public static class CreateVehicleUtility
         Action<BaseInitSystem>? onPreBind = null) => vehicleInfo.type switch
         {
             VehicleInfo.Type.Ground => CreateTankBot(vehicleInfo, pos, rot, botTeam, isIdle, onPreBind, isKeepWreckage),
-            VehicleInfo.Type.Aviation => CreateFlightBot(vehicleInfo, pos, rot, botTeam, new TrainFlightBotLogic(), isSpawnOnAirPort: false, onPreBind),
+            VehicleInfo.Type.Aviation => CreateFlightBot(vehicleInfo, pos, rot, botTeam, isIdle ? new TrainFlightBotLogic() : new FlightBotTaskLogic(), isSpawnOnAirPort: false, onPreBind),
             _ => null
         };
 

@@ -1,0 +1,142 @@
+namespace Vantrel.Core;
+
+/// <summary>Chooses whom a flying bot attacks: aircraft before all else, the nearest first, and nobody who has attackers enough.</summary>
+public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, IBotTargetProvider
+{
+    private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;
+
+    private float _refreshTimer;
+
+    protected BaseInitSystem? Target { get; private set; }
+    protected bool IsAirTarget { get; private set; }
+
+    /// <summary>The way to the target has to be planned anew.</summary>
+    protected bool IsPathDirty { get; set; }
+
+    /// <summary>How urgent an attack is that should not be broken off; null while there is none.</summary>
+    protected abstract float? CommittedWeight { get; }
+
+    /// <summary>It looks for no better target meanwhile.</summary>
+    protected abstract bool IsOnRun { get; }
+
+    protected string TargetLabel => Lives(Target) ? $"{Target.PlayerName} ({DistanceTo(Target):F0}m)" : "- (0m)";
+
+    public BaseInitSystem? GetCurrentTarget() => Target;
+
+    public override Vector3? GetDebugTargetPosition() => Lives(Target) ? AimPointOf(Target) : null;
+
+    /// <summary>Asked whether it runs or not, so this is where a target is first found.</summary>
+    public override float GetTaskWeight()
+    {
+        if (Lives(Target) && CommittedWeight is { } weight)
+            return weight;
+        if (!(Lives(Target) && DistanceTo(Target) <= AttackRange) && !FindTarget())
+            return 0;
+        return DistanceTo(Target!) < CloseRange ? CloseWeight : FarWeight;
+    }
+
+    public override void Enter()
+    {
+        (_refreshTimer, IsPathDirty) = (0, true);
+        EndRun();
+        FindTarget();
+        Update(0);
+    }
+
+    public override void Update(float deltaTime)
+    {
+        _refreshTimer += deltaTime;
+        if (IsOnRun && !Lives(Target))
+        {
+            EndRun();
+            _refreshTimer = 0;
+        }
+        else if (!IsOnRun && _refreshTimer >= RefreshInterval)
+        {
+            (_refreshTimer, IsPathDirty) = (0, true);
+            FindTarget();
+        }
+
+        SetFireAll(false);
+        if (!Lives(Target))
+            return;
+
+        Vector3 point = AimPointOf(Target);
+        if (IsAirTarget)
+            UpdateAirTarget(Target, point, deltaTime);
+        else
+            UpdateGroundTarget(point);
+        AimTurrets(point);
+    }
+
+    public override void Exit()
+    {
+        SetFireAll(false);
+        pathFollower.directMode = false;
+        EndRun();
+        UnregisterTarget();
+    }
+
+    public override void OnAttacked(BaseInitSystem attacker)
+    {
+        if (Lives(attacker) && attacker.OwnerTeam != flightInit.OwnerTeam && HasRoom(attacker))
+            SetTarget(attacker);
+    }
+
+    public override void OnRecycled()
+    {
+        EndRun();
+        UnregisterTarget();
+        (_refreshTimer, IsAirTarget, IsPathDirty) = (0, false, false);
+        base.OnRecycled();
+    }
+
+    protected abstract void UpdateAirTarget(BaseInitSystem target, Vector3 point, float deltaTime);
+
+    protected abstract void UpdateGroundTarget(Vector3 point);
+
+    /// <summary>Whatever it has begun against a target on the ground is over.</summary>
+    protected abstract void EndRun();
+
+    protected virtual void OnTargetChanged() => EndRun();
+
+    private static bool HasRoom(BaseInitSystem unit) => BotTargetManager.Instance.CanFlightAttack(unit, Flies(unit));
+
+    /// <returns>False if there is nobody; then the old target stays.</returns>
+    private bool FindTarget()
+    {
+        BaseInitSystem? best = null;
+        (bool IsGrounded, float Distance) bestRank = (true, float.MaxValue);
+        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        {
+            // Its own claim must not drive it from its target.
+            if (!Lives(player.Vehicle) || !IsEnemy(player.Vehicle) || player.Vehicle != Target && !HasRoom(player.Vehicle))
+                continue;
+            (bool, float Distance) rank = (!Flies(player.Vehicle), DistanceTo(player.Vehicle));
+            if (rank.Distance <= AttackRange && rank.CompareTo(bestRank) < 0)
+                (best, bestRank) = (player.Vehicle, rank);
+        }
+
+        if (best is not null)
+            SetTarget(best);
+        return best is not null;
+    }
+
+    private void SetTarget(BaseInitSystem newTarget)
+    {
+        if (newTarget == Target)
+            return;
+
+        UnregisterTarget();
+        (Target, IsAirTarget, IsPathDirty) = (newTarget, Flies(newTarget), true);
+        OnTargetChanged();
+        BotTargetManager.Instance.Register(newTarget);
+    }
+
+    private void UnregisterTarget()
+    {
+        if (BotTargetManager.IsValid)
+            BotTargetManager.Instance.Unregister(Target);
+        Target = null;
+    }
+}

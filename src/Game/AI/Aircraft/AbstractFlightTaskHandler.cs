@@ -1,0 +1,137 @@
+using static Vantrel.Core.FlightPathFollowerBase;
+
+namespace Vantrel.Core;
+
+public sealed class FighterPatrolTask : AbstractBotTask;
+
+public sealed class FighterAirAttackTask : AbstractBotTask;
+
+public sealed class HelicopterPatrolTask : AbstractBotTask;
+
+public sealed class HelicopterAttackTask : AbstractBotTask;
+
+/// <summary>What all tasks of a flying bot can do: plan a way, pull the triggers, and tell where a bomb would fall.</summary>
+public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
+{
+    /// <summary>Aircraft fight at so many times the range of tanks.</summary>
+    private const float RangeFactor = 5;
+
+    /// <summary>A bomb goes when it would fall so near its target.</summary>
+    private const float BombRadius = 50;
+    private const float UsualGravity = 9.8f, GroundProbe = 500;
+
+    /// <summary>A sharper turn is flown in legs of this angle and length.</summary>
+    private const float PathMaxSegmentAngle = 30, PathStepDistance = 400, DirectDistance = 100;
+
+    protected FlightAutopilot autopilot { get; private set; } = null!;
+    protected FlightPathFollowerBase pathFollower { get; private set; } = null!;
+    protected FlightBotThinkData thinkData { get; private set; } = null!;
+
+    /// <summary>In percent. Bots fly at full throttle all the same; this is for those who look at them.</summary>
+    public virtual float DesiredThrottle => 90;
+
+    protected static float AttackRange => RangeFactor * GameModeManager.Instance.GetGameMode()?.GetBotAttackRange() ?? 0;
+    protected FlightInitSystem flightInit => thinkData.flightInitSystem;
+    protected Vector3 Position => flightInit.GetPosition();
+    protected Vector3 Forward => autopilot.planeTrans.Forward;
+    protected float HeightAboveGround => Position.Y - GetTerrainHeight(Position);
+
+    public void SetFlightContext(FlightAutopilot pilot, FlightPathFollowerBase follower, FlightBotThinkData data) => (autopilot, pathFollower, thinkData) = (pilot, follower, data);
+
+    public virtual Vector3? GetDebugTargetPosition() => null;
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        SetFlightContext(null!, null!, null!);
+    }
+
+    protected static bool Flies(BaseInitSystem unit) => unit.VehicleInfo?.type == VehicleInfo.Type.Aviation;
+
+    /// <summary>A unit that has been removed is as good as dead.</summary>
+    protected static bool Lives([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] BaseInitSystem? unit) => unit.IsAlive() && unit.IsAlive;
+
+    protected static Vector3 AimPointOf(BaseInitSystem unit) => unit.GetBotPoint()?.Position ?? unit.GetPosition();
+
+    protected bool IsEnemy(BaseInitSystem unit) => TeamManager.IsEnemy(flightInit.OwnerTeam, unit.OwnerTeam);
+
+    protected float DistanceTo(BaseInitSystem unit) => Vector3.Distance(Position, unit.GetPosition());
+
+    protected bool IsAhead(Vector3 point, float degrees) => Turn.Between(Forward, point - Position) < degrees;
+
+    protected void PlanToDestination(Vector3 destination, Vector3? arrival = null) => pathFollower.PlanPath(destination, Position, Forward, arrival);
+
+    /// <summary>Straight at what lies ahead; else round in a few legs, changing its height as it turns.</summary>
+    protected void PlanTurningPath(Vector3 destination)
+    {
+        Vector3 origin = Position, heading = FlatHeading(Forward), way = Flat(destination - origin), corner = origin;
+        float angle = Turn.Signed(heading, way, Vector3.UnitY), whole = MathF.Abs(angle);
+        if (way.Length() < DirectDistance || whole <= PathMaxSegmentAngle)
+        {
+            pathFollower.FlyDirect(destination);
+            return;
+        }
+
+        Span<Vector3> points = stackalloc Vector3[(int)MathF.Ceiling(whole / PathMaxSegmentAngle)];
+        for (int leg = 1; leg < points.Length; leg++)
+        {
+            corner += Vector3.Transform(heading, Turn.About(Vector3.UnitY, MathF.CopySign(leg * PathMaxSegmentAngle, angle))) * PathStepDistance;
+            points[leg - 1] = corner with { Y = float.Lerp(origin.Y, destination.Y, leg * PathMaxSegmentAngle / whole) };
+        }
+
+        points[^1] = destination;
+        pathFollower.SetWaypoints(points, origin, clampTerrain: true);
+    }
+
+    /// <summary>One lap, beginning a step beyond where it is now.</summary>
+    /// <param name="center">Also the least height.</param>
+    /// <param name="radius">In metres.</param>
+    /// <param name="count">So many waypoints.</param>
+    /// <param name="clearance">Above the land.</param>
+    /// <param name="sense">1 to the left, -1 to the right.</param>
+    protected void PlanCircle(Vector3 center, float radius, int count, float clearance, float sense = 1)
+    {
+        float start = MathF.Atan2(Position.Z - center.Z, Position.X - center.X);
+        Span<Vector3> points = stackalloc Vector3[count];
+        for (int i = 0; i < count; i++)
+        {
+            Vector2 offset = DubinsPath.Way(start + sense * (i + 1) * MathF.Tau / count) * radius;
+            points[i] = AtLeast(center + new Vector3(offset.X, 0, offset.Y), clearance);
+        }
+
+        pathFollower.SetWaypoints(points, Position, clampTerrain: true);
+    }
+
+    protected void AimTurrets(Vector3 point) => flightInit.flightComponents.turretTarget!.Position = point;
+
+    protected void SetFireAll(bool fire) => flightInit.flightComponents.SetFirePressed(fire, fire, fire);
+
+    /// <summary>Against a point on the ground. Bombs go when they would hit it, wherever the nose points.</summary>
+    protected void SetFireBZ(Vector3 targetPoint, bool inFireWindow) =>
+        flightInit.flightComponents.SetFirePressed(inFireWindow, Flat(PredictBombImpact() - targetPoint).Length() < BombRadius, inFireWindow);
+
+    protected Vector3 PredictBombImpact()
+    {
+        Vector3 velocity = autopilot.planeRig.Velocity;
+        float height = HeightAboveGround, gravity = GetBombGravity(), square = velocity.Y * velocity.Y + 2 * gravity * height;
+        if (height < 1 || square < 0 || gravity <= 0)
+            return Position;
+
+        float seconds = (velocity.Y + MathF.Sqrt(square)) / gravity;
+        return Position + (velocity - Vector3.UnitY * (gravity * seconds / 2)) * seconds;
+    }
+
+    /// <summary>No more than the probe reaches.</summary>
+    protected float GetDistToGround() => Physics.Raycast(Position, -Vector3.UnitY, out RayHit hit, GroundProbe, TerrainMask) ? hit.Distance : GroundProbe;
+
+    private float GetBombGravity()
+    {
+        foreach (FlightFireSystem weapon in flightInit.flightComponents.fireSystems)
+        {
+            if (weapon.fireData is { keyType: FlightFireData.KeyType.Bomb, bulletAssemble.bullets: [{ } bomb, ..] })
+                return bomb.GetGravityDamper();
+        }
+
+        return UsualGravity;
+    }
+}

@@ -1,0 +1,156 @@
+using static Vantrel.Core.FlightPathFollowerBase;
+
+namespace Vantrel.Core;
+
+/// <summary>How an aeroplane fights: it chases aircraft and breaks off in turns, and dives on whatever is on the ground.</summary>
+public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
+{
+    private const float FireAngle = 15, FighterMinHeightToFire = 800, FighterAirMinHeight = 800;
+    private const float AirChaseTime = 30, AirDisengageTime = 30, AirTargetRefreshInterval = 3;
+    private const float AirZoneMargin = 1500, AirTrailDistance = 500, AirOrbitRadius = 1000, AirThrottle = 60;
+
+    // Boom and zoom: heights above the target's ground, distances before and beyond it.
+    private const float BZCruiseAltitude = 500, BZPullUpAltitude = 200, BZZoomAltitude = 600;
+    private const float BZDiveStartDistance = 2500, BZPullUpDistance = 800, BZClimbDistance = 1800;
+    private const float BZFireAngle = 45, BZEntryAngle = 30;
+
+    private BZPhase _bzPhase;
+    private Vector3 _bzApproachDir;
+    private AirPhase _airPhase;
+    private float _airPhaseTimer, _untilChasePoint;
+    private Vector3 _airOrbitCenter;
+
+    private enum BZPhase { None, Cruise, DiveRun }
+
+    private enum AirPhase { Chase, Disengage }
+
+    public override float DesiredThrottle => IsAirTarget && _airPhase == AirPhase.Chase ? AirThrottle : base.DesiredThrottle;
+
+    protected override float? CommittedWeight => IsOnRun || _airPhase == AirPhase.Disengage ? 2 : null;
+    protected override bool IsOnRun => _bzPhase != BZPhase.None;
+
+    private static PatrolZone[] Zones =>
+        PointManager.Instance.GetPatrolZones(ESpaceType.InAir) is { Length: > 0 } zones ? zones : PointManager.Instance.GetPatrolZones(ESpaceType.OnGround) ?? [];
+
+    public override Type GetHandlerTaskType() => typeof(FighterAirAttackTask);
+
+    public override string GetDebugLabel() => IsAirTarget ? $"Attack [Fighter/Air/{_airPhase}] → {TargetLabel}" : $"Attack [BZ/{_bzPhase}] → {TargetLabel}";
+
+    public override void Exit()
+    {
+        base.Exit();
+        Begin(AirPhase.Chase);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        Begin(AirPhase.Chase);
+    }
+
+    protected override void EndRun() => _bzPhase = BZPhase.None;
+
+    protected override void OnTargetChanged()
+    {
+        base.OnTargetChanged();
+        pathFollower.directMode = false;
+        _untilChasePoint = 0;
+    }
+
+    protected override void UpdateAirTarget(BaseInitSystem target, Vector3 point, float deltaTime)
+    {
+        _airPhaseTimer += deltaTime;
+        if (_airPhase == AirPhase.Chase)
+            Chase(target, point, deltaTime);
+        else
+            Disengage();
+    }
+
+    protected override void UpdateGroundTarget(Vector3 point)
+    {
+        if (_bzPhase == BZPhase.None)
+            StartRun(point);
+
+        if (_bzPhase == BZPhase.DiveRun)
+            Dive(point);
+        else if (!pathFollower.HasWaypointsLeft && Turn.Between(Flat(Forward), Flat(point - Position)) > BZEntryAngle)
+            EndRun();
+        else if (!pathFollower.HasWaypointsLeft)
+            PlanBZDiveRun(point);
+    }
+
+    private void Begin(AirPhase phase) => (_airPhase, _airPhaseTimer, _untilChasePoint) = (phase, 0, 0);
+
+    private void Chase(BaseInitSystem target, Vector3 point, float deltaTime)
+    {
+        _untilChasePoint -= deltaTime;
+        if (_untilChasePoint <= 0)
+        {
+            _untilChasePoint = AirTargetRefreshInterval;
+            PlanTurningPath(AtLeast(point - Vector3.Transform(Vector3.UnitZ, target.GetRotation()) * AirTrailDistance, FighterAirMinHeight));
+        }
+
+        SetFireAll(HeightAboveGround > FighterMinHeightToFire && IsAhead(point, FireAngle));
+        if (_airPhaseTimer < AirChaseTime && IsNearAnyZone(Position))
+            return;
+
+        Begin(AirPhase.Disengage);
+        _airOrbitCenter = FindNearestZoneCenter(Position);
+    }
+
+    /// <summary>It steers an eighth of a turn ahead on a circle, and so flies round.</summary>
+    private void Disengage()
+    {
+        Vector3 outwards = FlatHeading(Position - _airOrbitCenter);
+        pathFollower.FlyDirect((_airOrbitCenter + (outwards + Vector3.Cross(Vector3.UnitY, outwards)) * AirOrbitRadius) with { Y = Position.Y });
+        if (_airPhaseTimer >= AirDisengageTime)
+            Begin(AirPhase.Chase);
+    }
+
+    private void StartRun(Vector3 point)
+    {
+        _bzApproachDir = Flat(point - Position).LengthSquared() > 1 ? FlatHeading(point - Position) : Forward;
+        _bzPhase = BZPhase.Cruise;
+        PlanToDestination(Along(point, -BZDiveStartDistance, BZCruiseAltitude), _bzApproachDir);
+    }
+
+    /// <summary>The first waypoint only stands for the dive: as long as it is the next one, the nose is held on the target.</summary>
+    private void PlanBZDiveRun(Vector3 point)
+    {
+        _bzPhase = BZPhase.DiveRun;
+        float ground = GetTerrainHeight(point), height = Position.Y - ground;
+        Vector3 diveEnd = Vector3.Lerp(Position, point with { Y = ground }, height > BZPullUpAltitude ? 1 - BZPullUpAltitude / height : 1);
+        diveEnd.Y = GetTerrainHeight(diveEnd) + BZPullUpAltitude;
+        pathFollower.SetWaypoints([diveEnd, Along(point, BZPullUpDistance, BZZoomAltitude), Along(point, BZClimbDistance, BZCruiseAltitude)], Position, clampTerrain: false);
+    }
+
+    private void Dive(Vector3 point)
+    {
+        SetFireBZ(point, IsAhead(point, BZFireAngle));
+        if (pathFollower.currentIndex == 0)
+        {
+            pathFollower.FlyDirect(point);
+            if (HeightAboveGround <= BZPullUpAltitude || Vector3.Dot(Position - point, _bzApproachDir) > 0)
+                (pathFollower.directMode, pathFollower.currentIndex) = (false, 1);
+        }
+
+        if (!pathFollower.HasWaypointsLeft)
+            StartRun(point);
+    }
+
+    /// <summary>A place on the line of the run, so high above the ground that the target stands on.</summary>
+    private Vector3 Along(Vector3 point, float beyond, float height) => (point + _bzApproachDir * beyond) with { Y = GetTerrainHeight(point) + height };
+
+    private static bool IsNearAnyZone(Vector3 position)
+    {
+        foreach (PatrolZone zone in Zones)
+        {
+            if (Flat(zone.Center - position).Length() <= zone.Radius + AirZoneMargin)
+                return true;
+        }
+
+        return Zones.Length == 0;
+    }
+
+    private static Vector3 FindNearestZoneCenter(Vector3 position) => Zones.MinBy(zone => Flat(zone.Center - position).LengthSquared())?.Center ?? position;
+}

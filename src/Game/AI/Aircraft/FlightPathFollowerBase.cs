@@ -1,0 +1,60 @@
+namespace Vantrel.Core;
+
+/// <summary>The way that a bot's aircraft means to fly, and the point on it to steer at.</summary>
+public abstract class FlightPathFollowerBase
+{
+    public const int TerrainMask = SceneLayers.NonWaterEnvironmentMasks;
+
+    private const float TerrainProbeHeight = 1000, TerrainProbeDistance = 2000;
+
+    public readonly List<Vector3> waypoints = [];
+    public int currentIndex;
+    public Vector3 destination;
+
+    /// <summary>It leaves the waypoints aside and steers at <see cref="destination"/>.</summary>
+    public bool directMode;
+
+    public bool HasWaypointsLeft => currentIndex < waypoints.Count;
+
+    /// <summary>So high above the land it plans its ways, at the least.</summary>
+    protected abstract float SafetyMargin { get; }
+
+    /// <summary>Of the land below a point; beyond the map, its average.</summary>
+    public static float GetTerrainHeight(Vector3 point) =>
+        Physics.Raycast(point + Vector3.UnitY * TerrainProbeHeight, -Vector3.UnitY, out RayHit hit, TerrainProbeDistance, TerrainMask)
+            ? hit.Point.Y
+            : PointManager.Instance.AverageTerrainHeight;
+
+    /// <summary>The point, or what lies above it so high over the land.</summary>
+    public static Vector3 AtLeast(Vector3 point, float clearance) => point with { Y = MathF.Max(point.Y, GetTerrainHeight(point) + clearance) };
+
+    public static Vector3 Flat(Vector3 way) => way with { Y = 0 };
+
+    /// <summary>The direction on the map; north for what points straight up or down.</summary>
+    public static Vector3 FlatHeading(Vector3 way) => Flat(way).LengthSquared() < 0.001f ? Vector3.UnitZ : Vector3.Normalize(Flat(way));
+
+    /// <param name="goal">Where to.</param>
+    /// <param name="position">Where it is.</param>
+    /// <param name="forward">Where its nose points.</param>
+    /// <param name="destDirection">Which way it is to fly as it arrives.</param>
+    public abstract void PlanPath(Vector3 goal, Vector3 position, Vector3 forward, Vector3? destDirection = null);
+
+    public virtual void SetWaypoints(ReadOnlySpan<Vector3> points, Vector3 origin, bool clampTerrain)
+    {
+        Begin(points.IsEmpty ? destination : points[^1]);
+        foreach (Vector3 point in points)
+            waypoints.Add(clampTerrain ? AtLeast(point, SafetyMargin) : point);
+    }
+
+    /// <summary>The point to steer at now. Asked every step.</summary>
+    public abstract Vector3 GetCurrentTarget(Vector3 position);
+
+    /// <summary>Straight at a point, until the next plan.</summary>
+    public void FlyDirect(Vector3 point) => (destination, directMode) = (point, true);
+
+    protected void Begin(Vector3 goal)
+    {
+        (destination, directMode, currentIndex) = (goal, false, 0);
+        waypoints.Clear();
+    }
+}

@@ -1,0 +1,98 @@
+using static Vantrel.Core.FlightPathFollowerBase;
+
+namespace Vantrel.Core;
+
+/// <summary>What a flying bot does while there is nobody to fight: it flies to a place near a zone, circles there for a while, and moves on.</summary>
+public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Beat beat) : AbstractFlightTaskHandler
+{
+    private Phase _phase;
+    private Vector3 _orbitCenter;
+    private float _orbitDir, _orbitTimer;
+
+    /// <param name="Kind">For developers.</param>
+    /// <param name="MinHeight">Above the land.</param>
+    /// <param name="OrbitRadius">Of its circles.</param>
+    /// <param name="PatrolRange">Their middle lies up to so far from the zone.</param>
+    /// <param name="ArrivalDistance">So near it they begin.</param>
+    /// <param name="OrbitDuration">In seconds.</param>
+    /// <param name="CirclePoints">Waypoints of a lap.</param>
+    public sealed record Beat(string Kind, float MinHeight, float OrbitRadius, float PatrolRange, float ArrivalDistance, float OrbitDuration, int CirclePoints);
+
+    private enum Phase { Approach, Orbit }
+
+    public override float GetTaskWeight() => 0.1f;
+
+    public override string GetDebugLabel() => $"Patrol [{beat.Kind}/{_phase}] → {Vector3.Distance(Position, pathFollower.destination):F0}m";
+
+    public override void Enter() => PickNewCenter();
+
+    public override void Update(float deltaTime)
+    {
+        if (_phase == Phase.Approach)
+        {
+            if (Flat(Position - _orbitCenter).Length() >= beat.ArrivalDistance)
+                return;
+            (_phase, _orbitTimer, _orbitDir) = (Phase.Orbit, 0, ChooseSense(Position - _orbitCenter));
+            GenerateOrbitWaypoints();
+            return;
+        }
+
+        _orbitTimer += deltaTime;
+        if (_orbitTimer >= beat.OrbitDuration)
+            PickNewCenter();
+        else if (!pathFollower.HasWaypointsLeft)
+            GenerateOrbitWaypoints();
+    }
+
+    protected abstract Vector3 PickZone();
+
+    protected abstract void PlanApproach(Vector3 center);
+
+    /// <returns>1 to circle to the left, -1 to the right.</returns>
+    protected virtual float ChooseSense(Vector3 fromCenter) => 1;
+
+    private void PickNewCenter()
+    {
+        Vector3 zone = PickZone();
+        Vector2 offset = Rand.Game.InCircle() * beat.PatrolRange;
+        (_phase, _orbitCenter) = (Phase.Approach, AtLeast(zone + new Vector3(offset.X, 0, offset.Y), beat.MinHeight));
+        PlanApproach(_orbitCenter);
+    }
+
+    private void GenerateOrbitWaypoints() => PlanCircle(_orbitCenter, beat.OrbitRadius, beat.CirclePoints, beat.MinHeight, _orbitDir);
+}
+
+/// <summary>An aeroplane takes the zone that lies most nearly ahead, and goes on turning the way it does.</summary>
+public sealed class FighterPatrolHandler() : AbstractFlightPatrolHandler(Wide)
+{
+    private static readonly Beat Wide = new("Fighter", MinHeight: 800, OrbitRadius: 1500, PatrolRange: 2000, ArrivalDistance: 500, OrbitDuration: 20, CirclePoints: 12);
+
+    public override Type GetHandlerTaskType() => typeof(FighterPatrolTask);
+
+    protected override Vector3 PickZone()
+    {
+        Vector3 heading = FlatHeading(Forward);
+        IEnumerable<Vector3> places = PointManager.Instance.GetPatrolZones(ESpaceType.InAir) is { Length: > 0 } zones
+            ? zones.Select(static zone => zone.Center)
+            : CaptureZoneManager.Instance.GetCaptureZoneInfos().Select(static zone => zone.point);
+        return places.DefaultIfEmpty(Position + heading * Wide.PatrolRange)
+            .MaxBy(place => Flat(place - Position).LengthSquared() < 1 ? float.MinValue : Vector3.Dot(heading, FlatHeading(place - Position)));
+    }
+
+    protected override void PlanApproach(Vector3 center) => PlanTurningPath(center);
+
+    protected override float ChooseSense(Vector3 fromCenter) => Forward.Z * fromCenter.X - Forward.X * fromCenter.Z >= 0 ? 1 : -1;
+}
+
+/// <summary>A helicopter takes any zone that is fought over.</summary>
+public sealed class HelicopterPatrolHandler() : AbstractFlightPatrolHandler(Close)
+{
+    private static readonly Beat Close = new("Heli", MinHeight: 250, OrbitRadius: 400, PatrolRange: 800, ArrivalDistance: 300, OrbitDuration: 25, CirclePoints: 8);
+
+    public override Type GetHandlerTaskType() => typeof(HelicopterPatrolTask);
+
+    protected override Vector3 PickZone() =>
+        CaptureZoneManager.Instance.GetCaptureZoneInfos() is { Count: > 0 } zones ? zones[Rand.Game.Range(0, zones.Count)].point : Position;
+
+    protected override void PlanApproach(Vector3 center) => PlanToDestination(center);
+}

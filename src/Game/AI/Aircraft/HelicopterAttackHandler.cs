@@ -1,0 +1,71 @@
+using static Vantrel.Core.FlightPathFollowerBase;
+
+namespace Vantrel.Core;
+
+/// <summary>How a helicopter fights: it hovers well short of a target on the ground, and simply flies at one in the air.</summary>
+public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
+{
+    private const float StandoffDistance = 1000, EngageAltitude = 250, FireAngle = 25, MinHeightToFire = 80;
+
+    /// <summary>When the target has driven so far, it looks for a new place to hover.</summary>
+    private const float RepositionThreshold = 400;
+
+    private Phase _phase;
+    private Vector3 _lastTargetPos;
+
+    private enum Phase { None, Approach, Engage }
+
+    protected override float? CommittedWeight => IsOnRun ? 1 : null;
+    protected override bool IsOnRun => _phase == Phase.Engage;
+
+    public override Type GetHandlerTaskType() => typeof(HelicopterAttackTask);
+
+    public override string GetDebugLabel() => $"Attack [Heli/{(IsAirTarget ? "Air" : "Ground")}/{_phase}] → {TargetLabel}";
+
+    protected override void EndRun()
+    {
+        if (_phase == Phase.Engage)
+            Hover(false);
+        _phase = Phase.None;
+    }
+
+    protected override void UpdateAirTarget(BaseInitSystem target, Vector3 point, float deltaTime)
+    {
+        if (IsPathDirty)
+            PlanToDestination(AtLeast(point, EngageAltitude));
+        IsPathDirty = false;
+        FireAt(point);
+    }
+
+    protected override void UpdateGroundTarget(Vector3 point)
+    {
+        if (_phase == Phase.Engage)
+        {
+            pathFollower.destination = point;
+            FireAt(point);
+            if (Flat(point - _lastTargetPos).Length() > RepositionThreshold)
+                EndRun();
+            return;
+        }
+
+        if (_phase == Phase.None || IsPathDirty)
+        {
+            (_phase, IsPathDirty) = (Phase.Approach, false);
+            PlanToDestination((point - Normalized.OrZero(Flat(point - Position)) * StandoffDistance) with { Y = GetTerrainHeight(point) + EngageAltitude });
+        }
+
+        if (pathFollower.HasWaypointsLeft)
+            return;
+
+        (_phase, _lastTargetPos, pathFollower.destination) = (Phase.Engage, point, point);
+        Hover(true);
+    }
+
+    private void FireAt(Vector3 point) => SetFireAll(GetDistToGround() > MinHeightToFire && IsAhead(point, FireAngle));
+
+    private void Hover(bool isOn)
+    {
+        autopilot.isHovering = pathFollower.directMode = isOn;
+        flightInit.flightComponents.flightSimulation?.isHovered.Set(isOn);
+    }
+}

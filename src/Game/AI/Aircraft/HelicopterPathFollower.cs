@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+/// <summary>Leads a helicopter along straight lines. It travels and sinks by leaning forward, and climbs by flying level.</summary>
+public sealed class HelicopterPathFollower : FlightPathFollowerBase
+{
+    private const float GuidancePitchAngle = 45, GuidanceLookAhead = 200, ArrivalRadius = 50, WaypointSpacing = 150;
+
+    private static readonly float GuidanceTan = MathF.Tan(GuidancePitchAngle * Turn.ToRadians);
+
+    protected override float SafetyMargin => 80;
+
+    public override void PlanPath(Vector3 goal, Vector3 position, Vector3 forward, Vector3? destDirection = null)
+    {
+        Begin(goal);
+        int count = Math.Max(1, (int)MathF.Ceiling(Flat(goal - position).Length() / WaypointSpacing));
+        for (int i = 1; i <= count; i++)
+            waypoints.Add(AtLeast(Vector3.Lerp(position, goal, (float)i / count), SafetyMargin));
+    }
+
+    public override Vector3 GetCurrentTarget(Vector3 position)
+    {
+        while (!directMode && HasWaypointsLeft && Flat(waypoints[currentIndex] - position).Length() <= ArrivalRadius)
+            currentIndex++;
+        return ComputeGuidance(position, HasWaypointsLeft ? waypoints[currentIndex] : destination);
+    }
+
+    private Vector3 ComputeGuidance(Vector3 position, Vector3 target)
+    {
+        float distance = Flat(target - position).Length();
+        Vector3 way = distance > 0.01f ? Flat(target - position) / distance : Vector3.UnitZ;
+        return position.Y - GetTerrainHeight(position) < SafetyMargin
+            ? position + way * GuidanceLookAhead
+            : position + (way - Vector3.UnitY * GuidanceTan) * MathF.Min(distance, GuidanceLookAhead);
+    }
+}
