@@ -55,7 +55,7 @@ public sealed partial class AircraftModel
         });
         panel.With(nameof(AeroWingComponent), new JsonObject
         {
-            ["_aeroWingSurface"] = new JsonObject
+            ["aeroWingSurface"] = new JsonObject
             {
                 [nameof(AeroWingSurfaceData.airfoil)] = Record(_solver.Airfoil(carries: wing == _frame.Wings[0])),
                 [nameof(AeroWingSurfaceData.sectionCount)] = SectionsPerPanel,
@@ -65,7 +65,7 @@ public sealed partial class AircraftModel
         });
         panel.With(nameof(AeroWingControlComponent), new JsonObject
         {
-            ["_wingControl"] = Values(new AeroWingControlData
+            ["wingControl"] = Values(new AeroWingControlData
             {
                 rootHingeDistanceFromTrailingEdge = 1 - wing.File.Hinge,
                 tipHingeDistanceFromTrailingEdge = 1 - wing.File.Hinge,

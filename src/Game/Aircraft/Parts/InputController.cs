@@ -10,7 +10,7 @@ public sealed class InputController
     public float ManualInput;
     public bool ManualButtonPressed;
 
-    private bool _wasPressed;
+    [NotStored] private bool _wasPressed;
 
     public enum eInputSource { Manual = 0 }
 
