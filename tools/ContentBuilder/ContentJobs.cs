@@ -21,6 +21,7 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "atlases", "*.json").Select(file => new AtlasJob(file)));
         jobs.AddRange(Files(source, "people", "*.json").Select(file => new PersonJob(file)));
         jobs.Add(new HatchPoses());
+        jobs.AddRange(Files(source, "commanders", "*.json").Select(file => new CommanderJob(file)));
         jobs.AddRange(Files(source, "portraits", "*.json").Select(file => new PortraitJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleThumbnailJob(file)));
@@ -33,6 +34,8 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "sea", "tuning.json").Select(file => new SeaJob(file)));
         jobs.Add(new GarageJob());
         jobs.Add(new BattleRewardJob());
+        jobs.Add(new EmptySceneJob());
+        jobs.Add(new ShowcaseJob());
         jobs.AddRange(Files(source, "modes", "*.json").Select(file => new ModeCardJob(file, [.. jobs.OfType<MapJob>()])));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
         jobs.AddRange(Files(source, "voices", "*.json").Select(file => new VoiceJob(file)));

@@ -178,13 +178,8 @@ public sealed partial class GarageManager
 
     private void RefreshVehicleCrew()
     {
-        if (_vehicle is null || _selectedVehicleInfo is null)
-            return;
-
-        CrewData? commander = null;
-        if (AchievementManager.Instance.TryGetCommander(_selectedVehicleInfo.GetLoadGUID(), out string crewGuid))
-            CrewManager.Instance.TryGetCrew(crewGuid, out commander);
-        _vehicle.commanderCrewData.Set(commander);
+        if (_selectedVehicleInfo is not null)
+            _vehicle?.commanderCrewData.Set(Commanders.Of(_selectedVehicleInfo));
     }
 
     /// <summary>The unit itself goes with the scene.</summary>

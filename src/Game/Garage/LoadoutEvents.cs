@@ -49,6 +49,18 @@ public sealed class CrewSkinChangedEvent : IVtrEvent
     public override void OnRecycled() => CrewGuid = "";
 }
 
+/// <summary>The player wants to choose among the skills of one of a commander's levels.</summary>
+public sealed class CrewShowSkillUIEvent : IVtrEvent
+{
+    public string CrewGuid = "";
+    public int UpgradeIndex;
+
+    /// <summary>With the friendship that each needs. A skill that cannot be read keeps its place.</summary>
+    public IReadOnlyList<(ISkillConfig? Skill, int Requirement)> Skills = [];
+
+    public override void OnRecycled() => (CrewGuid, Skills) = ("", []);
+}
+
 public sealed class CrewHideSkillUIEvent : IVtrEvent;
 
 public sealed class CrewSkillChangedEvent : IVtrEvent

@@ -13,7 +13,10 @@ public sealed class AccountManager : IManager<AccountManager>
     public static bool IsConfigured => backendUrl.Length > 0;
 
     /// <summary>The player has signed in with the account service since the start.</summary>
-    public static bool IsHttpLoginSucceed => false;
+    public static bool IsHttpLoginSucceed => IsValid && Instance.IsAuthenticated.Get();
+
+    /// <summary>Whoever speaks with the services answers here for a vehicle's GUID; null if the request has failed.</summary>
+    public Func<string, Task<VehicleDetailContent?>>? VehicleDetailSource { get; set; }
 
     public PropValue<bool> IsAuthenticated { get; } = new(false);
     public PropValue<string> SessionEmail { get; } = new("");
@@ -21,4 +24,7 @@ public sealed class AccountManager : IManager<AccountManager>
 
     /// <summary>Counts the logins: a change means that whatever belongs to the account has to be asked for anew.</summary>
     public PropValue<int> SessionRevision { get; } = new(0);
+
+    /// <summary>What the player has done with a vehicle in online battles. Null if nobody can tell.</summary>
+    public async Task<VehicleDetailContent?> GetVehicleDetail(string vehicleGuid) => VehicleDetailSource is { } ask ? await ask(vehicleGuid) : null;
 }

@@ -72,6 +72,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<MiniMapGenManager>();
         AttachComponent<SceneItemUISystem>();
         AttachComponent<VehicleInfoManager>();
+        AttachComponent<TechTreeManager>();
         AttachComponent<TimeScaleManager>();
         AttachComponent<BulletManager>();
         AttachComponent<GameIconManager>();

@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the clips of a person in a hatch, and the controller that chooses among them.</summary>
+/// <summary>Makes the clips of a person in a hatch and in the showcase, and the controllers that choose among them.</summary>
 public sealed class HatchPoses : ContentJob
 {
     /// <summary>The place that a hatch names for its person lies so far below its rim.</summary>
@@ -15,7 +15,7 @@ public sealed class HatchPoses : ContentJob
     private static readonly (string Name, Vector2 At)[] Leans = [("", new(0, 0)), ("Left", new(-1, 0)), ("Right", new(1, 0)), ("Back", new(0, -1)), ("Forward", new(0, 1))];
 
     public override string Name => "people/hatch";
-    public override int Version => 1;
+    public override int Version => 2;
     public override float UsualSeconds => 0.1f;
 
     public override void Build(JobOutput output)
@@ -37,14 +37,22 @@ public sealed class HatchPoses : ContentJob
             Layers = [new AnimatorLayer { Name = "Body", States = [.. states] }]
         };
 
-        var bundle = new BundleContent($"{Controller}.json");
+        Write(controller, states.SelectMany(state => state.Blend).Select(point => point.Clip!), output);
+
+        AnimationClip idle = Clip("Idle", new Stance(Sunk: 0.004f, Bow: 0, Arms: 76, Elbows: 16), Vector2.Zero);
+        Write(new AnimatorController { Name = "showcasevrmanimationcontroller", Layers = [new AnimatorLayer { Name = "Body", States = [new AnimatorState { Name = "Idle", Clip = idle }] }] }, [idle], output);
+    }
+
+    private static void Write(AnimatorController controller, IEnumerable<AnimationClip> clips, JobOutput output)
+    {
+        var bundle = new BundleContent($"{controller.Name}.json");
         bundle.Add(Clips, GlbWriter.Write(new GlbModel
         {
             Roots = [Skeleton.Nodes(1 / Skeleton.HipHeight)[0]],
-            Clips = [.. states.SelectMany(state => state.Blend).Select(point => point.Clip!)]
+            Clips = [.. clips]
         }));
-        bundle.Add($"{Controller}.json", RecordJson.WriteBytes(controller, references: new ClipReferences()));
-        output.Write($"BuiltInRes/core/{Controller}.controller", bundle.ToBytes());
+        bundle.Add($"{controller.Name}.json", RecordJson.WriteBytes(controller, references: new ClipReferences()));
+        output.Write($"BuiltInRes/core/{controller.Name}.controller", bundle.ToBytes());
     }
 
     private static AnimatorTransition Way(string to, float seconds, (string Parameter, bool IsOn) when) =>

@@ -3,12 +3,12 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Draws the portraits of a crew member, for lists and for the battle.</summary>
 public sealed class PortraitJob(string file) : ContentJob
 {
-    private const int Field = 100, ListPixels = 384, BattlePixels = 192;
+    private const int Field = 100, ListPixels = 384, BattlePixels = 384;
 
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"portraits/{_id}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 0.1f;
 

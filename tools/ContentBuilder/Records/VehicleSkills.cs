@@ -41,6 +41,28 @@ public static class VehicleSkills
         ? make()
         : throw new ContentProblem($"There is no skill '{name}'. There are {string.Join(", ", All.Keys)}.");
 
+    /// <summary>The same skill, as one that a commander can learn.</summary>
+    public static CrewSkillBuffRef NamedForCrew(string name)
+    {
+        SerializableBuffCasterRef named = Named(name);
+        if (!named.TryGetStatic(out SerializableBuffCaster? buff) || buff is not CrewSkillBuff skill)
+            throw new ContentProblem($"'{name}' is nothing that a commander can learn.");
+
+        var reference = new CrewSkillBuffRef();
+        reference.SetValue(skill);
+        reference.safeRefAssetProvider.assets = named.safeRefAssetProvider.assets;
+        return reference;
+    }
+
+    /// <param name="name">What it changes, as in "ReloadTime".</param>
+    /// <param name="share">By how much: -0.05 takes five hundredths off.</param>
+    public static SerializableBuffCasterRef Bonus(string name, float share) =>
+        Enum.TryParse($"{name}Buff", out eFireBuff fire) ? Fire(fire, share)
+        : Enum.TryParse($"{name}Buff", out eEngineBuff engine) ? Engine(engine, share)
+        : Enum.TryParse($"{name}Buff", out eStateBuff state) ? State(state, share)
+        : Enum.TryParse($"{name}Buff", out eTurretBuff turret) ? Turret(turret, share)
+        : throw new ContentProblem($"Nothing is called '{name}' that a bonus could change. The equipment in VehicleSkills.cs shows what is.");
+
     public static BuiltInBuffConfig Equipment() => new()
     {
         equipmentBuffList =

@@ -18,6 +18,9 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     public bool isArtillery;
     public bool isAA;
 
+    /// <summary>False for a rarity, which the tech tree shows in a column of its own. It can be driven all the same.</summary>
+    public bool isUnlock = true;
+
     /// <summary>Its modules can be damaged one by one.</summary>
     public bool isModuleReady;
 

@@ -70,7 +70,13 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         _defaultBarActive.Reset();
     }
 
-    public void LateUpdate(float dt) => view.DefaultBar.Opacity = Array.Exists(ScreensAbove, static screen => UDocUIManager.Instance.IsUIShown(screen)) ? 0 : 1;
+    public void LateUpdate(float dt)
+    {
+        view.DefaultBar.Opacity = Array.Exists(ScreensAbove, static screen => UDocUIManager.Instance.IsUIShown(screen)) ? 0 : 1;
+
+        // The sheet of figures shows what a piece of equipment does.
+        view.DefaultBar.Classes.Set("gp-data-only", UDocUIManager.Instance.IsUIShown(UDocUIEnum.EQUIPMENT_PANEL));
+    }
 
     /// <summary>Battles offer the vehicle of the garage first.</summary>
     private static void OnStartBattleClicked(object? sender, RoutedEventArgs e)

@@ -7,9 +7,11 @@ public sealed partial class GarageMenuXmlComponent
     private GarageAction[] Actions() =>
     [
         // Loadout.
+        new("equipment", "Equipment", "IconEquipment", IsGround, EquipmentXmlCtrl.Open),
 
         // Insight.
         new("inspect_armor", "ArmorTitle", "IconShield", IsMachine, static unit => ArmorInspectService.Begin(unit, GarageManager.Instance.GetBaseCamera())),
+        new("data", "VehicleData", "IconData", IsMachine, VehicleDataInfoUtil.ShowDetailedVehicleInfo),
 
         // Soldiers.
 

@@ -44,6 +44,12 @@ public sealed class GaragePanel_ViewBinding : UdocUIViewResource
     public Panel VehicleDataContainer = null!;
     public Control VehicleStrip = null!;
     public Button CollapseStripButton = null!;
+    public Button CrewBar = null!;
+    public Icon CrewAvatar = null!;
+    public TextBlock CrewNameLabel = null!;
+    public TextBlock CrewDescLabel = null!;
+    public Button VehicleListButton = null!;
+    public Panel VehicleListHost = null!;
     public Panel CollectionBar = null!;
     public Toggle BotUsageToggle = null!;
     public TextBlock BotUsageLabel = null!;

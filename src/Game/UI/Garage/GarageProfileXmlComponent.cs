@@ -1,9 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows who plays.</summary>
+/// <summary>Shows who plays, and leads to the profile.</summary>
 public sealed class GarageProfileXmlComponent : GarageXmlComponent
 {
-    public override void OnActivate() => RefreshProfile();
+    public override void OnActivate()
+    {
+        view.ProfileButton.IsVisible = !GameDataManager.isSupervisedVersion;
+        UDocUIUtil.OnClick(view.ProfileButton, static () => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.AVATAR_PANEL));
+        RefreshProfile();
+    }
 
     public override void BindL10n() => view.NickNameLabel.Text = CommonDataManager.Instance.GetNickName();
 
@@ -21,25 +26,12 @@ public sealed class GarageProfileXmlComponent : GarageXmlComponent
         base.RemoveListeners();
     }
 
-    private void OnProfileChanged(GarageProfileChangedEvent change) => AsyncRefreshAvatar().Forget("The player's portrait");
+    private void OnProfileChanged(GarageProfileChangedEvent change) => RefreshProfile();
     private void OnSessionChanged(int before, int now) => RefreshProfile();
 
     private void RefreshProfile()
     {
         BindL10n();
-        AsyncRefreshAvatar().Forget("The player's portrait");
-    }
-
-    private async Task AsyncRefreshAvatar()
-    {
-        if (!CrewManager.Instance.TryGetCrew(CommonDataManager.Instance.GetAvatarInfo().avatar, out CrewData? crew))
-        {
-            view.Avatar.Sprite = null;
-            return;
-        }
-
-        Texture? portrait = await CrewManager.Instance.AsyncLoadBasicAvatar(crew);
-        if (IsAlive && portrait is not null)
-            view.Avatar.Sprite = UiSprite.Of(portrait);
+        view.Avatar.ShowPortrait(CrewManager.Instance.TryGetCrew(CommonDataManager.Instance.GetAvatarInfo().avatar, out CrewData? crew) ? crew : null);
     }
 }

@@ -11,10 +11,12 @@ public sealed class GarageXmlCtrl : UIGameComponent
     {
         AddChild<GarageMainXmlComponent>();
         AddChild<GarageProfileXmlComponent>();
+        AddChild<GarageCrewXmlComponent>();
         AddChild<GarageMenuXmlComponent>();
         AddChild<GarageNavMenuXmlComponent>();
         AddChild<GarageModBannerXmlComponent>();
         AddChild<GarageVehicleXmlComponent>();
+        AddChild<GarageVehicleListXmlComponent>();
         AddChild<GarageOverrideXmlComponent>();
         AddChild<GarageCollectionXmlComponent>();
         AddChild<GarageVehicleBanXmlComponent>();

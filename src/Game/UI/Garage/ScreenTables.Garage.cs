@@ -5,6 +5,11 @@ public static partial class ScreenTables
     /// <summary>Lists, crew and mods.</summary>
     private static void AddGarageScreens(Dictionary<UDocUIEnum, Type> documents, Dictionary<UIEnum, Type> canvases)
     {
+        documents.Add(UDocUIEnum.TECH_TREE_PANEL, typeof(TechTreeXmlCtrl));
+        documents.Add(UDocUIEnum.EQUIPMENT_PANEL, typeof(EquipmentXmlCtrl));
+        documents.Add(UDocUIEnum.CREW_PANEL, typeof(CrewXmlCtrl));
+        documents.Add(UDocUIEnum.AVATAR_PANEL, typeof(AvatarXmlCtrl));
+        canvases.Add(UIEnum.CHARACTER_SHOW_CASE_UI, typeof(CharacterShowcaseUICtrl));
         canvases.Add(UIEnum.GARAGE_CONFIG_UI, typeof(GarageConfigUICtrl));
     }
 }

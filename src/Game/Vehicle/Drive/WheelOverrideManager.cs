@@ -10,6 +10,10 @@ public static class WheelOverrideManager
     public static WheelOverrideType GetOverrideInfo(string vehicleGuid) =>
         (WheelOverrideType)CommonDataManager.Instance.GetPropertyValue(Group, vehicleGuid, 0);
 
-    public static void SetOverrideInfo(string vehicleGuid, WheelOverrideType choice) =>
+    /// <summary>It holds from the next time that the vehicle is put together.</summary>
+    public static void SetOverrideInfo(string vehicleGuid, WheelOverrideType choice)
+    {
         CommonDataManager.Instance.SetPropertyValue(Group, vehicleGuid, (int)choice);
+        CommonDataManager.Instance.SaveStorage();
+    }
 }

@@ -53,6 +53,7 @@ public sealed class VehicleInfoCacheData : WireRecord
     [ProtoMember(32)] public bool ForbidCustomize { get; set; }
     [ProtoMember(33)] public bool IsSpCostOverride { get; set; }
     [ProtoMember(34)] public float SpCostCoefficient { get; set; }
+    [ProtoMember(35)] public bool IsPremium { get; set; }
 }
 
 [ProtoContract]

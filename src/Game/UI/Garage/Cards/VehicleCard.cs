@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
 
@@ -7,6 +8,7 @@ internal sealed class VehicleCard
 {
     private readonly Icon _flag;
     private readonly Control _pinBadge;
+    private readonly TextBlock _name, _rank;
 
     /// <param name="template">Its markup.</param>
     /// <param name="onClicked">Gets the vehicle that the card shows.</param>
@@ -16,6 +18,8 @@ internal sealed class VehicleCard
         Thumbnail = UDocUIUtil.FindElement<Icon>(Root, "thumb")!;
         _flag = UDocUIUtil.FindElement<Icon>(Root, "flag")!;
         _pinBadge = UDocUIUtil.FindElement<Control>(Root, "pin-badge")!;
+        _name = UDocUIUtil.FindElement<TextBlock>(Root, "name")!;
+        _rank = UDocUIUtil.FindElement<TextBlock>(Root, "rank")!;
         UDocUIUtil.OnClick(Root, () => onClicked(Vehicle!));
     }
 
@@ -30,7 +34,11 @@ internal sealed class VehicleCard
         Vehicle = vehicle;
         VehicleCardHelper.ShowFlag(_flag, vehicle);
         _pinBadge.IsVisible = isPinned;
-        VehicleCardHelper.BindBase(Root, vehicle.GetDisplayRank(), vehicle.GetDisplayName());
+        (_rank.Text, _name.Text) = (vehicle.GetDisplayRank(), vehicle.GetDisplayName());
+        Color tint = vehicle.GetColor();
+        _name.Foreground = new ImmutableSolidColorBrush(Avalonia.Media.Color.FromRgb(ToByte(tint.R), ToByte(tint.G), ToByte(tint.B)));
         VehicleCardHelper.BindModeBadge(Root, vehicle);
     }
+
+    private static byte ToByte(float share) => (byte)MathF.Round(Math.Clamp(share, 0, 1) * byte.MaxValue);
 }

@@ -52,6 +52,7 @@ public sealed class HorizontalVehicleFilterController
     {
         _searchField.Changed += OnSearchChanged;
         _rankField.Changed += OnRankChosen;
+        _nationTabBar.IsVisible = !GameDataManager.isSupervisedVersion;
     }
 
     public void Deactivate()
@@ -87,6 +88,9 @@ public sealed class HorizontalVehicleFilterController
         RefreshTabs();
         Refresh();
     }
+
+    /// <summary>As a click on the first tab does.</summary>
+    public void ShowAllNations() => ChooseNation(null);
 
     /// <summary>Filters and sorts anew, also after the player has pinned a vehicle.</summary>
     public void Refresh()
@@ -165,7 +169,7 @@ public sealed class HorizontalVehicleFilterController
 
     private void OnSearchChanged(string text)
     {
-        _keyword = text;
+        _keyword = text.Trim();
         _searchDebounce?.Pause();
         _searchDebounce = _searchField.After(SearchDebounceMilliseconds, Refresh);
     }

@@ -16,6 +16,10 @@ public sealed class HorizontalVehiclePickerController : IDisposable
 
     /// <summary>So far a notch of the wheel scrolls.</summary>
     private const double WheelStep = 184;
+    private const double UsualCardWidth = 176;
+
+    /// <summary>Of a longer strip only so many cards exist, round the place that the player looks at. Margins stand for the others.</summary>
+    private const int MostCards = 64, SpareCards = 8;
 
     private readonly List<VehicleCard> _cards = [];
     private readonly List<Control> _leadingElements = [];
@@ -26,6 +30,9 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     private readonly Panel _grid;
 
     private UiTimer? _thumbnailRefresh;
+
+    /// <summary>Which of the filtered vehicles the first card shows.</summary>
+    private int _first;
     private string _selectedGuid = "";
     private bool _active;
     private VehicleInfo? _lastClickedVehicle;
@@ -55,6 +62,11 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     }
 
     public IReadOnlyList<VehicleInfo> FilteredVehicles => _filter.FilteredVehicles;
+
+    /// <summary>From one card to the next.</summary>
+    private double Stride => (_cards.Count > 0 && _cards[0].Root.Width > 0 ? _cards[0].Root.Width : UsualCardWidth) + ((_grid as StackPanel)?.Spacing ?? 0);
+
+    private int IndexInMiddle => (int)((_scroll.Offset.X + _scroll.Viewport.Width / 2) / Stride) - _leadingElements.Count;
 
     public void Activate()
     {
@@ -106,17 +118,47 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         RefreshSelection();
     }
 
-    public void ScrollTo(string vehicleGuid) => _cards.Find(card => card.Vehicle!.GetLoadGUID() == vehicleGuid)?.Root.BringIntoView();
+    public void ScrollTo(string vehicleGuid)
+    {
+        int index = FilteredVehicles.Select(static vehicle => vehicle.GetLoadGUID()).ToList().IndexOf(vehicleGuid);
+        if (index < 0 || !_active)
+            return;
+
+        if (index >= _first && index < _first + _cards.Count)
+            _cards[index - _first].Root.BringIntoView();
+        else
+            _scroll.Offset = _scroll.Offset.WithX((_leadingElements.Count + index + 0.5) * Stride - _scroll.Viewport.Width / 2);
+    }
 
     private void RebuildCards()
     {
-        ReleaseCards();
-        _grid.Children.AddRange(_leadingElements);
-        foreach (VehicleInfo vehicle in FilteredVehicles)
+        _grid.Children.RemoveRange(0, _grid.Children.Count - _cards.Count);
+        _grid.Children.InsertRange(0, _leadingElements);
+        BindCards();
+    }
+
+    /// <summary>Cards stay in the strip and show other vehicles: putting one in costs more than all its texts.</summary>
+    private void BindCards()
+    {
+        _thumbnailRefresh?.Pause();
+        _thumbnailLoader.CancelAll(_cards);
+        int count = Math.Min(MostCards, FilteredVehicles.Count);
+        _first = Math.Clamp(IndexInMiddle - MostCards / 2, 0, FilteredVehicles.Count - count);
+        DropCardsBeyond(count);
+        for (int i = 0; i < count; i++)
         {
-            VehicleCard card = _cardBinder.Bind(vehicle, _filter.PinnedVehicles);
-            _cards.Add(card);
-            _grid.Children.Add(card.Root);
+            VehicleInfo vehicle = FilteredVehicles[_first + i];
+            if (i < _cards.Count)
+            {
+                _cards[i].Show(vehicle, _filter.PinnedVehicles.Contains(vehicle.GetVehicleName()));
+            }
+            else
+            {
+                _cards.Add(_cardBinder.Bind(vehicle, _filter.PinnedVehicles));
+                _grid.Children.Add(_cards[i].Root);
+            }
+
+            _cards[i].Root.Margin = new Thickness(i == 0 ? _first * Stride : 0, 0, i == count - 1 ? (FilteredVehicles.Count - _first - count) * Stride : 0, 0);
         }
 
         RefreshSelection();
@@ -125,12 +167,19 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         _thumbnailRefresh = _scroll.After(0, UpdateThumbnails);
     }
 
+    private void DropCardsBeyond(int count)
+    {
+        int surplus = Math.Max(0, _cards.Count - count);
+        _grid.Children.RemoveRange(_grid.Children.Count - surplus, surplus);
+        _cards[^surplus..].ForEach(_cardBinder.Recycle);
+        _cards.RemoveRange(_cards.Count - surplus, surplus);
+    }
+
     private void ReleaseCards()
     {
         _thumbnailRefresh?.Pause();
         _thumbnailLoader.CancelAll(_cards);
-        _cards.ForEach(_cardBinder.Recycle);
-        _cards.Clear();
+        DropCardsBeyond(0);
         _grid.Children.Clear();
     }
 
@@ -149,7 +198,16 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         VehicleClicked?.Invoke(vehicle, isDouble ? 2 : 1);
     }
 
-    private void OnScrolled(object? sender, ScrollChangedEventArgs e) => UpdateThumbnails();
+    private void OnScrolled(object? sender, ScrollChangedEventArgs e)
+    {
+        int wanted = Math.Clamp(IndexInMiddle - MostCards / 2, 0, FilteredVehicles.Count - _cards.Count);
+        bool isAtEnd = wanted == 0 || wanted == FilteredVehicles.Count - _cards.Count;
+        if (Math.Abs(wanted - _first) > (isAtEnd ? 0 : SpareCards))
+            BindCards();
+        else
+            UpdateThumbnails();
+    }
+
     private void UpdateThumbnails() => _thumbnailLoader.UpdateVisible(_scroll, _cards);
 
     /// <summary>Most wheels turn only up and down, and the strip has nothing but left and right.</summary>

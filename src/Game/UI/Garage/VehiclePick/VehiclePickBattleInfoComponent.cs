@@ -3,10 +3,52 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Reminds the player what is being played, where and by which rules.</summary>
-public sealed class VehiclePickBattleInfoComponent : VehiclePickXmlComponentBase
+/// <summary>Reminds the player what is being played, where and by which rules. In some modes a click on its map says where to start.</summary>
+public sealed class VehiclePickBattleInfoComponent : VehiclePickXmlComponentBase, IQuarterTickable
 {
+    private MinimapPluginHost _minimapHost = null!;
+    private MinimapSpawnZonePlugin? _spawnZonePlugin;
+
+    public override void OnActivate()
+    {
+        _minimapHost = new MinimapPluginHost(UDocUIUtil.SharedTemplate("ZoomableMap").CloneInto(view.VPMap));
+        _minimapHost.AddPlugin(new MinimapGridPlugin());
+        _minimapHost.AddPlugin(new TacticalImagePlugin());
+        _minimapHost.AddPlugin(new MinimapSceneIconPlugin());
+        TacticalPanZoomPlugin panZoom = _minimapHost.AddPlugin(new TacticalPanZoomPlugin());
+        if (GameModeManager.Instance.GetGameMode() is { } mode && mode.GetPlugin<SpawnZoneSelectionPlugin>() is not null)
+            _spawnZonePlugin = _minimapHost.AddPlugin(new MinimapSpawnZonePlugin(GameDataManager.PlayerTeam, mode.CanSpawnAllTeams()));
+        view.VPSpawnZoneHint.IsVisible = _spawnZonePlugin is not null;
+        _minimapHost.Start();
+
+        view.VPMapZoomSlider.Maximum = panZoom.MaxZoom;
+        view.VPMapZoomSlider.Changed += panZoom.SetZoom;
+        panZoom.OnZoomChanged += view.VPMapZoomSlider.SetQuietly;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Entity.Get<VehiclePickCardListComponent>()!.OnVehicleSelected += OnVehicleSelected;
+    }
+
+    public override void RemoveListeners()
+    {
+        Entity.Get<VehiclePickCardListComponent>()?.OnVehicleSelected -= OnVehicleSelected;
+        _minimapHost.Stop();
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_minimapHost, _spawnZonePlugin) = (null!, null);
+    }
+
     public override void BindL10n() => Refresh();
+
+    /// <summary>The picture of a map that brings none along comes some frames later.</summary>
+    public void QuarterTick(float interval) => _minimapHost.Tick(interval);
 
     public void Refresh()
     {
@@ -22,6 +64,7 @@ public sealed class VehiclePickBattleInfoComponent : VehiclePickXmlComponentBase
         AddRow("ShellStrength", rules.shellStrength);
         AddRow("AllowAutoAim", rules.allowAutoAim);
         AddRow("MoonGravity", rules.isMoonGravity);
+        AddRow("MaxMultiPlayerCount", rules.maxMultiPlayerCount.ToString(CultureInfo.InvariantCulture));
         AddRow("DisplayPenetration", rules.displayPenetration);
         AddRow("DispersionMode", rules.dispersionMode);
         if (!rules.dispersionMode.ToBool())
@@ -29,6 +72,8 @@ public sealed class VehiclePickBattleInfoComponent : VehiclePickXmlComponentBase
         AddRow("ZoomRatio", rules.zoomRatio);
         AddRow("BotSmoke", rules.botSmoke);
     }
+
+    private void OnVehicleSelected(VehicleInfo vehicle) => _spawnZonePlugin?.SetSpawnPointType(vehicle.GetPreferSpawnPointType());
 
     private void AddRow(string key, Enum value) => AddRow(key, LocalizationManager.Get(value.ToString()));
 

@@ -12,6 +12,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
     /// <summary>The cards of each row, by the row.</summary>
     private readonly Dictionary<Control, VehicleCard[]> _rows = [];
     private HorizontalVehicleFilterController _filter = null!;
+    private CollectionTabs _collections = null!;
 
     /// <summary>Raised with each vehicle that the player looks at.</summary>
     public event Action<VehicleInfo>? OnVehicleSelected;
@@ -21,11 +22,16 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
     /// <param name="vehicles">What to choose from; every driveable vehicle if it is null or empty.</param>
     public void Show(List<VehicleInfo>? vehicles)
     {
+        _filter.ClearFilters();
         _filter.SetVehicles(vehicles is { Count: > 0 } ? vehicles : VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false));
         IReadOnlyList<VehicleInfo> offered = _filter.FilteredVehicles;
+        _collections.Rebuild(offered);
         SelectedVehicle = null;
         if (offered.Count == 0)
+        {
+            ShowHeader(null);
             return;
+        }
 
         Select(PlayerGameData.SelectedVehicleInfo is { } before && offered.Contains(before) ? before : offered[0]);
         int row = offered.ToList().IndexOf(SelectedVehicle!) / CardsPerRow;
@@ -38,6 +44,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
         view.VPCardList.BindRow = BindRow;
         view.VPCardList.UnbindRow = UnbindRow;
         _filter = new HorizontalVehicleFilterController(view.root, ctrl.GetTemplate("tpl-picker-tab")!);
+        _collections = new CollectionTabs(view.VPCollectionBar, ctrl.GetTemplate("tpl-picker-tab")!, _filter);
     }
 
     public override void AddListeners()
@@ -64,7 +71,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
     {
         base.OnRecycled();
         _rows.Clear();
-        _filter = null!;
+        (_filter, _collections) = (null!, null!);
         OnVehicleSelected = null;
         SelectedVehicle = null;
     }
@@ -77,9 +84,15 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
         SelectedVehicle = vehicle;
         foreach (VehicleCard card in _rows.Values.SelectMany(static row => row))
             Mark(card);
+        ShowHeader(vehicle);
+        OnVehicleSelected?.Invoke(vehicle);
+    }
+
+    private void ShowHeader(VehicleInfo? vehicle)
+    {
         _thumbBinder.Load(view.VPVehiclePicture, vehicle, order: -1);
         VehicleCardHelper.Describe(vehicle, view.VPVehicleNameLabel, view.VPVehicleDescLabel, view.VPBundleInfoLabel);
-        OnVehicleSelected?.Invoke(vehicle);
+        view.VPVehicleNameLabel.Text ??= "--";
     }
 
     private void Mark(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle is not null && card.Vehicle == SelectedVehicle);

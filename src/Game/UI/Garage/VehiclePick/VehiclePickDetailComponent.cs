@@ -2,16 +2,19 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Tells what the chosen vehicle has loaded. A click on a shell leads to the ammunition screen.</summary>
+/// <summary>Tells what the chosen vehicle has loaded and who commands it. A click on either leads to its screen.</summary>
 public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
 {
     private VehicleInfo? _selectedVehicle;
+
+    public override void OnActivate() => view.VPCommanderButton.Click += (_, _) => OpenCrew();
 
     public override void AddListeners()
     {
         base.AddListeners();
         Entity.Get<VehiclePickCardListComponent>()!.OnVehicleSelected += OnVehicleSelected;
         VtrEventManager.AddListener<AmmunitionChangedEvent>(OnAmmunitionChanged);
+        VtrEventManager.AddListener<CrewChangeEvent>(OnCrewChanged);
     }
 
     public override void RemoveListeners()
@@ -19,6 +22,7 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
         if (Entity.Get<VehiclePickCardListComponent>() is { } cards)
             cards.OnVehicleSelected -= OnVehicleSelected;
         VtrEventManager.RemoveListener<AmmunitionChangedEvent>(OnAmmunitionChanged);
+        VtrEventManager.RemoveListener<CrewChangeEvent>(OnCrewChanged);
         base.RemoveListeners();
     }
 
@@ -32,6 +36,30 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
     {
         _selectedVehicle = vehicle;
         RefreshShells(vehicle).Forget("The shells of a vehicle");
+        RefreshCommander(vehicle);
+    }
+
+    private void RefreshCommander(VehicleInfo vehicle)
+    {
+        CrewData? commander = Commanders.Of(vehicle);
+        view.VPCommanderButton.IsVisible = Commanders.CanHaveOne(vehicle);
+        view.VPCommanderName.Text = commander?.crewName.GetDisplayName() ?? "--";
+        view.VPCommanderIcon.ShowPortrait(commander);
+    }
+
+    private void OpenCrew()
+    {
+        if (_selectedVehicle is not null)
+            CrewXmlCtrl.Open(Commanders.Of(_selectedVehicle));
+    }
+
+    private void OnCrewChanged(CrewChangeEvent change)
+    {
+        if (_selectedVehicle is null)
+            return;
+
+        Commanders.Assign(_selectedVehicle, change.CrewData);
+        RefreshCommander(_selectedVehicle);
     }
 
     private void OnAmmunitionChanged(AmmunitionChangedEvent change)

@@ -63,11 +63,26 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
         Close();
     }
 
+    private void OnCleanMemoryClick(object? sender, RoutedEventArgs e) => CleanMemoryAsync(view).Forget("Cleaning the memory");
+
     /// <summary>Vehicles that nobody drives any more need not stay in memory.</summary>
-    private static void OnCleanMemoryClick(object? sender, RoutedEventArgs e)
+    private static async Task CleanMemoryAsync(VehiclePickPanel_ViewBinding screen)
     {
-        VehicleModelManager.Instance.UnloadAllPending();
-        GC.Collect();
-        SceneHost.Current.Service<RenderPipeline>().Device.Collect();
+        screen.VPCleanMemoryButton.IsEnabled = false;
+        screen.VPCleaningOverlay.IsVisible = true;
+        try
+        {
+            // The game stands still while it lasts, so the notice has to be on the screen before.
+            await Frame.Next();
+            await Frame.Next();
+            VehicleModelManager.Instance.UnloadAllPending();
+            GC.Collect();
+            SceneHost.Current.Service<RenderPipeline>().Device.Collect();
+        }
+        finally
+        {
+            screen.VPCleaningOverlay.IsVisible = false;
+            screen.VPCleanMemoryButton.IsEnabled = true;
+        }
     }
 }

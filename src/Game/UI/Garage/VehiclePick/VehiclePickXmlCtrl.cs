@@ -54,6 +54,14 @@ public sealed class VehiclePickPanel_ViewBinding : UdocUIViewResource
     public TextBlock VPVehicleDescLabel = null!;
     public TextBlock VPBundleInfoLabel = null!;
     public Panel VPShellList = null!;
+    public Panel VPCollectionBar = null!;
+    public Button VPCommanderButton = null!;
+    public Icon VPCommanderIcon = null!;
+    public TextBlock VPCommanderName = null!;
+    public Panel VPMap = null!;
+    public SliderField VPMapZoomSlider = null!;
+    public Control VPSpawnZoneHint = null!;
+    public Control VPCleaningOverlay = null!;
     public Control VPBotUsageOption = null!;
     public Toggle VPBotUsageToggle = null!;
     public TextBlock VPBotUsageLabel = null!;

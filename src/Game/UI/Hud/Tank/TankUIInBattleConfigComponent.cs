@@ -57,6 +57,11 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
     {
         CommonData.CameraConfigure own = GetCameraConfig();
         form.AddSection("Camera");
+        form.AddButton("VehicleData", ">", () =>
+        {
+            CloseSetting();
+            VehicleDataInfoUtil.ShowDetailedVehicleInfo(vehicleInitSystem);
+        });
         AddOverride("CameraHeight", -5, 5, () => (own.isOverrideHeight, own.height), (isOn, value) =>
         {
             (own.isOverrideHeight, own.height) = (isOn, value);

@@ -21,6 +21,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
     {
         rows.AddSection("Garage", "map_garage");
         rows.AddOption("GarageDefaultVehicle", "GarageDefaultVehicle", () => ref Setting.garageDefaultVehicleType);
+        rows.AddOption("VehicleBrowseType", "VehicleList", () => ref Setting.vehicleBrowseType, VtrEventManager.FastDispatchEvent<GarageVehicleBrowseChangedEvent>);
         List<BackgroundSoundData> sounds = SoundBankManager.Instance.GetGarageSoundList();
         rows.AddGroup("BackgroundSoundRow", () => sounds.Count > 1, () => rows.AddChoice("BackgroundSound", "GarageSound",
             static () => SoundBankManager.Instance.TryGetGarageSound(out BackgroundSoundData? sound) ? sound.guid : "", ChooseSound,

@@ -7,15 +7,15 @@ internal sealed class VehicleBrowser : IDisposable
 {
     private readonly HorizontalVehicleFilterController _filter;
     private readonly TemplateSlot _tab = UDocUIUtil.SharedTemplate("VehicleChoiceTab");
-    private readonly Panel _collectionBar;
+    private readonly CollectionTabs _collections;
     private readonly VehicleCardGrid _grid;
 
     public VehicleBrowser(TextField search, Dropdown rank, Panel nationBar, Panel collectionBar, VehicleCardGrid grid)
     {
-        (_collectionBar, _grid) = (collectionBar, grid);
+        _grid = grid;
         _filter = new HorizontalVehicleFilterController(search, rank, nationBar, _tab);
         _filter.FilteredVehiclesChanged += () => grid.Show(Shown);
-        _filter.ExternalFilterCleared += () => MarkCollection(null);
+        _collections = new CollectionTabs(collectionBar, _tab, _filter);
         _filter.Activate();
     }
 
@@ -27,10 +27,7 @@ internal sealed class VehicleBrowser : IDisposable
     {
         _filter.ClearFilters();
         _filter.SetVehicles(vehicles);
-        _collectionBar.Children.Clear();
-        foreach (ClientUserVehicleQueue collection in CommonDataManager.Instance.GetVehicleCollections())
-            AddCollection(collection);
-        _collectionBar.IsVisible = _collectionBar.Children.Count > 0;
+        _collections.Rebuild(Shown);
     }
 
     public void RefreshMarks() => _grid.RefreshMarks();
@@ -39,22 +36,5 @@ internal sealed class VehicleBrowser : IDisposable
     {
         _filter.Deactivate();
         _grid.Dispose();
-    }
-
-    private void AddCollection(ClientUserVehicleQueue collection)
-    {
-        HashSet<string> guids = [.. collection.vehicleGuids];
-        Button tab = PickerTabUtil.Create(_tab, _collectionBar, "hvp-collection-tab", "hvp-collection-flag", $"{collection.queueName} ({guids.Count})");
-        tab.Click += (_, _) =>
-        {
-            MarkCollection(tab);
-            _filter.SetExternalFilter(vehicle => guids.Contains(vehicle.GetLoadGUID()));
-        };
-    }
-
-    private void MarkCollection(Button? chosen)
-    {
-        foreach (Control tab in _collectionBar.Children)
-            tab.Classes.Set("g-selected", tab == chosen);
     }
 }

@@ -1,0 +1,14 @@
+namespace Vantrel.Core;
+
+/// <summary>The tech trees of the game and of packages, in the order in which they came.</summary>
+public sealed class TechTreeManager : IManager<TechTreeManager>
+{
+    private readonly List<TechTreeData> _techTreeList = [];
+
+    public void AddTechTree(TechTreeData techTreeData) => _techTreeList.Add(techTreeData);
+
+    /// <summary>Only for reading.</summary>
+    public List<TechTreeData> GetTechTreeList() => _techTreeList;
+
+    protected override void OnFirstFrame() => _techTreeList.AddRange(GameRoot.GlobalCoreConfig.builtInTechTreeConfig.techTreeList);
+}

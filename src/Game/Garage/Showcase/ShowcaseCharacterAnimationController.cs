@@ -1,0 +1,26 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>Lets a person stand at ease. While the turntable turns, hair and straps swing behind.</summary>
+public sealed class ShowcaseCharacterAnimationController(Transform showcaseTransform) : AbstractCharacterAnimationController
+{
+    private Quaternion _lastRotation = showcaseTransform.Rotation;
+
+    public override Task<AnimatorController?> GetAnimatorController() =>
+        SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<AnimatorController>("showcasevrmanimationcontroller.controller");
+
+    public override bool IsKeepAnimatorStateOnDisable() => true;
+
+    public override void Dispose()
+    {
+        character?.vrm10Instance?.ExternalForce = Vector3.Zero;
+        character = null;
+    }
+
+    /// <summary>Once a frame.</summary>
+    public void OnTick()
+    {
+        Vector3 swing = Vector3.Transform(Vector3.UnitZ, _lastRotation) - Vector3.Transform(Vector3.UnitZ, showcaseTransform.Rotation);
+        character?.vrm10Instance?.ExternalForce = swing * character.characterData!.externalForceFactor;
+        _lastRotation = showcaseTransform.Rotation;
+    }
+}

@@ -1,0 +1,128 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>Shows a commander on a turntable, alone on a stage.</summary>
+public sealed class ShowcaseGameMode : BaseGameMode
+{
+    private const string Stage = "Empty-Scene", CameraGroup = "showcasecameragroup.prefab";
+    private const float DegreesPerPixel = 0.25f, CameraDistance = 2.5f;
+
+    /// <summary>For a model without a chest.</summary>
+    private const float UsualChestHeight = 1.1f;
+
+    private CancellationTokenSource? _cts;
+    private Transform? _avatarRoot, _camera;
+    private CharacterMonoComponent? _character;
+    private ShowcaseCharacterAnimationController? _controller;
+    private float _degree;
+
+    /// <summary>Who is shown. It may change while the mode runs.</summary>
+    public PropValue<CrewData?> crewData { get; } = new();
+
+    private bool IsRunning => GameModeManager.Instance.GetGameMode() == this;
+
+    /// <summary>Null if there is no model, or the player wants none shown.</summary>
+    public static BaseCharacterData? CharacterOf(CrewData? crew) =>
+        crew is not null && crew.TryGetVrmCharacterGuid(out string guid) && CharacterManager.Instance.TryGetCharacter(guid, out BaseCharacterData? data) ? data : null;
+
+    public override bool IsOfflineMode() => true;
+    public override bool HasBattleReward() => false;
+    public override bool CanShowTeam() => false;
+    public override bool IsEnableMinimap() => false;
+
+    /// <param name="deltaX">Pixels to the right.</param>
+    public void SetDrag(float deltaX)
+    {
+        _degree += deltaX * DegreesPerPixel;
+        _avatarRoot?.Rotation = Turn.Euler(0, -_degree, 0);
+    }
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        AsyncInit().Forget("Putting up the showcase");
+        crewData.OnValueChanged += OnCrewDataChanged;
+    }
+
+    public override void OnFixedUpdated() { }
+
+    public override void OnFrameUpdated()
+    {
+        if (_character is null)
+            return;
+
+        _controller?.OnTick();
+        Vector3 chest = _character.GetHumanoidBone(HumanBone.Chest)?.Position ?? _character.Transform.Position + Vector3.UnitY * UsualChestHeight;
+        _camera!.SetPose(chest + Vector3.UnitZ * CameraDistance, Turn.Look(-Vector3.UnitZ));
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        crewData.OnValueChanged -= OnCrewDataChanged;
+        TryClearCharacter();
+        VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
+        UIManager.Instance.RemoveUI(UIEnum.CHARACTER_SHOW_CASE_UI);
+    }
+
+    private async Task AsyncInit()
+    {
+        bool isLoaded = await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetMapData(Stage));
+        SceneObject? cameras = isLoaded && IsRunning ? await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(CameraGroup, Vector3.Zero, Quaternion.Identity) : null;
+        if (!IsRunning)
+            return;
+
+        if (cameras is null)
+        {
+            GameDialog.ShowConfirm(LocalizationManager.Get("MapLoadFailed"), null, hasCancel: false);
+            GameModeManager.Instance.ExitGameMode();
+            return;
+        }
+
+        _camera = cameras.Transform.Find("MainCamera");
+        _avatarRoot = Scene.Create("AvatarRoot").Transform;
+        UIManager.Instance.ShowUI(UIEnum.CHARACTER_SHOW_CASE_UI);
+        await RefreshCharacter();
+    }
+
+    private void OnCrewDataChanged(CrewData? before, CrewData? now) => RefreshCharacter().Forget("Showing a commander");
+
+    private async Task RefreshCharacter()
+    {
+        BaseCharacterData? wanted = CharacterOf(crewData.Get());
+        if (_avatarRoot is null || wanted is not null && wanted == _character?.characterData)
+            return;
+
+        TryClearCharacter();
+        CancellationToken token = (_cts = new CancellationTokenSource()).Token;
+        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("LoadingCharacter") });
+        try
+        {
+            if (wanted is not null)
+                await AsyncShowCharacter(wanted, token);
+        }
+        finally
+        {
+            // Otherwise the mask belongs to a newer load.
+            if (!token.IsCancellationRequested)
+                VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
+        }
+    }
+
+    private async Task AsyncShowCharacter(BaseCharacterData data, CancellationToken token)
+    {
+        if (await CharacterManager.Instance.AsyncLoadCharacter(data, token, _avatarRoot, enableSpringBone: true) is not { } character)
+            return;
+
+        _character = character;
+        character.Transform.SetPose(Vector3.Zero, _avatarRoot!.Rotation);
+        _controller = new ShowcaseCharacterAnimationController(_avatarRoot);
+        await character.AsyncRegisterController(_controller);
+    }
+
+    private void TryClearCharacter()
+    {
+        _cts?.Cancel();
+        CharacterManager.Instance.RecycleCharacter(_character);
+        (_cts, _character, _controller) = (null, null, null);
+    }
+}

@@ -1,0 +1,87 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>A page of the profile screen on which one of many things is chosen.</summary>
+public abstract class AvatarChoiceComponent : AvatarXmlComponent
+{
+    protected abstract Panel Items { get; }
+    protected abstract string ChosenGuid { get; }
+
+    protected static T Find<T>(Control item, string name) where T : Control => UDocUIUtil.FindElement<T>(item, name)!;
+
+    /// <param name="store">Makes the thing with this GUID the player's.</param>
+    protected Button AddItem(string template, string guid, Action<string> store)
+    {
+        var item = (Button)ctrl.GetTemplate(template)!.CloneInto(Items);
+        item.Tag = guid;
+        item.Click += (_, _) =>
+        {
+            store(guid);
+            VtrEventManager.FastDispatchEvent<GarageProfileChangedEvent>();
+        };
+        return item;
+    }
+
+    protected override void Refresh()
+    {
+        foreach (Control item in Items.Children)
+            item.Classes.Set("g-selected", (string?)item.Tag == ChosenGuid);
+    }
+}
+
+/// <summary>The portraits of the commanders.</summary>
+public sealed class AvatarListXmlComponent : AvatarChoiceComponent
+{
+    protected override Panel Items => view.AvatarGrid;
+    protected override string ChosenGuid => Record.avatar;
+
+    public override void OnActivate()
+    {
+        foreach (CrewData crew in CrewManager.Instance.GetCrews())
+        {
+            Button item = AddItem("tpl-avatar-item", crew.guid, static guid => CommonDataManager.Instance.SetAvatar(guid, AchievementManager.Instance.GetCommanderSkinIndex(guid)));
+            Find<Icon>(item, "thumb").ShowPortrait(crew);
+        }
+    }
+}
+
+public sealed class AvatarFlagXmlComponent : AvatarChoiceComponent
+{
+    protected override Panel Items => view.FlagGrid;
+    protected override string ChosenGuid => Record.nationFlag;
+
+    public override void OnActivate()
+    {
+        foreach (Flag flag in FlagManager.Instance.GetFlags())
+        {
+            Button item = AddItem("tpl-flag-item", flag.guid, CommonDataManager.Instance.SetFlag);
+            Find<Icon>(item, "icon").Sprite = UiSprite.Of(flag.GetIconFromYear(0));
+            Find<TextBlock>(item, "name").Text = NameOf(flag);
+        }
+    }
+}
+
+/// <summary>All titles with what they are given for. Only those that were earned can be chosen.</summary>
+public sealed class AvatarTitleXmlComponent : AvatarChoiceComponent
+{
+    protected override Panel Items => view.TitleContainer;
+    protected override string ChosenGuid => Record.avatarTitle;
+
+    public override void OnActivate()
+    {
+        AvatarTitleManager titles = AvatarTitleManager.Instance;
+        titles.RefreshConditions();
+        foreach (AvatarTitle title in titles.GetAvatarTitles())
+        {
+            if (!title.conditionRef.TryGetStatic(out AbstractAvatarTitleCondition? condition))
+                continue;
+
+            Button item = AddItem("tpl-title-item", title.guid, CommonDataManager.Instance.SetAvatarTitle);
+            Find<TextBlock>(item, "title-name").Text = title.title.GetDisplayName();
+            Find<TextBlock>(item, "title-condition").Text = condition.GetConditionDescription();
+            item.IsEnabled = Find<Control>(item, "title-state").IsVisible = titles.IsAvatarTitleUnlocked(title.guid);
+            Find<Control>(item, "lock-icon").IsVisible = !item.IsEnabled;
+        }
+    }
+}

@@ -1,0 +1,43 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The tabs of the profile screen, and the ways out of it.</summary>
+public sealed class AvatarTabXmlComponent : AvatarXmlComponent
+{
+    private (Button Tab, Control Page)[] Tabs => [(view.AvatarTabButton, view.AvatarScroll), (view.FlagTabButton, view.FlagScroll), (view.TitleTabButton, view.TitleScroll)];
+
+    public override void OnActivate()
+    {
+        foreach ((Button tab, _) in Tabs)
+            tab.Click += (_, _) => ApplyTab(tab);
+        view.CloseButton.Click += static (_, _) => Close();
+        ApplyTab(view.AvatarTabButton);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ExitEvent.Instance.AddListener(OnHandleExitCallback);
+    }
+
+    public override void RemoveListeners()
+    {
+        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
+        base.RemoveListeners();
+    }
+
+    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.AVATAR_PANEL);
+
+    private static void OnHandleExitCallback(ExitContext press)
+    {
+        if (press.TryUse())
+            Close();
+    }
+
+    private void ApplyTab(Button chosen)
+    {
+        foreach ((Button tab, Control page) in Tabs)
+            tab.Classes.Set("g-selected", page.IsVisible = tab == chosen);
+    }
+}

@@ -1,0 +1,23 @@
+using System.Globalization;
+
+namespace Vantrel.Core;
+
+/// <summary>How the screens of crew and equipment write what a buff does.</summary>
+internal static class BuffTexts
+{
+    private const float Noticeable = 0.0001f;
+
+    /// <summary>Those that can be read.</summary>
+    public static IEnumerable<SerializableBuffCaster> Resolve(IEnumerable<SerializableBuffCasterRef> references)
+    {
+        foreach (SerializableBuffCasterRef reference in references)
+        {
+            if (reference.TryGetStatic(out SerializableBuffCaster? buff))
+                yield return buff;
+        }
+    }
+
+    /// <summary>As in "+10%"; empty for a buff that has no amount.</summary>
+    public static string Percent(SerializableBuffCaster buff) =>
+        MathF.Abs(buff.buffValue) <= Noticeable ? "" : (buff.buffValue * 100).ToString("+0.#;-0.#", CultureInfo.InvariantCulture) + "%";
+}

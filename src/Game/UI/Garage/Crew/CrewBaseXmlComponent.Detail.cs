@@ -1,0 +1,80 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+// The chosen commander.
+public sealed partial class CrewBaseXmlComponent
+{
+    /// <summary>Those that have anything to choose from.</summary>
+    private static IEnumerable<Level> LevelsOf(CrewData crew)
+    {
+        foreach ((int index, UpgradableSkillContent content) in crew.GetUpgradableSkillContents().Index())
+        {
+            if (content.skills.Length == 0)
+                continue;
+
+            (ISkillConfig? Skill, int Requirement)[] skills = [.. content.skills.Select(
+                static entry => entry.crewSkillRef.TryGetStatic(out CrewSkillBuff? skill) ? (skill, entry.friendshipRequirement) : ((ISkillConfig?)null, 0))];
+            int best = Array.FindLastIndex(content.skills, entry => entry.friendshipRequirement <= crew.GetFriendShip());
+            yield return new Level(index, skills, skills[Math.Max(0, best)].Skill, IsLocked: best < 0);
+        }
+    }
+
+    private void RefreshDetail()
+    {
+        view.DetailContent.IsVisible = _selected is not null;
+        view.DetailEmpty.IsVisible = _selected is null;
+        if (_selected is not { } crew)
+            return;
+
+        view.DetailNameLabel.Text = crew.crewName.GetDisplayName();
+        view.DetailDescLabel.Text = crew.crewDescription.GetDisplayName();
+        view.DetailPortrait.ShowPortrait(CrewManager.Instance.AsyncLoadInGameAvatar(crew));
+        ShowFriendship(crew, view.DetailFriendshipLabel, view.DetailFriendshipFill);
+        view.DetailAuthorLabel.Text = crew.GetLoadedBundleInfo() is { } package && !package.IsEmpty() ? package.GetDisplayName() : null;
+        view.DetailAuthorLabel.IsVisible = view.DetailAuthorLabel.Text is not null;
+        BuildDetailSkills(crew);
+
+        view.SkinButton.IsVisible = crew.skinContents.Count > 0 && !GameDataManager.isSupervisedVersion;
+        view.ShowcaseButton.IsVisible = GarageManager.Instance.inGarage.Get() && ShowcaseGameMode.CharacterOf(crew) is not null;
+        view.DetailVoiceButton.IsVisible = crew.specialCrewVoiceGuid.Length > 0 && CrewVoiceManager.Instance.FindVoiceByGuid(crew.specialCrewVoiceGuid) is not null;
+    }
+
+    private void BuildDetailSkills(CrewData crew)
+    {
+        view.DetailBonusGrid.Children.Clear();
+        view.DetailSkillsGrid.Children.Clear();
+        foreach (SerializableBuffCaster buff in BuffTexts.Resolve(crew.GetBuffRefs()))
+        {
+            if (buff is ISkillConfig skill)
+                AddSkillCard(skill, isLocked: false, onClicked: null);
+            else if (buff.GetBuffDisplayName().Length + BuffTexts.Percent(buff).Length > 0)
+                AddBonusItem(buff);
+        }
+
+        foreach (Level level in LevelsOf(crew))
+            AddSkillCard(level.Best, level.IsLocked, () => VtrEventManager.DispatchEvent(new CrewShowSkillUIEvent { CrewGuid = crew.guid, UpgradeIndex = level.Index, Skills = level.Skills }));
+        view.DetailBonusSection.IsVisible = view.DetailBonusGrid.Children.Count > 0;
+        view.DetailSkillsSection.IsVisible = view.DetailSkillsGrid.Children.Count > 0;
+    }
+
+    private void AddBonusItem(SerializableBuffCaster buff)
+    {
+        Control item = ctrl.GetTemplate("tpl-bonus-item")!.CloneInto(view.DetailBonusGrid);
+        Find<TextBlock>(item, "bonus-name").Text = buff.GetBuffDisplayName();
+        Find<TextBlock>(item, "bonus-value").Text = BuffTexts.Percent(buff);
+    }
+
+    /// <param name="onClicked">Null for a skill that the commander always has.</param>
+    private void AddSkillCard(ISkillConfig? skill, bool isLocked, Action? onClicked)
+    {
+        var card = (Button)ctrl.GetTemplate("tpl-detail-skill-card")!.CloneInto(view.DetailSkillsGrid);
+        ShowSkill(card, skill, isLocked);
+        card.IsHitTestVisible = Find<Control>(card, "skill-exchange").IsVisible = onClicked is not null;
+        card.Click += (_, _) => onClicked?.Invoke();
+    }
+
+    /// <param name="Best">The last skill that the friendship reaches, or else the first.</param>
+    private sealed record Level(int Index, (ISkillConfig? Skill, int Requirement)[] Skills, ISkillConfig? Best, bool IsLocked);
+}

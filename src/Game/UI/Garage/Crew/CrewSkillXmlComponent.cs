@@ -1,0 +1,62 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The skills of one of a commander's levels, of which the player takes one into battle.</summary>
+public sealed class CrewSkillXmlComponent : CrewXmlComponent
+{
+    public override void OnActivate() => view.SkillCloseButton.Click += static (_, _) => Hide();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
+        VtrEventManager.AddListener<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
+        ExitEvent.Instance.AddListener(OnHandleExitCallback);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<CrewShowSkillUIEvent>(HandleShowSkillUIEvent);
+        VtrEventManager.RemoveListener<CrewHideSkillUIEvent>(HandleHideSkillUIEvent);
+        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
+        base.RemoveListeners();
+    }
+
+    private static void Hide() => VtrEventManager.FastDispatchEvent<CrewHideSkillUIEvent>();
+
+    private static void Pick(string crewGuid, int upgradeIndex, int skillIndex)
+    {
+        AchievementManager.Instance.SetCommanderSkillIndex(crewGuid, upgradeIndex, skillIndex);
+        AchievementManager.Instance.SaveStorage();
+        VtrEventManager.DispatchEvent(new CrewSkillChangedEvent { CrewGuid = crewGuid });
+        Hide();
+    }
+
+    private void OnHandleExitCallback(ExitContext press)
+    {
+        if (view.SkillOverlay.IsVisible && press.TryUse())
+            Hide();
+    }
+
+    private void HandleHideSkillUIEvent(CrewHideSkillUIEvent done) => view.SkillOverlay.IsVisible = false;
+
+    private void HandleShowSkillUIEvent(CrewShowSkillUIEvent request)
+    {
+        (string guid, int level) = (request.CrewGuid, request.UpgradeIndex);
+        float? friendship = CrewManager.Instance.TryGetCrew(guid, out CrewData? crew) ? crew.GetFriendShip() : null;
+        view.SkillList.Children.Clear();
+        foreach ((int index, (ISkillConfig? skill, int requirement)) in request.Skills.Index())
+        {
+            bool isOpen = friendship >= requirement;
+            var card = (Button)ctrl.GetTemplate("tpl-skill-item")!.CloneInto(view.SkillList);
+            ShowSkill(card, skill, isLocked: !isOpen);
+            Find<TextBlock>(card, "skill-friendship").Text = $"{requirement}";
+            card.Classes.Set("g-selected", index == AchievementManager.Instance.GetCommanderSkillIndex(guid, level));
+            card.IsHitTestVisible = isOpen;
+            card.Click += (_, _) => Pick(guid, level, index);
+        }
+
+        view.SkillOverlay.IsVisible = true;
+    }
+}

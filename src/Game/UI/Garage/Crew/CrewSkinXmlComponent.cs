@@ -1,0 +1,76 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The looks of a commander. Friendship opens them one by one.</summary>
+public sealed class CrewSkinXmlComponent : CrewXmlComponent
+{
+    private const float NoticeMilliseconds = 2000;
+
+    public override void OnActivate() => view.SkinCloseButton.Click += static (_, _) => Hide();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
+        VtrEventManager.AddListener<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
+        ExitEvent.Instance.AddListener(OnHandleExitCallback);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<CrewShowSkinUIEvent>(HandleShowSkinUIEvent);
+        VtrEventManager.RemoveListener<CrewHideSkinUIEvent>(HandleHideSkinUIEvent);
+        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
+        base.RemoveListeners();
+    }
+
+    private static void Hide() => VtrEventManager.FastDispatchEvent<CrewHideSkinUIEvent>();
+
+    private void OnHandleExitCallback(ExitContext press)
+    {
+        if (view.SkinOverlay.IsVisible && press.TryUse())
+            Hide();
+    }
+
+    private void HandleHideSkinUIEvent(CrewHideSkinUIEvent done) => view.SkinOverlay.IsVisible = false;
+
+    private void HandleShowSkinUIEvent(CrewShowSkinUIEvent request)
+    {
+        CrewData crew = request.CrewData!;
+        ShowFriendship(crew, view.SkinFriendshipLabel, view.SkinFriendshipFill);
+        view.SkinList.Children.Clear();
+        AddSkinItem(crew, new CrewSkinInfo(LocalizationManager.Get("Default"), CommanderState.NoSkin, 0, crew.inGameAvatarTex));
+        foreach ((int index, SkinContent skin) in crew.skinContents.Index())
+            AddSkinItem(crew, new CrewSkinInfo(skin.skinName.GetDisplayName(), index, skin.friendshipRequirement, skin.inGameAvatarTex));
+        view.SkinOverlay.IsVisible = true;
+    }
+
+    private void AddSkinItem(CrewData crew, CrewSkinInfo skin)
+    {
+        bool isLocked = crew.GetFriendShip() < skin.friendshipRequirement;
+        var card = (Button)ctrl.GetTemplate("tpl-skin-item")!.CloneInto(view.SkinList);
+        card.Classes.Set("g-selected", AchievementManager.Instance.GetCommanderSkinIndex(crew.guid) == skin.index);
+        Find<TextBlock>(card, "skin-title").Text = skin.skinName;
+        Find<TextBlock>(card, "skin-friendship").Text = $"{skin.friendshipRequirement}";
+        Find<Control>(card, "skin-locked").IsVisible = isLocked;
+        Find<Icon>(card, "skin-avatar").ShowPortrait(CrewManager.Instance.AsyncLoadInGameAvatarAssetProp(skin.inGameAvatarTex));
+        card.Click += (_, _) =>
+        {
+            if (isLocked)
+                GameDialog.ShowToast(LocalizationManager.Get("FriendshipNotSatisfied"), NoticeMilliseconds);
+            else
+                Wear(crew, skin.index);
+        };
+    }
+
+    private static void Wear(CrewData crew, int index)
+    {
+        AchievementManager.Instance.SetCommanderSkinIndex(crew.guid, index);
+        AchievementManager.Instance.SaveStorage();
+        VtrEventManager.DispatchEvent(new CrewSkinChangedEvent { CrewGuid = crew.guid });
+        Hide();
+    }
+
+    private sealed record CrewSkinInfo(string skinName, int index, int friendshipRequirement, AssetProp inGameAvatarTex);
+}

@@ -1,0 +1,84 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The commanders. The screen only announces the player's choice: whoever has opened it knows for which vehicle that is.</summary>
+public sealed class CrewXmlCtrl : UIGameComponent
+{
+    /// <param name="commander">Who is shown first.</param>
+    public static void Open(CrewData? commander) =>
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CREW_PANEL, screen => screen.Entity.Get<CrewBaseXmlComponent>()!.JumpTo(commander?.guid));
+
+    public override string GetLoadPath() => "crew_ui.udoc";
+    public override int GetUIOrder() => 12;
+    public override Type GetViewType() => typeof(CrewPanel_ViewBinding);
+
+    public override void OnActivate()
+    {
+        ViewResource.root.Classes.Set("g-solid", !GarageManager.Instance.inGarage.Get());
+        AddChild<CrewBaseXmlComponent>();
+        AddChild<CrewSkinXmlComponent>();
+        AddChild<CrewSkillXmlComponent>();
+    }
+}
+
+/// <summary>A part of the commanders' screen.</summary>
+public abstract class CrewXmlComponent : UIChildComponent
+{
+    protected CrewPanel_ViewBinding view => (CrewPanel_ViewBinding)RootUI.ViewResource;
+    protected CrewXmlCtrl ctrl => (CrewXmlCtrl)RootUI;
+
+    protected static T Find<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
+
+    /// <summary>Writes how far the friendship has come, and how far it can.</summary>
+    protected static void ShowFriendship(CrewData crew, TextBlock label, Bar bar)
+    {
+        int most = Math.Max(1, crew.maxFriendship);
+        label.Text = FormattableString.Invariant($"{crew.GetFriendShip():N0} / {most}");
+        bar.Value = Math.Clamp(crew.GetFriendShip() / most, 0, 1);
+    }
+
+    /// <param name="skill">Null for one that cannot be read.</param>
+    protected static void ShowSkill(Control card, ISkillConfig? skill, bool isLocked)
+    {
+        Find<Icon>(card, "skill-icon").Sprite = UiSprite.Of(skill?.GetSkillIcon());
+        Find<TextBlock>(card, "skill-name").Text = skill?.GetSkillDisplayName();
+        Find<TextBlock>(card, "skill-desc").Text = skill?.GetSkillDescription();
+        Find<Control>(card, "skill-locked").IsVisible = isLocked;
+    }
+}
+
+public sealed class CrewPanel_ViewBinding : UdocUIViewResource
+{
+    public Control Overlay = null!;
+    public Button TutorialButton = null!;
+    public Button UnassignButton = null!;
+    public Button CloseButton = null!;
+    public TextBlock ListCountLabel = null!;
+    public RowList CrewList = null!;
+    public Control DetailEmpty = null!;
+    public Control DetailContent = null!;
+    public ScrollViewer DetailScroll = null!;
+    public Icon DetailPortrait = null!;
+    public TextBlock DetailNameLabel = null!;
+    public Button DetailVoiceButton = null!;
+    public TextBlock DetailFriendshipLabel = null!;
+    public Bar DetailFriendshipFill = null!;
+    public TextBlock DetailDescLabel = null!;
+    public TextBlock DetailAuthorLabel = null!;
+    public Control DetailBonusSection = null!;
+    public Panel DetailBonusGrid = null!;
+    public Control DetailSkillsSection = null!;
+    public Panel DetailSkillsGrid = null!;
+    public Button EquipButton = null!;
+    public Button SkinButton = null!;
+    public Button ShowcaseButton = null!;
+    public Control SkinOverlay = null!;
+    public TextBlock SkinFriendshipLabel = null!;
+    public Bar SkinFriendshipFill = null!;
+    public Button SkinCloseButton = null!;
+    public Panel SkinList = null!;
+    public Control SkillOverlay = null!;
+    public Button SkillCloseButton = null!;
+    public Panel SkillList = null!;
+}

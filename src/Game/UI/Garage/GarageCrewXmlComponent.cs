@@ -1,0 +1,47 @@
+namespace Vantrel.Core;
+
+/// <summary>Shows who commands the vehicle in the garage, leads to the commanders, and stores the choice made there.</summary>
+public sealed class GarageCrewXmlComponent : GarageXmlComponent
+{
+    private static VehicleInfo? Vehicle => GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle) ? vehicle : null;
+    private static CrewData? Commander => Vehicle is { } vehicle ? Commanders.Of(vehicle) : null;
+
+    public override void OnActivate() => view.CrewBar.Click += static (_, _) => CrewXmlCtrl.Open(Commander);
+
+    public override void BindL10n() => RefreshLayout();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<CrewChangeEvent>(HandleCrewChangeEvent);
+        VtrEventManager.AddListener<CrewSkinChangedEvent>(HandleSkinChangedEvent);
+        GarageManager.Instance.OnVehicleLoaded += RefreshLayout;
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<CrewChangeEvent>(HandleCrewChangeEvent);
+        VtrEventManager.RemoveListener<CrewSkinChangedEvent>(HandleSkinChangedEvent);
+        GarageManager.Instance.OnVehicleLoaded -= RefreshLayout;
+        base.RemoveListeners();
+    }
+
+    private void RefreshLayout()
+    {
+        CrewData? commander = Commander;
+        view.CrewBar.IsVisible = Vehicle is { } vehicle && Commanders.CanHaveOne(vehicle);
+        view.CrewNameLabel.Text = commander?.crewName.GetDisplayName() ?? LocalizationManager.Get("AssignAnyCommander");
+        view.CrewDescLabel.Text = commander?.shortCrewDescription.GetDisplayName();
+        view.CrewDescLabel.IsVisible = !string.IsNullOrEmpty(view.CrewDescLabel.Text);
+        view.CrewAvatar.ShowPortrait(commander);
+    }
+
+    private void HandleCrewChangeEvent(CrewChangeEvent change)
+    {
+        if (Vehicle is { } vehicle)
+            Commanders.Assign(vehicle, change.CrewData);
+        RefreshLayout();
+    }
+
+    private void HandleSkinChangedEvent(CrewSkinChangedEvent change) => RefreshLayout();
+}

@@ -1,0 +1,64 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>All vehicles in a panel at the side, for whom the strip is too narrow. The strip's count opens it.</summary>
+public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelectedVehicleProvider
+{
+    /// <summary>Null while the panel is closed.</summary>
+    public VehicleListManager? List { get; private set; }
+
+    public string GetSelectedVehicleGuid() => GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle) ? vehicle.GetLoadGUID() : "";
+
+    public override void OnActivate() => view.VehicleListButton.Click += (_, _) =>
+    {
+        if (List is null)
+            Open();
+        else
+            Close();
+    };
+
+    public override void RemoveListeners()
+    {
+        Release();
+        base.RemoveListeners();
+    }
+
+    private void Open()
+    {
+        Control panel = ctrl.GetTemplate("tpl-vehicle-list")!.CloneInto(view.VehicleListHost);
+        UDocUIUtil.FindElement<Button>(panel, "close-btn")!.Click += (_, _) => Close();
+        List = new VehicleListManager(panel);
+        List.Init(this);
+        List.OnVehicleClicked += GarageManager.Instance.LoadVehicle;
+        List.RefreshVehicleList(GarageManager.Instance.GetVehicleList());
+        List.JumpTo(GetSelectedVehicleGuid());
+        GarageManager.Instance.OnVehicleLoaded += List.RefreshSelection;
+        ExitEvent.Instance.AddListener(OnBack);
+    }
+
+    /// <summary>The player may have pinned vehicles.</summary>
+    private void Close()
+    {
+        Release();
+        Entity.Get<GarageVehicleXmlComponent>()!.RefreshAfterOverrideChanged();
+    }
+
+    private void Release()
+    {
+        if (List is null)
+            return;
+
+        ExitEvent.Instance.RemoveListener(OnBack);
+        GarageManager.Instance.OnVehicleLoaded -= List.RefreshSelection;
+        List.Dispose();
+        List = null;
+        view.VehicleListHost.Children.Clear();
+    }
+
+    private void OnBack(ExitContext press)
+    {
+        if (press.TryUse())
+            Close();
+    }
+}

@@ -1,0 +1,37 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The nations of a list of vehicles, to be ticked.</summary>
+public sealed class VehicleFlagFilterListManager(Panel grid, TemplateSlot cell)
+{
+    private readonly HashSet<NationType> _filterPickedNationTypes = [];
+
+    /// <summary>Empty for all of them.</summary>
+    public IReadOnlySet<NationType> GetFilterPickedNationTypes() => _filterPickedNationTypes;
+
+    public void RefreshVehicleList(IEnumerable<VehicleInfo> vehicles)
+    {
+        _filterPickedNationTypes.Clear();
+        grid.Children.Clear();
+        foreach (IGrouping<NationType, VehicleInfo> nation in vehicles.GroupBy(static vehicle => vehicle.GetNationType()))
+        {
+            if (nation.Key is NationType.SPECIAL or NationType.NONE)
+                continue;
+
+            var toggle = (Toggle)cell.CloneInto(grid);
+            VehicleCardHelper.ShowFlag(UDocUIUtil.FindElement<Icon>(toggle, "flag")!, nation.MinBy(static vehicle => vehicle.GetVehicleProduceYear())!);
+            UDocUIUtil.FindElement<TextBlock>(toggle, "flag-name")!.Text = nation.Key.GetDisplayName();
+            toggle.Changed += isPicked => Pick(nation.Key, isPicked);
+        }
+    }
+
+    private void Pick(NationType nation, bool isPicked)
+    {
+        if (isPicked)
+            _filterPickedNationTypes.Add(nation);
+        else
+            _filterPickedNationTypes.Remove(nation);
+        VtrEventManager.FastDispatchEvent<VehicleFlagFilterChangedEvent>();
+    }
+}

@@ -1,0 +1,222 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Whether a list shows pictures, one vehicle in a row, or only names, two in a row.</summary>
+public enum EVehicleBrowse { Simple = 0, Full = 1 }
+
+/// <summary>Tells a list which of its vehicles to mark.</summary>
+public interface ISelectedVehicleProvider
+{
+    string GetSelectedVehicleGuid();
+}
+
+/// <summary>A long list of vehicles with a search, a choice of ranks and any number of nations. A double click pins a vehicle.</summary>
+public sealed class VehicleListManager : IDisposable
+{
+    private const int NUMBER_CELL_PER_ROW = 2, AnyRank = -1;
+
+    /// <summary>If the player leaves it to the list, so many vehicles get their pictures.</summary>
+    private const int MostWithPictures = 50;
+    private const float DoubleClickWindow = 0.3f;
+
+    private readonly Control _root;
+    private readonly RowList _scroller;
+    private readonly Toggle _enableFullToggle;
+    private readonly VehicleFlagFilterListManager _flagFilter;
+    private readonly VehicleThumbnailBinder _thumbnails = new();
+    private readonly Dictionary<Control, Row> _rows = [];
+    private readonly List<VehicleInfo> _filterVehicleInfos = [];
+    private List<VehicleInfo> _vehicleInfos = [];
+    private ISelectedVehicleProvider? _selectedVehicleProvider;
+    private int _filterRank = AnyRank;
+    private string _filterKeyword = "";
+    private (VehicleInfo? Vehicle, float Time) _lastClick;
+
+    /// <param name="root">Holds the list, its fields and the templates of its cells.</param>
+    public VehicleListManager(Control root)
+    {
+        _root = root;
+        _scroller = Find<RowList>("vehicle-list");
+        _enableFullToggle = Find<Toggle>("full-toggle");
+        _flagFilter = new VehicleFlagFilterListManager(Find<Panel>("flag-filter"), Find<TemplateSlot>("tpl-flag-filter"));
+    }
+
+    public event Action<VehicleInfo>? OnVehicleClicked;
+
+    public EVehicleBrowse Browse { get; private set; }
+
+    /// <summary>In the order of the list.</summary>
+    public IReadOnlyList<VehicleInfo> Shown => _filterVehicleInfos;
+
+    private int CellsPerRow => Browse == EVehicleBrowse.Full ? 1 : NUMBER_CELL_PER_ROW;
+
+    /// <summary>Once, before the first vehicles.</summary>
+    public void Init(ISelectedVehicleProvider provider)
+    {
+        _selectedVehicleProvider = provider;
+        _scroller.MakeRow = MakeRow;
+        _scroller.BindRow = BindRow;
+        _scroller.UnbindRow = row => _thumbnails.Reset(_rows[row].Full.Thumbnail);
+        InitRanks(Find<Dropdown>("rank-filter"));
+        Find<TextField>("vehicle-search").Changed += text =>
+        {
+            _filterKeyword = text;
+            ApplyFilter();
+        };
+        _enableFullToggle.Changed += _ => RefreshBrowse();
+
+        Button filterButton = Find<Button>("filter-btn");
+        Control filterPanel = Find<Control>("filter-panel");
+        filterButton.IsVisible = !GameDataManager.isSupervisedVersion;
+        filterButton.Click += (_, _) => filterButton.Classes.Set("g-selected", filterPanel.IsVisible = !filterPanel.IsVisible);
+        VtrEventManager.AddListener<GarageVehicleBrowseChangedEvent>(OnBrowseSettingChanged);
+        VtrEventManager.AddListener<VehicleFlagFilterChangedEvent>(OnFlagFilterChanged);
+        GameLog.Info(LogModule.Vehicle, "VehicleList Init");
+    }
+
+    public void Dispose()
+    {
+        VtrEventManager.RemoveListener<GarageVehicleBrowseChangedEvent>(OnBrowseSettingChanged);
+        VtrEventManager.RemoveListener<VehicleFlagFilterChangedEvent>(OnFlagFilterChanged);
+        _thumbnails.DisposeAll();
+    }
+
+    /// <summary>The choice of nations begins anew.</summary>
+    public void RefreshVehicleList(List<VehicleInfo> vehicles)
+    {
+        _vehicleInfos = [.. vehicles];
+        _flagFilter.RefreshVehicleList(vehicles);
+        ApplyFilter();
+    }
+
+    /// <summary>The provider names another vehicle.</summary>
+    public void RefreshSelection()
+    {
+        foreach (VehicleCard card in _rows.Values.SelectMany(static row => row.Simple.Append(row.Full)))
+            Mark(card);
+    }
+
+    public void JumpTo(string vehicleGuid)
+    {
+        // Rows have no places before the next layout.
+        _scroller.After(0, () =>
+        {
+            if (_filterVehicleInfos.FindIndex(vehicle => vehicle.GetLoadGUID() == vehicleGuid) is >= 0 and int index)
+                _scroller.ScrollIntoView(index / CellsPerRow);
+        });
+    }
+
+    private void InitRanks(Dropdown field)
+    {
+        int[] all = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Select(static vehicle => vehicle.GetRank())];
+        int[] ranks = all.Length == 0 ? [] : [.. Enumerable.Range(all.Min(), all.Max() - all.Min() + 1)];
+        field.SetChoices([LocalizationManager.Get("AllRanks"), .. ranks.Select(static rank => rank.ToRomanDisplay())]);
+        field.SetQuietly(0);
+        field.Changed += index =>
+        {
+            _filterRank = index <= 0 ? AnyRank : ranks[index - 1];
+            ApplyFilter();
+        };
+    }
+
+    private void OnBrowseSettingChanged(GarageVehicleBrowseChangedEvent change) => RefreshBrowse();
+    private void OnFlagFilterChanged(VehicleFlagFilterChangedEvent change) => ApplyFilter();
+
+    private void ApplyFilter()
+    {
+        _filterVehicleInfos.Clear();
+        _filterVehicleInfos.AddRange(Filter());
+        Find<TextBlock>("total-count").Text = $"{_filterVehicleInfos.Count}/{_vehicleInfos.Count}";
+        if (!RefreshBrowse())
+            Reload();
+    }
+
+    /// <summary>Two words in the search stand for kinds of vehicles, whatever else is chosen.</summary>
+    private IEnumerable<VehicleInfo> Filter()
+    {
+        if (_filterKeyword.StartsWith("builtin", StringComparison.Ordinal))
+            return _vehicleInfos.Where(static vehicle => !vehicle.isExtraFile);
+        if (_filterKeyword.StartsWith("module", StringComparison.Ordinal))
+            return _vehicleInfos.Where(static vehicle => vehicle.IsSupportModuleMode());
+
+        HashSet<string> pinned = [.. CommonDataManager.Instance.GetPinnedVehicles()];
+        return _vehicleInfos.Where(Passes).OrderByDescending(vehicle => pinned.Contains(vehicle.GetVehicleName())).ThenBy(static vehicle => vehicle.GetRank());
+    }
+
+    private bool Passes(VehicleInfo vehicle) =>
+        (vehicle.GetVehicleName().Contains(_filterKeyword, StringComparison.OrdinalIgnoreCase) || vehicle.GetDisplayName().Contains(_filterKeyword, StringComparison.OrdinalIgnoreCase))
+        && (_filterRank == AnyRank || vehicle.GetRank() == _filterRank)
+        && (_flagFilter.GetFilterPickedNationTypes() is var nations && nations.Count == 0 || nations.Contains(vehicle.GetNationType()));
+
+    /// <summary>True if the rows are of the other kind now.</summary>
+    private bool RefreshBrowse()
+    {
+        EVehicleBrowseType setting = CommonDataManager.Instance.GetMiscSetting().vehicleBrowseType;
+        _enableFullToggle.IsVisible = setting != EVehicleBrowseType.Full;
+        bool isFull = setting == EVehicleBrowseType.Full || _enableFullToggle.Value || setting == EVehicleBrowseType.Auto && _filterVehicleInfos.Count <= MostWithPictures;
+        if (isFull == (Browse == EVehicleBrowse.Full))
+            return false;
+
+        Browse = isFull ? EVehicleBrowse.Full : EVehicleBrowse.Simple;
+        Reload();
+        JumpTo(_selectedVehicleProvider!.GetSelectedVehicleGuid());
+        return true;
+    }
+
+    private void Reload()
+    {
+        _scroller.ItemsSource = Enumerable.Range(0, (_filterVehicleInfos.Count + CellsPerRow - 1) / CellsPerRow).ToArray();
+        _scroller.RefreshRows();
+    }
+
+    private Control MakeRow()
+    {
+        TemplateSlot simple = Find<TemplateSlot>("tpl-simple-vehicle");
+        var row = new Row(new VehicleCard(Find<TemplateSlot>("tpl-full-vehicle"), Click), [.. Enumerable.Range(0, NUMBER_CELL_PER_ROW).Select(_ => new VehicleCard(simple, Click))]);
+        var element = new StackPanel { Orientation = Avalonia.Layout.Orientation.Horizontal, Spacing = 8 };
+        element.Children.AddRange(row.Simple.Append(row.Full).Select(static card => card.Root));
+        _rows.Add(element, row);
+        return element;
+    }
+
+    private void BindRow(Control element, int index)
+    {
+        Row row = _rows[element];
+        bool isFull = Browse == EVehicleBrowse.Full;
+        BindCell(row.Full, isFull ? _filterVehicleInfos.ElementAtOrDefault(index) : null);
+        _thumbnails.Load(row.Full.Thumbnail, isFull ? row.Full.Vehicle : null, index);
+        for (int i = 0; i < NUMBER_CELL_PER_ROW; i++)
+            BindCell(row.Simple[i], isFull ? null : _filterVehicleInfos.ElementAtOrDefault(index * NUMBER_CELL_PER_ROW + i));
+    }
+
+    private void BindCell(VehicleCard card, VehicleInfo? vehicle)
+    {
+        card.Root.IsVisible = vehicle is not null;
+        if (vehicle is null)
+            return;
+
+        card.Show(vehicle, CommonDataManager.Instance.GetPinnedVehicles().Contains(vehicle.GetVehicleName()));
+        Mark(card);
+    }
+
+    private void Mark(VehicleCard card) => card.Root.Classes.Set("g-selected", card.Vehicle?.GetLoadGUID() == _selectedVehicleProvider!.GetSelectedVehicleGuid());
+
+    private void Click(VehicleInfo vehicle)
+    {
+        bool isDouble = _lastClick.Vehicle == vehicle && GameTime.RealNow - _lastClick.Time < DoubleClickWindow;
+        _lastClick = (isDouble ? null : vehicle, GameTime.RealNow);
+        OnVehicleClicked?.Invoke(vehicle);
+        RefreshSelection();
+        if (!isDouble)
+            return;
+
+        CommonDataManager.Instance.TogglePinnedVehicles(vehicle.GetVehicleName());
+        ApplyFilter();
+    }
+
+    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_root, name)!;
+
+    /// <summary>It has the cells of both kinds, and shows those of one.</summary>
+    private sealed record Row(VehicleCard Full, VehicleCard[] Simple);
+}

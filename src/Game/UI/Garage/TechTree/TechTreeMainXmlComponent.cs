@@ -1,0 +1,171 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The tabs of nations, and below them the vehicles rank by rank: the usual ones left, the rare ones right.</summary>
+public sealed class TechTreeMainXmlComponent : UIChildComponent
+{
+    private const double CardWidth = 200, CardMargin = 4, PremiumGridWidth = 640, GridPadding = 16;
+    private const int RightPerRow = 3;
+
+    private readonly VehicleThumbnailBinder _thumbBinder = new();
+    private readonly List<DisplayRow> _displayRows = [];
+    private readonly Dictionary<Control, List<VehicleCard>> _cardsOf = [];
+    private List<VehicleInfo> _vehicles = [];
+
+    /// <summary>Null for all.</summary>
+    private NationType? _currentNation;
+
+    /// <summary>0 until the list has been laid out.</summary>
+    private int _leftPerRow;
+
+    private TechTreePanel_ViewBinding view => (TechTreePanel_ViewBinding)RootUI.ViewResource;
+
+    public override void OnActivate()
+    {
+        view.TreeList.MakeRow = () => RootUI.GetTemplate("tpl-rank-group")!.Clone();
+        view.TreeList.BindRow = BindRow;
+        view.TreeList.UnbindRow = _thumbBinder.ResetCardsIn;
+        view.TreeList.SizeChanged += (_, _) => CalcPerRow();
+        view.CloseButton.Click += (_, _) => Close();
+        view.NationBar.IsVisible = !GameDataManager.isSupervisedVersion;
+
+        // Within a rank the nations stay together.
+        _vehicles = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).GroupBy(static vehicle => vehicle.GetNationType())
+            .SelectMany(static nation => nation.OrderBy(static vehicle => vehicle.GetDisplayName(), StringComparer.CurrentCulture))];
+        BuildNationTabs();
+        NationType? own = GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? picked) ? picked.GetNationType() : null;
+        SelectNation(!GameDataManager.isSupervisedVersion && _vehicles.Exists(vehicle => vehicle.GetNationType() == own) ? own : null);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ExitEvent.Instance.AddListener(OnHandleExitCallback);
+    }
+
+    public override void RemoveListeners()
+    {
+        ExitEvent.Instance.RemoveListener(OnHandleExitCallback);
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _thumbBinder.DisposeAll();
+        _displayRows.Clear();
+        _cardsOf.Clear();
+        (_vehicles, _currentNation, _leftPerRow) = ([], null, 0);
+    }
+
+    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.TECH_TREE_PANEL);
+
+    private static void OnHandleExitCallback(ExitContext press)
+    {
+        if (press.TryUse())
+            Close();
+    }
+
+    private static void OnCardSlotClicked(VehicleInfo vehicle)
+    {
+        GarageVehiclePickEvent pick = RecyclableVtrEvent.Get<GarageVehiclePickEvent>();
+        pick.VehicleInfo = vehicle;
+        VtrEventManager.DispatchEvent(pick);
+        Close();
+    }
+
+    /// <summary>The nation with the most vehicles comes first.</summary>
+    private void BuildNationTabs()
+    {
+        ILookup<NationType, VehicleInfo> byNation = _vehicles.ToLookup(static vehicle => vehicle.GetNationType());
+        AddTab(LocalizationManager.Get("All"), _vehicles.Count, null);
+        AddTab(LocalizationManager.Get("None"), byNation[NationType.NONE].Count(), NationType.NONE);
+        foreach (IGrouping<NationType, VehicleInfo> nation in byNation.Where(static nation => nation.Key != NationType.NONE).OrderByDescending(static nation => nation.Count()))
+            PickerTabUtil.ShowFlag(AddTab(nation.Key.GetDisplayName(), nation.Count(), nation.Key), nation);
+    }
+
+    private Button AddTab(string title, int count, NationType? nation)
+    {
+        Button tab = PickerTabUtil.Create(UDocUIUtil.SharedTemplate("VehicleChoiceTab"), view.NationBar, "tt-nation-tab", "tt-nation-tab-flag", $"{title} ({count})");
+        tab.Tag = nation;
+        tab.Click += (_, _) => SelectNation(nation);
+        return tab;
+    }
+
+    private void SelectNation(NationType? nation)
+    {
+        _currentNation = nation;
+        foreach (Control tab in view.NationBar.Children)
+            tab.Classes.Set("g-selected", (NationType?)tab.Tag == nation);
+        RebuildTree();
+    }
+
+    private void CalcPerRow()
+    {
+        int perRow = Math.Max(1, (int)((view.TreeList.Bounds.Width - PremiumGridWidth - GridPadding) / (CardWidth + CardMargin)));
+        if (perRow == _leftPerRow)
+            return;
+
+        _leftPerRow = perRow;
+        RebuildTree();
+    }
+
+    private void RebuildTree()
+    {
+        if (_leftPerRow == 0)
+            return;
+
+        view.TreeList.ItemsSource = null;
+        _displayRows.Clear();
+        foreach (IGrouping<int, VehicleInfo> rank in _vehicles.Where(vehicle => _currentNation is null || vehicle.GetNationType() == _currentNation)
+            .GroupBy(static vehicle => vehicle.GetRank()).OrderBy(static rank => rank.Key))
+        {
+            VehicleInfo[][] regulars = [.. rank.Where(static vehicle => vehicle.isUnlock).Chunk(_leftPerRow)];
+            VehicleInfo[][] premiums = [.. rank.Where(static vehicle => !vehicle.isUnlock).Chunk(RightPerRow)];
+            for (int i = 0; i < Math.Max(regulars.Length, premiums.Length); i++)
+            {
+                string header = i == 0 ? $"{LocalizationManager.Get("Rank")} {rank.Key.ToRomanDisplay()}" : "";
+                _displayRows.Add(new DisplayRow(header, regulars.ElementAtOrDefault(i) ?? [], premiums.ElementAtOrDefault(i) ?? []));
+            }
+        }
+
+        view.TreeList.ItemsSource = Enumerable.Range(0, _displayRows.Count).ToArray();
+    }
+
+    private void BindRow(Control element, int index)
+    {
+        DisplayRow row = _displayRows[index];
+        UDocUIUtil.FindElement<Control>(element, "tt-rank-head")!.IsVisible = row.HeaderText.Length > 0;
+        UDocUIUtil.FindElement<TextBlock>(element, "tt-rank-label")!.Text = row.HeaderText;
+        int order = index * (_leftPerRow + RightPerRow);
+        BindSlots(UDocUIUtil.FindElement<Panel>(element, "tt-regular-grid")!, row.Regulars, order);
+        BindSlots(UDocUIUtil.FindElement<Panel>(element, "tt-premium-grid")!, row.Premiums, order + _leftPerRow);
+    }
+
+    private void BindSlots(Panel grid, VehicleInfo[] vehicles, int orderBase)
+    {
+        if (!_cardsOf.TryGetValue(grid, out List<VehicleCard>? cards))
+            _cardsOf.Add(grid, cards = []);
+        while (cards.Count < vehicles.Length)
+        {
+            cards.Add(new VehicleCard(RootUI.GetTemplate("tpl-vehicle-card")!, OnCardSlotClicked));
+            grid.Children.Add(cards[^1].Root);
+        }
+
+        GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? picked);
+        for (int i = 0; i < cards.Count; i++)
+        {
+            cards[i].Root.IsVisible = i < vehicles.Length;
+            if (i >= vehicles.Length)
+                continue;
+
+            cards[i].Show(vehicles[i], CommonDataManager.Instance.GetPinnedVehicles().Contains(vehicles[i].GetVehicleName()));
+            cards[i].Root.Classes.Set("g-selected", vehicles[i] == picked);
+            _thumbBinder.Load(cards[i].Thumbnail, vehicles[i], orderBase + i);
+        }
+    }
+
+    /// <param name="HeaderText">Empty in all but the first row of a rank.</param>
+    private sealed record DisplayRow(string HeaderText, VehicleInfo[] Regulars, VehicleInfo[] Premiums);
+}

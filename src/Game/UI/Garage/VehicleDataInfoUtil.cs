@@ -1,0 +1,159 @@
+using System.Globalization;
+using Avalonia.Controls;
+using Avalonia.VisualTree;
+
+namespace Vantrel.Core;
+
+/// <summary>Shows all figures of a vehicle, in the form that otherwise sets up battles. The form itself keeps the cursor free.</summary>
+public static class VehicleDataInfoUtil
+{
+    public static void ShowDetailedVehicleInfo(BaseInitSystem vehicle) => Open(form =>
+    {
+        form.AddSection("Overview");
+        if (vehicle.VehicleInfo is not { } info)
+            return;
+
+        string guid = info.GetLoadGUID();
+        form.AddStats("VehicleName", info.GetDisplayName());
+        form.AddButton(guid, "Copy", () => SceneHost.Current.Service<DisplayService>().Display.Clipboard = guid);
+        if (vehicle is VehicleInitSystem ground)
+            BuildTankContent(form, ground, info);
+
+        form.AddSection("BattleStats");
+        BuildBattleStats(form, guid);
+    });
+
+    /// <summary>Only what the player has done with it.</summary>
+    public static void ShowSimpleVehicleInfo(VehicleInfo vehicleInfo) => Open(form =>
+    {
+        form.AddSection("VehicleInfo");
+        BuildBattleStats(form, vehicleInfo.GetLoadGUID());
+    });
+
+    public static void CloseVehicleInfo() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
+
+    private static void Open(Action<BattleConfigCtrl> fill) => UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, form =>
+    {
+        form.SetTitle("VehicleData");
+        form.OnExitClicked = CloseVehicleInfo;
+        form.SetConfirmVisible(false);
+        form.ClearOptions();
+        fill(form);
+    });
+
+    private static void BuildTankContent(BattleConfigCtrl form, VehicleInitSystem vehicle, VehicleInfo info)
+    {
+        int number = 1;
+        foreach (TankFire gun in vehicle.vehicleComponents.tankfireList)
+        {
+            form.AddBox($"{LocalizationManager.Get("FirePower")}-{number++}");
+            BuildTankFireStats(form, gun);
+        }
+
+        number = 1;
+        foreach (TurretController turret in vehicle.vehicleComponents.turretControllerList)
+        {
+            form.AddBox($"{LocalizationManager.Get("Turret")}-{number++}");
+            BuildTurretStats(form, turret);
+        }
+
+        TankControllerParameter engine = vehicle.CurEngineParam;
+        form.AddBox("Survivability");
+        form.AddStats("HP", vehicle.CurPlayerStateParam.Health);
+        form.AddBox("Mobility");
+        form.AddStats("Mass", engine.Mass);
+        form.AddStats("MaxSpeed", Figure(engine.maxSpeed));
+        form.AddStats("MinSpeed", Figure(engine.minSpeed));
+        form.AddStats("AngularVelocity", Figure(engine.maxAngularVelocity));
+        form.AddBox("Misc");
+        form.AddStats("ViewRange", vehicle.CurPlayerStateParam.viewRange);
+        form.AddStats("RepairCost", info.GetRepairCost(isMultiplayer: false));
+        if (!GameDataManager.isSupervisedVersion)
+            BuildWheelOverride(form, info.GetLoadGUID());
+    }
+
+    private static void BuildTankFireStats(BattleConfigCtrl form, TankFire gun)
+    {
+        TankFireParameter numbers = gun.tankFireParam!;
+        form.AddStats("Capacity", numbers.AmmoCount);
+        switch (numbers.fireState)
+        {
+            case FireState.Simple:
+                form.AddStats("ReloadTime", Figure(gun.GetReloadTime()));
+                break;
+            case FireState.Advance:
+                form.AddStats("MegaSize", numbers.advanceFireClass.MaxSmallAmmo);
+                form.AddStats("LongReloadTime", Tenths(gun.GetReloadSpeedBuffedValue(numbers.advanceFireClass.LargeReloadTime)));
+                form.AddStats("ShortReloadTime", Tenths(gun.GetReloadSpeedBuffedValue(numbers.advanceFireClass.SmallReloadTime)));
+                break;
+            case FireState.Drum:
+                form.AddStats("ReloadTime", string.Join('/', numbers.drumFire.reloadTime.Select(time => Tenths(gun.GetReloadSpeedBuffedValue(time)))));
+                break;
+        }
+
+        form.AddStats("AimTime", Tenths(numbers.fireSpread.aimTime));
+        form.AddStats("Dispersion", Figure(numbers.fireSpread.dispersion));
+        form.AddStats("Damage", string.Join('/', numbers.bulletData.Select(shell => shell.GetDamage(gun, 0))));
+        form.AddStats("Velocity", string.Join('/', numbers.bulletData.Select(static shell => Figure(shell.velocity))));
+        form.AddStats("Penetration", string.Join('/', numbers.bulletData.Select(shell => shell.GetPenetration(gun, 0))));
+    }
+
+    private static void BuildTurretStats(BattleConfigCtrl form, TurretController turret)
+    {
+        form.AddStats("TraverseSpeed", Figure(turret.GetTurretDegreesPerSecond()));
+        form.AddStats("ElevateSpeed", Figure(turret.GetGunDegreesPerSecond()));
+        form.AddStats("DepressAngle", Figure(turret.turretParams.DownMaxDegree));
+        form.AddStats("ElevateAngle", Figure(turret.turretParams.UpMaxDegree));
+    }
+
+    private static void BuildWheelOverride(BattleConfigCtrl form, string guid)
+    {
+        WheelOverrideManager.WheelOverrideType[] kinds = Enum.GetValues<WheelOverrideManager.WheelOverrideType>();
+        form.AddBox("WheelColliderOverride");
+        form.AddText("WheelColliderDescription");
+        form.AddOptionToggle("WheelColliderOverride", [.. kinds.Select(static kind => kind.ToString())], Math.Max(0, Array.IndexOf(kinds, WheelOverrideManager.GetOverrideInfo(guid))),
+            index => WheelOverrideManager.SetOverrideInfo(guid, kinds[index]));
+    }
+
+    private static void BuildBattleStats(BattleConfigCtrl form, string guid)
+    {
+        if (AccountManager.IsHttpLoginSucceed)
+            FillBattleStats(form, guid).Forget("The statistics of a vehicle");
+        else
+            form.AddText(LKUtil.LogInToUse);
+    }
+
+    private static async Task FillBattleStats(BattleConfigCtrl form, string guid)
+    {
+        // It is off the screen as soon as the form is closed or filled anew.
+        Panel witness = form.AddEmbeddedContainer("battle-stats");
+        if (await AccountManager.Instance.GetVehicleDetail(guid) is not { } detail || !witness.IsAttachedToVisualTree())
+            return;
+
+        if (detail.summary is { } all)
+        {
+            form.AddStats("Battles", all.battles);
+            form.AddStats("TotalKilledNumber", all.kills);
+            form.AddStats("Hit", all.hitCount);
+            form.AddStats("TotalDamages", all.damage);
+            form.AddStats("TotalBlockedDamages", all.blockedDamage);
+        }
+
+        foreach ((int index, VehicleDetailBattleRecord battle) in (detail.recentBattles ?? []).Index())
+        {
+            string start = battle.timestamp < 1 ? "-" : DateTimeOffset.FromUnixTimeMilliseconds(battle.timestamp).ToLocalTime().ToString("MM/dd HH:mm", CultureInfo.InvariantCulture);
+            var duration = TimeSpan.FromMilliseconds(battle.durationMs);
+            form.AddBox($"#{index + 1} - {start}");
+            form.AddStats("Kills", battle.kills);
+            form.AddStats("Hit", battle.hitCount);
+            form.AddStats("Damage", battle.damage);
+            form.AddStats("BlockDamage", battle.blockedDamage);
+            form.AddStats("duration", $"{(int)duration.TotalMinutes}m{duration.Seconds}s");
+        }
+    }
+
+    /// <summary>Buffs leave long tails of digits.</summary>
+    private static string Figure(float value) => value.ToString("0.##", CultureInfo.InvariantCulture);
+
+    private static string Tenths(float value) => value.ToString("F1", CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,73 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>A commander, as people write one down. The file's name is that of the portrait too.</summary>
+public sealed class CommanderFile
+{
+    public required string Name { get; init; }
+    public required int Age { get; init; }
+
+    /// <summary>With "Short" and "Story" behind it, the keys of the two texts.</summary>
+    public required string Texts { get; init; }
+
+    /// <summary>A file in <c>people</c>, and one in <c>voices</c>. Both may be left out.</summary>
+    public string Model { get; init; } = "";
+    public string Voice { get; init; } = "";
+
+    /// <summary>Shares, by what they change: "ReloadTime": -0.05.</summary>
+    public Dictionary<string, float> Bonuses { get; init; } = [];
+
+    /// <summary>At each level the player picks one skill. Behind each stands the friendship that it needs, up to 100.</summary>
+    public List<Dictionary<string, int>> Levels { get; init; } = [];
+    public List<Look> Looks { get; init; } = [];
+
+    /// <param name="Name">The key of a text.</param>
+    public sealed record Look(string Name, string Portrait, int Friendship);
+}
+
+/// <summary>Makes the record of a commander.</summary>
+public sealed class CommanderJob(string file) : ContentJob
+{
+    private readonly string _id = Path.GetFileNameWithoutExtension(file);
+
+    public override string Name => $"commanders/{_id}";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs => [file];
+    public override float UsualSeconds => 0.1f;
+
+    public override void Build(JobOutput output)
+    {
+        CommanderFile commander = SourceFile.Read<CommanderFile>(file);
+        output.Write($"BuiltInRes/core/{_id}.crew", RecordBundle.Pack(new CrewData
+        {
+            Name = _id,
+            guid = _id,
+            category = "Commanders",
+            crewName = new LocalizedName(commander.Name),
+            age = commander.Age,
+            vrmCharacterGuid = commander.Model,
+            specialCrewVoiceGuid = commander.Voice.Length > 0 ? $"voice-{commander.Voice}" : "",
+            shortCrewDescription = Text($"{commander.Texts}Short"),
+            crewDescription = Text($"{commander.Texts}Story"),
+            avatarTex = Portrait(_id),
+            inGameAvatarTex = Portrait(_id),
+            skinContents = commander.Looks.ConvertAll(look => new SkinContent
+            {
+                skinName = Text(look.Name),
+                friendshipRequirement = look.Friendship,
+                avatarTex = Portrait(look.Portrait),
+                inGameAvatarTex = Portrait(look.Portrait)
+            }),
+            buffRefs = [.. commander.Bonuses.Select(bonus => VehicleSkills.Bonus(bonus.Key, bonus.Value))],
+            upgradableSkillContents = [.. commander.Levels.Select(level => new UpgradableSkillContent
+            {
+                skills = [.. level.Select(skill => new FriendShipUnlockSkill { friendshipRequirement = skill.Value, crewSkillRef = VehicleSkills.NamedForCrew(skill.Key) })]
+            })]
+        }));
+    }
+
+    private static LocalizedName Text(string key) => new() { isLocalizeTable = true, localizeTableKey = key };
+
+    private static AssetProp Portrait(string name) => new() { assetGUID = name };
+}
