@@ -117,6 +117,25 @@ public sealed class BotDrivingTests : IDisposable
         float Heading() => Turn.Angles(tank.Vehicle.GetRotation()).Y;
     }
 
+    [Theory]
+    [InlineData("t34_85")]
+    [InlineData("is3")]
+    public void Who_may_back_keeps_the_front_to_the_enemy_and_angles_the_hull_at_the_end(string vehicle)
+    {
+        _field.FindWays(FieldSize);
+        Traveller tank = _field.Send(vehicle, Vector3.Zero, new Vector3(12, 0, -40));
+        tank.Intent = new MovementIntent(new Vector3(0, 0, 2000), facingOffsetDeg: 30, allowReverse: true);
+        _field.Game.RunUntil(() =>
+        {
+            Assert.InRange(Heading(), -50, 50);
+            return tank.HasArrived;
+        }, atMostSeconds: 60);
+        _field.Game.Run(20);
+        Assert.InRange(Heading(), 24, 36);
+
+        float Heading() => Turn.Delta(0, Turn.Angles(tank.Vehicle.GetRotation()).Y);
+    }
+
     private static void AddWallWithGate(float width, float depth)
     {
         foreach (int side in (int[])[-1, 1])

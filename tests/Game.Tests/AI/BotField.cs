@@ -36,15 +36,17 @@ internal sealed class BotField : IDisposable
         game.RunUntil(() => graph.IsCompleted, atMostSeconds: 10);
     }
 
-    public Traveller Send(string vehicle, Vector3 from, Vector3 to, float heading = 0)
+    public Traveller Send(string vehicle, Vector3 from, Vector3 to, float heading = 0) => Traveller.TakeOver(Spawn(vehicle, from, heading, isIdle: true), to);
+
+    public VehicleInitSystem Spawn(string vehicle, Vector3 from, float heading = 0, TeamManager.Team team = TeamManager.Team.red, bool isIdle = false)
     {
         int uid = _players++;
         OfflineBotBattlePlayer player = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Bot {uid}", null);
-        (player.BotTeam, player.IsIdle) = (TeamManager.Team.red, true);
+        (player.BotTeam, player.IsIdle) = (team, isIdle);
         GameModeManager.Instance.AddBattlePlayer(player);
         player.CreateVehicle(TestField.Info(vehicle), from + Vector3.UnitY * 0.3f, Turn.Euler(0, heading, 0));
         Game.RunUntil(() => player.IsAlive, atMostSeconds: 10);
-        return Traveller.TakeOver((VehicleInitSystem)player.Vehicle!, to);
+        return (VehicleInitSystem)player.Vehicle!;
     }
 
     public void Dispose()
@@ -64,6 +66,7 @@ internal sealed class Traveller : BotLogic
 
     public new VehicleInitSystem Vehicle => base.Vehicle;
     public Vector3 Goal { get; set; }
+    public MovementIntent Intent { get; set; }
     public bool HasArrived { get; private set; }
 
     /// <summary>In km/h; backwards it is negative.</summary>
@@ -83,6 +86,7 @@ internal sealed class Traveller : BotLogic
         if (_asked != Goal)
             driver.SetDestination(Goal);
         _asked = Goal;
+        driver.intent = Intent;
         HasArrived |= Vector3.Distance(Vehicle.GetPosition(), Goal) < Near;
         Drive(driver.drivingCommand);
     }

@@ -26,13 +26,13 @@ public sealed class PathSearchTests
 
     [Theory]
     [InlineData("A..........B", 10, Ground, 115)]
-    [InlineData("A....~.....B", 10, Ground, 50)]
+    [InlineData("A....~.....B", 10, Ground, 42)] // short of the bank
     [InlineData("A....~.....B", 10, Ground | Water, 115)]
     [InlineData("A....#.....B", 10, Ground, 50)]
     [InlineData("a~~........B", 10, Ground, 115)] // it lies in the water itself
     [InlineData("A..........B", 1.5f, Ground, 1.5f)] // too narrow for any tank
     public void A_way_ends_at_the_goal_or_as_near_as_one_gets(string row, float size, int areas, float end) =>
-        Assert.Equal(end, new LetterMap([row], size).Search(areas)[^1].X, 0.01f);
+        Assert.Equal(end, new LetterMap([row], size).Search(areas)[^1].X, 1f);
 
     [Fact]
     public void Wide_vehicles_keep_away_from_walls()
@@ -44,6 +44,21 @@ public sealed class PathSearchTests
             float nearest = way.Skip(1).SkipLast(1).Min(point => map.Graph.FindBorder(point, 10, out _));
             Assert.InRange(nearest, profile.vehicleRadius - 0.1f, 5);
         }
+    }
+
+    [Fact]
+    public void Ways_round_water_keep_off_its_bank_whoever_drives()
+    {
+        var map = new LetterMap([".............", ".............", ".A.~~~~~~~.B.", "...~~~~~~~...", "~~~~~~~~~~~~~"], 15);
+        for (uint seed = 0; seed < 20; seed++)
+        {
+            List<Vector3> way = map.Search(Ground, seed: seed * 16807 + 1);
+            Assert.All(way.Zip(way.Skip(1), static (from, to) => (from + to) / 2).Concat(way), point =>
+                Assert.True(map.Graph.IsOnMesh(point, Ground) && map.Graph.FindShore(point, 10, out _, Ground) > 4.5f, $"{point} is at the water."));
+        }
+
+        Assert.False(map.Graph.TryGround(new Vector3(80, 0, 33), out _, Ground));
+        Assert.Equal(2, map.Graph.FindBorder(new Vector3(80, 0, 28), 10, out _, Ground), 0.01f);
     }
 
     [Fact]

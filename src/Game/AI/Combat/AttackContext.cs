@@ -13,10 +13,10 @@ public sealed class AttackContext
     /// <summary>Along the ground, of length 1.</summary>
     public Vector3 DirToTarget => Flat(TargetPosition - MyPosition) is var way && way.Length() > 0.1f ? Vector3.Normalize(way) : Vector3.UnitZ;
 
-    /// <summary>Along the ground, in metres.</summary>
-
     /// <summary>Nearer than this its main weapon does harm.</summary>
     public float Reach => BotTurretLayer.ReachOf(Vehicle.vehicleComponents.mainTankFire);
+
+    /// <summary>Along the ground, in metres.</summary>
     public float DistToTarget => Flat(TargetPosition - MyPosition).Length();
 
     public bool HasLineOfSight => CanHitFrom(MyPosition);
@@ -37,7 +37,7 @@ public sealed class AttackContext
         {
             (float sin, float cos) = MathF.SinCos(straight + arc * ((i + 0.5f) / candidates - 0.5f));
             Vector3 place = center + new Vector3(cos, 0, sin) * Rand.Game.Range(minDist, maxDist);
-            if (NavMeshGraph.Instance is not { } graph || !graph.TryGround(place, out place))
+            if (NavMeshGraph.Instance is not { } graph || !graph.TryGround(place, out place, Vehicle.GetNavAreaMask()))
                 continue;
 
             float score = (CanHitFrom(place) ? view : 0) - crowd * graph.GetCrowdingAt(place);

@@ -49,7 +49,7 @@ public sealed partial class BotTurretLayer
             return;
 
         _blacklist.RemoveAll(static entry => GameTime.Now - entry.Time > BlockCoolTime);
-        if (_commandTarget is { IsAlive: false })
+        if (_commandTarget is { } named && !(named.IsAlive && TeamManager.IsEnemy(_vehicle.OwnerTeam, named.OwnerTeam)))
             SetCommandTarget(null);
         _scanTimer -= deltaTime;
         if (_scanTimer <= 0)
@@ -134,7 +134,7 @@ public sealed partial class BotTurretLayer
         return null;
     }
 
-    private bool IsBlacklisted(BaseInitSystem unit)
+    public bool IsBlacklisted(BaseInitSystem unit)
     {
         foreach ((BaseInitSystem target, _) in _blacklist)
         {

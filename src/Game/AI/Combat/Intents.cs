@@ -7,7 +7,10 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
     private const float CloseEnough = 80, Aside = 25;
 
     /// <summary>A way that is so many times as long as the shot leads round a river or a hill, away from the fight.</summary>
-    private const float LongestDetour = 2;
+    private const float LongestDetour = 1.5f;
+
+    /// <summary>For an enemy further off than this no detour is worth it, even if it is out of sight. In metres.</summary>
+    private const float WorthADetour = 150;
 
     private readonly int _side = Rand.Game.Chance(0.5f) ? 1 : -1;
 
@@ -19,8 +22,9 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
         return Context.FindBestPosition(Context.TargetPosition + side * (_side * Aside), minDist: 10, maxDist: 20, arcDeg: 120);
     }
 
-    protected override bool IsReadyToEngage() =>
-        IsDestinationReached || (Context.DistToTarget < MathF.Min(CloseEnough, Context.Reach) || IsDetour) && Context.HasLineOfSight;
+    protected override bool IsReadyToEngage() => IsDestinationReached || Context.DistToTarget < MathF.Min(CloseEnough, Context.Reach) && Context.HasLineOfSight;
+
+    protected override bool IsWayUseless() => IsDetour && (Context.DistToTarget > WorthADetour || Context.HasLineOfSight && Context.DistToTarget < Context.Reach);
 }
 
 /// <summary>Stays at a distance, and moves a little so that nobody knows where it stands.</summary>
@@ -28,6 +32,9 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
 {
     /// <summary>In seconds.</summary>
     private const float LongestMove = 5, RollingTime = 1.2f;
+
+    /// <summary>A longer way to a place nearby leads round a wall or a river, in metres.</summary>
+    private const float LongestWay = 60;
 
     protected override Vector3 ChoosePlace()
     {
@@ -45,4 +52,6 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
     }
 
     protected override bool IsReadyToEngage() => IsDestinationReached || PhaseTimer > LongestMove;
+
+    protected override bool IsWayUseless() => Context.PathFollower.remainingDistance is > LongestWay and < float.PositiveInfinity;
 }

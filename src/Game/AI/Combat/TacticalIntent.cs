@@ -34,10 +34,10 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
         _totalTimer += dt;
         PhaseTimer += dt;
         if (Phase == CombatPhase.Engage)
-            Context.PathFollower.facingTarget = Context.TargetPosition;
+            Context.PathFollower.intent = new MovementIntent(Context.TargetPosition);
         else if (Phase == CombatPhase.Approach && Vector3.Distance(Context.TargetPosition, _plannedFor) > ReplanDistance)
             Plan();
-        else if (PhaseTimer >= MinPhaseTime && IsReadyToEngage())
+        else if (IsWayUseless() || PhaseTimer >= MinPhaseTime && IsReadyToEngage())
             Engage();
     }
 
@@ -45,11 +45,15 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
     protected abstract Vector3 ChoosePlace();
     protected abstract bool IsReadyToEngage();
 
+    /// <summary>The bot had better fight where it stands, before it has turned its back for nothing.</summary>
+    protected abstract bool IsWayUseless();
+
     private void Plan()
     {
         PhaseTimer = 0;
         _plannedFor = Context.TargetPosition;
-        Context.PathFollower.facingTarget = null;
+        Context.PathFollower.intent = MovementIntent.Default;
+        Context.PathFollower.stuckDetectionEnabled = true;
         GoTo(ChoosePlace());
     }
 
@@ -58,6 +62,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
         Phase = CombatPhase.Engage;
         PhaseTimer = 0;
         Context.PathFollower.isStopped = true;
+        Context.PathFollower.stuckDetectionEnabled = false;
         if (FindLessCrowdedPlace() is { } place)
             GoTo(place);
     }
@@ -78,7 +83,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
         for (int i = 0; i < directions; i++)
         {
             (float sin, float cos) = MathF.SinCos(i * MathF.Tau / directions);
-            if (!graph.TryGround(Context.MyPosition + new Vector3(cos, 0, sin) * CrowdingNudgeRadius, out Vector3 place))
+            if (!graph.TryGround(Context.MyPosition + new Vector3(cos, 0, sin) * CrowdingNudgeRadius, out Vector3 place, Context.Vehicle.GetNavAreaMask()))
                 continue;
 
             float crowding = graph.GetCrowdingAt(place);
@@ -91,5 +96,5 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
 
     /// <summary>The bot itself counts as a crowd on the map, but is no reason to move.</summary>
     private bool HasNeighbour() => GameModeManager.Instance.GetBattlePlayerList().Any(player =>
-        player.IsAlive && player.Vehicle != Context.Vehicle && Vector3.Distance(player.Vehicle!.GetPosition(), Context.MyPosition) < CrowdingNudgeRadius);
+        player.TakesUpRoom() && player.Vehicle != Context.Vehicle && Vector3.Distance(player.Vehicle!.GetPosition(), Context.MyPosition) < CrowdingNudgeRadius);
 }

@@ -8,7 +8,7 @@ public abstract class BotLogic
     private TurretTransformTargetProvider? _turretTargetProvider;
 
     /// <summary>Which way the hull is to point while it stands; null if that does not matter.</summary>
-    public Vector3? HullFacing { get; set; }
+    public Vector3? hullFacing { get; set; }
 
     protected VehicleInitSystem Vehicle { get; private set; } = null!;
 

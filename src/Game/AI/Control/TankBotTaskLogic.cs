@@ -4,8 +4,6 @@ namespace Vantrel.Core;
 /// <param name="customTasks">Gives it other things to do instead. Such a bot has no gunners.</param>
 public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = null) : BotLogic
 {
-    private const float FacingDistance = 500;
-
     private BotTaskContainer? _container;
 
     /// <summary>What the bot has to do. Modes may add to it once the vehicle stands ready.</summary>
@@ -42,10 +40,11 @@ public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = nul
 
     public override void Think(BotPathFollower driver)
     {
-        if (driver.isStopped && HullFacing is { } facing)
-            driver.facingTarget ??= Vehicle.GetPosition() + facing * FacingDistance;
+        if (driver is { isStopped: true, intent.facingTarget: null } && hullFacing is { } facing)
+            driver.hullFacing = facing;
         Drive(driver.drivingCommand);
     }
+
     public override void OnUpdated() => _container?.FireTick();
     public override void OnQuarterTicked(float interval) => _container?.Tick(interval);
     public override void OnAttacked(BaseInitSystem attacker) => _container?.OnAttacked(attacker);

@@ -42,11 +42,11 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     /// <summary>Whom the bot fights now, or null.</summary>
     public BaseInitSystem? GetCurrentTarget() => (_thinkLogic as TankBotTaskLogic)?.GetContainer()?.GetCurrentTarget();
 
-    /// <summary>What the bot is doing, for developers.</summary>
     public ReadOnlySpan<Vector3> GetPathWaypoints() => PathFollower is { } follower ? follower.Waypoints : [];
 
     public Vector3 GetPathDestination() => PathFollower?.destination ?? Vector3.Zero;
 
+    /// <summary>What the bot is doing, for developers.</summary>
     public string GetDebugLabel() => $"{(_thinkLogic as TankBotTaskLogic)?.GetContainer()?.GetDebugLabel()}; {PathFollower?.GetDebugLabel()}";
 
     public override void OnActivate()

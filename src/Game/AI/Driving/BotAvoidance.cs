@@ -3,6 +3,9 @@ namespace Vantrel.Core;
 /// <summary>What a bot knows of the unit right before it. <see cref="BotAvoidanceSystem"/> looks ten times a second.</summary>
 public sealed class BotAvoidance : IDisposable
 {
+    /// <summary>Half the length of the longest tank, in metres. The distances that bots keep are meant for such.</summary>
+    private const float UsualHalfLength = 5;
+
     public BotAvoidance(VehicleInitSystem owner)
     {
         Owner = owner;
@@ -19,6 +22,13 @@ public sealed class BotAvoidance : IDisposable
 
     /// <summary>The nearest unit ahead, whoever has to wait; null if the way is free.</summary>
     public BaseInitSystem? Blocker { get; private set; }
+
+    /// <summary>So many metres beyond the usual it looks ahead: a boat needs them to stop.</summary>
+    public float LookFurther { get; set; }
+
+    /// <summary>By how many metres a hull reaches out further than that of a tank.</summary>
+    public static float OverhangOf(BaseInitSystem unit) =>
+        unit is VehicleInitSystem { groundType: EGroundControlType.Ship } ship ? MathF.Max(ship.hitboxBounds.Extents.Z - UsualHalfLength, 0) : 0;
 
     public void Dispose()
     {

@@ -29,7 +29,7 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
         _units.Clear();
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
-            if (player.IsAlive)
+            if (player.TakesUpRoom())
                 _units.Add(new Obstacle(player.Vehicle!));
         }
 
@@ -42,10 +42,10 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
     {
         var own = new Obstacle(bot.Owner);
         Obstacle nearest = default;
-        float distance = DetectionRange;
+        float distance = DetectionRange + bot.LookFurther;
         foreach (Obstacle unit in _units)
         {
-            float away = Vector3.Distance(own.Position, unit.Position);
+            float away = Vector3.Distance(own.Position, unit.Position) - own.Overhang - unit.Overhang;
             if (unit.Unit != bot.Owner && away < distance && own.Faces(unit.Position))
                 (nearest, distance) = (unit, away);
         }
@@ -61,6 +61,7 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
 
         public BaseInitSystem? Unit { get; } = unit;
         public Vector3 Position { get; } = unit.GetPosition();
+        public float Overhang { get; } = BotAvoidance.OverhangOf(unit);
 
         public bool Faces(Vector3 place) => Vector3.Dot(_forward, place - Position) >= DetectionAngleCos * Vector3.Distance(place, Position);
     }

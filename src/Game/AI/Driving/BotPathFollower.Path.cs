@@ -19,6 +19,7 @@ public sealed partial class BotPathFollower
     private int _currentIndex;
 
     private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
+    private static Vector3 Unit(Vector3 way) => way.LengthSquared() > 1e-10f ? Vector3.Normalize(way) : Vector3.Zero;
     private static float FlatDistance(Vector3 a, Vector3 b) => Flat(b - a).Length();
     private static Vector3 FlatDirection(Vector3 way) => Flat(way) is var flat && flat.LengthSquared() > 1e-10f ? Vector3.Normalize(flat) : Vector3.Zero;
 

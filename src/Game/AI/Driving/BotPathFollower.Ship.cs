@@ -18,6 +18,9 @@ public sealed partial class BotPathFollower
     /// <summary>He steers for a point so far ahead, in metres and in seconds.</summary>
     private const float ShipLookAhead = 25, ShipLookTime = 3;
 
+    /// <summary>So many seconds before he gets there he minds another hull.</summary>
+    private const float ShipWarningTime = 10;
+
     /// <summary>Water that is shallower than this is kept away from, by so many metres beyond bow and sides.</summary>
     private const float SafeDepth = 2.5f, SeaRoom = 6;
 

@@ -28,10 +28,17 @@ public sealed partial class BotPathFollower
     /// <summary>In degrees: nearer than this to where it shall look, a hull need not turn.</summary>
     private const float HoldTolerance = 3;
 
+    /// <summary>A way that leads further than this from where the hull shall point may be driven backwards, in degrees; and with how much throttle.</summary>
+    private const float ReverseFacingAngle = 110, MostReverseThrottle = 0.6f;
+
     /// <summary>Proportional, integral and derivative.</summary>
     private static readonly Vector3 SteerGains = new(1.5f, 0, 0.4f);
 
     private readonly PIDController _steerPid = new();
+
+    /// <summary>By how many degrees the hull has turned to the right of late, and the side to which it is turning that back.</summary>
+    private float _wound;
+    private int _unwinding;
 
     private float TopSpeed => MathF.Max(_owner.CurEngineParam.maxSpeed / 3.6f, 1);
     private float CurrentSpeed => MathF.Max(Vector3.Dot(_owner.GetRigidbody()!.Velocity, Forward), 0);
@@ -87,7 +94,7 @@ public sealed partial class BotPathFollower
         if (IsAfloat)
             return ComputeNavyCommand(direction, targetSpeed);
 
-        float error = AngleTo(direction);
+        float error = TurnTo(direction);
 
         // On a slope a tank that turns hard slides off it.
         float slope = Math.Clamp(Turn.Between(Forward, Flat(Forward)) / 30, 0, 1);
@@ -96,6 +103,21 @@ public sealed partial class BotPathFollower
         float aside = Math.Clamp(MathF.Abs(error) / 80, 0, 1);
         float share = MathF.Max((1 - aside) * (1 - aside), _owner.CurEngineParam.isWheelVehicle ? 0.25f : 0);
         return new DrivingCommand(ThrottleFor(MathF.Min(targetSpeed, share * TopSpeed)), Math.Clamp(steer, -1, 1));
+    }
+
+    private bool ShouldReverse(Vector3 direction) => intent.allowReverse && !IsAfloat && Turn.Between(direction, Facing(direction)) > ReverseFacingAngle;
+
+    /// <summary>The stern follows the way, which leaves the front towards what it shall face.</summary>
+    private DrivingCommand BackAlong(Vector3 direction, float targetSpeed)
+    {
+        const float alignedEnough = 45;
+        float error = AngleTo(-direction);
+        if (MathF.Abs(error) > alignedEnough)
+            return TurnInPlace(-direction);
+
+        // Backwards, steering to the left turns the nose to the right.
+        float steer = -_steerPid.GetFactorFromPIDController(GameTime.Step, SteerGains, error) / 50;
+        return new DrivingCommand(-MathF.Min(targetSpeed / TopSpeed, MostReverseThrottle), Math.Clamp(steer, -1, 1));
     }
 
     private float ThrottleFor(float speed)
@@ -112,21 +134,44 @@ public sealed partial class BotPathFollower
         if (IsAfloat)
             return ComputeNavyCommand(facing, 0);
 
-        float angle = AngleTo(facing);
+        float angle = TurnTo(facing);
 
         // Steering lets go of the brakes, so it has to stand first.
-        if (MathF.Abs(angle) < HoldTolerance || !_owner.CurEngineParam.isWheelVehicle && CurrentSpeed > Crawl + BrakingMargin)
+        if (CurrentSpeed > Crawl + BrakingMargin)
+            return CurrentSpeed > SpeedNearWater() ? new DrivingCommand(-1, 0) : DrivingCommand.Stop;
+        if (MathF.Abs(angle) < HoldTolerance)
             return DrivingCommand.Stop;
 
         float throttle = !_owner.CurEngineParam.isWheelVehicle ? 0 : MathF.Abs(angle) <= 90 ? 0.4f : -0.3f;
-        return new DrivingCommand(throttle, MathF.Sign(angle));
+        return throttle != 0 && IsBadGroundAt(Forward * MathF.CopySign(SternLook, throttle)) ? DrivingCommand.Stop : new DrivingCommand(throttle, MathF.Sign(angle));
     }
 
     /// <summary>Where the hull shall point, unless it shall follow its way.</summary>
     private Vector3 Facing(Vector3 otherwise)
     {
         const float tooClose = 1;
-        return facingTarget is { } target && FlatDistance(CurrentPosition, target) >= tooClose ? FlatDirection(target - CurrentPosition) : otherwise;
+        return intent.facingTarget is { } target && FlatDistance(CurrentPosition, target) >= tooClose
+            ? Vector3.Transform(FlatDirection(target - CurrentPosition), Turn.Euler(0, intent.facingOffsetDeg, 0))
+            : otherwise;
+    }
+
+    /// <summary>Like <see cref="AngleTo"/>, but a driver who turns about twice goes back the way he came round, and not on in a circle.</summary>
+    private float TurnTo(Vector3 direction)
+    {
+        const float aboutTurn = 125, nearlyRound = 250;
+        float angle = AngleTo(direction);
+        if (MathF.Abs(angle) < aboutTurn - 2 * HoldTolerance)
+            _unwinding = 0;
+        else if (_unwinding == 0 && MathF.Abs(angle) > aboutTurn && MathF.Abs(_wound + angle) > nearlyRound)
+            _unwinding = -MathF.Sign(angle);
+        return _unwinding == 0 ? angle : MathF.CopySign(angle, _unwinding);
+    }
+
+    private void TrackTurning(Quaternion rotation)
+    {
+        const float memorySeconds = 30;
+        _wound = _wound * (1 - GameTime.Step / memorySeconds) + AngleTo(Flat(Vector3.Transform(Vector3.UnitZ, rotation)));
+        _currentRotation = rotation;
     }
 
     /// <summary>In degrees; to the right it is positive.</summary>

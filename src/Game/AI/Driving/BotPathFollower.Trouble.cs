@@ -30,15 +30,16 @@ public sealed partial class BotPathFollower
         Vector3 offset = Flat(blocker.GetPosition() - CurrentPosition);
         var right = new Vector3(direction.Z, 0, -direction.X);
         float aside = Vector3.Dot(offset, right);
-        float room = 2 * _profile.vehicleRadius + PassingRoom;
+        float overhang = BotAvoidance.OverhangOf(_owner) + BotAvoidance.OverhangOf(blocker);
+        float room = 2 * _profile.vehicleRadius + PassingRoom + overhang;
         if (MathF.Abs(aside) >= room)
             return true;
 
         // Who is going the same way is followed.
-        float pace = Vector3.Dot(blocker.GetRigidbody()!.Velocity, direction);
+        float pace = Vector3.Dot(blocker.GetRigidbody()?.Velocity ?? Vector3.Zero, direction);
         if (pace > Crawl)
         {
-            speed = MathF.Min(speed, pace * offset.Length() / FollowingDistance);
+            speed = MathF.Min(speed, pace * offset.Length() / (FollowingDistance + 2 * overhang + _avoidance.LookFurther / 2));
             return true;
         }
 
@@ -58,7 +59,8 @@ public sealed partial class BotPathFollower
         {
             Vector3 beside = CurrentPosition + offset + right * (side * room);
             aim = FlatDirection(beside - CurrentPosition);
-            return NavMeshGraph.Instance?.FindNearestTriangle(beside, _profile.vehicleRadius) >= 0;
+            return NavMeshGraph.Instance is { } graph && graph.FindNearestTriangle(beside, _profile.vehicleRadius, areaMask: AreaMask) >= 0 &&
+                !graph.IsBadGround(beside + right * (side * _profile.vehicleRadius), AreaMask);
         }
     }
 
@@ -91,7 +93,7 @@ public sealed partial class BotPathFollower
     private DrivingCommand BackOut()
     {
         _reverseTimer -= GameTime.Step;
-        if (_reverseTimer > 0 && Vector3.Distance(_reverseStart, CurrentPosition) <= ReverseDistGoal)
+        if (_reverseTimer > 0 && Vector3.Distance(_reverseStart, CurrentPosition) <= ReverseDistGoal && !IsBadGroundAt(-Forward * SternLook))
             return new DrivingCommand(-1, _reverseSteer);
 
         ResetStuckState();

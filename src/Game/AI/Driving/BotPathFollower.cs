@@ -9,6 +9,9 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>A search that fails is answered by nobody, so a bot asks again after so many seconds.</summary>
     private const float AskAgainAfter = 3;
 
+    /// <summary>Who shall look in a direction looks at a place so far off in it, in metres.</summary>
+    private const float FacingDistance = 500;
+
     private readonly VehicleInitSystem _owner;
     private readonly PathProfile _profile;
     private readonly BotAvoidance _avoidance;
@@ -16,7 +19,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     private Vector3? _goal;
     private float _askedAt;
     private float _remaining;
-    private Quaternion _currentRotation = Quaternion.Identity;
+    private Quaternion _currentRotation;
 
     public BotPathFollower(VehicleInitSystem owner, PathProfile profile)
     {
@@ -24,6 +27,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         _profile = profile;
         _avoidance = new BotAvoidance(owner);
         CurrentPosition = _lastTravelPosition = owner.GetPosition();
+        _currentRotation = owner.GetRotation();
         PathBatchSystem.Instance.RegisterComponent(this);
     }
 
@@ -38,8 +42,17 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>The bot stays where it is and only turns.</summary>
     public bool isStopped { get; set; }
 
-    /// <summary>Where the hull points while the bot stands; null for along its way.</summary>
-    public Vector3? facingTarget { get; set; }
+    /// <summary>Off for who edges about in a fight, and must not be taken for stuck.</summary>
+    public bool stuckDetectionEnabled { get; set; } = true;
+
+    public MovementIntent intent { get; set; }
+
+    /// <summary>The direction in which the hull is to point.</summary>
+    public Vector3 hullFacing
+    {
+        get => intent.facingTarget is { } target ? Unit(target - CurrentPosition) : Forward;
+        set => intent = new MovementIntent(CurrentPosition + Unit(value) * FacingDistance, allowReverse: intent.allowReverse);
+    }
 
     /// <summary>Where the present way was asked to lead.</summary>
     public Vector3 destination { get; private set; }
@@ -48,6 +61,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     public int PathSlot { get; set; } = -1;
     public Vector3 CurrentPosition { get; private set; }
 
+    private int AreaMask => _owner.GetNavAreaMask();
     private Vector3 Forward => Vector3.Transform(Vector3.UnitZ, _currentRotation);
 
     /// <summary>Goes there. Until a way is found the bot keeps to the one that it has.</summary>
@@ -58,22 +72,25 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
 
         // Of two bots at one place each takes a way of its own; the same bot always takes the same.
         uint seed = (uint)_owner.GetIndex() * 16807 + 1;
-        PathBatchSystem.Instance.Submit(this, target, _profile, _owner.GetNavAreaMask(), seed, urgent: _waypointCount == 0);
+        PathProfile profile = _owner.groundType == EGroundControlType.Ship ? _profile with { shoreClearance = 2 * _owner.hitboxBounds.Extents.Z + SeaRoom } : _profile;
+        PathBatchSystem.Instance.Submit(this, target, profile, AreaMask, seed, urgent: _waypointCount == 0 || isStopped && Vector3.Distance(target, destination) > RejoinDistance);
     }
 
     /// <summary>Every physics step: decides what the driver does.</summary>
     public void UpdatePosition(Vector3 position)
     {
         CurrentPosition = position;
-        _currentRotation = _owner.GetRotation();
+        TrackTurning(_owner.GetRotation());
         if (_goal is { } goal && GameTime.Now - _askedAt > AskAgainAfter)
             SetDestination(goal);
 
+        _avoidance.LookFurther = IsAfloat ? CurrentSpeed * ShipWarningTime : 0;
         drivingCommand = _state switch
         {
+            _ when TryLeaveDeepWater(out DrivingCommand ashore) => ashore,
             FollowState.Following => Follow(),
             FollowState.Reversing => BackOut(),
-            _ => DrivingCommand.Stop
+            _ => intent.facingTarget is null ? DrivingCommand.Stop : TurnInPlace(Facing(Forward))
         };
     }
 
@@ -119,7 +136,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         Vector3 onPath = ProjectOnPath();
         _remaining = RemainingFrom(onPath);
         if (isStopped || _remaining < ArrivalDistance)
-            return TurnInPlace(facingTarget is null ? Vector3.UnitZ : Facing(Forward));
+            return TurnInPlace(Facing(Forward));
 
         (Vector3 direction, float speed) = IsAfloat ? Navigate(onPath) : Pursue(onPath);
         if (_avoidance.Blocker is not { } blocker)
@@ -127,9 +144,11 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         else if (!TryPass(blocker, ref direction, ref speed))
             return TurnInPlace(Facing(direction));
 
-        if (IsLyingTo(direction, speed))
+        if (!stuckDetectionEnabled || IsLyingTo(direction, speed))
             ResetStuckState();
         DetectStuck();
-        return direction == Vector3.Zero ? DrivingCommand.Stop : Drive(direction, speed);
+        if (direction == Vector3.Zero)
+            return DrivingCommand.Stop;
+        return ShouldReverse(direction) ? BackAlong(direction, speed) : Drive(direction, MathF.Min(speed, SpeedNearWater()));
     }
 }

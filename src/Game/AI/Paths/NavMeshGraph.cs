@@ -12,6 +12,9 @@ public sealed partial class NavMeshGraph
     /// <summary>Whoever is so near to the mesh counts as being on it.</summary>
     public const float SnapDistance = 10;
 
+    /// <summary>As a mask of areas: ground and water alike.</summary>
+    public const int AllAreas = ~0;
+
     /// <summary>Grows with every map, so that a graph which is ready too late is known as such.</summary>
     private static int _buildEpoch;
 
@@ -29,7 +32,9 @@ public sealed partial class NavMeshGraph
         MaxSharedEdgeLength = MathF.Max(SharedEdgeLengths.DefaultIfEmpty().Max(), 1e-3f);
         IslandIds = NumberIslands();
         _tree = new TriangleTree([.. _corners.Select(Flat)]);
-        EdgeDistances = [.. Centroids.Select(center => FindBorder(center, MaxClearance, out _))];
+        EdgeDistances = [.. Centroids.Select((center, triangle) => FindBorder(center, MaxClearance, out _, 1 << Areas[triangle]))];
+        int water = Array.FindIndex(Areas, static area => area is NavArea.Water or NavArea.Shallows);
+        WaterLevel = water < 0 ? float.NegativeInfinity : Centroids[water].Y;
         TriangleCrowding = new float[TriangleCount];
     }
 
@@ -42,6 +47,9 @@ public sealed partial class NavMeshGraph
     /// <summary>In metres; never 0.</summary>
     public float MaxSharedEdgeLength { get; }
 
+    /// <summary>The height of the water; endlessly low on a map where none is too deep to wade.</summary>
+    public float WaterLevel { get; }
+
     // One entry for each triangle.
     public Vector3[] Centroids { get; }
 
@@ -51,7 +59,7 @@ public sealed partial class NavMeshGraph
     /// <summary>Nobody gets from one island to another.</summary>
     public int[] IslandIds { get; }
 
-    /// <summary>From the middle to the nearest border of the mesh, in metres.</summary>
+    /// <summary>From the middle to the nearest border of the mesh or of its own kind of ground, in metres.</summary>
     public float[] EdgeDistances { get; }
 
     // Three entries for each triangle: its edges. Edge k runs from corner k to the next, clockwise seen from above.
@@ -87,17 +95,22 @@ public sealed partial class NavMeshGraph
     }
 
     /// <summary>The triangle that a point lies in, or very nearly; -1 if there is none. Heights do not count.</summary>
-    public int FindTriangleAtPosition(Vector3 position) => FindNearestTriangle(position, SnapDistance);
+    public int FindTriangleAtPosition(Vector3 position, int areaMask = AllAreas) => FindNearestTriangle(position, SnapDistance, areaMask: areaMask);
 
     /// <summary>Whether a point lies on the mesh itself.</summary>
-    public bool IsOnMesh(Vector3 position) => FindNearestTriangle(position, maxDistance: 1e-3f) >= 0;
+    public bool IsOnMesh(Vector3 position, int areaMask = AllAreas) => FindNearestTriangle(position, maxDistance: 1e-3f, areaMask: areaMask) >= 0;
+
+    public bool IsOfArea(int triangle, int areaMask) => (areaMask >> Areas[triangle] & 1) != 0;
+
+    /// <summary>Whether a point lies where this kind of vehicle drowns or runs aground. On a bridge it does not.</summary>
+    public bool IsBadGround(Vector3 position, int areaMask) => IsOnMesh(position, ~areaMask) && !IsOnMesh(position, areaMask);
 
     /// <summary>Puts a point on the ground, if one can drive there or very nearby.</summary>
-    public bool TryGround(Vector3 position, out Vector3 ground)
+    public bool TryGround(Vector3 position, out Vector3 ground, int areaMask = AllAreas)
     {
         ground = position;
-        int triangle = FindTriangleAtPosition(position);
-        if (triangle < 0)
+        int triangle = FindTriangleAtPosition(position, areaMask);
+        if (triangle < 0 || IsBadGround(position, areaMask))
             return false;
 
         Vector3 corner = _corners[triangle * 3];
@@ -109,10 +122,10 @@ public sealed partial class NavMeshGraph
     /// <summary>The triangle nearest to a point on the plan of the map, or -1.</summary>
     /// <param name="maxDistance">It has to be nearer than this.</param>
     /// <param name="island">The island to look on; negative for all.</param>
-    public int FindNearestTriangle(Vector3 position, float maxDistance, int island = -1)
+    public int FindNearestTriangle(Vector3 position, float maxDistance, int island = -1, int areaMask = AllAreas)
     {
         float limit = maxDistance * maxDistance;
-        return _tree.FindNearest(Flat(position), new ToTriangle(this, island), ref limit);
+        return _tree.FindNearest(Flat(position), new ToTriangle(this, island, areaMask), ref limit);
     }
 
     /// <summary>The point of a triangle that lies nearest on the plan of the map; the point itself if it lies inside.</summary>
@@ -137,15 +150,13 @@ public sealed partial class NavMeshGraph
     /// <summary>How far it is from a point to where the mesh ends, on the plan of the map.</summary>
     /// <param name="maxDistance">The answer if it is farther than this.</param>
     /// <param name="border">Where it ends; without meaning if that is too far off.</param>
-    public float FindBorder(Vector3 point, float maxDistance, out Vector3 border)
-    {
-        float limit = maxDistance * maxDistance;
-        int triangle = _tree.FindNearest(Flat(point), new ToBorder(this), ref limit);
-        border = point;
-        if (triangle >= 0)
-            new ToBorder(this).Nearest(triangle, Flat(point), out border);
-        return MathF.Sqrt(limit);
-    }
+    /// <param name="areaMask">The mesh also ends where other kinds of ground begin.</param>
+    public float FindBorder(Vector3 point, float maxDistance, out Vector3 border, int areaMask = AllAreas) =>
+        FindNearestEdge(point, maxDistance, new ToBorder(this, areaMask, isShoreOnly: false), out border);
+
+    /// <summary>The same for the shore alone, seen from either side of it. Walls do not count.</summary>
+    public float FindShore(Vector3 point, float maxDistance, out Vector3 shore, int areaMask) =>
+        FindNearestEdge(point, maxDistance, new ToBorder(this, areaMask, isShoreOnly: true), out shore);
 
     /// <summary>The two ends of an edge as somebody sees them who leaves its triangle there.</summary>
     public (Vector3 Left, Vector3 Right) GetPortal(int edge) => (_corners[edge], CornerAfter(edge));
@@ -201,6 +212,18 @@ public sealed partial class NavMeshGraph
         return islands;
     }
 
+    private float FindNearestEdge(Vector3 point, float maxDistance, ToBorder measure, out Vector3 border)
+    {
+        float limit = maxDistance * maxDistance;
+        int triangle = _tree.FindNearest(Flat(point), measure, ref limit);
+        border = point;
+        if (triangle < 0)
+            return maxDistance;
+
+        measure.Nearest(triangle, Flat(point), out border);
+        return MathF.Sqrt(limit);
+    }
+
     private Vector3 CornerAfter(int edge) => _corners[Next(edge)];
 
     private Vector3 ClosestPointOnEdge(int edge, Vector2 point)
@@ -223,11 +246,11 @@ public sealed partial class NavMeshGraph
         return true;
     }
 
-    private readonly struct ToTriangle(NavMeshGraph graph, int island) : ITriangleMeasure
+    private readonly struct ToTriangle(NavMeshGraph graph, int island, int areaMask) : ITriangleMeasure
     {
         public float DistanceSquared(int triangle, Vector2 point)
         {
-            if (island >= 0 && graph.IslandIds[triangle] != island)
+            if (island >= 0 && graph.IslandIds[triangle] != island || !graph.IsOfArea(triangle, areaMask))
                 return float.PositiveInfinity;
             if (graph.Contains(triangle, point))
                 return 0;
@@ -239,7 +262,7 @@ public sealed partial class NavMeshGraph
         }
     }
 
-    private readonly struct ToBorder(NavMeshGraph graph) : ITriangleMeasure
+    private readonly struct ToBorder(NavMeshGraph graph, int areaMask, bool isShoreOnly) : ITriangleMeasure
     {
         public float DistanceSquared(int triangle, Vector2 point) => Nearest(triangle, point, out _);
 
@@ -247,9 +270,13 @@ public sealed partial class NavMeshGraph
         {
             border = default;
             float best = float.PositiveInfinity;
+            if (!graph.IsOfArea(triangle, areaMask))
+                return best;
+
             for (int edge = triangle * 3; edge < triangle * 3 + 3; edge++)
             {
-                if (graph.Neighbors[edge] >= 0)
+                int beyond = graph.Neighbors[edge];
+                if (beyond < 0 ? isShoreOnly : graph.IsOfArea(beyond, areaMask))
                     continue;
 
                 Vector3 candidate = graph.ClosestPointOnEdge(edge, point);

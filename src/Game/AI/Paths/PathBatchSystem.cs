@@ -19,7 +19,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     private readonly NavPath _plainPath = new();
     private float _sinceLook;
     private float _lastBatchTime = float.NegativeInfinity;
-    private int _running;
+    private int _running, _fallbackCount, _failedCount;
 
     /// <summary>A batch is on its way.</summary>
     public bool IsSearching => _running > 0;
@@ -70,6 +70,19 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         return true;
     }
 
+    /// <summary>The map is going: everybody loses their place, and the memory of the searches is let go.</summary>
+    public void Clear()
+    {
+        foreach (Slot slot in _slots)
+        {
+            slot.Owner?.PathSlot = -1;
+            slot.Owner = null;
+        }
+
+        _slots.Clear();
+        _lastBatchTime = float.NegativeInfinity;
+    }
+
     protected override void OnFrame(float dt)
     {
         _sinceLook += dt;
@@ -109,14 +122,19 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     private static bool TryMakeRequest(NavMeshGraph graph, Vector3 start, Wish wish, out PathRequest request)
     {
         int from = FindTriangle(graph, start), to = FindTriangle(graph, wish.End);
+
+        // A goal in the river is one on its bank, and for a boat a goal on land is one off the shore.
+        if (to >= 0 && !graph.IsOfArea(to, wish.AreaMask) && graph.FindNearestTriangle(wish.End, float.PositiveInfinity, areaMask: wish.AreaMask) is >= 0 and int nearest)
+            to = nearest;
+
         if (from >= 0 && to >= 0 && graph.IslandIds[from] != graph.IslandIds[to])
         {
             // A driver who has slipped off the way gets back to it. Otherwise the goal moves to the nearest place that can be reached.
-            int onWay = graph.FindNearestTriangle(start, ReturnDistance, graph.IslandIds[to]);
+            int onWay = graph.FindNearestTriangle(start, ReturnDistance, graph.IslandIds[to], wish.AreaMask);
             if (onWay >= 0)
                 from = onWay;
             else
-                to = graph.FindNearestTriangle(wish.End, float.PositiveInfinity, graph.IslandIds[from]);
+                to = graph.FindNearestTriangle(wish.End, float.PositiveInfinity, graph.IslandIds[from], wish.AreaMask | 1 << graph.Areas[from]);
         }
 
         request = new PathRequest(start, from, wish.End, to, wish.Profile, wish.AreaMask, wish.Seed);
@@ -137,6 +155,12 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         {
             await Work.Run(() => slot.Search.Run(graph, request), "finding a way");
         }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            // The driver still gets a plain way.
+            GameLog.Error(LogModule.Navigation, e.ToString());
+            slot.Search.Waypoints.Clear();
+        }
         finally
         {
             _running--;
@@ -144,17 +168,36 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         }
 
         // The driver may be gone by now.
-        if (slot.Owner != owner)
-            return;
+        if (slot.Owner == owner)
+            Deliver(owner, request, slot.Search.Waypoints);
+        if (!IsSearching)
+            ReportFailures();
+    }
 
-        List<Vector3> way = slot.Search.Waypoints;
-        if (way.Count == 0 && NavMesh.CalculatePath(request.Start, request.End, request.AreaMask, _plainPath))
-            way = _plainPath.Corners;
+    private void Deliver(IPathRequester owner, in PathRequest request, List<Vector3> way)
+    {
         if (way.Count == 0)
-            return;
+        {
+            if (!NavMesh.CalculatePath(request.Start, request.End, request.AreaMask, _plainPath) || _plainPath.Corners.Count == 0)
+            {
+                _failedCount++;
+                return;
+            }
+
+            _fallbackCount++;
+            way = _plainPath.Corners;
+        }
 
         way.CopyTo(owner.AcquirePathBuffer(way.Count));
         owner.ApplyPathResult(request.End, way.Count);
+    }
+
+    /// <summary>No error: whoever stands as near as one gets to a place beyond the river has no corridor either.</summary>
+    private void ReportFailures()
+    {
+        if (_fallbackCount + _failedCount > 0)
+            GameLog.Info(LogModule.Navigation, $"[PathBatch] A* produced no corridor for {_fallbackCount + _failedCount} paths; Quelt fallback ok {_fallbackCount}, failed {_failedCount}");
+        _fallbackCount = _failedCount = 0;
     }
 
     private sealed record Wish(Vector3 End, PathProfile Profile, int AreaMask, uint Seed, bool IsUrgent);

@@ -20,6 +20,7 @@ public sealed record PathProfile
         turnWeight = 0.2f,
         cornerRadius = 1,
         vehicleRadius = 0.5f,
+        shoreClearance = 2,
         crowdingWeight = 15,
         noiseWeight = 4,
         heuristicWeight = 1.2f
@@ -48,6 +49,9 @@ public sealed record PathProfile
 
     /// <summary>Half the width of the vehicle, in metres.</summary>
     public float vehicleRadius { get; init; } = 2;
+
+    /// <summary>So far from the shore a way stays where it can, in metres. The mesh keeps its distance from walls, but not from water.</summary>
+    public float shoreClearance { get; init; } = 8;
 
     /// <summary>Corners become curves that begin at most so many metres before them.</summary>
     public float cornerRadius { get; init; } = 4;

@@ -9,6 +9,9 @@ internal sealed partial class PathSearch
     /// <summary>How far a stretch is bent: by a share of its length, but never more than so many metres.</summary>
     private const float BendShare = 0.15f, MostBend = 10;
 
+    /// <summary>A way is looked at every so many metres for whether it comes too near to the shore.</summary>
+    private const float ShoreStep = 6;
+
     private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
     private readonly List<Vector3> _corners = [];
     private int _bends;
@@ -17,6 +20,7 @@ internal sealed partial class PathSearch
     {
         int last = _crossed.Count == 0 ? _request.StartTriangle : _graph.Neighbors[_crossed[^1]];
         Vector3 end = _graph.ClosestPointInTriangle(last, _request.End);
+        end = OffShore(end);
         _bends = 0;
         Waypoints.Add(_request.Start);
         if (_crossed.Count == 0)
@@ -31,6 +35,7 @@ internal sealed partial class PathSearch
             AddCorner(_corners[i - 1], _corners[i], _corners[i + 1]);
         AddStretch(end);
         KeepOffBorders();
+        KeepOffShore();
     }
 
     /// <summary>Where the middle of the vehicle may cross each edge.</summary>
@@ -79,7 +84,8 @@ internal sealed partial class PathSearch
             {
                 float share = (float)i / parts;
                 Vector3 place = from + way * share;
-                float room = MathF.Max(0, _graph.FindBorder(place, MostBend + _request.Profile.vehicleRadius, out _) - _request.Profile.vehicleRadius);
+                float radius = _request.Profile.vehicleRadius;
+                float room = MathF.Max(0, _graph.FindBorder(place, MostBend + radius, out _, _request.AreaMask) - radius);
                 Waypoints.Add(place + aside * Math.Clamp(bend * MathF.Sin(MathF.PI * share), -room, room));
             }
         }
@@ -94,16 +100,83 @@ internal sealed partial class PathSearch
         for (int i = 1; i < Waypoints.Count - 1; i++)
         {
             Vector3 place = Waypoints[i];
-            float distance = _graph.FindBorder(place, radius, out Vector3 border);
+            float distance = _graph.FindBorder(place, radius, out Vector3 border, _request.AreaMask);
             Vector3 away = (place - border) with { Y = 0 };
             if (distance >= radius || away.LengthSquared() < 1e-3f)
                 continue;
 
             // In a narrow passage that would be the other wall.
             Vector3 moved = place + Vector3.Normalize(away) * (radius - distance);
-            if (_graph.IsOnMesh(moved))
+            if (_graph.IsOnMesh(moved, _request.AreaMask))
                 Waypoints[i] = moved;
         }
+    }
+
+    /// <summary>A taut way grazes the shore wherever it bends round water. There it gets more points, further inland.</summary>
+    private void KeepOffShore()
+    {
+        if (float.IsNegativeInfinity(_graph.WaterLevel))
+            return;
+
+        _corners.Clear();
+        _corners.AddRange(Waypoints);
+        Waypoints.RemoveRange(1, Waypoints.Count - 1);
+        float step = MathF.Max(ShoreStep, _request.Profile.shoreClearance * 0.75f);
+        for (int i = 1; i < _corners.Count; i++)
+        {
+            int parts = (int)(Vector3.Distance(_corners[i - 1], _corners[i]) / step) + 1;
+            bool wasMoved = false;
+            for (int part = 1; part <= parts; part++)
+            {
+                Vector3 place = Vector3.Lerp(_corners[i - 1], _corners[i], (float)part / parts), moved = OffShore(place);
+                if (moved != place && !wasMoved && part > 1)
+                    AddAhead(Vector3.Lerp(_corners[i - 1], _corners[i], (part - 1f) / parts));
+                if (moved != place || wasMoved || part == parts)
+                    AddAhead(moved);
+                wasMoved = moved != place;
+            }
+        }
+
+        if (Waypoints[^1] != _corners[^1])
+            Waypoints.Add(_corners[^1]);
+
+        // Points that were pushed together would make a zigzag.
+        void AddAhead(Vector3 point)
+        {
+            if (Vector3.Distance(point, Waypoints[^1]) > step / 2)
+                Waypoints.Add(point);
+        }
+    }
+
+    /// <summary>Feels its way inland step by step, so that it ends in the middle of a ford and never at a wall.</summary>
+    private Vector3 OffShore(Vector3 place)
+    {
+        const int directions = 8, mostSteps = 12;
+        float wanted = _request.Profile.shoreClearance, step = wanted / 6;
+        if (_graph.FindShore(place, wanted, out _, _request.AreaMask) > wanted - step)
+            return place;
+
+        float room = RoomAt(place);
+        for (int i = 0; i < mostSteps && room < wanted; i++)
+        {
+            Vector3 from = place;
+            for (int direction = 0; direction < directions; direction++)
+            {
+                (float sin, float cos) = MathF.SinCos(direction * MathF.Tau / directions);
+                Vector3 next = from + new Vector3(cos, 0, sin) * step;
+                if (RoomAt(next) is var more && more > room + step / 4)
+                    (place, room) = (next, more);
+            }
+
+            if (place == from)
+                break;
+        }
+
+        return place;
+
+        // Negative on the wrong side of the shore.
+        float RoomAt(Vector3 point) =>
+            _graph.FindShore(point, 2 * wanted, out _, _request.AreaMask) * (_graph.IsOnMesh(point, _request.AreaMask) ? 1 : -1);
     }
 
     private static Vector2 Flat(Vector3 point) => new(point.X, point.Z);

@@ -109,7 +109,7 @@ internal sealed partial class PathSearch
         return beyond >= 0 && (IsGoodGround(beyond) || !IsGoodGround(edge / 3)) && _graph.SharedEdgeLengths[edge] >= _request.Profile.minClearance;
     }
 
-    private bool IsGoodGround(int triangle) => (_request.AreaMask >> _graph.Areas[triangle] & 1) != 0;
+    private bool IsGoodGround(int triangle) => _graph.IsOfArea(triangle, _request.AreaMask);
 
     /// <summary>What the step over an edge costs, in metres and whatever is worth as much.</summary>
     private float CostOf(int edge, Vector3 directionSoFar)

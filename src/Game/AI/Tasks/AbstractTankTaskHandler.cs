@@ -1,10 +1,11 @@
-using System.Diagnostics.CodeAnalysis;
-
 namespace Vantrel.Core;
 
 /// <summary>What all tasks of ground vehicles share: the vehicle, and whoever drives it where the task wants it.</summary>
 public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
 {
+    /// <summary>The living enemies on the ground that no smoke hides, the nearest first, as <see cref="RefreshGroundTargets"/> has found them.</summary>
+    protected readonly List<VehicleInitSystem> groundTargets = [];
+
     protected VehicleInitSystem Tank => (VehicleInitSystem)Vehicle!;
     protected BotPathFollower PathFollower { get; private set; } = null!;
 
@@ -18,26 +19,22 @@ public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
     {
         base.OnRecycled();
         PathFollower = null!;
+        groundTargets.Clear();
     }
 
     /// <summary>So near to a place counts as there. A boat needs more room than a tank.</summary>
     protected float GetArrivalDistance() => Tank.GetMainWayPointType() == ESpaceType.OnWater ? 100 : 10;
 
-    /// <summary>The nearest living enemy on the ground that no smoke hides.</summary>
-    protected bool TryFindNearestEnemy([NotNullWhen(true)] out VehicleInitSystem? enemy)
+    protected void RefreshGroundTargets()
     {
-        enemy = null;
-        float nearest = float.PositiveInfinity;
+        groundTargets.Clear();
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
-            if (!player.IsAlive || player.Vehicle is not VehicleInitSystem unit || !TeamManager.IsEnemy(Tank.OwnerTeam, unit.OwnerTeam) || unit.IsInSmoke())
-                continue;
-
-            float distance = Vector3.DistanceSquared(unit.GetPosition(), Tank.GetPosition());
-            if (distance < nearest)
-                (enemy, nearest) = (unit, distance);
+            if (player.IsAlive && player.Vehicle is VehicleInitSystem unit && TeamManager.IsEnemy(Tank.OwnerTeam, unit.OwnerTeam) && !unit.IsInSmoke())
+                groundTargets.Add(unit);
         }
 
-        return enemy is not null;
+        Vector3 position = Tank.GetPosition();
+        groundTargets.Sort((a, b) => Vector3.DistanceSquared(a.GetPosition(), position).CompareTo(Vector3.DistanceSquared(b.GetPosition(), position)));
     }
 }

@@ -36,6 +36,10 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
             return 0;
         if (Vector3.Distance(Tank.GetPosition(), gunners.GetTarget()!.GetPosition()) < NearEnemy)
             return 1.5f;
+
+        // A flame would only march after every far enemy that it glimpses.
+        if (BotTurretLayer.ReachOf(Tank.vehicleComponents.mainTankFire) < NearEnemy)
+            return 0;
         return gunners.SecondsWithoutShot < LongestWait && GameTime.Now >= _marchUntil ? 0.75f : 0;
     }
 
@@ -62,7 +66,8 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
         _intent = null;
         _marchUntil = GameTime.Now + ShortestMarch;
         PathFollower.isStopped = false;
-        PathFollower.facingTarget = null;
+        PathFollower.stuckDetectionEnabled = true;
+        PathFollower.intent = MovementIntent.Default;
     }
 
     public override void OnAttacked(BaseInitSystem attacker)

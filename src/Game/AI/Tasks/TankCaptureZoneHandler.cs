@@ -45,7 +45,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
     public override void Enter()
     {
         base.Enter();
-        PathFollower.facingTarget = null;
+        PathFollower.intent = MovementIntent.Default;
         _threatScanTimer = 0;
         GoTo(WantedZone);
     }
@@ -73,8 +73,9 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
             return;
 
         _threatScanTimer = ThreatScanInterval;
-        if (TryFindNearestEnemy(out VehicleInitSystem? enemy))
-            PathFollower.facingTarget = enemy.GetPosition();
+        RefreshGroundTargets();
+        if (groundTargets is [var enemy, ..])
+            PathFollower.intent = new MovementIntent(enemy.GetPosition());
     }
 
     public override void Exit() => PathFollower.isStopped = false;

@@ -9,9 +9,9 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
     private const float MoveStopDistance = 8, StopDistance = 25, SlotStopDistance = 12;
     /// <summary>A new way is looked for when a fixed goal, or a leader, has moved so far.</summary>
     private const float GoalSlack = 2, LeaderSlack = 15;
-    private const float FacingDistance = 500;
 
     private Vector3 _looseOffset;
+    private Vector3 _setDirection = Vector3.UnitZ;
     private bool _hasGoal;
 
     private CommanderTask Order => (CommanderTask)botTask!;
@@ -37,7 +37,6 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
 
     public override void Update(float deltaTime)
     {
-        PathFollower.facingTarget = null;
         switch (Order.CommanderTaskType.Get())
         {
             case ECommanderTaskType.Attack when Order.AttackTarget.Get() is { } target:
@@ -53,23 +52,33 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
                 Follow(Order.FollowTransform.Get());
                 break;
             default:
-                PathFollower.isStopped = true;
-                Face(Tank.GetBotPoint()!.Forward);
+                Stop(Tank.GetBotPoint()!.Forward);
                 break;
         }
 
+        // The way may end short of the place, at a wall or a bank.
+        if (PathFollower.isStopped || PathFollower.remainingDistance < MoveStopDistance)
+            PathFollower.hullFacing = _setDirection;
+        else
+            PathFollower.intent = MovementIntent.Default;
         Order.Owner!.TurretLayer?.SetCommandTarget(Order.AttackTarget.Get());
     }
 
     public override void Exit()
     {
         Order.Owner!.TurretLayer?.SetCommandTarget(null);
-        (PathFollower.isStopped, PathFollower.facingTarget) = (false, null);
+        (PathFollower.isStopped, PathFollower.intent) = (false, MovementIntent.Default);
     }
 
     public BaseInitSystem? GetCurrentTarget() => Order.AttackTarget.Get();
 
     public override string GetDebugLabel() => $"Commander [{Order.CommanderTaskType.Get()}]";
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_looseOffset, _setDirection, _hasGoal) = (default, Vector3.UnitZ, false);
+    }
 
     private void Attack(BaseInitSystem target)
     {
@@ -80,7 +89,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
         }
         else if (Tank.CheckVisibilityToVehicle(target, out float distance) && distance <= GameModeManager.Instance.GetGameMode()?.GetBotAttackRange())
         {
-            PathFollower.isStopped = true;
+            Stop(target.GetPosition() - Tank.GetPosition());
         }
         else
         {
@@ -99,23 +108,28 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
         bool hasSlot = Order.HasFormationSlot.Get();
         Vector3 offset = hasSlot ? Vector3.Transform(Order.FormationOffset.Get(), leader.Rotation) : _looseOffset;
         MoveTo(leader.Position + offset, hasSlot ? SlotStopDistance : StopDistance, hasSlot ? SlotStopDistance / 2 : LeaderSlack);
-        if (PathFollower.isStopped)
-            Face(leader.Forward);
+        _setDirection = leader.Forward;
     }
 
-    private void Face(Vector3 direction) => PathFollower.facingTarget = Tank.GetPosition() + direction * FacingDistance;
+    private void Stop(Vector3 direction) => (PathFollower.isStopped, _setDirection) = (true, direction);
 
     private void MoveTo(Vector3 goal, float stopDistance, float slack)
     {
-        if (!_hasGoal || Vector3.Distance(goal, PathFollower.destination) > slack)
+        bool isNew = !_hasGoal || Vector3.Distance(goal, PathFollower.destination) > slack;
+        if (isNew)
             PathFollower.SetDestination(goal);
         _hasGoal = true;
-        PathFollower.isStopped = ((goal - Tank.GetPosition()) with { Y = 0 }).Length() < stopDistance;
+
+        // It rolls on while it brakes, maybe past the place, and must not turn round for that.
+        Vector3 way = (goal - Tank.GetPosition()) with { Y = 0 };
+        PathFollower.isStopped = way.Length() < stopDistance;
+        if (isNew || !PathFollower.isStopped)
+            _setDirection = way;
     }
 
     private void EndOrder()
     {
         Order.CommanderTaskType.Set(ECommanderTaskType.None);
-        PathFollower.isStopped = true;
+        Stop(Tank.GetBotPoint()!.Forward);
     }
 }

@@ -27,7 +27,7 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
     {
         base.Enter();
         PathFollower.isStopped = false;
-        PathFollower.facingTarget = null;
+        PathFollower.intent = MovementIntent.Default;
         _lastPosition = Tank.GetPosition();
 
         // A bot that was held up by a fight goes on: with a new goal after every glimpse of an enemy it would only drive to and fro.
@@ -67,8 +67,12 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
 
     private Vector3 ChoosePoint()
     {
-        if (BaseGameMode.botTaskParameter.IsStraightToTarget && TryFindNearestEnemy(out VehicleInitSystem? enemy))
-            return enemy.GetPlayerPosition();
+        if (BaseGameMode.botTaskParameter.IsStraightToTarget)
+        {
+            RefreshGroundTargets();
+            if (groundTargets.Count > 0)
+                return Rand.Game.Pick(groundTargets).GetPlayerPosition();
+        }
 
         PatrolZone[] zones = [.. SpaceTypes.Where(Tank.HasWayPointType).SelectMany(static space => PointManager.Instance.GetPatrolZones(space) ?? [])];
         if (zones.Length >= 2 && ChooseZone(zones) is { } zone)
@@ -106,14 +110,14 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
         return second is not null && Rand.Game.Chance(chanceOfSecond) ? second : best;
     }
 
-    private static Vector3 PointIn(PatrolZone zone)
+    private Vector3 PointIn(PatrolZone zone)
     {
         const int tries = 5;
         for (int i = 0; i < tries; i++)
         {
             (float sin, float cos) = MathF.SinCos(Rand.Game.Range(0, MathF.Tau));
             Vector3 place = zone.Center + new Vector3(cos, 0, sin) * (Rand.Game.Range(0.2f, 1) * zone.Radius);
-            if (NavMeshGraph.Instance?.TryGround(place, out Vector3 ground) == true)
+            if (NavMeshGraph.Instance?.TryGround(place, out Vector3 ground, Tank.GetNavAreaMask()) == true)
                 return ground;
         }
 
@@ -131,7 +135,7 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
         _visitedPoints.Enqueue(chosen);
 
         Vector3 place = chosen.Transform.Position + new Vector3(Rand.Game.Range(-spread, spread), 0, Rand.Game.Range(-spread, spread));
-        return NavMeshGraph.Instance?.TryGround(place, out Vector3 ground) == true ? ground : chosen.Transform.Position;
+        return NavMeshGraph.Instance?.TryGround(place, out Vector3 ground, Tank.GetNavAreaMask()) == true ? ground : chosen.Transform.Position;
     }
 
     private bool IsMoveBlocked()

@@ -35,7 +35,7 @@ public sealed class TankRoguelikeChaseHandler : AbstractTankTaskHandler
             PathFollower.SetDestination((_goal = goal).Value);
 
         PathFollower.isStopped = Vector3.Distance(Tank.GetPosition(), quarry) < StopDistance;
-        PathFollower.facingTarget = quarry;
+        PathFollower.intent = new MovementIntent(quarry);
     }
 
     public override void OnRecycled()

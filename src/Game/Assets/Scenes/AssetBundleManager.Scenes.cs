@@ -31,6 +31,7 @@ public sealed partial class AssetBundleManager
         ("target materials", () => ShaderMaterialManager.Instance.Clear()),
         ("merged meshes", () => DIYCombineMeshManager.Instance.Clear()),
         ("effects", PoolManager.ClearPools),
+        ("ways of bots", () => PathBatchSystem.Instance.Clear()),
         ("targets of bots", () => BotTargetManager.Instance.Clear()),
         ("squad", () => GroundSquadManager.Instance.Disband()),
         ("configuration", () => ConfigManager.Instance.ClearBinaries()),

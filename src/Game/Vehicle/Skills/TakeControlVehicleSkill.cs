@@ -36,7 +36,7 @@ public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlV
             tasks.AddHandler<TankNonMoveHandler>();
             tasks.AddTask<NonMoveTask>();
         });
-        Vehicle.thinkLogic.HullFacing = Vehicle.InstanceMesh!.Transform.Forward;
+        Vehicle.thinkLogic.hullFacing = Vehicle.InstanceMesh!.Transform.Forward;
         PossessionService.Possess(Vehicle, _closestVehicle);
     }
 

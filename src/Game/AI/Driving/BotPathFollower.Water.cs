@@ -1,0 +1,81 @@
+namespace Vantrel.Core;
+
+// What cannot swim keeps out of deep water, and gets out of it before anything else.
+public sealed partial class BotPathFollower
+{
+    /// <summary>Deeper than this no way leads, in metres.</summary>
+    private const float WadingDepth = 1;
+
+    /// <summary>So far off a bank is looked for, and so far beyond its edge the vehicle makes for, in metres.</summary>
+    private const float BankRange = 150, Inland = 8;
+
+    /// <summary>So far behind its middle a vehicle that backs looks for water, in metres.</summary>
+    private const float SternLook = 5;
+
+    /// <summary>A bank that lies further round than this is reached sooner backwards, in degrees.</summary>
+    private const float BackToBankAngle = 120;
+
+    /// <summary>Where it is getting out; null while it is on good ground.</summary>
+    private Vector3? _bank;
+    private bool _isBackingToBank;
+
+    private bool IsBadGroundAt(Vector3 offset) => NavMeshGraph.Instance?.IsBadGround(CurrentPosition + offset, AreaMask) == true;
+
+    /// <summary>Whatever the way says, the vehicle must be able to stop before the water that it is heading for.</summary>
+    private float SpeedNearWater()
+    {
+        const float step = 3, nearLevel = 6;
+        if (IsAfloat || NavMeshGraph.Instance is not { } graph || CurrentPosition.Y > graph.WaterLevel + nearLevel)
+            return float.PositiveInfinity;
+
+        float reach = 2 * step + CurrentSpeed * CurrentSpeed / (2 * Deceleration);
+        for (float ahead = step; ahead <= reach; ahead += step)
+        {
+            if (IsBadGroundAt(FlatDirection(Forward) * ahead))
+                return MathF.Sqrt(Deceleration * (ahead - step));
+        }
+
+        return float.PositiveInfinity;
+    }
+
+    private bool TryLeaveDeepWater(out DrivingCommand command)
+    {
+        command = default;
+        float depth = (NavMeshGraph.Instance?.WaterLevel ?? float.NegativeInfinity) - CurrentPosition.Y;
+        if (_bank is null && depth > WadingDepth && !_owner.HasWayPointType(ESpaceType.OnWater))
+            ChooseBank(NavMeshGraph.Instance!);
+        if (_bank is not { } bank)
+            return false;
+
+        if (depth < WadingDepth / 2 || depth < WadingDepth && FlatDistance(CurrentPosition, bank) < Inland / 2)
+        {
+            // The old way led into the water, or it would not have got there.
+            _bank = null;
+            ResetStuckState();
+            if (_state != FollowState.Idle)
+            {
+                _state = FollowState.Idle;
+                _waypointCount = 0;
+                SetDestination(_goal ?? destination);
+            }
+
+            return false;
+        }
+
+        Vector3 way = FlatDirection(bank - CurrentPosition);
+        command = _isBackingToBank ? new DrivingCommand(-1, Math.Clamp(-AngleTo(-way) / 30, -1, 1)) : Drive(way, TopSpeed);
+        return true;
+    }
+
+    /// <summary>A shore is where the mesh leads on from water to land, so it can be climbed.</summary>
+    private void ChooseBank(NavMeshGraph graph)
+    {
+        if (graph.FindShore(CurrentPosition, BankRange, out Vector3 shore, AreaMask) >= BankRange)
+            return;
+
+        // The mesh is coarse, and may take the place for land. Then the land goes on away from the shore.
+        Vector3 way = FlatDirection(shore - CurrentPosition) * (graph.IsOnMesh(CurrentPosition, AreaMask) ? -1 : 1);
+        _bank = shore + way * Inland;
+        _isBackingToBank = MathF.Abs(AngleTo(way)) > BackToBankAngle;
+    }
+}

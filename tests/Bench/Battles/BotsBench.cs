@@ -1,0 +1,98 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+
+namespace Vantrel.Bench.Battles;
+
+/// <summary>How well bots drive, over many battles for zones that they fight among themselves.</summary>
+internal sealed class BotsBench : Benchmark
+{
+    private const int StepsPerLook = 12;
+    private const float Look = StepsPerLook * SceneHost.PhysicsStep, LongestBattle = 20 * 60;
+
+    /// <summary>In metres, and in seconds for a full circle.</summary>
+    private const float DeepWater = 1, LoopTime = 20;
+
+    public override string Name => "bots";
+    public override string Summary => "50 battles of 5 against 5 on River Valley: tanks in deep water, hulls that turn full circle; --battles, --seed, --tell";
+
+    public override void Run(Options options)
+    {
+        int battles = (int)options.Number("--battles", 50), first = (int)options.Number("--seed", 1);
+        Watch[] watches = [.. Enumerable.Range(first, battles).SelectMany(seed => Play(seed, options.Has("--tell")))];
+        var figures = new Figures(Name);
+        figures.Add("deep_water", watches.Sum(static watch => watch.Dips), "");
+        figures.Add("loops", watches.Sum(static watch => watch.Loops) / (double)battles, "1/battle");
+    }
+
+    private static Watch[] Play(int seed, bool tells)
+    {
+        using HeadlessGame game = HeadlessGame.Start((ulong)seed);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        BattleRoad.Choose("capturezone", ("FriendTankNum", 5), ("EnemyTankNum", 5));
+        game.OpenForm(new CaptureZoneGameMode());
+        game.Confirm();
+
+        Watch[] watches = [.. BattleRoad.Players.Where(static player => !player.IsLocalPlayer()).Select(static bot => new Watch(bot))];
+        for (float time = 0; !GameModeManager.Instance.IsBattleResulted && time < LongestBattle; time += Look)
+        {
+            foreach (Watch watch in watches)
+            {
+                if (watch.Follow() is { } trouble && tells)
+                    Console.Error.WriteLine($"seed {seed}, {time:0} s: {trouble}");
+            }
+
+            // One frame for each step of the physics is enough for what nobody looks at.
+            for (int i = 0; i < StepsPerLook; i++)
+                game.Host.StepFrame(SceneHost.PhysicsStep);
+        }
+
+        return watches;
+    }
+
+    private sealed class Watch(AbstractBattlePlayer bot)
+    {
+        /// <summary>The last headings, counted on beyond a full turn, and what the bot was doing.</summary>
+        private readonly List<(float Heading, string Doing)> _past = [];
+        private bool _isWet;
+
+        public int Dips { get; private set; }
+        public int Loops { get; private set; }
+
+        /// <summary>Says what has gone wrong, if anything has.</summary>
+        public string? Follow()
+        {
+            if (!bot.IsAlive || bot.Vehicle is not VehicleInitSystem { basePawn.Controller: VehicleBotController driver } tank)
+            {
+                _past.Clear();
+                return null;
+            }
+
+            float heading = Turn.Angles(tank.GetRotation()).Y;
+            _past.Add((_past.Count == 0 ? heading : _past[^1].Heading + Turn.Delta(_past[^1].Heading, heading), $"{tank.GetPosition():0} {driver.GetDebugLabel()}"));
+            if (_past.Count > LoopTime / Look)
+                _past.RemoveAt(0);
+
+            bool wasWet = _isWet;
+            _isWet = !tank.HasWayPointType(ESpaceType.OnWater) && NavMeshGraph.Instance!.WaterLevel - tank.GetPosition().Y > DeepWater;
+            if (_isWet && !wasWet)
+            {
+                Dips++;
+                return Tell("is in deep water");
+            }
+
+            if (!_past.Exists(then => MathF.Abs(then.Heading - _past[^1].Heading) >= 360))
+                return null;
+
+            Loops++;
+            string loop = Tell("has turned full circle");
+            _past.Clear();
+            return loop;
+        }
+
+        private string Tell(string what) =>
+            $"{bot.GetVehicleName()} {what}" + string.Concat(_past.Where(static (_, i) => i % 3 == 0).Select(static then => $"\n    {then.Heading:0}° {then.Doing}"));
+    }
+}
