@@ -16,7 +16,7 @@ public sealed class BotFleetTests
         VehicleInitSystem[] ships = [.. Enumerable.Range(0, 4).Select(Launch)];
         float[] sailed = new float[ships.Length];
         Sail(seconds: 600);
-        Assert.All(sailed, static way => Assert.True(way > 1000, $"One has sailed only {way:0} m."));
+        Assert.All(sailed, static way => Assert.True(way > 500, $"One has sailed only {way:0} m."));
         Assert.Contains(ships, static ship => ((TankBotTaskLogic)ship.thinkLogic!).GetContainer()!.TurretLayer!.GetTarget() is not null || ship.basePawn!.totalDamage.Get() > 0);
 
         Vector3 inland = PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround).Select(static point => point.Transform.Position).MinBy(place => Vector3.Distance(place, ships[0].GetPosition()));

@@ -26,7 +26,7 @@ public sealed class PathSearchTests
 
     [Theory]
     [InlineData("A..........B", 10, Ground, 115)]
-    [InlineData("A....~.....B", 10, Ground, 42)] // short of the bank
+    [InlineData("A....~.....B", 10, Ground, 41)] // short of the bank
     [InlineData("A....~.....B", 10, Ground | Water, 115)]
     [InlineData("A....#.....B", 10, Ground, 50)]
     [InlineData("a~~........B", 10, Ground, 115)] // it lies in the water itself

@@ -108,16 +108,16 @@ public sealed partial class BotPathFollower
     private bool ShouldReverse(Vector3 direction) => intent.allowReverse && !IsAfloat && Turn.Between(direction, Facing(direction)) > ReverseFacingAngle;
 
     /// <summary>The stern follows the way, which leaves the front towards what it shall face.</summary>
-    private DrivingCommand BackAlong(Vector3 direction, float targetSpeed)
+    private DrivingCommand BackAlong(Vector3 direction)
     {
         const float alignedEnough = 45;
         float error = AngleTo(-direction);
-        if (MathF.Abs(error) > alignedEnough)
+        if (MathF.Abs(error) > alignedEnough || IsBadGroundAt(-Forward * SternLook))
             return TurnInPlace(-direction);
 
         // Backwards, steering to the left turns the nose to the right.
         float steer = -_steerPid.GetFactorFromPIDController(GameTime.Step, SteerGains, error) / 50;
-        return new DrivingCommand(-MathF.Min(targetSpeed / TopSpeed, MostReverseThrottle), Math.Clamp(steer, -1, 1));
+        return new DrivingCommand(-Math.Clamp(_remaining / BrakingDistance, MinSpeedFraction, MostReverseThrottle), Math.Clamp(steer, -1, 1));
     }
 
     private float ThrottleFor(float speed)
