@@ -11,6 +11,7 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
         ["6dee328b-7faa-4772-81bf-1dbae946e18b"] = static () => new CaptureZoneGameMode(),
         ["09d3c972-176f-4ddd-8eb2-267ef33871e9"] = static () => new TotalWarGameMode(),
         ["a879e6b1-1076-4580-9f2d-784c3eca0e08"] = static () => new WarZoneGameMode(),
+        ["e29934c9-3f2f-47c2-9b22-6d87361296ee"] = static () => new CommanderGameMode(),
         ["96e5d04c-9c34-43b9-9e24-0aac4c356ce5"] = static () => new FreeForAllGameMode(),
         ["0307a5ee-b4ec-46cd-ae87-fc040ad9ace3"] = static () => new NvsNGameMode()
     };

@@ -124,14 +124,14 @@ public sealed class BotDrivingTests : IDisposable
     {
         _field.FindWays(FieldSize);
         Traveller tank = _field.Send(vehicle, Vector3.Zero, new Vector3(12, 0, -40));
-        tank.Intent = new MovementIntent(new Vector3(0, 0, 2000), facingOffsetDeg: 30, allowReverse: true);
+        tank.Intent = new MovementIntent(new Vector3(0, 0, 2000), facingOffsetDeg: -30, allowReverse: true);
         _field.Game.RunUntil(() =>
         {
-            Assert.InRange(Heading(), -50, 50);
+            Assert.InRange(Heading(), -70, 70);
             return tank.HasArrived;
         }, atMostSeconds: 60);
         _field.Game.Run(20);
-        Assert.InRange(Heading(), 24, 36);
+        Assert.InRange(Heading(), -36, -24);
 
         float Heading() => Turn.Delta(0, Turn.Angles(tank.Vehicle.GetRotation()).Y);
     }

@@ -96,5 +96,5 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase way)
 
     /// <summary>The bot itself counts as a crowd on the map, but is no reason to move.</summary>
     private bool HasNeighbour() => GameModeManager.Instance.GetBattlePlayerList().Any(player =>
-        player.TakesUpRoom() && player.Vehicle != Context.Vehicle && Vector3.Distance(player.Vehicle!.GetPosition(), Context.MyPosition) < CrowdingNudgeRadius);
+        player.IsAlive && player.Vehicle != Context.Vehicle && Vector3.Distance(player.Vehicle!.GetPosition(), Context.MyPosition) < CrowdingNudgeRadius);
 }

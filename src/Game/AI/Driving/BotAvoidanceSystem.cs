@@ -29,7 +29,7 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
         _units.Clear();
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
-            if (player.TakesUpRoom())
+            if (player.IsAlive)
                 _units.Add(new Obstacle(player.Vehicle!));
         }
 

@@ -28,7 +28,7 @@ public sealed partial class NavMeshGraph
 
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
-            if (player.TakesUpRoom() && FindTriangleAtPosition(player.Vehicle!.GetPosition()) is >= 0 and int triangle)
+            if (player.IsAlive && FindTriangleAtPosition(player.Vehicle!.GetPosition()) is >= 0 and int triangle)
                 Heat(triangle);
         }
     }

@@ -9,6 +9,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.NAMEPLATE_PANEL, typeof(NameplateXmlCtrl));
         documents.Add(UDocUIEnum.CAPTURE_ZONE_PANEL, typeof(CaptureZoneXmlCtrl));
         documents.Add(UDocUIEnum.WARZONE_PANEL, typeof(WarZoneXmlCtrl));
+        documents.Add(UDocUIEnum.COMMANDER_RTS_PANEL, typeof(CommanderRtsXmlCtrl));
         documents.Add(UDocUIEnum.SIGHT_OVERLAY, typeof(SightOverlayCtrl));
         documents.Add(UDocUIEnum.GROUND_AA_RADAR_OVERLAY, typeof(GroundAARadarOverlayCtrl));
         documents.Add(UDocUIEnum.APS_OVERLAY, typeof(ApsOverlayCtrl));

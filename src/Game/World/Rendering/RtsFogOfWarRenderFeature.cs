@@ -45,12 +45,19 @@ public sealed class RtsFogOfWarRenderFeature : OrvelRenderFeature
 
     private sealed class FogPass(RtsFogOfWarRenderFeature owner) : RenderPass
     {
-        public override int Order => PassOrder.AfterTransparent;
+        private static readonly ShaderProperty SceneId = ShaderProperty.Id("_FogScene");
+
+        /// <summary>After the haze of the distance, which would make the unexplored land pale.</summary>
+        public override int Order => PassOrder.AfterTransparent + 5;
         public override string Name => "RTS Fog Of War";
         public override PassInputs Inputs => PassInputs.SceneDepth;
 
         public override void Record(CommandList commands, CameraContext camera)
         {
+            // No blending can take the colour out of what it covers, so the overlay reads a copy.
+            RenderTexture scene = camera.Borrow(camera.Color.Info with { Samples = 1 });
+            commands.Copy(camera.Color, scene);
+            commands.SetTexture(SceneId, scene);
             DeclareCameraColorTarget(commands, camera);
             commands.DrawScreen(owner.Fog!.OverlayMaterial);
         }

@@ -64,6 +64,10 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public Button TeamReportSubmitButton = null!;
     public Button TeamReportCancelButton = null!;
 
+    // The box around a commander's units.
+    public Control SelectionTouchArea = null!;
+    public Control SelectionBox = null!;
+
     // The result.
     public Control ResultOverlay = null!;
     public Control ResultAccent = null!;

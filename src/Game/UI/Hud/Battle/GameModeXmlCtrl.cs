@@ -24,6 +24,7 @@ public sealed class GameModeXmlCtrl : UIGameComponent
         AddChild<GameModeNetInfoXmlComponent>();
         AddChild<GameModeCompassXmlComponent>();
         AddChild<GameModeMinimapXmlComponent>();
+        AddChild<GameModeBoxSelectionXmlComponent>();
         AddChild<GameModeTacticalMapXmlComponent>();
         AddChild<GameModeZoneMarkerXmlComponent>();
     }

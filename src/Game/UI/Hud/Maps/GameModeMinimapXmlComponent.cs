@@ -15,7 +15,7 @@ public sealed class GameModeMinimapXmlComponent : GameModeXmlComponent, IQuarter
     public override void OnActivate()
     {
         _wrap = Find<Control>("minimap");
-        _wrap.IsVisible = GameModeManager.Instance.GetGameMode()?.IsEnableMinimap() == true &&
+        _wrap.IsVisible = GameModeManager.Instance.GetGameMode() is { } mode and not IRtsMinimapSource && mode.IsEnableMinimap() &&
             CommonDataManager.Instance.GetMiscSetting().isMinimap == EToggleOption.opened;
         if (!_wrap.IsVisible)
             return;

@@ -1,0 +1,12 @@
+// What a commander's units see.
+uniform vec4 _FogVisions[32];  // x, z, radius
+uniform float _FogVisionCount, _FogSoftness;
+
+// 1 where somebody sees the place, fading out over the last metres of the sight.
+float sightAt(vec2 place)
+{
+    float inside = 0.0;
+    for (int i = 0; i < int(_FogVisionCount) && inside < _FogSoftness; i++)
+        inside = max(inside, _FogVisions[i].z - distance(place, _FogVisions[i].xy));
+    return smoothstep(0.0, _FogSoftness, inside);
+}

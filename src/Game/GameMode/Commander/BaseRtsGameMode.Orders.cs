@@ -1,0 +1,85 @@
+namespace Vantrel.Core.GameMode;
+
+// What the selected units are told, and how far they have got with it.
+public abstract partial class BaseRtsGameMode<T>
+{
+    /// <summary>So near to its place a unit has arrived, in metres on the plan of the map.</summary>
+    private const float GroundOrderArrivalDistance = 8, AirOrderArrivalDistance = 700;
+
+    private readonly RtsFormationPlanner<T> _formationPlanner = new();
+    private readonly List<RtsFormationOrder<T>> _formationOrders = [];
+
+    /// <summary>The order that the next click on the field completes, or null.</summary>
+    public PropValue<RtsWorldPositionDelegate?> PendingWorldPositionAction { get; } = new();
+
+    /// <summary>Orders that lead somewhere wait for their place, the others are given at once.</summary>
+    public void IssueCommand(ERtsUnitCommand command)
+    {
+        if (SelectedUnits.Count == 0)
+            return;
+
+        if (command == ERtsUnitCommand.Move)
+            PendingWorldPositionAction.Set(IssueMoveOrder);
+        else if (command == ERtsUnitCommand.AttackMove)
+            PendingWorldPositionAction.Set(place => ApplyCommand(command, place));
+        else
+            ApplyCommand(command, Vector3.Zero);
+    }
+
+    public void CancelPendingCommand() => PendingWorldPositionAction.Set(null);
+
+    /// <summary>Each unit gets a place of its own in a block around the destination.</summary>
+    public void IssueMoveOrder(Vector3 destination)
+    {
+        if (SelectedUnits.Count == 0)
+            return;
+
+        CancelPendingCommand();
+        _formationPlanner.Plan(SelectedUnits, destination, _formationOrders);
+        foreach ((T unit, Vector3 slot) in _formationOrders)
+        {
+            (unit.OrderTarget, unit.OrderDestination, unit.HasMoveOrder) = (null, slot, true);
+            ExecuteUnitCommand(unit, ERtsUnitCommand.Move, slot, leadUnit: null);
+        }
+    }
+
+    public void IssueAttackOrder(T? targetUnit)
+    {
+        if (targetUnit is not { IsAlive: true } || SelectedUnits.Count == 0)
+            return;
+
+        CancelPendingCommand();
+        foreach (T unit in SelectedUnits.Where(unit => unit.IsAlive && TeamManager.IsEnemy(unit.OwnerTeam, targetUnit.OwnerTeam)))
+        {
+            (unit.OrderTarget, unit.OrderDestination, unit.HasMoveOrder) = (targetUnit, targetUnit.GetPosition(), true);
+            ExecuteUnitAttackCommand(unit, targetUnit);
+        }
+    }
+
+    /// <summary>Hands one order to the bot of one unit.</summary>
+    protected abstract void ExecuteUnitCommand(T unit, ERtsUnitCommand command, Vector3 destination, T? leadUnit);
+
+    protected abstract void ExecuteUnitAttackCommand(T unit, T targetUnit);
+
+    private static void TrackOrder(T unit)
+    {
+        if (!unit.HasMoveOrder)
+            return;
+
+        if (!unit.IsAlive || unit.OrderTarget is { IsAlive: false })
+            (unit.OrderTarget, unit.HasMoveOrder) = (null, false);
+        else if (unit.OrderTarget is { } target)
+            unit.OrderDestination = target.GetPosition();
+        else
+            unit.HasMoveOrder = ((unit.OrderDestination - unit.GetPosition()) with { Y = 0 }).Length() >= (unit.IsAircraft ? AirOrderArrivalDistance : GroundOrderArrivalDistance);
+    }
+
+    private void ApplyCommand(ERtsUnitCommand command, Vector3 destination)
+    {
+        foreach (T unit in SelectedUnits.Where(static unit => unit.IsAlive))
+        {
+            (unit.OrderTarget, unit.HasMoveOrder) = (null, false);
+            ExecuteUnitCommand(unit, command, destination, leadUnit: null);
+        }
+    }
+}

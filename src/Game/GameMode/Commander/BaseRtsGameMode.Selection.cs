@@ -1,0 +1,209 @@
+namespace Vantrel.Core.GameMode;
+
+// What clicks, taps, boxes and keys mean. Places on the screen are pixels from the lower left.
+public abstract partial class BaseRtsGameMode<T>
+{
+    /// <summary>A press that moves so many pixels draws a box.</summary>
+    private const float SelectionDragThreshold = 8;
+
+    /// <summary>In seconds of real time.</summary>
+    private const float DoubleClickWindow = 0.35f;
+
+    /// <summary>From far above nobody hits a tank, so a click means the nearest one within so many metres.</summary>
+    private const float DeploymentPickRadius = 15, BattlePickRadius = 25;
+
+    private const float PickRange = 5000;
+    private const int PickLayers = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
+
+    private Vector2 _selectionPointerStart;
+    private bool _isPointerSelecting, _isPointerDragging;
+    private T? _lastClickedUnit;
+    private float _lastUnitClickTime;
+
+    /// <summary>In the order in which they were selected.</summary>
+    public ObservedList<T> SelectedUnits { get; } = [];
+
+    public bool IsMinimapUnitSelected(IRtsMinimapUnit unit) => unit is T known && SelectedUnits.Contains(known);
+    public void SelectMinimapUnit(IRtsMinimapUnit unit, bool additive) => SelectUnit(unit as T, additive);
+
+    public void ClearSelection() => SelectedUnits.Clear();
+
+    public void SelectUnit(T? unit, bool additive)
+    {
+        if (unit is not null && Units.Contains(unit) && IsCommandable(unit))
+            Select([unit], additive);
+    }
+
+    public void SelectAllUnits(TeamManager.Team team) => Select(Units.Where(unit => unit.IsAlive && unit.OwnerTeam == team), additive: false);
+
+    public void SelectUnitsInScreenRect(Vector2 startPoint, Vector2 endPoint, bool additive) =>
+        Select(Units.Where(unit => unit.IsAlive && IsCommandable(unit) && BoxSelectionUtil.IsWithinSelectionBounds(unit.GetPosition(), startPoint, endPoint)), additive);
+
+    /// <summary>For fingers: the next drag draws a box.</summary>
+    public void BeginBoxSelection() => VtrEventManager.FastDispatchEvent<GameModeStartBoxSelectionEvent>();
+
+    /// <summary>A drag with the left button draws a box, one with the right button turns the camera.</summary>
+    public void BeginPointerSelection(Vector2 screenPosition, MouseButton pointerButton)
+    {
+        if (pointerButton == MouseButton.Right)
+            _rtsCameraComponent?.BeginPointerRotate(screenPosition);
+        else if (pointerButton == MouseButton.Left && ActedPawn.Get() is null && PendingWorldPositionAction.Get() is null)
+            (_selectionPointerStart, _isPointerSelecting, _isPointerDragging) = (screenPosition, true, false);
+    }
+
+    /// <summary>True once the press is no click any more.</summary>
+    public bool DragPointerSelection(Vector2 screenPosition, MouseButton pointerButton)
+    {
+        if (pointerButton == MouseButton.Right)
+            return _rtsCameraComponent?.DragPointerRotate(screenPosition) ?? false;
+        if (pointerButton != MouseButton.Left || !_isPointerSelecting)
+            return false;
+
+        _isPointerDragging |= Vector2.Distance(screenPosition, _selectionPointerStart) >= SelectionDragThreshold;
+        if (_isPointerDragging)
+            ShowBox(screenPosition, visible: true);
+        return _isPointerDragging;
+    }
+
+    public void EndPointerSelection(Vector2 screenPosition, MouseButton pointerButton)
+    {
+        if (pointerButton == MouseButton.Right)
+            _rtsCameraComponent?.EndPointerRotate();
+        if (pointerButton != MouseButton.Left)
+            return;
+
+        if (_isPointerSelecting && _isPointerDragging)
+        {
+            SelectUnitsInScreenRect(_selectionPointerStart, screenPosition, BoxSelectionUtil.IsAdditiveHeld);
+            ShowBox(screenPosition, visible: false);
+        }
+
+        _isPointerSelecting = _isPointerDragging = false;
+    }
+
+    /// <summary>The left button selects and places, the right one gives orders.</summary>
+    public void HandlePointerClick(Vector2 screenPosition, MouseButton pointerButton)
+    {
+        if (!TryPick(screenPosition, out RayHit hit))
+            return;
+
+        if (pointerButton == MouseButton.Right && CurrentStage.Get() == ERtsStage.Battle)
+            AttackOrMove(hit);
+        else if (pointerButton == MouseButton.Left && !TryConsumePendingAction(hit) && !TrySelectUnitAt(hit))
+            ClearOrDeployAt(hit);
+    }
+
+    /// <summary>A finger has only one button: with units selected, a tap beside the own ones is an order.</summary>
+    public void HandleTouchTap(Vector2 screenPosition)
+    {
+        if (!TryPick(screenPosition, out RayHit hit) || TryConsumePendingAction(hit) || TrySelectUnitAt(hit))
+            return;
+
+        if (CurrentStage.Get() == ERtsStage.Battle && SelectedUnits.Count > 0)
+            AttackOrMove(hit);
+        else
+            ClearOrDeployAt(hit);
+    }
+
+    private bool IsCommandable(T unit) => CurrentStage.Get() == ERtsStage.Deployment || unit.OwnerTeam == CurrentOwnerTeam.Get();
+
+    private bool IsEnemyOfSelectedUnit(T target) => SelectedUnits.Exists(unit => unit.IsAlive && TeamManager.IsEnemy(unit.OwnerTeam, target.OwnerTeam));
+
+    private void Select(IEnumerable<T> units, bool additive)
+    {
+        if (!additive)
+            ClearSelection();
+        foreach (T unit in units.Where(unit => !SelectedUnits.Contains(unit)))
+            SelectedUnits.Add(unit);
+    }
+
+    private bool TryPick(Vector2 screenPosition, out RayHit hit)
+    {
+        hit = default;
+        return ActedPawn.Get() is null && CamManager.Instance.GetGameCamera()?.ScreenRay(screenPosition) is { } ray &&
+            Physics.Raycast(ray.Origin, ray.Direction, out hit, PickRange, PickLayers);
+    }
+
+    private T? FindUnitFromPointerHit(in RayHit hit) =>
+        VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box) && box.vehicle is { } vehicle ? Units.Find(unit => unit.LivingVehicle == vehicle) : null;
+
+    private T? FindNearestUnit(Vector3 point, float maxDistance, Func<T, bool> counts) => Units
+        .Where(unit => unit.IsAlive && counts(unit) && Vector3.Distance(unit.GetPosition(), point) < maxDistance)
+        .MinBy(unit => Vector3.Distance(unit.GetPosition(), point));
+
+    private bool TryConsumePendingAction(in RayHit hit)
+    {
+        if (PendingWorldPositionAction.Get() is not { } order)
+            return false;
+
+        order(hit.Point);
+        CancelPendingCommand();
+        return true;
+    }
+
+    private bool TrySelectUnitAt(in RayHit hit)
+    {
+        T? unit = FindUnitFromPointerHit(hit);
+        if (unit is null || !IsCommandable(unit))
+            unit = FindNearestUnit(hit.Point, CurrentStage.Get() == ERtsStage.Deployment ? DeploymentPickRadius : BattlePickRadius, IsCommandable);
+        if (unit is null)
+            return false;
+
+        // A double click takes all of its kind that are in the picture.
+        if (unit == _lastClickedUnit && GameTime.RealNow - _lastUnitClickTime <= DoubleClickWindow)
+            Select(Units.Where(other => other.IsAlive && other.OwnerTeam == unit.OwnerTeam && other.VehicleInfo == unit.VehicleInfo && BoxSelectionUtil.IsOnScreen(other.GetPosition())), additive: false);
+        else
+            SelectUnit(unit, BoxSelectionUtil.IsAdditiveHeld);
+        (_lastClickedUnit, _lastUnitClickTime) = (unit, GameTime.RealNow);
+        return true;
+    }
+
+    private void AttackOrMove(in RayHit hit)
+    {
+        if ((FindUnitFromPointerHit(hit) ?? FindNearestUnit(hit.Point, BattlePickRadius, IsEnemyOfSelectedUnit)) is { } target && IsEnemyOfSelectedUnit(target))
+            IssueAttackOrder(target);
+        else
+            IssueMoveOrder(hit.Point);
+    }
+
+    private void ClearOrDeployAt(in RayHit hit)
+    {
+        ClearSelection();
+        if (SelectedVehicleInfo is not { } vehicle || CurrentStage.Get() != ERtsStage.Deployment && !SupportsUnitProduction)
+            return;
+
+        // It looks away from the player.
+        Vector3 facing = CamManager.Instance.GetGameCamera()!.Transform.Forward with { Y = 0 };
+        Vector3 angles = facing.LengthSquared() < 0.001f ? Vector3.Zero : Turn.Angles(Turn.Look(facing));
+        SelectUnit(AddUnit(vehicle, CurrentOwnerTeam.Get(), hit.Point, angles), additive: false);
+    }
+
+    private void ShowBox(Vector2 endPoint, bool visible)
+    {
+        GameModeSelectionBoxEvent box = RecyclableVtrEvent.Get<GameModeSelectionBoxEvent>();
+        (box.StartPoint, box.EndPoint, box.Visible) = (_selectionPointerStart, endPoint, visible);
+        VtrEventManager.DispatchEvent(box);
+    }
+
+    private void OnBoxSelected(GameModeCompleteBoxSelectionEvent box) => SelectUnitsInScreenRect(box.StartPoint.AsVector2(), box.EndPoint.AsVector2(), box.Additive);
+
+    private void ReadKeys()
+    {
+        Keyboard keys = SceneHost.Current.Service<InputDevices>().Keyboard;
+        if ((keys.WasPressed(Key.Delete) || keys.WasPressed(Key.Backspace)) && ActedPawn.Get() is null && !UIEventUtil.IsTextInputFocused())
+            RemoveSelectedUnits();
+    }
+
+    /// <summary>First the order goes, then the selection; only then does the key belong to the menu. An open menu has stopped time.</summary>
+    private void OnBack(ExitContext press)
+    {
+        bool isPending = PendingWorldPositionAction.Get() is not null;
+        if (GameTime.Scale == 0 || !isPending && SelectedUnits.Count == 0 || !press.TryUse())
+            return;
+
+        if (isPending)
+            CancelPendingCommand();
+        else
+            ClearSelection();
+    }
+}

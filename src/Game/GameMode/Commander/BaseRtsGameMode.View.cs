@@ -1,0 +1,187 @@
+using System.Diagnostics.CodeAnalysis;
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core.GameMode;
+
+// What the commander sees: the camera above the field, the fog, and the view from a unit that he drives himself.
+public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
+{
+    private const int CameraUid = -1;
+
+    /// <summary>So far even a unit without eyes clears the fog, in metres.</summary>
+    private const float LeastSight = 80;
+
+    private RtsCameraComponent? _rtsCameraComponent;
+    private RtsFogOfWarComponent? _fogComponent;
+    private bool _isCameraEdgePanEnabled = true;
+
+    public PropValue<ERtsCameraMode> CameraMode { get; } = new(ERtsCameraMode.Strategic);
+
+    /// <summary>The unit that the player drives, or null.</summary>
+    public PropValue<IPawn?> ActedPawn { get; } = new();
+
+    public FreeCameraInitSystem? FreeCameraSystem { get; private set; }
+    public int FogVisionSourceCount => Units.Count;
+
+    protected virtual bool RevealFogFromAllTeams => false;
+
+    public FreeCamera? GetFreeCamera() => FreeCameraSystem?.CameraController;
+    public void PanCameraByTouch(Vector2 panelDelta) => _rtsCameraComponent?.PanByScreenDelta(panelDelta);
+    public float GetCameraDistance() => _rtsCameraComponent?.StrategicDistance ?? 0;
+    public void SetCameraDistance(float distance) => _rtsCameraComponent?.SetStrategicDistance(distance);
+    public void RotateCameraByTwist(float degrees) => _rtsCameraComponent?.RotateByTwist(degrees);
+    public void RotateCameraByStep(float degrees) => _rtsCameraComponent?.RotateByStep(degrees);
+    public void ToggleCameraMode() => CameraMode.Set(CameraMode.Get() == ERtsCameraMode.Strategic ? ERtsCameraMode.Free : ERtsCameraMode.Strategic);
+
+    public void SetCameraEdgePanEnabled(bool enabled)
+    {
+        _isCameraEdgePanEnabled = enabled;
+        _rtsCameraComponent?.SetEdgePanEnabled(enabled);
+    }
+
+    public void FocusSelection()
+    {
+        if (SelectedUnits.Count > 0)
+            GetFreeCamera()?.MoveTo(SelectedUnits.Aggregate(Vector3.Zero, static (sum, unit) => sum + unit.GetPosition()) / SelectedUnits.Count);
+    }
+
+    /// <summary>The player climbs into the first selected unit that can be driven.</summary>
+    public void ActSelectedUnit()
+    {
+        foreach (T unit in SelectedUnits)
+        {
+            if (!TryGetUnitPawn(unit, out IPawn? pawn))
+                continue;
+
+            ActPawn(pawn);
+            CancelPendingCommand();
+            ClearSelection();
+            return;
+        }
+    }
+
+    public void ActPawn(IPawn? pawn)
+    {
+        if (pawn is null || pawn == ActedPawn.Get())
+            return;
+
+        StopActPawn();
+        GameDataManager.PlayerTeam = pawn.InitSystem!.OwnerTeam;
+        ActedPawn.Set(pawn);
+        LocalPlayerController.GetOrCreate()?.Possess(pawn);
+    }
+
+    /// <summary>The unit's bot takes over again.</summary>
+    public void StopActPawn()
+    {
+        if (ActedPawn.Get() is not { } pawn)
+            return;
+
+        pawn.SpawnDefaultController();
+        ActedPawn.Set(null);
+        GameDataManager.PlayerTeam = CurrentOwnerTeam.Get();
+    }
+
+    public bool TryGetFogVision(int index, out RtsFogVision vision)
+    {
+        vision = default;
+        if (index < 0 || index >= Units.Count || Units[index].LivingVehicle is not { } vehicle || !RevealFogFromAllTeams && Units[index].OwnerTeam != CurrentOwnerTeam.Get())
+            return false;
+
+        vision = new RtsFogVision(Units[index].GetPosition(), MathF.Max(vehicle.GetViewDistance(), LeastSight));
+        return true;
+    }
+
+    public void StartFogOfWar()
+    {
+        StopFogOfWar();
+        if (_isExiting || CurrentStage.Get() != ERtsStage.Battle || FreeCameraSystem is not { RenderCamera: { } camera, Entity: { State: not EntityState.Destroyed } entity })
+            return;
+
+        _fogComponent = RecycleClassManager.Get<RtsFogOfWarComponent>();
+        _fogComponent.Init(new RtsFogOfWarConfig { Camera = camera, VisionSource = this });
+        entity.Add(_fogComponent);
+        SetFogSuspended(ActedPawn.Get() is not null);
+    }
+
+    public void StopFogOfWar()
+    {
+        RemoveFromCamera(_fogComponent);
+        _fogComponent = null;
+    }
+
+    public void SetFogSuspended(bool suspended) => _fogComponent?.SetSuspended(suspended);
+    public void ResetFogExploration() => _fogComponent?.ResetExploration();
+
+    /// <summary>The unit's pawn, if the player can drive it.</summary>
+    protected abstract bool TryGetUnitPawn(T unit, [NotNullWhen(true)] out IPawn? pawn);
+
+    private void CreateCamera()
+    {
+        MapData map = MapDataManager.Instance.currentMap!;
+        FreeCameraSystem = BattlePlayerAPI.CreateFreeCameraPlayer(CameraUid, map.GetSceneCameraPos, map.GetSceneCameraRot, camera =>
+        {
+            camera.UIMode = FreeCameraUIMode.NoUI;
+            camera.OnVehicleLoaded.AddListener(OnCameraLoaded);
+        });
+    }
+
+    private void OnCameraLoaded()
+    {
+        FreeCamera camera = GetFreeCamera()!;
+        camera.StaysAboveGround = true;
+        _rtsCameraComponent = RecycleClassManager.Get<RtsCameraComponent>();
+        _rtsCameraComponent.Init(new RtsCameraConfig { Camera = camera, Source = FreeCameraSystem!, InitialMode = CameraMode.Get() });
+        FreeCameraSystem!.Entity!.Add(_rtsCameraComponent);
+        _rtsCameraComponent.SetEdgePanEnabled(_isCameraEdgePanEnabled);
+
+        // The battle may have been quicker than the camera.
+        StartFogOfWar();
+    }
+
+    private void ReleaseCamera()
+    {
+        FreeCameraSystem?.OnVehicleLoaded.RemoveListener(OnCameraLoaded);
+        RemoveFromCamera(_rtsCameraComponent);
+        _rtsCameraComponent = null;
+        FreeCameraSystem = null;
+    }
+
+    private void RemoveFromCamera(GameComponent? component)
+    {
+        if (component is not null && FreeCameraSystem?.Entity is { State: not EntityState.Destroyed } entity && component.Entity == entity)
+            entity.Remove(component);
+    }
+
+    private static void KeepViewBehindResult()
+    {
+        if (CameraAPI.GetCameraTransform() is not { Position: var place, Rotation: var rotation })
+            return;
+
+        CameraAPI.SetBackgroundCameraPosition(place);
+        CameraAPI.SetBackgroundCameraEulerAngles(Turn.Angles(rotation));
+    }
+
+    private void OnCameraModeChanged(ERtsCameraMode before, ERtsCameraMode mode) => _rtsCameraComponent?.SetMode(mode);
+
+    private void OnActedPawnChanged(IPawn? before, IPawn? pawn)
+    {
+        before?.InitSystem?.OnVehicleDestroyed.RemoveListener(OnActedVehicleDestroyed);
+        pawn?.InitSystem?.OnVehicleDestroyed.AddListener(OnActedVehicleDestroyed);
+        _rtsCameraComponent?.SetInputEnabled(pawn is null);
+        if (pawn is null)
+        {
+            MouseLockManager.Instance.RemoveLock(this);
+            FreeCameraSystem?.ShowCam();
+        }
+        else
+        {
+            MouseLockManager.Instance.AddLock(this);
+            FreeCameraSystem?.HideCam();
+        }
+
+        SetFogSuspended(pawn is not null);
+    }
+
+    private void OnActedVehicleDestroyed() => ActedPawn.Set(null);
+}

@@ -1,0 +1,288 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>
+/// A battle that is played from above: the player places the units of both sides, then commands those of one while bots drive
+/// them, until a side has none left.
+/// </summary>
+/// <typeparam name="T">The record of a unit.</typeparam>
+public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSource where T : RtsUnitInfo, new()
+{
+    /// <summary>So many seconds of real time the start waits for units that are still loading.</summary>
+    private const float BattleStartTimeout = 30;
+
+    /// <summary>In metres above the place that was picked.</summary>
+    private const float AirDeployAltitude = 600;
+
+    private readonly List<AbstractBattlePlayer> _scoreListeners = [];
+    private int _playerUid;
+    private bool _isExiting, _isFighting;
+
+    /// <summary>The side that the player commands, and that new units join.</summary>
+    public PropValue<TeamManager.Team> CurrentOwnerTeam { get; } = new(TeamManager.Team.blue);
+    public PropValue<ERtsStage> CurrentStage { get; } = new(ERtsStage.Deployment);
+
+    /// <summary>Of both sides, in the order in which they were placed.</summary>
+    public List<T> Units { get; } = [];
+
+    /// <summary>What a click on free ground places.</summary>
+    public VehicleInfo? SelectedVehicleInfo { get; set; }
+
+    public event Action<T>? UnitAdded;
+    public event Action<T>? UnitRemoved;
+    public event Action<T>? UnitVeterancyRankChanged;
+
+    public IReadOnlyList<IRtsMinimapUnit> MinimapUnits => Units;
+
+    /// <summary>Whether units may still be placed during the battle.</summary>
+    protected abstract bool SupportsUnitProduction { get; }
+
+    protected abstract UDocUIEnum RtsPanelId { get; }
+
+    public override bool IsOfflineMode() => true;
+    public override bool IsLockPlayerMouseInput() => false;
+    public override float GetPlayerCameraKeepTime() => 0;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        CurrentStage.OnValueChanged += OnStageChanged;
+        CameraMode.OnValueChanged += OnCameraModeChanged;
+        ActedPawn.OnValueChanged += OnActedPawnChanged;
+        VtrEventManager.AddListener<GameModeCompleteBoxSelectionEvent>(OnBoxSelected);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        CurrentStage.OnValueChanged -= OnStageChanged;
+        CameraMode.OnValueChanged -= OnCameraModeChanged;
+        ActedPawn.OnValueChanged -= OnActedPawnChanged;
+        VtrEventManager.RemoveListener<GameModeCompleteBoxSelectionEvent>(OnBoxSelected);
+        ExitEvent.Instance.RemoveListener(OnBack);
+        StopScoring();
+    }
+
+    public override void OnFixedUpdated() { }
+    public override void OnFrameUpdated() => ReadKeys();
+
+    public override void OnLogicUpdated(float deltaTime)
+    {
+        base.OnLogicUpdated(deltaTime);
+        if (ActedPawn.Get() is { IsPlayerControlled: false })
+            ActedPawn.Set(null);
+
+        // One that has just been placed is selected before it stands.
+        for (int i = SelectedUnits.Count - 1; i >= 0; i--)
+        {
+            if (SelectedUnits[i] is { IsAlive: false, IsLoading: false } lost)
+                SelectedUnits.Remove(lost);
+        }
+
+        Units.ForEach(TrackOrder);
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        _isExiting = true;
+        EndCommand();
+    }
+
+    public T AddUnit(VehicleInfo vehicleInfo, TeamManager.Team ownerTeam, Vector3 position, Vector3 eulerAngles)
+    {
+        var unit = new T { VehicleInfo = vehicleInfo, OwnerTeam = ownerTeam, Position = position, EulerAngles = eulerAngles };
+        AddUnit(unit);
+        return unit;
+    }
+
+    public void AddUnit(T unit)
+    {
+        Units.Add(unit);
+        unit.VeterancyRankChanged += OnRankChanged;
+        Spawn(unit);
+        UnitAdded?.Invoke(unit);
+    }
+
+    /// <summary>Takes a unit off the field, whether it stands, is a wreck or is still loading.</summary>
+    public void RemoveUnit(T? unit)
+    {
+        if (unit is null || !Units.Remove(unit))
+            return;
+
+        if (unit.Player is { } player)
+        {
+            if (player.Vehicle.IsAlive())
+                SceneNodeManager.ObjectDestroy(player.Vehicle.Object);
+            GameModeManager.Instance.RemoveBattlePlayer(player.Uid);
+        }
+
+        // The player has gone back to its pool, and will be somebody else.
+        unit.Player = null;
+        unit.VeterancyRankChanged -= OnRankChanged;
+        SelectedUnits.Remove(unit);
+        UnitRemoved?.Invoke(unit);
+    }
+
+    public void ClearUnits()
+    {
+        while (Units.Count > 0)
+            RemoveUnit(Units[^1]);
+    }
+
+    public void RemoveSelectedUnits()
+    {
+        while (CurrentStage.Get() == ERtsStage.Deployment && SelectedUnits.Count > 0)
+            RemoveUnit(SelectedUnits[^1]);
+    }
+
+    public virtual bool CanEnterBattle() => CountUnits(TeamManager.Team.red) > 0 && CountUnits(TeamManager.Team.blue) > 0;
+
+    /// <summary>False while a side has no unit.</summary>
+    public bool TryEnterBattle()
+    {
+        if (!CanEnterBattle())
+            return false;
+
+        CurrentStage.Set(ERtsStage.Battle);
+        return true;
+    }
+
+    /// <summary>The player changes sides, and forgets what the other one has seen.</summary>
+    public void SetCommandTeam(TeamManager.Team team)
+    {
+        if (team == CurrentOwnerTeam.Get())
+            return;
+
+        CancelPendingCommand();
+        CurrentOwnerTeam.Set(team);
+        ClearSelection();
+        if (CurrentStage.Get() != ERtsStage.Battle)
+            return;
+
+        GameDataManager.PlayerTeam = team;
+        ResetFogExploration();
+        CheckOutcome();
+    }
+
+    public int CountUnits(TeamManager.Team team, bool onlyLiving = false)
+    {
+        int count = 0;
+        foreach (T unit in Units)
+            count += unit.OwnerTeam == team && (!onlyLiving || unit.IsAlive) ? 1 : 0;
+        return count;
+    }
+
+    /// <summary>The map and the displays of the battle are there.</summary>
+    protected void OnRtsBattleReady()
+    {
+        GameDataManager.PlayerTeam = CurrentOwnerTeam.Get();
+        CreateCamera();
+
+        // Only now, and so before the menu, which takes every press of the back key that it gets.
+        UDocUIManager.Instance.ShowGameComponentUI(RtsPanelId, _ => ExitEvent.Instance.AddListener(OnBack));
+        ViewSessionService.TryBegin(this, EViewSessionKind.RtsCommand, presentHud: true);
+        botTaskParameter.IsStraightToTarget = true;
+    }
+
+    private void Spawn(T unit)
+    {
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(++_playerUid, BattlePlayerManager.GetRandomBotName(), null);
+        bot.BotTeam = unit.OwnerTeam;
+        GameModeManager.Instance.AddBattlePlayer(bot);
+        unit.Player = bot;
+
+        Vector3 place = unit.Position + Vector3.UnitY * (unit.IsAircraft ? AirDeployAltitude : 0);
+        bot.CreateVehicle(unit.VehicleInfo, place, Turn.Euler(unit.EulerAngles), vehicle =>
+            vehicle.OnVehicleLoaded.AddListener(() => GameModeManager.Instance.ToggleVehicleLockState(isLock: !_isFighting, vehicle)));
+    }
+
+    private void OnRankChanged(RtsUnitInfo unit) => UnitVeterancyRankChanged?.Invoke((T)unit);
+
+    private void OnStageChanged(ERtsStage before, ERtsStage stage)
+    {
+        GameDataManager.PlayerTeam = CurrentOwnerTeam.Get();
+
+        // What was placed last may be the enemy's, and would take orders.
+        foreach (T enemy in SelectedUnits.FindAll(unit => !IsCommandable(unit)))
+            SelectedUnits.Remove(enemy);
+        StartFogOfWar();
+        BeginBattleAsync().Forget("The commander's battle");
+    }
+
+    private async Task BeginBattleAsync()
+    {
+        ViewSessionService.End(this);
+        float deadline = GameTime.RealNow + BattleStartTimeout;
+        while (Units.Exists(static unit => unit.IsLoading))
+        {
+            if (GameTime.RealNow >= deadline)
+            {
+                GameLog.Error(LogModule.Battle, "[RTS] Timed out waiting for units to spawn.");
+                break;
+            }
+
+            await Frame.Next();
+            if (_isExiting)
+                return;
+        }
+
+        foreach (T unit in Units.FindAll(static unit => !unit.IsAlive))
+        {
+            GameLog.Error(LogModule.Battle, $"[RTS] Dropping {unit.VehicleInfo.GetVehicleName()} that failed to spawn.");
+            RemoveUnit(unit);
+        }
+
+        Units.ForEach(SendIntoBattle);
+        _isFighting = true;
+        CheckOutcome();
+    }
+
+    private void SendIntoBattle(T unit)
+    {
+        BaseInitSystem vehicle = unit.LivingVehicle!;
+        RtsVeterancyComponent veterancy = RecycleClassManager.Get<RtsVeterancyComponent>();
+        veterancy.Init(new RtsVeterancyConfig { Unit = unit });
+        vehicle.Entity!.Add(veterancy);
+
+        GameModeManager.Instance.ToggleVehicleLockState(isLock: false, vehicle);
+        unit.Player!.OnVehicleDestroyed.AddListener(CheckOutcome);
+        _scoreListeners.Add(unit.Player);
+    }
+
+    private void CheckOutcome()
+    {
+        if (!_isFighting)
+            return;
+
+        TeamManager.Team own = CurrentOwnerTeam.Get(), enemy = TeamManager.GetOpposite(own);
+        int ownAlive = CountUnits(own, onlyLiving: true), enemyAlive = CountUnits(enemy, onlyLiving: true);
+        ModeAPI.UpdateScore(ownAlive, enemyAlive, CountUnits(own), CountUnits(enemy));
+        if (ownAlive > 0 && enemyAlive > 0)
+            return;
+
+        // The result clears the field, the camera with it.
+        KeepViewBehindResult();
+        EndCommand();
+        ModeAPI.ShowVictoryOrDefeat(isVictory: ownAlive > 0);
+    }
+
+    private void StopScoring()
+    {
+        _isFighting = false;
+        foreach (AbstractBattlePlayer player in _scoreListeners)
+            player.OnVehicleDestroyed.RemoveListener(CheckOutcome);
+        _scoreListeners.Clear();
+    }
+
+    /// <summary>There is nothing to command any more.</summary>
+    private void EndCommand()
+    {
+        StopScoring();
+        UDocUIManager.Instance.RemoveUI(RtsPanelId);
+        CancelPendingCommand();
+        ClearSelection();
+        StopFogOfWar();
+        ReleaseCamera();
+        ActedPawn.Set(null);
+    }
+}

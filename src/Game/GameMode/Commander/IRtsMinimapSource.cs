@@ -1,0 +1,21 @@
+namespace Vantrel.Core;
+
+public interface IRtsMinimapUnit
+{
+    TeamManager.Team Team { get; }
+    bool IsAlive { get; }
+    Vector3 WorldPosition { get; }
+}
+
+/// <summary>A mode that is played from above. It brings a map of its own, on which units can be selected.</summary>
+public interface IRtsMinimapSource
+{
+    /// <summary>Of both sides, the dead too.</summary>
+    IReadOnlyList<IRtsMinimapUnit> MinimapUnits { get; }
+
+    bool IsMinimapUnitSelected(IRtsMinimapUnit unit);
+
+    /// <param name="unit">The one that was clicked.</param>
+    /// <param name="additive">What was selected before stays so.</param>
+    void SelectMinimapUnit(IRtsMinimapUnit unit, bool additive);
+}

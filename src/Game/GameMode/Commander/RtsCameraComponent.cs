@@ -1,0 +1,247 @@
+namespace Vantrel.Core.GameMode;
+
+public struct RtsCameraConfig
+{
+    public FreeCamera Camera;
+    public FreeCameraInitSystem Source;
+    public ERtsCameraMode InitialMode;
+}
+
+/// <summary>
+/// Turns a free camera into that of a strategist: it hangs above a point on the ground, and looks down the more steeply the further
+/// off it is. It runs on real time. In the free mode it stands aside.
+/// </summary>
+public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, IUpdatable, ILateUpdatable
+{
+    /// <summary>In metres, and what belongs to either end: the pitch, the field of view, and how fast the pivot is moved.</summary>
+    private const float MinimumDistance = 18, MaximumDistance = 1800;
+    private const float ClosePitch = 40, FarPitch = 78, CloseFieldOfView = 52, FarFieldOfView = 60, ClosePanSpeed = 18, FarPanSpeed = 900;
+
+    /// <summary>In degrees: what a drag may add to the pitch, and what that never leaves.</summary>
+    private const float MaximumPitchBias = 16, LeastPitch = 24, MostPitch = 86;
+
+    /// <summary>In pixels: the border of the screen that pans, and the way after which a press turns the view.</summary>
+    private const float EdgeMargin = 72, PointerRotateThreshold = 6;
+
+    /// <summary>In degrees for a pixel; in shares of the distance for a unit of the screens.</summary>
+    private const float RotationScale = 0.16f, TouchPanPerPixel = 0.0016f;
+
+    /// <summary>As powers of e: for a notch of the wheel, and for a second on the buttons.</summary>
+    private const float WheelZoomRate = 0.22f, ClusterZoomRate = 1.2f;
+    private const float ClusterAccelerateScale = 2.5f, GlideRate = 10;
+
+    /// <summary>Further off or higher above the pivot than this, no hill is in the way. In metres.</summary>
+    private const float CollisionCheckDistance = 300, MaximumCollisionHeight = 35;
+
+    private const float PivotHeight = 0.75f, LookRange = 7200;
+
+    private ERtsCameraMode _mode;
+    private float _yaw, _pitchBias;
+    private bool _inputEnabled = true, _edgePanEnabled = true;
+    private bool _ownsCamera, _previousMiddleMouseRotation;
+    private Vector2 _rotatePointerStart, _rotatePointerLast;
+    private bool _isRotatePointerDown, _isRotatePointerDragging;
+
+    public override int UpdateOrder => -300;
+    public float StrategicDistance { get; private set; }
+
+    /// <summary>Null while somebody else has the view.</summary>
+    public Camera? OutputCamera => Config.Source.OutputCamera;
+
+    private FreeCamera Flyer => Config.Camera;
+    private Transform Pivot => Flyer.target!;
+    private bool TakesInput => _inputEnabled && _mode == ERtsCameraMode.Strategic;
+    private float ZoomRatio => (StrategicDistance - MinimumDistance) / (MaximumDistance - MinimumDistance);
+
+    public override void OnActivate()
+    {
+        _previousMiddleMouseRotation = Flyer.UseMiddleMouseRotation;
+        Flyer.UseMiddleMouseRotation = true;
+        _ownsCamera = OutputCamera is not null;
+        SetMode(Config.InitialMode);
+
+        // A map's own view is a flat one, and would tilt every later one.
+        _pitchBias = 0;
+    }
+
+    public void Update(float dt)
+    {
+        if (!TakesInput || OutputCamera is not { } camera || UIEventUtil.IsTextInputFocused())
+            return;
+
+        Vector2 pointer = SceneHost.Current.Service<InputDevices>().Mouse.Position;
+        ZoomByWheel(camera, pointer);
+        Vector3 fingers = Flyer.touchInput?.move ?? Vector3.Zero;
+        SetStrategicDistance(StrategicDistance * MathF.Exp(fingers.Z * ClusterZoomRate * GameTime.RealDelta));
+
+        Vector2 push = InputActionManager.Instance.gameControl.FreeCamera.Move.Vector + fingers.AsVector2() + EdgePush(camera, pointer);
+        if (push.LengthSquared() < 0.01f)
+            return;
+
+        float speed = float.Lerp(ClosePanSpeed, FarPanSpeed, MathF.Pow(ZoomRatio, 1.15f)) * (Flyer.touchInput is { accelerate: true } ? ClusterAccelerateScale : 1);
+        Pan(push / MathF.Max(push.Length(), 1) * (speed * GameTime.RealDelta));
+    }
+
+    public void LateUpdate(float dt)
+    {
+        if (_mode != ERtsCameraMode.Strategic)
+            return;
+
+        // Back from a unit that was driven, the view is there at once.
+        bool isBack = !_ownsCamera;
+        _ownsCamera = OutputCamera is not null;
+        if (OutputCamera is not { } camera)
+            return;
+
+        float ratio = ZoomRatio, share = isBack ? 1 : 1 - MathF.Exp(-GlideRate * GameTime.RealDelta);
+        float pitch = float.Lerp(ClosePitch, FarPitch, ratio * ratio * (3 - 2 * ratio)) + _pitchBias;
+        Quaternion rotation = Turn.Euler(Math.Clamp(pitch, LeastPitch, MostPitch), _yaw, 0);
+        Vector3 forward = Vector3.Transform(Vector3.UnitZ, rotation);
+        Transform eye = Flyer.CameraTransform;
+        eye.SetPose(Vector3.Lerp(eye.Position, Pivot.Position - forward * ClearDistance(forward), share), Quaternion.Slerp(eye.Rotation, rotation, share));
+        camera.FieldOfView = float.Lerp(camera.FieldOfView, float.Lerp(CloseFieldOfView, FarFieldOfView, ratio), share);
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        SetMode(ERtsCameraMode.Free);
+        Flyer.UseMiddleMouseRotation = _previousMiddleMouseRotation;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _yaw = _pitchBias = StrategicDistance = 0;
+        _inputEnabled = _edgePanEnabled = true;
+        EndPointerRotate();
+    }
+
+    public void SetMode(ERtsCameraMode mode)
+    {
+        if (mode == _mode)
+            return;
+
+        _mode = mode;
+        if (mode == ERtsCameraMode.Strategic)
+            TakeCamera();
+        else
+            GiveCameraBack();
+    }
+
+    public void SetInputEnabled(bool enabled) => _inputEnabled = enabled;
+    public void SetEdgePanEnabled(bool enabled) => _edgePanEnabled = enabled;
+
+    public void BeginPointerRotate(Vector2 screenPosition) =>
+        (_rotatePointerStart, _rotatePointerLast, _isRotatePointerDown, _isRotatePointerDragging) = (screenPosition, screenPosition, TakesInput, false);
+
+    /// <summary>True once the press turns the view, and is no click any more.</summary>
+    public bool DragPointerRotate(Vector2 screenPosition)
+    {
+        if (!_isRotatePointerDown || !TakesInput)
+            return false;
+
+        _isRotatePointerDragging |= Vector2.Distance(screenPosition, _rotatePointerStart) >= PointerRotateThreshold;
+        if (_isRotatePointerDragging)
+        {
+            Vector2 turn = (screenPosition - _rotatePointerLast) * RotationScale;
+            _yaw += turn.X;
+            _pitchBias = Math.Clamp(_pitchBias - turn.Y, -MaximumPitchBias, MaximumPitchBias);
+        }
+
+        _rotatePointerLast = screenPosition;
+        return _isRotatePointerDragging;
+    }
+
+    public void EndPointerRotate() => _isRotatePointerDown = _isRotatePointerDragging = false;
+
+    /// <summary>The ground follows a finger, whose way is counted to the right and downwards.</summary>
+    public void PanByScreenDelta(Vector2 panelDelta)
+    {
+        if (TakesInput)
+            Pan(new Vector2(-panelDelta.X, panelDelta.Y) * (StrategicDistance * TouchPanPerPixel));
+    }
+
+    public void SetStrategicDistance(float distance)
+    {
+        if (TakesInput)
+            StrategicDistance = Math.Clamp(distance, MinimumDistance, MaximumDistance);
+    }
+
+    public void RotateByTwist(float degrees) => RotateByStep(-degrees);
+
+    public void RotateByStep(float degrees) => _yaw += TakesInput ? degrees : 0;
+
+    private static bool HitsGround(Vector3 from, Vector3 direction, float range, out RayHit hit) => Physics.Raycast(from, direction, out hit, range, SceneLayers.EnvironmentMasks);
+
+    /// <summary>Goes on from wherever the camera stands: what it looks at becomes the pivot.</summary>
+    private void TakeCamera()
+    {
+        const float withoutGround = 120;
+        Config.Source.AddLockInput(this);
+        (Vector3 eye, Vector3 forward) = (Flyer.CameraTransform.Position, Flyer.CameraTransform.Forward);
+        if (HitsGround(eye, forward, LookRange, out RayHit ground))
+            Pivot.Position = ground.Point + Vector3.UnitY * PivotHeight;
+        else
+            PlacePivot(eye + forward * withoutGround);
+
+        Vector3 angles = Turn.Angles(Turn.Look(Pivot.Position - eye));
+        _yaw = angles.Y;
+        StrategicDistance = Math.Clamp(Vector3.Distance(eye, Pivot.Position), MinimumDistance, MaximumDistance);
+        _pitchBias = Math.Clamp(Turn.Delta(0, angles.X) - float.Lerp(ClosePitch, FarPitch, ZoomRatio), -MaximumPitchBias, MaximumPitchBias);
+    }
+
+    private void GiveCameraBack()
+    {
+        // The free camera keeps close to its pivot, and would dive to one on the ground.
+        if (OutputCamera is { } camera && Flyer.target is { Object.IsGone: false } pivot)
+        {
+            pivot.Position = camera.Transform.Position + camera.Transform.Forward * FreeCamera.MaxDistance;
+            Flyer.SyncFromCurrentTransform();
+            camera.FieldOfView = GameCameraFactory.ObserveLens.fieldOfView;
+        }
+
+        Config.Source.RemoveLockInput(this);
+    }
+
+    /// <summary>Going in, the view closes on what the pointer shows.</summary>
+    private void ZoomByWheel(Camera camera, Vector2 pointer)
+    {
+        const float pull = 0.8f;
+        float scroll = Math.Clamp(CompatibleInputManager.Instance.groundScroll, -1, 1), before = StrategicDistance;
+        if (MathF.Abs(scroll) < 0.01f || UIEventUtil.IsScrollInputUsedByUI())
+            return;
+
+        SetStrategicDistance(before * MathF.Exp(-WheelZoomRate * scroll));
+        if (scroll > 0 && camera.ScreenRay(pointer) is var ray && HitsGround(ray.Origin, ray.Direction, LookRange, out RayHit ground))
+            PlacePivot(Vector3.Lerp(Pivot.Position, ground.Point, pull * (1 - StrategicDistance / before)));
+    }
+
+    private Vector2 EdgePush(Camera camera, Vector2 pointer)
+    {
+        var push = new Vector2(Along(pointer.X, camera.PixelSize.X), Along(pointer.Y, camera.PixelSize.Y));
+        return _edgePanEnabled && push != Vector2.Zero && !UDocUIManager.Instance.IsPointerOverInputUI(pointer) ? push : Vector2.Zero;
+
+        static float Along(float at, float size) => Into(at - size + EdgeMargin) - Into(EdgeMargin - at);
+        static float Into(float depth) => depth <= 0 ? 0 : float.Lerp(0.3f, 1, MathF.Min(depth / EdgeMargin, 1));
+    }
+
+    /// <summary>In metres, to the right and ahead.</summary>
+    private void Pan(Vector2 way) => PlacePivot(Pivot.Position + Vector3.Transform(new Vector3(way.X, 0, way.Y), Turn.Euler(0, _yaw, 0)));
+
+    private void PlacePivot(Vector3 place)
+    {
+        const float probeHeight = 2048;
+        Pivot.Position = HitsGround(place + Vector3.UnitY * probeHeight, -Vector3.UnitY, 2 * probeHeight, out RayHit ground) ? place with { Y = ground.Point.Y + PivotHeight } : place;
+    }
+
+    /// <summary>How far back the camera can go before a hill or a house is in the way.</summary>
+    private float ClearDistance(Vector3 forward)
+    {
+        const float margin = 0.6f;
+        bool isLow = StrategicDistance <= CollisionCheckDistance && MathF.Abs(forward.Y) * StrategicDistance <= MaximumCollisionHeight;
+
+        // Whoever focuses on a unit puts the pivot between its tracks.
+        return isLow && HitsGround(Pivot.Position + Vector3.UnitY * PivotHeight, -forward, StrategicDistance, out RayHit hill) ? MathF.Max(hill.Distance - margin, 1) : StrategicDistance;
+    }
+}

@@ -1,0 +1,222 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>Whose eyes clear the fog.</summary>
+public interface IRtsFogVisionSource
+{
+    int FogVisionSourceCount { get; }
+
+    /// <summary>False for one that sees nothing for the player.</summary>
+    bool TryGetFogVision(int index, out RtsFogVision vision);
+}
+
+public struct RtsFogOfWarConfig
+{
+    public Camera Camera;
+    public IRtsFogVisionSource VisionSource;
+}
+
+/// <summary>
+/// Knows what a commander's units see and have seen, and keeps two masks of that around the view for the renderer: a fine one and a
+/// wide one. The fog is only a picture; it hides nobody.
+/// </summary>
+public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IRtsFogOfWar, IUpdatable, IQuarterTickable
+{
+    /// <summary>In metres.</summary>
+    private const float NearWorldSize = 2048, FarWorldSize = 16384, ExplorationCellSize = 16, VisibleSoftness = 30;
+
+    /// <summary>A mask follows the view when that has moved by this share of its size.</summary>
+    private const float RecentreShare = 0.1f;
+
+    /// <summary>More units than these explore, but light nothing.</summary>
+    private const int MaxVisions = 32;
+
+    private static readonly ShaderProperty ExploredTexId = ShaderProperty.Id("_FogExploredTex"), WorldRectId = ShaderProperty.Id("_FogWorldRect");
+    private static readonly ShaderProperty VisionsId = ShaderProperty.Id("_FogVisions"), VisionCountId = ShaderProperty.Id("_FogVisionCount");
+    private static readonly ShaderProperty SoftnessId = ShaderProperty.Id("_FogSoftness"), GroundHeightId = ShaderProperty.Id("_FogGroundHeight");
+    private static readonly ShaderProperty NearTexId = ShaderProperty.Id("_FogNearTex"), NearRectId = ShaderProperty.Id("_FogNearWorldRect");
+    private static readonly ShaderProperty FarTexId = ShaderProperty.Id("_FogFarTex"), FarRectId = ShaderProperty.Id("_FogFarWorldRect");
+
+    private readonly List<RtsFogVision> _visions = new(MaxVisions);
+    private readonly Vector4[] _visionArray = new Vector4[MaxVisions];
+    private readonly RtsFogExplorationTree _explorationTree = new();
+    private ClipmapLevel _nearLevel = null!, _farLevel = null!;
+    private Material? _material, _maskMaterial;
+
+    /// <summary>The ground in the middle of the picture.</summary>
+    private Vector3 _focus;
+    private bool _suspended;
+
+    /// <summary>The one that is drawn.</summary>
+    public static RtsFogOfWarComponent? Active => Feature?.Fog as RtsFogOfWarComponent;
+
+    public override int UpdateOrder => 200;
+    public Material OverlayMaterial => _material!;
+
+    private static RtsFogOfWarRenderFeature? Feature => RpnPipelineUtils.GetRendererFeature<RtsFogOfWarRenderFeature>();
+
+    /// <summary>Without its shaders the fog stays away.</summary>
+    public override void OnActivate()
+    {
+        if (RPNQualityManager.Instance.AddRtsFogOfWarRef(out Shader? maskShader) is not { } shader)
+            return;
+
+        _nearLevel = new ClipmapLevel(256, NearWorldSize, "RTS Fog Near");
+        _farLevel = new ClipmapLevel(128, FarWorldSize, "RTS Fog Far");
+        _material = new Material(shader) { Name = "RTS Fog Overlay" };
+        _maskMaterial = new Material(maskShader!) { Name = "RTS Fog Mask" };
+        _material.Set(NearTexId, _nearLevel.Mask);
+        _material.Set(FarTexId, _farLevel.Mask);
+        Feature!.Fog = this;
+        ResetExploration();
+    }
+
+    public void Update(float dt)
+    {
+        _visions.Clear();
+        for (int i = 0; i < Config.VisionSource.FogVisionSourceCount; i++)
+        {
+            if (Config.VisionSource.TryGetFogVision(i, out RtsFogVision vision))
+                _visions.Add(vision);
+        }
+    }
+
+    public void QuarterTick(float interval)
+    {
+        if (_material is null)
+            return;
+
+        foreach (RtsFogVision vision in _visions)
+            _explorationTree.Reveal(OnPlan(vision.Position), vision.Radius);
+        if (!_suspended)
+            RefreshLevels();
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        if (_material is null)
+            return;
+
+        if (Active == this)
+            Feature!.Fog = null;
+        _nearLevel.Dispose();
+        _farLevel.Dispose();
+        _material.Dispose();
+        _maskMaterial!.Dispose();
+        _material = _maskMaterial = null;
+        if (RPNQualityManager.IsValid)
+            RPNQualityManager.Instance.RemoveRtsFogOfWarRef();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _visions.Clear();
+        _explorationTree.Clear();
+        (_nearLevel, _farLevel, _suspended, _focus) = (null!, null!, false, Vector3.Zero);
+    }
+
+    /// <summary>While the player drives a unit nothing is drawn, but the others go on exploring.</summary>
+    public void SetSuspended(bool suspended)
+    {
+        _suspended = suspended;
+        if (!suspended && _material is not null)
+            RefreshLevels();
+    }
+
+    public void ResetExploration()
+    {
+        if (_material is null)
+            return;
+
+        // Those of the last frame may be the other side's.
+        Update(0);
+        _explorationTree.Initialize(ResolveCenter(), NearWorldSize, ExplorationCellSize);
+        RefreshLevels();
+    }
+
+    /// <summary>Up to the middle of the soft edge.</summary>
+    public bool IsVisible(Vector3 position) => _visions.Exists(vision =>
+        vision.Radius - VisibleSoftness / 2 is > 0 and var reach && Vector2.Distance(OnPlan(position), OnPlan(vision.Position)) <= reach);
+
+    public bool IsExplored(Vector3 position) => _explorationTree.IsExplored(OnPlan(position));
+
+    public bool CanRender(Camera camera) => !_suspended && camera == Config.Camera && _material is not null;
+
+    public void RenderMasks(CommandList commands)
+    {
+        int count = Math.Min(_visions.Count, MaxVisions);
+        for (int i = 0; i < count; i++)
+            _visionArray[i] = new Vector4(OnPlan(_visions[i].Position), _visions[i].Radius, 0);
+        commands.SetGlobal(VisionsId, _visionArray);
+        commands.SetGlobal(VisionCountId, new Vector4(count));
+
+        // The near one last: the overlay takes its softness for what lies beyond it.
+        _farLevel.Render(commands, _maskMaterial!);
+        _nearLevel.Render(commands, _maskMaterial!);
+    }
+
+    private static Vector2 OnPlan(Vector3 position) => new(position.X, position.Z);
+
+    private Vector2 ResolveCenter()
+    {
+        Transform eye = Config.Camera.Transform;
+        _focus = Physics.Raycast(eye.Position, eye.Forward, out RayHit ground, FarWorldSize, SceneLayers.EnvironmentMasks) ? ground.Point : eye.Position with { Y = _focus.Y };
+        return OnPlan(_focus);
+    }
+
+    private void RefreshLevels()
+    {
+        Vector2 center = ResolveCenter();
+        _nearLevel.Refresh(center, _explorationTree);
+        _farLevel.Refresh(center, _explorationTree);
+        _material!.Set(NearRectId, _nearLevel.WorldRect);
+        _material.Set(FarRectId, _farLevel.WorldRect);
+        _material.Set(GroundHeightId, _focus.Y);
+    }
+
+    /// <summary>A square of the plan. It moves by whole texels, so that nothing in it swims.</summary>
+    private sealed class ClipmapLevel(int resolution, float worldSize, string name) : IDisposable
+    {
+        private readonly byte[] _explored = new byte[resolution * resolution];
+        private Texture? _exploredTex;
+        private int _exploredVersion;
+        private Vector2? _center;
+
+        /// <summary>Red is what is seen now, green what has been seen.</summary>
+        public RenderTexture Mask { get; } = new(new TextureInfo(resolution, resolution, PixelFormat.Rg8) { Wrap = TextureWrap.Clamp }, depth: null) { Name = name };
+        public RectF Bounds { get; private set; }
+        public Vector4 WorldRect => new(Bounds.X, Bounds.Y, 1 / worldSize, 1 / worldSize);
+
+        private float Texel => worldSize / resolution;
+
+        public void Refresh(Vector2 focus, RtsFogExplorationTree tree)
+        {
+            Vector2 snapped = Vector2.Round(focus / Texel) * Texel;
+            if (_center is not { } center || Vector2.Distance(snapped, center) > RecentreShare * worldSize)
+                (_center, Bounds) = (snapped, new RectF(snapped.X - worldSize / 2, snapped.Y - worldSize / 2, worldSize, worldSize));
+            else if (_exploredVersion == tree.Version)
+                return;
+
+            _exploredVersion = tree.Version;
+            tree.Rasterize(_explored, resolution, Bounds);
+            _exploredTex?.Dispose();
+            _exploredTex = new Texture(Mask.Info with { Format = PixelFormat.R8 }, [_explored]) { Name = name + " Explored" };
+        }
+
+        public void Render(CommandList commands, Material maskMaterial)
+        {
+            commands.SetTexture(ExploredTexId, _exploredTex);
+            commands.SetGlobal(WorldRectId, WorldRect);
+            commands.SetGlobal(SoftnessId, new Vector4(MathF.Max(Texel * 1.5f, VisibleSoftness)));
+            commands.SetTarget(Mask);
+            commands.DrawScreen(maskMaterial);
+        }
+
+        public void Dispose()
+        {
+            Mask.Dispose();
+            _exploredTex?.Dispose();
+        }
+    }
+}

@@ -1,0 +1,85 @@
+namespace Vantrel.Core.GameMode;
+
+public readonly record struct RtsFormationOrder<T>(T Unit, Vector3 Destination);
+
+/// <summary>Lays out a block of places around a destination, with its front in the direction of march, and gives each unit the one that is nearest.</summary>
+public sealed class RtsFormationPlanner<T> where T : RtsUnitInfo
+{
+    /// <summary>From middle to middle at least, and between two vehicles. In metres.</summary>
+    private const float DefaultSpacing = 14, Gap = 4;
+
+    /// <summary>So many times as wide as deep.</summary>
+    private const float FormationWidthRatio = 1.6f;
+
+    /// <summary>Looking at all pairs takes the cube of their number, so larger groups choose one after the other.</summary>
+    private const int ClosestPairUnitLimit = 64;
+
+    private readonly List<(T Unit, Vector3 Position)> _units = [];
+    private readonly List<Vector3> _slots = [];
+
+    /// <summary>Only the living get an order.</summary>
+    public void Plan(IEnumerable<T> selectedUnits, Vector3 destination, List<RtsFormationOrder<T>> output)
+    {
+        output.Clear();
+        _units.Clear();
+        _units.AddRange(selectedUnits.Where(static unit => unit.IsAlive).Select(static unit => (unit, unit.GetPosition())));
+        if (_units.Count == 0)
+            return;
+
+        LaySlots(destination);
+        bool isSmall = _units.Count <= ClosestPairUnitLimit;
+        while (_units.Count > 0)
+        {
+            (int unit, int slot) = FindClosestPair(firstUnit: isSmall ? 0 : _units.Count - 1);
+            output.Add(new RtsFormationOrder<T>(_units[unit].Unit, _slots[slot]));
+            _units.RemoveAt(unit);
+            _slots.RemoveAt(slot);
+        }
+    }
+
+    private static float SpacingOf(T unit) =>
+        unit.LivingVehicle is VehicleInitSystem vehicle
+            ? 2 * (PathProfile.FromVehicleType(vehicle.CurPlayerStateParam.botVehicleType).vehicleRadius + BotAvoidance.OverhangOf(vehicle)) + Gap
+            : DefaultSpacing;
+
+    private void LaySlots(Vector3 destination)
+    {
+        int count = _units.Count, columns = (int)MathF.Ceiling(MathF.Sqrt(count * FormationWidthRatio)), rows = (count + columns - 1) / columns;
+        float spacing = MathF.Max(DefaultSpacing, _units.Max(static entry => SpacingOf(entry.Unit)));
+        Vector3 facing = FacingTowards(destination), right = new(facing.Z, 0, -facing.X);
+        _slots.Clear();
+        for (int row = 0; row < rows; row++)
+        {
+            int inRow = Math.Min(columns, count - columns * row);
+            for (int file = 0; file < inRow; file++)
+                _slots.Add(destination + spacing * (right * (file - (inRow - 1) / 2f) - facing * (row - (rows - 1) / 2f)));
+        }
+    }
+
+    /// <summary>A group that is there already keeps the heading of its first unit.</summary>
+    private Vector3 FacingTowards(Vector3 destination)
+    {
+        Vector3 middle = _units.Aggregate(Vector3.Zero, static (sum, entry) => sum + entry.Position) / _units.Count;
+        Vector3 way = (destination - middle) with { Y = 0 };
+        if (way.LengthSquared() < 0.001f)
+            way = Vector3.Transform(Vector3.UnitZ, _units[0].Unit.LivingVehicle!.GetRotation()) with { Y = 0 };
+        return way.Length() > 1e-5f ? Vector3.Normalize(way) : Vector3.UnitZ;
+    }
+
+    private (int Unit, int Slot) FindClosestPair(int firstUnit)
+    {
+        (int Unit, int Slot) pair = (firstUnit, 0);
+        float least = float.PositiveInfinity;
+        for (int unit = firstUnit; unit < _units.Count; unit++)
+        {
+            for (int slot = 0; slot < _slots.Count; slot++)
+            {
+                float distance = Vector3.DistanceSquared(_units[unit].Position, _slots[slot]);
+                if (distance < least)
+                    (pair, least) = ((unit, slot), distance);
+            }
+        }
+
+        return pair;
+    }
+}

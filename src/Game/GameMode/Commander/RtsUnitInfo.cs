@@ -1,0 +1,62 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>First both sides are placed, then they fight. Nothing leads back.</summary>
+public enum ERtsStage { Deployment = 0, Battle = 1 }
+
+public enum ERtsCameraMode { Free = 0, Strategic = 1 }
+
+public enum ERtsUnitCommand { AttackMove = 0, Defend = 1, Hold = 2, Follow = 3, Move = 4 }
+
+/// <summary>An order that waits for the player to pick a place.</summary>
+public delegate void RtsWorldPositionDelegate(Vector3 position);
+
+/// <summary>What a commander knows of one unit, from when it is placed until the battle is over.</summary>
+public class RtsUnitInfo : IRtsMinimapUnit
+{
+    /// <summary>The bot that drives it; null once it has been removed.</summary>
+    public AbstractBattlePlayer? Player { get; set; }
+    public VehicleInfo VehicleInfo { get; set; } = null!;
+    public TeamManager.Team OwnerTeam { get; set; }
+
+    /// <summary>Where and how it was placed.</summary>
+    public Vector3 Position { get; set; }
+    public Vector3 EulerAngles { get; set; }
+
+    /// <summary>It is on its way to <see cref="OrderDestination"/>, which follows <see cref="OrderTarget"/> if there is one.</summary>
+    public bool HasMoveOrder { get; set; }
+    public Vector3 OrderDestination { get; set; }
+    public RtsUnitInfo? OrderTarget { get; set; }
+
+    public int VeterancyExperience { get; private set; }
+    public ERtsVeterancyRank VeterancyRank { get; private set; }
+
+    public event Action<RtsUnitInfo>? VeterancyRankChanged;
+
+    public TeamManager.Team Team => OwnerTeam;
+    public bool IsAlive => Player is { IsAlive: true };
+    public Vector3 WorldPosition => GetPosition();
+    public bool IsAircraft => VehicleInfo.type == VehicleInfo.Type.Aviation;
+
+    /// <summary>Null unless it stands ready and fights.</summary>
+    public BaseInitSystem? LivingVehicle => IsAlive ? Player!.Vehicle : null;
+
+    /// <summary>Its vehicle is still being put together.</summary>
+    public bool IsLoading => Player?.Vehicle is { IsLoaded: false, IsDestroyed: false } vehicle && vehicle.IsAlive();
+
+    /// <summary>Where it is now; where it was placed while it does not live.</summary>
+    public Vector3 GetPosition() => LivingVehicle?.GetPosition() ?? Position;
+
+    /// <summary>True if the rank has changed.</summary>
+    public bool SetVeterancy(int experience, ERtsVeterancyRank rank)
+    {
+        VeterancyExperience = experience;
+        if (rank == VeterancyRank)
+            return false;
+
+        VeterancyRank = rank;
+        VeterancyRankChanged?.Invoke(this);
+        return true;
+    }
+}
+
+public sealed class CommanderPreviewInfo : RtsUnitInfo;

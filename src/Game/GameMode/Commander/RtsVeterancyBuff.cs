@@ -1,0 +1,77 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>One share of a veteran's bonus. The numbers that it hangs on follow when it changes.</summary>
+public sealed class RtsVeterancyModifier : IBuffCaster, IModifiableBuffCaster
+{
+    public Action? OnBuffValueModified { get; set; }
+    public bool IsMultipleCoff => true;
+    public bool IsZeroBuff => false;
+    public float CoffValue { get; private set; }
+    public float ConstValue => 0;
+
+    public string GetBuffDisplayName() => nameof(RtsVeterancyModifier);
+    public void ApplyBuff(IBuffReceiver receiver) { }
+    public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) { }
+
+    public void SetValue(float value)
+    {
+        if (value == CoffValue)
+            return;
+
+        CoffValue = value;
+        OnBuffValueModified?.Invoke();
+    }
+}
+
+/// <summary>A veteran reloads sooner, takes less damage, sees further and drives faster.</summary>
+public sealed class RtsVeterancyBuff : IBuffCaster
+{
+    private readonly RtsVeterancyModifier _reload = new(), _damageTaken = new(), _viewRange = new(), _maxSpeed = new();
+    private readonly List<(BuffProperty Number, RtsVeterancyModifier Modifier)> _applied = [];
+
+    public bool IsMultipleCoff => true;
+    public bool IsZeroBuff => false;
+    public float CoffValue => 0;
+    public float ConstValue => 0;
+
+    public string GetBuffDisplayName() => nameof(RtsVeterancyBuff);
+
+    public void SetRank(ERtsVeterancyRank rank)
+    {
+        RtsVeterancyBonus bonus = RtsVeterancyRules.GetBonus(rank);
+        _reload.SetValue(bonus.ReloadTimeCoefficient);
+        _damageTaken.SetValue(bonus.DamageTakenCoefficient);
+        _viewRange.SetValue(bonus.ViewRangeCoefficient);
+        _maxSpeed.SetValue(bonus.MaxSpeedCoefficient);
+    }
+
+    public void ApplyBuff(IBuffReceiver receiver)
+    {
+        if (receiver is BaseInitSystem { basePawn: { } pawn })
+        {
+            Hang(_damageTaken, pawn.DamageResistanceBuffedCoff);
+            Hang(_viewRange, pawn.ViewRangeBuffedCoff);
+        }
+
+        if (receiver is not VehicleInitSystem { vehicleComponents: var parts })
+            return;
+
+        foreach (TankFire gun in parts.tankfireList)
+            Hang(_reload, gun.ReloadSpeedBuffedCoff);
+        if (parts.trackController is { } drive)
+            Hang(_maxSpeed, drive.MaxSpeedBuffedCoff);
+    }
+
+    public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
+    {
+        foreach ((BuffProperty number, RtsVeterancyModifier modifier) in _applied)
+            number.RemoveBuff(modifier);
+        _applied.Clear();
+    }
+
+    private void Hang(RtsVeterancyModifier modifier, BuffProperty number)
+    {
+        number.AddBuff(modifier);
+        _applied.Add((number, modifier));
+    }
+}

@@ -1,0 +1,59 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core.GameMode;
+
+public struct RtsVeterancyConfig
+{
+    public RtsUnitInfo Unit;
+}
+
+/// <summary>Counts what a commander's unit achieves into its record, and gives it the bonus of its rank.</summary>
+public sealed class RtsVeterancyComponent : GameComponent<RtsVeterancyConfig>
+{
+    private RtsVeterancyBuff? _buff;
+    private BaseInitSystem _vehicle = null!;
+    private IPawn _pawn = null!;
+
+    public override void OnActivate()
+    {
+        _vehicle = Config.Unit.Player!.Vehicle!;
+        _pawn = _vehicle.basePawn!;
+        _buff = new RtsVeterancyBuff();
+        _buff.SetRank(Config.Unit.VeterancyRank);
+        _vehicle.VehicleBuffContainer?.AddBuff(_buff);
+    }
+
+    public override void AddListeners()
+    {
+        _pawn.totalDamage.OnValueChanged += OnDamageDealt;
+        _pawn.totalDestroyed.OnValueChanged += OnEnemyDestroyed;
+    }
+
+    public override void RemoveListeners()
+    {
+        _pawn.totalDamage.OnValueChanged -= OnDamageDealt;
+        _pawn.totalDestroyed.OnValueChanged -= OnEnemyDestroyed;
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        _vehicle.VehicleBuffContainer?.Drop(ref _buff, interrupted: true);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_buff, _vehicle, _pawn) = (null, null!, null!);
+    }
+
+    public void AddExperience(int amount)
+    {
+        int total = Config.Unit.VeterancyExperience + amount;
+        if (amount > 0 && Config.Unit.SetVeterancy(total, RtsVeterancyRules.GetRank(total)))
+            _buff?.SetRank(Config.Unit.VeterancyRank);
+    }
+
+    private void OnDamageDealt(int before, int total) => AddExperience(total - before);
+    private void OnEnemyDestroyed(int before, int total) => AddExperience((total - before) * RtsVeterancyRules.KillExperience);
+}

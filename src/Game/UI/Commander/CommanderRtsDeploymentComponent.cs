@@ -1,0 +1,34 @@
+namespace Vantrel.Core;
+
+/// <summary>Starts the battle, takes units off the field again, or leaves.</summary>
+public sealed class CommanderRtsDeploymentComponent : CommanderRtsComponent
+{
+    private const float NoticeMs = 2000;
+
+    public override void OnActivate()
+    {
+        view.StartBattleButton.Click += (_, _) => StartBattle();
+        view.RemoveDeploymentButton.Click += (_, _) => gameMode.RemoveSelectedUnits();
+        view.ExitButton.Click += static (_, _) => GameModeManager.Instance.TryExitGameMode();
+        RefreshActions();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        WatchUnits(_ => RefreshActions(), _ => RefreshActions());
+        WatchSelection(RefreshActions);
+    }
+
+    private void StartBattle()
+    {
+        if (!gameMode.TryEnterBattle())
+            GameDialog.ShowToast(LocalizationManager.Get("PlaceVehicleNotice"), NoticeMs);
+    }
+
+    private void RefreshActions()
+    {
+        view.StartBattleButton.IsEnabled = gameMode.CanEnterBattle();
+        view.RemoveDeploymentButton.IsEnabled = gameMode.SelectedUnits.Count > 0;
+    }
+}

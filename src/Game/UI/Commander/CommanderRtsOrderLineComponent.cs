@@ -1,0 +1,85 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Media;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>A line from each selected unit to where it was sent.</summary>
+public sealed class CommanderRtsOrderLineComponent : CommanderRtsComponent, ILateUpdatable
+{
+    /// <summary>In metres above the ground.</summary>
+    private const float StartHeight = 1.2f, EndHeight = 0.15f;
+
+    private readonly Dictionary<CommanderPreviewInfo, OrderLine> _lines = [];
+
+    public void LateUpdate(float dt)
+    {
+        if (!IsBattle || !WorldUIProjector.TryBegin(view.MarkerLayer, out WorldUIProjector projector))
+            return;
+
+        foreach (CommanderPreviewInfo unit in gameMode.Units)
+        {
+            // A line whose end is beside the screen still shows the way.
+            if (unit.HasMoveOrder && unit.IsAlive && gameMode.SelectedUnits.Contains(unit) &&
+                projector.TryProject(unit.GetPosition() + Vector3.UnitY * StartHeight, float.PositiveInfinity, out Vector2 start) &&
+                projector.TryProject(unit.OrderDestination + Vector3.UnitY * EndHeight, float.PositiveInfinity, out Vector2 end))
+            {
+                LineOf(unit).Show(start, end);
+            }
+            else
+            {
+                _lines.GetValueOrDefault(unit)?.Hide();
+            }
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _lines.Clear();
+    }
+
+    private OrderLine LineOf(CommanderPreviewInfo unit)
+    {
+        if (_lines.TryGetValue(unit, out OrderLine? line))
+            return line;
+
+        Control root = RootUI.GetTemplate("tpl-rts-order-line")!.CloneInto(view.MarkerLayer);
+        root.Classes.Set("cm-order-line-item--red", unit.OwnerTeam == TeamManager.Team.red);
+        return _lines[unit] = new OrderLine(root);
+    }
+
+    /// <summary>Its elements keep their sizes and are only stretched and turned, by whole pixels: forty lines must not lay the screen out each frame.</summary>
+    private sealed class OrderLine
+    {
+        private readonly Control _root;
+        private readonly MatrixTransform _stretch = new(), _end = new();
+        private readonly double _unitLength;
+        private (Vector2 Start, Vector2 End)? _applied;
+
+        public OrderLine(Control root)
+        {
+            _root = root;
+            Control line = UDocUIUtil.FindElement<Control>(root, "line")!;
+            _unitLength = line.Width;
+            line.RenderTransform = UDocUIUtil.FindElement<Control>(root, "shadow")!.RenderTransform = _stretch;
+            UDocUIUtil.FindElement<Control>(root, "target")!.RenderTransform = _end;
+        }
+
+        public void Show(Vector2 start, Vector2 end)
+        {
+            _root.IsVisible = true;
+            (start, end) = (Vector2.Round(start), Vector2.Round(end));
+            if (_applied == (start, end))
+                return;
+
+            _applied = (start, end);
+            Vector2 way = end - start;
+            _stretch.Matrix = Matrix.CreateScale(way.Length() / _unitLength, 1) * Matrix.CreateRotation(Math.Atan2(way.Y, way.X)) * Matrix.CreateTranslation(start.X, start.Y);
+            _end.Matrix = Matrix.CreateTranslation(end.X, end.Y);
+        }
+
+        public void Hide() => _root.IsVisible = false;
+    }
+}

@@ -1,0 +1,31 @@
+namespace Vantrel.Core;
+
+/// <summary>Shows what belongs to the stage. While the player drives a unit, only the way back is left.</summary>
+public sealed class CommanderRtsPhaseComponent : CommanderRtsComponent
+{
+    public override void BindL10n() => RefreshPhase();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Watch(gameMode.CurrentStage, RefreshPhase);
+        Watch(gameMode.ActedPawn, RefreshPhase);
+        Watch(GameModeManager.Instance.HudContext, RefreshPhase);
+    }
+
+    private void RefreshPhase()
+    {
+        view.Root.IsVisible = HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
+        view.DeploymentLayer.IsVisible = !IsBattle && !IsActing;
+        view.BattleHudLayer.IsVisible = IsBattle && !IsActing;
+        view.TeamTabs.IsVisible = !IsActing;
+        view.TeamTabs.Classes.Set("cm-team-tabs--battle", IsBattle);
+        view.DirectControlBar.IsVisible = IsActing;
+        view.StageLabel.Text = LocalizationManager.Get(IsBattle ? "Battle" : "RTSMission");
+
+        // The mouse turns the view then, and cannot reach the button.
+        string key = InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse.GetCertainDisplayString();
+        view.CursorKeyLabel.Text = string.Format(LocalizationManager.Get("RTSCursorHint"), key);
+        view.CursorKeyLabel.IsVisible = key.Length > 0 && !InputActionManager.IsTouchScreen();
+    }
+}

@@ -1,0 +1,107 @@
+using Avalonia.Controls;
+using Avalonia.Controls.Templates;
+
+namespace Vantrel.Core;
+
+/// <summary>The line-ups that are kept for this map: save, load, delete.</summary>
+public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
+{
+    private readonly List<CommonData.CommanderPreset> _presets = [];
+
+    private string DefaultName => $"{LocalizationManager.Get("CommanderPreset")} {_presets.Count + 1}";
+
+    public override void OnActivate()
+    {
+        view.PresetList.ItemTemplate = new FuncDataTemplate<CommonData.CommanderPreset?>((preset, _) => preset is null ? null : BuildRow(preset));
+        view.PresetMenuButton.Click += (_, _) => SetMenuOpen(!view.PresetMenu.IsVisible);
+        view.SavePresetButton.Click += (_, _) => Save();
+        Find<Button>("preset-close-button").Click += (_, _) => SetMenuOpen(false);
+        UDocUIUtil.OnClick(Find<Control>("preset-scrim"), () => SetMenuOpen(false));
+        SetMenuOpen(false);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Watch(gameMode.CurrentStage, () => SetMenuOpen(false));
+        Watch(gameMode.ActedPawn, () => SetMenuOpen(false));
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        ExitEvent.Instance.RemoveListener(OnBack);
+    }
+
+    public override void BindL10n()
+    {
+        view.PresetSaveSectionLabel.Text = $"{LocalizationManager.Get("Save")} · {LocalizationManager.Get("CommanderPreset")}";
+        RefreshPresets();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _presets.Clear();
+    }
+
+    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(view.PresetMenu, name)!;
+
+    private void SetMenuOpen(bool open)
+    {
+        view.PresetMenu.IsVisible = open;
+        view.Root.Classes.Set("cm-root--preset-open", open);
+        view.PresetMenuButton.Classes.Set("g-selected", open);
+        ExitEvent.Instance.RemoveListener(OnBack);
+        if (!open)
+            return;
+
+        ExitEvent.Instance.AddListener(OnBack);
+        if (string.IsNullOrWhiteSpace(view.PresetNameField.Text))
+            view.PresetNameField.SetQuietly(DefaultName);
+    }
+
+    private void OnBack(ExitContext press)
+    {
+        if (press.TryUse())
+            SetMenuOpen(false);
+    }
+
+    private void RefreshPresets()
+    {
+        gameMode.GetCurrentMapPresets(_presets);
+        view.PresetList.ItemsSource = _presets.ToArray();
+        view.PresetList.IsVisible = _presets.Count > 0;
+        view.PresetEmptyLabel.IsVisible = _presets.Count == 0;
+        view.PresetCountLabel.Text = Find<TextBlock>("preset-count").Text = $"{_presets.Count}";
+    }
+
+    private Control BuildRow(CommonData.CommanderPreset preset)
+    {
+        Control row = RootUI.GetTemplate("tpl-commander-preset-item")!.Clone();
+        UDocUIUtil.FindElement<TextBlock>(row, "preset-name")!.Text = preset.presetName;
+        UDocUIUtil.FindElement<Button>(row, "preset-load-button")!.Click += (_, _) =>
+        {
+            gameMode.LoadPreset(preset);
+            SetMenuOpen(false);
+        };
+        UDocUIUtil.FindElement<Button>(row, "preset-delete-button")!.Click += (_, _) => AskToDelete(preset);
+        return row;
+    }
+
+    private void Save()
+    {
+        gameMode.SavePreset(view.PresetNameField.Text);
+        RefreshPresets();
+        view.PresetNameField.SetQuietly(DefaultName);
+    }
+
+    private void AskToDelete(CommonData.CommanderPreset preset) => GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteSave"), isConfirmed =>
+    {
+        if (!isConfirmed || !IsAlive)
+            return;
+
+        gameMode.DeletePreset(preset);
+        RefreshPresets();
+    }, hasCancel: true);
+}

@@ -1,0 +1,79 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>The selected units as cards, and the first of them with its picture.</summary>
+public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpdatable
+{
+    private readonly VehicleThumbnailBinder _thumbBinder = new();
+    private readonly Dictionary<CommanderPreviewInfo, Button> _cards = [];
+    private CommanderPreviewInfo? _portraitUnit;
+
+    /// <summary>A box selects its units one by one; the panel follows once.</summary>
+    private bool _isStale;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        WatchSelection(() => _isStale = true);
+        WatchRanks(unit => _isStale |= gameMode.SelectedUnits.Contains(unit));
+        Watch(gameMode.CurrentStage, () => _isStale = true);
+        RefreshSelection();
+    }
+
+    public void Update(float dt)
+    {
+        if (_isStale)
+            RefreshSelection();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _thumbBinder.DisposeAll();
+        _cards.Clear();
+        _portraitUnit = null;
+    }
+
+    private void RefreshSelection()
+    {
+        _isStale = false;
+        List<CommanderPreviewInfo> living = gameMode.SelectedUnits.FindAll(static unit => unit.IsAlive);
+
+        // Cards are kept while they can be: building forty anew for each loss is felt, and a double click needs its card twice.
+        foreach ((CommanderPreviewInfo unit, Button card) in _cards.Where(entry => !living.Contains(entry.Key)).ToArray())
+        {
+            view.UnitGrid.Children.Remove(card);
+            _cards.Remove(unit);
+        }
+
+        foreach ((int place, CommanderPreviewInfo unit) in living.Index())
+        {
+            if (!_cards.TryGetValue(unit, out Button? card))
+                _cards.Add(unit, card = AddUnitCard(view.UnitGrid, unit));
+            if (view.UnitGrid.Children.IndexOf(card) is var at && at != place)
+                view.UnitGrid.Children.Move(at, place);
+            RefreshCardRank(card, unit);
+        }
+
+        view.SelectedUnitsLabel.Text = StringManager.Instance.GetString(living.Count);
+        view.SelectionPanel.IsVisible = living.Count > 0;
+        RefreshPrimaryUnit(living.FirstOrDefault());
+    }
+
+    private void RefreshPrimaryUnit(CommanderPreviewInfo? unit)
+    {
+        Control panel = view.SelectedUnitInfoPanel;
+        panel.IsVisible = unit is not null;
+        if (unit != _portraitUnit)
+            _thumbBinder.Load(MinimapUtil.Find<Icon>(panel, "rts-unit-portrait"), (_portraitUnit = unit)?.VehicleInfo, order: int.MaxValue);
+        if (unit is null)
+            return;
+
+        view.SelectedUnitNameLabel.Text = unit.VehicleInfo.GetDisplayName();
+        view.SelectedUnitTeamLabel.Text = LetterOf(unit.OwnerTeam);
+        panel.Classes.Set("rts-unit-info--red", unit.OwnerTeam == TeamManager.Team.red);
+        RefreshVeterancyMarks(MinimapUtil.Find<Panel>(panel, "rts-unit-veterancy")!, unit.VeterancyRank);
+    }
+}

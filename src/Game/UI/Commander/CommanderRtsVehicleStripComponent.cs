@@ -1,0 +1,46 @@
+namespace Vantrel.Core;
+
+/// <summary>The strip of vehicles. The chosen one is what a click on free ground places.</summary>
+public sealed class CommanderRtsVehicleStripComponent : CommanderRtsComponent
+{
+    private HorizontalVehiclePickerController _vehiclePicker = null!;
+
+    public override void OnActivate()
+    {
+        _vehiclePicker = new HorizontalVehiclePickerController(
+            view.VehicleStripRoot, view.VehicleScroll, view.VehicleGrid, RootUI.GetTemplate("tpl-horizontal-vehicle-card")!, RootUI.GetTemplate("tpl-picker-tab")!);
+        _vehiclePicker.VehicleClicked += (vehicle, _) => Choose(vehicle);
+    }
+
+    public override void AddListeners()
+    {
+        _vehiclePicker.Activate();
+        base.AddListeners();
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _vehiclePicker.Deactivate();
+    }
+
+    /// <summary>Tabs and ranks have texts of their own.</summary>
+    public override void BindL10n()
+    {
+        _vehiclePicker.SetVehicles(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true));
+        Choose(gameMode.SelectedVehicleInfo ?? _vehiclePicker.FilteredVehicles.FirstOrDefault());
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _vehiclePicker = null!;
+    }
+
+    private void Choose(VehicleInfo? vehicle)
+    {
+        gameMode.SelectedVehicleInfo = vehicle;
+        _vehiclePicker.SetSelectedVehicle(vehicle);
+        view.SelectedVehicleLabel.Text = vehicle?.GetDisplayName() ?? "--";
+    }
+}

@@ -1,0 +1,122 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>The commander's screen. It keeps nothing itself: its parts show what the mode knows, and tell it what the player wants.</summary>
+public sealed class CommanderRtsXmlCtrl : UIGameComponent
+{
+    public override string GetLoadPath() => "commanderrtspanel_ui.udoc";
+    public override int GetUIOrder() => 0;
+    public override Type GetViewType() => typeof(CommanderRtsPanel_ViewBinding);
+    public override UiBand? GetPanelSettings() => UiBand.Battle;
+
+    public override void OnActivate()
+    {
+        AddChild<CommanderRtsSceneInputComponent>();
+        AddChild<CommanderRtsPhaseComponent>();
+        AddChild<CommanderRtsTeamComponent>();
+        AddChild<CommanderRtsDeploymentComponent>();
+        AddChild<CommanderRtsPresetMenuComponent>();
+        AddChild<CommanderRtsVehicleStripComponent>();
+        AddChild<CommanderRtsUnitListComponent>();
+        AddChild<CommanderRtsSelectionComponent>();
+        AddChild<CommanderRtsCommandComponent>();
+        AddChild<CommanderRtsMinimapComponent>();
+        AddChild<CommanderRtsWorldMarkerComponent>();
+        AddChild<CommanderRtsOrderLineComponent>();
+    }
+}
+
+/// <summary>A part of the commander's screen.</summary>
+public abstract class CommanderRtsComponent : UIChildComponent
+{
+    private Action? _unwatch;
+
+    protected CommanderGameMode gameMode { get; private set; } = null!;
+    protected CommanderRtsPanel_ViewBinding view => (CommanderRtsPanel_ViewBinding)RootUI.ViewResource;
+    protected bool IsBattle => gameMode.CurrentStage.Get() == ERtsStage.Battle;
+    protected bool IsActing => gameMode.ActedPawn.Get() is not null;
+
+    /// <summary>Lights as many marks as the rank is high.</summary>
+    public static void RefreshVeterancyMarks(Panel container, ERtsVeterancyRank rank)
+    {
+        for (int i = 0; i < container.Children.Count; i++)
+            container.Children[i].Classes.Set("cm-veterancy-mark--active", i < (int)rank);
+    }
+
+    public override void PreActivate()
+    {
+        base.PreActivate();
+        gameMode = GameModeManager.Instance.GetGameMode<CommanderGameMode>()!;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _unwatch?.Invoke();
+        _unwatch = null;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        gameMode = null!;
+    }
+
+    protected static string LetterOf(TeamManager.Team team) => team == TeamManager.Team.blue ? "A" : "B";
+
+    // Each of these holds until the screen closes.
+    protected void Watch<T>(PropValue<T> value, Action changed)
+    {
+        Action<T, T> listener = (_, _) => changed();
+        value.OnValueChanged += listener;
+        _unwatch += () => value.OnValueChanged -= listener;
+    }
+
+    protected void WatchSelection(Action changed)
+    {
+        Action<ObservedList<CommanderPreviewInfo>, ListChangedEventArgs<CommanderPreviewInfo>> listener = (_, _) => changed();
+        gameMode.SelectedUnits.ListChanged += listener;
+        _unwatch += () => gameMode.SelectedUnits.ListChanged -= listener;
+    }
+
+    protected void WatchUnits(Action<CommanderPreviewInfo> added, Action<CommanderPreviewInfo> removed)
+    {
+        gameMode.UnitAdded += added;
+        gameMode.UnitRemoved += removed;
+        _unwatch += () => gameMode.UnitAdded -= added;
+        _unwatch += () => gameMode.UnitRemoved -= removed;
+    }
+
+    protected void WatchRanks(Action<CommanderPreviewInfo> changed)
+    {
+        gameMode.UnitVeterancyRankChanged += changed;
+        _unwatch += () => gameMode.UnitVeterancyRankChanged -= changed;
+    }
+
+    /// <summary>A unit's card. A click selects the unit, a double click also goes there.</summary>
+    protected Button AddUnitCard(Panel grid, CommanderPreviewInfo unit)
+    {
+        var card = (Button)RootUI.GetTemplate("tpl-commander-unit-item")!.CloneInto(grid);
+        card.Tag = unit;
+        card.Classes.Add(unit.OwnerTeam == TeamManager.Team.blue ? "cm-unit-card--blue" : "cm-unit-card--red");
+        ToolTip.SetTip(card, UDocUIUtil.FindElement<TextBlock>(card, "unit-name")!.Text = unit.VehicleInfo.GetDisplayName());
+        UDocUIUtil.FindElement<TextBlock>(card, "unit-team")!.Text = LetterOf(unit.OwnerTeam);
+        RefreshCardRank(card, unit);
+
+        int clicks = 0;
+        card.AddHandler(InputElement.PointerPressedEvent, (_, e) => clicks = e.ClickCount, RoutingStrategies.Tunnel);
+        card.Click += (_, _) =>
+        {
+            gameMode.SelectUnit(unit, BoxSelectionUtil.IsAdditiveHeld);
+            if (clicks > 1)
+                gameMode.FocusSelection();
+        };
+        return card;
+    }
+
+    protected static void RefreshCardRank(Button card, CommanderPreviewInfo unit) => RefreshVeterancyMarks(UDocUIUtil.FindElement<Panel>(card, "unit-veterancy")!, unit.VeterancyRank);
+}

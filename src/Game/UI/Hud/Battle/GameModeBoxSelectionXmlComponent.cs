@@ -1,0 +1,94 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>The box that a commander draws around units. The mode tells where it is, or asks for the next drag to be one.</summary>
+public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
+{
+    private Point _startPos;
+    private IPointer? _pointer;
+
+    public override void OnActivate()
+    {
+        view.SelectionTouchArea.PointerPressed += OnPressed;
+        view.SelectionTouchArea.PointerMoved += OnMoved;
+        view.SelectionTouchArea.PointerReleased += OnReleased;
+        view.SelectionTouchArea.PointerCaptureLost += (_, _) => _pointer = null;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<GameModeStartBoxSelectionEvent>(OnStart);
+        VtrEventManager.AddListener<GameModeSelectionBoxEvent>(OnBox);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<GameModeStartBoxSelectionEvent>(OnStart);
+        VtrEventManager.RemoveListener<GameModeSelectionBoxEvent>(OnBox);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_startPos, _pointer) = (default, null);
+    }
+
+    private void OnStart(GameModeStartBoxSelectionEvent start)
+    {
+        view.SelectionTouchArea.IsVisible = view.SelectionTouchArea.IsHitTestVisible = true;
+        view.SelectionBox.IsVisible = false;
+    }
+
+    private void OnBox(GameModeSelectionBoxEvent box)
+    {
+        view.SelectionTouchArea.IsHitTestVisible = false;
+        view.SelectionTouchArea.IsVisible = box.Visible;
+        _startPos = UiHost.Of(view.root)!.ToPanel(box.StartPoint);
+        DrawTo(UiHost.Of(view.root)!.ToPanel(box.EndPoint));
+    }
+
+    private void OnPressed(object? sender, PointerPressedEventArgs e)
+    {
+        if (_pointer is not null)
+            return;
+
+        _pointer = e.Pointer;
+        DrawTo(_startPos = e.GetPosition(null));
+    }
+
+    private void OnMoved(object? sender, PointerEventArgs e)
+    {
+        if (e.Pointer == _pointer)
+            DrawTo(e.GetPosition(null));
+    }
+
+    private void OnReleased(object? sender, PointerReleasedEventArgs e)
+    {
+        if (e.Pointer != _pointer)
+            return;
+
+        _pointer = null;
+        view.SelectionTouchArea.IsVisible = false;
+        GameModeCompleteBoxSelectionEvent box = RecyclableVtrEvent.Get<GameModeCompleteBoxSelectionEvent>();
+        box.StartPoint = new Vector3(UDocUIUtil.PanelToScreen(view.root, _startPos), 0);
+        box.EndPoint = new Vector3(UDocUIUtil.PanelToScreen(view.root, e.GetPosition(null)), 0);
+        box.Additive = BoxSelectionUtil.IsAdditiveHeld;
+        VtrEventManager.DispatchEvent(box);
+    }
+
+    private void DrawTo(Point corner)
+    {
+        // The screen keeps clear of a notch, so its corner need not be the display's.
+        Point origin = view.root.TranslatePoint(default, UiHost.Of(view.root)!.Root) ?? default;
+        Rect box = new Rect(_startPos - origin, corner - origin).Normalize();
+        Canvas.SetLeft(view.SelectionBox, box.X);
+        Canvas.SetTop(view.SelectionBox, box.Y);
+        (view.SelectionBox.Width, view.SelectionBox.Height, view.SelectionBox.IsVisible) = (box.Width, box.Height, true);
+    }
+}

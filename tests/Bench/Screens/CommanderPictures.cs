@@ -1,0 +1,127 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.GameMode.Commander;
+using Vantrel.Tests.UI.Framework;
+using Team = Vantrel.Core.TeamManager.Team;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Plays a commander's battle in a window, and keeps pictures of his screen and of the fog from three heights.</summary>
+internal sealed class CommanderPictures : Benchmark
+{
+    private string _folder = "";
+
+    public override string Name => "commander-pictures";
+    public override string Summary => "the commander's screen and the fog of war (--to FOLDER, --width 1280, --map coast, --language en)";
+
+    public override void Run(Options options)
+    {
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: commander"));
+        int width = (int)options.Number("--width", 1280);
+        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(width, width * 9 / 16));
+        GameStart.Boot(new Edition());
+        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
+        Task tour = TakeTour(options, window);
+        window.Run();
+        tour.GetAwaiter().GetResult();
+    }
+
+    private static void Press(Button button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+
+    private static async Task Until(Func<bool> isThere)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(3));
+        await Frame.Until(isThere, patience.Token);
+    }
+
+    private async Task TakeTour(Options options, GameWindow window)
+    {
+        try
+        {
+            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
+            await Until(() => AbstractStartUp.IsRuntimeLoaded);
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.LOGIN_PANEL);
+            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
+
+            var mode = new CommanderGameMode { SelectedMap = MapDataManager.Instance.GetMapDataByGuid(options.Text("--map") ?? "coast") };
+            GameModeManager.Instance.StartGameMode(mode);
+            await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+            Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
+            await Until(() => mode.GetCameraDistance() > 0 && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL));
+            mode.SetCameraEdgePanEnabled(false);
+            await Keep("start");
+            await ShowDeployment(mode);
+            await ShowBattle(mode);
+        }
+        finally
+        {
+            window.Close();
+        }
+    }
+
+    private async Task ShowDeployment(CommanderGameMode mode)
+    {
+        foreach (Team team in (Team[])[Team.blue, Team.red])
+            mode.LineUp(team, CommanderRoad.HomeOf(team), 8, "t34_85", "is3", "tiger_e", "su100");
+        await Until(() => mode.Units.TrueForAll(static unit => unit.IsAlive));
+        mode.SelectUnit(mode.Units[1], additive: false);
+        await Keep("deployment", mode, CommanderRoad.HomeOf(Team.blue), 110);
+        Press(CommanderRoad.Screen.PresetMenuButton);
+        Press(CommanderRoad.Screen.SavePresetButton);
+        await Keep("presets");
+        mode.DeletePreset(CommonDataManager.Instance.GetCommanderPresets()[^1]);
+    }
+
+    private async Task ShowBattle(CommanderGameMode mode)
+    {
+        Vector3 home = CommanderRoad.HomeOf(Team.blue), onward = Vector3.Normalize((CommanderRoad.HomeOf(Team.red) - home) with { Y = 0 });
+        mode.TryEnterBattle();
+        mode.Units[0].LivingVehicle!.basePawn!.UpdateDamageStatics(damage: 0, destroy: 3, blockedDamage: 0);
+        mode.SelectAllUnits(Team.blue);
+        mode.IssueMoveOrder(CommanderRoad.Ground(home + onward * 70));
+        await Keep("orders", mode, CommanderRoad.Ground(home + onward * 30), 160);
+
+        // A scout who has been far ahead and is back leaves explored ground.
+        RigidBody scout = mode.Units[7].LivingVehicle!.GetRigidbody()!;
+        Vector3 start = scout.Position;
+        foreach (Vector3 place in (Vector3[])[CommanderRoad.Ground(home + onward * 350), start])
+        {
+            scout.Position = place + Vector3.UnitY;
+            await Frame.Delay(0.6f);
+        }
+
+        Vector3 edge = CommanderRoad.Ground(home + onward * 520);
+        foreach (int height in (int[])[60, 600, 1800])
+            await Keep($"fog-{height}", mode, edge, height);
+
+        CommanderRoad.Screen.MobileModeToggle.Value = true;
+        mode.IssueCommand(ERtsUnitCommand.Move);
+        await Keep("touch", mode, home, 200);
+        mode.ActSelectedUnit();
+        await Frame.Delay(3);
+        await Keep("driving");
+    }
+
+    private async Task Keep(string name, CommanderGameMode mode, Vector3 place, float distance)
+    {
+        mode.GetFreeCamera()!.MoveTo(place);
+        mode.SetCameraDistance(distance);
+        await Frame.DelayReal(1);
+        await Keep(name);
+    }
+
+    private async Task Keep(string name)
+    {
+        for (int i = 0; i < 6; i++)
+            await Frame.Drawn();
+        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
+            File.WriteAllBytes(Path.Combine(_folder, $"commander-{name}.png"), picture.ToPng());
+    }
+}

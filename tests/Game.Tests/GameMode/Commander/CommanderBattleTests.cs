@@ -1,0 +1,186 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using static Vantrel.Tests.GameMode.Commander.CommanderRoad;
+using Team = Vantrel.Core.TeamManager.Team;
+
+namespace Vantrel.Tests.GameMode.Commander;
+
+public sealed class CommanderBattleTests : IDisposable
+{
+    private readonly Battlefield _field = new();
+
+    private HeadlessGame Game => _field.Game;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void Six_who_are_boxed_and_sent_across_the_river_all_get_to_their_places()
+    {
+        (CommanderGameMode mode, CommanderPreviewInfo[] own, CommanderPreviewInfo[] enemy) = Begin(own: 6, enemies: 1);
+        GameModeManager.Instance.ToggleVehicleLockState(isLock: true, enemy[0].LivingVehicle);
+        enemy[0].LivingVehicle!.basePawn!.GodModeBuffCounter++;
+        Game.LookAt(mode, HomeOf(Team.blue), 250);
+        Game.Drag(Middle - new Vector2(250, 150), Middle + new Vector2(250, 150));
+        Assert.Equal(own, mode.SelectedUnits);
+
+        Vector3 goal = PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround).Select(static point => point.Transform.Position)
+            .Where(place => place.Z * HomeOf(Team.red).Z > 0 && MathF.Abs(place.Z) > 150).MaxBy(static place => NavMeshGraph.Instance!.FindBorder(place, 100, out _));
+        Game.LookAt(mode, goal, 250);
+        Game.RightClick(Middle);
+        Game.Run(0.1f);
+        Assert.All(own, static unit => Assert.True(unit.HasMoveOrder));
+        Assert.Equal(6, Screen.UnitGrid.Children.Count);
+
+        for (int k=0;k<10;k++){Game.Run(30); foreach(var u in own) Console.WriteLine($"DBG {k} {u.IsAlive} {u.HasMoveOrder} {u.GetPosition():0} {u.OrderDestination:0} {(u.LivingVehicle?.basePawn!.Controller as VehicleBotController)?.GetDebugLabel()}");} //DBG
+        Game.RunUntil(() => own.All(static unit => !unit.HasMoveOrder), atMostSeconds: 400);
+        float[] headings = [.. own.Select(HeadingOf)];
+        Game.Run(20);
+        Assert.All(own, (unit, i) =>
+        {
+            Assert.InRange(((unit.GetPosition() - unit.OrderDestination) with { Y = 0 }).Length(), 0, 8);
+            Assert.InRange(Turn.Delta(headings[i], HeadingOf(unit)), -60, 60);
+        });
+        Assert.DoesNotContain(Screen.MarkerLayer.Children, static mark => mark.Classes.Contains("cm-order-line-item") && mark.IsVisible);
+        Assert.Empty(Game.Errors);
+
+        static float HeadingOf(CommanderPreviewInfo unit) => Turn.Angles(unit.LivingVehicle!.GetRotation()).Y;
+    }
+
+    [Fact]
+    public void The_back_key_cancels_the_order_then_the_selection_and_only_then_opens_the_menu()
+    {
+        (CommanderGameMode mode, _, _) = Begin(own: 2, enemies: 1);
+        Game.Click(Screen.SelectAllButton);
+        Game.Click(Screen.MoveButton);
+        Assert.True(Screen.CancelCommandButton.IsVisible);
+        Assert.Equal([(false, 2, 1), (false, 0, 1), (false, 0, 0)], Enumerable.Range(0, 3).Select(_ =>
+        {
+            Game.Press(Key.Escape);
+            return (Screen.CancelCommandButton.IsVisible, mode.SelectedUnits.Count, GameTime.Scale);
+        }).ToList());
+    }
+
+    [Fact]
+    public void A_unit_that_was_driven_obeys_again_and_its_death_gives_the_view_back()
+    {
+        (CommanderGameMode mode, CommanderPreviewInfo[] own, CommanderPreviewInfo[] enemy) = Begin(own: 2, enemies: 1);
+        Game.LookAt(mode, HomeOf(Team.blue), 300);
+        Vector3 view = Eye.Transform.Position;
+        Drive(own[0]);
+        Assert.InRange(Vector3.Distance(Eye.Transform.Position, own[0].GetPosition()), 0, 30);
+        Assert.Equal((false, false, true), (RtsFogOfWarComponent.Active!.CanRender(Eye), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock()));
+
+        Game.Hold(Key.LeftAlt);
+        Game.Click(Screen.StopControlButton);
+        Game.LetGo(Key.LeftAlt);
+        Game.Point(Middle);
+        AssertBackAbove();
+        Vector3 goal = Ground(own[0].GetPosition() + Vector3.Transform(Vector3.UnitZ, own[0].LivingVehicle!.GetRotation()) * 40);
+        mode.SelectUnit(own[0], additive: false);
+        mode.IssueMoveOrder(goal);
+        Game.RunUntil(() => !own[0].HasMoveOrder, atMostSeconds: 40);
+
+        Drive(own[1]);
+        own[1].Player!.KillWithFilm(enemy[0].Player!);
+        Game.Point(Middle);
+        Game.Run(15);
+        AssertBackAbove();
+        Assert.Empty(Game.Errors);
+
+        void Drive(CommanderPreviewInfo unit)
+        {
+            Game.Click(Screen.BattleHudLayer.GetLogicalDescendants().OfType<Button>().First(card => card.Tag == unit));
+            Game.Click(Screen.TakeControlButton);
+            Game.Run(4);
+            Assert.True(unit.LivingVehicle!.IsLocalPlayer());
+        }
+
+        void AssertBackAbove()
+        {
+            Game.Run(1);
+            Assert.InRange(Vector3.Distance(Eye.Transform.Position, view), 0, 15);
+            Assert.Equal((true, true, false), (RtsFogOfWarComponent.Active!.CanRender(Eye), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock()));
+        }
+    }
+
+    [Fact]
+    public void Three_kills_light_two_marks_and_shorten_the_reload()
+    {
+        (_, CommanderPreviewInfo[] own, _) = Begin(own: 1, enemies: 1);
+        float reload = own[0].Player!.Gun().GetReloadSpeedBuffedValue(10), sight = own[0].LivingVehicle!.GetViewDistance();
+        own[0].LivingVehicle!.basePawn!.UpdateDamageStatics(damage: 0, destroy: 3, blockedDamage: 0);
+        Assert.Equal(reload * 0.92f, own[0].Player!.Gun().GetReloadSpeedBuffedValue(10), 1e-3f);
+        Assert.Equal(sight * 1.08f, own[0].LivingVehicle!.GetViewDistance(), 1f);
+        Button card = Screen.BattleHudLayer.GetLogicalDescendants().OfType<Button>().First(card => card.Tag == own[0]);
+        Assert.Equal(2, card.GetLogicalDescendants().OfType<Control>().Count(static mark => mark.Classes.Contains("cm-veterancy-mark--active")));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_last_loss_ends_the_battle_once_and_the_next_has_no_fog(bool isVictory)
+    {
+        (CommanderGameMode mode, CommanderPreviewInfo[] own, CommanderPreviewInfo[] enemy) = Begin(own: 2, enemies: 2);
+        List<bool> results = [];
+        EventDispatcherDelegate<ModeShowVictoryOrDefeatEvent> note = result => results.Add(result.IsVictory);
+        VtrEventManager.AddListener(note);
+        mode.ActPawn(own[1].LivingVehicle!.basePawn);
+        Game.Run(1);
+        foreach (CommanderPreviewInfo unit in isVictory ? enemy : own)
+            unit.Player!.Kill();
+        Game.Run(3);
+        VtrEventManager.RemoveListener(note);
+        Assert.Equal([isVictory], results);
+
+        _field.Leave();
+        Assert.Equal((null, 0, 1f), (RtsFogOfWarComponent.Active, MouseLockManager.Instance.RequestCount, GameTime.Scale));
+        Assert.False(RpnPipelineUtils.IsRendererFeatureActive<RtsFogOfWarRenderFeature>());
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void The_start_waits_for_who_is_loading_but_not_for_the_dead()
+    {
+        CommanderGameMode mode = Game.Command();
+        CommanderPreviewInfo[] own = mode.LineUp(Team.blue, HomeOf(Team.blue), 2, "t34_85");
+        Game.Run(3);
+        own[0].Player!.Kill();
+        CommanderPreviewInfo late = mode.LineUp(Team.red, HomeOf(Team.red), 1, "tiger_e")[0];
+        mode.TryEnterBattle();
+        mode.SetCommandTeam(Team.red);
+        Game.Run(3);
+        Assert.False(GameModeManager.Instance.IsBattleResulted);
+        Assert.Equal([own[1], late], mode.Units);
+        Assert.True(late.Player!.Gun().canControl);
+        Assert.Contains("Dropping", Assert.Single(Game.Errors));
+    }
+
+    [Fact]
+    public void Ground_that_a_scout_has_left_stays_explored_until_the_player_changes_sides()
+    {
+        (CommanderGameMode mode, CommanderPreviewInfo[] own, _) = Begin(own: 1, enemies: 1, "coast");
+        RtsFogOfWarComponent fog = RtsFogOfWarComponent.Active!;
+        Vector3 onward = Vector3.Normalize(HomeOf(Team.red) - HomeOf(Team.blue)), behind = own[0].GetPosition() - onward * (own[0].LivingVehicle!.GetViewDistance() - 40);
+        Assert.Equal((true, false), (fog.IsVisible(behind), fog.IsExplored(HomeOf(Team.red))));
+        Game.RunUntil(() => !fog.IsVisible(behind), atMostSeconds: 60);
+        Assert.True(fog.IsExplored(behind));
+
+        mode.SetCommandTeam(Team.red);
+        Game.Run(0.5f);
+        Assert.Equal((false, true), (fog.IsExplored(behind), fog.IsVisible(HomeOf(Team.red))));
+    }
+
+    private (CommanderGameMode Mode, CommanderPreviewInfo[] Own, CommanderPreviewInfo[] Enemy) Begin(int own, int enemies, string map = "river-valley")
+    {
+        CommanderGameMode mode = Game.Command(map);
+        CommanderPreviewInfo[] blue = mode.LineUp(Team.blue, HomeOf(Team.blue), own, "t34_85", "is3", "tiger_e"), red = mode.LineUp(Team.red, HomeOf(Team.red), enemies, "t34_85");
+        Game.StartBattle(mode);
+        return (mode, blue, red);
+    }
+}

@@ -1,0 +1,165 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using static Vantrel.Tests.GameMode.Commander.CommanderRoad;
+using Team = Vantrel.Core.TeamManager.Team;
+
+namespace Vantrel.Tests.GameMode.Commander;
+
+/// <summary>Placing two armies, with mouse, keys and fingers.</summary>
+public sealed class CommanderDeploymentTests : IDisposable
+{
+    private readonly Battlefield _field = new();
+    private readonly CommanderGameMode _mode;
+
+    public CommanderDeploymentTests() => _mode = Game.Command();
+
+    private HeadlessGame Game => _field.Game;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void Clicks_place_units_which_stand_still_and_come_back_from_a_preset()
+    {
+        _mode.SelectedVehicleInfo = TestField.Info("t34_85");
+        Vector3 home = HomeOf(Team.blue);
+        Game.LookAt(_mode, home, 200);
+        Game.Click(OnScreen(home));
+        Assert.False(Screen.StartBattleButton.IsEnabled);
+        Game.Click(Screen.RedTeamButton);
+        Game.Click(OnScreen(Ground(home + new Vector3(40, 0, 0))));
+        Game.Run(20);
+        Assert.Equal([Team.blue, Team.red], _mode.Units.Select(static unit => unit.OwnerTeam));
+        Assert.InRange(Vector3.Distance(_mode.Units[0].Position, home), 0, 1);
+        Assert.All(_mode.Units, static unit => Assert.True(Vector3.Distance(unit.GetPosition(), unit.Position) < 1 && unit.Player!.GetTotalDamage() == 0));
+        Assert.Equal(("Team A  1", true), (Screen.BlueTeamButton.Content, Screen.StartBattleButton.IsEnabled));
+
+        Game.Click(Screen.PresetMenuButton);
+        Screen.PresetNameField.SetQuietly("  ");
+        Game.Click(Screen.SavePresetButton);
+        Assert.Empty(CommonDataManager.Instance.GetCommanderPresets());
+        Game.Click(Screen.SavePresetButton);
+        CommonData.CommanderPreset preset = Assert.Single(CommonDataManager.Instance.GetCommanderPresets());
+        Assert.Equal("Line-up 1", preset.presetName);
+        (Team, Vector3)[] placed = Places();
+        _field.Leave();
+
+        preset.previewInfos.Insert(1, new() { vehicleGuid = "no-such-tank" });
+        CommanderGameMode again = Game.Command();
+        Game.Click(Screen.PresetMenuButton);
+        Game.Run(0.1f);
+        Game.Click(UDocUIUtil.FindElement<Button>(Screen.PresetList, "preset-load-button")!);
+        Assert.Equal(placed, Places());
+        Assert.False(Screen.PresetMenu.IsVisible);
+
+        // Once more while they are still loading.
+        again.LoadPreset(preset);
+        again.LoadPreset(preset);
+        Game.Run(3);
+        Assert.Equal((2, 2), (BattleRoad.Players.Count, Identity.GlobalTeamList.Count));
+        Assert.Empty(Game.Errors);
+
+        static (Team, Vector3)[] Places() => [.. GameModeManager.Instance.GetGameMode<CommanderGameMode>()!.Units.Select(static unit => (unit.OwnerTeam, unit.Position))];
+    }
+
+    [Fact]
+    public void Units_are_selected_by_click_double_click_and_box_and_removed_by_key()
+    {
+        Vector3 home = HomeOf(Team.blue);
+        CommanderPreviewInfo[] units = _mode.LineUp(Team.blue, home, 4, "t34_85", "is3");
+        Game.LookAt(_mode, home, 150);
+        Game.Run(2);
+        Game.Click(OnScreen(units[1].GetPosition()));
+        Assert.Equal([units[1]], _mode.SelectedUnits);
+        Game.Click(OnScreen(units[1].GetPosition()));
+        Assert.Equal([units[1], units[3]], _mode.SelectedUnits);
+
+        Game.Hold(Key.LeftShift);
+        Vector2 first = OnScreen(units[0].GetPosition());
+        Game.Drag(first + new Vector2(12, 12), first - new Vector2(12, 12));
+        Game.LetGo(Key.LeftShift);
+        Assert.Equal([units[1], units[3], units[0]], _mode.SelectedUnits);
+        Assert.False(Game.IsSeen(Game.View<GameModePanel_ViewBinding>().SelectionBox));
+
+        Game.Press(Key.Delete);
+        Assert.Equal([units[2]], _mode.Units);
+        Assert.Single(Screen.DeploymentUnitGrid.Children);
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void The_camera_zooms_pans_turns_and_can_be_set_free()
+    {
+        Game.LookAt(_mode, HomeOf(Team.blue), 300);
+        Game.Send(new InputEvent(InputEventKind.MouseWheel) { Position = Middle, Delta = -Vector2.UnitY });
+        Game.Run(0.1f);
+        Assert.Equal(300 * 1.246f, _mode.GetCameraDistance(), 1f);
+
+        Transform pivot = _mode.GetFreeCamera()!.target!;
+        Vector3 before = pivot.Position, right = Eye.Transform.Right;
+        Game.Point(new Vector2(Eye.PixelSize.X - 1, Middle.Y));
+        Game.Run(0.5f);
+        Game.Point(Middle);
+        Assert.InRange(Vector3.Dot(pivot.Position - before, right), 60, 100);
+
+        Game.RightDrag(Middle, Middle + new Vector2(250, 0));
+        Game.Run(1);
+        Assert.Equal(40, Turn.Signed(right, Eye.Transform.Right, Vector3.UnitY), 1f);
+
+        before = Eye.Transform.Position;
+        _mode.ToggleCameraMode();
+        Game.Run(1);
+        Assert.InRange(Vector3.Distance(before, Eye.Transform.Position), 0, 1);
+        Assert.False(_mode.GetFreeCamera()!.IsInputLocked);
+    }
+
+    [Fact]
+    public void Fingers_place_pan_pinch_draw_a_box_and_give_orders()
+    {
+        Game.Click(Screen.MobileModeToggle);
+        _mode.SelectedVehicleInfo = TestField.Info("t34_85");
+        _mode.LineUp(Team.red, HomeOf(Team.red), 1, "is3");
+        Vector3 home = HomeOf(Team.blue);
+        Game.LookAt(_mode, home, 200);
+        Swipe(Middle, Middle);
+        CommanderPreviewInfo unit = _mode.Units[1];
+
+        Swipe(Middle + new Vector2(0, 100), Middle + new Vector2(100, 100));
+        Game.Run(1);
+        Assert.InRange(OnScreen(unit.Position).X - Middle.X, 50, 250);
+
+        Touch(InputEventKind.TouchDown, 1, Middle - new Vector2(50, 0));
+        Swipe(Middle + new Vector2(50, 0), Middle + new Vector2(150, 0));
+        Touch(InputEventKind.TouchUp, 1, Middle - new Vector2(50, 0));
+        Assert.Equal(100, _mode.GetCameraDistance(), 1f);
+
+        Game.StartBattle(_mode);
+        Game.LookAt(_mode, home, 200);
+        Swipe(Game.MiddleOf(Screen.ClearSelectionButton), Game.MiddleOf(Screen.ClearSelectionButton));
+        Assert.Empty(_mode.SelectedUnits);
+        Swipe(Game.MiddleOf(Screen.BoxSelectButton), Game.MiddleOf(Screen.BoxSelectButton));
+        Swipe(Middle - new Vector2(100), Middle + new Vector2(100));
+        Assert.Equal([unit], _mode.SelectedUnits);
+
+        Vector3 goal = Ground(home + Eye.Transform.Right * 60);
+        Swipe(OnScreen(goal), OnScreen(goal));
+        Assert.True(unit.HasMoveOrder);
+        Assert.InRange(Vector3.Distance(unit.OrderDestination, goal), 0, 2);
+        Assert.Empty(Game.Errors);
+    }
+
+    private void Swipe(Vector2 from, Vector2 to)
+    {
+        Touch(InputEventKind.TouchDown, 0, from);
+        for (int step = 1; step <= 4 && from != to; step++)
+            Touch(InputEventKind.TouchMove, 0, Vector2.Lerp(from, to, step / 4f));
+        Touch(InputEventKind.TouchUp, 0, to);
+        Game.Run(0.1f);
+    }
+
+    private void Touch(InputEventKind kind, int finger, Vector2 at) => Game.Send(new InputEvent(kind) { Device = finger, Position = at });
+}
