@@ -26,6 +26,17 @@ public abstract partial class BaseRtsGameMode<T>
     public bool IsMinimapUnitSelected(IRtsMinimapUnit unit) => unit is T known && SelectedUnits.Contains(known);
     public void SelectMinimapUnit(IRtsMinimapUnit unit, bool additive) => SelectUnit(unit as T, additive);
 
+    public bool IsSelected(BaseInitSystem vehicle)
+    {
+        foreach (T unit in SelectedUnits)
+        {
+            if (unit.Player?.Vehicle == vehicle)
+                return true;
+        }
+
+        return false;
+    }
+
     public void ClearSelection() => SelectedUnits.Clear();
 
     public void SelectUnit(T? unit, bool additive)

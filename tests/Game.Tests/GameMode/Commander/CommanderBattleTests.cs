@@ -29,15 +29,15 @@ public sealed class CommanderBattleTests : IDisposable
         Game.Drag(Middle - new Vector2(250, 150), Middle + new Vector2(250, 150));
         Assert.Equal(own, mode.SelectedUnits);
 
-        Vector3 goal = PointManager.Instance.GetPatrolPoints(ESpaceType.OnGround).Select(static point => point.Transform.Position)
-            .Where(place => place.Z * HomeOf(Team.red).Z > 0 && MathF.Abs(place.Z) > 150).MaxBy(static place => NavMeshGraph.Instance!.FindBorder(place, 100, out _));
+        // The most open ground beyond the river, away from the enemy.
+        (NavMeshGraph ways, Vector3 far) = (NavMeshGraph.Instance!, HomeOf(Team.red));
+        Vector3 goal = ways.Centroids.Where(place => place.Z / far.Z > 0.3f && Vector3.Distance(place, far) > 100).MaxBy(place => ways.FindBorder(place, 100, out _));
         Game.LookAt(mode, goal, 250);
         Game.RightClick(Middle);
         Game.Run(0.1f);
         Assert.All(own, static unit => Assert.True(unit.HasMoveOrder));
         Assert.Equal(6, Screen.UnitGrid.Children.Count);
 
-        for (int k=0;k<10;k++){Game.Run(30); foreach(var u in own) Console.WriteLine($"DBG {k} {u.IsAlive} {u.HasMoveOrder} {u.GetPosition():0} {u.OrderDestination:0} {(u.LivingVehicle?.basePawn!.Controller as VehicleBotController)?.GetDebugLabel()}");} //DBG
         Game.RunUntil(() => own.All(static unit => !unit.HasMoveOrder), atMostSeconds: 400);
         float[] headings = [.. own.Select(HeadingOf)];
         Game.Run(20);

@@ -103,6 +103,10 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         return !isInSmoke && !identity.IsHidden();
     }
 
+    /// <summary>What a commander has selected carries his own mark in the same place.</summary>
+    private static bool HasCommanderMarker(Identity identity) =>
+        GameModeManager.Instance.GetGameMode() is GameMode.CommanderGameMode commander && commander.IsSelected(identity.baseInitSystem!);
+
     private static bool QueryRevenge(Identity identity) =>
         identity.baseInitSystem?.OwnerBattlePlayer is { } owner && RevengeManager.Instance.IsRevengeTarget(owner.Uid);
 
@@ -119,7 +123,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         if (!identity.IsPlateEligible || identity.isDestroyed || identity.baseInitSystem!.IsLocalPlayer())
             return;
 
-        bool isSpotted = isAllowed && IsSpotted(identity);
+        bool isSpotted = isAllowed && IsSpotted(identity) && !HasCommanderMarker(identity);
         if (!_plates.TryTouch(identity, out NameplateItem? plate))
         {
             if (!isSpotted)
