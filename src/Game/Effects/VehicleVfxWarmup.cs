@@ -38,6 +38,14 @@ public static class VehicleVfxWarmup
         Flush();
     }
 
+    public static void Warm(FPS.WeaponData weapon)
+    {
+        Begin();
+        Add(weapon.fpMiscData?.MuzzleFlashVFX.vfxName);
+        Collect(weapon.mainPropertyData.bulletData);
+        Flush();
+    }
+
     public static void Warm(BulletVFX? effects)
     {
         Begin();

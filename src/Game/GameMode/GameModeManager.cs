@@ -119,6 +119,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     public void ToggleVehicleLockState(bool isLock, BaseInitSystem? vehicle)
     {
         (vehicle as FlightInitSystem)?.SetLocked(isLock);
+        (vehicle as FPS.ArmyInitSystem)?.Container?.playerData.CanControl = !isLock;
         if (vehicle is not VehicleInitSystem { vehicleComponents: { } parts })
             return;
 

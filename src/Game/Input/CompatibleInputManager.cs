@@ -32,7 +32,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
         GameControl control = InputActionManager.Instance.gameControl;
         groundMouseDelta = canMouseControl ? LookOf(control.Ground.CameraMove) : Vector2.Zero;
         flightMouseDelta = canMouseControl ? LookOf(control.Aviation.CameraMove) : Vector2.Zero;
-        armyMouseDelta = canMouseControl ? control.Army.FPCameraMove.Vector : Vector2.Zero;
+        armyMouseDelta = canMouseControl ? LookOf(control.Army.FPCameraMove) : Vector2.Zero;
         groundScroll = canMouseControl ? control.Ground.Zoom.Value : 0;
         flightScroll = canMouseControl ? control.Aviation.Throttle.Value : 0;
         isMainGunPressed.Set(canMouseControl && control.Ground.MainGunFire.IsPressed);

@@ -42,6 +42,9 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
     /// <inheritdoc cref="MeshRenderer.RenderingLayers"/>
     [Stored] public byte RenderingLayers { get; set { field = value; Rebuild(); } } = 1;
 
+    /// <inheritdoc cref="MeshRenderer.Overrides"/>
+    public ShaderValues Overrides { get; } = new();
+
     /// <summary>A box in the world that holds it in its present pose; also where nothing is drawn.</summary>
     public Bounds Bounds => Mesh is { } mesh ? Place(mesh) : new Bounds(Transform.Position, Transform.Position);
 
@@ -167,6 +170,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
             {
                 Transform = Transform,
                 Source = this,
+                Overrides = Overrides,
                 IsSkinned = mesh.Bones.Length > 0,
                 Shadows = shadows,
                 RenderingLayers = RenderingLayers,

@@ -13,19 +13,24 @@ public sealed partial class CharacterController
     private readonly List<ControllerHit> _touched = [];
     private readonly Collider[] _overlaps = new Collider[8];
 
+    /// <summary>The body that is shoving it just now, which cannot also be in its way.</summary>
+    private RigidBody? _shover;
+
     private QueryParameters Obstacles => new()
     {
         LayerMask = (Queries!.Layers.PartnersOf(Object.Layer) | IncludeLayers) & ~ExcludeLayers,
         Triggers = TriggerMode.Ignore,
-        IgnoredBody = BodyId
+        IgnoredBody = _shover?.Id ?? BodyId
     };
 
-    /// <summary>Out of ground and walls that it was put into. What moves, another character for example, has to leave by itself.</summary>
+    /// <summary>Out of ground and walls that it was put into, and of bodies that have run into it. Another character has to leave by itself.</summary>
     private Vector3 Freed(Vector3 at)
     {
         int count = Queries!.OverlapCapsule(at - HalfAxis, at + HalfAxis, Radius, Obstacles, _overlaps);
         foreach (Collider other in _overlaps.AsSpan(0, count))
         {
+            if (other.AttachedBody is { } body)
+                Yield(ref at, other, body);
             if (!other.IsFixed)
                 continue;
 
@@ -36,6 +41,53 @@ public sealed partial class CharacterController
 
         Array.Clear(_overlaps);
         return at;
+    }
+
+    /// <summary>Makes room for a body, as far as walls allow. What it stands on lifts it.</summary>
+    private void Yield(ref Vector3 at, Collider other, RigidBody body)
+    {
+        Vector3 away = AwayFrom(other, at, out Vector3 nearest);
+        float gap = away.Length();
+        if (gap >= Radius)
+            return;
+
+        Vector3 shove = gap > LeastMove ? away * ((Radius + SkinWidth - gap) / gap) : WayOutOf(other, at);
+        if (shove == Vector3.Zero)
+            return;
+
+        Vector3 normal = Vector3.Normalize(shove), heading = body.GetPointVelocity(nearest) with { Y = 0 };
+        _touched.Add(new ControllerHit(other, nearest, normal, Vector3.Zero));
+        _shover = body;
+        if (IsGentle(normal))
+        {
+            Advance(ref at, Vector3.UnitY, shove.Length() / normal.Y, out _);
+        }
+        else
+        {
+            // A flat front would push it ahead for ever: it also slips towards the nearer corner.
+            Vector3 across = heading.Length() > LeastMove ? Vector3.Cross(Vector3.UnitY, Vector3.Normalize(heading)) : Vector3.Zero;
+            Vector3 slip = across * MathF.CopySign(Vector3.Cross(shove, across).Length(), Vector3.Dot(across, at - body.WorldCenterOfMass));
+            Slide(ref at, shove with { Y = 0 } + slip);
+        }
+
+        _shover = null;
+    }
+
+    /// <summary>The shortest level way out of something that has swallowed the capsule's axis; zero if there is none near.</summary>
+    private Vector3 WayOutOf(Collider other, Vector3 at)
+    {
+        const int directions = 8, mostSteps = 12;
+        for (int step = 1; step <= mostSteps; step++)
+        {
+            for (int turn = 0; turn < directions; turn++)
+            {
+                Vector3 way = Vector3.Transform(Vector3.UnitZ, Turn.Euler(0, turn * 360f / directions, 0)) * (step * Radius);
+                if (AwayFrom(other, at + way, out _).Length() >= Radius)
+                    return way;
+            }
+        }
+
+        return Vector3.Zero;
     }
 
     /// <summary>From the nearest point of a collider to the nearest one of the capsule's axis.</summary>

@@ -16,7 +16,7 @@ public interface IControllerHooks
 
 /// <summary>
 /// An upright capsule that goes where it is told, as far as it can: along walls, up slopes and over low steps. No force moves
-/// it, not even gravity. It meets what its layer is pushed by, except the colliders of its own body.
+/// it, not even gravity, and it holds up no body: one that comes its way shoves it aside. It meets what its layer is pushed by, except the colliders of its own body.
 /// </summary>
 public sealed partial class CharacterController : Collider
 {
@@ -56,7 +56,7 @@ public sealed partial class CharacterController : Collider
     /// <summary>Whether the last move ended on ground that it can stand on.</summary>
     public bool IsGrounded { get; private set; }
 
-    /// <summary>What the last move really covered, by the time of its frame.</summary>
+    /// <summary>What the last move really covered, by the time of its frame. Being shoved does not count.</summary>
     public Vector3 Velocity { get; private set; }
 
     internal override bool IsFixed => false;
@@ -74,14 +74,14 @@ public sealed partial class CharacterController : Collider
 
         Vector3 start = Transform.Position + Transform.DirectionToWorld(Center), sideways = displacement with { Y = 0 };
         _touched.Clear();
-        Vector3 at = Freed(start);
+        Vector3 freed = Freed(start), at = freed;
         CollisionFlags flags = Walk(ref at, sideways) | MoveVertically(ref at, displacement.Y);
 
         float downhill = IsGrounded ? sideways.Length() * MathF.Tan(MathF.Min(SlopeLimit, SteepestDescent) * Turn.ToRadians) : 0;
         IsGrounded = displacement.Y <= 0 && (TrySettle(ref at, downhill + SkinWidth) || flags.HasFlag(CollisionFlags.Below));
 
         Transform.Position += at - start;
-        Velocity = GameTime.Delta > 0 ? (at - start) / GameTime.Delta : Vector3.Zero;
+        Velocity = GameTime.Delta > 0 ? (at - freed) / GameTime.Delta : Vector3.Zero;
         TellHooks();
         return IsGrounded ? flags | CollisionFlags.Below : flags;
     }

@@ -26,6 +26,14 @@ public sealed class GameEntity : IRecyable
 
     public T Add<T>() where T : GameComponent, new() => Add(RecycleClassManager.Get<T>());
 
+    /// <summary>Adds a component from its pool, with these start values.</summary>
+    public T Add<T, TConfig>(TConfig config) where T : GameComponent<TConfig>, new() where TConfig : struct
+    {
+        T component = RecycleClassManager.Get<T>();
+        component.Init(config);
+        return Add(component);
+    }
+
     /// <summary>Adds a component; on an active entity it is activated at once.</summary>
     public T Add<T>(T component) where T : GameComponent
     {

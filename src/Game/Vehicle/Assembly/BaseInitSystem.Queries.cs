@@ -43,35 +43,6 @@ public abstract partial class BaseInitSystem
     public bool CanEnableModule() =>
         VehicleInfo?.IsSupportModuleMode() == true && (GameDataManager.IsModuleMode || IsGarage(InstanceNetType));
 
-    /// <summary>Shows a commander's order above the unit.</summary>
-    public virtual void SetCommanderTask(ECommanderTaskType taskType, Vector3 position, Transform? followTransform)
-    {
-        if (GetIdentity() is not { } identity)
-            return;
-
-        switch (taskType)
-        {
-            case ECommanderTaskType.None or ECommanderTaskType.Move:
-                identity.HideSetTacticAction();
-                break;
-            case ECommanderTaskType.Defence:
-                identity.SetTacticAction(EClientTacticAction.Defence);
-                break;
-            case ECommanderTaskType.Attack:
-                identity.SetTacticAction(EClientTacticAction.Attack);
-                break;
-            case ECommanderTaskType.Follow:
-                identity.SetTacticAction(EClientTacticAction.FollowMe);
-                break;
-        }
-    }
-
-    public virtual void SetCommanderAttackTarget(BaseInitSystem? target)
-    {
-        if (target is { IsAlive: true } && TeamManager.IsEnemy(OwnerTeam, target.OwnerTeam))
-            GetIdentity()?.SetTacticAction(EClientTacticAction.Attack);
-    }
-
     protected static EDeadActionType GetDeadActionType(ModuleKnockdownType knockType) => knockType switch
     {
         ModuleKnockdownType.crew_number => EDeadActionType.CrewKnockdown,

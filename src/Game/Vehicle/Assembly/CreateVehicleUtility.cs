@@ -1,3 +1,5 @@
+using Vantrel.Core.FPS;
+
 namespace Vantrel.Core;
 
 /// <summary>
@@ -13,6 +15,7 @@ public static class CreateVehicleUtility
     public static BaseInitSystem? CreatePlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null) => vehicleInfo.type switch
     {
         VehicleInfo.Type.Ground => CreateTankPlayer(vehicleInfo, pos, rot, onPreBind),
+        VehicleInfo.Type.Army => CreateArmyPlayer(vehicleInfo, pos, rot, onPreBind),
         VehicleInfo.Type.Aviation => CreateFlightPlayer(vehicleInfo, pos, rot, isSpawnOnAirPort: false, onPreBind),
         _ => null
     };
@@ -26,6 +29,7 @@ public static class CreateVehicleUtility
         Action<BaseInitSystem>? onPreBind = null) => vehicleInfo.type switch
         {
             VehicleInfo.Type.Ground => CreateTankBot(vehicleInfo, pos, rot, botTeam, isIdle, onPreBind, isKeepWreckage),
+            VehicleInfo.Type.Army => CreateArmyBot(vehicleInfo, pos, rot, botTeam, isAttack: !isIdle, onPreBind),
             VehicleInfo.Type.Aviation => CreateFlightBot(vehicleInfo, pos, rot, botTeam, isIdle ? new TrainFlightBotLogic() : new FlightBotTaskLogic(), isSpawnOnAirPort: false, onPreBind),
             _ => null
         };
@@ -96,6 +100,34 @@ public static class CreateVehicleUtility
         return system;
     }
 
+    /// <summary>A soldier with the weapons of the preset that the player has chosen for him.</summary>
+    public static ArmyInitSystem CreateArmyPlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null)
+    {
+        ArmyInitSystem system = CreateSoldier("Army-Player", vehicleInfo, pos, rot);
+        system.InstanceNetType = InstanceNetType.LocalPlayer;
+        system.OwnerTeam = GameDataManager.PlayerTeam;
+        system.PlayerName = CommonDataManager.Instance.GetNickName();
+        system.weaponInfos = ArmyWeaponLoadoutManager.LoadPlayerWeapons(vehicleInfo.GetLoadGUID());
+        onPreBind?.Invoke(system);
+        system.Initialize();
+        return system;
+    }
+
+    /// <summary>A soldier with any two weapons that the battle allows. One who does not attack still patrols and obeys orders.</summary>
+    public static ArmyInitSystem CreateArmyBot(
+        VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isAttack, Action<BaseInitSystem>? onPreBind = null)
+    {
+        ArmyInitSystem system = CreateSoldier("Army-Bot", vehicleInfo, pos, rot);
+        system.InstanceNetType = InstanceNetType.Bot;
+        system.OwnerTeam = botTeam;
+        system.IsGodMode = false;
+        system.isAttackBot = isAttack;
+        system.weaponInfos = ArmyWeaponLoadoutManager.PickRandomBotWeapons();
+        onPreBind?.Invoke(system);
+        system.Initialize();
+        return system;
+    }
+
     /// <summary>The camera that the player flies, as a unit of nobody's side.</summary>
     public static FreeCameraInitSystem CreateFreeCamera(Vector3 pos, Quaternion rot, Action<FreeCameraInitSystem>? onPreBind = null)
     {
@@ -120,6 +152,13 @@ public static class CreateVehicleUtility
     public static void OpenVehicleLoading(VehicleInfo vehicleInfo) => TellLoading(vehicleInfo.GetDisplayName(), isLoading: true);
 
     public static void CloseVehicleLoading() => TellLoading("", isLoading: false);
+
+    private static ArmyInitSystem CreateSoldier(string name, VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot)
+    {
+        ArmyInitSystem system = CreateInitSystem<ArmyInitSystem>(name, vehicleInfo, pos, rot);
+        system.soliderInfo = VehicleInfoManager.Instance.GetVehicleInfoByName(vehicleInfo.GetVehicleName(), checkKey: true) as SoliderInfo;
+        return system;
+    }
 
     /// <summary>The paint and the decals that the player has chosen for it.</summary>
     private static void BindLooks(BaseInitSystem system, VehicleInfo vehicleInfo)

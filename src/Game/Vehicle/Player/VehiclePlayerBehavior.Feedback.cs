@@ -128,14 +128,6 @@ public sealed partial class VehiclePlayerBehavior
         ShakeByHit(weapon, bulletUid, isDamaging: false);
     }
 
-    private static void ShowHitDirection(Vector3 way, bool isPierced)
-    {
-        IndicatorEvent indicator = RecyclableVtrEvent.Get<IndicatorEvent>();
-        indicator.inDir = way;
-        indicator.isPierced = isPierced;
-        VtrEventManager.DispatchEvent(indicator);
-    }
-
     private void ShakeByHit(IBaseFireSystem weapon, long bulletUid, bool isDamaging)
     {
         BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out _, out long kind);

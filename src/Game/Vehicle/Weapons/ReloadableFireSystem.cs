@@ -164,6 +164,9 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     protected virtual float GetEffectiveDispersion() => baseDispersion;
     protected virtual bool UseGravityForBullet => true;
 
+    /// <summary>A shot that appears here also hits what lies between this point and there.</summary>
+    protected virtual Vector3 GetWayStart(Vector3 firePos) => GetFFPoint()?.Position ?? firePos;
+
     /// <summary>Noise, recoil and flash belong here.</summary>
     protected virtual void OnPostBulletCreated(long bulletUid, BulletData bulletData) { }
 
@@ -194,7 +197,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             bullet.UseGravity = gravity;
             bullet.DispersionDir = dispersionDir;
             bullet.Dispersion = GetEffectiveDispersion();
-            bullet.Initialize(bulletUid, this, shell, GetFFPoint()?.Position ?? firePos);
+            bullet.Initialize(bulletUid, this, shell, GetWayStart(firePos));
             OnBulletFired.Invoke(new BulletFiredInfo { bulletUID = bulletUid, pos = firePos, rot = rotation, dispersionDir = dispersionDir, useGravity = gravity });
 
             // It may have hit something at once, and serve another gun by now.
@@ -230,7 +233,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     }
 
     /// <summary>False if it has failed. The shot is still completed then, so that a broken shell does not jam the weapon.</summary>
-    private bool FireOneRound(bool createBullet)
+    protected bool FireOneRound(bool createBullet)
     {
         if (!createBullet || GetFireEffectPoint() is not { } place || GetFFPoint() is not { } muzzle)
             return true;

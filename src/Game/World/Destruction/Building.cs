@@ -70,7 +70,8 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
 
     public void OnTriggerEnter(Collider other)
     {
-        if (CanFall && other.Transform.Root.Object.GetBelow<BaseInitSystem>() is { } unit)
+        // Nobody on foot knocks a barn over.
+        if (CanFall && other is not CharacterController && other.Transform.Root.Object.GetBelow<BaseInitSystem>() is { } unit)
             RunOver(unit);
     }
 

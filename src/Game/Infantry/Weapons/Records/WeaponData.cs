@@ -22,6 +22,10 @@ public sealed class WeaponData : RecordAsset
     public FPWeaponMiscData? fpMiscData;
 
     public static string GetExtension() => "clientweapondata";
+
+    /// <summary>Whether it has all that a shot needs.</summary>
+    public bool IsUsable() =>
+        mainPropertyData is { bulletData: not null, clipMaxBulletCount: > 0 } && fpMiscData is not null && tpsWeaponPrefab?.Transform.Find(tpSlotConfig.muzzleFlashPath) is not null;
 }
 
 /// <summary>The numbers of a weapon. Times are seconds.</summary>

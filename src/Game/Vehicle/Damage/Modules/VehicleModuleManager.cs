@@ -102,6 +102,10 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
         {
             _knockManager = new FlightModuleKnockManager(aircraft, InternalModules);
         }
+        else if (Vehicle is FPS.ArmyInitSystem)
+        {
+            _knockManager = new FPS.ArmyModuleKnockManager(InternalModules);
+        }
 
         ToggleModuleCollider(false);
     }

@@ -11,6 +11,7 @@ public static class VehicleModuleUtil
     {
         VehicleInitSystem { referenceManager: { } parts } => parts.InternalModules,
         FlightInitSystem { flightComponents.referenceManager: { } parts } => parts.internalModules,
+        FPS.ArmyInitSystem { Container.referenceManager: { } parts } => parts.armyModules,
         _ => []
     };
 

@@ -253,6 +253,10 @@ public partial class BulletComponent
             if (piece is null || FireOwner is { } shooter && !piece.CanHit(shooter))
                 continue;
 
+            // The search goes far beyond the box that was met: past one man, and perhaps through the wall before another.
+            if (piece.GetOwner() is FPS.ArmyInitSystem && Physics.Linecast(from, met.Point, new QueryParameters { LayerMask = SceneLayers.NonWaterEnvironmentMasks }))
+                break;
+
             hit = met;
             return true;
         }
@@ -264,7 +268,7 @@ public partial class BulletComponent
 
     private bool TryRicochet(DirectHitContext hit)
     {
-        if (!BulletData.IsRicochet(hit.GetNormalAngle(), hit.hitBaseArmor.GetArmor(BulletData)))
+        if (hit.hitBaseArmor.GetOwner() is FPS.ArmyInitSystem || !BulletData.IsRicochet(hit.GetNormalAngle(), hit.hitBaseArmor.GetArmor(BulletData)))
             return false;
 
         if (hit.hitBaseArmor.GetOwner() is VehicleInitSystem vehicle)

@@ -1,0 +1,88 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>What all tasks of soldiers share: walking the way, finding an enemy, and shooting at him.</summary>
+public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
+{
+    /// <summary>In metres.</summary>
+    protected const float AttackRange = 200;
+
+    /// <summary>He fires only when the muzzle points this near to the target, in degrees.</summary>
+    private const float FireConeAngle = 5;
+
+    /// <summary>An enemy this near is his business, however many others are after him.</summary>
+    private const float SelfDefenceRange = 30;
+
+    private readonly List<(float Distance, BaseInitSystem Unit)> _groundTargets = [];
+
+    protected ArmyInitSystem Army => (ArmyInitSystem)Vehicle!;
+    protected ArmyBotController Bot => (ArmyBotController)Army.basePawn!.Controller!;
+    protected ArmyPathFollower PathFollower => Bot.PathFollower!;
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _groundTargets.Clear();
+    }
+
+    /// <summary>Whether he leaves this enemy alone for now.</summary>
+    protected virtual bool IsBlackBlocked(BaseInitSystem target) => false;
+
+    /// <summary>The living enemies that no smoke hides, the nearest first. Good until the next call.</summary>
+    protected List<(float Distance, BaseInitSystem Unit)> RefreshGroundTargets()
+    {
+        _groundTargets.Clear();
+        IReadOnlyList<AbstractBattlePlayer> players = GameModeManager.Instance.GetBattlePlayerList();
+        Vector3 eye = Army.GetPlayerPosition();
+        for (int i = 0; i < players.Count; i++)
+        {
+            if (players[i] is { IsAlive: true, Vehicle: { } unit } && unit is not FreeCameraInitSystem &&
+                TeamManager.IsEnemy(Army.OwnerTeam, unit.OwnerTeam) && !unit.IsInSmoke() && !IsBlackBlocked(unit))
+                _groundTargets.Add((Vector3.Distance(eye, unit.GetPlayerPosition()), unit));
+        }
+
+        _groundTargets.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+        return _groundTargets;
+    }
+
+    protected BaseInitSystem? FindVisibleGroundTarget(float range)
+    {
+        foreach ((float distance, BaseInitSystem unit) in RefreshGroundTargets())
+        {
+            if (distance < range && (distance <= SelfDefenceRange || BotTargetManager.Instance.CanAttack(unit)) && IsInSight(Army.GetPlayerPosition(), unit.GetPlayerPosition()))
+                return unit;
+        }
+
+        return null;
+    }
+
+    /// <summary>Sets his legs going along the way, or stops them. True if he walks.</summary>
+    protected bool DriveMovement()
+    {
+        Vector3 direction = PathFollower.GetDesiredMoveDirection(Army.GetPosition());
+        Bot.SetMoveDirection(direction);
+        return direction != Vector3.Zero;
+    }
+
+    protected void Face(Vector3 place, float deltaTime)
+    {
+        if (LevelDistanceTo(place) > 0.1f)
+            Bot.RotateBodyTowards(deltaTime, ArmyBotController.YawOf(place - Army.GetPosition()));
+    }
+
+    /// <summary>Aims, and pulls the trigger if the weapon has come round and nothing is in the way. True if he did.</summary>
+    protected bool FireAtTarget(Vector3 targetPos)
+    {
+        Bot.SetAimWorldTarget(targetPos);
+        ArmyWeapon weapon = Bot.CurrentWeapon;
+        Transform muzzle = weapon.ffPoint!;
+        bool fires = Turn.Between(muzzle.Forward, targetPos - muzzle.Position) < FireConeAngle && IsInSight(muzzle.Position, targetPos);
+        weapon.Fire(fires);
+        if (weapon.IsEmpty())
+            weapon.ForceReload();
+        return fires;
+    }
+
+    protected float LevelDistanceTo(Vector3 place) => ((place - Army.GetPosition()) with { Y = 0 }).Length();
+
+    private static bool IsInSight(Vector3 from, Vector3 to) => !RayUtil.Linecast(from, to, SceneLayers.ViewMasks);
+}

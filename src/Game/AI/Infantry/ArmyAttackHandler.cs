@@ -1,0 +1,82 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>A soldier who sees an enemy stands and shoots.</summary>
+public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvider
+{
+    /// <summary>After so many seconds without a shot he gives an enemy up, and leaves him alone for so many.</summary>
+    private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
+
+    /// <summary>In metres.</summary>
+    private const float NearEnemy = 100;
+
+    private (BaseInitSystem? Target, float Time) _setAside;
+    private float _unAttackTime;
+
+    /// <summary>He counts as one of those who are after this one, and after no other.</summary>
+    private BaseInitSystem? Target
+    {
+        get;
+        set
+        {
+            _unAttackTime = 0;
+            if (field != value && BotTargetManager.IsValid)
+            {
+                BotTargetManager.Instance.Unregister(field);
+                BotTargetManager.Instance.Register(value);
+            }
+
+            field = value;
+        }
+    }
+
+    public override Type GetHandlerTaskType() => typeof(AttackBotTask);
+
+    public override float GetTaskWeight()
+    {
+        if (Target is not { IsDestroyed: false } || Target.IsInSmoke())
+            Target = FindVisibleGroundTarget(AttackRange);
+        if (_unAttackTime > NoAttackMaxTime)
+            (_setAside, Target) = ((Target, GameTime.Now), null);
+        return Target is null ? 0 : DistanceToTarget() < NearEnemy ? 1.5f : 0.75f;
+    }
+
+    public override void Enter() => PathFollower.IsStopped = true;
+
+    public override void Update(float deltaTime)
+    {
+        if (Target is not { IsDestroyed: false })
+            return;
+
+        Vector3 place = Target.GetPlayerPosition();
+        Face(place, deltaTime);
+        Bot.SetMoveDirection(Vector3.Zero);
+        _unAttackTime = FireAtTarget(place) ? 0 : _unAttackTime + deltaTime;
+    }
+
+    public override void Exit()
+    {
+        PathFollower.IsStopped = false;
+        Target = null;
+        Bot.CurrentWeapon.Fire(false);
+    }
+
+    public override void OnAttacked(BaseInitSystem attacker)
+    {
+        if (attacker.IsAlive && !IsBlackBlocked(attacker))
+            Target = attacker;
+    }
+
+    public BaseInitSystem? GetCurrentTarget() => Target;
+
+    public override string GetDebugLabel() => $"Attack → {Target?.PlayerName ?? "-"} ({DistanceToTarget():F0}m)";
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (Target, _setAside) = (null, default);
+    }
+
+    protected override bool IsBlackBlocked(BaseInitSystem target) => target == _setAside.Target && GameTime.Now - _setAside.Time <= BlockCoolTime;
+
+    private float DistanceToTarget() => Target is null ? 0 : Vector3.Distance(Army.GetPosition(), Target.GetPosition());
+}

@@ -1,0 +1,100 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core.FPS;
+
+/// <summary>Has a soldier whom no player has. His tasks decide four times a second; this carries it out in every frame.</summary>
+public sealed class ArmyBotController : GameComponent, IController, IBotController, IArmyPawnBehavior, IBotPathProvider, IBotTargetProvider
+{
+    /// <summary>Without an enemy the weapon points so far ahead.</summary>
+    private const float IdleAimDistance = 20;
+
+    private ArmyBotTaskLogic? _taskLogic;
+
+    public BattleArmyPawn? ArmyPawn { get; set; }
+    public IPawn? Pawn => ArmyPawn;
+    public bool IsPlayerController => false;
+
+    /// <summary>Null while the bot has nobody.</summary>
+    public ArmyPathFollower? PathFollower { get; private set; }
+    public ArmyWeapon CurrentWeapon => Parts.driver.CurrentWeapon;
+
+    /// <summary>He faces where he walks.</summary>
+    public float? BodyTargetYaw => PathFollower!.GetDesiredMoveDirection(transform!.Position) is var way && way != Vector3.Zero ? YawOf(way) : null;
+
+    /// <summary>At an enemy it is his task that aims.</summary>
+    public Vector3? AimTarget => GetCurrentTarget() is null ? ArmyPawn!.ArmySystem.GetPlayerPosition() + transform!.Forward * IdleAimDistance : null;
+
+    IPawn? IPawnBehavior.Pawn { set => ArmyPawn = (BattleArmyPawn?)value; }
+
+    private ArmyComponentContainer Parts => ArmyPawn!.Container;
+
+    public static float YawOf(Vector3 direction) => MathF.Atan2(direction.X, direction.Z) * Turn.ToDegrees;
+
+    public void Possess(IPawn pawn)
+    {
+        if (pawn is BattleArmyPawn soldier)
+            soldier.PossessedBy(this);
+        else
+            GameLog.Error(LogModule.Battle, "ArmyBotController can only possess a BattleArmyPawn.");
+    }
+
+    public void UnPossess() => ArmyPawn?.UnPossessed();
+
+    public TeamManager.Team GetTeam() => ArmyPawn?.ArmySystem.OwnerTeam ?? TeamManager.Team.red;
+    public BaseInitSystem? GetCurrentTarget() => _taskLogic?.GetContainer()?.GetCurrentTarget();
+    public ReadOnlySpan<Vector3> GetPathWaypoints() => PathFollower is { } follower ? follower.Waypoints : [];
+    public Vector3 GetPathDestination() => PathFollower?.Destination ?? Vector3.Zero;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        PathFollower = new ArmyPathFollower(ArmyPawn!.ArmySystem);
+        _taskLogic = RecycleClassManager.Get<ArmyBotTaskLogic>();
+        _taskLogic.Init(new ArmyBotTaskLogicConfig { armyInitSystem = ArmyPawn.ArmySystem });
+        AddChild(_taskLogic);
+        Parts.driver.SwitchWeapon(0);
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        PathFollower!.Dispose();
+        (PathFollower, _taskLogic) = (null, null);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        ArmyPawn = null;
+    }
+
+    public void Tick()
+    {
+        PathFollower!.UpdateTick(GameTime.Delta);
+        Parts.driver.Tick(GameTime.Delta, this);
+    }
+
+    public void FixedTick() => Parts.driver.FixedTick(GameTime.Step);
+
+    /// <summary>He walks that way until he is told another, however his body turns meanwhile.</summary>
+    public void SetMoveDirection(Vector3 worldDir)
+    {
+        Vector3 own = worldDir.LengthSquared() < ArmyMovementFSM.DeadZone ? Vector3.Zero : Normalized.OrZero(transform!.DirectionToLocal(worldDir) with { Y = 0 });
+        Parts.playerData.MoveInput.Set(new Vector2(own.X, own.Z));
+        Parts.playerData.CameraYaw.Set(YawOf(transform!.Forward));
+    }
+
+    public void RotateBodyTowards(float dt, float targetYaw) => Parts.driver.RotateBodyTowards(dt, targetYaw);
+
+    public void SetAimWorldTarget(Vector3 point) => Parts.driver.SetAimTarget(point);
+
+    public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid)
+    {
+        if (fireOwner?.baseInitSystem is { } attacker)
+            _taskLogic?.OnAttacked(attacker);
+    }
+
+    // Of these only a player hears.
+    public void OnDeadActionCalled(EDeadActionType deadActionType) { }
+    public void SupplyAmmunition(SupplyState supplyState, float duration) { }
+}

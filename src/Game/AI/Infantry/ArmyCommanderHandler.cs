@@ -1,0 +1,154 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>Carries out an order, which comes before any fight of his own. He shoots at whom he sees on the way.</summary>
+public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetProvider
+{
+    /// <summary>So near counts as there: for a move, for an attack, for a follower. In metres.</summary>
+    private const float MoveStopDistance = 3, EngageStopDistance = 60, FollowStopDistance = 8;
+
+    /// <summary>Each follower keeps a place of his own, so far from the leader.</summary>
+    private const float FollowSpread = 5;
+
+    /// <summary>A new way is asked for when the goal has moved so far.</summary>
+    private const float RepathDistance = 5;
+
+    /// <summary>Seconds that he stays with one enemy before he looks round again.</summary>
+    private const float TargetRefreshInterval = 1;
+
+    private BaseInitSystem? _engagedTarget;
+    private Vector3 _followOffset;
+    private float _targetRefreshTimer;
+
+    private CommanderTask Order => (CommanderTask)botTask!;
+
+    public override Type GetHandlerTaskType() => typeof(CommanderTask);
+
+    public override float GetTaskWeight() => Order.CommanderTaskType.Get() switch
+    {
+        ECommanderTaskType.None => 0,
+        ECommanderTaskType.Follow => 1.75f,
+        _ => 2
+    };
+
+    public override void Enter()
+    {
+        _followOffset = Vector3.Transform(Vector3.UnitZ * FollowSpread, Turn.Euler(0, Rand.Game.Range(0f, 360f), 0));
+        PathFollower.IsStopped = false;
+    }
+
+    public override void Update(float deltaTime)
+    {
+        switch (Order.CommanderTaskType.Get())
+        {
+            case ECommanderTaskType.Attack:
+                SteerToAttack();
+                break;
+            case ECommanderTaskType.Follow:
+                SteerToLeader();
+                break;
+            case ECommanderTaskType.Move:
+                SteerTo(Order.Destination.Get(), MoveStopDistance);
+                break;
+            default:
+                PathFollower.IsStopped = true;
+                break;
+        }
+
+        Engage(deltaTime, isMoving: DriveMovement());
+    }
+
+    public override void Exit()
+    {
+        PathFollower.IsStopped = false;
+        Bot.SetMoveDirection(Vector3.Zero);
+        Bot.CurrentWeapon.Fire(false);
+        _engagedTarget = null;
+    }
+
+    public override void OnAttacked(BaseInitSystem attacker)
+    {
+        if (attacker.IsAlive && TeamManager.IsEnemy(Army.OwnerTeam, attacker.OwnerTeam))
+            (_engagedTarget, _targetRefreshTimer) = (attacker, 0);
+    }
+
+    public BaseInitSystem? GetCurrentTarget() => _engagedTarget;
+
+    public override string GetDebugLabel() => $"Commander [{Order.CommanderTaskType.Get()}] → {_engagedTarget?.PlayerName ?? "-"}";
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_engagedTarget, _followOffset, _targetRefreshTimer) = (null, Vector3.Zero, 0);
+    }
+
+    private void SteerTo(Vector3 destination, float stopDistance)
+    {
+        // The old way must end near enough to the new goal for him to stop.
+        if (PathFollower.RequestedDestination is not { } asked || Vector3.Distance(asked, destination) > MathF.Min(RepathDistance, stopDistance - 1))
+            PathFollower.SetDestination(destination);
+        PathFollower.IsStopped = LevelDistanceTo(destination) < stopDistance;
+    }
+
+    private void SteerToAttack()
+    {
+        if (Order.AttackTarget.Get() is { IsAlive: true } target)
+        {
+            SteerTo(target.GetPlayerPosition(), EngageStopDistance);
+        }
+        else if (Order.AttackTarget.Get() is not null)
+        {
+            Order.AttackTarget.Set(null);
+            EndOrder();
+        }
+        else if (_engagedTarget is null)
+        {
+            SteerTo(Order.Destination.Get(), MoveStopDistance);
+        }
+        else
+        {
+            PathFollower.IsStopped = true;
+        }
+    }
+
+    private void SteerToLeader()
+    {
+        if (Order.FollowTransform.Get() is { Object.IsGone: false } leader)
+            SteerTo(leader.Position + leader.DirectionToWorld(_followOffset), FollowStopDistance);
+        else
+            EndOrder();
+    }
+
+    private void EndOrder()
+    {
+        Order.CommanderTaskType.Set(ECommanderTaskType.None);
+        PathFollower.IsStopped = true;
+    }
+
+    private void Engage(float deltaTime, bool isMoving)
+    {
+        _engagedTarget = ResolveEngageTarget(deltaTime);
+        if (_engagedTarget is null)
+        {
+            Bot.CurrentWeapon.Fire(false);
+            return;
+        }
+
+        Vector3 place = _engagedTarget.GetPlayerPosition();
+        if (!isMoving)
+            Face(place, deltaTime);
+        FireAtTarget(place);
+    }
+
+    private BaseInitSystem? ResolveEngageTarget(float deltaTime)
+    {
+        if (Order.AttackTarget.Get() is { IsAlive: true } ordered && Vector3.Distance(Army.GetPlayerPosition(), ordered.GetPlayerPosition()) <= AttackRange)
+            return ordered;
+
+        _targetRefreshTimer += deltaTime;
+        if (_engagedTarget is { IsAlive: true } && _targetRefreshTimer < TargetRefreshInterval)
+            return _engagedTarget;
+
+        _targetRefreshTimer = 0;
+        return FindVisibleGroundTarget(AttackRange);
+    }
+}

@@ -1,0 +1,104 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>Asks for a soldier's way, again and again as he goes, and says in which direction it leads on.</summary>
+public sealed class ArmyPathFollower : IPathRequester, IDisposable
+{
+    private const float RecalcInterval = 1.5f;
+
+    /// <summary>So near, a waypoint is passed; the last one only at the second distance.</summary>
+    private const float WaypointAdvanceThreshold = 1.5f, ArrivalDistance = 0.1f;
+    private const int FirstRoom = 32, AllAreas = ~0;
+
+    private readonly BaseInitSystem _owner;
+    private readonly uint _randomSeed;
+    private Vector3[] _waypoints = new Vector3[FirstRoom];
+
+    /// <summary>From the first waypoint to each.</summary>
+    private float[] _cumulativeDistance = new float[FirstRoom];
+    private float _recalcTimer;
+
+    public ArmyPathFollower(BaseInitSystem owner)
+    {
+        _owner = owner;
+        _randomSeed = unchecked((uint)owner.GetIndex() * 16807 + 1);
+        PathBatchSystem.Instance.RegisterComponent(this);
+    }
+
+    public int PathSlot { get; set; } = -1;
+    public Vector3 CurrentPosition => _owner.GetPosition();
+    public ReadOnlySpan<Vector3> Waypoints => _waypoints.AsSpan(0, WaypointCount);
+    public int WaypointCount { get; private set; }
+    public int CurrentIndex { get; private set; }
+
+    /// <summary>He stands, and asks for no new ways.</summary>
+    public bool IsStopped { get; set; }
+    public float RemainingDistance { get; private set; }
+
+    /// <summary>Of the way that he has.</summary>
+    public Vector3 Destination { get; private set; }
+
+    /// <summary>Of the way that he wants; null before the first.</summary>
+    public Vector3? RequestedDestination { get; private set; }
+
+    public bool HasValidPath() => CurrentIndex < WaypointCount;
+
+    public void SetDestination(Vector3 target)
+    {
+        RequestedDestination = target;
+        RequestPath();
+    }
+
+    public void UpdateTick(float deltaTime)
+    {
+        if (RequestedDestination is not null && (_recalcTimer += deltaTime) >= RecalcInterval && !IsStopped)
+            RequestPath();
+    }
+
+    /// <summary>Level and of length 1, or zero if he is to stand.</summary>
+    public Vector3 GetDesiredMoveDirection(Vector3 currentPos)
+    {
+        if (IsStopped || !HasValidPath())
+            return Vector3.Zero;
+
+        while (CurrentIndex < WaypointCount - 1 && WayToWaypoint().Length() <= WaypointAdvanceThreshold)
+            CurrentIndex++;
+
+        Vector3 way = WayToWaypoint();
+        RemainingDistance = way.Length() + _cumulativeDistance[WaypointCount - 1] - _cumulativeDistance[CurrentIndex];
+        return way.Length() > ArrivalDistance ? Vector3.Normalize(way) : Vector3.Zero;
+
+        Vector3 WayToWaypoint() => (_waypoints[CurrentIndex] - currentPos) with { Y = 0 };
+    }
+
+    public Vector3[] AcquirePathBuffer(int count)
+    {
+        if (count > _waypoints.Length)
+        {
+            _waypoints = new Vector3[Math.Max(count, 2 * _waypoints.Length)];
+            _cumulativeDistance = new float[_waypoints.Length];
+        }
+
+        return _waypoints;
+    }
+
+    public void ApplyPathResult(Vector3 destination, int count)
+    {
+        (Destination, WaypointCount, CurrentIndex) = (destination, count, 0);
+        for (int i = 1; i < count; i++)
+            _cumulativeDistance[i] = _cumulativeDistance[i - 1] + Vector3.Distance(_waypoints[i - 1], _waypoints[i]);
+    }
+
+    public void Dispose()
+    {
+        // The game may be on its way out.
+        if (PathBatchSystem.IsValid)
+            PathBatchSystem.Instance.UnRegisterComponent(this);
+        (WaypointCount, RequestedDestination) = (0, null);
+    }
+
+    private void RequestPath()
+    {
+        _recalcTimer = 0;
+        PathBatchSystem.Instance.Submit(this, RequestedDestination!.Value, PathProfile.Infantry, AllAreas, _randomSeed, urgent: !HasValidPath());
+    }
+}

@@ -1,0 +1,120 @@
+namespace Vantrel.Core;
+
+/// <summary>Where one bot patrols next: to the areas of the map or, if it has too few, to its single points. It also notices a bot that is stuck.</summary>
+/// <param name="spread">So many metres around a point count as that point.</param>
+public sealed class PatrolRoute(float spread)
+{
+    /// <summary>So many points in a row are different ones, and the next is one of the nearest few.</summary>
+    private const int RememberedPoints = 4, NearestPoints = 4;
+
+    /// <summary>A bot that has hardly moved in most of the last looks, 3 seconds apart, goes somewhere else.</summary>
+    private const float RecordInterval = 3, LeastMove = 0.7f;
+    private const int RecordLength = 10, BlockedRecords = 8;
+
+    private readonly Queue<SceneObject> _visitedPoints = [];
+    private readonly Queue<float> _moves = [];
+    private float _lastRecordTime;
+    private Vector3 _lastPosition;
+    private PatrolZone? _lastZone;
+
+    /// <summary>Where the last place came from, for developers.</summary>
+    public string Source => _lastZone is null ? "Legacy" : "Zone";
+
+    /// <summary>The bot takes up its patrol, or takes it up again.</summary>
+    public void SetOut(BaseInitSystem unit) => _lastPosition = unit.GetPosition();
+
+    /// <summary>Null on a map that has nowhere to patrol.</summary>
+    /// <param name="spaces">Where the unit can go.</param>
+    /// <param name="areaMask">The kinds of ground that it can cross.</param>
+    public Vector3? Next(BaseInitSystem unit, IReadOnlyList<ESpaceType> spaces, int areaMask = ~0)
+    {
+        PatrolZone[] zones = [.. spaces.SelectMany(static space => PointManager.Instance.GetPatrolZones(space) ?? [])];
+        if (zones.Length >= 2 && ChooseZone(unit, zones) is { } zone)
+        {
+            _lastZone = zone;
+            return PointIn(zone, areaMask);
+        }
+
+        SceneObject[] points = [.. spaces.SelectMany(PointManager.Instance.GetPatrolPoints)];
+        return points.Length == 0 ? null : PointNear(unit, points, areaMask);
+    }
+
+    public bool IsMoveBlocked(BaseInitSystem unit)
+    {
+        if (GameTime.Now - _lastRecordTime < RecordInterval)
+            return false;
+
+        _lastRecordTime = GameTime.Now;
+        _moves.Enqueue(Vector3.Distance(_lastPosition, unit.GetPosition()));
+        _lastPosition = unit.GetPosition();
+        if (_moves.Count > RecordLength)
+            _moves.Dequeue();
+        if (_moves.Count(static move => move < LeastMove) < BlockedRecords)
+            return false;
+
+        _moves.Clear();
+        return true;
+    }
+
+    public void Reset()
+    {
+        _visitedPoints.Clear();
+        _moves.Clear();
+        (_lastRecordTime, _lastPosition, _lastZone) = (0, default, null);
+    }
+
+    /// <summary>Near ones towards the enemy's side where nobody is yet; now and then only the second best.</summary>
+    private PatrolZone? ChooseZone(BaseInitSystem unit, PatrolZone[] zones)
+    {
+        const float tooNear = 5, chanceOfSecond = 0.3f;
+        PointManager points = PointManager.Instance;
+        Vector3 front = Direction(points.GetTeamSpawnCenter(TeamManager.GetOpposite(unit.OwnerTeam)) - points.GetTeamSpawnCenter(unit.OwnerTeam));
+        PatrolZone? best = null, second = null;
+        float bestScore = float.NegativeInfinity, secondScore = float.NegativeInfinity;
+        foreach (PatrolZone zone in zones)
+        {
+            Vector3 way = Flat(zone.Center - unit.GetPosition());
+            if (zone == _lastZone || way.Length() < tooNear)
+                continue;
+
+            float score = Rand.Game.Range(-0.4f, 0.4f) + 0.25f / (1 + 0.005f * way.Length()) + 0.25f * Vector3.Dot(front, Direction(way)) -
+                0.3f * (NavMeshGraph.Instance?.GetCrowdingAt(zone.Center) ?? 0);
+            if (score > bestScore)
+                (best, bestScore, second, secondScore) = (zone, score, best, bestScore);
+            else if (score > secondScore)
+                (second, secondScore) = (zone, score);
+        }
+
+        return second is not null && Rand.Game.Chance(chanceOfSecond) ? second : best;
+    }
+
+    private static Vector3 PointIn(PatrolZone zone, int areaMask)
+    {
+        const int tries = 5;
+        for (int i = 0; i < tries; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(Rand.Game.Range(0, MathF.Tau));
+            Vector3 place = zone.Center + new Vector3(cos, 0, sin) * (Rand.Game.Range(0.2f, 1) * zone.Radius);
+            if (NavMeshGraph.Instance?.TryGround(place, out Vector3 ground) == true)
+                return ground;
+        }
+
+        return Rand.Game.Pick(zone.Points).Transform.Position;
+    }
+
+    private Vector3 PointNear(BaseInitSystem unit, SceneObject[] points, int areaMask)
+    {
+        if (_visitedPoints.Count > RememberedPoints)
+            _visitedPoints.Dequeue();
+
+        SceneObject[] unvisited = [.. points.Except(_visitedPoints).OrderBy(point => Vector3.Distance(point.Transform.Position, unit.GetPosition())).Take(NearestPoints)];
+        SceneObject chosen = Rand.Game.Pick(unvisited.Length > 0 ? unvisited : points);
+        _visitedPoints.Enqueue(chosen);
+
+        Vector3 place = chosen.Transform.Position + new Vector3(Rand.Game.Range(-spread, spread), 0, Rand.Game.Range(-spread, spread));
+        return NavMeshGraph.Instance?.TryGround(place, out Vector3 ground) == true ? ground : chosen.Transform.Position;
+    }
+
+    private static Vector3 Flat(Vector3 way) => way with { Y = 0 };
+    private static Vector3 Direction(Vector3 way) => Flat(way) is var flat && flat.LengthSquared() > 1 ? Vector3.Normalize(flat) : Vector3.Zero;
+}

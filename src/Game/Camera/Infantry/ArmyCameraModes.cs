@@ -1,0 +1,49 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>Over the shoulder of a living soldier.</summary>
+public sealed class ArmyPlayerCameraMode(ArmyCameraPlugin plugin, PlayerCameraModeStack stack) : IPlayerCameraMode
+{
+    public EPlayerCameraMode Mode => EPlayerCameraMode.ArmyHip;
+    public bool CanUserTrigger => false;
+
+    public void OnEnter() { }
+    public void OnExit() { }
+    public void FixedUpdate() { }
+
+    public void Update()
+    {
+        if (!plugin.IsPlaybackControlled)
+            plugin.Driver!.TickLate(stack.FrameContext.DeltaTime);
+    }
+
+    public void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view)
+    {
+        ArmyThirdPersonCamera camera = plugin.Driver!;
+        (view.Mode, view.Position, view.Rotation, view.FieldOfView) = (Mode, camera.ViewPosition, camera.ViewRotation, camera.ViewFieldOfView);
+    }
+}
+
+/// <summary>Looks down on the dead from any side, and stays there.</summary>
+public sealed class ArmyDeathCameraMode(Transform body) : IPlayerCameraMode
+{
+    /// <summary>So far aside and so far above the point that it looks at.</summary>
+    private const float Distance = 10;
+
+    private Vector3 _viewPosition;
+    private Quaternion _viewRotation = Quaternion.Identity;
+
+    public EPlayerCameraMode Mode => EPlayerCameraMode.ArmyDead;
+    public bool CanUserTrigger => false;
+
+    public void OnEnter()
+    {
+        Vector3 offset = (Normalized.OrZero(Rand.Looks.InSphere() with { Y = 0 }) + Vector3.UnitY) * Distance;
+        (_viewPosition, _viewRotation) = (body.Position + Vector3.UnitY + offset, Turn.Look(-offset));
+    }
+
+    public void OnExit() { }
+    public void Update() { }
+    public void FixedUpdate() { }
+
+    public void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view) => (view.Mode, view.Position, view.Rotation) = (Mode, _viewPosition, _viewRotation);
+}

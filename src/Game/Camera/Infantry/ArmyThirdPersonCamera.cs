@@ -1,0 +1,158 @@
+namespace Vantrel.Core.FPS;
+
+public enum ECameraState { Hip = 0, Aim = 1, Sprint = 2, Dead = 3 }
+
+/// <summary>Works out the view over a soldier's shoulder: near when he aims, far when he runs, and never from within a wall.</summary>
+public sealed class ArmyThirdPersonCamera
+{
+    /// <summary>Up is negative.</summary>
+    private const float PITCH_MIN = -60, PITCH_MAX = 75;
+    private const float SPHERE_CAST_RADIUS = 0.15f, COLLISION_MARGIN = 0.05f, CollisionRecoveryTime = 0.3f;
+    private const int WallMask = 1 << SceneLayers.DefaultLayer | SceneLayers.NonWaterEnvironmentMasks;
+
+    /// <summary>Nearer than this to the shoulder the body fades, down to so much.</summary>
+    private const float FADE_DISTANCE_THRESHOLD = 0.3f, FADE_MIN_ALPHA = 0.3f;
+
+    /// <summary>Of the capsule's height.</summary>
+    private const float PIVOT_HEIGHT_RATIO = 0.85f, PIVOT_SMOOTH_TIME = 0.12f;
+    private const float ShortestTransition = 0.01f, LeastChange = 0.01f;
+
+    private static readonly CameraProfile HipProfile = new(distance: 2, horizOffset: 0.35f, vertOffset: 0.2f, fov: 65, transitionTime: 0.3f);
+    private static readonly CameraProfile AimProfile = new(0.8f, 0.45f, 0.15f, 58, 0.15f);
+    private static readonly CameraProfile SprintProfile = new(2.5f, 0, 0.3f, 68, 0.2f);
+
+    private readonly CharacterController _body;
+    private readonly ArmyPlayerData _playerData;
+    private readonly ArmyBodyFade _fade;
+    private readonly ArmyViewRecoil _recoil = new();
+    private WeaponAimComponent? _aimComponent;
+    private Eased _pivotHeight, _collisionDistance = new(HipProfile.distance);
+    private Eased _distance = new(HipProfile.distance), _horizOffset = new(HipProfile.horizOffset), _vertOffset = new(HipProfile.vertOffset), _fov = new(HipProfile.fov);
+    private float _transitionTime = ShortestTransition;
+
+    /// <summary>It begins behind him.</summary>
+    public ArmyThirdPersonCamera(CharacterController body, ArmyPlayerData playerData, ArmyBodyFade fade)
+    {
+        (_body, _playerData, _fade) = (body, playerData, fade);
+        _pivotHeight = new Eased(body.Height * PIVOT_HEIGHT_RATIO);
+        Yaw = Turn.Angles(body.Transform.Rotation).Y;
+        TickLate(0);
+    }
+
+    public ECameraState State { get; private set; }
+    public float Yaw { get; private set; }
+    public float Pitch { get; private set; }
+    public Vector3 ViewPosition { get; private set; }
+    public Quaternion ViewRotation { get; private set; } = Quaternion.Identity;
+    public float ViewFieldOfView => _fov.Value;
+    public float BodyAlpha { get; private set; } = 1;
+
+    public static CameraProfile GetProfile(ECameraState state) => state switch
+    {
+        ECameraState.Sprint => SprintProfile,
+        ECameraState.Aim => AimProfile,
+        _ => HipProfile
+    };
+
+    public void SetAimComponent(WeaponAimComponent? aimComponent) => _aimComponent = aimComponent;
+
+    public void SetState(ECameraState newState)
+    {
+        if (newState == State)
+            return;
+
+        (State, _transitionTime) = (newState, GetProfile(newState).transitionTime);
+        if (newState == ECameraState.Dead)
+            Fade(1);
+    }
+
+    /// <summary>In the middle of the picture.</summary>
+    public Vector3 PointAhead(float distance) => ViewPosition + Vector3.Transform(Vector3.UnitZ, ViewRotation) * distance;
+
+    /// <param name="lookInput">Degrees to the right and upwards.</param>
+    public void Tick(Vector2 lookInput)
+    {
+        Yaw = Turn.Delta(0, Yaw + lookInput.X);
+        Pitch = Math.Clamp(Pitch - lookInput.Y, PITCH_MIN, PITCH_MAX);
+        _recoil.Absorb(new Vector2(-lookInput.Y, lookInput.X));
+        if (State != ECameraState.Dead)
+            SetState(_aimComponent is { AimingFactor: > LeastChange } ? ECameraState.Aim : _playerData.Run.Active ? ECameraState.Sprint : ECameraState.Hip);
+    }
+
+    public void ApplyRecoilPunch(float pitchDeg, float yawDeg) => _recoil.Punch(new Vector2(pitchDeg, yawDeg));
+
+    public void ApplyShootShake(CameraShakeSettings? shake) => _recoil.Shake(shake);
+
+    /// <summary>For replays.</summary>
+    public void ApplyPlaybackControl(ECameraState state, float yaw, float pitch, float dt)
+    {
+        SetState(state);
+        (Yaw, Pitch) = (yaw, Math.Clamp(pitch, PITCH_MIN, PITCH_MAX));
+        TickLate(dt);
+    }
+
+    /// <summary>When he has moved. The view of the dead stands still.</summary>
+    public void TickLate(float dt)
+    {
+        if (State == ECameraState.Dead || _body.IsGone)
+            return;
+
+        CameraProfile profile = GetProfile(State);
+        _pivotHeight.Follow(_body.Height * PIVOT_HEIGHT_RATIO, PIVOT_SMOOTH_TIME, dt);
+        _distance.Follow(profile.distance, _transitionTime, dt);
+        _horizOffset.Follow(profile.horizOffset, _transitionTime, dt);
+        _vertOffset.Follow(profile.vertOffset, _transitionTime, dt);
+        _fov.Follow(profile.fov, _transitionTime, dt);
+
+        Vector2 kick = _recoil.Advance(dt);
+        ViewRotation = Turn.Euler(Pitch + kick.X, Yaw + kick.Y, 0);
+
+        // The shoulder point lies outside his capsule, so a wall beside him or a roof above him may hold it.
+        Vector3 middle = _body.Transform.ToWorld(_body.Center);
+        Vector3 wanted = _body.Transform.Position + Vector3.UnitY * (_pivotHeight.Value + _vertOffset.Value) + Vector3.Transform(Vector3.UnitX, ViewRotation) * _horizOffset.Value;
+        Vector3 aside = Normalized.OrZero(wanted - middle), back = Vector3.Transform(-Vector3.UnitZ, ViewRotation);
+        Vector3 shoulder = middle + aside * RoomFrom(middle, aside, Vector3.Distance(middle, wanted));
+
+        // In at once, out by and by.
+        float room = RoomFrom(shoulder, back, _distance.Value);
+        if (room < _collisionDistance.Value)
+            _collisionDistance = new Eased(room);
+        else
+            _collisionDistance.Follow(room, CollisionRecoveryTime, dt);
+
+        ViewPosition = shoulder + back * _collisionDistance.Value;
+        Fade(float.Lerp(FADE_MIN_ALPHA, 1, Math.Clamp(_collisionDistance.Value / FADE_DISTANCE_THRESHOLD, 0, 1)));
+    }
+
+    private static float RoomFrom(Vector3 place, Vector3 direction, float wanted)
+    {
+        Span<RayHit> nearest = stackalloc RayHit[1];
+        var walls = new QueryParameters { LayerMask = WallMask, Triggers = TriggerMode.Ignore };
+        return wanted > LeastChange && Physics.SphereCastAll(place, SPHERE_CAST_RADIUS, direction, nearest, wanted, walls) > 0
+            ? MathF.Max(nearest[0].Distance - COLLISION_MARGIN, 0)
+            : wanted;
+    }
+
+    private void Fade(float alpha)
+    {
+        if (MathF.Abs(alpha - BodyAlpha) >= LeastChange || alpha == 1 && BodyAlpha < 1)
+            _fade.Set(BodyAlpha = alpha);
+    }
+
+    /// <param name="distance">Behind the shoulder point, which lies so far to the right and above his head's pivot.</param>
+    /// <param name="transitionTime">Seconds in which the view comes to this from another.</param>
+    public readonly record struct CameraProfile(float distance, float horizOffset, float vertOffset, float fov, float transitionTime);
+
+    private struct Eased(float value)
+    {
+        private float _velocity;
+
+        public float Value { get; private set; } = value;
+
+        public void Follow(float target, float seconds, float dt)
+        {
+            if (dt > 0)
+                Value = Smoothing.Damp(Value, target, ref _velocity, seconds, dt);
+        }
+    }
+}

@@ -1,0 +1,50 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>What shots add to a soldier's view: kicks that add up and go by themselves, and a shake. Degrees of pitch and yaw.</summary>
+public sealed class ArmyViewRecoil
+{
+    /// <summary>Per second.</summary>
+    private const float DEFAULT_KICK_SPEED = 15, RECOIL_RECOVERY_SPEED = 5;
+
+    /// <summary>Seconds after the last kick.</summary>
+    private const float RECOIL_RECOVERY_DELAY = 0.3f;
+
+    private Vector2 _offset;
+    private float _idleTimer;
+    private CameraShakeSettings? _shake;
+    private float _shakeTimer;
+    private float _shakeSeed;
+
+    /// <summary>Where the kicks are taking the view.</summary>
+    public Vector2 Target { get; private set; }
+
+    public void Punch(Vector2 kick) => (Target, _idleTimer) = (Target + kick, 0);
+
+    /// <summary>What the player pulls against a kick is not given back a second time when it goes.</summary>
+    public void Absorb(Vector2 turn) => Target = new Vector2(Absorbed(Target.X, turn.X), Absorbed(Target.Y, turn.Y));
+
+    public void Shake(CameraShakeSettings? shake)
+    {
+        if (shake is not null)
+            (_shake, _shakeTimer, _shakeSeed) = (shake, 0, Rand.Game.Range(0f, 100f));
+    }
+
+    /// <summary>Gives what is to be added now.</summary>
+    public Vector2 Advance(float dt)
+    {
+        _offset = Vector2.Lerp(_offset, Target, 1 - MathF.Exp(-DEFAULT_KICK_SPEED * dt));
+        _idleTimer += dt;
+        if (_idleTimer >= RECOIL_RECOVERY_DELAY)
+            Target *= MathF.Exp(-RECOIL_RECOVERY_SPEED * dt);
+        if (_shake is not { Decay: { } decay } || _shakeTimer >= _shake.Duration)
+            return _offset;
+
+        // Two rates that never fall into step.
+        _shakeTimer += dt;
+        float phase = (_shakeSeed + _shakeTimer) * _shake.Speed;
+        Vector2 swing = new Vector2(MathF.Sin(17.3f * phase), MathF.Sin(23.7f * phase)) * _shake.RotationAmplitude.AsVector2();
+        return _offset + swing * decay.Evaluate(MathF.Min(_shakeTimer / _shake.Duration, 1));
+    }
+
+    private static float Absorbed(float kick, float turn) => kick * turn < 0 ? kick - MathF.CopySign(MathF.Min(MathF.Abs(turn), MathF.Abs(kick)), kick) : kick;
+}

@@ -1,0 +1,121 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>The parts of one soldier, through which they find each other. It builds them, each after those that it needs.</summary>
+public sealed class ArmyComponentContainer : SceneComponent
+{
+    public ArmyPlayerData playerData { get; private set; } = null!;
+    public CharacterController characterController { get; private set; } = null!;
+
+    /// <summary>By slot, like <see cref="weapons"/> and <see cref="weaponModels"/>.</summary>
+    public List<WeaponData> weaponDataList { get; } = [];
+    public ArmyWeapon[] weapons { get; private set; } = [];
+    public SceneObject[] weaponModels { get; private set; } = [];
+    public ArmyCharacterReferences referenceManager { get; private set; } = null!;
+    public CharacterMonoComponent character { get; set; } = null!;
+    public SceneObject characterObject => character.Object;
+
+    /// <summary>Null unless the local player has looked through him.</summary>
+    public Camera? playerCamera { get; set; }
+    public WeaponPivotController weaponPivotController { get; private set; } = null!;
+    public ArmyAnimationController animationController { get; private set; } = null!;
+    public ArmyPhysicsController physicsController { get; private set; } = null!;
+    public ArmyMovementFSM movementFSM { get; private set; } = null!;
+    public ArmyRigIKController rigIKController { get; private set; } = null!;
+    public ArmyPawnDriver driver { get; private set; } = null!;
+
+    /// <summary>Once, when <see cref="character"/> stands below this object and <see cref="weaponDataList"/> has a weapon at least.</summary>
+    public void Initialize(ArmyInitSystem armyInitSystem, BaseCharacterData characterData, ArmyMovementConfig movementConfig)
+    {
+        GameEntity entity = armyInitSystem.Entity!;
+        Animator animator = character.animator!;
+        playerData = Object.Get<ArmyPlayerData>() ?? Object.Add<ArmyPlayerData>();
+        playerData.CanControl = true;
+
+        referenceManager = ArmyHitBoxBuilder.Build(animator, characterData, armyInitSystem, Transform);
+        weaponPivotController = entity.Add<WeaponPivotController, WeaponPivotControllerConfig>(new() { animator = animator });
+        weaponModels = [.. weaponDataList.Select(CreateWeaponModel)];
+        weapons = [.. weaponDataList.Select((data, slot) => entity.Add<ArmyWeapon, ArmyWeaponConfig>(new()
+        {
+            initSystem = armyInitSystem,
+            fireIndex = slot,
+            weaponData = data,
+            weaponModel = weaponModels[slot],
+            weaponAnimator = animator,
+            playerData = playerData
+        }))];
+        animationController = entity.Add<ArmyAnimationController, ArmyAnimationControllerConfig>(new() { animator = animator });
+
+        FitCapsule(characterData);
+        physicsController = entity.Add<ArmyPhysicsController, ArmyPhysicsControllerConfig>(new() { characterController = characterController });
+        movementFSM = new ArmyMovementFSM();
+        movementFSM.Initialize(playerData, physicsController, movementConfig);
+        movementFSM.MoveStateChanged += animationController.OnMoveStateChanged;
+
+        rigIKController = entity.Add<ArmyRigIKController, ArmyRigIKControllerConfig>(
+            new() { animator = animator, characterRoot = character.Transform, weaponPivot = weaponPivotController.Pivot });
+        driver = entity.Add<ArmyPawnDriver, ArmyPawnDriverConfig>(new() { container = this });
+
+        foreach (ArmyWeapon weapon in weapons)
+        {
+            weapon.ApplySlotTransforms();
+            weapon.PostInit();
+            weapon.SetMagazineHolder(animator.GetBone(HumanBone.LeftHand));
+        }
+
+        ToggleTPSWeaponModel(0);
+    }
+
+    /// <summary>Shows this weapon alone, with its clips and its grip.</summary>
+    public void ToggleTPSWeaponModel(int id)
+    {
+        for (int slot = 0; slot < weaponModels.Length; slot++)
+            weaponModels[slot].Active = slot == id;
+        animationController.AssignWeaponAnimations(weaponDataList[id]);
+        animationController.ResetAnimParams();
+        rigIKController.SetWeaponSlot(weapons[id].slotConfig);
+        weaponPivotController.SetWeaponConfig(weapons[id].slotConfig);
+    }
+
+    /// <summary>The soldier goes. His model is left as it came: the next one to wear it may stand in a hatch.</summary>
+    public void Clear()
+    {
+        referenceManager?.RemoveCapsules();
+        if (character is { IsLeaving: false, animator: { } animator })
+        {
+            foreach (SceneObject model in weaponModels.Where(static model => !model.IsGone))
+                model.DestroyNow();
+            ArmyBodyFade.Of(characterObject).Set(1);
+            animator.Enabled = true;
+            animator.Override(new Dictionary<string, AnimationClip>());
+            animator.Object.Get<Humanoid>()?.Rest();
+        }
+
+        weaponDataList.Clear();
+        (weapons, weaponModels, playerCamera) = ([], [], null);
+    }
+
+    private SceneObject CreateWeaponModel(WeaponData data)
+    {
+        SceneObject model = Scene.Instantiate(data.tpsWeaponPrefab!, parent: weaponPivotController.Pivot);
+        model.Transform.SetLocalPose(Vector3.Zero, Turn.Euler(ArmyWeaponSlotConfig.WeaponLocalRotation));
+
+        var parts = new List<SceneComponent>();
+        model.Collect(parts, inactive: true);
+        if (parts.Exists(static part => part is CoreRPMatComponent))
+            BaseInitSystem.ApplySRPLitMat(parts.OfType<CoreRPMatComponent>(), parts, isSmoothness: true).Forget("The materials of a weapon");
+        return model;
+    }
+
+    private void FitCapsule(BaseCharacterData person)
+    {
+        Object.Layer = SceneLayers.ArmyRig;
+        characterController = Object.Get<CharacterController>()!;
+        characterController.Height = person.height;
+        characterController.Radius = person.radius;
+        characterController.Center = new Vector3(0, person.height / 2, 0);
+
+        // Smoke hides the living; the dead lie on the same layer.
+        characterController.IncludeLayers |= 1 << SceneLayers.SmokeLayer;
+        characterController.Enabled = true;
+    }
+}

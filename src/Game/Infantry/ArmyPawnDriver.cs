@@ -1,0 +1,102 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>Whoever has a soldier, the player or a bot, is asked this in every frame.</summary>
+public interface IArmyPawnDriverHost
+{
+    /// <summary>Where the body is to face, in degrees; null leaves it as it is.</summary>
+    float? BodyTargetYaw { get; }
+
+    /// <summary>Where the weapon is to point; null leaves it as it is.</summary>
+    Vector3? AimTarget { get; }
+}
+
+public struct ArmyPawnDriverConfig
+{
+    public ArmyComponentContainer container;
+}
+
+/// <summary>One frame of a soldier, the same whoever has him: he moves, turns, works his weapon and aims.</summary>
+public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
+{
+    /// <summary>In degrees a second.</summary>
+    private const float BodyRotateSpeed = 720;
+
+    /// <summary>How much of his aim he keeps while he runs and while he slides, and how soon that changes.</summary>
+    private const float RunAimWeight = 0.3f, SlideAimWeight = 0.8f, WeightTransitionTime = 0.15f;
+
+    public int CurrentWeaponId { get; private set; }
+    public bool IsDead { get; private set; }
+    public ArmyWeapon CurrentWeapon => Parts.weapons[CurrentWeaponId];
+
+    private ArmyComponentContainer Parts => Config.container;
+
+    public void Tick(float dt, IArmyPawnDriverHost host)
+    {
+        Parts.movementFSM.Update(dt);
+        Parts.physicsController.Simulate(dt);
+
+        // A hull may have run him down.
+        if (IsDead)
+            return;
+
+        Parts.movementFSM.SyncPlayerData();
+        Parts.referenceManager.FollowHeight(Parts.characterController.Height);
+        if (host.BodyTargetYaw is { } yaw)
+            RotateBodyTowards(dt, yaw);
+        Parts.animationController.SyncLocomotion(Parts.playerData.Velocity.Get());
+        CurrentWeapon.UpdateFSM(dt);
+        if (host.AimTarget is { } point)
+            SetAimTarget(point);
+        ApplyIKWeights(Parts.movementFSM.CurrentStateId, CurrentWeapon.ReloadLeftHandIKWeight);
+    }
+
+    public void FixedTick(float fixedDt) => Parts.movementFSM.FixedUpdate(fixedDt);
+
+    public void OnColliderHit(in ControllerHit hit) => Parts.movementFSM.OnColliderHit(hit);
+
+    /// <summary>After the last weapon comes the first, and the other way round.</summary>
+    public void SwitchWeapon(int id)
+    {
+        int count = Parts.weapons.Length;
+        CurrentWeapon.fsm?.ExitCurrentState();
+        CurrentWeaponId = (id % count + count) % count;
+        Parts.ToggleTPSWeaponModel(CurrentWeaponId);
+        Parts.playerData.CurrentWeapon.Set(CurrentWeapon.weaponData);
+        CurrentWeapon.OnUseWeapon();
+    }
+
+    public void RotateBodyTowards(float dt, float targetYaw)
+    {
+        if (Parts.playerData.CanControl)
+            transform!.Rotation = Turn.Euler(0, Turn.Towards(Turn.Angles(transform.Rotation).Y, targetYaw, BodyRotateSpeed * dt), 0);
+    }
+
+    public void SetAimTarget(Vector3 point) => Parts.rigIKController.SetAimTarget(point);
+
+    public void SupplyAmmunition()
+    {
+        foreach (ArmyWeapon weapon in Parts.weapons)
+            weapon.SupplyAmmunition();
+    }
+
+    public void Die()
+    {
+        IsDead = true;
+        CurrentWeapon.fsm?.ExitCurrentState();
+        Parts.movementFSM.Fire(EMoveTrigger.DeadEnter);
+        Parts.rigIKController.SetIKActive(false);
+        Parts.weaponPivotController.SetEnabled(false);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (CurrentWeaponId, IsDead) = (0, false);
+    }
+
+    private void ApplyIKWeights(EArmyMoveState moveState, float reloadLeftHandIKWeight)
+    {
+        Parts.rigIKController.SetHandIKWeights(reloadLeftHandIKWeight, WeightTransitionTime);
+        Parts.rigIKController.SetAimWeight(moveState switch { EArmyMoveState.Run => RunAimWeight, EArmyMoveState.Slide => SlideAimWeight, _ => 1 }, WeightTransitionTime);
+    }
+}

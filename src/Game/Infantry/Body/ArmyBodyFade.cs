@@ -1,0 +1,29 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>Lets the player see through a soldier and his weapons.</summary>
+public sealed class ArmyBodyFade
+{
+    private static readonly ShaderProperty Alpha = ShaderProperty.Id("_Alpha");
+
+    private readonly List<ShaderValues> _looks = [];
+
+    public static ArmyBodyFade Of(SceneObject model)
+    {
+        var parts = new List<SceneComponent>();
+        model.Collect(parts, inactive: true);
+        var fade = new ArmyBodyFade();
+        fade._looks.AddRange(parts.OfType<SkinnedMeshRenderer>().Select(static skin => skin.Overrides));
+        fade._looks.AddRange(parts.OfType<MeshRenderer>().Select(static part => part.Overrides));
+        return fade;
+    }
+
+    public void Set(float alpha)
+    {
+        // One that has never faded keeps no values of its own, and is drawn together with the others.
+        foreach (ShaderValues look in _looks)
+        {
+            if (alpha < 1 || look.TryGet(Alpha, out Vector4 _))
+                look.Set(Alpha, alpha);
+        }
+    }
+}

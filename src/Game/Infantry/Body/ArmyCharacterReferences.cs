@@ -1,0 +1,26 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>What of a soldier can be hit, and where bots aim at him.</summary>
+public sealed class ArmyCharacterReferences : SceneComponent
+{
+    private const float BotPointHeightRatio = 0.78f;
+
+    /// <summary>His capsules. Each knows its row of <see cref="ArmyHitBoxBuilder.BoneDefs"/> as its index.</summary>
+    public InternalModule[] armyModules = [];
+    public SceneObject BotPoint = null!;
+
+    /// <summary>Bots must not aim over a man who crouches.</summary>
+    public void FollowHeight(float height) => BotPoint.Transform.LocalPosition = new Vector3(0, height * BotPointHeightRatio, 0);
+
+    /// <summary>They hang on a model that is to serve again, or on nothing.</summary>
+    public void RemoveCapsules()
+    {
+        foreach (InternalModule capsule in armyModules)
+        {
+            if (!capsule.Object.IsGone && !capsule.Transform.IsBelow(Transform))
+                capsule.Object.DestroyNow();
+        }
+
+        armyModules = [];
+    }
+}

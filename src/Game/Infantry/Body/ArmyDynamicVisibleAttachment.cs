@@ -1,0 +1,61 @@
+namespace Vantrel.Core.FPS;
+
+public struct ArmyDynamicVisibleAttachmentConfig
+{
+    public ArmyInitSystem ArmySystem;
+}
+
+/// <summary>Hides a bot's body and weapons while nobody could see him anyway. His bones go on: he aims by them.</summary>
+public sealed class ArmyDynamicVisibleAttachment : OcclusionCullTargetComponent<ArmyDynamicVisibleAttachmentConfig>
+{
+    private const float BoundingRadiusMargin = 1;
+
+    private readonly List<SceneComponent> _renderers = [];
+
+    public override BaseInitSystem Host => Config.ArmySystem;
+
+    private CharacterMonoComponent Character => Config.ArmySystem.character!;
+
+    public override void OnActivate()
+    {
+        // The weapons hang on the model too. So do the capsules, which are never shown.
+        Character.Object.Collect(_renderers, inactive: true);
+        _renderers.RemoveAll(static part => part is not (IVisibleRenderer and { Enabled: true }));
+        base.OnActivate();
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        if (!Character.IsLeaving)
+            RestoreVisible();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _renderers.Clear();
+    }
+
+    protected override void BuildProbe(List<VirtualTransform> viewPoints, out int probeIndex, out Transform center, out float radius)
+    {
+        center = Character.GetHumanoidBone(HumanBone.Hips) ?? Character.Transform;
+        viewPoints.Add(Character.Transform);
+        viewPoints.Add(center);
+        probeIndex = viewPoints.Count;
+        viewPoints.Add(Character.GetHumanoidBone(HumanBone.Head) ?? center);
+        radius = Character.characterData!.height + BoundingRadiusMargin;
+    }
+
+    protected override void RefreshVisible()
+    {
+        bool isShown = IsVisible || !CommonDataManager.Instance.GetBaseGraphic().isDynamicOcclusion.ToBool();
+        foreach (SceneComponent renderer in _renderers)
+        {
+            if (!renderer.IsGone)
+                renderer.Enabled = isShown;
+        }
+
+        CharacterManager.SetSpringBone(Character, isShown);
+    }
+}

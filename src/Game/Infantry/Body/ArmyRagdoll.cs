@@ -1,0 +1,117 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>A soldier falls: his capsules leave his bones, get weight and joints, and from then on the bones follow them.</summary>
+public sealed class ArmyRagdoll : SceneComponent
+{
+    /// <summary>In metres per second, backwards at the height of the chest. Without it a man who stands straight would think it over.</summary>
+    private const float Topple = 1.5f;
+
+    /// <summary>In degrees.</summary>
+    private const float Twist = 20, FullBend = 130, LeastBend = 10;
+
+    /// <summary>Limbs are light, and the solver never lets them come wholly to rest: who has moved this little for so long lies still.</summary>
+    private const float RestSpeed = 0.2f, RestSeconds = 0.3f;
+
+    /// <summary>Each after the one that it hangs on. Arms and head are heavier than in life, or the trunk would tear them off.</summary>
+    private static readonly Build[] Skeleton =
+    [
+        new(HumanBone.Hips, HumanBone.Hips, Mass: 18, Swing: 0),
+        new(HumanBone.Chest, HumanBone.Hips, 16, 25),
+        new(HumanBone.Head, HumanBone.Chest, 6, 35),
+        new(HumanBone.LeftUpperLeg, HumanBone.Hips, 9, 60),
+        new(HumanBone.RightUpperLeg, HumanBone.Hips, 9, 60),
+        new(HumanBone.LeftLowerLeg, HumanBone.LeftUpperLeg, 6, null),
+        new(HumanBone.RightLowerLeg, HumanBone.RightUpperLeg, 6, null),
+        new(HumanBone.LeftUpperArm, HumanBone.Chest, 4, 80),
+        new(HumanBone.RightUpperArm, HumanBone.Chest, 4, 80),
+        new(HumanBone.LeftLowerArm, HumanBone.LeftUpperArm, 3, null),
+        new(HumanBone.RightLowerArm, HumanBone.RightUpperArm, 3, null)
+    ];
+
+    private static readonly PhysicsMaterial Cloth = new() { Friction = 0.9f, FrictionCombine = Combine.Maximum };
+
+    private readonly List<Part> _parts = [];
+    private float _restingFor;
+
+    /// <param name="capsules">Still on their bones.</param>
+    /// <param name="velocity">With which he moved.</param>
+    public void Fall(IReadOnlyList<InternalModule> capsules, Vector3 velocity)
+    {
+        Vector3 push = Vector3.Transform(-Transform.Forward, Turn.Euler(0, Rand.Game.Range(-50f, 50f), 0)) * Topple;
+        foreach (Build build in Skeleton)
+        {
+            if (capsules.FirstOrDefault(capsule => ArmyHitBoxBuilder.BoneDefs[(int)capsule.GetIndex()].bone == build.Bone) is not { } module)
+                continue;
+
+            Part part = Unhook(module.Object, build);
+            if (_parts.Count > 0)
+                Join(part, _parts.Find(known => known.Build.Bone == build.Above) ?? _parts[0]);
+            part.Body.Velocity = velocity + push * (part.Body.Position.Y - Transform.Position.Y - 0.4f);
+            _parts.Add(part);
+        }
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        float fastest = 0;
+        foreach (Part part in _parts)
+        {
+            // Only the first is put into its place, so that no limb is ever longer than it was.
+            Transform capsule = part.Body.Transform;
+            part.Bone.Rotation = capsule.Rotation * part.BoneTurn;
+            if (part == _parts[0])
+                part.Bone.Position = capsule.Position + Vector3.Transform(part.Joint, capsule.Rotation);
+            fastest = MathF.Max(fastest, part.Body.Velocity.Length());
+        }
+
+        _restingFor = fastest < RestSpeed && _parts is [{ Body.IsSleeping: false }, ..] ? _restingFor + dt : 0;
+        if (_restingFor > RestSeconds)
+            _parts.ForEach(static part => part.Body.Sleep());
+    }
+
+    private static Part Unhook(SceneObject capsule, Build build)
+    {
+        Transform bone = capsule.Transform.Parent!;
+        capsule.Transform.SetParent(null);
+        capsule.Layer = SceneLayers.ArmyRig;
+        capsule.Get<Collider>()!.Material = Cloth;
+        RigidBody body = capsule.Get<RigidBody>()!;
+        (body.Mass, body.Drag, body.AngularDrag, body.MaxAngularVelocity) = (build.Mass, 0.3f, 3, 12);
+        (body.Interpolation, body.Detection) = (Interpolation.Interpolate, CollisionDetection.Swept);
+        (body.UseGravity, body.IsKinematic) = (true, false);
+        return new Part(build, bone, body, capsule.Transform.DirectionToLocal(bone.Position - capsule.Transform.Position), Quaternion.Conjugate(capsule.Transform.Rotation) * bone.Rotation);
+    }
+
+    /// <summary>Joints count their angles from the pose in which he died.</summary>
+    private void Join(Part part, Part above)
+    {
+        if (part.Build.Swing is { } swing)
+        {
+            part.Body.Object.Add<ConfigurableJoint>(joint =>
+            {
+                (joint.ConnectedBody, joint.Anchor, joint.Axis, joint.SecondaryAxis) = (above.Body, part.Joint, Vector3.UnitY, Vector3.UnitX);
+                joint.AngularXMotion = joint.AngularYMotion = joint.AngularZMotion = JointMotion.Limited;
+                (joint.AngularXLimits, joint.AngularYLimit, joint.AngularZLimit) = (new JointLimits(-Twist, Twist), swing, swing);
+            });
+            return;
+        }
+
+        // A knee or an elbow bends on as it is bent; a straight one as a knee does.
+        (Vector3 upper, Vector3 lower) = (above.Body.Transform.Up, part.Body.Transform.Up);
+        float bend = Turn.Between(upper, lower);
+        Vector3 axis = bend > LeastBend ? Vector3.Cross(upper, lower) : Transform.Right;
+        part.Body.Object.Add<HingeJoint>(joint =>
+        {
+            (joint.ConnectedBody, joint.Anchor, joint.Axis) = (above.Body, part.Joint, part.Body.Transform.DirectionToLocal(axis));
+            (joint.UseLimits, joint.Limits) = (true, new JointLimits(-bend, MathF.Max(FullBend - bend, 0)));
+        });
+    }
+
+    /// <param name="Mass">In kilograms.</param>
+    /// <param name="Swing">Degrees to all sides; null for a hinge.</param>
+    private sealed record Build(HumanBone Bone, HumanBone Above, float Mass, float? Swing);
+
+    /// <param name="Joint">Where the bone begins, in the body's frame.</param>
+    /// <param name="BoneTurn">From the body's axes to the bone's.</param>
+    private sealed record Part(Build Build, Transform Bone, RigidBody Body, Vector3 Joint, Quaternion BoneTurn);
+}

@@ -1,0 +1,63 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core.FPS;
+
+/// <summary>A record that says which soldier a pawn is the body of.</summary>
+public interface IArmyPawnConfig
+{
+    ArmyInitSystem ArmyInitSystem { get; }
+}
+
+public interface IArmyPawn
+{
+    ArmyInitSystem ArmySystem { get; }
+    ArmyComponentContainer Container { get; }
+}
+
+/// <summary>What a controller of a soldier brings along.</summary>
+public interface IArmyPawnBehavior : IPawnBehavior, IArmyPawnDriverHost
+{
+    BattleArmyPawn? ArmyPawn { get; set; }
+
+    /// <summary>His weapons are refilled whoever has him; this is for what is to be told.</summary>
+    void SupplyAmmunition(SupplyState supplyState, float duration);
+}
+
+/// <summary>The body of a soldier, in battle or on show.</summary>
+public abstract class BaseArmyPawn<T> : BasePawn<T>, IArmyPawn, ISupplyable where T : struct, IArmyPawnConfig
+{
+    private const int HitPoints = 150;
+
+    public ArmyInitSystem ArmySystem => Config.ArmyInitSystem;
+    public ArmyComponentContainer Container => ArmySystem.Container!;
+    public override BaseInitSystem? InitSystem => ArmySystem;
+
+    public virtual void SupplyAmmunition(SupplyState supplyState, float duration) { }
+
+    // Nobody heals him, and he does not drown.
+    public void SupplyHP(SupplyState supplyState, float duration) { }
+    public void WaterDrown(SupplyState supplyState, float duration) { }
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        vehicleName = ArmySystem.VehicleName;
+        defaultHP = HitPoints;
+        hp.Set(HitPoints);
+    }
+}
+
+public struct GarageArmyPawnConfig : IArmyPawnConfig
+{
+    public ArmyInitSystem armyInitSystem;
+
+    public readonly ArmyInitSystem ArmyInitSystem => armyInitSystem;
+}
+
+/// <summary>The body of a soldier on show. Nothing can harm it.</summary>
+public sealed class GarageArmyPawn : BaseArmyPawn<GarageArmyPawnConfig>
+{
+    public override bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage) => false;
+
+    public override void OnDeadActionCalled(EDeadActionType deadActionType) { }
+}

@@ -1,0 +1,65 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>What the player wants of a soldier, whether keys, a gamepad or fingers said it. Presses wait here until they are read.</summary>
+public sealed class ArmyInputComponent : GameComponent, IPawnInputBinding
+{
+    private bool _jump;
+    private bool _crouchToggle;
+    private bool _firePressed;
+    private Vector2 _mobileLookDelta;
+
+    /// <summary>To the right and forwards.</summary>
+    public Vector2 WalkInput { get; private set; }
+    public bool WantsRun { get; private set; }
+    public bool FireHeld { get; private set; }
+
+    public void BindPlayerInput(PlayerInputBinder binder)
+    {
+        binder.Bind(ResetIntent, ResetIntent);
+        binder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ResetIntent());
+        binder.BindVtrEvent<VehicleCameraMoveEvent>(drag => _mobileLookDelta += new Vector2(drag.Delta.X, -drag.Delta.Y));
+        binder.BindValueChanged(CompatibleInputManager.Instance.isWeaponFire, (_, isHeld) => SetFireHeld(isHeld));
+    }
+
+    public void ReadDesktopInput()
+    {
+        GameControl.ArmyActions keys = InputActionManager.Instance.gameControl.Army;
+        WalkInput = keys.Move.Vector;
+        WantsRun = keys.Sprint.IsPressed;
+        _jump |= keys.Jump.WasPerformedThisFrame;
+        _crouchToggle |= keys.Crouch.WasPerformedThisFrame;
+    }
+
+    public void SetWalkInput(Vector2 input) => WalkInput = input;
+    public void SetWantsRun(bool wantsRun) => WantsRun = wantsRun;
+    public void SetFireHeld(bool held) => (FireHeld, _firePressed) = (held, _firePressed || held);
+    public void RequestJump() => _jump = true;
+    public void RequestCrouch() => _crouchToggle = true;
+
+    public bool ConsumeJump() => Take(ref _jump);
+    public bool ConsumeCrouchToggle() => Take(ref _crouchToggle);
+
+    /// <summary>The trigger is held, or was tapped between two frames.</summary>
+    public bool ConsumeFire() => Take(ref _firePressed) || FireHeld;
+
+    /// <summary>Degrees to the right and upwards that fingers have dragged.</summary>
+    public Vector2 ConsumeLookDelta() => Take(ref _mobileLookDelta);
+
+    public void ResetIntent()
+    {
+        WantsRun = FireHeld = _jump = _crouchToggle = _firePressed = false;
+        WalkInput = _mobileLookDelta = Vector2.Zero;
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        ResetIntent();
+    }
+
+    private static T Take<T>(ref T latch) where T : struct
+    {
+        (T taken, latch) = (latch, default);
+        return taken;
+    }
+}

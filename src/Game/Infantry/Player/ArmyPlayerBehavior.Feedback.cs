@@ -1,0 +1,85 @@
+namespace Vantrel.Core.FPS;
+
+// What the player feels and hears of shots, his own and those of others, and the record for the end of the battle.
+public sealed partial class ArmyPlayerBehavior
+{
+    /// <summary>Degrees of the view for each unit of a weapon's kick.</summary>
+    private const float TPS_RECOIL_SCALE = 0.1f;
+
+    /// <summary>What the line at the start of a battle knows a soldier by.</summary>
+    private const int OnFoot = 3;
+
+    // In milliseconds.
+    private const int GreetingDelay = 1000, ResultDelay = 600, SupplyNotice = 1000;
+
+    private static CrewVoiceManager Voice => CrewVoiceManager.Instance;
+
+    public void SupplyAmmunition(SupplyState supplyState, float duration)
+    {
+        if (supplyState == SupplyState.Preparing)
+            GameDialog.ShowToast(string.Format(LocalizationManager.Get("SupplyAmmunitionTimer"), duration), SupplyNotice);
+    }
+
+    /// <summary>What the player feels comes with the pawn's event.</summary>
+    public void OnPawnApplyHitDamage(IBaseFireSystem? fireOwner, long bulletUid) { }
+
+    private void Greet()
+    {
+        Voice.Initialize(CameraRigOwner.VehicleInfo!.GetNationType(), commander: null, isForce: false);
+        Voice.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.StartBattle, OnFoot, GreetingDelay);
+    }
+
+    private void ListenTo(ArmyWeapon weapon) => InputBinder.Bind(
+        () =>
+        {
+            weapon.OnCameraForce += HandleCameraForce;
+            weapon.OnRecoilImpulse += HandleRecoilImpulse;
+            weapon.OnDamagedArmy += OnWeaponDamagedArmy;
+            weapon.OnDestroyed.AddListener(RecordKill);
+            weapon.OnDamagedInternalModule.AddListener(ShowModuleDamage);
+        },
+        () =>
+        {
+            weapon.OnCameraForce -= HandleCameraForce;
+            weapon.OnRecoilImpulse -= HandleRecoilImpulse;
+            weapon.OnDamagedArmy -= OnWeaponDamagedArmy;
+            weapon.OnDestroyed.RemoveListener(RecordKill);
+            weapon.OnDamagedInternalModule.RemoveListener(ShowModuleDamage);
+        });
+
+    private void HandleCameraForce(SpringForce force) => View?.ApplyRecoilPunch(force.Force.X, force.Force.Y);
+
+    private void HandleRecoilImpulse(RecoilForce shootForce, float aimMultiplier)
+    {
+        if (View is not { } view || CurrentWeapon.weaponData.fpRecoilData?.fpCameraRecoil is not { } recoil)
+            return;
+
+        Vector3 force = shootForce.RotForce;
+        var kick = new Vector2(force.X * (1 + shootForce.JitterForce.xJitter * Rand.Game.Range(-1f, 1f)), force.Y * Rand.Game.Range(-1f, 1f));
+        if (recoil.RecoilPattern is { Count: > 0 } pattern)
+            kick += recoil.RecoilPatternMultiplier * pattern[Math.Clamp(CurrentWeapon.ContinuouslyUsedTimes - 1, 0, pattern.Count - 1)];
+
+        kick *= aimMultiplier * TPS_RECOIL_SCALE;
+        view.ApplyRecoilPunch(kick.X, kick.Y);
+        view.ApplyShootShake(recoil.ShootShake);
+    }
+
+    private void OnWeaponDamagedArmy(WeaponDamageCallBackInfo hit)
+    {
+        BattleResult.damageList.Add((int)hit.damage);
+        if (hit.damageType == WeaponDamageCallBackInfo.DamageType.Hit)
+            Voice.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.ArmorPierced, ResultDelay);
+    }
+
+    private void RecordKill(BaseInitSystem victim)
+    {
+        BattleResult.destroyVehicleList.Add(victim.VehicleName);
+        Voice.PlayKillEffect(null);
+    }
+
+    private void HandleOnDamaged(OnDamagedCallback hit)
+    {
+        if (hit.fireOwner?.baseInitSystem is { } attacker)
+            ShowHitDirection(hit.hitPosition - attacker.GetPosition(), isPierced: true);
+    }
+}

@@ -1,0 +1,219 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core.FPS;
+
+/// <summary>The local player's side of a soldier, there as long as the player has him: keys, view and displays.</summary>
+public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRig<ArmyCameraPlugin>>, IArmyPawnBehavior
+{
+    /// <summary>The body turns into the way that he walks, but no farther than this from the view.</summary>
+    private const float MAX_YAW_OFFSET = 90;
+
+    /// <summary>The weapon points at what lies so far before the camera.</summary>
+    private const float AimDistance = 20;
+
+    /// <summary>The view turns so much slower while he aims.</summary>
+    private const float ZoomLookShare = 0.25f;
+
+    /// <summary>In seconds: a wheel that spins changes the weapon once.</summary>
+    private const float WeaponSwitchInterval = 0.1f;
+
+    private CancellationTokenSource? _life;
+    private ArmyInputComponent _input = null!;
+    private ArmyCameraPlugin? _cameraPlugin;
+    private float _lastToggleWeaponTime;
+    private bool _wasSwitching;
+    private bool _isXRay;
+
+    /// <summary>Also when the two slots hold weapons of one kind.</summary>
+    public event Action? OnWeaponSelected;
+
+    public BattleArmyPawn? ArmyPawn { get; set; }
+    public ArmyWeapon CurrentWeapon => Parts.driver.CurrentWeapon;
+
+    /// <summary>Null until the camera is his.</summary>
+    public ArmyThirdPersonCamera? View => _cameraPlugin?.Driver;
+
+    public float? BodyTargetYaw
+    {
+        get
+        {
+            Vector2 walk = _input.WalkInput;
+            bool leadsTheWay = walk.Y >= 0 && walk.LengthSquared() > ArmyMovementFSM.DeadZone;
+            return View?.Yaw + (leadsTheWay ? Math.Clamp(MathF.Atan2(walk.X, walk.Y) * Turn.ToDegrees, -MAX_YAW_OFFSET, MAX_YAW_OFFSET) : 0);
+        }
+    }
+
+    public Vector3? AimTarget => View?.PointAhead(AimDistance);
+
+    IPawn? IPawnBehavior.Pawn { set => ArmyPawn = (BattleArmyPawn?)value; }
+
+    protected override BaseInitSystem CameraRigOwner => ArmyPawn!.ArmySystem;
+
+    private ArmyComponentContainer Parts => ArmyPawn!.Container;
+    private bool IsZooming => Parts.playerData.IsAimIntentHeld;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        _life = new CancellationTokenSource();
+        _input = Entity.Get<ArmyInputComponent>()!;
+        InputActionManager.Instance.AddUsage(this);
+        if (GameDataManager.IsModuleMode)
+        {
+            ArmyModuleDisplayManager display = RecycleClassManager.Get<ArmyModuleDisplayManager>();
+            display.Init(CameraRigOwner);
+            AddChild(display);
+        }
+
+        Greet();
+        AcquireCameraRig(_life.Token).Forget("The player's camera");
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Array.ForEach(Parts.weapons, ListenTo);
+        InputBinder.Bind(() => ArmyPawn!.OnDamaged.AddListener(HandleOnDamaged), () => ArmyPawn!.OnDamaged.RemoveListener(HandleOnDamaged));
+        InputBinder.BindValueChanged(CompatibleInputManager.Instance.isWeaponAim, (_, isHeld) => SetZoom(isHeld));
+        InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
+        if (GameDataManager.IsModuleMode)
+            InputBinder.BindPerformed(InputActionManager.Instance.gameControl.Army.XRay, _ => _cameraPlugin?.ToggleXRay(_isXRay = !_isXRay));
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        _life?.Cancel();
+        _life?.Dispose();
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.RemoveUsage(this);
+        RemoveDisplays();
+        TrySaveBattleResult();
+
+        // A bot may take over.
+        SetZoom(false);
+        Parts.playerData.MoveInput.Set(Vector2.Zero);
+        Parts.movementFSM.SetWantsRun(false);
+        Array.ForEach(Parts.weapons, static weapon => weapon.playerCamera = null);
+    }
+
+    public void Tick()
+    {
+        Vector2 look = _input.ConsumeLookDelta();
+        if (!InputActionManager.IsTouchScreen())
+            look = ReadKeys();
+        if (_input.ConsumeFire())
+            CurrentWeapon.Fire(true);
+        Look(look);
+
+        Parts.playerData.MoveInput.Set(_input.WalkInput);
+        Parts.movementFSM.SetWantsRun(_input.WantsRun);
+        if (_input.ConsumeCrouchToggle() && Parts.playerData.CanControl)
+            Parts.movementFSM.ToggleCrouch();
+        if (_input.ConsumeJump() && Parts.playerData.CanControl)
+            Parts.movementFSM.RequestJump();
+        Parts.driver.Tick(GameTime.Delta, this);
+    }
+
+    public void FixedTick() => Parts.driver.FixedTick(GameTime.Step);
+
+    public void RequestReload() => CurrentWeapon.ForceReload();
+
+    public void RequestToggleZoom() => SetZoom(!IsZooming);
+
+    public void SelectWeapon(int id)
+    {
+        if (GameTime.Now - _lastToggleWeaponTime < WeaponSwitchInterval)
+            return;
+
+        _lastToggleWeaponTime = GameTime.Now;
+        Parts.driver.SwitchWeapon(id);
+        View?.SetAimComponent(CurrentWeapon.AimComponent);
+        OnWeaponSelected?.Invoke();
+    }
+
+    /// <summary>The player sees the shot again that ended it.</summary>
+    public void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => _cameraPlugin?.SetReplayInfo(damageInfo);
+
+    public void OnDeadActionCalled(EDeadActionType deadActionType) => _cameraPlugin?.ShowDeath();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (ArmyPawn, OnWeaponSelected, _life, _input, _cameraPlugin) = (null, null, null, null!, null);
+        (_lastToggleWeaponTime, _wasSwitching, _isXRay) = (0, false, false);
+    }
+
+    protected override void BindCameraRig(GameCameraRig<ArmyCameraPlugin> rig)
+    {
+        _cameraPlugin = rig.Plugin!;
+        foreach (ArmyWeapon weapon in Parts.weapons)
+            weapon.playerCamera = rig.OutputCamera;
+        SelectWeapon(Parts.driver.CurrentWeaponId);
+        ShowDisplays();
+    }
+
+    /// <summary>Gives how far the view is to turn.</summary>
+    private Vector2 ReadKeys()
+    {
+        GameControl.ArmyActions keys = InputActionManager.Instance.gameControl.Army;
+        _input.ReadDesktopInput();
+        if (keys.Reload.WasPerformedThisFrame)
+            RequestReload();
+
+        // A button stays down longer than a wheel turns.
+        float turn = keys.SwitchWeapon.Value;
+        if (turn != 0 && !_wasSwitching)
+            SelectWeapon(Parts.driver.CurrentWeaponId + MathF.Sign(turn));
+        _wasSwitching = turn != 0;
+        return CompatibleInputManager.Instance.armyMouseDelta;
+    }
+
+    private void Look(Vector2 delta)
+    {
+        ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
+        Vector2 look = delta * (IsZooming ? ZoomLookShare * settings.ArmyZoomSensitivity : settings.ArmyNormalSensitivity);
+        Parts.playerData.LookInput.Set(look);
+        if (View is not { } view)
+            return;
+
+        view.Tick(look);
+        Parts.playerData.CameraYaw.Set(view.Yaw);
+        CameraRigOwner.eyeTransform.SetPositionAndRotation(view.ViewPosition, view.ViewRotation);
+    }
+
+    private void SetZoom(bool isOn)
+    {
+        if (isOn == IsZooming)
+            return;
+
+        Parts.playerData.IsAimIntentHeld = isOn;
+        CurrentWeapon.Aim(isOn);
+    }
+
+    private void ShowDisplays()
+    {
+        UIManager.Instance.ShowUI(UIEnum.VEHICLE_BASE_UI);
+        //HUD
+    }
+
+    private static void RemoveDisplays()
+    {
+        if (UIManager.IsValid)
+        {
+            UIManager.Instance.RemoveUI(UIEnum.VEHICLE_BASE_UI);
+            UIManager.Instance.RemoveUI(UIEnum.ARMY_UI);
+        }
+        //HUD2
+    }
+
+    /// <summary>Fingers have other displays than keys.</summary>
+    private void ReopenDisplays()
+    {
+        if (_cameraPlugin is null)
+            return;
+
+        RemoveDisplays();
+        ShowDisplays();
+    }
+}

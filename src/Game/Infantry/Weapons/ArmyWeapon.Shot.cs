@@ -1,0 +1,117 @@
+namespace Vantrel.Core.FPS;
+
+// One shot. Rays only find out where it is to go; the harm is done by the bullet.
+public sealed partial class ArmyWeapon
+{
+    /// <summary>In metres, for bullets that say nothing else.</summary>
+    private const float DefaultRange = 500;
+
+    /// <summary>Shots within so many of the weapon's intervals are one burst.</summary>
+    private const float ContinuousUseWindow = 1.5f;
+
+    /// <summary>A bullet leaves the muzzle at no wider angle than this, whatever is aimed at.</summary>
+    private const float WidestCorrection = 25;
+    private const int MostHits = 32;
+    private const int SightMask = SceneLayers.NonWaterEnvironmentMasks | RayUtil.ArmourMask;
+
+    private static readonly AnimatorProperty FireTrigger = AnimatorProperty.Id(ArmyAnimationController.PARAM_FIRE);
+
+    private float _lastFireTime;
+
+    public Vector3 lastHitscanDirection { get; private set; }
+
+    internal void ExecuteShot()
+    {
+        ContinuouslyUsedTimes = GameTime.RealNow - _lastFireTime < ContinuousUseWindow * Numbers.coolDown ? ContinuouslyUsedTimes + 1 : 1;
+        _lastFireTime = GameTime.RealNow;
+        ModifyBulletCount(-1);
+        weaponAnimator.SetTrigger(FireTrigger);
+
+        // Men move with every frame, and rays see the last physics step.
+        Physics.SyncTransforms();
+        lastHitscanDirection = DoHitscan();
+        ShowFlash();
+        FireOneRound(createBullet: true);
+
+        Player.UseContinuously.Try();
+        OnFired.Invoke(this, GetIndex());
+        if (weaponData.fpRecoilData?.fpCameraRecoil is { } recoil)
+            OnRecoilImpulse?.Invoke(recoil.ShootForce, Player.Aim.Active ? recoil.AimMultiplier : 1);
+    }
+
+    /// <summary>The rays have brought the spread in already.</summary>
+    protected override float GetEffectiveDispersion() => 0;
+
+    protected override Quaternion GetCalculatedFireRotation(Quaternion originalFireRot)
+    {
+        Vector3 barrel = Vector3.Transform(Vector3.UnitZ, originalFireRot);
+        float angle = Turn.Between(barrel, lastHitscanDirection);
+        return lastHitscanDirection == Vector3.Zero ? originalFireRot
+            : angle <= WidestCorrection ? Turn.Look(lastHitscanDirection)
+            : Turn.About(Vector3.Cross(barrel, lastHitscanDirection), WidestCorrection) * originalFireRot;
+    }
+
+    /// <summary>
+    /// A barrel may stick through a wall, so the way of a shot begins at the man. Where nothing is in between, a rifle's begins at
+    /// the muzzle: a bullet that has come no way yet hits what is near at once, and not a move later, when a man has run on.
+    /// </summary>
+    protected override Vector3 GetWayStart(Vector3 firePos)
+    {
+        Vector3 chest = baseInitSystem!.GetPlayerPosition();
+        return Numbers.bulletData is IDamageDistance && !Physics.Linecast(chest, firePos, SceneLayers.NonWaterEnvironmentMasks) ? firePos : chest;
+    }
+
+    /// <summary>In degrees to each side.</summary>
+    private float GetSpread()
+    {
+        float gait = Player.Jump.Active ? Numbers.JumpSpreadFactor :
+            Player.Run.Active ? Numbers.RunSpreadFactor :
+            Player.Crouch.Active ? Numbers.CrouchSpreadFactor :
+            Player.Walk.Active ? Numbers.WalkSpreadFactor : 1;
+        return Numbers.SpreadOverTime.Evaluate((float)ContinuouslyUsedTimes / Numbers.clipMaxBulletCount) * gait * (Player.Aim.Active ? Numbers.AimSpreadFactor : 1);
+    }
+
+    /// <summary>Where the bullet is to fly from where it appears.</summary>
+    private Vector3 DoHitscan()
+    {
+        float spread = GetSpread();
+        Transform eye = playerCamera?.Transform ?? weaponModel.Transform;
+        Vector3 direction = Vector3.Transform(Vector3.UnitZ, eye.Rotation * Turn.Euler(Rand.Game.Range(-spread, spread), Rand.Game.Range(-spread, spread), 0));
+
+        // What lies between the camera and the muzzle is behind him.
+        Vector3 muzzle = fireEffectPoint!.Position;
+        Vector3 from = eye.Position + direction * MathF.Max(0, Vector3.Dot(muzzle - eye.Position, direction));
+        float range = (Numbers.bulletData as IDamageDistance)?.GetDamageDistance() ?? DefaultRange;
+        return Normalized.OrZero(from + direction * DistanceToFirstHit(from, direction, range) - muzzle);
+    }
+
+    /// <summary>Ground, walls, armour and other men stop the ray.</summary>
+    private float DistanceToFirstHit(Vector3 from, Vector3 direction, float range)
+    {
+        Span<RayHit> hits = stackalloc RayHit[MostHits];
+        var boxes = new QueryParameters { LayerMask = SceneLayers.NonWaterEnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer, HitBackFaces = true, Triggers = TriggerMode.Ignore };
+        foreach (RayHit hit in hits[..Physics.RaycastAll(from, direction, hits, range, boxes)])
+        {
+            if (!VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box))
+                break;
+            if (box.vehicle != baseInitSystem)
+                box.ToggleHitBox(enable: true, VehicleDetectionComponent.ShotTicks);
+        }
+
+        foreach (RayHit hit in hits[..Physics.RaycastAll(from, direction, hits, range, new QueryParameters { LayerMask = SightMask, Triggers = TriggerMode.Ignore })])
+        {
+            if (BaseArmorMono.GetFromCollider(hit.ColliderId) is not { } piece || piece.CanHit(this))
+                return hit.Distance;
+        }
+
+        return range;
+    }
+
+    private void ShowFlash()
+    {
+        FPWeaponMiscData looks = weaponData.fpMiscData!;
+        Quaternion rotation = Turn.Look(lastHitscanDirection);
+        if (PoolManager.CreateObject(looks.MuzzleFlashVFX.vfxName, ffPoint!.ToWorld(looks.MuzzleFlashOffset), Turn.Angles(rotation)) is { } flash)
+            (flash.Get<ArmyMuzzleFollow>() ?? flash.Add<ArmyMuzzleFollow>()).SetTarget(ffPoint, looks.MuzzleFlashOffset, Quaternion.Conjugate(ffPoint.Rotation) * rotation);
+    }
+}

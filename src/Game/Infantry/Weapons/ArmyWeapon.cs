@@ -1,0 +1,213 @@
+namespace Vantrel.Core.FPS;
+
+public struct ArmyWeaponConfig
+{
+    public BaseInitSystem initSystem;
+
+    /// <summary>Its slot.</summary>
+    public long fireIndex;
+    public WeaponData weaponData;
+
+    /// <summary>In the soldier's hand already.</summary>
+    public SceneObject weaponModel;
+
+    /// <summary>The soldier's own.</summary>
+    public Animator weaponAnimator;
+    public ArmyPlayerData playerData;
+}
+
+/// <summary>What a soldier's shot has done to a unit of any kind. A kill counts as a damage of 1.</summary>
+/// <param name="battleArmyPawn">Who was killed, if it was a soldier.</param>
+public readonly record struct WeaponDamageCallBackInfo(BattleArmyPawn? battleArmyPawn, WeaponDamageCallBackInfo.DamageType damageType, float damage)
+{
+    public enum DamageType { Hit = 0, Kill = 1 }
+}
+
+/// <summary>
+/// A weapon in a soldier's hands. Its bullets fly and hit like any gun's; when it fires and reloads is decided by its
+/// <see cref="WeaponFSM"/>. It has a magazine, and no end of them.
+/// </summary>
+public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>, IUpdatable
+{
+    private (Transform? Parent, Vector3 Position, Quaternion Rotation) _magazineHome;
+    private Transform? _magazineHolder;
+    private bool _magazineDetached;
+
+    /// <summary>Once for each hit that does harm, and once for each kill.</summary>
+    public event Action<WeaponDamageCallBackInfo>? OnDamagedArmy;
+    public event Action<SpringForce>? OnCameraForce;
+
+    /// <summary>The kick of a shot, and what it is to be multiplied by.</summary>
+    public event Action<RecoilForce, float>? OnRecoilImpulse;
+
+    /// <summary>The weapon shoots at what is in the middle of its picture; without one, where it points.</summary>
+    public Camera? playerCamera { get; set; }
+
+    /// <summary>How it lies in these hands, with what the player has changed.</summary>
+    public ArmyWeaponSlotConfig? slotConfig { get; set; }
+
+    /// <summary>Shots since the last pause.</summary>
+    public int ContinuouslyUsedTimes { get; private set; }
+    public PropValue<int> curBulletCount { get; } = new();
+    public PropValue<bool> isAim { get; } = new();
+    public WeaponAimComponent? AimComponent { get; private set; }
+    public WeaponFSM? fsm { get; private set; }
+
+    /// <summary>The muzzle.</summary>
+    public Transform? ffPoint { get; private set; }
+    public Transform? fireEffectPoint { get; private set; }
+    public Transform? magazineTransform { get; private set; }
+
+    public WeaponData weaponData => Config.weaponData;
+    public SceneObject weaponModel => Config.weaponModel;
+    public Animator weaponAnimator => Config.weaponAnimator;
+    public ArmyPlayerData Player => Config.playerData;
+    public ArmyInitSystem? armyInitSystem => baseInitSystem as ArmyInitSystem;
+    public bool isReloading => fsm?.CurrentMainState == EWeaponState.Reload;
+
+    /// <summary>How firmly the left hand holds its grip, from 0 to 1.</summary>
+    public float ReloadLeftHandIKWeight => isReloading ? Numbers.reloadLeftHandIKCurve?.Evaluate(fsm!.ReloadNormalizedTime) ?? 0 : 1;
+
+    private WeaponMainPropertyData Numbers => weaponData.mainPropertyData;
+
+    public static Transform? FindByPath(Transform root, string path) => path.Length == 0 ? null : root.Find(path);
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        SetInitSystem(Config.initSystem);
+        SetIndex(Config.fireIndex);
+        DebugName = weaponData.prettyInternalWeaponName;
+        (baseReloadTime, baseDispersion) = (Numbers.reloadTime, Numbers.baseSpread);
+        bulletDataList.Add(Numbers.bulletData!);
+        SetBulletCounts([Numbers.clipMaxBulletCount]);
+        curBulletCount.Set(Numbers.clipMaxBulletCount);
+    }
+
+    /// <summary>Finds out how it lies in the hands, and where its points are.</summary>
+    public void ApplySlotTransforms()
+    {
+        slotConfig = ArmyWeaponSlotConfig.Resolve(weaponData.tpSlotConfig);
+        if (ArmyWeaponSlotOverrideManager.TryGet(weaponData.itemGUID, armyInitSystem?.soliderInfo?.vrmCharacterGuid ?? "", out ArmyWeaponSlotSnapshot own))
+            own.ApplyTo(slotConfig);
+
+        AttachMagazine();
+        ffPoint = FindByPath(weaponModel.Transform, slotConfig.muzzleFlashPath);
+        fireEffectPoint = FindByPath(weaponModel.Transform, slotConfig.fireEffectPath) ?? ffPoint;
+        magazineTransform = FindByPath(weaponModel.Transform, slotConfig.magazinePath);
+        if (magazineTransform is { } magazine)
+            _magazineHome = (magazine.Parent, magazine.LocalPosition, magazine.LocalRotation);
+    }
+
+    /// <summary>When all parts of the soldier are there.</summary>
+    public void PostInit()
+    {
+        AimComponent = RecycleClassManager.Get<WeaponAimComponent>();
+        AimComponent.Init(new WeaponAimConfig { weapon = this, aimInDuration = Numbers.aimInDuration, aimOutDuration = Numbers.aimOutDuration });
+        AimComponent.DebugName = $"{DebugName} Aim";
+        AddChild(AimComponent);
+        fsm = new WeaponFSM(this);
+    }
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        ReloadPlugin = new FPSReloadPlugin(this);
+    }
+
+    public void Update(float dt) => AimComponent?.OnUpdate(dt);
+
+    /// <summary>Only for the weapon in hand.</summary>
+    public void UpdateFSM(float dt) => fsm?.Update(dt);
+
+    /// <summary>It is drawn.</summary>
+    public void OnUseWeapon() => fsm?.SwitchWeapon();
+
+    /// <summary>Who holds the trigger says so in every frame.</summary>
+    public void Fire(bool isIn) => fsm?.RequestTrigger(isIn && Player.CanControl ? EWeaponTrigger.FireIn : EWeaponTrigger.FireOut);
+
+    public void Aim(bool isIn) => fsm?.RequestTrigger(isIn ? EWeaponTrigger.AimIn : EWeaponTrigger.AimOut);
+
+    public void ForceReload() => fsm?.RequestTrigger(EWeaponTrigger.ReloadIn);
+
+    public bool IsEmpty() => IsBulletOut(0);
+    public int GetClipCurBulletCount() => bulletCountList[0];
+    public int GetClipMaxBulletCount() => Numbers.clipMaxBulletCount;
+    public bool HasEmptyReload() => Numbers.hasEmptyReload;
+    public float GetReloadClipTime(bool isEmpty) => isEmpty && HasEmptyReload() ? Numbers.emptyReloadTime : Numbers.reloadTime;
+
+    public void ModifyBulletCount(int by) => ResetBulletCount(GetClipCurBulletCount() + by);
+
+    public void ResetBulletCount(int count) => curBulletCount.Set(bulletCountList[0] = count);
+
+    public void SupplyAmmunition()
+    {
+        RestoreAmmunition();
+        curBulletCount.Set(GetClipCurBulletCount());
+    }
+
+    public void SetMagazineHolder(Transform? leftHandBone) => _magazineHolder = leftHandBone;
+
+    public void DetachMagazine()
+    {
+        if (_magazineDetached || magazineTransform is null || _magazineHolder is null)
+            return;
+
+        _magazineDetached = true;
+        magazineTransform.SetParent(_magazineHolder);
+    }
+
+    public void AttachMagazine()
+    {
+        if (!_magazineDetached)
+            return;
+
+        _magazineDetached = false;
+        magazineTransform!.SetParent(_magazineHome.Parent);
+        magazineTransform.SetLocalPose(_magazineHome.Position, _magazineHome.Rotation);
+    }
+
+    public void PlayCameraForce(SpringForce force) => OnCameraForce?.Invoke(force);
+
+    public override Transform? GetFFPoint() => ffPoint;
+
+    public override Transform? GetFireEffectPoint() => fireEffectPoint;
+
+    public override void AddDamage(int damage, string hitVehicle, Vector3 hitPos)
+    {
+        // A bullet that goes through a friend is reported too, with nothing.
+        if (damage <= 0)
+            return;
+
+        base.AddDamage(damage, hitVehicle, hitPos);
+        OnDamagedArmy?.Invoke(new WeaponDamageCallBackInfo(null, WeaponDamageCallBackInfo.DamageType.Hit, damage));
+    }
+
+    public override void DestroyVehicle(BaseInitSystem vehicle)
+    {
+        base.DestroyVehicle(vehicle);
+        OnDamagedArmy?.Invoke(new WeaponDamageCallBackInfo(vehicle.basePawn as BattleArmyPawn, WeaponDamageCallBackInfo.DamageType.Kill, 1));
+    }
+
+    public override void OnDeactivate()
+    {
+        // Ends the sound of a reload, and takes the magazine out of a hand that will serve somebody else.
+        if (armyInitSystem?.character is { IsLeaving: false })
+            fsm?.ExitCurrentState();
+        else
+            fsm?.StopSounds();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (OnDamagedArmy, OnCameraForce, OnRecoilImpulse) = (null, null, null);
+        (playerCamera, slotConfig, AimComponent, fsm) = (null, null, null, null);
+        ffPoint = fireEffectPoint = magazineTransform = _magazineHolder = null;
+        (_magazineHome, _magazineDetached) = (default, false);
+        (ContinuouslyUsedTimes, _lastFireTime, lastHitscanDirection) = (0, 0, Vector3.Zero);
+        curBulletCount.Reset();
+        isAim.Reset();
+    }
+}

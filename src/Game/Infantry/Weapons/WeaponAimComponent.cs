@@ -1,0 +1,29 @@
+namespace Vantrel.Core.FPS;
+
+public struct WeaponAimConfig
+{
+    public ArmyWeapon weapon;
+    public float aimInDuration;
+    public float aimOutDuration;
+}
+
+/// <summary>How far a weapon has come up from the hip.</summary>
+public sealed class WeaponAimComponent : GameComponent<WeaponAimConfig>
+{
+    private const float ShortestDuration = 0.001f;
+
+    /// <summary>From 0 to 1.</summary>
+    public float AimingFactor { get; private set; }
+
+    public void OnUpdate(float dt)
+    {
+        float step = Config.weapon.isAim.Get() ? dt / MathF.Max(Config.aimInDuration, ShortestDuration) : -dt / MathF.Max(Config.aimOutDuration, ShortestDuration);
+        AimingFactor = Math.Clamp(AimingFactor + step, 0, 1);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        AimingFactor = 0;
+    }
+}

@@ -1,0 +1,99 @@
+namespace Vantrel.Core.FPS;
+
+public enum EWeaponState { Idle = 0, Fire = 1, Reload = 2, Wield = 3 }
+
+/// <summary>What one weapon is doing. Nobody switches it from outside: requests are left in a buffer, and each state decides what follows it.</summary>
+public sealed class WeaponFSM
+{
+    /// <summary>In the order of <see cref="EWeaponState"/>.</summary>
+    private readonly WeaponStateBase[] _states;
+    private readonly WeaponTriggerBuffer _triggerBuffer = new();
+    private readonly WeaponAimLayer _aimLayer;
+    private WeaponStateBase _currentState;
+
+    public WeaponFSM(ArmyWeapon weapon)
+    {
+        Weapon = weapon;
+        _aimLayer = new WeaponAimLayer(this);
+        _states = [new WeaponIdleState(this), new WeaponFireState(this), new WeaponReloadState(this), new WeaponWieldState(this)];
+        _currentState = _states[(int)EWeaponState.Idle];
+    }
+
+    public ArmyWeapon Weapon { get; }
+    public EWeaponState CurrentMainState => _currentState.StateId;
+    public EWeaponState PreviousMainState { get; private set; }
+    public bool IsAiming => _aimLayer.IsAiming;
+
+    /// <summary>From 0 to 1; 0 outside a reload.</summary>
+    public float ReloadNormalizedTime => _currentState.NormalizedTime;
+
+    public void RequestTrigger(EWeaponTrigger trigger) => _triggerBuffer.Request(trigger);
+    public bool HasPendingTrigger(EWeaponTrigger trigger) => _triggerBuffer.HasPending(trigger);
+    public bool ConsumeTrigger(EWeaponTrigger trigger) => _triggerBuffer.Consume(trigger);
+
+    public void Update(float dt)
+    {
+        SwitchState(_currentState.CheckTransition());
+        _currentState.OnUpdate(dt);
+        _aimLayer.Update();
+    }
+
+    /// <summary>The weapon is drawn: whatever it did or was asked for before is forgotten.</summary>
+    public void SwitchWeapon()
+    {
+        ExitCurrentState();
+        _aimLayer.ExitAim();
+        _triggerBuffer.Clear();
+        PreviousMainState = EWeaponState.Idle;
+        RequestTrigger(EWeaponTrigger.WieldIn);
+    }
+
+    /// <summary>The weapon is put away. A reload that has begun was for nothing.</summary>
+    public void ExitCurrentState() => SwitchState(EWeaponState.Idle);
+
+    /// <summary>For a weapon that has gone with its scene.</summary>
+    public void StopSounds() => (_currentState as WeaponReloadState)?.StopReloadSound();
+
+    private void SwitchState(EWeaponState next)
+    {
+        if (next == CurrentMainState)
+            return;
+
+        _currentState.OnExit(next);
+        (PreviousMainState, _currentState) = (CurrentMainState, _states[(int)next]);
+        _currentState.OnEnter(PreviousMainState);
+    }
+}
+
+/// <summary>Brings the weapon up and down, beside whatever else it does. Nobody begins to aim while he reloads.</summary>
+public sealed class WeaponAimLayer(WeaponFSM fsm)
+{
+    public bool IsAiming => Weapon.isAim.Get();
+
+    private ArmyWeapon Weapon => fsm.Weapon;
+
+    public void Update()
+    {
+        if (!IsAiming)
+        {
+            if (!Weapon.isReloading && (fsm.ConsumeTrigger(EWeaponTrigger.AimIn) || Weapon.Player.IsAimIntentHeld))
+                EnterAim();
+        }
+        else if (fsm.ConsumeTrigger(EWeaponTrigger.AimOut) || Weapon.isReloading && !Weapon.weaponData.mainPropertyData.hasReloadAim)
+        {
+            ExitAim();
+        }
+    }
+
+    public void EnterAim()
+    {
+        Weapon.Player.Aim.ForceStart();
+        Weapon.isAim.Set(true);
+    }
+
+    public void ExitAim()
+    {
+        Weapon.Player.Aim.ForceStop();
+        Weapon.isAim.Set(false);
+    }
+}

@@ -1,0 +1,104 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>A reload takes as long as the weapon's numbers say. The clip is stretched to fit, and the magazine is full only at its end.</summary>
+public sealed class WeaponReloadState(WeaponFSM fsm) : WeaponStateBase(fsm)
+{
+    private static readonly Clip Usual = new(ArmyAnimationController.PARAM_RELOAD, ArmyAnimationController.PARAM_RELOAD_SPEED);
+    private static readonly Clip Empty = new(ArmyAnimationController.PARAM_EMPTY_RELOAD, ArmyAnimationController.PARAM_EMPTY_RELOAD_SPEED);
+
+    private float _reloadTimer;
+    private float _reloadDuration;
+    private bool _isEmpty;
+    private bool _bulletReloaded;
+    private bool _animSpeedSet;
+    private CancellationTokenSource? _reloadCts;
+    private SoundInstance _reloadEventInstance;
+
+    public override EWeaponState StateId => EWeaponState.Reload;
+    public override float NormalizedTime => _reloadDuration > 0 ? Math.Clamp(_reloadTimer / _reloadDuration, 0, 1) : 0;
+
+    private Clip Shown => _isEmpty ? Empty : Usual;
+
+    public override void OnEnter(EWeaponState prevState)
+    {
+        weapon.Player.Reload.ForceStart();
+        _isEmpty = weapon.IsEmpty() && weapon.HasEmptyReload();
+        (_reloadTimer, _reloadDuration) = (0, weapon.GetReloadClipTime(_isEmpty));
+        _bulletReloaded = _animSpeedSet = false;
+        weapon.weaponAnimator.SetTrigger(Shown.Trigger);
+        PlayOneShot(Misc.ReloadStartEvent);
+        PlayReloadSound();
+        InitDelayCameraForces(_isEmpty ? Misc.EmptyReloadLoopCamForces : Misc.ReloadLoopCamForces);
+    }
+
+    public override void OnUpdate(float dt)
+    {
+        if (!_animSpeedSet)
+            TrySyncAnimSpeed();
+        _reloadTimer += dt;
+        UpdateDelayCameraForces(_reloadTimer);
+        UpdateMagazine();
+        if (_bulletReloaded || _reloadTimer < _reloadDuration)
+            return;
+
+        _bulletReloaded = true;
+        weapon.ResetBulletCount(Numbers.clipMaxBulletCount);
+        PlayOneShot(Misc.ReloadEndEvent);
+    }
+
+    public override void OnExit(EWeaponState nextState)
+    {
+        weapon.AttachMagazine();
+        weapon.Player.Reload.ForceStop();
+        StopReloadSound();
+    }
+
+    public override EWeaponState CheckTransition() => _bulletReloaded ? EWeaponState.Idle : EWeaponState.Reload;
+
+    public void StopReloadSound()
+    {
+        _reloadCts?.Cancel();
+        _reloadCts?.Dispose();
+        if (SndxManager.IsValid)
+            SndxManager.Instance.StopReleaseEvent(_reloadEventInstance, isImmediate: false);
+        (_reloadCts, _reloadEventInstance) = (null, default);
+    }
+
+    private void PlayReloadSound()
+    {
+        if (Misc.ReloadSoundEvent.IsEmpty)
+            return;
+
+        Transform model = weapon.weaponModel.Transform;
+        _reloadCts = new CancellationTokenSource();
+        SndxManager.Instance.PostEvent(Misc.ReloadSoundEvent, model.Position, sound => SndxManager.Instance.AttachInstanceToSceneNode(_reloadEventInstance = sound, model), _reloadCts.Token);
+    }
+
+    /// <summary>Which clip it is, and so how long, is known only when the animator has taken the trigger.</summary>
+    private void TrySyncAnimSpeed()
+    {
+        AnimatorStateInfo state = weapon.weaponAnimator.GetState(ArmyAnimationController.LAYER_UPPER_BODY);
+        if (state.Name != Shown.State || state.Clip is not { } clip)
+            return;
+
+        float speed = clip.Length / _reloadDuration;
+        GameLog.Info(LogModule.Battle, $"[Reload] clip={clip.Name} clipLength={clip.Length:F2}s reloadDuration={_reloadDuration:F2}s speed={speed:F2} isEmpty={_isEmpty}");
+        weapon.weaponAnimator.SetFloat(Shown.Speed, speed);
+        _animSpeedSet = true;
+    }
+
+    private void UpdateMagazine()
+    {
+        if (NormalizedTime >= Numbers.magazineAttachTime)
+            weapon.AttachMagazine();
+        else if (NormalizedTime >= Numbers.magazineDetachTime)
+            weapon.DetachMagazine();
+    }
+
+    /// <param name="State">Its trigger has the same name.</param>
+    private sealed record Clip(string State, string SpeedName)
+    {
+        public AnimatorProperty Trigger { get; } = AnimatorProperty.Id(State);
+        public AnimatorProperty Speed { get; } = AnimatorProperty.Id(SpeedName);
+    }
+}

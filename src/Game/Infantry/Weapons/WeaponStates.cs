@@ -1,0 +1,103 @@
+namespace Vantrel.Core.FPS;
+
+public abstract class WeaponStateBase(WeaponFSM fsm)
+{
+    private List<DelayedCameraForce> _camForces = [];
+
+    /// <summary>Forces up to this delay have been played.</summary>
+    private float _playedUntil;
+
+    public abstract EWeaponState StateId { get; }
+    public virtual float NormalizedTime => 0;
+
+    protected WeaponFSM fsm { get; } = fsm;
+    protected ArmyWeapon weapon => fsm.Weapon;
+    protected WeaponMainPropertyData Numbers => weapon.weaponData.mainPropertyData;
+    protected FPWeaponMiscData Misc => weapon.weaponData.fpMiscData!;
+
+    public virtual void OnEnter(EWeaponState prevState) { }
+    public virtual void OnUpdate(float dt) { }
+    public virtual void OnExit(EWeaponState nextState) { }
+
+    /// <summary>The state that is to come, or this one.</summary>
+    public abstract EWeaponState CheckTransition();
+
+    protected void InitDelayCameraForces(List<DelayedCameraForce> forces) => (_camForces, _playedUntil) = (forces, float.NegativeInfinity);
+
+    protected void UpdateDelayCameraForces(float elapsed)
+    {
+        foreach (DelayedCameraForce force in _camForces)
+        {
+            if (force.delay > _playedUntil && force.delay <= elapsed)
+                weapon.PlayCameraForce(force.Force);
+        }
+
+        _playedUntil = elapsed;
+    }
+
+    protected void PlayOneShot(SoundEventRef sound)
+    {
+        if (!sound.IsEmpty)
+            SndxManager.Instance.AsyncPlayOneShot(sound, weapon.weaponModel.Transform.Position);
+    }
+}
+
+public sealed class WeaponIdleState(WeaponFSM fsm) : WeaponStateBase(fsm)
+{
+    public override EWeaponState StateId => EWeaponState.Idle;
+
+    public override EWeaponState CheckTransition() =>
+        fsm.ConsumeTrigger(EWeaponTrigger.FireIn) && !weapon.IsEmpty() ? EWeaponState.Fire :
+        fsm.ConsumeTrigger(EWeaponTrigger.ReloadIn) || weapon.IsEmpty() ? EWeaponState.Reload :
+        fsm.ConsumeTrigger(EWeaponTrigger.WieldIn) ? EWeaponState.Wield :
+        EWeaponState.Idle;
+}
+
+/// <summary>Starts the clip and is over: he may fire while he draws.</summary>
+public sealed class WeaponWieldState(WeaponFSM fsm) : WeaponStateBase(fsm)
+{
+    private static readonly AnimatorProperty Wield = AnimatorProperty.Id(ArmyAnimationController.PARAM_WIELD);
+
+    public override EWeaponState StateId => EWeaponState.Wield;
+
+    public override void OnEnter(EWeaponState prevState) => weapon.weaponAnimator.SetTrigger(Wield);
+
+    public override EWeaponState CheckTransition() => EWeaponState.Idle;
+}
+
+/// <summary>A shot at once, and more at the weapon's rate while the trigger is held. It lasts until the next could follow.</summary>
+public sealed class WeaponFireState(WeaponFSM fsm) : WeaponStateBase(fsm)
+{
+    private float _cooldownTimer;
+
+    public override EWeaponState StateId => EWeaponState.Fire;
+
+    private bool IsCool => _cooldownTimer >= Numbers.coolDown;
+    private bool FiresOn => !weapon.IsEmpty() && fsm.HasPendingTrigger(EWeaponTrigger.FireIn);
+
+    public override void OnEnter(EWeaponState prevState)
+    {
+        weapon.Player.Fire.ForceStart();
+        Shoot();
+    }
+
+    public override void OnUpdate(float dt)
+    {
+        _cooldownTimer += dt;
+        UpdateDelayCameraForces(_cooldownTimer);
+        if (IsCool && FiresOn)
+            Shoot();
+    }
+
+    public override void OnExit(EWeaponState nextState) => weapon.Player.Fire.ForceStop();
+
+    public override EWeaponState CheckTransition() => !IsCool || FiresOn ? EWeaponState.Fire : EWeaponState.Idle;
+
+    private void Shoot()
+    {
+        _cooldownTimer = 0;
+        weapon.ExecuteShot();
+        InitDelayCameraForces(Misc.HandlingCamForces);
+        PlayOneShot(Misc.FireP3Event);
+    }
+}

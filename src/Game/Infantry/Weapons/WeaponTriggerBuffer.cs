@@ -1,0 +1,31 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>Each press is followed by its release.</summary>
+public enum EWeaponTrigger { FireIn = 0, FireOut = 1, ReloadIn = 2, ReloadOut = 3, WieldIn = 4, WieldOut = 5, AimIn = 6, AimOut = 7 }
+
+/// <summary>What is asked of a weapon. A request holds in its frame and the next, so it does not matter who comes first in a frame.</summary>
+public sealed class WeaponTriggerBuffer
+{
+    private const int LifeInFrames = 2;
+
+    private readonly Dictionary<EWeaponTrigger, int> _frameStamp = [];
+
+    public static bool IsOutTrigger(EWeaponTrigger trigger) =>
+        trigger is EWeaponTrigger.FireOut or EWeaponTrigger.ReloadOut or EWeaponTrigger.WieldOut or EWeaponTrigger.AimOut;
+
+    public static EWeaponTrigger GetOpposite(EWeaponTrigger trigger) => Enum.IsDefined(trigger) ? (EWeaponTrigger)((int)trigger ^ 1) : trigger;
+
+    /// <summary>A release takes its press back, but not the other way round.</summary>
+    public void Request(EWeaponTrigger trigger)
+    {
+        if (IsOutTrigger(trigger))
+            _frameStamp.Remove(GetOpposite(trigger));
+        _frameStamp[trigger] = GameTime.Frame;
+    }
+
+    public bool HasPending(EWeaponTrigger trigger) => _frameStamp.TryGetValue(trigger, out int frame) && GameTime.Frame - frame < LifeInFrames;
+
+    public bool Consume(EWeaponTrigger trigger) => _frameStamp.Remove(trigger, out int frame) && GameTime.Frame - frame < LifeInFrames;
+
+    public void Clear() => _frameStamp.Clear();
+}
