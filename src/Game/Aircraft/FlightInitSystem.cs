@@ -42,6 +42,7 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
     public override Quaternion GetRotation() => InstanceMesh?.Transform.Rotation ?? Quaternion.Identity;
     public override RigidBody? GetRigidbody() => flightComponents.rigid;
     public override Identity? GetIdentity() => flightComponents.identity;
+    public override BotTaskContainer? GetBotTasks() => (flightBotLogic as FlightBotTaskLogic)?.GetContainer();
     public override List<TextureRef>? GetTextureRefs() => Parts?.textureRefs;
     public override Transform? GetBotPoint() => Parts?.BotPoint?.Transform ?? InstanceMesh?.Transform;
     public override Camera? GetMainCamera() => flightComponents.mainCamera;

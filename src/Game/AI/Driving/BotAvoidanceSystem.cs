@@ -29,7 +29,8 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
         _units.Clear();
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
-            if (player.IsAlive)
+            // Soldiers get out of the way themselves; only the player is waited for.
+            if (player.IsAlive && (player.Vehicle is not FPS.ArmyInitSystem || player.Vehicle.IsLocalPlayer()))
                 _units.Add(new Obstacle(player.Vehicle!));
         }
 

@@ -26,7 +26,7 @@ public sealed class PatrolRoute(float spread)
     /// <summary>Null on a map that has nowhere to patrol.</summary>
     /// <param name="spaces">Where the unit can go.</param>
     /// <param name="areaMask">The kinds of ground that it can cross.</param>
-    public Vector3? Next(BaseInitSystem unit, IReadOnlyList<ESpaceType> spaces, int areaMask = ~0)
+    public Vector3? Next(BaseInitSystem unit, IReadOnlyList<ESpaceType> spaces, int areaMask = NavMeshGraph.AllAreas)
     {
         PatrolZone[] zones = [.. spaces.SelectMany(static space => PointManager.Instance.GetPatrolZones(space) ?? [])];
         if (zones.Length >= 2 && ChooseZone(unit, zones) is { } zone)
@@ -95,7 +95,7 @@ public sealed class PatrolRoute(float spread)
         {
             (float sin, float cos) = MathF.SinCos(Rand.Game.Range(0, MathF.Tau));
             Vector3 place = zone.Center + new Vector3(cos, 0, sin) * (Rand.Game.Range(0.2f, 1) * zone.Radius);
-            if (NavMeshGraph.Instance?.TryGround(place, out Vector3 ground) == true)
+            if (NavMeshGraph.Instance?.TryGround(place, out Vector3 ground, areaMask) == true)
                 return ground;
         }
 
@@ -112,7 +112,7 @@ public sealed class PatrolRoute(float spread)
         _visitedPoints.Enqueue(chosen);
 
         Vector3 place = chosen.Transform.Position + new Vector3(Rand.Game.Range(-spread, spread), 0, Rand.Game.Range(-spread, spread));
-        return NavMeshGraph.Instance?.TryGround(place, out Vector3 ground) == true ? ground : chosen.Transform.Position;
+        return NavMeshGraph.Instance?.TryGround(place, out Vector3 ground, areaMask) == true ? ground : chosen.Transform.Position;
     }
 
     private static Vector3 Flat(Vector3 way) => way with { Y = 0 };

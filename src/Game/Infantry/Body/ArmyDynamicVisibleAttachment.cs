@@ -20,7 +20,7 @@ public sealed class ArmyDynamicVisibleAttachment : OcclusionCullTargetComponent<
     {
         // The weapons hang on the model too. So do the capsules, which are never shown.
         Character.Object.Collect(_renderers, inactive: true);
-        _renderers.RemoveAll(static part => part is not (IVisibleRenderer and { Enabled: true }));
+        _renderers.RemoveAll(static part => part is not IVisibleRenderer || !part.Enabled);
         base.OnActivate();
     }
 

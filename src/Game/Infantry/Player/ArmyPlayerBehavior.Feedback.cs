@@ -10,9 +10,7 @@ public sealed partial class ArmyPlayerBehavior
     private const int OnFoot = 3;
 
     // In milliseconds.
-    private const int GreetingDelay = 1000, ResultDelay = 600, SupplyNotice = 1000;
-
-    private static CrewVoiceManager Voice => CrewVoiceManager.Instance;
+    private const int GreetingDelay = 1000, SupplyNotice = 1000;
 
     public void SupplyAmmunition(SupplyState supplyState, float duration)
     {
@@ -25,27 +23,18 @@ public sealed partial class ArmyPlayerBehavior
 
     private void Greet()
     {
-        Voice.Initialize(CameraRigOwner.VehicleInfo!.GetNationType(), commander: null, isForce: false);
-        Voice.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.StartBattle, OnFoot, GreetingDelay);
+        Crew.Initialize(CameraRigOwner.VehicleInfo!.GetNationType(), commander: null, isForce: false);
+        Crew.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.StartBattle, OnFoot, GreetingDelay);
     }
 
-    private void ListenTo(ArmyWeapon weapon) => InputBinder.Bind(
-        () =>
-        {
-            weapon.OnCameraForce += HandleCameraForce;
-            weapon.OnRecoilImpulse += HandleRecoilImpulse;
-            weapon.OnDamagedArmy += OnWeaponDamagedArmy;
-            weapon.OnDestroyed.AddListener(RecordKill);
-            weapon.OnDamagedInternalModule.AddListener(ShowModuleDamage);
-        },
-        () =>
-        {
-            weapon.OnCameraForce -= HandleCameraForce;
-            weapon.OnRecoilImpulse -= HandleRecoilImpulse;
-            weapon.OnDamagedArmy -= OnWeaponDamagedArmy;
-            weapon.OnDestroyed.RemoveListener(RecordKill);
-            weapon.OnDamagedInternalModule.RemoveListener(ShowModuleDamage);
-        });
+    private void ListenTo(ArmyWeapon weapon)
+    {
+        InputBinder.Bind(() => weapon.OnCameraForce += HandleCameraForce, () => weapon.OnCameraForce -= HandleCameraForce);
+        InputBinder.Bind(() => weapon.OnRecoilImpulse += HandleRecoilImpulse, () => weapon.OnRecoilImpulse -= HandleRecoilImpulse);
+        InputBinder.Bind(() => weapon.OnDamagedArmy += OnWeaponDamagedArmy, () => weapon.OnDamagedArmy -= OnWeaponDamagedArmy);
+        Hear(weapon.OnDestroyed, RecordKill);
+        Hear(weapon.OnDamagedInternalModule, ShowInternalDamage);
+    }
 
     private void HandleCameraForce(SpringForce force) => View?.ApplyRecoilPunch(force.Force.X, force.Force.Y);
 
@@ -66,15 +55,9 @@ public sealed partial class ArmyPlayerBehavior
 
     private void OnWeaponDamagedArmy(WeaponDamageCallBackInfo hit)
     {
-        BattleResult.damageList.Add((int)hit.damage);
+        Result.damageList.Add((int)hit.damage);
         if (hit.damageType == WeaponDamageCallBackInfo.DamageType.Hit)
-            Voice.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.ArmorPierced, ResultDelay);
-    }
-
-    private void RecordKill(BaseInitSystem victim)
-    {
-        BattleResult.destroyVehicleList.Add(victim.VehicleName);
-        Voice.PlayKillEffect(null);
+            Crew.PlayVoiceDelayed(CrewVoiceManager.CrewVoiceType.ArmorPierced, ResultDelay);
     }
 
     private void HandleOnDamaged(OnDamagedCallback hit)

@@ -72,8 +72,9 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     public override void AddListeners()
     {
         base.AddListeners();
+        RecordBattle();
         Array.ForEach(Parts.weapons, ListenTo);
-        InputBinder.Bind(() => ArmyPawn!.OnDamaged.AddListener(HandleOnDamaged), () => ArmyPawn!.OnDamaged.RemoveListener(HandleOnDamaged));
+        Hear(ArmyPawn!.OnDamaged, HandleOnDamaged);
         InputBinder.BindValueChanged(CompatibleInputManager.Instance.isWeaponAim, (_, isHeld) => SetZoom(isHeld));
         InputBinder.BindValueChanged(InputActionManager.Instance.IsTouchInForce, (_, _) => ReopenDisplays());
         if (GameDataManager.IsModuleMode)
@@ -194,7 +195,6 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     private void ShowDisplays()
     {
         UIManager.Instance.ShowUI(UIEnum.VEHICLE_BASE_UI);
-        //HUD
     }
 
     private static void RemoveDisplays()
@@ -204,7 +204,6 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
             UIManager.Instance.RemoveUI(UIEnum.VEHICLE_BASE_UI);
             UIManager.Instance.RemoveUI(UIEnum.ARMY_UI);
         }
-        //HUD2
     }
 
     /// <summary>Fingers have other displays than keys.</summary>

@@ -40,6 +40,14 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
             InternalDamageReplayEvent.Raise(shot, isLocalPlayerKnockDown: false);
     }
 
+    protected static void ShowHitDirection(Vector3 way, bool isPierced)
+    {
+        IndicatorEvent indicator = RecyclableVtrEvent.Get<IndicatorEvent>();
+        indicator.inDir = way;
+        indicator.isPierced = isPierced;
+        VtrEventManager.DispatchEvent(indicator);
+    }
+
     /// <summary>Goes on with the unit's record, and saves it when the unit dies or leaves. Among the listeners.</summary>
     protected void RecordBattle()
     {
