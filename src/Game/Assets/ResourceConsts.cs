@@ -11,6 +11,7 @@ public static class ResourceConsts
 
     // In the mod folder.
     public const string INSTALLS_DIR = "Installs";
+    public const string RVL_MAPS_DIR = "StandaloneWindows64_RvlMaps";
     public const string ASSET_CACHE_DIR = "asset-cache";
     public const string EXPORT_PACKAGE_DIR = "Export Package";
     public const string LOGS_DIR = "Logs";
@@ -21,7 +22,7 @@ public static class ResourceConsts
     /// <summary>Whoever keeps a folder of his own in the mod folder adds it here.</summary>
     private static readonly HashSet<string> ReservedNames = new(StringComparer.OrdinalIgnoreCase)
     {
-        INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_LOCAL_CACHE_DIR, "workshop_http_dl_cache", "workshop",
+        RVL_MAPS_DIR, INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_LOCAL_CACHE_DIR, "workshop_http_dl_cache", "workshop",
         "Camouflage Textures", "Mask Textures", "Decal Texture", "User Sights", "Export Textures", "DIY Thumbnail"
     };
 

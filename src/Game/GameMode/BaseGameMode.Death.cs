@@ -20,6 +20,13 @@ public abstract partial class BaseGameMode
         _deathFlowCts = null;
     }
 
+    /// <summary>Asks the player for the next vehicle, unless the battle is decided.</summary>
+    public static void ShowRespawnPickUI()
+    {
+        if (!GameModeManager.Instance.IsBattleResulted)
+            ModeAPI.ShowPickVehicleUI(isForcePick: true);
+    }
+
     /// <summary>The hold is over: now the player may pick another vehicle.</summary>
     protected virtual void OnPlayerDeathHoldElapsed() { }
 

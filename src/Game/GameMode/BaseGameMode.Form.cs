@@ -38,16 +38,17 @@ public abstract partial class BaseGameMode
                 ctrl.PresetPicker.Cleanup();
                 readSettings();
                 ctrl.OnExitClicked = IsPresetEnabled ? ShowPresets : ModeAPI.ExitMode;
-                ctrl.OnConfirmClicked = () =>
-                {
-                    CloseForm();
-                    onConfirmed();
-                };
-                ctrl.ClearOptions();
-                ctrl.SetTitle("BattleConfig");
-                ctrl.SetConfirmEnabled(true);
-                fill(ctrl);
+                FillForm(ctrl, "BattleConfig", fill, onConfirmed);
             }
+        });
+
+    /// <summary>The same for a mode that keeps no settings.</summary>
+    protected void OpenForm(string title, Action<BattleConfigCtrl> fill, Action onConfirmed) =>
+        UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, ctrl =>
+        {
+            _configCtrl = ctrl;
+            ctrl.OnExitClicked = ModeAPI.ExitMode;
+            FillForm(ctrl, title, fill, onConfirmed);
         });
 
     /// <summary>Goes on when the player has chosen a preset, or at once for one who does without them.</summary>
@@ -94,6 +95,19 @@ public abstract partial class BaseGameMode
         choose(chosen);
         ctrl.AddSection("Map");
         ctrl.AddMapListView(maps, chosen is null ? 0 : maps.IndexOf(chosen), choose);
+    }
+
+    private void FillForm(BattleConfigCtrl ctrl, string title, Action<BattleConfigCtrl> fill, Action onConfirmed)
+    {
+        ctrl.OnConfirmClicked = () =>
+        {
+            CloseForm();
+            onConfirmed();
+        };
+        ctrl.ClearOptions();
+        ctrl.SetTitle(title);
+        ctrl.SetConfirmEnabled(true);
+        fill(ctrl);
     }
 
     private void CloseForm()

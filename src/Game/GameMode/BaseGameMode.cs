@@ -18,6 +18,8 @@ public abstract partial class BaseGameMode : IEventHandler
     /// <summary>An editor is no battle.</summary>
     public virtual bool IsContentEditor => false;
 
+    public virtual bool IsPhotoModeAllowed => GameDataManager.OfflineMode.Get();
+
     public abstract bool IsOfflineMode();
     public virtual bool IsReplayPlaybackMode() => false;
 
@@ -75,6 +77,7 @@ public abstract partial class BaseGameMode : IEventHandler
         AddPlugin(new VisionPlugin());
         AddPlugin(new VehicleOcclusionPlugin());
         AddPlugin(new BattleLoadPolicyPlugin());
+        AddPlugin(new PhotoModePlugin());
     }
 
     /// <summary>The rules, four times a second.</summary>

@@ -63,9 +63,10 @@ public sealed partial class GameModeManager
             MouseLockManager.Instance.AddLock(this);
     }
 
+    /// <summary>It may be a wreck that goes when the player already drives the next one.</summary>
     private void OnLocalVehicleGone()
     {
-        if (_baseGameMode?.IsLockPlayerMouseInput() == true)
+        if (_baseGameMode?.IsLockPlayerMouseInput() == true && !(TryGetMainPlayer(out AbstractBattlePlayer? player) && player is { IsAlive: true }))
             MouseLockManager.Instance.RemoveLock(this);
     }
 }

@@ -9,6 +9,8 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
     private static readonly Dictionary<string, Func<BaseGameMode>> BuiltInModes = new()
     {
         ["6dee328b-7faa-4772-81bf-1dbae946e18b"] = static () => new CaptureZoneGameMode(),
+        ["80453baf-bbc1-469e-99c2-6ef6c22836e3"] = static () => new PlayFieldGameMode(),
+        ["6b03ea98-772e-4c24-8db4-4f97150ffada"] = static () => new RoguelikeGameMode(),
         ["09d3c972-176f-4ddd-8eb2-267ef33871e9"] = static () => new TotalWarGameMode(),
         ["a879e6b1-1076-4580-9f2d-784c3eca0e08"] = static () => new WarZoneGameMode(),
         ["e29934c9-3f2f-47c2-9b22-6d87361296ee"] = static () => new CommanderGameMode(),

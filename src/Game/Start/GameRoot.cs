@@ -70,6 +70,10 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<GameDataManager>();
         AttachComponent<MapDataManager>();
         AttachComponent<MiniMapGenManager>();
+        if (RvlResourceManager.IsSupport)
+            AttachComponent<RvlResourceManager>();
+        else
+            GameLog.Info(LogModule.System, "Current platform do not support rvl resources");
         AttachComponent<SceneItemUISystem>();
         AttachComponent<VehicleInfoManager>();
         AttachComponent<TechTreeManager>();

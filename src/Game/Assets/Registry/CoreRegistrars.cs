@@ -6,6 +6,7 @@ public static class CoreRegistrars
     public static IEnumerable<IAssetRegistrar> All =>
     [
         new ConfigRegistrar(),
+        new RvlMapRegistrar(),
         new BundleAssetRegistrar<MapData>("*.mapdata", "MapsRes", AddMap, static map => MapDataManager.Instance.RemovePersistentMapData(map)),
         new BundleAssetRegistrar<VehicleInfo>("*.vehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
         new BundleAssetRegistrar<VehicleInfo>("*.xvehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),

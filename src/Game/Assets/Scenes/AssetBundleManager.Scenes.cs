@@ -8,6 +8,7 @@ public sealed partial class AssetBundleManager
     [
         ("navigation graph", NavMeshGraph.ReleaseInstance),
         ("pictures of the map", () => MapDataManager.Instance.DetachMiniMap()),
+        ("file of the map", () => (RvlResourceManager.IsValid ? RvlResourceManager.Instance : null)?.Clear()),
         ("thumbnails", () => ThumbnailCacheManager.Instance.Clear()),
         ("vehicle models", () => VehicleModelManager.Instance.Clear()),
         ("list of vehicles", () => VehicleInfoManager.Instance.Clear()),

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class VehicleOcclusionPlugin : GameModePlugin
 {
-    private const float FirstCheckDelay = 0.25f, VisibleRecheckInterval = 5;
+    private const float FirstCheckDelay = 0.25f, VisibleRecheckInterval = 5, PausedInterval = 0.1f;
 
     /// <summary>Units in these bands are tried even if they seem out of sight: they may come into it in no time.</summary>
     private const int FrustumCullBand = 3;
@@ -19,6 +19,7 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
 
     private readonly List<IOcclusionCullTarget> _targets = [];
     private Camera? _camera;
+    private float _pausedSeconds;
 
     /// <summary>The one of the running mode. Units register while there is one.</summary>
     public static VehicleOcclusionPlugin? Instance { get; private set; }
@@ -72,6 +73,16 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
             target.NextCheckTime = GameTime.Now + (isVisible ? VisibleRecheckInterval : HiddenRecheckIntervals[band]);
             target.ApplyVisibility(isVisible);
         }
+    }
+
+    /// <summary>In a pause the rules do not tick, but a free camera moves.</summary>
+    public override void LateUpdate()
+    {
+        if (GameTime.Scale > 0 || (_pausedSeconds += GameTime.RealDelta) < PausedInterval)
+            return;
+
+        _pausedSeconds = 0;
+        Update(0);
     }
 
     protected override void OnStart() => Instance = this;

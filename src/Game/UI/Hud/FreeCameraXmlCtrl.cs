@@ -12,36 +12,19 @@ public sealed class FreeCameraXmlCtrl : UIGameComponent
     public override UiBand? GetPanelSettings() => UiBand.Battle;
 
     public override void OnActivate() => AddChild<FreeCameraSceneInputComponent>();
-
-    /// <summary>The player may have chosen other keys since the last time.</summary>
-    public override void OnShown()
-    {
-        base.OnShown();
-        var view = (FreeCameraPanel_ViewBinding)ViewResource;
-        InputActionManager actions = InputActionManager.Instance;
-        Show(view.MoveKey, actions.gameControl.FreeCamera.Move);
-        Show(view.HeightKey, actions.gameControl.FreeCamera.ChangeHeight);
-        Show(view.FastKey, actions.menuControl.Menu.LeftShift);
-        Show(view.LookKey, actions.gameControl.Ground.LockTurret);
-    }
-
-    /// <summary>What the device in the player's hands cannot do is not mentioned.</summary>
-    private static void Show(TextBlock key, InputAction action)
-    {
-        key.Text = action.GetCertainDisplayString();
-        ((Control)key.Parent!).IsVisible = key.Text.Length > 0;
-    }
 }
 
 /// <summary>Hands the free camera to the fingers. The screen is kept, and each time it opens the camera may be another one.</summary>
 public sealed class FreeCameraSceneInputComponent : UIChildComponent, IUpdatable
 {
     private MobileSceneChrome _chrome = null!;
+    private Control _keys = null!;
 
     public override void OnActivate()
     {
         var view = (FreeCameraPanel_ViewBinding)RootUI.ViewResource;
-        _chrome = new MobileSceneChrome(view.root, view.SceneView, view.MobileCameraCluster, view.MobileModeToggle);
+        _chrome = new MobileSceneChrome(view.root, view.SceneView, UDocUIUtil.SharedTemplate("MobileCameraCluster").CloneInto(view.MobileCameraCluster), view.MobileModeToggle);
+        _keys = UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(view.Keys);
     }
 
     public override void BindL10n() => _chrome.BindL10n();
@@ -62,6 +45,9 @@ public sealed class FreeCameraSceneInputComponent : UIChildComponent, IUpdatable
     {
         _chrome.SetCamera((BaseInitSystem.MainPlayer as FreeCameraInitSystem)?.CameraController);
         _chrome.Init();
+
+        // The player may have chosen other keys since the last time.
+        FreeCameraKeys.Write(_keys);
     }
 
     public override void OnHidden() => _chrome.SetCamera(null);
@@ -71,7 +57,7 @@ public sealed class FreeCameraSceneInputComponent : UIChildComponent, IUpdatable
     public override void OnDeactivate()
     {
         _chrome.Dispose();
-        _chrome = null!;
+        (_chrome, _keys) = (null!, null!);
         base.OnDeactivate();
     }
 }
@@ -79,10 +65,7 @@ public sealed class FreeCameraSceneInputComponent : UIChildComponent, IUpdatable
 public sealed class FreeCameraPanel_ViewBinding : UdocUIViewResource
 {
     public Control SceneView = null!;
-    public Control MobileCameraCluster = null!;
+    public Panel MobileCameraCluster = null!;
     public Toggle MobileModeToggle = null!;
-    public TextBlock MoveKey = null!;
-    public TextBlock HeightKey = null!;
-    public TextBlock FastKey = null!;
-    public TextBlock LookKey = null!;
+    public Panel Keys = null!;
 }

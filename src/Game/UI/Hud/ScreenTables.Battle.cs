@@ -8,6 +8,9 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.GAME_MODE_MENU, typeof(GameModeMenuXmlCtrl));
         documents.Add(UDocUIEnum.NAMEPLATE_PANEL, typeof(NameplateXmlCtrl));
         documents.Add(UDocUIEnum.CAPTURE_ZONE_PANEL, typeof(CaptureZoneXmlCtrl));
+        documents.Add(UDocUIEnum.PLAYFIELD_PANEL, typeof(PlayFieldPanelCtrl));
+        documents.Add(UDocUIEnum.PHOTO_MODE_PANEL, typeof(PhotoModePanelCtrl));
+        documents.Add(UDocUIEnum.ROGUELIKE_PANEL, typeof(RoguelikePanelCtrl));
         documents.Add(UDocUIEnum.WARZONE_PANEL, typeof(WarZoneXmlCtrl));
         documents.Add(UDocUIEnum.COMMANDER_RTS_PANEL, typeof(CommanderRtsXmlCtrl));
         documents.Add(UDocUIEnum.SIGHT_OVERLAY, typeof(SightOverlayCtrl));

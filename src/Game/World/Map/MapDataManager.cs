@@ -30,10 +30,10 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     /// <summary>Every map, in a list of the caller's own.</summary>
     public List<MapData> GetMapList() => [.. _modMaps];
 
-    /// <summary>The maps for a kind of game, the most demanding ones first.</summary>
+    /// <summary>The maps for a kind of game, the most demanding ones first. Bare scenes from files are not among them.</summary>
     public List<MapData> GetMapList(MapData.Mode gameMode) =>
     [
-        .. _modMaps.Where(map => map.GetSupportModes().Contains(gameMode))
+        .. _modMaps.Where(map => map is not RvlMapData && map.GetSupportModes().Contains(gameMode))
             .OrderBy(static map => map.isForPractice).ThenByDescending(static map => map.mapQuality).ThenBy(static map => map.GetDisplayName(), StringComparer.Ordinal)
     ];
 

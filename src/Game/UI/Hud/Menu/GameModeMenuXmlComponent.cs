@@ -17,6 +17,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     private UiTimer? _pendingHide;
 
     private GameModeMenu_ViewBinding View => (GameModeMenu_ViewBinding)RootUI.ViewResource;
+    private static PhotoModePlugin? Photo => GameModeManager.Instance.GetGameMode()?.GetPlugin<PhotoModePlugin>();
 
     /// <summary>The back key belongs to the menu as long as there is one.</summary>
     public static bool IsMenuLoaded { get; private set; }
@@ -39,6 +40,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         View.ResumeButton.Click += OnResumeClicked;
         View.AbandonButton.Click += OnAbandonClicked;
         View.GraphicsButton.Click += OnGraphicsClicked;
+        View.PhotoModeButton.Click += OnPhotoClicked;
         View.ExitBattleButton.Click += OnExitClicked;
         View.ScreenshotToggle.Changed += OnScreenshotToggled;
         _isMenuVisible.OnValueChanged += OnVisibilityChanged;
@@ -58,6 +60,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         View.ResumeButton.Click -= OnResumeClicked;
         View.AbandonButton.Click -= OnAbandonClicked;
         View.GraphicsButton.Click -= OnGraphicsClicked;
+        View.PhotoModeButton.Click -= OnPhotoClicked;
         View.ExitBattleButton.Click -= OnExitClicked;
         View.ScreenshotToggle.Changed -= OnScreenshotToggled;
         _isMenuVisible.OnValueChanged -= OnVisibilityChanged;
@@ -119,6 +122,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     private void RefreshStatus()
     {
         View.AbandonButton.IsEnabled = PlayerGameData.playerIdentity?.baseInitSystem is { IsAlive: true };
+        View.PhotoModeButton.IsVisible = Photo?.CanEnter() == true;
         View.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
         float battery = SceneHost.Current.Service<DisplayService>().Display.BatteryLevel;
         View.MenuBatteryLabel.IsVisible = battery >= 0;
@@ -135,6 +139,15 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     {
         _isMenuVisible.Set(false);
         PlayerGameData.playerIdentity?.baseInitSystem?.basePawn?.OnDeadActionCalled(EDeadActionType.Abandon);
+    }
+
+    private void OnPhotoClicked(object? sender, RoutedEventArgs e)
+    {
+        if (Photo is not { } photo || !photo.CanEnter())
+            return;
+
+        photo.Enter();
+        _isMenuVisible.Set(false);
     }
 
     private static void OnGraphicsClicked(object? sender, RoutedEventArgs e) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);

@@ -26,5 +26,6 @@ public sealed class GameModeMenu_ViewBinding : UdocUIViewResource
     public Button ResumeButton = null!;
     public Button AbandonButton = null!;
     public Button GraphicsButton = null!;
+    public Button PhotoModeButton = null!;
     public Button ExitBattleButton = null!;
 }

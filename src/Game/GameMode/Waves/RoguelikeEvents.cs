@@ -1,3 +1,5 @@
+using Vantrel.Core.GameMode;
+
 namespace Vantrel.Core;
 
 public sealed class RoguelikeWaveStartEvent : IVtrEvent
@@ -37,4 +39,17 @@ public sealed class RoguelikeGameOverEvent : IVtrEvent
 public sealed class RoguelikeLifeChangedEvent : IVtrEvent
 {
     public int RemainingLives;
+}
+
+/// <summary>The player is to choose one of these cards.</summary>
+public sealed class RoguelikeBuffSelectionEvent : IVtrEvent
+{
+    public RoguelikeBuffDefinition[] Choices = [];
+    public int WaveNumber;
+}
+
+/// <summary>The choice is made, by the player or by the clock.</summary>
+public sealed class RoguelikeBuffSelectedEvent : IVtrEvent
+{
+    public RoguelikeBuffDefinition? Selected;
 }

@@ -1,0 +1,22 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Registers the maps of folder packages that are nothing but a scene.</summary>
+public sealed class RvlMapRegistrar : FileOnlyRegistrar
+{
+    private readonly Dictionary<string, RvlMapData> _maps = [];
+
+    public override string FilePattern => "*.rfl";
+    public override string DisplayKey => "MapsRes";
+
+    protected override void Register(RegistrarContext context)
+    {
+        if (RvlResourceManager.IsSupport && context.File is DirectoryPackageFile && RvlResourceManager.Instance.AddFileInfo(new FileInfo(context.File.GetReadPath())) is { } map)
+            _maps[context.FileKey] = map;
+    }
+
+    protected override void Unregister(RegistrarContext context)
+    {
+        if (_maps.Remove(context.FileKey, out RvlMapData? map))
+            MapDataManager.Instance.RemovePersistentMapData(map);
+    }
+}

@@ -1,0 +1,78 @@
+namespace Vantrel.Core;
+
+/// <summary>Stops the battle and lets the player fly around it with a camera for photos.</summary>
+public sealed class PhotoModePlugin : GameModePlugin
+{
+    public const int PhotoCameraPlayerUid = -110;
+
+    private readonly FreeLookSession _session = new(PhotoCameraPlayerUid);
+    private BaseInitSystem? _watched;
+
+    public PropValue<bool> IsPhotoActive => _session.IsActive;
+    public FreeCameraInitSystem? FreeCamSystem => _session.FreeCamSystem;
+
+    public bool CanEnter() => GameModeManager.Instance.GetGameMode()?.IsPhotoModeAllowed == true && ViewSessionService.CanBegin(EViewSessionKind.Photo) && _session.CanEnter();
+
+    public void Enter()
+    {
+        if (!CanEnter())
+            return;
+
+        if (GameDataManager.OfflineMode.Get())
+            TimeScaleManager.Instance.AddTimeScale(this, 0, ETimeScaleType.Pause);
+        ViewSessionService.TryBegin(this, EViewSessionKind.Photo, presentHud: false);
+        DamageReplayWindowVisibility.AddHide(this);
+        _session.Enter(OnActivated);
+        _watched = _session.SuspendedVehicle;
+        _watched?.OnVehicleDestroyed.AddListener(OnWatchedDestroyed);
+    }
+
+    public void Exit()
+    {
+        if (!IsPhotoActive.Get())
+            return;
+
+        Release();
+        if (!_session.Exit())
+            _session.HideCamera();
+    }
+
+    protected override void OnStart() { }
+
+    protected override void OnStop()
+    {
+        if (_watched is not null)
+            Release();
+        _session.Drop();
+    }
+
+    private void OnActivated()
+    {
+        // The vehicle died while the camera was on its way.
+        if (_session.SuspendedVehicle is null)
+        {
+            Exit();
+            return;
+        }
+
+        FreeCamSystem!.CameraController!.StaysAboveGround = true;
+        ViewSessionService.PresentHud(this);
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PHOTO_MODE_PANEL);
+    }
+
+    private void OnWatchedDestroyed()
+    {
+        _session.HandlePlayerVehicleDestroyed();
+        Exit();
+    }
+
+    private void Release()
+    {
+        _watched?.OnVehicleDestroyed.RemoveListener(OnWatchedDestroyed);
+        _watched = null;
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.PHOTO_MODE_PANEL);
+        ViewSessionService.End(this);
+        DamageReplayWindowVisibility.RemoveHide(this);
+        TimeScaleManager.Instance.RemoveTimeScale(this);
+    }
+}

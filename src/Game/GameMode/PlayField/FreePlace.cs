@@ -1,0 +1,46 @@
+namespace Vantrel.Core;
+
+/// <summary>Finds where a unit can be put down without touching another. Two hulls in one place would throw each other about.</summary>
+public static class FreePlace
+{
+    /// <summary>In metres, from middle to middle.</summary>
+    private const float TankRoom = 10, WideRoom = 60;
+    private const int Tries = 60;
+
+    /// <summary>In radians. Steps of this angle spread places evenly around the first.</summary>
+    private const float GoldenAngle = 2.39996f;
+
+    /// <summary>The ways are only roughly as high as the ground, which is looked for from so far above.</summary>
+    private const float ProbeHeight = 4, Lift = 0.3f;
+
+    /// <param name="snapDistance">So far from a place the ways may lie. Where there are none, the place itself counts.</param>
+    /// <returns>The place, and the turn that lays an upright unit on the slope there.</returns>
+    public static (Vector3 Position, Quaternion Lean) Near(VehicleInfo vehicle, Vector3 anchor, float snapDistance)
+    {
+        bool isOnLand = vehicle.type != VehicleInfo.Type.Aviation && vehicle.GetPreferSpawnPointType() != ESpawnPointType.OnWater;
+        float room = isOnLand ? TankRoom : WideRoom;
+        Vector3 place = anchor;
+        for (int i = 0; i < Tries; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(i * GoldenAngle);
+            place = anchor + new Vector3(cos, 0, sin) * (room * MathF.Sqrt(i));
+            if (NavMesh.SamplePosition(place, snapDistance, BotSpawnPlugin.GetAreaMask(vehicle), out NavHit way))
+                place = way.Position;
+            place = SpawnHeight.For(vehicle, place);
+            if (!IsTaken(place, room))
+                break;
+        }
+
+        return isOnLand && Physics.Raycast(place + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, 4 * ProbeHeight, SceneLayers.NonWaterEnvironmentMasks)
+            ? (ground.Point + Vector3.UnitY * Lift, Turn.FromTo(Vector3.UnitY, ground.Normal))
+            : (place, Quaternion.Identity);
+    }
+
+    /// <summary>Wrecks count, and units that are still being put together.</summary>
+    private static bool IsTaken(Vector3 place, float room)
+    {
+        var units = new List<BaseInitSystem>();
+        Scene.Collect(units);
+        return units.Exists(unit => unit is not FreeCameraInitSystem && Vector3.Distance(unit.IsLoaded ? unit.GetPosition() : unit.Transform.Position, place) < room);
+    }
+}

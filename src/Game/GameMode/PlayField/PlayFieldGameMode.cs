@@ -1,0 +1,108 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>A map to try things on: any vehicle, any bots, no score and no end.</summary>
+/// <param name="trialVehicle">The player begins in this one, with targets around it, and is not asked first.</param>
+public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
+{
+    private MapData? _selectedMap;
+    private OfflineMainBattlePlayer? _mainBattlePlayer;
+
+    /// <summary>From the loss of a vehicle until the player has chosen the next.</summary>
+    private bool _isWaitingRespawn;
+
+    public PlayFieldGameMode() : this(null) { }
+
+    public override bool IsOfflineMode() => true;
+    public override bool HasBattleReward() => false;
+    public override bool CanSpawnAllTeams() => true;
+    public override string GetModeName() => "PlayField";
+    public override string GetModeDescription() => "PlayFieldFullDes";
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        OpenForm(GetModeName(), FillForm, () => ModeAPI.LoadBattleScene(_selectedMap, () => ModeAPI.LoadBattleUI(BeginBattle)));
+    }
+
+    public override void RegisterPlugins()
+    {
+        base.RegisterPlugins();
+        AddPlugin(new SpawnZoneSelectionPlugin());
+        AddPlugin(new BotSpawnPlugin(showSwitchVehicle: true));
+        if (trialVehicle is not null)
+            AddPlugin(new TrialTargetSpawnPlugin(trialVehicle));
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ModeAPI.RegisterPickVehicleCallBack(OnVehiclePicked);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        ModeAPI.UnRegisterPickVehicleCallBack(OnVehiclePicked);
+    }
+
+    public override void OnFixedUpdated() { }
+    public override void OnFrameUpdated() { }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        _mainBattlePlayer = null;
+    }
+
+    protected override void OnPlayerDeathHoldElapsed()
+    {
+        if (_isWaitingRespawn)
+            ShowRespawnPickUI();
+    }
+
+    private void FillForm(BattleConfigCtrl ctrl)
+    {
+        AddMapSection(ctrl, _selectedMap, map => _selectedMap = map, MapData.Mode.PlayField);
+        ctrl.AddWeatherSection();
+    }
+
+    /// <summary>The map and the displays of the battle are there.</summary>
+    private void BeginBattle()
+    {
+        // The last battle may have been one of all against all.
+        TeamChoice.Apply(TeamChoice.Usual);
+        _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
+        ModeAPI.AddBattlePlayer(_mainBattlePlayer);
+        _mainBattlePlayer.OnVehicleDestroyed.AddListener(OnVehicleDestroyed);
+        ModeAPI.ToggleScore(false);
+        if (trialVehicle is null)
+            ShowRespawnPickUI();
+        else
+            ChangeVehicle(trialVehicle);
+    }
+
+    private void OnVehiclePicked(VehiclePickEvent pick)
+    {
+        if (_mainBattlePlayer is not null && pick.VehicleInfo is { } vehicle)
+            ChangeVehicle(vehicle);
+    }
+
+    /// <summary>Whatever the player has goes first: a vehicle in the field, one that is being put together, or a place in the line for one.</summary>
+    private void ChangeVehicle(VehicleInfo vehicle)
+    {
+        PointManager.Instance.CancelSpawnRequests();
+        if (_mainBattlePlayer!.IsAlive)
+            _mainBattlePlayer.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Abandon);
+        else if (_mainBattlePlayer.Vehicle is { IsLoaded: false } unfinished)
+            unfinished.ManualDestroy();
+
+        _isWaitingRespawn = false;
+        GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(vehicle, _mainBattlePlayer);
+    }
+
+    private void OnVehicleDestroyed()
+    {
+        _isWaitingRespawn = true;
+        SchedulePlayerDeathFlow();
+    }
+}

@@ -1,0 +1,67 @@
+namespace Vantrel.Core;
+
+/// <summary>Whenever the player appears, puts fresh targets around, of about the tier of the vehicle that is being tried.</summary>
+public sealed class TrialTargetSpawnPlugin(VehicleInfo trialVehicle) : GameModePlugin
+{
+    private const int TargetCount = 5, RankSpread = 2, Tries = 6;
+
+    /// <summary>In metres.</summary>
+    private const float MinDistance = 80, MaxDistance = 250, SnapDistance = 30;
+
+    private readonly List<int> _targetUids = [];
+    private int _nextUid = 5001;
+
+    protected override void OnStart() => GameEventManager.OnNewVehicleSpawned.AddListener(OnVehicleSpawned);
+
+    protected override void OnStop()
+    {
+        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnVehicleSpawned);
+        ClearTargets();
+    }
+
+    private void OnVehicleSpawned(BaseInitSystem unit)
+    {
+        if (!unit.IsLocalPlayer())
+            return;
+
+        ClearTargets();
+        List<VehicleInfo> candidates = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).FindAll(vehicle =>
+            vehicle.type == VehicleInfo.Type.Ground && vehicle.GetPreferSpawnPointType() != ESpawnPointType.OnWater && Math.Abs(vehicle.GetRank() - trialVehicle.GetRank()) <= RankSpread);
+        for (int i = 0; i < TargetCount && candidates.Count > 0; i++)
+        {
+            if (FindPlace(unit.GetPosition()) is { } place)
+                SpawnTarget(Rand.Game.Pick(candidates), place);
+        }
+    }
+
+    private static Vector3? FindPlace(Vector3 centre)
+    {
+        for (int i = 0; i < Tries; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(Rand.Game.Range(0, MathF.Tau));
+            if (NavMesh.SamplePosition(centre + new Vector3(cos, 0, sin) * Rand.Game.Range(MinDistance, MaxDistance), SnapDistance, 1 << NavArea.Walkable, out NavHit way))
+                return way.Position;
+        }
+
+        return null;
+    }
+
+    private void SpawnTarget(VehicleInfo vehicle, Vector3 place)
+    {
+        int uid = _nextUid++;
+        OfflineBotBattlePlayer target = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, BattlePlayerManager.GetRandomBotName(), null);
+        (target.BotTeam, target.IsIdle) = (TeamManager.GetEnemyTeam(), true);
+        GameModeManager.Instance.AddBattlePlayer(target);
+        _targetUids.Add(uid);
+        target.OnVehicleDestroyed.AddListener(() => GameModeManager.Instance.RemoveBattlePlayer(uid));
+
+        (Vector3 position, Quaternion lean) = FreePlace.Near(vehicle, place, SnapDistance);
+        target.CreateVehicle(vehicle, position, lean);
+    }
+
+    private void ClearTargets()
+    {
+        _targetUids.ForEach(GameModeManager.Instance.RemoveBattlePlayer);
+        _targetUids.Clear();
+    }
+}

@@ -1,0 +1,112 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>Brings the enemies of a wave into the field, sets them on the player, and clears away what is left of them.</summary>
+/// <param name="onEnemyDestroyed">Gets the tier that it counts as, and whether it was the boss.</param>
+/// <param name="getChaseTarget">Null while the player has no vehicle.</param>
+/// <param name="isAtSea">The player has a boat. Boats and tanks could not get at each other.</param>
+public sealed class RoguelikeEnemySpawner(
+    RoguelikeWaveConfig config, RoguelikeWaveSystem waveSystem, Action<int, bool> onEnemyDestroyed, Func<Transform?> getChaseTarget, bool isAtSea)
+{
+    /// <summary>So many different vehicles at most: each costs memory.</summary>
+    private const int MostTypes = 10;
+
+    private static readonly (RoguelikeBuffType Type, float Share)[] BossBuffTemplates =
+    [
+        (RoguelikeBuffType.DamageResistance, -0.25f), (RoguelikeBuffType.EnginePower, 0.15f), (RoguelikeBuffType.MaxSpeed, 0.12f), (RoguelikeBuffType.ReloadTime, -0.2f),
+        (RoguelikeBuffType.Damage, 0.15f), (RoguelikeBuffType.Penetration, 0.15f), (RoguelikeBuffType.TraverseSpeed, 0.2f)
+    ];
+
+    private readonly List<OfflineBotBattlePlayer> _currentWaveBots = [];
+    private int _botUidCounter;
+
+    public static int GetBossBuffCount(int wave) => wave >= 15 ? 4 : wave >= 10 ? 3 : 2;
+
+    /// <summary>Of this tier and the next, or else the nearest that there are.</summary>
+    public List<VehicleInfo> FindBotVehiclesByRank(int rank)
+    {
+        List<VehicleInfo> found = Between(rank, rank + 1);
+        for (int reach = 1; found.Count == 0 && reach <= VehicleInfoManager.MaxRank + config.BossExtraRank; reach++)
+            found = Between(rank - reach, rank + reach);
+        return VehicleAPI.RandomPickVehicleFromList(found, MostTypes);
+
+        List<VehicleInfo> Between(int low, int high) => VehicleAPI.GetFilteredBotVehicles(low, high, allowArtillery: false, VehicleInfo.Type.Ground)
+            .FindAll(vehicle => vehicle.GetPreferSpawnPointType() == ESpawnPointType.OnWater == isAtSea);
+    }
+
+    /// <summary>A new participant, without a vehicle yet. Allies are numbered along with the enemies.</summary>
+    public OfflineBotBattlePlayer AddBot(TeamManager.Team team)
+    {
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_botUidCounter++, BattlePlayerManager.GetRandomBotName(), null);
+        bot.BotTeam = team;
+        ModeAPI.AddBattlePlayer(bot);
+        return bot;
+    }
+
+    /// <summary>One phase of the wave.</summary>
+    /// <param name="isBoss">The first of them is the boss.</param>
+    public void SpawnWave(int enemyCount, int baseRank, bool isBoss)
+    {
+        List<VehicleInfo> vehicles = FindBotVehiclesByRank(baseRank);
+        for (int i = 0; i < enemyCount && vehicles.Count > 0; i++)
+        {
+            if (isBoss && i == 0)
+                SpawnEnemy(Rand.Game.Pick(FindBotVehiclesByRank(baseRank + config.BossExtraRank)), baseRank + config.BossExtraRank, isBoss: true);
+            else
+                SpawnEnemy(Rand.Game.Pick(vehicles), baseRank, isBoss: false);
+        }
+    }
+
+    /// <summary>The player has a new vehicle.</summary>
+    public void UpdateChaseTargets() => _currentWaveBots.ForEach(SetBotFollowPlayer);
+
+    /// <summary>Whoever still lives vanishes, which is no kill. Wrecks go by themselves.</summary>
+    public void CleanupWaveBots()
+    {
+        foreach (OfflineBotBattlePlayer bot in _currentWaveBots)
+            ModeAPI.RemoveBattlePlayer(bot.Uid);
+        _currentWaveBots.Clear();
+    }
+
+    private void SpawnEnemy(VehicleInfo vehicle, int rank, bool isBoss)
+    {
+        OfflineBotBattlePlayer bot = AddBot(TeamAPI.GetEnemyTeam());
+        _currentWaveBots.Add(bot);
+        waveSystem.NotifyEnemyQueued();
+        bot.OnVehicleDestroyed.AddListener(() => onEnemyDestroyed(rank, isBoss));
+        bot.OnVehicleLoaded.AddListener(() =>
+        {
+            SetBotFollowPlayer(bot);
+            if (isBoss)
+                ApplyBossBuffs(bot);
+        });
+
+        int wave = waveSystem.CurrentWave;
+        PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point =>
+        {
+            if (waveSystem.IsWaveActive && waveSystem.CurrentWave == wave)
+                bot.CreateVehicle(vehicle, point.Position, point.Rotation);
+        });
+    }
+
+    private void SetBotFollowPlayer(OfflineBotBattlePlayer bot)
+    {
+        if (!bot.IsAlive || bot.Vehicle is not VehicleInitSystem { thinkLogic: TankBotTaskLogic logic } || logic.GetContainer() is not { } tasks)
+            return;
+
+        if (!tasks.TryGetTask(out RoguelikeChaseTask? chase))
+        {
+            tasks.AddHandler<TankRoguelikeChaseHandler>();
+            chase = tasks.AddTask<RoguelikeChaseTask>();
+        }
+
+        chase.TargetTransform = getChaseTarget();
+    }
+
+    private void ApplyBossBuffs(OfflineBotBattlePlayer boss)
+    {
+        int wave = waveSystem.CurrentWave;
+        float scale = MathF.Min(1 + RoguelikeConst.BossBuffWaveScaleStep * (wave - 1), RoguelikeConst.BossBuffWaveScaleCap);
+        foreach ((RoguelikeBuffType type, float share) in BossBuffTemplates.OrderBy(static _ => Rand.Game.Value()).Take(GetBossBuffCount(wave)))
+            boss.Vehicle!.VehicleBuffContainer!.AddBuff(RoguelikeBuffDefinition.CreateBuffCaster(type, scale * share));
+    }
+}

@@ -1,0 +1,100 @@
+namespace Vantrel.Core.GameMode;
+
+// The player's lives. Each is the same vehicle, with all upgrades of the run.
+public sealed partial class RoguelikeGameMode
+{
+    private OfflineMainBattlePlayer? _mainPlayer;
+
+    /// <summary>Stands for the one request for a place that still counts.</summary>
+    private object? _pendingSpawn;
+
+    /// <summary>Of the present vehicle's damage, so much has been turned into points.</summary>
+    private int _lastTrackedDamage;
+
+    private BaseInitSystem? PlayerVehicle => _mainPlayer is { IsAlive: true } ? _mainPlayer.Vehicle : null;
+
+    public override float GetPlayerCameraKeepTime() => RoguelikeConst.RespawnCountdownSeconds;
+
+    protected override void OnPlayerDeathHoldElapsed() => SpawnMainPlayerVehicle().Forget("The player's return");
+
+    private void AddMainPlayer()
+    {
+        _mainPlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
+        ModeAPI.AddBattlePlayer(_mainPlayer);
+        _mainPlayer.OnVehicleLoaded.AddListener(OnMainPlayerVehicleReady);
+        _mainPlayer.OnVehicleDestroyed.AddListener(OnMainPlayerVehicleDestroyed);
+        SpawnMainPlayerVehicle().Forget("The player's first vehicle");
+    }
+
+    /// <summary>Enemies that stand on all places of the player's side must not keep the player out.</summary>
+    private async Task SpawnMainPlayerVehicle()
+    {
+        object request = _pendingSpawn = new object();
+        PointManager.Instance.AsyncSpawn(_selectedVehicleInfo!.GetPreferSpawnPointType(), GameDataManager.PlayerTeam, point =>
+        {
+            if (_pendingSpawn == request)
+                CreateMainPlayerVehicle(point.Position, point.Rotation);
+        });
+
+        await Frame.Delay(RoguelikeConst.PlayerSpawnFallbackSeconds);
+        if (_pendingSpawn != request)
+            return;
+
+        GameLog.Error(LogModule.GameMode, "Player spawn point starved, using team spawn center");
+        CreateMainPlayerVehicle(PointManager.Instance.GetTeamSpawnCenter(GameDataManager.PlayerTeam) + 2 * Vector3.UnitY, Quaternion.Identity);
+    }
+
+    private void CreateMainPlayerVehicle(Vector3 position, Quaternion rotation)
+    {
+        _pendingSpawn = null;
+        _mainPlayer!.CreateVehicle(_selectedVehicleInfo, position, rotation);
+        if (_isGameLogic)
+            return;
+
+        _isGameLogic = true;
+        _waveSystem!.Begin(1);
+    }
+
+    private void OnMainPlayerVehicleReady()
+    {
+        BaseInitSystem vehicle = _mainPlayer!.Vehicle!;
+        foreach (RoguelikeBuffDefinition card in _acquiredBuffs)
+            vehicle.VehicleBuffContainer!.AddBuff(card.CreateBuffCaster());
+
+        IPawn pawn = vehicle.basePawn!;
+        _lastTrackedDamage = pawn.totalDamage.Get();
+        pawn.totalDamage.OnValueChanged += OnPlayerDamageChanged;
+        pawn.OnDamaged.AddListener(_ => _waveSystem!.NotifyPlayerDamaged());
+        _enemySpawner.UpdateChaseTargets();
+    }
+
+    /// <summary>What does not fill a unit counts with the next hit.</summary>
+    private void OnPlayerDamageChanged(int before, int total)
+    {
+        int units = (total - _lastTrackedDamage) / RoguelikeConst.DamageUnitSize;
+        if (units < 1 || !_isGameLogic)
+            return;
+
+        _lastTrackedDamage += units * RoguelikeConst.DamageUnitSize;
+        _scoreSystem!.Add(units * RoguelikeConst.ScorePerDamageUnit);
+    }
+
+    private void OnMainPlayerVehicleDestroyed()
+    {
+        if (!_isGameLogic)
+            return;
+
+        _waveSystem!.NotifyPlayerDamaged();
+        SetLives(RemainingLives - 1);
+        if (RemainingLives < 1)
+        {
+            EndRun(isVictory: false);
+            return;
+        }
+
+        ModeAPI.EnableCountDown((int)RoguelikeConst.RespawnCountdownSeconds, "Roguelike_Lives", $"{RemainingLives}", null);
+        SchedulePlayerDeathFlow();
+    }
+
+    private void SetLives(int lives) => VtrEventManager.DispatchEvent(new RoguelikeLifeChangedEvent { RemainingLives = RemainingLives = lives });
+}

@@ -1,0 +1,162 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>
+/// Waves of bots hunt a player who has only a few lives. Kills, damage and cleared waves bring points and levels; after each wave,
+/// and for each level, the player takes one of three upgrades, which last for the whole run.
+/// </summary>
+public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
+{
+    private readonly List<RoguelikeBuffDefinition> _acquiredBuffs = [];
+
+    /// <summary>There from when the player has confirmed the form.</summary>
+    private RoguelikeWaveConfig? _waveConfig;
+    private RoguelikeWaveSystem? _waveSystem;
+    private RoguelikeScoreSystem? _scoreSystem;
+    private RoguelikeEnemySpawner _enemySpawner = null!;
+    private RoguelikeBuffPool _buffPool = null!;
+    private RoguelikeSelectionFlow? _selectionFlow;
+
+    /// <summary>From the player's first vehicle until the run is decided or left.</summary>
+    private bool _isGameLogic;
+
+    public int CurrentWave => _waveSystem?.CurrentWave ?? 0;
+    public int RemainingLives { get; private set; }
+    public int TotalWaves => _waveConfig is { IsEndless: false } ? _waveConfig.WaveCount : 0;
+    public IReadOnlyList<RoguelikeBuffDefinition> AcquiredBuffs => _acquiredBuffs;
+    public int Score => _scoreSystem?.Score ?? 0;
+
+    public override bool IsOfflineMode() => true;
+    public override string GetModeName() => "Wave";
+    public override string GetModeDescription() => "WaveFullDes";
+    public override float GetBotAttackRange() => _waveConfig?.CalcBotAttackRange(CurrentWave) ?? 0;
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        botTaskParameter.IsStraightToTarget = true;
+        TeamAPI.SetPlayerTeamAsRedTeam();
+        OpenForm("BattleConfig", BuildConfigOptions, OnConfigConfirmed);
+    }
+
+    public override void OnLogicUpdated(float deltaTime)
+    {
+        base.OnLogicUpdated(deltaTime);
+        _selectionFlow?.Tick(deltaTime);
+        _waveSystem?.Tick(deltaTime);
+    }
+
+    public override void OnFixedUpdated() { }
+    public override void OnFrameUpdated() { }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        StopRun();
+        GameDataManager.showEnemyTag = false;
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.ROGUELIKE_PANEL);
+    }
+
+    public void ConfirmBuffSelection(RoguelikeBuffDefinition card) => _selectionFlow?.ConfirmBuff(card);
+
+    private void OnConfigConfirmed()
+    {
+        _waveConfig = RoguelikeWaveConfig.FromDifficulty(_difficulty, _selectedVehicleInfo!.GetRank(), IsEndless);
+        _waveConfig.WaveCount = _configuredWaveCount;
+        RemainingLives = _waveConfig.PlayerLives;
+        _buffPool = new RoguelikeBuffPool(RoguelikeBuffCatalog.GetAll());
+        _selectionFlow = new RoguelikeSelectionFlow(OnSelectionResolved);
+        _scoreSystem = new RoguelikeScoreSystem(_waveConfig, UpdateScoreDisplay);
+        _waveSystem = new RoguelikeWaveSystem(_waveConfig, UpdateScoreDisplay, (count, rank, isBoss) => _enemySpawner.SpawnWave(count, rank, isBoss), OnWaveCleared);
+        _enemySpawner = new RoguelikeEnemySpawner(_waveConfig, _waveSystem, OnEnemyKilled, () => PlayerVehicle?.GetBotPoint(), IsAtSea);
+        ModeAPI.LoadBattleScene(_selectedMap, () =>
+        {
+            GameDataManager.showEnemyTag = true;
+            ModeAPI.LoadBattleUI(() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.ROGUELIKE_PANEL, _ => AddMainPlayer()));
+        });
+    }
+
+    /// <summary>The bar of scores shows the points on one side and the waves on the other.</summary>
+    private void UpdateScoreDisplay() => ModeAPI.UpdateScore(Score, CurrentWave, 0, TotalWaves);
+
+    private void OnEnemyKilled(int rank, bool wasBoss)
+    {
+        if (!_isGameLogic)
+            return;
+
+        _scoreSystem!.Add(rank * RoguelikeConst.ScorePerKillRankMultiplier + (wasBoss ? RoguelikeConst.BossKillBonus : 0));
+        _waveSystem!.NotifyEnemyDestroyed();
+    }
+
+    private void OnWaveCleared()
+    {
+        int bonus = RoguelikeConst.WaveClearBaseBonus + RoguelikeConst.WaveClearBonusPerWave * CurrentWave + (_waveSystem!.TookDamageThisWave ? 0 : RoguelikeConst.NoDamageBonusScore);
+        _scoreSystem!.Add(bonus);
+        var pawn = PlayerVehicle?.basePawn as ISupplyable;
+        pawn?.SupplyAmmunition(SupplyState.Complete, 0);
+        pawn?.SupplyHP(SupplyState.Complete, 0);
+        _enemySpawner.CleanupWaveBots();
+        VtrEventManager.DispatchEvent(new RoguelikeWaveClearEvent { WaveNumber = CurrentWave, BonusScore = bonus });
+
+        if (CurrentWave == TotalWaves)
+            EndRun(isVictory: true);
+        else
+            TriggerBuffSelection();
+    }
+
+    private void TriggerBuffSelection()
+    {
+        if (_buffPool.SelectBuffs(CurrentWave) is { Count: > 0 } offer)
+            _selectionFlow!.OfferBuffs([.. offer], CurrentWave);
+        else
+            _waveSystem!.AdvanceToNextWaveDelayed();
+    }
+
+    private void OnSelectionResolved(RoguelikeBuffDefinition card)
+    {
+        _buffPool.MarkAcquired(card);
+        ApplyRoguelikeBuff(card);
+        VtrEventManager.DispatchEvent(new RoguelikeBuffSelectedEvent { Selected = card });
+        if (_scoreSystem!.TryConsumePendingReward())
+            TriggerBuffSelection();
+        else
+            _waveSystem!.AdvanceToNextWaveDelayed();
+    }
+
+    private void ApplyRoguelikeBuff(RoguelikeBuffDefinition card)
+    {
+        _acquiredBuffs.Add(card);
+        if (card.BuffType == RoguelikeBuffType.AllySupport)
+            SpawnAllies((int)card.CoffValue);
+        else if (card.BuffType == RoguelikeBuffType.DoubleScore)
+            _waveConfig!.ScoreMultiplier *= card.CoffValue;
+        else if (card.BuffType == RoguelikeBuffType.ExtraLife)
+            SetLives(Math.Min(RemainingLives + 1, RoguelikeConst.MaxLives));
+        else
+            PlayerVehicle?.VehicleBuffContainer?.AddBuff(card.CreateBuffCaster());
+    }
+
+    /// <summary>They stay from wave to wave, but do not return once they are destroyed.</summary>
+    private void SpawnAllies(int count)
+    {
+        List<VehicleInfo> candidates = _enemySpawner.FindBotVehiclesByRank(_selectedVehicleInfo!.GetRank());
+        for (int i = 0; i < count && candidates.Count > 0; i++)
+        {
+            (OfflineBotBattlePlayer ally, VehicleInfo vehicle) = (_enemySpawner.AddBot(GameDataManager.PlayerTeam), Rand.Game.Pick(candidates));
+            PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), ally.GetTeam(), point => ally.CreateVehicle(vehicle, point.Position, point.Rotation));
+        }
+    }
+
+    private void EndRun(bool isVictory)
+    {
+        StopRun();
+        VtrEventManager.DispatchEvent(new RoguelikeGameOverEvent { IsVictory = isVictory, FinalScore = Score, WavesCleared = isVictory ? CurrentWave : CurrentWave - 1 });
+        ModeAPI.ShowVictoryOrDefeat(isVictory);
+    }
+
+    private void StopRun()
+    {
+        (_isGameLogic, _pendingSpawn) = (false, null);
+        _selectionFlow?.Cancel();
+        _waveSystem?.Stop();
+    }
+}

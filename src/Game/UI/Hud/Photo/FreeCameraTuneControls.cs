@@ -1,0 +1,185 @@
+using System.Globalization;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The card that changes lens, look and weather while the player watches. Nothing of it is saved, and only weather that was applied
+/// outlasts it. It works on a clone of the shared template "CameraTuneCard".
+/// </summary>
+public sealed partial class FreeCameraTuneControls : IDisposable
+{
+    public const float DefaultFov = 60;
+
+    /// <summary>In metres.</summary>
+    private const float MinFocusDistance = 0.3f, FocusMaxDistance = 2000;
+    private const int FocusMask = 1 << SceneLayers.DefaultLayer | 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.VehicleRig | SceneLayers.EnvironmentMasks;
+
+    private readonly Control _card;
+    private readonly FreeCameraPostFx _postFx = new();
+    private readonly SliderRow _fov, _roll, _speed, _rotate, _bloom, _exposure, _saturation, _contrast, _dof, _time;
+    private FreeCamera? _camera;
+    private int _lutIndex;
+
+    /// <summary>0 until something has been focused.</summary>
+    private float _focusDistance;
+
+    public FreeCameraTuneControls(Control card)
+    {
+        _card = card;
+        _fov = Row("fov", Degrees, value => _camera?.Camera.FieldOfView = value);
+        _roll = Row("roll", Degrees, value => _camera?.roll = value);
+        _speed = Row("speed", Times, value => _camera?.moveScale = value);
+        _rotate = Row("rotate", Times, value => _camera?.rotateScale = value);
+        _bloom = Row("bloom", Decimal1, _postFx.SetBloom);
+        _exposure = Row("exposure", SignedDecimal1, _postFx.SetExposure);
+        _saturation = Row("saturation", SignedInteger, _postFx.SetSaturation);
+        _contrast = Row("contrast", SignedInteger, _postFx.SetContrast);
+        _dof = Row("dof", DepthOfFieldText, OnStrengthChanged);
+        _time = Row("time", TimeText, OnTimeChanged);
+
+        OnClick("reset-button", Reset);
+        OnClick("lut-prev-button", () => StepLut(-1));
+        OnClick("lut-next-button", () => StepLut(1));
+        foreach (EPage page in Enum.GetValues<EPage>())
+            OnClick($"{NameOf(page)}-tab", () => ShowPage(page));
+        HookWeather();
+        ShowPage(EPage.Camera);
+    }
+
+    private enum EPage { Camera = 0, PostFx = 1, Weather = 2 }
+
+    public bool IsDepthOfFieldEngaged => _dof.Slider.Value > 0;
+
+    public static string Degrees(float value) => Format($"{value:0}°");
+    public static string Times(float value) => Format($"{value:0.0}x");
+    public static string Decimal1(float value) => Format($"{value:0.0}");
+    public static string SignedDecimal1(float value) => Format($"{value:+0.0;-0.0;0.0}");
+    public static string SignedInteger(float value) => Format($"{value:+0;-0;0}");
+
+    public void SetCamera(FreeCamera camera)
+    {
+        _camera = camera;
+        _fov.Show(camera.Camera.FieldOfView);
+        _roll.Show(camera.roll);
+        _speed.Show(camera.moveScale);
+        _rotate.Show(camera.rotateScale);
+        _postFx.Preload();
+        if (!_postFx.IsEngaged)
+            ShowSceneLook();
+        BindWeather();
+    }
+
+    public void BindL10n()
+    {
+        _dof.Refresh();
+        StepLut(0);
+        BindWeather();
+    }
+
+    public void Attach() => VtrEventManager.AddListener<WeatherStateChangedEvent>(OnWeatherChanged);
+    public void Detach() => VtrEventManager.RemoveListener<WeatherStateChangedEvent>(OnWeatherChanged);
+
+    public void Dispose()
+    {
+        _weatherFx.Dispose();
+        _postFx.Dispose();
+        _camera = null;
+    }
+
+    /// <summary>For a screen that lets the player point at what is to be sharp.</summary>
+    public void EnableDepthOfField() => Find<Control>("dof-row").IsVisible = _postFx.IsSupported;
+
+    /// <summary>In pixels from the lower left. False while everything is sharp anyway.</summary>
+    public bool FocusAtScreenPoint(Vector2 point)
+    {
+        if (!IsDepthOfFieldEngaged || _camera is null)
+            return false;
+
+        Ray ray = _camera.Camera.ScreenToRay(point);
+        _focusDistance = Physics.Raycast(ray.Origin, ray.Direction, out RayHit hit, FocusMaxDistance, FocusMask) ? MathF.Max(hit.Distance, MinFocusDistance) : FocusMaxDistance;
+        _postFx.SetDepthOfField(_focusDistance, _dof.Slider.Value);
+        _dof.Refresh();
+        return true;
+    }
+
+    private static string Format(FormattableString text) => text.ToString(CultureInfo.InvariantCulture);
+    private static string NameOf(EPage page) => page.ToString().ToLowerInvariant();
+
+    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_card, $"camtune-{name}")!;
+    private void OnClick(string button, Action action) => Find<Button>(button).Click += (_, _) => action();
+
+    private SliderRow Row(string key, Func<float, string> format, Action<float> apply)
+    {
+        var row = new SliderRow(Find<GameSlider>($"{key}-slider"), Find<TextBlock>($"{key}-value"), format);
+        row.Slider.onValueChanged += value =>
+        {
+            apply(value);
+            row.Refresh();
+        };
+        return row;
+    }
+
+    private void ShowPage(EPage shown)
+    {
+        BindWeather();
+        foreach (EPage page in Enum.GetValues<EPage>())
+        {
+            Find<Control>($"{NameOf(page)}-section").IsVisible = page == shown;
+            Find<Control>($"{NameOf(page)}-tab").Classes.Set("g-selected", page == shown);
+        }
+    }
+
+    private void ShowSceneLook()
+    {
+        _postFx.ReadBaseline(out float bloom, out float exposure, out float saturation, out float contrast);
+        _bloom.Show(bloom);
+        _exposure.Show(exposure);
+        _saturation.Show(saturation);
+        _contrast.Show(contrast);
+    }
+
+    private string DepthOfFieldText(float strength) => strength > 0 ? Format($"{_focusDistance:0.0}m · {strength * 100:0}%") : LocalizationManager.Get("None");
+
+    private void OnStrengthChanged(float strength)
+    {
+        if (strength <= 0)
+            _postFx.ClearDepthOfField();
+        else if (_focusDistance > 0)
+            _postFx.SetDepthOfField(_focusDistance, strength);
+        else if (_camera?.Camera.PixelSize is { } screen)
+            FocusAtScreenPoint(new Vector2(screen.X, screen.Y) / 2);
+    }
+
+    private void StepLut(int step)
+    {
+        int choices = _postFx.LutCount + 1;
+        _lutIndex = (_lutIndex + step + choices) % choices;
+        if (step != 0)
+            _postFx.SetLutIndex(_lutIndex);
+        Find<TextBlock>("lut-value").Text = _lutIndex == 0 ? LocalizationManager.Get("None") : _postFx.GetLutDisplay(_lutIndex);
+    }
+
+    private void Reset()
+    {
+        (_fov.Slider.Value, _roll.Slider.Value, _speed.Slider.Value, _rotate.Slider.Value) = (DefaultFov, 0, 1, 1);
+        _postFx.Reset();
+        (_lutIndex, _focusDistance) = (0, 0);
+        _dof.Show(0);
+        ShowSceneLook();
+        _weatherFx.Reset();
+        BindL10n();
+    }
+
+    private sealed record SliderRow(GameSlider Slider, TextBlock Value, Func<float, string> Format)
+    {
+        /// <summary>Without anything changing in the picture.</summary>
+        public void Show(float value)
+        {
+            Slider.SetValueWithoutNotify(value);
+            Refresh();
+        }
+
+        public void Refresh() => Value.Text = Format(Slider.Value);
+    }
+}

@@ -1,0 +1,146 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+
+namespace Vantrel.Core;
+
+/// <summary>Takes a picture without any screen in it, shows it, and saves it if the player likes it.</summary>
+public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
+{
+    private const int FocusMarkerHoldMs = 700, ToastMs = 2000;
+
+    private PhotoModePlugin _photoPlugin = null!;
+    private FreeCamera _camera = null!;
+    private FreeCameraOverlayChrome _overlay = null!;
+    private UiTimer? _focusMarkerHide;
+
+    /// <summary>The picture that the player is looking at.</summary>
+    private PixelBlock? _shot;
+    private bool _capturing;
+
+    private PhotoModePanel_ViewBinding View => (PhotoModePanel_ViewBinding)RootUI.ViewResource;
+
+    // The screen is built anew for each opening, so its elements take their handlers with them.
+    public override void OnActivate()
+    {
+        _photoPlugin = GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;
+        _camera = _photoPlugin.FreeCamSystem!.CameraController!;
+        _overlay = new FreeCameraOverlayChrome(
+            View.root, View.PhotoSceneView, View.PhotoMobileCameraCluster, View.PhotoMobileModeToggle, View.PhotoCameraTuneCard, View.PhotoCameraTuneButton);
+        _overlay.SetCamera(_camera);
+        _overlay.Tune.EnableDepthOfField();
+        _overlay.Init();
+        FreeCameraKeys.Write(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(View.PhotoKeys));
+
+        _overlay.Scene.Gestures.onTap = place => FocusAt(new Point(place.X, place.Y));
+        View.PhotoClickView.PointerPressed += OnScenePressed;
+        View.PhotoExitButton.Click += (_, _) => _photoPlugin.Exit();
+        View.PhotoShutterButton.Click += (_, _) => TakePicture().Forget("Taking a photo");
+        View.PhotoPreviewSaveButton.Click += (_, _) => SavePicture().Forget("Saving a photo");
+        View.PhotoPreviewCancelButton.Click += (_, _) => ShowPreview(null, null);
+    }
+
+    public override void BindL10n() => _overlay.BindL10n();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _overlay.Attach();
+        ExitEvent.Instance.AddListener(OnBack);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _overlay.Detach();
+        ExitEvent.Instance.RemoveListener(OnBack);
+    }
+
+    public void Update(float dt) => _overlay.Tick();
+
+    public override void OnDeactivate()
+    {
+        ShowPreview(null, null);
+        _focusMarkerHide?.Pause();
+        _overlay.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_photoPlugin, _camera, _overlay, _focusMarkerHide, _capturing) = (null!, null!, null!, null, false);
+    }
+
+    private void OnBack(ExitContext press)
+    {
+        if (!press.TryUse())
+            return;
+
+        if (_shot is null)
+            _photoPlugin.Exit();
+        else
+            ShowPreview(null, null);
+    }
+
+    private async Task TakePicture()
+    {
+        if (_capturing || _shot is not null)
+            return;
+
+        CancellationToken alive = AliveToken;
+        _capturing = true;
+        PixelBlock? shot = await ScreenshotModeManager.Instance.CaptureWithoutUIAsync();
+        UiSprite? preview = shot is null ? null : await Work.Run(() => UiSprite.Decode(shot.ToJpeg()));
+        if (alive.IsCancellationRequested)
+            return;
+
+        _capturing = false;
+        ShowPreview(shot, preview);
+    }
+
+    private async Task SavePicture()
+    {
+        if (_shot is not { } shot)
+            return;
+
+        ShowPreview(null, null);
+        string? file = await Work.Run(() => ScreenshotSaver.SaveJpg(shot));
+        GameDialog.ShowToast(file is null ? LocalizationManager.Get("Error") : string.Format(LocalizationManager.Get("FileSavedPath"), file), ToastMs);
+    }
+
+    /// <summary>The camera stands still behind it. Without a picture the preview closes.</summary>
+    private void ShowPreview(PixelBlock? shot, UiSprite? preview)
+    {
+        _shot = shot;
+        View.PhotoPreviewImage.Sprite = preview;
+        View.PhotoPreviewOverlay.IsVisible = shot is not null;
+        if (shot is null)
+        {
+            _camera.RemoveLockInput(this);
+            return;
+        }
+
+        (View.PhotoPreviewImage.Width, View.PhotoPreviewImage.Height) = (shot.Size.X, shot.Size.Y);
+        _camera.AddLockInput(this);
+    }
+
+    private void OnScenePressed(object? sender, PointerPressedEventArgs e)
+    {
+        if (e.Properties.IsLeftButtonPressed)
+            FocusAt(e.GetPosition(View.root));
+    }
+
+    private void FocusAt(Point place)
+    {
+        if (!_overlay.Tune.FocusAtScreenPoint(UDocUIUtil.PanelToScreen(View.root, place)))
+            return;
+
+        Control marker = View.PhotoFocusMarker;
+        Point middle = View.root.TranslatePoint(place, (Control)marker.Parent!) ?? place;
+        marker.Margin = new Thickness(middle.X - marker.Width / 2, middle.Y - marker.Height / 2, 0, 0);
+        marker.IsVisible = true;
+        _focusMarkerHide?.Pause();
+        _focusMarkerHide = marker.After(FocusMarkerHoldMs, () => marker.IsVisible = false);
+    }
+}

@@ -1,0 +1,104 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Layout;
+
+namespace Vantrel.Core;
+
+/// <summary>One step of what a shot did.</summary>
+public readonly record struct CheatBulletLog(long BulletUid, string Stage, string Log);
+
+/// <summary>A window that tells what every shot did while it was open, the newest line on top.</summary>
+public sealed class PlayFieldBulletLogComponent : UIChildComponent, IUpdatable
+{
+    public const int MaxLogCount = 200;
+
+    /// <summary>In seconds of real time: shots are also fired in a pause. A burst makes one change of the list.</summary>
+    private const float RefreshInterval = 0.25f;
+
+    private readonly List<CheatBulletLog> _logs = [];
+    private UIDragHelper _drag = null!;
+    private bool _isDirty;
+    private float _sinceRefresh;
+
+    /// <summary>The oldest first.</summary>
+    public IReadOnlyList<CheatBulletLog> Logs => _logs;
+
+    private PlayFieldPanel_ViewBinding View => (PlayFieldPanel_ViewBinding)RootUI.ViewResource;
+
+    public override void OnActivate()
+    {
+        View.BulletLogToggle.IsVisible = !GameDataManager.isSupervisedVersion;
+        View.BulletLogToggle.Changed += SetWindowVisible;
+        View.BulletLogCloseButton.Click += (_, _) => SetWindowVisible(false);
+        View.BulletLogClearButton.Click += (_, _) => Clear();
+        View.BulletLogList.MakeRow = RootUI.GetTemplate("tpl-bullet-log-item")!.Clone;
+        View.BulletLogList.BindRow = BindRow;
+
+        Control window = View.BulletLogWindow;
+        _drag = new UIDragHelper(window, window, (Control)window.Parent!, UIDragHelper.DragAxis.Both)
+        {
+            OnDragged = (left, top) => (window.HorizontalAlignment, window.Margin) = (HorizontalAlignment.Left, new Thickness(left, top, 0, 0))
+        };
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _drag.Register();
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _drag.Unregister();
+        if (View.BulletLogWindow.IsVisible)
+            BulletManager.UnregisterBulletLogHandler();
+    }
+
+    public void Update(float dt)
+    {
+        _sinceRefresh += GameTime.RealDelta;
+        if (!_isDirty || _sinceRefresh < RefreshInterval)
+            return;
+
+        (_isDirty, _sinceRefresh) = (false, 0);
+        View.BulletLogList.ItemsSource = Enumerable.Reverse(_logs).ToArray();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _logs.Clear();
+        (_drag, _isDirty) = (null!, false);
+    }
+
+    /// <summary>Shots write their lines only while somebody listens.</summary>
+    private void SetWindowVisible(bool isVisible)
+    {
+        View.BulletLogWindow.IsVisible = isVisible;
+        View.BulletLogToggle.SetQuietly(isVisible);
+        BulletManager.RegisterBulletLogHandler(isVisible ? OnLine : null, null);
+    }
+
+    private void OnLine(long bulletUid, string stage, string log)
+    {
+        if (_logs.Count >= MaxLogCount)
+            _logs.RemoveAt(0);
+        _logs.Add(new CheatBulletLog(bulletUid, stage, log));
+        _isDirty = true;
+    }
+
+    private void Clear()
+    {
+        _logs.Clear();
+        _isDirty = true;
+    }
+
+    private void BindRow(Control row, int index)
+    {
+        var line = (CheatBulletLog)View.BulletLogList.Items[index]!;
+        UDocUIUtil.FindElement<TextBlock>(row, "log-uid")!.Text = $"{line.BulletUid}";
+        UDocUIUtil.FindElement<TextBlock>(row, "log-stage")!.Text = line.Stage;
+        UDocUIUtil.FindElement<TextBlock>(row, "log-content")!.Text = line.Log;
+    }
+}

@@ -1,0 +1,78 @@
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>Wave, lives and level under the compass. A click there lists the upgrades of the run.</summary>
+public sealed class RoguelikeHudComponent : RoguelikeXmlComponent, IUpdatable
+{
+    public override void OnActivate()
+    {
+        ShowProgress(level: 0, since: 0, RoguelikeConst.BaseScorePerLevel);
+        UDocUIUtil.OnClick(view.WaveBar, OpenList);
+        view.BuffListCloseButton.Click += (_, _) => CloseList();
+        view.BuffListOverlay.Tapped += (_, tap) =>
+        {
+            if (tap.Source == view.BuffListOverlay)
+                CloseList();
+        };
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<RoguelikeWaveStartEvent>(OnWaveStarted);
+        VtrEventManager.AddListener<RoguelikeScoreChangedEvent>(OnScoreChanged);
+        VtrEventManager.AddListener<RoguelikeLifeChangedEvent>(OnLifeChanged);
+        VtrEventManager.AddListener<RoguelikeBuffSelectedEvent>(OnBuffSelected);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<RoguelikeWaveStartEvent>(OnWaveStarted);
+        VtrEventManager.RemoveListener<RoguelikeScoreChangedEvent>(OnScoreChanged);
+        VtrEventManager.RemoveListener<RoguelikeLifeChangedEvent>(OnLifeChanged);
+        VtrEventManager.RemoveListener<RoguelikeBuffSelectedEvent>(OnBuffSelected);
+        CloseList();
+    }
+
+    public override void BindL10n()
+    {
+        if (Mode is not { } run)
+            return;
+
+        view.WaveLabel.Text = $"{LocalizationManager.Get("Wave")} {run.CurrentWave}{(run.TotalWaves > 0 ? $" / {run.TotalWaves}" : "")}";
+        view.LifeLabel.Text = $"{LocalizationManager.Get("Roguelike_Lives")}: {run.RemainingLives}";
+        view.BuffCountLabel.Text = run.AcquiredBuffs.Count > 0 ? $"[{run.AcquiredBuffs.Count}]" : "";
+    }
+
+    /// <summary>Nothing of it belongs into a photo, or over the result.</summary>
+    public void Update(float dt) => view.root.IsVisible = !GameModeManager.Instance.IsBattleResulted && GameModeManager.Instance.HudContext.Get() != EBattleHudContext.Photo;
+
+    private void OnWaveStarted(RoguelikeWaveStartEvent wave)
+    {
+        BindL10n();
+        InformationUtil.SendCenterInformation(view.WaveLabel.Text ?? "");
+    }
+
+    private void OnLifeChanged(RoguelikeLifeChangedEvent change) => BindL10n();
+    private void OnBuffSelected(RoguelikeBuffSelectedEvent choice) => BindL10n();
+    private void OnScoreChanged(RoguelikeScoreChangedEvent score) => ShowProgress(score.CurrentLevel, score.ScoreSinceLastLevel, score.ScoreForNextLevel);
+
+    private void ShowProgress(int level, int since, int needed)
+    {
+        view.ProgressFill.Value = needed < 1 ? 0 : Math.Clamp((double)since / needed, 0, 1);
+        view.ProgressLabel.Text = $"Lv.{level}   {since} / {needed}";
+    }
+
+    private void OpenList()
+    {
+        view.BuffListItems.Children.Clear();
+        foreach (RoguelikeBuffDefinition card in Mode?.AcquiredBuffs ?? [])
+            AddUpgrade("tpl-buff-item", view.BuffListItems, card);
+        view.BuffListEmptyLabel.IsVisible = view.BuffListItems.Children.Count == 0;
+        ShowOverlay(view.BuffListOverlay, true);
+    }
+
+    private void CloseList() => ShowOverlay(view.BuffListOverlay, false);
+}

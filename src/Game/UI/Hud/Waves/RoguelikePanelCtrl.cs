@@ -1,0 +1,82 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>Lies over a run of waves: how far it has come, and the cards between the waves.</summary>
+public sealed class RoguelikePanelCtrl : UIGameComponent
+{
+    public override string GetLoadPath() => "roguelike_ui.udoc";
+
+    /// <summary>The cards lie above the displays of the battle.</summary>
+    public override int GetUIOrder() => 24;
+    public override Type GetViewType() => typeof(RoguelikePanel_ViewBinding);
+    public override bool IsInSafeArea() => false;
+    public override UiBand? GetPanelSettings() => UiBand.Battle;
+
+    public override void OnActivate()
+    {
+        AddChild<RoguelikeHudComponent>();
+        AddChild<RoguelikeBuffSelectionComponent>();
+    }
+}
+
+/// <summary>A part of that screen. It is built anew for each run, so its elements take their handlers with them.</summary>
+public abstract class RoguelikeXmlComponent : UIChildComponent
+{
+    protected RoguelikePanel_ViewBinding view => (RoguelikePanel_ViewBinding)RootUI.ViewResource;
+    protected static IRoguelikeGameMode? Mode => GameModeManager.Instance.GetGameMode() as IRoguelikeGameMode;
+
+    /// <summary>Shows an upgrade in a clone of a template, which takes the colour of its rarity.</summary>
+    protected Control AddUpgrade(string template, Panel parent, RoguelikeBuffDefinition card)
+    {
+        Control item = RootUI.GetTemplate(template)!.CloneInto(parent);
+        string rarity = card.IsCrewSkill ? "CrewSkill" : $"{card.Rarity}";
+        item.Classes.Add($"rl-rarity-{rarity.ToLowerInvariant()}");
+        Write("card-rarity", LocalizationManager.Get($"Roguelike_{rarity}"));
+        Write("card-name", card.GetDisplayName());
+        Write("card-desc", card.GetDescription());
+        Write("card-amount", card.IsCrewSkill ? "" : card.GetAmount());
+
+        Icon picture = UDocUIUtil.FindElement<Icon>(item, "card-thumbnail")!;
+        if (card.Skill?.GetSkillIcon() is { } skill)
+            picture.Sprite = UiSprite.Of(skill);
+        else
+            picture.Data = (Geometry?)view.root.FindResource($"Upgrade{card.BuffType}");
+        return item;
+
+        void Write(string name, string text) => UDocUIUtil.FindElement<TextBlock>(item, name)?.Text = text;
+    }
+
+    /// <summary>An overlay keeps the pointer free while it is open.</summary>
+    protected void ShowOverlay(Control overlay, bool isShown)
+    {
+        overlay.IsVisible = isShown;
+        if (isShown)
+            MouseLockManager.Instance.AddUnLock(this);
+        else if (MouseLockManager.IsValid)
+            MouseLockManager.Instance.RemoveUnLock(this);
+    }
+}
+
+public sealed class RoguelikePanel_ViewBinding : UdocUIViewResource
+{
+    public Control WaveBar = null!;
+    public TextBlock WaveLabel = null!;
+    public TextBlock BuffCountLabel = null!;
+    public TextBlock LifeLabel = null!;
+    public Bar ProgressFill = null!;
+    public TextBlock ProgressLabel = null!;
+
+    public Control BuffListOverlay = null!;
+    public Panel BuffListItems = null!;
+    public Control BuffListEmptyLabel = null!;
+    public Button BuffListCloseButton = null!;
+
+    public Control SelectionOverlay = null!;
+    public TextBlock SelectionSubtitleLabel = null!;
+    public Panel CardContainer = null!;
+    public Button ConfirmButton = null!;
+    public Button SkipButton = null!;
+}

@@ -1,0 +1,77 @@
+using System.Diagnostics;
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+/// <summary>Makes the scene of a file "*.rfl" a battlefield: it gets the game's materials and layers, and ways for bots.</summary>
+public sealed class RvlResourceManager : IManager<RvlResourceManager>
+{
+    /// <summary>Phones do not play such maps.</summary>
+    public static bool IsSupport => !GameDataManager.isMobile;
+
+    /// <summary>The file of the loaded map.</summary>
+    public Bundle? curAB { get; private set; }
+
+    /// <summary>Offers a file as a map; null if it cannot be read.</summary>
+    public RvlMapData? AddFileInfo(FileInfo file)
+    {
+        try
+        {
+            var map = new RvlMapData(file);
+            MapDataManager.Instance.AddPersistentMapData(map);
+            return map;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.Resource, $"Failed to load rvl map {e.Message} {e.StackTrace}");
+            return null;
+        }
+    }
+
+    /// <summary>False if the file holds no scene. One that is damaged throws.</summary>
+    public async Task<bool> LoadRflMap(RvlMapData mapData, LoadMode sceneMode, Action<float>? onProgress)
+    {
+        onProgress?.Invoke(0);
+        var reader = new AssetReader { SkipsPixels = SceneHost.Current.Service<RenderPipeline>().Device.Api == GraphicsApi.None };
+        curAB = await reader.ReadAsync(mapData.rvlFileInfo.FullName);
+        if (curAB.Main<SceneObject>() is not { } scene)
+        {
+            GameLog.Error(LogModule.Resource, "Failed to load rvl map");
+            return false;
+        }
+
+        onProgress?.Invoke(1);
+        Scene.Load(scene, sceneMode);
+        var renderers = new List<MeshRenderer>();
+        Scene.Collect(renderers);
+        await AssetShaderManager.AsyncApplySharedSrpMat(null, renderers, eCoreRPShaderType.Lit, isSmoothness: true, enableForParticles: false);
+
+        var colliders = new List<Collider>();
+        Scene.Collect(colliders);
+        colliders.RemoveAll(static collider => collider.IsTrigger);
+        foreach (Collider collider in colliders)
+            collider.Object.Layer = collider is TerrainCollider ? SceneLayers.TerrainLayer : SceneLayers.BuildingLayer;
+        if (colliders.Count > 0)
+            await BakeWays(colliders.Aggregate(Bounds.Empty, static (all, collider) => all.With(collider.Bounds)));
+        return true;
+    }
+
+    /// <summary>The map is going.</summary>
+    public void Clear() => curAB = null;
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        AssetBundleManager.GetModDir().CreateSubdirectory(ResourceConsts.RVL_MAPS_DIR);
+    }
+
+    private static async Task BakeWays(Bounds area)
+    {
+        long start = Stopwatch.GetTimestamp();
+
+        // It takes the ways with it when the scene goes.
+        Scene.Create("Nav-Baker").Add<NavMeshSurface>();
+        NavMesh.Install(await NavMesh.BuildAsync(area, NavMeshSettingsUtil.ForBots()));
+        GameLog.Info(LogModule.Resource, $"Build Navigation cost: {Stopwatch.GetElapsedTime(start).TotalSeconds:0.##}s");
+    }
+}
