@@ -16,7 +16,7 @@ internal sealed class MapsBench : Benchmark
     private const int StuckSeconds = 45, StuckWithin = 6;
 
     public override string Name => "maps";
-    public override string Summary => "even battles of bots on each map: who wins, who is stuck or drowned; --map ID, --mode capturezone|nvn|ffa, --battles 2, --bots 6, --seconds 1800 at most, --seed";
+    public override string Summary => "even battles of bots on each map: who wins, who is stuck or drowned; --map ID, --mode capturezone|nvn|ffa|skirmish|warzone, --battles 2, --bots 6, --seconds 1800 at most, --seed";
 
     /// <summary>Chooses a map in the mode's form, and waits until the player is asked for a vehicle.</summary>
     public static void Open(HeadlessGame game, BaseGameMode mode, MapData map)
@@ -33,6 +33,8 @@ internal sealed class MapsBench : Benchmark
         float bots = (float)options.Number("--bots", 6);
         BattleRoad.Choose("capturezone", ("FriendTankNum", bots), ("EnemyTankNum", bots), ("ScoreToEnd", 600));
         BattleRoad.Choose("nvn", ("FriendTankNum", bots), ("EnemyTankNum", bots), ("Sorties", 1));
+        BattleRoad.Choose("skirmish", ("FriendTankNum", bots), ("EnemyTankNum", bots), ("FriendScoreToEnd", 15), ("EnemyScoreToEnd", 15));
+        BattleRoad.Choose("warzone", ("FriendNum", bots), ("EnemyNum", bots));
         BattleRoad.Choose("ffa", ("BotCount", 2 * bots));
 
         var figures = new Figures(Name);
@@ -56,9 +58,16 @@ internal sealed class MapsBench : Benchmark
         bool? hasWon = null;
         var lives = new Dictionary<BaseInitSystem, Life>();
         VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Decided);
-        BaseGameMode mode = options.Text("--mode") switch { "nvn" => new NvsNGameMode(), "ffa" => new FreeForAllGameMode(), _ => new CaptureZoneGameMode() };
+        BaseGameMode mode = options.Text("--mode") switch
+        {
+            "nvn" => new NvsNGameMode(),
+            "ffa" => new FreeForAllGameMode(),
+            "skirmish" => new TotalWarGameMode(),
+            "warzone" => new WarZoneGameMode(),
+            _ => new CaptureZoneGameMode()
+        };
         Open(game, mode, map);
-        if (mode is not CaptureZoneGameMode)
+        if (mode is not SkirmishBaseGameMode)
         {
             // These begin only when the player has come.
             game.Deploy();

@@ -10,6 +10,9 @@ namespace Vantrel.Tests.GameMode;
 /// <summary>The steps that lead a player into a battle of any mode.</summary>
 internal static class BattleRoad
 {
+    /// <summary>With one of these each battle begins.</summary>
+    private static readonly UDocUIEnum[] FirstScreens = [UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.CAPTURE_ZONE_PANEL, UDocUIEnum.WARZONE_PANEL, UDocUIEnum.ROGUELIKE_PANEL];
+
     public static List<AbstractBattlePlayer> Players => GameModeManager.Instance.GetBattlePlayerList();
     public static AbstractBattlePlayer Player => Players.Single(static player => player.IsLocalPlayer());
 
@@ -37,13 +40,19 @@ internal static class BattleRoad
     public static void Confirm(this HeadlessGame game)
     {
         game.Click(game.View<BattleConfig_ViewBinding>().ConfirmButton);
-        game.RunUntil(() => (IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) || IsShown(UDocUIEnum.CAPTURE_ZONE_PANEL)) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        game.RunUntil(() => Array.Exists(FirstScreens, IsShown) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
     }
 
     /// <summary>Takes the vehicle that is offered. It is on its way then.</summary>
-    public static void Deploy(this HeadlessGame game) => game.Click(IsShown(UDocUIEnum.VEHICLE_PICK_PANEL)
-        ? game.View<VehiclePickPanel_ViewBinding>().VPConfirmButton
-        : game.View<CaptureZonePanel_ViewBinding>().DeployButton);
+    public static void Deploy(this HeadlessGame game)
+    {
+        if (IsShown(UDocUIEnum.VEHICLE_PICK_PANEL))
+            game.Click(game.View<VehiclePickPanel_ViewBinding>().VPConfirmButton);
+        else if (IsShown(UDocUIEnum.WARZONE_PANEL))
+            game.Click(game.View<WarZonePanel_ViewBinding>().SpawnButton);
+        else if (!IsShown(UDocUIEnum.ROGUELIKE_PANEL))
+            game.Click(game.View<CaptureZonePanel_ViewBinding>().DeployButton);
+    }
 
     /// <summary>The whole way, until everybody stands on the field.</summary>
     public static T Fight<T>(this HeadlessGame game, T mode) where T : BaseGameMode
@@ -54,6 +63,20 @@ internal static class BattleRoad
         game.RunUntil(() => Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
         return mode;
     }
+
+    /// <summary>From now on only those die whom the test kills.</summary>
+    public static void Truce()
+    {
+        foreach (AbstractBattlePlayer player in Players)
+        {
+            Action hold = () => ModeAPI.ToggleVehicleLockState(isLock: true, player.Vehicle);
+            hold();
+            player.OnVehicleLoaded.AddListener(hold);
+        }
+    }
+
+    /// <summary>Drops the player's vehicle on the ground at a place.</summary>
+    public static void MoveTo(this AbstractBattlePlayer player, Vector3 place) => player.Vehicle!.GetRigidbody()!.Transform.Position = place + Vector3.UnitY;
 
     public static void Kill(this AbstractBattlePlayer player) => player.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
 

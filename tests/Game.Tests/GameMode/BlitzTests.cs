@@ -183,17 +183,6 @@ public sealed class BlitzTests : IDisposable
         return Game.Fight(new NvsNGameMode());
     }
 
-    /// <summary>From now on only those die whom the test kills.</summary>
-    private static void Truce()
-    {
-        foreach (AbstractBattlePlayer player in Players)
-        {
-            Action hold = () => ModeAPI.ToggleVehicleLockState(isLock: true, player.Vehicle);
-            hold();
-            player.OnVehicleLoaded.AddListener(hold);
-        }
-    }
-
     private void Note(ModeShowVictoryOrDefeatEvent result)
     {
         _results.Add(result.IsVictory);

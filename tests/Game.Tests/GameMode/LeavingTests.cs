@@ -13,7 +13,7 @@ public sealed class LeavingTests : IDisposable
 {
     private readonly Battlefield _field = new();
 
-    public enum Moment { InTheForm, WhileTheMapLoads, BeforeTheChoice, WhileTheVehicleIsOnItsWay, InTheCountdown, Alive, InTheKillcam, WhileWatching }
+    public enum Moment { InTheForm, WhileTheMapLoads, BeforeTheChoice, WhileTheVehicleIsOnItsWay, InTheCountdown, Alive, InPhotoMode, InTheKillcam, WhileWatching }
 
     private HeadlessGame Game => _field.Game;
 
@@ -26,9 +26,13 @@ public sealed class LeavingTests : IDisposable
     [InlineData(typeof(FreeForAllGameMode), Moment.BeforeTheChoice, Moment.InTheCountdown, Moment.InTheKillcam)]
     [InlineData(typeof(NvsNGameMode), Moment.InTheForm, Moment.BeforeTheChoice, Moment.WhileTheVehicleIsOnItsWay)]
     [InlineData(typeof(NvsNGameMode), Moment.InTheCountdown, Moment.InTheKillcam, Moment.WhileWatching)]
+    [InlineData(typeof(TotalWarGameMode), Moment.InTheForm, Moment.BeforeTheChoice, Moment.InPhotoMode)]
+    [InlineData(typeof(WarZoneGameMode), Moment.InTheForm, Moment.BeforeTheChoice, Moment.InTheKillcam)]
     public void Nothing_stays_behind(Type mode, params Moment[] moments)
     {
         Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        Choose("skirmish", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        Choose("warzone", ("FriendNum", 1), ("EnemyNum", 1));
         Choose("ffa", ("BotCount", 2));
         Choose("nvn", ("FriendTankNum", 2), ("EnemyTankNum", 1), ("Sorties", 1));
         foreach (Moment moment in moments)
@@ -39,7 +43,7 @@ public sealed class LeavingTests : IDisposable
             // Whoever was about to return has had the time for it.
             Game.Run(6);
             Assert.Equal((moment, 1, CursorMode.Free, 0), (moment, GameTime.Scale, Game.Host.Service<DisplayService>().Display.Cursor, Identity.GlobalTeamList.Count));
-            Assert.False(IsShown(UDocUIEnum.FREE_CAMERA_PANEL) || IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) || IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), $"{moment}");
+            Assert.DoesNotContain([UDocUIEnum.FREE_CAMERA_PANEL, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL, UDocUIEnum.PHOTO_MODE_PANEL, UDocUIEnum.WARZONE_PANEL], IsShown);
         }
 
         Game.Fight((BaseGameMode)Activator.CreateInstance(mode)!);
@@ -77,6 +81,14 @@ public sealed class LeavingTests : IDisposable
 
         if (moment >= Moment.InTheCountdown)
             Game.RunUntil(() => Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 9);
+        if (moment == Moment.InPhotoMode)
+        {
+            mode.GetPlugin<PhotoModePlugin>()!.Enter();
+            Game.RunUntil(() => IsShown(UDocUIEnum.PHOTO_MODE_PANEL), atMostSeconds: 2);
+            GameModeManager.Instance.ExitGameMode();
+            return;
+        }
+
         if (moment >= Moment.InTheKillcam)
         {
             Player.KillWithFilm(Players.Last(static player => !player.IsLocalPlayer()));

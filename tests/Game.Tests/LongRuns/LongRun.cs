@@ -77,7 +77,7 @@ internal sealed class LongRun : IDisposable
         if (ChangesSettings)
             Game.Click(_whim.Pick([modes.ModuleBasedButton, modes.HybridBasedButton, modes.HealthBasedButton]));
         int round = Math.DivRem(_battles, modes.CardGrid.Children.Count, out int mode);
-        Game.Click(modes.CardGrid.Children[mode]);
+        Game.ScrollAndClick(modes.CardGrid.Children[mode]);
         Game.RunUntil(() => IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
 
         BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();

@@ -41,3 +41,9 @@ public class BattleResult
 
     public void OnBattleEnd() => usedSeconds = (int)(GameTime.RealNow - _start);
 }
+
+/// <summary>The same for a run of waves.</summary>
+public sealed class WaveDefenceMissionResult : BattleResult
+{
+    public bool isWin;
+}

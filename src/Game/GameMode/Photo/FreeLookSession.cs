@@ -121,9 +121,9 @@ public sealed class FreeLookSession(int cameraPlayerUid)
             case VehicleInitSystem { thinkLogic: var before } tank:
                 tank.thinkLogic = new TrainBotLogic();
                 return () => tank.thinkLogic = before;
-            case FlightInitSystem { thinkLogic: var before } aircraft:
-                aircraft.thinkLogic = new TrainFlightBotLogic();
-                return () => aircraft.thinkLogic = before;
+            case FlightInitSystem { flightBotLogic: var before } aircraft:
+                aircraft.flightBotLogic = new TrainFlightBotLogic();
+                return () => aircraft.flightBotLogic = before;
             default:
                 return null;
         }

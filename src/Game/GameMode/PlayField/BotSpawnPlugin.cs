@@ -76,7 +76,7 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         Vector3 centre = BaseInitSystem.MainPlayer!.eyeTransform.position;
         for (int i = 0; i < RingTries; i++)
         {
-            Vector2 off = Rand.Game.InsideCircle() * Rand.Game.Range(NearestRing, FarthestRing);
+            Vector2 off = Rand.Game.InCircle() * Rand.Game.Range(NearestRing, FarthestRing);
             if (NavMesh.SamplePosition(centre + new Vector3(off.X, 0, off.Y), SnapDistance, GetAreaMask(vehicleInfo), out NavHit hit))
                 return hit.Position;
         }

@@ -23,6 +23,9 @@ internal static class PlayerHands
     /// <summary>The controller of a canvas screen that is open.</summary>
     public static T Screen<T>(this HeadlessGame game) where T : CanvasGameComponent => Canvases<T>().Single();
 
+    /// <summary>A part of a screen that is open.</summary>
+    public static T Part<T>() where T : UIChildComponent => Canvases<T>().Single();
+
     public static bool IsOpen<T>(this HeadlessGame game) where T : CanvasGameComponent => Canvases<T>().Any();
 
     /// <summary>Clicks into the middle of an element, whatever lies there.</summary>

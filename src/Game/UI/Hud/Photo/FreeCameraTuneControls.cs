@@ -96,7 +96,7 @@ public sealed partial class FreeCameraTuneControls : IDisposable
         if (!IsDepthOfFieldEngaged || _camera is null)
             return false;
 
-        Ray ray = _camera.Camera.ScreenToRay(point);
+        Ray ray = _camera.Camera.ScreenRay(point);
         _focusDistance = Physics.Raycast(ray.Origin, ray.Direction, out RayHit hit, FocusMaxDistance, FocusMask) ? MathF.Max(hit.Distance, MinFocusDistance) : FocusMaxDistance;
         _postFx.SetDepthOfField(_focusDistance, _dof.Slider.Value);
         _dof.Refresh();

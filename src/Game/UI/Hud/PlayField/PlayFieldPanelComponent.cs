@@ -171,7 +171,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
         Quaternion facing = ahead.LengthSquared() > 0.001f ? Turn.Look(ahead) : Quaternion.Identity;
         for (int i = 0; i < _spawnCount && BotVehiclePicker.Pick(candidates, null) is { } vehicle; i++)
         {
-            Vector2 off = i == 0 ? Vector2.Zero : Rand.Game.InsideCircle() * AimSpreadRadius;
+            Vector2 off = i == 0 ? Vector2.Zero : Rand.Game.InCircle() * AimSpreadRadius;
             if (hasAim)
                 Bots.SpawnBotNear(vehicle, aim.Point + new Vector3(off.X, 0, off.Y), facing, team, View.AiAttackToggle.Value);
             else

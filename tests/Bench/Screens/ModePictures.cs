@@ -1,0 +1,159 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using static Vantrel.Tests.GameMode.BattleRoad;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Plays a little of the war zone, the waves and the play field in a window, and keeps a picture of each of their screens.</summary>
+internal sealed class ModePictures : Benchmark
+{
+    private string _folder = "";
+
+    public override string Name => "modes";
+    public override string Summary => "pictures of the screens of the modes (--to FOLDER, --height 720, --language en, --only warzone|waves|playfield)";
+
+    public override void Run(Options options)
+    {
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: modes"));
+        int height = (int)options.Number("--height", 720);
+        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(height * 16 / 9, height));
+        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
+        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
+        Task tour = TakeTour(options, window);
+        window.Run();
+        tour.GetAwaiter().GetResult();
+    }
+
+    private static T View<T>() where T : UdocUIViewResource => PlayerHands.OpenView<T>();
+    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+
+    private static async Task Until(Func<bool> isThere)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(3));
+        await Frame.Until(isThere, patience.Token);
+    }
+
+    private async Task TakeTour(Options options, GameWindow window)
+    {
+        try
+        {
+            await Until(() => GameRoot.IsValid && IsShown(UDocUIEnum.LOGIN_PANEL));
+            Press(View<LoginPanel_ViewBinding>().OfflineLoginButton);
+            await Until(() => AbstractStartUp.IsRuntimeLoaded);
+            Press(View<LoginPanel_ViewBinding>().PlayButton);
+            await Until(() => IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
+            Press(View<GaragePanel_ViewBinding>().StartBattleButton);
+            await Keep("cards", frames: 12);
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
+
+            (string Name, Func<Task> Show)[] modes = [("warzone", ShowWarZone), ("waves", ShowWaves), ("playfield", ShowPlayField)];
+            foreach ((_, Func<Task> show) in modes.Where(mode => (options.Text("--only") ?? mode.Name) == mode.Name))
+            {
+                await show();
+                ModeAPI.ExitMode();
+                await Until(() => !AssetBundleManager.IsLoadingScene);
+            }
+        }
+        finally
+        {
+            window.Close();
+        }
+    }
+
+    private async Task Begin(BaseGameMode mode, UDocUIEnum firstScreen)
+    {
+        GameModeManager.Instance.StartGameMode(mode);
+        await Keep($"{mode.GetModeName()}-form", frames: 8);
+        Press(View<BattleConfig_ViewBinding>().ConfirmButton);
+        await Until(() => IsShown(firstScreen));
+    }
+
+    private async Task ShowWarZone()
+    {
+        Choose("warzone", ("FriendNum", 3), ("EnemyNum", 1));
+        await Begin(new WarZoneGameMode(), UDocUIEnum.WARZONE_PANEL);
+        await Keep("warzone-pick", frames: 8);
+        Press(View<WarZonePanel_ViewBinding>().SpawnButton);
+        await Until(() => Players.TrueForAll(static player => player.IsAlive));
+        CaptureZoneAPI.CapturingZone(1, TeamManager.Team.red, 1);
+        await Frame.Delay(3);
+        await Keep("warzone");
+
+        GameModeTacticalMapXmlComponent map = PlayerHands.Part<GameModeTacticalMapXmlComponent>();
+        map.Show();
+        map.Units!.SelectVehicle(Players[1].Vehicle);
+        await Keep("map");
+        map.PanZoom!.SetZoom(3);
+        await Keep("map-zoomed");
+        map.Hide();
+
+        VtrEventManager.FastDispatchEvent<WarZoneShowReturnHintEvent>();
+        await Keep("warzone-spent");
+    }
+
+    private async Task ShowWaves()
+    {
+        var mode = new RoguelikeGameMode();
+        await Begin(mode, UDocUIEnum.ROGUELIKE_PANEL);
+        await Until(() => Players.Count > 1 && Players.TrueForAll(static player => player.IsAlive));
+        await Frame.Delay(2);
+        await Keep("waves");
+        Players.FindAll(static player => !player.IsLocalPlayer()).ForEach(static enemy => enemy.Kill());
+        IReadOnlyList<RoguelikeBuffDefinition> cards = RoguelikeBuffCatalog.GetAll();
+        VtrEventManager.DispatchEvent(new RoguelikeBuffSelectionEvent { WaveNumber = 1, Choices = [cards[0], cards[16], cards[11]] });
+        await Keep("waves-cards");
+        mode.ConfirmBuffSelection(cards[2]);
+        mode.ConfirmBuffSelection(cards[27]);
+        View<RoguelikePanel_ViewBinding>().BuffListOverlay.IsVisible = true;
+        await Keep("waves-list");
+    }
+
+    private async Task ShowPlayField()
+    {
+        var mode = new PlayFieldGameMode();
+        await Begin(mode, UDocUIEnum.VEHICLE_PICK_PANEL);
+        await Frame.Next();
+        Press(View<VehiclePickPanel_ViewBinding>().VPConfirmButton);
+        await Until(() => Player.IsAlive);
+
+        var pads = new List<PointFunctions>();
+        Scene.Collect(pads);
+        Player.MoveTo(pads.First(static pad => pad.icon is not null).Transform.Position + new Vector3(5, 0, 0));
+        View<PlayFieldPanel_ViewBinding>().BulletLogToggle.Value = true;
+        BulletManager.OnBulletLog(281474976710657, "Ricochet", "A line of the log, as long as those that tell why a shell did not get through the plate that it has met.");
+        await Frame.Delay(3);
+        await Keep("playfield");
+
+        mode.GetPlugin<PhotoModePlugin>()!.Enter();
+        await Until(() => IsShown(UDocUIEnum.PHOTO_MODE_PANEL));
+        PhotoModePanel_ViewBinding photo = View<PhotoModePanel_ViewBinding>();
+        Press(photo.PhotoCameraTuneButton);
+        foreach (Button tab in photo.PhotoCameraTuneCard.GetLogicalDescendants().OfType<Button>().Where(static button => button.Classes.Contains("tab")).ToArray())
+        {
+            Press(tab);
+            await Keep($"photo-{tab.Name}");
+        }
+
+        Press(photo.PhotoShutterButton);
+        await Until(() => photo.PhotoPreviewOverlay.IsVisible);
+        await Keep("photo-preview");
+    }
+
+    private async Task Keep(string name, int frames = 4)
+    {
+        for (int i = 0; i < frames; i++)
+            await Frame.Drawn();
+        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
+            File.WriteAllBytes(Path.Combine(_folder, $"modes-{name}.png"), picture.ToPng());
+    }
+}

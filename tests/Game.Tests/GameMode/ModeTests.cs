@@ -1,0 +1,43 @@
+using Vantrel.Core;
+using Xunit;
+
+namespace Vantrel.Tests.GameMode;
+
+/// <summary>A game for the tests of one mode. It notes results and scores, and must end without an error in its log.</summary>
+public abstract class ModeTests : IDisposable
+{
+    protected ModeTests()
+    {
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Note);
+        VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(Note);
+    }
+
+    internal Battlefield Field { get; } = new();
+    protected HeadlessGame Game => Field.Game;
+
+    /// <summary>True for each victory, false for each defeat.</summary>
+    protected List<bool> Results { get; } = [];
+    protected (int Friends, int Enemies) Score { get; private set; }
+
+    public void Dispose()
+    {
+        GC.SuppressFinalize(this);
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Note);
+        VtrEventManager.RemoveListener<GameModeUpdateGameScoreEvent>(Note);
+        string[] errors = [.. Game.Errors];
+        Field.Dispose();
+        Assert.Empty(errors);
+    }
+
+    /// <summary>A fight on a certain map, whichever one the form would have drawn.</summary>
+    protected T FightOn<T>(string map, T mode) where T : BaseGameMode
+    {
+        foreach (MapData other in MapDataManager.Instance.GetMapList().Where(other => other.GetGuid() != map))
+            MapDataManager.Instance.SetMapDisabled(other, true);
+        MapDataManager.Instance.GetMapDataByGuid(map)!.isForPractice = false;
+        return Game.Fight(mode);
+    }
+
+    private void Note(ModeShowVictoryOrDefeatEvent result) => Results.Add(result.IsVictory);
+    private void Note(GameModeUpdateGameScoreEvent score) => Score = (score.FriendTeamScore, score.EnemyTeamScore);
+}

@@ -1,0 +1,102 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using static Vantrel.Tests.GameMode.BattleRoad;
+
+namespace Vantrel.Tests.GameMode;
+
+public sealed class PhotoModeTests : ModeTests
+{
+    private static PhotoModePlugin Photo => GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;
+    private PhotoModePanel_ViewBinding Panel => Game.View<PhotoModePanel_ViewBinding>();
+
+    [Fact]
+    public void The_battle_stands_still_for_photos_and_goes_on_as_it_was()
+    {
+        FightOn("proving-ground", new PlayFieldGameMode());
+        var tank = (VehicleInitSystem)Player.Vehicle!;
+        BotLogic logic = tank.thinkLogic = new TankBotTaskLogic();
+        FreeCameraInitSystem? camera = null;
+        for (int visit = 0; visit < 2; visit++)
+        {
+            EnterByMenu();
+            Assert.Same(camera ??= Photo.FreeCamSystem, BaseInitSystem.MainPlayer);
+            Assert.Equal((0, false, 1), (GameTime.Scale, MouseLockManager.Instance.GetIsLock(), Players.Count));
+            Assert.Equal(20, Vector3.Distance(CameraAPI.GetCameraTransform()!.Position, tank.GetPosition()), 2f);
+
+            Game.Click(Panel.PhotoCameraTuneButton);
+            Slider("exposure").Value = 1;
+            Assert.True(RPNVolumeSystem.HasSessionOverrides);
+            Game.Press(Key.Escape);
+            Game.Run(0.5f);
+            Assert.Equal((1, true, false), (GameTime.Scale, MouseLockManager.Instance.GetIsLock(), RPNVolumeSystem.HasSessionOverrides));
+            Assert.Equal((tank, tank.basePawn, logic), (BaseInitSystem.MainPlayer, LocalPlayerController.Instance!.Pawn, tank.thinkLogic));
+        }
+
+        Vector3 start = tank.GetPosition();
+        Game.Hold(Key.W);
+        Game.RunUntil(() => Vector3.Distance(start, tank.GetPosition()) > 5, atMostSeconds: 8);
+    }
+
+    [Fact]
+    public void Tanks_that_were_out_of_view_appear_when_the_camera_turns_and_a_click_focuses_on_them()
+    {
+        FightOn("proving-ground", new PlayFieldGameMode());
+        Transform hull = Player.Vehicle!.GetRigidbody()!.Transform;
+        Vector3 behind = hull.Position - hull.Forward * 45;
+        BaseInitSystem other = Field.Spawn(7, TeamManager.Team.red, behind + Vector3.UnitY).Vehicle!;
+        var meshes = new List<MeshRenderer>();
+        other.Object.Collect(meshes);
+        int drawn = Drawn();
+        Game.RunUntil(() => Drawn() < drawn, atMostSeconds: 12);
+
+        EnterByMenu();
+        Photo.FreeCamSystem!.CameraController!.SetOrbit(Turn.Angles(hull.Rotation).Y + 180, 20);
+        Game.RunUntil(() => Drawn() == drawn, atMostSeconds: 1);
+
+        Vector3 onScreen = CamManager.Instance.GetGameCamera()!.WorldToScreen(other.GetPosition() + Vector3.UnitY);
+        Game.Click(new Vector2(onScreen.X, onScreen.Y));
+        Assert.False(Panel.PhotoFocusMarker.IsVisible);
+        Slider("dof").Value = 0.5f;
+        Game.Click(new Vector2(onScreen.X, onScreen.Y));
+        Assert.True(Panel.PhotoFocusMarker.IsVisible);
+        Assert.Matches(@"^6\d\.\dm · 50%$", UDocUIUtil.FindElement<TextBlock>(Panel.root, "camtune-dof-value")!.Text);
+
+        int Drawn() => meshes.Count(static mesh => mesh.IsWorking && !mesh.IsHidden);
+    }
+
+    [Fact]
+    public void A_vehicle_that_dies_while_the_camera_loads_ends_it_all()
+    {
+        FightOn("proving-ground", new PlayFieldGameMode());
+        Game.Run(1);
+        Photo.Enter();
+        Assert.False(Photo.CanEnter());
+        Player.Kill();
+        Game.RunUntil(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 7);
+        Assert.False(IsShown(UDocUIEnum.PHOTO_MODE_PANEL) || ViewSessionService.HasAnySession);
+    }
+
+    [Theory]
+    [InlineData(25.5f, "01:30")]
+    [InlineData(-0.5f, "23:30")]
+    [InlineData(0.375f, "00:22")]
+    [InlineData(23.999f, "23:59")]
+    public void Hours_become_a_time_of_day(float hours, string time) => Assert.Equal(time, FreeCameraTuneControls.TimeText(hours));
+
+    private GameSlider Slider(string name) => UDocUIUtil.FindElement<GameSlider>(Panel.root, $"camtune-{name}-slider")!;
+
+    private void EnterByMenu()
+    {
+        Game.Run(0.5f);
+        Game.Press(Key.Escape);
+        Game.Run(0.3f);
+        Game.Click(Game.View<GameModeMenu_ViewBinding>().PhotoModeButton);
+        Game.RunUntil(() => IsShown(UDocUIEnum.PHOTO_MODE_PANEL), atMostSeconds: 2);
+        Game.Run(1);
+    }
+}

@@ -1,0 +1,32 @@
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Xunit;
+using static Vantrel.Tests.GameMode.BattleRoad;
+
+namespace Vantrel.Tests.GameMode;
+
+public sealed class SkirmishTests : ModeTests
+{
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Everybody_returns_until_a_side_has_its_kills_unless_the_battle_is_endless(bool isEndless)
+    {
+        Choose("skirmish", ("FriendTankNum", 0), ("EnemyTankNum", 1), ("FriendScoreToEnd", 2), ("EnemyScoreToEnd", 3), ("IsInfinite", isEndless ? 1 : 0));
+        FightOn("proving-ground", new TotalWarGameMode());
+        Truce();
+        AbstractBattlePlayer enemy = Players.Single(static player => !player.IsLocalPlayer());
+        Player.Kill();
+        enemy.Kill();
+        Game.RunUntil(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 6);
+        Game.Deploy();
+        Game.RunUntil(() => Player.IsAlive && enemy.IsAlive, atMostSeconds: 15);
+        Assert.Empty(Results);
+
+        enemy.Kill();
+        Game.Run(10);
+        Assert.Equal((2, 1), Score);
+        Assert.Equal(isEndless ? [] : [true], Results);
+        Assert.Equal((isEndless, false), (enemy.IsAlive, IsShown(UDocUIEnum.VEHICLE_PICK_PANEL)));
+    }
+}

@@ -1,0 +1,104 @@
+using System.Numerics;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using static Vantrel.Tests.GameMode.BattleRoad;
+
+namespace Vantrel.Tests.GameMode;
+
+public sealed class WaveBattleTests : ModeTests
+{
+    private readonly RoguelikeGameMode _mode = new();
+
+    public WaveBattleTests() => PlayerGameData.SelectedVehicleInfo = TestField.Info("tiger_e");
+
+    private RoguelikePanel_ViewBinding Panel => Game.View<RoguelikePanel_ViewBinding>();
+    private static AbstractBattlePlayer[] Enemies => [.. Players.Where(static player => player.GetTeam() == TeamManager.Team.blue)];
+
+    [Fact]
+    public void A_run_of_five_waves_ends_with_a_boss_and_a_victory()
+    {
+        Game.OpenForm(_mode).ContentContainer.GetLogicalDescendants().OfType<GameSlider>().First().Value = 5;
+        Game.Confirm();
+        for (int wave = 1; wave <= 5; wave++)
+        {
+            Game.RunUntil(() => _mode.CurrentWave == wave && Enemies.All(static enemy => enemy.IsAlive), atMostSeconds: 30);
+            Assert.Equal((2 + wave, $"Wave {wave} / 5"), (Enemies.Length, Panel.WaveLabel.Text));
+            Assert.Equal(wave == 5 ? 1 : 0, Enemies.Count(static enemy => enemy.Vehicle!.VehicleBuffContainer!.GetBuffCount<SerializableBuffCaster>() >= 2));
+            Array.ForEach(Enemies, static enemy => enemy.Kill());
+
+            // Three of rank 2, and the wave without a scratch: that is one level, and so a second choice.
+            if (wave == 1)
+                Assert.Equal(3 * 2 * 150 + 800, _mode.Score);
+            while (Game.IsSeen(Panel.SelectionOverlay))
+            {
+                Assert.False(Panel.ConfirmButton.IsEnabled || MouseLockManager.Instance.GetIsLock());
+                Game.Click(Panel.CardContainer.Children[1]);
+                Game.Click(Panel.ConfirmButton);
+            }
+
+            if (wave == 1)
+                Assert.Equal(2, _mode.AcquiredBuffs.Count);
+        }
+
+        Assert.Equal([true], Results);
+    }
+
+    [Fact]
+    public void Enemies_hunt_the_player_and_a_card_outlasts_the_vehicle()
+    {
+        FightOn("proving-ground", _mode);
+        float far = NearestEnemy(), usual = Player.Gun().GetReloadTime();
+        Game.RunUntil(() => NearestEnemy() < far - 60, atMostSeconds: 40);
+
+        Array.ForEach(Enemies, static enemy => enemy.Kill());
+        _mode.ConfirmBuffSelection(RoguelikeBuffCatalog.GetAll().Single(static card => card.Id == "F03"));
+        Assert.Equal(0.65f * usual, Player.Gun().GetReloadTime(), 0.01f);
+
+        Player.Kill();
+        Game.RunUntil(() => Player.IsAlive, atMostSeconds: 8);
+        Assert.Equal(0.65f * usual, Player.Gun().GetReloadTime(), 0.01f);
+        Assert.Equal("Lives: 2", Panel.LifeLabel.Text);
+
+        static float NearestEnemy() => Enemies.Min(static enemy => Vector3.Distance(enemy.Vehicle!.GetPosition(), Player.Vehicle!.GetPosition()));
+    }
+
+    [Fact]
+    public void An_untouched_offer_takes_its_first_card_but_not_behind_the_menu_and_a_defeat_closes_it()
+    {
+        FightOn("proving-ground", _mode);
+        for (int life = 0; life < 2; life++)
+        {
+            Truce();
+            Player.Kill();
+            Game.RunUntil(() => Player.IsAlive, atMostSeconds: 12);
+        }
+
+        Array.ForEach(Enemies, static enemy => enemy.Kill());
+        string? first = UDocUIUtil.FindElement<Avalonia.Controls.TextBlock>(Panel.CardContainer, "card-name")!.Text;
+        Game.Press(Key.Escape);
+        Game.Run(20);
+        Game.Press(Key.Escape);
+        Game.Run(14);
+        Assert.Empty(_mode.AcquiredBuffs);
+        Game.Run(1.5f);
+        Assert.Equal(first, Assert.Single(_mode.AcquiredBuffs).GetDisplayName());
+
+        // The level that the wave has brought is still to be spent.
+        while (Results.Count == 0)
+        {
+            Game.RunUntil(() => Player.IsAlive, atMostSeconds: 12);
+            Assert.True(Panel.SelectionOverlay.IsVisible);
+            Player.Kill();
+        }
+
+        Assert.Equal([false], Results);
+        Assert.False(Panel.SelectionOverlay.IsVisible);
+        Field.Leave();
+        Game.Fight(new TotalWarGameMode());
+        Assert.True(MouseLockManager.Instance.GetIsLock() && !GameDataManager.showEnemyTag);
+    }
+}
