@@ -66,7 +66,7 @@ public sealed class PhotoModeTests : ModeTests
         Assert.True(Panel.PhotoFocusMarker.IsVisible);
         Assert.Matches(@"^6\d\.\dm · 50%$", UDocUIUtil.FindElement<TextBlock>(Panel.root, "camtune-dof-value")!.Text);
 
-        int Drawn() => meshes.Count(static mesh => mesh.IsWorking && !mesh.IsHidden);
+        int Drawn() => meshes.Count(static mesh => mesh.IsWorking);
     }
 
     [Fact]

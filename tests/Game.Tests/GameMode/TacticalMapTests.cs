@@ -79,7 +79,7 @@ public sealed class TacticalMapTests : ModeTests
         (Vector3 place, Vector2 pixel) = (view.ScreenToWorld(pivot), Game.Ui().ToScreen(Area.TranslatePoint(pivot, Game.Ui().Root)!.Value));
 
         Send(new InputEvent(InputEventKind.MouseMove) { Position = pixel });
-        Send(new InputEvent(InputEventKind.Wheel) { Position = pixel, Delta = new Vector2(0, 2) });
+        Send(new InputEvent(InputEventKind.MouseWheel) { Position = pixel, Delta = new Vector2(0, 2) });
         Assert.Equal((1.9f, 1.9f), (MathF.Round(view.Zoom, 2), MathF.Round(Hud.TacticalMapZoomSlider.Value, 2)));
 
         Fingers(InputEventKind.TouchDown, apart: 40);

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Vantrel.ContentBuilder;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
 using Vantrel.Tests.GameMode;
@@ -17,11 +18,11 @@ public sealed class LooseMapTests : IDisposable
 
     public LooseMapTests()
     {
-        byte[] yard = File.ReadAllBytes(Path.Combine(GamePaths.Data, "samples", "yard.rfl"));
+        byte[] yard = File.ReadAllBytes(Path.Combine(GamePaths.GameData, "samples", "yard.rfl"));
         var noScene = new BundleContent("gravel.mat.json");
         noScene.Add("gravel.mat.json", """{"shader": "lit"}"""u8.ToArray());
         _home.Drop("Universal_Yards.modpack", OwnHome.Zip(
-            (Core.AssetSystem.PackageFiles.Metadata, RecordJson.WriteBytes(new Core.AssetSystem.ModPackageInfo { modName = "Yards", guid = "yards" })),
+            (PackageFiles.Metadata, RecordJson.WriteBytes(new ModPackageInfo { modName = "Yards", guid = "yards" })),
             ("yard.rfl", yard), ("cut.rfl", yard[..(yard.Length / 2)]), ("empty.rfl", noScene.ToBytes())));
         _field = new Battlefield();
     }
