@@ -5,7 +5,7 @@ namespace Vantrel.Tests;
 /// <summary>The game's own vehicles, by the way they move.</summary>
 public static class Roster
 {
-    public const int Count = 32;
+    public const int Count = 36;
 
     public static readonly string[] Boats = ["s100", "elco80", "pr1124"], Mechs = ["bastion", "kestrel"], Wheeled = ["sdkfz234_2", "bm21", "osa"];
     public static readonly string[] Aircraft = ["bf109g", "il2", "ju88", "f4f", "mig29", "mi24"];

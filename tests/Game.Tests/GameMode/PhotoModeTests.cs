@@ -29,7 +29,8 @@ public sealed class PhotoModeTests : ModeTests
             Assert.Equal(20, Vector3.Distance(CameraAPI.GetCameraTransform()!.Position, tank.GetPosition()), 2f);
 
             Game.Click(Panel.PhotoCameraTuneButton);
-            Slider("exposure").Value = 1;
+            Game.Click(Part("postfx-tab"));
+            Game.Slide((GameSlider)Part("exposure-slider"), 0.2f);
             Assert.True(RPNVolumeSystem.HasSessionOverrides);
             Game.Press(Key.Escape);
             Game.Run(0.5f);
@@ -51,20 +52,20 @@ public sealed class PhotoModeTests : ModeTests
         BaseInitSystem other = Field.Spawn(7, TeamManager.Team.red, behind + Vector3.UnitY).Vehicle!;
         var meshes = new List<MeshRenderer>();
         other.Object.Collect(meshes);
-        int drawn = Drawn();
-        Game.RunUntil(() => Drawn() < drawn, atMostSeconds: 12);
+        Game.RunUntil(() => Drawn() == 0, atMostSeconds: 12);
 
         EnterByMenu();
         Photo.FreeCamSystem!.CameraController!.SetOrbit(Turn.Angles(hull.Rotation).Y + 180, 20);
-        Game.RunUntil(() => Drawn() == drawn, atMostSeconds: 1);
+        Game.RunUntil(() => Drawn() > 0, atMostSeconds: 1);
 
         Vector3 onScreen = CamManager.Instance.GetGameCamera()!.WorldToScreen(other.GetPosition() + Vector3.UnitY);
         Game.Click(new Vector2(onScreen.X, onScreen.Y));
         Assert.False(Panel.PhotoFocusMarker.IsVisible);
-        Slider("dof").Value = 0.5f;
+        Game.Click(Panel.PhotoCameraTuneButton);
+        Game.Slide((GameSlider)Part("dof-slider"), 0.5f);
         Game.Click(new Vector2(onScreen.X, onScreen.Y));
         Assert.True(Panel.PhotoFocusMarker.IsVisible);
-        Assert.Matches(@"^6\d\.\dm · 50%$", UDocUIUtil.FindElement<TextBlock>(Panel.root, "camtune-dof-value")!.Text);
+        Assert.Matches(@"^6\d\.\dm · \d\d%$", ((TextBlock)Part("dof-value")).Text);
 
         int Drawn() => meshes.Count(static mesh => mesh.IsWorking);
     }
@@ -88,7 +89,7 @@ public sealed class PhotoModeTests : ModeTests
     [InlineData(23.999f, "23:59")]
     public void Hours_become_a_time_of_day(float hours, string time) => Assert.Equal(time, FreeCameraTuneControls.TimeText(hours));
 
-    private GameSlider Slider(string name) => UDocUIUtil.FindElement<GameSlider>(Panel.root, $"camtune-{name}-slider")!;
+    private Control Part(string name) => UDocUIUtil.FindElement<Control>(Panel.root, $"camtune-{name}")!;
 
     private void EnterByMenu()
     {

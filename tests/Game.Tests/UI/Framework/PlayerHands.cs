@@ -64,6 +64,15 @@ internal static class PlayerHands
         }
     }
 
+    /// <summary>Drags a slider by this share of its width.</summary>
+    public static void Slide(this HeadlessGame game, GameSlider slider, float share)
+    {
+        slider.BringIntoView();
+        game.Run(0.1f);
+        Vector2 middle = game.MiddleOf(slider);
+        game.Drag(middle, middle + new Vector2(share * (float)slider.Bounds.Width * game.Ui().Scale, 0));
+    }
+
     public static void Hold(this HeadlessGame game, Key key)
     {
         game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.KeyDown) { Code = (int)key });

@@ -111,12 +111,8 @@ public sealed partial class FreeCameraTuneControls : IDisposable
 
     private SliderRow Row(string key, Func<float, string> format, Action<float> apply)
     {
-        var row = new SliderRow(Find<GameSlider>($"{key}-slider"), Find<TextBlock>($"{key}-value"), format);
-        row.Slider.onValueChanged += value =>
-        {
-            apply(value);
-            row.Refresh();
-        };
+        var row = new SliderRow(Find<GameSlider>($"{key}-slider"), Find<TextBlock>($"{key}-value"), format, apply);
+        row.Slider.onValueChanged += row.Set;
         return row;
     }
 
@@ -162,7 +158,10 @@ public sealed partial class FreeCameraTuneControls : IDisposable
 
     private void Reset()
     {
-        (_fov.Slider.Value, _roll.Slider.Value, _speed.Slider.Value, _rotate.Slider.Value) = (DefaultFov, 0, 1, 1);
+        _fov.Set(DefaultFov);
+        _roll.Set(0);
+        _speed.Set(1);
+        _rotate.Set(1);
         _postFx.Reset();
         (_lutIndex, _focusDistance) = (0, 0);
         _dof.Show(0);
@@ -171,8 +170,16 @@ public sealed partial class FreeCameraTuneControls : IDisposable
         BindL10n();
     }
 
-    private sealed record SliderRow(GameSlider Slider, TextBlock Value, Func<float, string> Format)
+    private sealed record SliderRow(GameSlider Slider, TextBlock Value, Func<float, string> Format, Action<float> Apply)
     {
+        public void Set(float value)
+        {
+            if (!Slider.IsDragging)
+                Slider.Value = value;
+            Apply(value);
+            Refresh();
+        }
+
         /// <summary>Without anything changing in the picture.</summary>
         public void Show(float value)
         {
