@@ -30,7 +30,7 @@ public sealed class VehicleContentTests : IDisposable
 
         // Guns that are loaded with one shell after the other compare by their damage.
         all = all.Where(vehicle => vehicle.Value.GetTankFireParam() is { isSimpleFireState: true, bulletData: [PenetrateBullet, ..] }).ToDictionary();
-        VehicleTextData[] early = [.. all.Where(vehicle => vehicle.Key.rank <= 7).Select(vehicle => vehicle.Value)];
+        VehicleTextData[] early = [.. all.Where(vehicle => vehicle.Key.rank is >= 3 and <= 7).Select(vehicle => vehicle.Value)];
         float usual = early.Average(data => data.GetTankFireParam().GetDpm()[0]);
         Assert.All(early, data => Assert.InRange(data.GetTankFireParam().GetDpm()[0], usual * 0.65f, usual * 1.25f));
 

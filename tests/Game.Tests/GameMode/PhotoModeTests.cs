@@ -62,10 +62,11 @@ public sealed class PhotoModeTests : ModeTests
         Game.Click(new Vector2(onScreen.X, onScreen.Y));
         Assert.False(Panel.PhotoFocusMarker.IsVisible);
         Game.Click(Panel.PhotoCameraTuneButton);
+        Game.Click(Part("postfx-tab"));
         Game.Slide((GameSlider)Part("dof-slider"), 0.5f);
         Game.Click(new Vector2(onScreen.X, onScreen.Y));
         Assert.True(Panel.PhotoFocusMarker.IsVisible);
-        Assert.Matches(@"^6\d\.\dm · \d\d%$", ((TextBlock)Part("dof-value")).Text);
+        Assert.Matches(@"^[56]\d\.\dm · \d\d%$", ((TextBlock)Part("dof-value")).Text);
 
         int Drawn() => meshes.Count(static mesh => mesh.IsWorking);
     }

@@ -121,13 +121,15 @@ public sealed class MinimapTests : IDisposable
     {
         _field.Enter(new PlainMode());
         GameModeManager.Instance.LoadBattleUI(null);
+        Game.Run(1);
+        int ofTheMap = Marks<Icon>().Count();
         SceneObject depot = Scene.Create("Depot");
         depot.Add<PureSceneItemUI>(static item => item.icon = GameRoot.GlobalCoreConfig.builtInIconConfig.sceneSupplyIcon);
         Game.Run(1);
-        Assert.Single(Marks<Icon>());
+        Assert.Equal(ofTheMap + 1, Marks<Icon>().Count());
         depot.Destroy();
         Game.Run(0.3f);
-        Assert.Empty(Marks<Icon>());
+        Assert.Equal(ofTheMap, Marks<Icon>().Count());
 
         // The gallery's map takes presses, which that of the battle does not.
         SceneObject page = UiGallery.OpenViews(GameRoot.GlobalCoreConfig.builtInUserSightDataConfig.GetUserSightList()[1], Scene.Create("Eye").Add<Camera>());
