@@ -3,19 +3,38 @@ namespace Vantrel.Core;
 /// <summary>The stage on which players see, one after the other, the vehicles of the battle that they have left. The reward screen says which.</summary>
 public sealed class BattleRewardSceneBehavior : SceneComponent
 {
+    /// <summary>From where an aircraft is seen, along its own axes.</summary>
+    private static readonly Vector3 ViewOfAircraft = new(10, 5, 25);
+
     public SceneObject? mainCameraObject;
     public Transform? vehicleTransform;
 
+    /// <summary>The hall with its light, and the open sky that an aircraft gets in its place.</summary>
+    public SceneObject[] groundObjects = [];
+    public SceneObject? airSkyBox;
+
     private BaseInitSystem? _vehicle;
+    private Vector3 _originalPos;
+    private Quaternion _originalRot;
 
     protected override void OnFirstFrame()
     {
-        mainCameraObject!.Get<Camera>()!.CullingMask = GameCameraFactory.BattleCullingMask;
+        (_originalPos, _originalRot) = (mainCameraObject!.Transform.Position, mainCameraObject.Transform.Rotation);
+        mainCameraObject.Get<Camera>()!.CullingMask = GameCameraFactory.BattleCullingMask;
         RefreshXRay();
         VtrEventManager.AddListener<BattleRewardSpawnVehicleEvent>(ShowVehicle);
         VtrEventManager.AddListener<BattleRewardModuleToggleEvent>(OnModulesToggled);
         UIManager.Instance.ShowUI(UIEnum.BATTLE_REWARD_UI);
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
+    }
+
+    protected override void OnLateFrame(float dt)
+    {
+        if (_vehicle is not FlightInitSystem { IsGone: false, flightComponents.rigid.Transform: { } body })
+            return;
+
+        mainCameraObject!.Transform.Position = body.ToWorld(ViewOfAircraft);
+        mainCameraObject.Transform.LookAt(body.Position);
     }
 
     protected override void OnRemoved()
@@ -40,6 +59,11 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
         _vehicle = null;
         if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(request.Data!.vehicleGuid, checkKey: true) is not { } vehicleInfo)
             return;
+
+        bool isInAir = vehicleInfo.type == VehicleInfo.Type.Aviation;
+        Array.ForEach(groundObjects, part => part.Active = !isInAir);
+        airSkyBox?.Active = isInAir;
+        mainCameraObject!.Transform.SetPose(_originalPos, _originalRot);
 
         // The request goes back to its pool before the vehicle is there.
         BattleTemporarilyResult end = request.Data.temporarilyResult;

@@ -64,10 +64,13 @@ public abstract partial class SkirmishBaseGameMode
     {
         ClientUserVehicleQueue? friends = _friendQueue ?? _playerQueue;
         _mainPlayerList = VehicleQueueUtil.VehiclesOf(_playerQueue);
-        _friendTankVehicleList = TanksOf(friends);
-        _enemyTankVehicleList = TanksOf(_sameQueueForBothTeams ? friends : _enemyQueue ?? friends);
+        (_friendTankVehicleList, _friendFlightVehicleList) = Split(friends);
+        (_enemyTankVehicleList, _enemyFlightVehicleList) = Split(_sameQueueForBothTeams ? friends : _enemyQueue ?? friends);
 
-        static List<VehicleInfo> TanksOf(ClientUserVehicleQueue? queue) =>
-            VehicleQueueUtil.VehiclesOf(queue).FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Ground);
+        static (List<VehicleInfo> Tanks, List<VehicleInfo> Aircraft) Split(ClientUserVehicleQueue? queue)
+        {
+            List<VehicleInfo> all = VehicleQueueUtil.VehiclesOf(queue);
+            return (all.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Ground), all.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Aviation));
+        }
     }
 }

@@ -3,16 +3,17 @@ namespace Vantrel.Core;
 // What the player chooses before the battle. It is kept in the active preset.
 public abstract partial class SkirmishBaseGameMode
 {
-    private const int MostTanks = 20;
+    private const int MostTanks = 20, MostAircraft = 20;
     private const int MostVehicleTypes = 50;
 
     protected string _team = TeamChoice.Usual;
     protected int _friendTankNum = 5, _enemyTankNum = 5;
+    protected int _friendFlightNum, _enemyFlightNum;
     protected int _friendMinRank = VehicleInfoManager.DefaultMinRank, _friendMaxRank = VehicleInfoManager.DefaultMaxRank;
     protected int _enemyMinRank = VehicleInfoManager.DefaultMinRank, _enemyMaxRank = VehicleInfoManager.DefaultMaxRank;
 
     /// <summary>So many different vehicles fight on a side: each costs memory.</summary>
-    protected int _maxGroundVehicleTypes = 10;
+    protected int _maxGroundVehicleTypes = 10, _maxAviationVehicleTypes = 5;
 
     /// <summary>Bots may drive artillery.</summary>
     protected bool _isArtillery;
@@ -30,12 +31,15 @@ public abstract partial class SkirmishBaseGameMode
         BattlePresetHelper.ConfigKey.Num(group, "StrategyType", 0),
         BattlePresetHelper.ConfigKey.Num(group, "FriendTankNum", 5),
         BattlePresetHelper.ConfigKey.Num(group, "EnemyTankNum", 5),
+        BattlePresetHelper.ConfigKey.Num(group, "FriendFlightNum", 0),
+        BattlePresetHelper.ConfigKey.Num(group, "EnemyFlightNum", 0),
         BattlePresetHelper.ConfigKey.Num(group, "FriendMinRank", VehicleInfoManager.DefaultMinRank),
         BattlePresetHelper.ConfigKey.Num(group, "FriendMaxRank", VehicleInfoManager.DefaultMaxRank),
         BattlePresetHelper.ConfigKey.Num(group, "EnemyMinRank", VehicleInfoManager.DefaultMinRank),
         BattlePresetHelper.ConfigKey.Num(group, "EnemyMaxRank", VehicleInfoManager.DefaultMaxRank),
         BattlePresetHelper.ConfigKey.Num(group, "IsArtillery", 0),
         BattlePresetHelper.ConfigKey.Num(group, "MaxGroundVehicleTypes", 10),
+        BattlePresetHelper.ConfigKey.Num(group, "MaxAviationVehicleTypes", 5),
         BattlePresetHelper.ConfigKey.Str(queueGroup, "QueueGuid", ""),
         BattlePresetHelper.ConfigKey.Str(queueGroup, "EnemyQueueGuid", ""),
         BattlePresetHelper.ConfigKey.Num(queueGroup, "SameQueueForBothTeams", 1)
@@ -49,11 +53,14 @@ public abstract partial class SkirmishBaseGameMode
         _isArtillery = StorageAPI.GetNumberValue(group, "IsArtillery", 0) > 0;
         _friendTankNum = Read("FriendTankNum", 5);
         _enemyTankNum = Read("EnemyTankNum", 5);
+        _friendFlightNum = Read("FriendFlightNum", 0);
+        _enemyFlightNum = Read("EnemyFlightNum", 0);
         _friendMinRank = Read("FriendMinRank", VehicleInfoManager.DefaultMinRank);
         _friendMaxRank = Read("FriendMaxRank", VehicleInfoManager.DefaultMaxRank);
         _enemyMinRank = Read("EnemyMinRank", VehicleInfoManager.DefaultMinRank);
         _enemyMaxRank = Read("EnemyMaxRank", VehicleInfoManager.DefaultMaxRank);
         _maxGroundVehicleTypes = Read("MaxGroundVehicleTypes", 10);
+        _maxAviationVehicleTypes = Read("MaxAviationVehicleTypes", 5);
         NormalizeRankRange(ref _friendMinRank, ref _friendMaxRank);
         NormalizeRankRange(ref _enemyMinRank, ref _enemyMaxRank);
         ReadQueues();
@@ -69,11 +76,14 @@ public abstract partial class SkirmishBaseGameMode
         StorageAPI.SetNumberValue(group, "IsArtillery", _isArtillery ? 1 : 0);
         StorageAPI.SetNumberValue(group, "FriendTankNum", _friendTankNum);
         StorageAPI.SetNumberValue(group, "EnemyTankNum", _enemyTankNum);
+        StorageAPI.SetNumberValue(group, "FriendFlightNum", _friendFlightNum);
+        StorageAPI.SetNumberValue(group, "EnemyFlightNum", _enemyFlightNum);
         StorageAPI.SetNumberValue(group, "FriendMinRank", _friendMinRank);
         StorageAPI.SetNumberValue(group, "FriendMaxRank", _friendMaxRank);
         StorageAPI.SetNumberValue(group, "EnemyMinRank", _enemyMinRank);
         StorageAPI.SetNumberValue(group, "EnemyMaxRank", _enemyMaxRank);
         StorageAPI.SetNumberValue(group, "MaxGroundVehicleTypes", _maxGroundVehicleTypes);
+        StorageAPI.SetNumberValue(group, "MaxAviationVehicleTypes", _maxAviationVehicleTypes);
         WriteQueues();
         StorageAPI.SaveStorage();
     }
@@ -101,6 +111,7 @@ public abstract partial class SkirmishBaseGameMode
         ctrl.AddBox("VehicleTypeLimits");
         ctrl.AddText("VehicleTypeLimitPrompt");
         AddNumber("MaxGroundVehicleTypes", _maxGroundVehicleTypes, 1, MostVehicleTypes, value => _maxGroundVehicleTypes = value);
+        AddNumber("MaxAviationVehicleTypes", _maxAviationVehicleTypes, 1, MostVehicleTypes, value => _maxAviationVehicleTypes = value);
         ctrl.SetConfirmEnabled(CanBegin);
 
         void AddNumber(string label, int value, int min, int max, Action<int> change, Func<float, float>? clamp = null) =>
@@ -124,5 +135,7 @@ public abstract partial class SkirmishBaseGameMode
         ctrl.AddBox("Number");
         ctrl.AddSlider("FriendTankNum", _friendTankNum, 0, MostTanks, wholeNumbers: true, value => _friendTankNum = (int)value);
         ctrl.AddSlider("EnemyTankNum", _enemyTankNum, 0, MostTanks, wholeNumbers: true, value => _enemyTankNum = (int)value);
+        ctrl.AddSlider("FriendFlightNum", _friendFlightNum, 0, MostAircraft, wholeNumbers: true, value => _friendFlightNum = (int)value);
+        ctrl.AddSlider("EnemyFlightNum", _enemyFlightNum, 0, MostAircraft, wholeNumbers: true, value => _enemyFlightNum = (int)value);
     }
 }

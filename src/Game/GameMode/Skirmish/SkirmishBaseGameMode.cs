@@ -1,15 +1,17 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Two sides of tanks, the player's and the enemy's, both filled up with bots. Modes of this kind share the choice of sides,
+/// Two sides of tanks and aircraft, the player's and the enemy's, both filled up with bots. Modes of this kind share the choice of sides,
 /// numbers and tiers; each adds what it is fought for.
 /// </summary>
 public abstract partial class SkirmishBaseGameMode : BaseGameMode
 {
     protected readonly List<AbstractBattlePlayer> _friendTankBotPlayers = [], _enemyTankBotPlayers = [];
+    protected readonly List<AbstractBattlePlayer> _friendFlightBotPlayers = [], _enemyFlightBotPlayers = [];
 
     /// <summary>What the player may drive, and what the bots do.</summary>
     protected List<VehicleInfo> _mainPlayerList = [], _friendTankVehicleList = [], _enemyTankVehicleList = [];
+    protected List<VehicleInfo> _friendFlightVehicleList = [], _enemyFlightVehicleList = [];
 
     protected OfflineMainBattlePlayer? _mainBattlePlayer;
 
@@ -28,6 +30,8 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         _index = 0;
         _friendTankBotPlayers.Clear();
         _enemyTankBotPlayers.Clear();
+        _friendFlightBotPlayers.Clear();
+        _enemyFlightBotPlayers.Clear();
         _mainBattlePlayer = null;
     }
 
@@ -62,8 +66,10 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         }
 
         _mainPlayerList = VehicleAPI.GetFilteredVehicles(_friendMinRank, _friendMaxRank);
-        _friendTankVehicleList = GetBotVehicleList(_friendMinRank, _friendMaxRank);
-        _enemyTankVehicleList = GetBotVehicleList(_enemyMinRank, _enemyMaxRank);
+        _friendTankVehicleList = GetBotVehicleList(_friendMinRank, _friendMaxRank, VehicleInfo.Type.Ground, _maxGroundVehicleTypes);
+        _enemyTankVehicleList = GetBotVehicleList(_enemyMinRank, _enemyMaxRank, VehicleInfo.Type.Ground, _maxGroundVehicleTypes);
+        _friendFlightVehicleList = GetBotVehicleList(_friendMinRank, _friendMaxRank, VehicleInfo.Type.Aviation, _maxAviationVehicleTypes);
+        _enemyFlightVehicleList = GetBotVehicleList(_enemyMinRank, _enemyMaxRank, VehicleInfo.Type.Aviation, _maxAviationVehicleTypes);
     }
 
     protected OfflineMainBattlePlayer CreateMainPlayer()
@@ -92,8 +98,12 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     {
         _friendTankBotPlayers.AddRange(CreateBotPlayerList(_friendTankNum, GameDataManager.PlayerTeam));
         _enemyTankBotPlayers.AddRange(CreateBotPlayerList(_enemyTankNum, TeamAPI.GetEnemyTeam()));
+        _friendFlightBotPlayers.AddRange(CreateBotPlayerList(_friendFlightNum, GameDataManager.PlayerTeam));
+        _enemyFlightBotPlayers.AddRange(CreateBotPlayerList(_enemyFlightNum, TeamAPI.GetEnemyTeam()));
         InitBotPlayerVehicle(_friendTankBotPlayers, _friendTankVehicleList);
         InitBotPlayerVehicle(_enemyTankBotPlayers, _enemyTankVehicleList);
+        InitBotPlayerVehicle(_friendFlightBotPlayers, _friendFlightVehicleList);
+        InitBotPlayerVehicle(_enemyFlightBotPlayers, _enemyFlightVehicleList);
     }
 
     /// <summary>Gives each bot a vehicle, now and whenever its wreck has gone. Without any vehicles the bots only stand in the list.</summary>
@@ -133,10 +143,10 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
 
     protected abstract void OnBattlePlayerDestroyed(AbstractBattlePlayer player);
 
-    private List<VehicleInfo> GetBotVehicleList(int minRank, int maxRank)
+    private List<VehicleInfo> GetBotVehicleList(int minRank, int maxRank, VehicleInfo.Type kind, int mostTypes)
     {
         const int sides = 2;
-        List<VehicleInfo> vehicles = VehicleAPI.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, VehicleInfo.Type.Ground);
-        return VehicleAPI.RandomPickVehicleFromList(vehicles, BotVehiclePicker.ClampTypeBudget(_maxGroundVehicleTypes, sides));
+        List<VehicleInfo> vehicles = VehicleAPI.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, kind);
+        return VehicleAPI.RandomPickVehicleFromList(vehicles, BotVehiclePicker.ClampTypeBudget(mostTypes, sides));
     }
 }

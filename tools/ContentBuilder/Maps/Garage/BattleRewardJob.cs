@@ -3,21 +3,28 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the stage on which players see what a battle has brought them: the garage's hall, seen by a camera that stands still.</summary>
+/// <summary>Makes the stage on which players see what a battle has brought them: the garage's hall, or the open sky for an aircraft.</summary>
 public sealed class BattleRewardJob : ContentJob
 {
     /// <summary>The game looks for a map of this very name.</summary>
     private const string Id = "battlereward";
 
     public override string Name => $"maps/{Id}";
-    public override int Version => 6;
+    public override int Version => 7;
     public override float UsualSeconds => 8;
 
     public override void Build(JobOutput output)
     {
         Vector3 eye = new(-7.6f, 2.3f, 11), aim = new(0, 1.4f, 2.4f);
-        SceneNode stage = new SceneNode("Stage").With("BattleRewardSceneBehavior", new JsonObject { ["mainCameraObject"] = "@Stage/Camera", ["vehicleTransform"] = "@Stage/Vehicle" });
+        SceneNode stage = new SceneNode("Stage").With("BattleRewardSceneBehavior", new JsonObject
+        {
+            ["mainCameraObject"] = "@Stage/Camera",
+            ["vehicleTransform"] = "@Stage/Vehicle",
+            ["groundObjects"] = new JsonArray("@Res", "@Light"),
+            ["airSkyBox"] = "@Stage/Sky"
+        });
         stage.Add("Vehicle");
+        stage.Add(new SceneNode("Sky") { IsActive = false }).With("SceneSky", []);
         stage.Add(new SceneNode("Camera") { Position = eye, Turn = Turn.Angles(Turn.Look(aim - eye)) })
             .With("Camera", new JsonObject { ["FieldOfView"] = 40, ["Far"] = 200 })
             .With("GameCameraComponent", []);

@@ -18,6 +18,12 @@ public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
         AddSensitivity("ZoomSensitivity", () => ref Setting.ZoomSensitivity);
         AddSensitivity("IndicatorSensitivity", () => ref Setting.groundDirectionIndicatorSensitive);
         AddSensitivity("LockSensitivity", () => ref Setting.GroundLockSensitivity);
+        AddSensitivity("FlightLockSensitivity", () => ref Setting.FlightLockSensitivity);
+        AddSensitivity("FighterNormalSensitivity", () => ref Setting.FighterNormalSensitivity);
+        AddSensitivity("FighterZoomSensitivity", () => ref Setting.FighterZoomSensitivity);
+        AddSensitivity("HelicopterNormalSensitivity", () => ref Setting.HelicopterNormalSensitivity);
+        AddSensitivity("HelicopterZoomSensitivity", () => ref Setting.HelicopterZoomSensitivity);
+        AddSensitivity("AviationCameraSensitivity", () => ref Setting.aviationDirectionIndicatorSensitive);
 
         rows.AddSection("Control", "Control");
         rows.AddOption("InputDevice", "InputDevice", () => ref Setting.InputDeviceType);
@@ -49,5 +55,7 @@ public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
         rows.AddOption("ZoomPress", "ZoomPress", () => ref Setting.zoomPressType);
         rows.AddOption("ButtonAffectCamera", "ButtonAffectCamera", () => ref Setting.buttonAffectCamera);
         rows.AddOption("MultiTouch", "MultiTouch", () => ref Setting.multiTouchSupport);
+        rows.AddOption("GravityAssist", "GravityAssist", () => ref Setting.GravityAssist_v2);
+        rows.AddOption("PitchReverse", "PitchReverse", () => ref Setting.PitchReverse);
     }
 }

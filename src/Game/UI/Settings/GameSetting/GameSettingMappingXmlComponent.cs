@@ -23,7 +23,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     /// <summary>They have keys, but the game does nothing with them.</summary>
     private static readonly HashSet<string> Unread =
     [
-        "VehicleBase/F3"
+        "Aviation/MainFire", "Aviation/CameraRestore", "Aviation/FreeOrbit", "VehicleBase/F3"
     ];
 
     /// <summary>Ends the wait for a key; null while there is none.</summary>
@@ -37,7 +37,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     internal static InputAction[][] ReadActions()
     {
         GameControl keys = InputActionManager.Instance.gameControl;
-        return [Of("Ground", "VehicleBase", "Radar"), Of("FreeCamera")];
+        return [Of("Ground", "VehicleBase", "Radar"), Of("Aviation", "VehicleBase", "Radar"), Of("FreeCamera")];
 
         InputAction[] Of(params string[] maps) => [.. maps.SelectMany(map => keys.asset.FindMap(map)!.Actions).Where(static action => !Unread.Contains(action.ToString()))];
     }
@@ -60,14 +60,12 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         rows.AddButton("GroundLayout", "Ground", "Edit", EditLayout);
         rows.AddButton("ResetUI", "HudLayoutReset", "ResetToDefault", CommonDataManager.Instance.ResetUICustom);
 
-        foreach (InputAction[] together in ReadActions())
+        InputAction[][] groups = ReadActions();
+        foreach (IGrouping<string, InputAction> map in groups.SelectMany(static group => group).Distinct().GroupBy(static action => action.Map!.Name))
         {
-            foreach (IGrouping<string, InputAction> map in together.GroupBy(static action => action.Map!.Name))
-            {
-                rows.AddSection($"{map.Key}Keys", map.Key);
-                foreach (InputAction action in map)
-                    AddRow(rows, action, together);
-            }
+            rows.AddSection($"{map.Key}Keys", map.Key);
+            foreach (InputAction action in map)
+                AddRow(rows, action, [.. groups.Where(group => group.Contains(action)).SelectMany(static group => group).Distinct()]);
         }
 
         rows.AddSection("DeviceInput", "Keys");
