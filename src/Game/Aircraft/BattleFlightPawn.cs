@@ -34,6 +34,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     private readonly PawnPossession<IFlightPawnBehavior> _possession = new();
     private CollisionProxy? _collisionProxy;
+    private bool _isOnGearOnly;
 
     public override IController? Controller => _possession.Controller;
     public IFlightPawnBehavior? Behavior => _possession.Behavior;
@@ -52,6 +53,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         Parts.fireSystems.ForEach(CountResultsOf);
         _collisionProxy = sceneObject!.Get<CollisionProxy>()!;
         _collisionProxy.onCollisionEnter += HandleCollisionEnter;
+        _collisionProxy.onCollisionStay += HandleCollisionStay;
     }
 
     public override void RemoveListeners()
@@ -59,6 +61,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         base.RemoveListeners();
         Parts.fireSystems.ForEach(StopCountingResultsOf);
         _collisionProxy?.onCollisionEnter -= HandleCollisionEnter;
+        _collisionProxy?.onCollisionStay -= HandleCollisionStay;
         _collisionProxy = null;
     }
 
@@ -72,6 +75,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     {
         base.OnRecycled();
         _possession.Reset();
+        _isOnGearOnly = false;
     }
 
     public override void PossessedBy(IController controller)
@@ -181,8 +185,21 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     private void HandleCollisionEnter(Collision collision)
     {
         Behavior?.OnCollisionEnter(collision);
+        JudgeTouch(collision);
+    }
+
+    /// <summary>For the body it is still the same contact when the nose follows a wheel into the ground.</summary>
+    private void HandleCollisionStay(Collision collision)
+    {
+        if (_isOnGearOnly)
+            JudgeTouch(collision);
+    }
+
+    private void JudgeTouch(Collision collision)
+    {
         float speed = collision.RelativeVelocity.Length();
-        if (IsRemoteControlled.Get() || speed * Conversions.KmhPerMetreASecond <= SlowestCrashKmh || collision.Own.Name == LANDING_GEAR)
+        _isOnGearOnly = collision.Own.Name == LANDING_GEAR;
+        if (_isOnGearOnly || IsRemoteControlled.Get() || speed * Conversions.KmhPerMetreASecond <= SlowestCrashKmh)
             return;
 
         if (GameDataManager.IsHpRequired)

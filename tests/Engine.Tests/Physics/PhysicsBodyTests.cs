@@ -201,6 +201,26 @@ public sealed class PhysicsBodyTests
     }
 
     [Fact]
+    public void A_set_inertia_outlasts_changes_of_shape_mass_and_centre()
+    {
+        using var range = new PhysicsRange();
+        Physics.Gravity = Vector3.Zero;
+        RigidBody box = range.AddBox(Vector3.Zero, Vector3.One, 50);
+        box.InertiaTensor = new Vector3(100, 200, 400);
+        box.Rotation = Turn.Euler(0, 90, 0);
+        range.Step();
+        box.Object.Add<SphereCollider>(static ball => ball.Radius = 4);
+        box.CenterOfMass = Vector3.UnitY;
+        box.Mass = 5000;
+        range.Step();
+
+        box.AddRelativeTorque(new Vector3(100), ForceMode.Impulse);
+
+        Vector3 spin = box.Transform.DirectionToLocal(box.AngularVelocity);
+        Assert.InRange(Vector3.Distance(new Vector3(1, 0.5f, 0.25f), spin), 0, 0.001f);
+    }
+
+    [Fact]
     public void A_kinematic_platform_carries_and_pushes()
     {
         using var range = new PhysicsRange();

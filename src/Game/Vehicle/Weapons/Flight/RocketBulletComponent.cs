@@ -72,7 +72,8 @@ public class RocketBulletComponent : BulletComponent
 
     protected override void OnLaunched()
     {
-        _speed = BulletData.velocity * LaunchSpeed;
+        // An aircraft would overtake its own rockets.
+        _speed = MathF.Max(BulletData.velocity * LaunchSpeed, FireOwner is FlightFireSystem rail ? Vector3.Dot(rail.GetPlaneVelocity(), Forward) : 0);
         _fuelTimer = RocketData!.GetFuelDuration();
         GuidanceType = RocketData.GetGuidanceType();
         _isLocalPlayer = FireOwner?.baseInitSystem?.IsLocalPlayer() == true;

@@ -1,0 +1,194 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Utils;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Aircraft;
+
+using Trigger = FlightFireData.KeyType;
+
+public sealed class AircraftWeaponTests
+{
+    [Fact]
+    public void A_gun_fires_its_belt_in_order_until_it_is_empty_and_is_full_again_after_a_pause()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly("bf109g");
+        FlightFireSystem gun = flight.Weapons(Trigger.Cannon)[0];
+        var rounds = new List<long>();
+        gun.OnBulletFired.AddListener(shot =>
+        {
+            BulletUIDUtil.DecodeUID(shot.bulletUID, out _, out _, out _, out long kind);
+            rounds.Add(kind);
+        });
+
+        air.Send(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Left });
+        air.Game.RunUntil(() => gun.GetReloadStatus().isReloading, atMostSeconds: 60);
+        air.Game.Run(19);
+        Assert.Equal(Enumerable.Range(0, gun.fireData.capacity).Select(shot => (long)shot % gun.bulletDataList.Count), rounds);
+        air.Game.Run(1.5f);
+
+        Assert.InRange(gun.GetCurrentCapacity(), gun.fireData.capacity - 10, gun.fireData.capacity - 1);
+        Assert.InRange(Turn.Between(flight.Nose, Vector3.UnitZ), 0, 3);
+        Assert.Empty(air.Game.Errors);
+    }
+
+    [Fact]
+    public void Each_press_fires_one_rocket_from_the_next_rail_and_no_bomb()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly("il2");
+        var fired = new List<long>();
+        flight.Parts.fireSystems.ForEach(weapon => weapon.OnFired.AddListener((_, index) => fired.Add(index)));
+        FlightFireSystem[] rails = flight.Weapons(Trigger.Rocket);
+
+        foreach (FlightFireSystem _ in rails)
+        {
+            air.Game.Hold(Key.R);
+            air.Game.Run(0.5f);
+            air.Game.LetGo(Key.R);
+        }
+
+        Assert.Equal(rails.Select(static rail => rail.GetIndex()), fired);
+    }
+
+    [Theory]
+    [InlineData(null, 400)]
+    [InlineData(1200, 1200)]
+    public void The_guns_of_the_player_cross_where_the_player_wants_and_those_of_bots_where_their_maker_does(int? chosen, float distance)
+    {
+        using var air = new Airspace();
+        if (chosen is { } metres)
+            CommonDataManager.Instance.SetPropertyValue(FlightInitSystem.ConvergenceProperty, "il2", metres);
+
+        Assert.Equal(distance, CrossingOf(air.Fly("il2")), distance / 50);
+        Assert.Equal(400, CrossingOf(air.Launch("il2", Vector3.UnitY * 500)), 8f);
+
+        static float CrossingOf(Flight flight)
+        {
+            Transform muzzle = flight.Weapons(Trigger.Cannon)[0].ffPoint, body = flight.Body.Transform;
+            Vector3 way = body.DirectionToLocal(muzzle.Forward);
+            return -body.ToLocal(muzzle.Position).X / way.X * way.Z;
+        }
+    }
+
+    [Fact]
+    public void A_gunner_fires_only_where_the_pilot_looks()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly("il2");
+        FlightFireSystem gunner = flight.Parts.fireSystems.Single(static weapon => weapon.fireData.isInRangeFire);
+        air.Send(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Left });
+        air.Game.Run(1);
+        Assert.Equal(gunner.fireData.capacity, gunner.GetCurrentCapacity());
+
+        air.Game.Hold(Key.C);
+        flight.Aim = new Vector3(0.2f, 0.3f, -1);
+        air.Game.Run(3);
+
+        Assert.InRange(gunner.GetCurrentCapacity(), 1, gunner.fireData.capacity - 5);
+        Assert.InRange(Turn.Between(flight.Nose, Vector3.UnitZ), 0, 4);
+        air.Game.LetGo(Key.C);
+        Assert.InRange(Turn.Between(flight.Aim, Vector3.UnitZ), 0, 0.5f);
+    }
+
+    [Theory]
+    [InlineData("il2", 0)]
+    [InlineData("il2", 40)]
+    [InlineData("ju88", 0)]
+    public void A_bomb_lands_on_the_mark(string id, float dive)
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly(id, height: 600);
+        flight.Put(new Vector3(0, 600, -900), Turn.Euler(dive, 0, 0), 100);
+        flight.Aim = flight.Nose;
+        air.Game.Run(2);
+        VehicleBaseBombPredictComponent sight = air.Game.Screen<VehicleBaseUICtrl>().Entity.Get<VehicleBaseBombPredictComponent>()!;
+
+        air.Game.Press(Key.Space);
+        Vector3 mark = sight.ImpactPoint!.Value;
+        Vector3? crater = null;
+        BulletManager.Instance.GetBulletComponents().Single().Ending += bomb => crater = bomb.Position;
+        flight.Aim = Vector3.UnitZ;
+        air.Game.RunUntil(() => crater is not null, atMostSeconds: 15);
+
+        Assert.InRange(Vector3.Distance(mark, crater!.Value), 0, 15);
+    }
+
+    [Fact]
+    public void The_camera_rides_a_rocket_while_the_aircraft_flies_level_and_returns_when_it_has_struck()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly("il2", height: 500);
+        flight.Put(new Vector3(0, 500, -900), Turn.Euler(25, 0, 0), 100);
+        flight.Aim = flight.Nose;
+        air.Game.Press(Key.Comma);
+        Assert.False(flight.Player.IsFollowMissileViewActive);
+
+        air.Game.Press(Key.R);
+        air.Game.Press(Key.Comma);
+        air.Game.Run(2);
+        Assert.InRange(Vector3.Distance(flight.Eye.Position, BulletManager.Instance.GetBulletComponents().Single().SmoothedPosition), 10, 20);
+        Assert.InRange(flight.Nose.Y, -0.1f, 0.15f);
+
+        air.Game.RunUntil(() => !flight.Player.HasFollowableMissile, atMostSeconds: 10);
+        air.Game.Run(1);
+        Assert.True(flight.Player.IsFollowMissileViewActive);
+        air.Game.Run(0.6f);
+        Assert.InRange(Vector3.Distance(flight.Eye.Position, flight.Unit.GetPosition()), 10, 25);
+        Assert.Empty(air.Game.Errors);
+    }
+
+    [Theory]
+    [InlineData(EDamageMode.HealthBased)]
+    [InlineData(EDamageMode.HybridHealthModuleBased)]
+    [InlineData(EDamageMode.ModuleBased)]
+    public void The_player_shoots_an_enemy_down_and_is_credited_once(EDamageMode mode)
+    {
+        using var air = new Airspace();
+        GameDataManager.DamageMode = mode;
+        BattleRewardData.battleRewardQueue.Clear();
+        Flight own = air.Fly("bf109g");
+        FlightAutopilot? autopilot = null;
+        Flight enemy = air.Launch("bf109g", own.Body.Position + Vector3.UnitZ * 200,
+            sim => (autopilot ??= new FlightAutopilot(sim)).FlyTowards(sim.planeRig.Position + Vector3.UnitZ * 500), TeamAPI.GetEnemyTeam());
+
+        air.Send(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Left });
+        air.Game.RunUntil(() =>
+        {
+            // Until the nose points at it.
+            own.Aim += (Vector3.Normalize(enemy.Unit.GetPosition() - own.Unit.GetPosition()) - own.Nose) * 0.03f;
+            return enemy.Pawn.isDestroyed;
+        }, atMostSeconds: 15);
+        air.Game.Run(1);
+        Assert.Equal((1, own.Pawn.defaultHP), (own.Pawn.totalDestroyed.Get(), own.Pawn.hp.Get()));
+
+        own.Pawn.OnDeadActionCalled(EDeadActionType.Normal);
+        air.Game.Run(6);
+        BattleRewardData reward = Assert.Single(BattleRewardData.battleRewardQueue);
+        BattleRewardData.battleRewardQueue.Clear();
+        Assert.Equal([enemy.Unit.VehicleName], reward.battleResult.destroyVehicleList);
+        Assert.True(reward.battleResult.totalBulletCost > 0 || own.Unit.flightTextData!.Bullets.All(static shell => shell.GetCost() == 0));
+        Assert.Empty(air.Game.Errors);
+    }
+
+    [Fact]
+    public void Shots_of_friends_do_nothing_and_that_of_an_enemy_is_shown_again()
+    {
+        using var air = new Airspace();
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        Flight own = air.Fly("bf109g");
+        Flight friend = air.Launch("il2", Vector3.UnitY * 1900, team: GameDataManager.PlayerTeam), enemy = air.Launch("il2", Vector3.UnitY * 2100, team: TeamAPI.GetEnemyTeam());
+
+        Assert.False(own.Pawn.ApplyHitBoxDamage(friend.Parts.fireSystems[0], 1, 1000));
+        Assert.False(own.Pawn.ApplyHitBoxDamage(own.Parts.fireSystems[0], 1, 1000));
+        Assert.True(own.Pawn.ApplyHitBoxDamage(enemy.Parts.fireSystems[0], 1, 1000));
+        air.Game.Run(Airspace.Frame);
+
+        Assert.True(GameTime.Scale < 1);
+        Assert.Equal((0, 1), (friend.Pawn.totalDestroyed.Get(), enemy.Pawn.totalDestroyed.Get()));
+        BattleRewardData.battleRewardQueue.Clear();
+    }
+}

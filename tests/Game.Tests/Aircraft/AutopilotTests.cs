@@ -1,0 +1,62 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Aircraft;
+
+public sealed class AutopilotTests
+{
+    public static TheoryData<string, int> Turns => [.. Roster.Aircraft.SelectMany(static id => ((string, int)[])[(id, 30), (id, 240)])];
+
+    [Theory, MemberData(nameof(Turns))]
+    public void With_the_aim_put_aside_an_aircraft_settles_on_it_and_does_not_hunt(string id, int framesPerSecond)
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly(id);
+        air.Game.Run(2);
+
+        flight.Aim = Vector3.UnitX;
+        for (int frame = 0; frame < 20 * framesPerSecond; frame++)
+        {
+            air.Game.Host.StepFrame(1f / framesPerSecond);
+
+            // The nose stands above the aim by the angle that carries the aircraft.
+            Vector3 angles = Turn.Angles(flight.Body.Rotation);
+            if (frame >= 15 * framesPerSecond)
+                Assert.True(MathF.Abs(angles.Y - 90) < 2 && angles.X is > -4.5f and < 2 && MathF.Abs(angles.Z) < 5, $"{angles} after {frame / framesPerSecond} s");
+        }
+
+        Assert.Empty(air.Game.Errors);
+    }
+
+    [Fact]
+    public void An_aim_straight_behind_is_reached_by_pulling_and_without_a_stall()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly("bf109g");
+        float stall = flight.Unit.flightTextData!.causalData.semiRealisticData.stallAngle * Turn.ToRadians;
+
+        flight.Aim = new Vector3(0.02f, 0.05f, -1);
+        air.Game.RunUntil(() =>
+        {
+            Assert.InRange(Airflow.Of(flight.Body).AngleOfAttack, -stall / 2, stall);
+            return Turn.Between(flight.Nose, flight.Aim) < 5;
+        }, atMostSeconds: 20);
+    }
+
+    [Fact]
+    public void At_full_speed_the_aircraft_stands_still_on_the_screen()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly("mig29");
+        air.Game.Run(25);
+
+        Vector3 before = flight.Eye.ToLocal(flight.Unit.GetPosition());
+        for (int frame = 0; frame < 30; frame++)
+        {
+            air.Game.Host.StepFrame(1f / 144);
+            Assert.InRange(Vector3.Distance(before, flight.Eye.ToLocal(flight.Unit.GetPosition())), 0, 0.01f);
+        }
+    }
+}

@@ -1,0 +1,160 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Aircraft;
+
+/// <summary>The same flight with every kind of controls.</summary>
+public sealed class PilotInputTests : IDisposable
+{
+    private readonly Airspace _air = new();
+
+    private HeadlessGame Game => _air.Game;
+    private static ControlSetting Settings => CommonDataManager.Instance.GetControlSetting();
+
+    public void Dispose() => _air.Dispose();
+
+    [Fact]
+    public void The_mouse_points_keys_take_one_axis_each_and_the_wheel_is_the_throttle()
+    {
+        Flight flight = _air.Fly("bf109g");
+        _air.Send(new InputEvent(InputEventKind.MouseMove) { Delta = new Vector2(240, 80) });
+        Game.Run(8);
+        Assert.Equal(30, Turn.Angles(flight.Body.Rotation).Y, 2f);
+        Assert.Equal(-12, Turn.Angles(flight.Body.Rotation).X, 2f);
+
+        Game.Hold(Key.A);
+        Game.Run(0.1f);
+        Assert.Equal(-1, flight.Sim.roll);
+        Assert.InRange(flight.Sim.pitch, -0.9f, 0.9f);
+        Game.LetGo(Key.A);
+
+        _air.Send(new InputEvent(InputEventKind.MouseWheel) { Delta = new Vector2(0, -2) });
+        Assert.InRange(flight.Sim.throttle, 80, 95);
+        Game.Hold(Key.LeftShift);
+        Game.Run(2);
+        Assert.Equal(FlightPlayerBehavior.MaxThrottle, flight.Sim.throttle);
+
+        Game.Press(Key.Z);
+        Game.Run(2);
+        Assert.Equal(FlightCamera.minZoom, flight.Parts.mainCamera!.FieldOfView, 0.1f);
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void A_gamepad_points_rolls_throttles_and_fires()
+    {
+        Settings.InputDeviceType = InputDeviceType.ForceGamePad;
+        _air.Send(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad });
+        Flight flight = _air.Fly("bf109g");
+
+        Push(GamepadAxis.RightX, 1, seconds: 0.5f);
+        float heading = Turn.Angles(Turn.Look(flight.Aim)).Y;
+        Game.Run(10);
+        Assert.InRange(heading, 20, 70);
+        Assert.Equal(heading, Turn.Angles(flight.Body.Rotation).Y, 2f);
+
+        Push(GamepadAxis.LeftX, 1, seconds: 0.4f);
+        Assert.InRange(flight.Body.Transform.Right.Y, -1, -0.3f);
+        Push(GamepadAxis.LeftY, -1, seconds: 0.5f);
+        Assert.InRange(flight.Sim.throttle, 50, 90);
+        Push(GamepadAxis.RightTrigger, 1, seconds: 0.5f);
+        Assert.NotEmpty(BulletManager.Instance.GetBulletComponents());
+
+        void Push(GamepadAxis axis, float value, float seconds)
+        {
+            _air.Send(new InputEvent(InputEventKind.GamepadAxis) { Code = (int)axis, Value = value });
+            Game.Run(seconds);
+            _air.Send(new InputEvent(InputEventKind.GamepadAxis) { Code = (int)axis });
+        }
+    }
+
+    [Fact]
+    public void With_touch_controls_a_drag_points_and_keys_do_nothing()
+    {
+        Settings.InputDeviceType = InputDeviceType.ForceTouchScreen;
+        Flight flight = _air.Fly("bf109g");
+
+        flight.Player.OnMobileCameraDragged(new Vector2(0, -600));
+        Game.Press(Key.G);
+        Game.Run(8);
+
+        Assert.Equal(-30, Turn.Angles(flight.Body.Rotation).Y, 2f);
+        Assert.Equal((false, 100), (flight.Sim.isGearDown.Get(), flight.Sim.throttle));
+    }
+
+    [Fact]
+    public void A_panel_that_opens_while_the_trigger_is_held_stops_the_guns_and_so_does_a_bot_that_takes_over()
+    {
+        GameModeManager.Instance.StartGameMode(new PlainMode());
+        MouseLockManager.Instance.AddLock(this);
+        Flight flight = _air.Fly("bf109g");
+        _air.Send(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Left });
+        Assert.True(IsFiring());
+
+        MouseLockManager.Instance.AddUnLock(this);
+        Assert.False(IsFiring());
+        MouseLockManager.Instance.RemoveUnLock(this);
+        Assert.True(IsFiring());
+
+        flight.Pawn.ToBot();
+        Assert.False(IsFiring());
+        flight.Pawn.ToPlayer();
+        Game.Run(0.1f);
+        flight.Aim = Vector3.UnitX;
+        Game.Run(12);
+        Assert.Equal(90, Turn.Angles(flight.Body.Rotation).Y, 3f);
+        Assert.Empty(Game.Errors);
+        GameModeManager.Instance.ExitGameMode();
+
+        bool IsFiring()
+        {
+            Game.Run(0.1f);
+            int rounds = flight.Parts.fireSystems[0].GetCurrentCapacity();
+            Game.Run(0.5f);
+            return flight.Parts.fireSystems[0].GetCurrentCapacity() < rounds;
+        }
+    }
+
+    [Theory]
+    [InlineData(30, false, FlapType.Combat)]
+    [InlineData(14, true, FlapType.TakeOff)]
+    [InlineData(16, true, FlapType.Landing)]
+    public void The_flap_key_chooses_by_gear_and_speed(float speed, bool isGearDown, FlapType expected)
+    {
+        Flight flight = _air.Fly("bf109g");
+        flight.Sim.ApplyEvent(isGearDown ? FlightSimulation.KeyEvent.Gear_On : FlightSimulation.KeyEvent.Gear_Off);
+        flight.Put(flight.Body.Position, Quaternion.Identity, speed);
+
+        Game.Press(Key.F);
+        Assert.Equal(expected, flight.Sim.flapType.Get());
+        Game.Press(Key.F);
+        Assert.Equal(FlapType.None, flight.Sim.flapType.Get());
+    }
+
+    [Fact]
+    public void A_recorded_view_comes_back_as_it_was()
+    {
+        Flight flight = _air.Fly("mi24");
+        flight.Aim = new Vector3(1, -1, 0);
+        Game.Press(Key.Z);
+        flight.Player.ToggleThermalVision();
+        Game.Run(1);
+        GameCameraRig rig = LocalPlayerController.Instance!.CameraManager.CurrentRig!;
+        PlayerCameraControlState recorded = rig.CaptureControlState();
+        Assert.Equal((EPlayerCameraMode.FlightZoom, 90, 45), (recorded.Mode, MathF.Round(recorded.PrimaryInput.x), MathF.Round(recorded.PrimaryInput.y)));
+        flight.Player.ToggleThermalVision();
+        Game.Press(Key.Z);
+        Game.Run(1);
+
+        rig.BeginPlaybackControl();
+        rig.ApplyPlaybackControl(recorded, new PlayerCameraFrameContext(0, Airspace.Frame, Physics.FixedStep, IsCut: true));
+        Game.Run(0.1f);
+
+        Assert.InRange(Vector3.Distance(recorded.Position, flight.Eye.Position), 0, 0.01f);
+        Assert.Equal((EPlayerCameraMode.FlightZoom, true, recorded.FieldOfView), (rig.CameraMode, rig.IsThermalVisionActive, rig.OutputCamera!.FieldOfView));
+    }
+}
