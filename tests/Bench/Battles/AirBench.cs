@@ -1,0 +1,94 @@
+using System.Diagnostics;
+using Vantrel.ContentBuilder;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests;
+using Vantrel.Tests.GameMode;
+
+namespace Vantrel.Bench.Battles;
+
+/// <summary>A big battle for zones with a full sky above it.</summary>
+internal sealed class AirBench : Benchmark
+{
+    private const int TanksOnEachSide = 15, FirstPilotUid = 1000;
+
+    /// <summary>By then the sides have met, and the runtime has compiled what a fight needs.</summary>
+    private const float Approach = 90;
+
+    /// <summary>Of each side. The two bombers fly on wing sections.</summary>
+    private static readonly string[] Squadron = ["bf109g", "bf109g", "bf109g", "il2", "il2", "ju88", "ju88", "f4f", "mig29", "mi24"];
+
+    public override string Name => "air";
+    public override string Summary => "30 tanks and 20 aircraft without a window, and building the aircraft from nothing; --seconds, --seed, --content 0";
+
+    public override void Run(Options options)
+    {
+        var figures = new Figures(Name);
+        MeasureBattle(options, figures);
+        if (options.Number("--content", 1) > 0)
+            MeasureContent(figures);
+    }
+
+    private static void MeasureBattle(Options options, Figures figures)
+    {
+        using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        BattleRoad.Choose("capturezone", ("FriendTankNum", TanksOnEachSide), ("EnemyTankNum", TanksOnEachSide), ("ScoreToEnd", 100_000));
+        game.Fight(new CaptureZoneGameMode());
+        BattleRoad.Player.Vehicle!.basePawn!.GodModeBuffCounter++;
+        int uid = FirstPilotUid, losses = 0;
+        foreach (TeamManager.Team team in (TeamManager.Team[])[GameDataManager.PlayerTeam, TeamAPI.GetEnemyTeam()])
+        {
+            foreach (string id in Squadron)
+                AddPilot(uid++, team, TestField.Info(id)).OnVehicleDestroyed.AddListener(() => losses++);
+        }
+
+        var times = new FrameTimes(game);
+        times.Run(Approach);
+        double seconds = options.Number("--seconds", 180);
+        long before = GC.GetTotalAllocatedBytes(precise: true);
+        var clock = Stopwatch.StartNew();
+        times.Run(seconds);
+
+        figures.Add("battle.speed", seconds / clock.Elapsed.TotalSeconds, "x");
+        figures.Add("frame.alloc", (GC.GetTotalAllocatedBytes(precise: true) - before) / 1024.0 / times.Frames.Count, "KiB");
+        figures.AddSpread("step", times.Steps, "ms");
+        figures.AddSpread("frame", times.Frames, "ms");
+        figures.Add("losses", losses, "");
+        figures.Add("errors", game.Errors.Count, "");
+        foreach (string error in game.Errors.Distinct().Take(5))
+            Console.Error.WriteLine(error);
+    }
+
+    /// <summary>One who comes back in the same aircraft whenever it is gone.</summary>
+    private static OfflineBotBattlePlayer AddPilot(int uid, TeamManager.Team team, VehicleInfo aircraft)
+    {
+        OfflineBotBattlePlayer pilot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Pilot {uid}", null);
+        pilot.BotTeam = team;
+        ModeAPI.AddBattlePlayer(pilot);
+        pilot.OnSceneNodeDestroyed.AddListener(Start);
+        Start();
+        return pilot;
+
+        void Start() => PointManager.Instance.AsyncSpawn(
+            aircraft.GetPreferSpawnPointType(), team, point => pilot.CreateVehicle(aircraft, SpawnHeight.For(aircraft, point.Position), point.Rotation));
+    }
+
+    private static void MeasureContent(Figures figures)
+    {
+        string source = Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "content"));
+        DirectoryInfo folder = Directory.CreateTempSubdirectory("aircraft-");
+        try
+        {
+            var clock = Stopwatch.StartNew();
+            if (BuildCommand.Run(new CommandLine([source, Path.Combine(folder.FullName, "game"), "--only", "aircraft/*"])).GetAwaiter().GetResult() != 0)
+                throw new InvalidOperationException("The content has mistakes.");
+            figures.Add("content.cold", clock.Elapsed.TotalSeconds, "s");
+        }
+        finally
+        {
+            folder.Delete(recursive: true);
+        }
+    }
+}
