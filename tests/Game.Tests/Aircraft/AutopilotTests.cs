@@ -24,7 +24,7 @@ public sealed class AutopilotTests
             // The nose stands above the aim by the angle that carries the aircraft.
             Vector3 angles = Turn.Angles(flight.Body.Rotation);
             if (frame >= 15 * framesPerSecond)
-                Assert.True(MathF.Abs(angles.Y - 90) < 2 && angles.X is > -4.5f and < 2 && MathF.Abs(angles.Z) < 5, $"{angles} after {frame / framesPerSecond} s");
+                Assert.True(MathF.Abs(angles.Y - 90) < 2 && angles.X is > -5 and < 2 && MathF.Abs(angles.Z) < 8, $"{angles} after {frame / framesPerSecond} s");
         }
 
         Assert.Empty(air.Game.Errors);

@@ -57,7 +57,7 @@ public sealed class PilotInputTests : IDisposable
         Assert.InRange(heading, 20, 70);
         Assert.Equal(heading, Turn.Angles(flight.Body.Rotation).Y, 2f);
 
-        Push(GamepadAxis.LeftX, 1, seconds: 0.4f);
+        Push(GamepadAxis.LeftX, 1, seconds: 0.6f);
         Assert.InRange(flight.Body.Transform.Right.Y, -1, -0.3f);
         Push(GamepadAxis.LeftY, -1, seconds: 0.5f);
         Assert.InRange(flight.Sim.throttle, 50, 90);

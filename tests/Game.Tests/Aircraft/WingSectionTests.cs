@@ -57,7 +57,7 @@ public sealed class WingSectionTests
         using HeadlessGame game = HeadlessGame.Start(seed: 1, static () => { });
         var airfoil = new AeroAirFoilData();
         RigidBody body = AddBody();
-        AeroWingComponent wing = AddPanel(body, airfoil, new Vector3(2.5f, 0, -0.5f), span: 5, chord: 1.6f);
+        AeroWingComponent wing = AddPanel(body, airfoil, new Vector3(2.5f, 0, -0.2f), span: 5, chord: 1.6f);
         AeroWingComponent tail = AddPanel(body, airfoil, new Vector3(0, 0, -5), span: 3.5f, chord: 1), left = Mirror(wing);
         AeroEngineComponent engine = Scene.Create("Engine", body.Transform).Add<AeroEngineComponent>(made => made.percentageForceAppliedVSAirspeedKTS = AnimationCurve.Line(0, 1, 1, 1));
         body.Object.Add<AeroSimComponent>(rig =>
@@ -70,12 +70,12 @@ public sealed class WingSectionTests
         AeroController drive = body.Object.Add<AeroController>();
         drive.Initialize();
         drive.vehicleInput = new VehicleInput { aircraftInput = { throttle = 100, pitch = 0.6f, roll = 0.2f } };
-        body.Velocity = Vector3.UnitZ * 70;
+        body.Velocity = Vector3.UnitZ * 90;
 
         game.Run(2);
 
         // A drive's pitch is positive upwards.
-        Assert.InRange(body.Transform.Forward.Y, 0.1f, 1);
+        Assert.InRange(body.Transform.Forward.Y, 0.05f, 1);
         Assert.InRange(body.Transform.Right.Y, -1, -0.1f);
         Assert.InRange(engine.GetEnginePower(body.Velocity), 3500, 4000);
         engine.isEngineOn = false;

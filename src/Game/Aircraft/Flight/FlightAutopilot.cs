@@ -15,6 +15,9 @@ public sealed partial class FlightAutopilot
     private const float RateBandwidth = 4, AoaProtectBandwidth = 4;
     private const float RollRateDamping = 0.2f;
     private const float MaxTrimOffsetDeg = 10;
+
+    /// <summary>Within so many degrees of the point a trim that cannot be computed is learnt, by this share of the miss a second.</summary>
+    private const float TrimLearningCone = 10, TrimLearningRate = 0.4f;
     private const float HeliPitchRateDamping = 0.5f, HeliBankIntoTurn = 0.35f;
 
     /// <summary>Between these banks, in degrees, it begins to pull by itself to keep its height.</summary>
@@ -39,6 +42,7 @@ public sealed partial class FlightAutopilot
 
     /// <summary>Null unless the aircraft flies by these coefficients.</summary>
     private readonly SemiRealisticData? _semiData;
+    private float _learntTrimDeg;
 
     public FlightAutopilot(FlightSimulation flightSim)
     {
@@ -70,6 +74,8 @@ public sealed partial class FlightAutopilot
 
         // Wings carry only at an angle, so the nose has to point above where the aircraft is to go.
         Airflow flow = Airflow.Of(planeRig);
+        if (IsFighter && _semiData is null)
+            LearnTrim(offset, flow.Speed);
         Vector3 way = Normalized.OrZero(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
         Vector3 error = way * sensitivity;
         float wingRise = planeTrans.Right.Y;
@@ -97,11 +103,21 @@ public sealed partial class FlightAutopilot
     /// <summary>0 while it is too slow for the air to matter, 1 in flight.</summary>
     private static float FlyingShare(float speed) => Math.Clamp((speed - MinAeroSpeed) / InstructorBlendRange, 0, 1);
 
+    /// <summary>No formula says what wing sections need: the nose is lifted for as long as the aircraft flies below the point.</summary>
+    private void LearnTrim(Vector3 offset, float speed)
+    {
+        if (FlyingShare(speed) < 1 || Turn.Between(offset, planeRig.Velocity) > TrimLearningCone)
+            return;
+
+        float miss = (Airflow.Asin(Normalized.OrZero(offset).Y) - Airflow.Asin(planeRig.Velocity.Y / speed)) * Turn.ToDegrees;
+        _learntTrimDeg = Math.Clamp(_learntTrimDeg + miss * TrimLearningRate * Physics.FixedStep, -noseUpAngle, MaxTrimOffsetDeg);
+    }
+
     /// <summary>The angle of attack that carries the aircraft at this speed.</summary>
     private float GetTrimOffsetDeg(float speed)
     {
         if (_semiData is not { } semi || speed <= MinAeroSpeed)
-            return noseUpAngle;
+            return noseUpAngle + _learntTrimDeg;
 
         float needed = Airflow.Asin(ReferenceMass * Gravity / (ComputeDynPressure(speed) * semi.liftCoefficient * semi.wingArea)) * Turn.ToDegrees;
         return float.Lerp(noseUpAngle, MathF.Max(noseUpAngle, MathF.Min(needed, MaxTrimOffsetDeg)), FlyingShare(speed));
