@@ -119,7 +119,7 @@ public sealed class DriveTests
         SceneObject ramp = Scene.Create("Ramp");
         ramp.Layer = SceneLayers.TerrainLayer;
         ramp.Transform.SetPose(new Vector3(0, 60, 0), Turn.Euler(-30, 0, 0));
-        ramp.Add<BoxCollider>(static box => box.Size = new Vector3(200, 2, 160));
+        ramp.Add<BoxCollider>(static box => box.Size = new Vector3(300, 2, 160));
         VehicleInitSystem[] tanks = [.. Roster.Tracked.Select((info, i) =>
             CreateVehicleUtility.CreateTankBot(info, new Vector3(i * 7 - 90, 0.3f, 0), Quaternion.Identity, TeamManager.Team.blue, isIdle: true))];
         field.Game.RunUntil(() => tanks.All(static tank => tank.IsLoaded), atMostSeconds: 10);
