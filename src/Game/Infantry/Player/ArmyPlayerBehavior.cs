@@ -195,6 +195,8 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
     private void ShowDisplays()
     {
         UIManager.Instance.ShowUI(UIEnum.VEHICLE_BASE_UI);
+        UIManager.Instance.ShowGameComponentUI<ArmyUICtrl>(UIEnum.ARMY_UI, screen => screen.InitComponents(ArmyPawn!));
+        UDocUIManager.Instance.ShowGameComponentUI<ArmyXmlCtrl>(UDocUIEnum.ARMY_PANEL, screen => screen.InitComponents(ArmyPawn!));
     }
 
     private static void RemoveDisplays()
@@ -204,6 +206,9 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
             UIManager.Instance.RemoveUI(UIEnum.VEHICLE_BASE_UI);
             UIManager.Instance.RemoveUI(UIEnum.ARMY_UI);
         }
+
+        if (UDocUIManager.IsValid)
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.ARMY_PANEL);
     }
 
     /// <summary>Fingers have other displays than keys.</summary>

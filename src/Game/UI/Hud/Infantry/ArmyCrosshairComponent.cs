@@ -1,0 +1,19 @@
+namespace Vantrel.Core.FPS;
+
+/// <summary>Keeps the crosshair going.</summary>
+public sealed class ArmyCrosshairComponent : ArmyUIComponent, IUpdatable
+{
+    private ArmyCrosshairModel? _crosshair;
+
+    public override void OnActivate() =>
+        _crosshair = new ArmyCrosshairModel(Container.playerData, view.staticCrossHair, view.crossHairUp, view.crossHairDown, view.crossHairLeft, view.crossHairRight);
+
+    public void Update(float dt) => _crosshair?.OnUpdated(dt);
+
+    public override void OnDeactivate()
+    {
+        _crosshair?.OnDestroyed();
+        _crosshair = null;
+        base.OnDeactivate();
+    }
+}

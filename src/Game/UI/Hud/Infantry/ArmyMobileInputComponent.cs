@@ -1,0 +1,51 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core.FPS;
+
+/// <summary>The stick and the buttons of a touch screen. The elements go with it, so it need not stop listening to them.</summary>
+public sealed class ArmyMobileInputComponent : ArmyUIComponent
+{
+    /// <summary>He runs when the stick is pushed farther than this, and forwards.</summary>
+    private const float RunPush = 0.9f;
+
+    private bool _isFireHeld, _isSubFireHeld;
+
+    public override void OnActivate()
+    {
+        view.android.IsVisible = InputActionManager.IsTouchScreen();
+        if (!view.android.IsVisible || !ArmyPawn.TryGetBehavior(out ArmyPlayerBehavior? player))
+            return;
+
+        ArmyInputComponent input = ArmyPawn.Entity.Get<ArmyInputComponent>()!;
+        view.moveJoystick.OnStartJoystickMovement += (_, push) => Walk(push);
+        view.moveJoystick.OnJoystickMovement += (_, push) => Walk(push);
+        view.moveJoystick.OnEndJoystickMovement += _ => Walk(Vector2.Zero);
+        view.fire.OnPressUI += (_, isHeld) => Fire(ref _isFireHeld, isHeld);
+        view.subFire.OnPressUI += (_, isHeld) => Fire(ref _isSubFireHeld, isHeld);
+        OnClick(view.zoom, player.RequestToggleZoom);
+        OnClick(view.jump, input.RequestJump);
+        OnClick(view.reload, player.RequestReload);
+        OnClick(view.crouch, input.RequestCrouch);
+        OnClick(view.switchWeapon, () => player.SelectWeapon(Container.driver.CurrentWeaponId + 1));
+
+        void Walk(Vector2 push)
+        {
+            input.SetWalkInput(push);
+            input.SetWantsRun(push.Length() > RunPush && push.Y > 0);
+        }
+
+        void Fire(ref bool trigger, bool isHeld)
+        {
+            trigger = isHeld;
+            input.SetFireHeld(_isFireHeld || _isSubFireHeld);
+        }
+
+        static void OnClick(Button button, Action action) => button.Click += (_, _) => action();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isFireHeld = _isSubFireHeld = false;
+    }
+}

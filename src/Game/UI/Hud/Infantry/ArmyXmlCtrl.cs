@@ -1,0 +1,116 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core.FPS;
+
+/// <summary>How the player's soldier is, and the weapon in his hands.</summary>
+public sealed class ArmyXmlCtrl : UIGameComponent
+{
+    public BattleArmyPawn? armyPawn { get; private set; }
+
+    public ArmyPanel_ViewBinding? GetView() => ViewResource as ArmyPanel_ViewBinding;
+
+    public override string GetLoadPath() => "armypanel_ui.udoc";
+    public override int GetUIOrder() => 20;
+    public override Type GetViewType() => typeof(ArmyPanel_ViewBinding);
+    public override UiBand GetPanelSettings() => UiBand.Battle;
+
+    public void InitComponents(BattleArmyPawn pawn)
+    {
+        RemoveChildren();
+        armyPawn = pawn;
+        AddChild<ArmyXmlHealthComponent>();
+        AddChild<ArmyXmlWeaponInfoComponent>();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        armyPawn = null;
+    }
+}
+
+public sealed class ArmyPanel_ViewBinding : UdocUIViewResource
+{
+    public Control HealthGroup = null!, WeaponGroup = null!;
+    public Bar HealthBarFill = null!;
+    public TextBlock HealthText = null!, WeaponName = null!, AmmoReserve = null!, AmmoCurrent = null!;
+    public Icon WeaponIcon = null!;
+}
+
+/// <summary>A part of the panel of a soldier.</summary>
+public abstract class ArmyXmlComponent : UIChildComponent
+{
+    protected ArmyXmlCtrl ctrl => (ArmyXmlCtrl)RootUI;
+    protected ArmyPanel_ViewBinding view => ctrl.GetView()!;
+    protected BattleArmyPawn ArmyPawn => ctrl.armyPawn!;
+
+    /// <summary>What is bound here ends with the part.</summary>
+    protected PlayerInputBinder Binder { get; } = new();
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Binder.UnbindAll();
+    }
+}
+
+/// <summary>His hit points, in battles that count them.</summary>
+public sealed class ArmyXmlHealthComponent : ArmyXmlComponent
+{
+    private const float LOW_HP_THRESHOLD = 0.25f;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.HealthGroup.IsVisible = GameDataManager.IsHpRequired;
+        Binder.BindValueChanged(ArmyPawn.hp, (_, _) => UpdateHP());
+        UpdateHP();
+    }
+
+    private void UpdateHP()
+    {
+        int hp = Math.Max(ArmyPawn.hp.Get(), 0);
+        float share = hp / (float)Math.Max(ArmyPawn.defaultHP, 1);
+        view.HealthBarFill.Value = share;
+        view.HealthText.Text = $"{hp} / {ArmyPawn.defaultHP}";
+        view.HealthGroup.Classes.Set("ap-health-low", share <= LOW_HP_THRESHOLD);
+    }
+}
+
+/// <summary>The weapon in his hands, and what is left in its magazine.</summary>
+public sealed class ArmyXmlWeaponInfoComponent : ArmyXmlComponent
+{
+    private readonly VehicleThumbnailBinder _thumbBinder = new();
+
+    private ArmyPawnDriver Driver => ArmyPawn.Container.driver;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        foreach (ArmyWeapon weapon in ArmyPawn.Container.weapons)
+            Binder.BindValueChanged(weapon.curBulletCount, (_, _) => RefreshAmmo());
+        if (ArmyPawn.TryGetBehavior(out ArmyPlayerBehavior? player))
+            Binder.Bind(() => player.OnWeaponSelected += BindL10n, () => player.OnWeaponSelected -= BindL10n);
+    }
+
+    public override void BindL10n()
+    {
+        WeaponInfo? weapon = ArmyPawn.ArmySystem.weaponInfos.ElementAtOrDefault(Driver.CurrentWeaponId);
+        view.WeaponName.Text = weapon?.GetDisplayName();
+        _thumbBinder.Reset(view.WeaponIcon);
+        _thumbBinder.Load(view.WeaponIcon, weapon, int.MaxValue);
+        RefreshAmmo();
+    }
+
+    public override void OnDeactivate()
+    {
+        _thumbBinder.DisposeAll();
+        base.OnDeactivate();
+    }
+
+    private void RefreshAmmo()
+    {
+        view.AmmoCurrent.Text = StringManager.Instance.GetString(Driver.CurrentWeapon.GetClipCurBulletCount());
+        view.AmmoReserve.Text = StringManager.Instance.GetString(Driver.CurrentWeapon.GetClipMaxBulletCount());
+    }
+}
