@@ -172,10 +172,13 @@ public sealed partial class GameControl
         map Army 03f421df-4dec-480d-b00a-9a0dccd6ac93
         WeaponFire eb47ea29-8f57-4262-9154-78761121f9ec Button
             Keyboard: <Mouse>/leftButton
+            GamePad: <Gamepad>/rightTrigger
         WeaponAim 20be88d9-bcb9-4f46-8ff1-b762fc19c3d9 Button
             Keyboard: <Mouse>/rightButton
+            GamePad: <Gamepad>/leftTrigger
         FPCameraMove 00bd1233-2da6-4236-ba58-029b9adbb8fb Value Vector2 check
             : <Mouse>/delta scale(0.1, 0.1)
+            GamePad: vector "2D Vector" (up <Gamepad>/rightStick/up, down <Gamepad>/rightStick/down, left <Gamepad>/rightStick/left, right <Gamepad>/rightStick/right) scale(2.5, 2)
         Move e151d9a1-0099-4300-9bbb-01ccf8ab307c Value Vector2 check
             Keyboard: vector "2D Vector" (up <Keyboard>/w, down <Keyboard>/s, left <Keyboard>/a, right <Keyboard>/d)
             GamePad: vector "2D Vector" (up <Gamepad>/leftStick/up, down <Gamepad>/leftStick/down, left <Gamepad>/leftStick/left, right <Gamepad>/leftStick/right)
@@ -187,6 +190,7 @@ public sealed partial class GameControl
             GamePad: <Gamepad>/buttonWest
         SwitchWeapon 04feebfc-be8c-4f0c-b6a8-0dbf51d88e06 Value Axis check
             Keyboard: <Mouse>/scroll/y
+            GamePad: <Gamepad>/buttonNorth
         Sprint d950df9d-7cca-490c-b711-5b3beab2d0eb Button
             Keyboard: <Keyboard>/leftShift
             GamePad: <Gamepad>/leftStickPress

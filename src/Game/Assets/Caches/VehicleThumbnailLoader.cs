@@ -12,6 +12,8 @@ public static class VehicleThumbnailLoader
         {
             if (vehicleInfo?.thumbnail is { } own)
                 return ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), own);
+            if (vehicleInfo is FPS.SoliderInfo && CrewManager.Instance.TryGetCrew(vehicleInfo.assetGuid, out CrewData? crew))
+                return await CrewManager.Instance.AsyncLoadBasicAvatar(crew) is { } face ? ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), face) : null;
             return vehicleInfo?.streamingThumnail.assetGUID.Length > 0 ? await LoadFromStreamingBundleAsync(vehicleInfo) : null;
         }
         catch (Exception e) when (e is not OperationCanceledException)

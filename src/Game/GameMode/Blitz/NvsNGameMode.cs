@@ -26,6 +26,7 @@ public sealed partial class NvsNGameMode : BaseGameMode
     public override bool IsOfflineMode() => true;
     public override string GetModeName() => "Blitz";
     public override string GetModeDescription() => "BlitzFullDes";
+    public override (int Min, int Max) GetArmyWeaponRankRange() => _battleMaxRank > 0 ? (_battleMinRank, _battleMaxRank) : DefaultArmyWeaponRankRange;
 
     /// <summary>Seconds that are left.</summary>
     public override float GetPassTime() => _clock.SecondsLeft;

@@ -124,6 +124,9 @@ public sealed class FreeLookSession(int cameraPlayerUid)
             case FlightInitSystem { flightBotLogic: var before } aircraft:
                 aircraft.flightBotLogic = new TrainFlightBotLogic();
                 return () => aircraft.flightBotLogic = before;
+            case FPS.ArmyInitSystem { isAttackBot: var before } soldier:
+                soldier.isAttackBot = false;
+                return () => soldier.isAttackBot = before;
             default:
                 return null;
         }

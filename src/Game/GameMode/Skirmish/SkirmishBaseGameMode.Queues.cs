@@ -12,6 +12,13 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>The friends' bots draw from the player's queue unless a mode gives them one of their own.</summary>
     protected ClientUserVehicleQueue? _playerQueue, _friendQueue, _enemyQueue;
 
+    public override (int Min, int Max) GetArmyWeaponRankRange() => (_friendMinRank, _friendMaxRank);
+
+    /// <summary>A queue that names weapons allows no others.</summary>
+    public override List<FPS.WeaponInfo> GetAvailableWeapons() => _strategyType == VehicleStrategyType.Queue && _playerQueue?.weaponGuids is { Count: > 0 } named
+        ? VehicleInfoManager.Instance.ResolveWeaponGuids(named)
+        : base.GetAvailableWeapons();
+
     /// <summary>Where the profile keeps which queues were chosen.</summary>
     protected abstract string GetQueueStorageGroup();
 
@@ -70,7 +77,8 @@ public abstract partial class SkirmishBaseGameMode
         static (List<VehicleInfo> Tanks, List<VehicleInfo> Aircraft) Split(ClientUserVehicleQueue? queue)
         {
             List<VehicleInfo> all = VehicleQueueUtil.VehiclesOf(queue);
-            return (all.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Ground), all.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Aviation));
+            return (all.FindAll(static vehicle => vehicle.type is VehicleInfo.Type.Ground or VehicleInfo.Type.Army),
+                all.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Aviation));
         }
     }
 }

@@ -33,6 +33,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
 
     public override bool IsObEnabled() => false;
     public override string GetModeName() => "WarZone";
+    public override (int Min, int Max) GetArmyWeaponRankRange() => DefaultArmyWeaponRankRange;
     public override string GetModeDescription() => "WarZoneFullDes";
 
     /// <summary>The time on the form does not count.</summary>

@@ -1,5 +1,4 @@
 using Avalonia.Media;
-using Avalonia.Media.Immutable;
 using Color = Vantrel.Engine.Color;
 
 namespace Vantrel.Core.FPS;
@@ -70,7 +69,7 @@ public sealed class ArmyCrosshairModel
     {
         image.IsVisible = isShown;
         image.Sprite = UiSprite.Of(sprite);
-        image.Tint = new ImmutableSolidColorBrush(color.ToUi());
+        image.Tint = HudColors.Brush(color);
     }
 
     private void RefreshCrosshair()

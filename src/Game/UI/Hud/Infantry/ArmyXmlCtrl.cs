@@ -12,7 +12,7 @@ public sealed class ArmyXmlCtrl : UIGameComponent
     public override string GetLoadPath() => "armypanel_ui.udoc";
     public override int GetUIOrder() => 20;
     public override Type GetViewType() => typeof(ArmyPanel_ViewBinding);
-    public override UiBand GetPanelSettings() => UiBand.Battle;
+    public override UiBand? GetPanelSettings() => UiBand.Battle;
 
     public void InitComponents(BattleArmyPawn pawn)
     {

@@ -9,6 +9,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
     // In metres.
     private const float CameraHeight = 15;
     private const float DefaultOrthographicSize = 5;
+    private const float SoldierCameraHeight = 5, SoldierOrthographicSize = 1.5f;
 
     private IReadOnlyList<InternalModule> _internalModules = [];
     private TopModuleRTPainter? _painter;
@@ -19,11 +20,13 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         _internalModules = VehicleModuleUtil.GetModules(Vehicle);
         view.selfCameraMask.IsVisible = false;
         RefreshCrew();
+        view.crewIcons.IsVisible = Vehicle is not FPS.ArmyInitSystem;
         if (StaticResourcesReferences.Instance?.topCameraModuleRT is not { } picture)
             return;
 
-        _painter = new TopModuleRTPainter(picture, CameraHeight, Vehicle switch
+        _painter = new TopModuleRTPainter(picture, Vehicle is FPS.ArmyInitSystem ? SoldierCameraHeight : CameraHeight, Vehicle switch
         {
+            FPS.ArmyInitSystem => SoldierOrthographicSize,
             VehicleInitSystem { CurPlayerStateParam: { isOverrideModuleOrthographicSize: true } state } => state.overrideModuleOrthographicSize,
             FlightInitSystem { flightTextData: { isOverrideModuleOrthographicSize: true } data } => data.overrideModuleOrthographicSize,
             _ => DefaultOrthographicSize
@@ -94,6 +97,8 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
     {
         if (Vehicle is VehicleInitSystem { referenceManager: { TurretSceneNode: { } turret } parts } tank)
             return ((FollowedPoint(tank.CurPlayerStateParam.moduleCameraFollowType, parts) ?? turret).Transform.Position, turret.Transform.Rotation);
+        if (Vehicle is FPS.ArmyInitSystem)
+            return (Vehicle.GetPosition(), Vehicle.GetRotation());
         if (Vehicle is not FlightInitSystem)
             return null;
 

@@ -49,7 +49,7 @@ public sealed class VehicleBaseUICtrl : CanvasGameComponent
         if (!GameDataManager.IsModuleMode)
             return;
 
-        if (isOwn)
+        if (isOwn && vehicle is not FPS.ArmyInitSystem)
         {
             AddChild<VehicleBaseModuleManualRepairComponent>();
             AddChild<VehicleBaseSubstituteCrewComponent>();

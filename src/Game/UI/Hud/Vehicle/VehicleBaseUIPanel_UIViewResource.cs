@@ -25,6 +25,7 @@ public sealed class VehicleBaseUIPanel_UIViewResource : UIViewResource
     [At("PixelMatch/#obj_SelfCameraMask/#obj_TopCameraRT")] public LiveTexture topCameraRT = null!;
     [At("PixelMatch/#obj_SelfCameraMask/Icon/#txt_Driver")] public TextBlock driver = null!;
     [At("PixelMatch/#obj_SelfCameraMask/Icon/#txt_Gunner")] public TextBlock gunner = null!;
+    [At("PixelMatch/#obj_SelfCameraMask/Icon")] public Control crewIcons = null!;
     [At("PixelMatch/#obj_SelfCameraMask/Icon/#txt_Reloader")] public TextBlock reloader = null!;
     [At("#img_Smoke")] public Border smoke = null!;
 

@@ -24,6 +24,8 @@ public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
         AddSensitivity("HelicopterNormalSensitivity", () => ref Setting.HelicopterNormalSensitivity);
         AddSensitivity("HelicopterZoomSensitivity", () => ref Setting.HelicopterZoomSensitivity);
         AddSensitivity("AviationCameraSensitivity", () => ref Setting.aviationDirectionIndicatorSensitive);
+        AddSensitivity("ArmyNormalSensitivity", () => ref Setting.ArmyNormalSensitivity);
+        AddSensitivity("ArmyZoomSensitivity", () => ref Setting.ArmyZoomSensitivity);
 
         rows.AddSection("Control", "Control");
         rows.AddOption("InputDevice", "InputDevice", () => ref Setting.InputDeviceType);
