@@ -22,6 +22,8 @@ public static class ContentJobs
         jobs.AddRange(Files(source, "people", "*.json").Select(file => new PersonJob(file)));
         jobs.Add(new HatchPoses());
         jobs.AddRange(Files(source, "commanders", "*.json").Select(file => new CommanderJob(file)));
+        jobs.Add(new SoldierMovesJob());
+        jobs.AddRange(Files(source, "weapons", "*.json").Select(file => new WeaponJob(file)));
         jobs.AddRange(Files(source, "portraits", "*.json").Select(file => new PortraitJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleJob(file)));
         jobs.AddRange(Files(source, "vehicles", "*.json").Select(file => new VehicleThumbnailJob(file)));

@@ -6,23 +6,37 @@ public sealed class Figure
     /// <summary>In the order in which the meshes name them.</summary>
     public static readonly FigureMaterial[] Materials = [new("cloth", 0.95f, Weave), new("leather", 0.55f, Grain), new("skin", 0.62f, null), new("eyes", 0.12f, null)];
 
+    /// <summary>How each bone is turned in the figure at rest.</summary>
+    private readonly Quaternion[] _axes;
+
     public Figure(PersonFile person)
     {
         Scale = person.Height / Skeleton.Height;
         var face = new Face(person);
-        BodyPiece[] worn = [.. Uniform.Pieces(person), .. new Headgear(person).Pieces];
+        FieldHead? head = person.Kit is null ? null : new FieldHead(person, face.Piece);
+        (HasCable, _axes) = (head is null, [.. Skeleton.Bones.Index().Select(bone => person.TurnedBones ? Turn.Euler(bone.Index * 37 + 20, bone.Index * 71, 90) : Quaternion.Identity)]);
+        BodyPiece[] worn = head is null ? [.. Uniform.Pieces(person), .. new Headgear(person).Pieces] : [.. new FieldUniform(person).Pieces, .. head.Pieces];
         Solid whole = Clay.Melt(0, [face.Piece.Solid, .. worn.Where(piece => piece.Levels > 1).Select(piece => piece.Solid)]);
         for (int level = 0; level < SkinMesh.Levels; level++)
         {
             string ending = level == 0 ? "" : $"{level}";
-            SkinMesh skin = SkinMesh.Of([face.Piece], level, whole);
+            SkinMesh skin = SkinMesh.Of([head?.Skin ?? face.Piece], level, whole);
             (string, SkinMesh)[] shapes = level == 0 ? [.. Mood.Expressions.Select(look => (look.Name, face.Finish(skin, 0, look.Mood)))] : [];
             Bodies.Add(SkinMesh.Of(worn, level, whole).ToMesh($"Body{ending}", Scale));
             Faces.Add(face.Finish(skin, level, new Mood()).ToMesh($"Face{ending}", Scale, shapes));
         }
+
+        foreach (Bone[] bones in Bodies.Concat(Faces).Select(mesh => mesh.Bones))
+        {
+            for (int i = 0; i < bones.Length; i++)
+                bones[i] = bones[i] with { Home = bones[i].Home * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(_axes[i])) };
+        }
     }
 
     public float Scale { get; }
+
+    /// <summary>Of a headset.</summary>
+    public bool HasCable { get; }
 
     /// <summary>The finest first.</summary>
     public List<Mesh> Bodies { get; } = [];
@@ -33,7 +47,7 @@ public sealed class Figure
     /// <summary>The first root holds the skeleton and turns it; each of the others shows one mesh.</summary>
     public GlbModel ToModel(float yaw)
     {
-        GlbNode[] bones = Skeleton.Nodes(Scale);
+        GlbNode[] bones = Skeleton.Nodes(Scale, _axes);
         var figure = new GlbNode("Figure") { Rotation = Turn.Euler(0, yaw, 0), Children = { bones[0] } };
         return new GlbModel
         {

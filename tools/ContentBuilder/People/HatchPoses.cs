@@ -1,5 +1,3 @@
-using Vantrel.Core;
-
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes the clips of a person in a hatch and in the showcase, and the controllers that choose among them.</summary>
@@ -8,7 +6,7 @@ public sealed class HatchPoses : ContentJob
     /// <summary>The place that a hatch names for its person lies so far below its rim.</summary>
     public const float RimAboveSlot = 0.45f;
 
-    private const string Controller = "hatchvrmanimationcontroller", Clips = "clips.glb";
+    private const string Controller = "hatchvrmanimationcontroller";
     private const float BreathSeconds = 4, LeanDegrees = 15;
     private const int KeysInBreath = 12;
 
@@ -37,23 +35,13 @@ public sealed class HatchPoses : ContentJob
             Layers = [new AnimatorLayer { Name = "Body", States = [.. states] }]
         };
 
-        Write(controller, states.SelectMany(state => state.Blend).Select(point => point.Clip!), output);
+        Write(controller, output);
 
         AnimationClip idle = Clip("Idle", new Stance(Sunk: 0.004f, Bow: 0, Arms: 76, Elbows: 16), Vector2.Zero);
-        Write(new AnimatorController { Name = "showcasevrmanimationcontroller", Layers = [new AnimatorLayer { Name = "Body", States = [new AnimatorState { Name = "Idle", Clip = idle }] }] }, [idle], output);
+        Write(new AnimatorController { Name = "showcasevrmanimationcontroller", Layers = [new AnimatorLayer { Name = "Body", States = [new AnimatorState { Name = "Idle", Clip = idle }] }] }, output);
     }
 
-    private static void Write(AnimatorController controller, IEnumerable<AnimationClip> clips, JobOutput output)
-    {
-        var bundle = new BundleContent($"{controller.Name}.json");
-        bundle.Add(Clips, GlbWriter.Write(new GlbModel
-        {
-            Roots = [Skeleton.Nodes(1 / Skeleton.HipHeight)[0]],
-            Clips = [.. clips]
-        }));
-        bundle.Add($"{controller.Name}.json", RecordJson.WriteBytes(controller, references: new ClipReferences()));
-        output.Write($"BuiltInRes/core/{controller.Name}.controller", bundle.ToBytes());
-    }
+    private static void Write(AnimatorController controller, JobOutput output) => output.Write($"BuiltInRes/core/{controller.Name}.controller", ClipBundle.Pack(controller));
 
     private static AnimatorTransition Way(string to, float seconds, (string Parameter, bool IsOn) when) =>
         new() { To = to, Duration = seconds, Conditions = [new AnimatorCondition { Parameter = when.Parameter, Test = when.IsOn ? AnimatorTest.IsOn : AnimatorTest.IsOff }] };
@@ -116,10 +104,4 @@ public sealed class HatchPoses : ContentJob
     /// <param name="Arms">Degrees by which they hang.</param>
     /// <param name="Elbows">Degrees by which they are bent.</param>
     private sealed record Stance(float Sunk, float Bow, float Arms, float Elbows);
-
-    private sealed class ClipReferences : IReferences
-    {
-        public object Find(string reference, Type kind) => throw new NotSupportedException("Records are only written here.");
-        public string ReferenceTo(object thing) => $"#{Clips}/{((AnimationClip)thing).Name}";
-    }
 }

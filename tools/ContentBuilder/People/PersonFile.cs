@@ -8,13 +8,24 @@ public sealed record PersonFile
     /// <summary>In metres, without anything on the head.</summary>
     public float Height { get; init; } = Skeleton.Height;
 
-    /// <summary>"cap" is of leather and has goggles, "padded" has ribs, "shell" is hard and has a microphone.</summary>
+    /// <summary>"cap" is of leather and has goggles, "padded" has ribs, "shell" is hard and has a microphone. With a kit: "skirted" or "dome" of steel, or a "sidecap".</summary>
     public required string Helmet { get; init; }
 
     public required string HelmetColour { get; init; }
     public required string Jacket { get; init; }
     public required string Trousers { get; init; }
+
+    /// <summary>With a kit, of the blanket.</summary>
     public required string Scarf { get; init; }
+
+    /// <summary>Makes him a soldier on foot, with a "pack" or a "sack" on his back.</summary>
+    public string? Kit { get; init; }
+
+    /// <summary>Of the bags of his kit.</summary>
+    public string Canvas { get; init; } = "#7a7252";
+
+    /// <summary>His bones have axes of their own, as in avatars from other tools. He must look and move just the same.</summary>
+    public bool TurnedBones { get; init; }
 
     /// <summary>Of gloves, belt and boots.</summary>
     public required string Leather { get; init; }

@@ -62,7 +62,7 @@ public sealed class PersonJob(string file) : ContentJob
 
         static void AddBone(SceneNode parent, GlbNode bone)
         {
-            SceneNode node = parent.Add(bone.Name, bone.Position);
+            SceneNode node = parent.Add(new SceneNode(bone.Name) { Position = bone.Position, Turn = Turn.Angles(bone.Rotation) });
             bone.Children.ForEach(child => AddBone(node, child));
         }
 

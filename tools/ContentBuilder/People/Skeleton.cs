@@ -38,9 +38,15 @@ public static class Skeleton
     public static Vector3 OnArm(float along, float above = 0, float before = 0) => Shoulder + Vector3.Transform(new Vector3(along, above, before), Turn.Euler(0, 0, -ArmsDown));
 
     /// <summary>The skeleton as nodes at rest, in the order of <see cref="Bones"/>; the first holds all others.</summary>
-    public static GlbNode[] Nodes(float scale)
+    /// <param name="axes">How each is turned in the figure, if at all.</param>
+    public static GlbNode[] Nodes(float scale, Quaternion[]? axes = null)
     {
-        GlbNode[] nodes = [.. Bones.Select(bone => new GlbNode(bone.Name) { Position = (bone.Rest - (bone.Parent < 0 ? default : Bones[bone.Parent].Rest)) * scale })];
+        GlbNode[] nodes = [.. Bones.Select((bone, number) =>
+        {
+            Quaternion back = axes is null || bone.Parent < 0 ? Quaternion.Identity : Quaternion.Conjugate(axes[bone.Parent]);
+            Vector3 way = bone.Rest - (bone.Parent < 0 ? default : Bones[bone.Parent].Rest);
+            return new GlbNode(bone.Name) { Position = Vector3.Transform(way * scale, back), Rotation = back * (axes?[number] ?? Quaternion.Identity) };
+        })];
         for (int i = 1; i < nodes.Length; i++)
             nodes[Bones[i].Parent].Children.Add(nodes[i]);
         return nodes;

@@ -10,11 +10,11 @@ public static class Uniform
 
     private const float Wrist = UpperArm + LowerArm, Waist = 1.06f;
 
-    private static readonly Solid Trunk = Melt(0.07f,
+    public static readonly Solid Trunk = Melt(0.07f,
         Egg(new(0, 1.31f, 0), new(0.175f, 0.175f, 0.125f)), Egg(new(0, 1.11f, 0), new(0.148f, 0.16f, 0.108f)), Egg(new(0, 0.96f, -0.005f), new(0.172f, 0.11f, 0.12f)),
         Stick(new(0.03f, 1.455f, -0.025f), new(0.16f, 1.425f, -0.015f), 0.048f, 0.046f).Mirrored());
 
-    private static readonly Solid Sleeve = Melt(0.02f,
+    public static readonly Solid Sleeve = Melt(0.02f,
         Stick(OnArm(0.005f, -0.006f), OnArm(UpperArm), 0.06f, 0.05f), Stick(OnArm(UpperArm), OnArm(Wrist - 0.06f), 0.051f, 0.037f)).Mirrored();
 
     private static readonly Solid Leg = Melt(0.03f,
@@ -48,8 +48,11 @@ public static class Uniform
     /// <summary>Paler and darker patches.</summary>
     public static Vector3 Worn(Vector3 colour, Vector3 p) => colour * (0.78f + 0.44f * Noise.Layers(p * 17, 3));
 
+    /// <summary>Paint on steel, which has come off here and there.</summary>
+    public static Vector3 Chipped(Vector3 colour, Vector3 p) => Vector3.Lerp(Worn(colour, p * 1.5f), new Vector3(0.11f, 0.095f, 0.08f), 0.6f * Noise.Step(0.64f, 0.74f, Noise.Layers(p * 55, 3)));
+
     /// <summary>Along each limb and up the trunk, one bone hands over to the next around their joint.</summary>
-    private static IEnumerable<(int, float)> PullAt(Vector3 place)
+    public static IEnumerable<(int, float)> PullAt(Vector3 place)
     {
         int[] limb = Limbs[place.X < 0 ? 1 : 0];
         Vector3 p = place with { X = Abs(place.X) };
@@ -67,7 +70,7 @@ public static class Uniform
     }
 
     /// <summary>Rings around the sleeves, most at the elbows; pleats where the belt gathers the jacket; a little everywhere.</summary>
-    private static float Folds(Vector3 p)
+    public static float Folds(Vector3 p)
     {
         float along = Vector3.Dot(p with { X = Abs(p.X) } - Shoulder, OnArm(1) - Shoulder);
         float sleeve = Noise.Step(0.2f, 0.28f, Abs(p.X)) * (0.35f + Exp(-Pow((along - UpperArm) / 0.09f, 2))) * Sin(along * 105 + Noise.At(p * 19) * 7);
@@ -91,7 +94,7 @@ public static class Uniform
     }
 
     /// <summary>Two on the chest with their flaps, and the strip that the buttons sit on.</summary>
-    private static Solid Pockets() => Melt(0,
+    public static Solid Pockets() => Melt(0,
         Trunk.Grown(0.008f).Within(Pad(new(0.088f, 1.28f, 0.12f), new(0.046f, 0.055f, 0.08f), 0.012f), 0.004f),
         Trunk.Grown(0.014f).Within(Pad(new(0.088f, 1.325f, 0.12f), new(0.05f, 0.019f, 0.08f), 0.007f), 0.004f),
         Trunk.Grown(0.007f).Within(Pad(new(0, 1.17f, 0.12f), new(0.016f, 0.22f, 0.08f), 0.004f), 0.004f)).Mirrored();
@@ -100,7 +103,7 @@ public static class Uniform
         Body.Grown(0.008f).Within(Pad(new(0.152f, 1.5f, -0.012f), new(0.046f, 0.05f, 0.019f), 0.008f), 0.003f),
         Body.Grown(0.018f).Within(Pad(default, new(0.01f, 0.019f, 0.08f), 0.002f).Turned(new(0, 0, -30)).Moved(new(0.058f, 1.425f, 0.12f)), 0.002f)).Mirrored();
 
-    private static Solid Buttons() => Melt(0,
+    public static Solid Buttons() => Melt(0,
     [
         .. ((float[])[1.35f, 1.27f, 1.19f, 1.12f]).Select(y => Egg(Trunk.Grown(0.008f).FrontAt(0, y), new(0.008f, 0.008f, 0.004f))),
         Egg(Trunk.Grown(0.015f).FrontAt(0.088f, 1.322f), new(0.007f, 0.007f, 0.004f)).Mirrored(),
@@ -126,7 +129,7 @@ public static class Uniform
             Cord(0.0102f, knuckle, knuckle + new Vector3(0.038f, -0.018f, knuckle.Z * 0.12f) * length, knuckle + new Vector3(0.048f, -0.062f, knuckle.Z * 0.15f) * length);
     }
 
-    private static Solid Boot() => Melt(0.03f,
+    public static Solid Boot() => Melt(0.03f,
         Stick(new(0.103f, 0.33f, -0.005f), new(0.105f, 0.08f, -0.012f), 0.061f, 0.047f), Stick(new(0.105f, 0.045f, -0.02f), new(0.112f, 0.03f, 0.14f), 0.048f, 0.041f))
         .Within(p => -p.Y, 0.01f);
 }

@@ -30,7 +30,8 @@ public static class VrmWriter
                     .ToDictionary(shape => shape.Item.Name, shape => new { morphTargetBinds = new[] { new { node = face, index = shape.Index, weight = 1 } } })
             }
         });
-        AddCable(file, figure.Scale);
+        if (figure.HasCable)
+            AddCable(file, figure.Scale);
         return file.ToBytes();
     }
 

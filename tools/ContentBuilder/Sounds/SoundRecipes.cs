@@ -35,6 +35,10 @@ public static class SoundRecipes
             "ground" => Ground(),
             "turret" => Turret(),
             "gun" => [Once(file, random => file.Inside ? new Blows(random).GunInside(file.Calibre) : new Blows(random).Gun(file.Calibre))],
+            "shot" => [Once(file, random => new SmallArms(random).Shot(file.Powder))],
+            "magazine" => [Once(file, random => new SmallArms(random).Reload(file.Seconds))],
+            "rustle" => [Once(file, random => new SmallArms(random).Rustle())],
+            "bolt" => [Once(file, random => new SmallArms(random).Bolt())],
             "explosion" => [Once(file, random => new Blows(random).Explosion(file.Calibre))],
             "dig" => [Once(file, random => new Blows(random).Dig(file.Calibre))],
             "splash" => [Once(file, random => new Blows(random).Splash())],
@@ -60,7 +64,7 @@ public static class SoundRecipes
             "defeat" => [Once(file, _ => Fanfares.Defeat())],
             _ => throw new ContentProblem(
                 $"'{file.Name}' is of the kind '{file.Kind}'. There are " +
-                "aeroEngine, jet, turboshaft, rotor, tailRotor, turbine, turbineStart, wash, tyres, step, " +
+                "aeroEngine, jet, turboshaft, rotor, tailRotor, turbine, turbineStart, wash, tyres, step, shot, magazine, rustle, bolt, " +
                 "engine, start, tracks, ground, turret, gun, explosion, dig, splash, fire, ricochet, pierced, held, tick, knockOut, hiss, reload, hall, click, " +
                 "launch, rocketMotor, flameThrower, beam, rain, wind, countryside, thunder, victory and defeat.")
         };

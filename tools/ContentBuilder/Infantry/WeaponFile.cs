@@ -1,0 +1,118 @@
+using Vantrel.Core.FPS;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>A file of <c>content/weapons</c>. The catalogue lists weapons in the order of their files, and the first two are the first preset.</summary>
+public sealed record WeaponFile
+{
+    public required string Id { get; init; }
+    public required string Name { get; init; }
+
+    /// <summary>One of <see cref="EWeaponType"/>.</summary>
+    public required string Type { get; init; }
+
+    /// <summary>The lowest and the highest rank of the battles that allow it.</summary>
+    public int[] Ranks { get; init; } = [1, 15];
+
+    /// <summary>Shots a minute.</summary>
+    public required int Rate { get; init; }
+    public required int Magazine { get; init; }
+
+    /// <summary>Seconds; a second number is for a weapon that was shot empty.</summary>
+    public required float[] Reload { get; init; }
+
+    /// <summary>Degrees to each side: of the first shot, and at the end of a magazine in one burst.</summary>
+    public required float[] Spread { get; init; }
+
+    /// <summary>Four lines that part with the spread, in place of a fixed mark.</summary>
+    public bool MovingCrosshair { get; init; }
+
+    public required CartridgeFile Cartridge { get; init; }
+
+    /// <summary>Events of the bank "infantry".</summary>
+    public required string ShotSound { get; init; }
+    public required string ReloadSound { get; init; }
+
+    /// <summary>A name in <c>content/effects/pack.json</c>.</summary>
+    public string Flash { get; init; } = "MuzzleFire_Hand";
+
+    public required WeaponPoints Points { get; init; }
+    public required WeaponPart[] Parts { get; init; }
+}
+
+/// <param name="Calibre">In millimetres.</param>
+/// <param name="Grams">Of the bullet.</param>
+/// <param name="Speed">At the muzzle.</param>
+/// <param name="Damage">In hit points, of which a soldier has 150.</param>
+/// <param name="Penetration">In millimetres of armour.</param>
+/// <param name="Filling">Grams of TNT. With any, it is a rocket with a shaped charge.</param>
+public sealed record CartridgeFile(short Calibre, float Grams, short Speed, short Damage, short Penetration, int Range = 500, float Filling = 0);
+
+/// <summary>Where a weapon is held. In millimetres: X to the right, Y above the bore, Z from its rear end.</summary>
+public sealed record WeaponPoints
+{
+    /// <summary>"stock" against the shoulder, in both "hands", or lying on the "shoulder".</summary>
+    public string Carry { get; init; } = "stock";
+
+    /// <summary>The Z of what touches the shoulder; for the hands, that of the grip.</summary>
+    public float Rest { get; init; }
+
+    /// <summary>The middle of the right fist.</summary>
+    public required Vector3 Grip { get; init; }
+
+    /// <summary>The middle of the left hand, at most 560 ahead of the shoulder.</summary>
+    public required Vector3 Support { get; init; }
+
+    /// <summary>The left hand closes around a post, and does not lie below a stock.</summary>
+    public bool IsSupportUpright { get; init; }
+
+    /// <summary>Where the left hand takes it, and the way by which it comes free.</summary>
+    public required Vector3 Magazine { get; init; }
+    public Vector3 Pull { get; init; } = new(0, -110, 0);
+
+    public required float Muzzle { get; init; }
+
+    /// <summary>How hard a shot is felt; 1 for a machine pistol, 3 for a rifle.</summary>
+    public float Kick { get; init; } = 1;
+
+    /// <summary>In metres from the model's origin, which lies on the bore above the grip.</summary>
+    public Vector3 Place(Vector3 point) => (point - Vector3.UnitZ * Grip.Z) / 1000;
+}
+
+/// <summary>A piece of a weapon, in the millimetres of <see cref="WeaponPoints"/>. It has one of the four shapes.</summary>
+public sealed record WeaponPart
+{
+    /// <summary>A name of <see cref="WeaponModel.Stuffs"/>.</summary>
+    public string Of { get; init; } = "steel";
+
+    /// <summary>An outline as seen from the side, Z and Y in turn, that is so <see cref="Wide"/>.</summary>
+    public float[] Side { get; init; } = [];
+
+    /// <summary>Z and radius in turn, from the rear: turned about a line along the bore, through <see cref="At"/>.</summary>
+    public float[] Tube { get; init; } = [];
+
+    /// <summary>Z and Y in turn, of a wire that is so <see cref="Wide"/>.</summary>
+    public float[] Wire { get; init; } = [];
+
+    /// <summary>The radius of a disc around <see cref="At"/> that is so <see cref="Wide"/> along its <see cref="Axis"/>.</summary>
+    public float Disc { get; init; }
+
+    public string Axis { get; init; } = "x";
+    public float Wide { get; init; } = 4;
+
+    /// <summary>By so much the edges of an outline are rounded.</summary>
+    public float Round { get; init; } = 1.2f;
+
+    /// <summary>Moves the part.</summary>
+    public Vector3 At { get; init; }
+
+    /// <summary>It is there on the other side as well.</summary>
+    public bool Both { get; init; }
+
+    /// <summary>It is there so many times, each a <see cref="Step"/> further.</summary>
+    public int Times { get; init; } = 1;
+    public Vector3 Step { get; init; }
+
+    /// <summary>It comes off with the magazine.</summary>
+    public bool Loose { get; init; }
+}

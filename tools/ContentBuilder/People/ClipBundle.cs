@@ -1,0 +1,27 @@
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Puts clips of people into a bundle, and lets its records refer to them.</summary>
+public sealed class ClipBundle : IReferences
+{
+    private const string File = "clips.glb";
+
+    public static void Add(BundleContent bundle, IEnumerable<AnimationClip> clips) =>
+        bundle.Add(File, GlbWriter.Write(new GlbModel { Roots = [Skeleton.Nodes(1 / Skeleton.HipHeight)[0]], Clips = [.. clips] }));
+
+    public static string ReferenceTo(AnimationClip clip) => $"#{File}/{clip.Name}";
+
+    /// <summary>A bundle of a controller and all that it plays.</summary>
+    public static byte[] Pack(AnimatorController controller)
+    {
+        var bundle = new BundleContent($"{controller.Name}.json");
+        Add(bundle, controller.Layers.SelectMany(layer => layer.States).SelectMany(state => state.Blend.Select(point => point.Clip).Append(state.Clip)).OfType<AnimationClip>().Distinct());
+        bundle.Add($"{controller.Name}.json", RecordJson.WriteBytes(controller, references: new ClipBundle()));
+        return bundle.ToBytes();
+    }
+
+    object IReferences.Find(string reference, Type kind) => throw new NotSupportedException("Records are only written here.");
+
+    string IReferences.ReferenceTo(object thing) => ReferenceTo((AnimationClip)thing);
+}
