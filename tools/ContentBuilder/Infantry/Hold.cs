@@ -16,8 +16,8 @@ public sealed class Hold
 
     // The left hand: below a stock, around something upright, and from above.
     private static readonly Quaternion Cradling = LeftHand(new(0.8f, 0.14f, 0.58f), new(0.1f, -1, 0));
-    private static readonly Quaternion Gripping = LeftHand(new(0.42f, 0.2f, 0.9f), new(-1, 0, 0.4f));
-    private static readonly Quaternion Covering = LeftHand(new(0.7f, 0.05f, 0.7f), new(-0.3f, 1, 0));
+    private static readonly Quaternion Gripping = LeftHand(new(0.5f, 0.3f, 0.85f), new(-1, 0, 0.55f));
+    private static readonly Quaternion Covering = LeftHand(new(0.65f, 0.45f, 0.6f), new(-0.8f, 1, 0));
 
     private readonly WeaponPoints _points;
     private readonly Style _style;
@@ -33,9 +33,9 @@ public sealed class Hold
         _points = points;
         _style = points.Carry switch
         {
-            "stock" => new Style(new(0.13f, 1.535f, 0), 40, new(24, 12, -17), new(0.9f, -0.8f, 0), new Placing(new Vector3(0.1f, 1.25f, 0.25f), -20, -58, -12)),
-            "hands" => new Style(new(0.07f, 1.565f, 0.46f), 14, new(15, 0, -5), new(0.6f, -1, 0), new Placing(new Vector3(0.07f, 1.24f, 0.33f), 35, -22)),
-            "shoulder" => new Style(new(0.175f, 1.555f, -0.08f), 30, new(8, 6, 5), new(0.5f, -1, 0), new Placing(new Vector3(0.185f, 1.61f, 0.16f), -17)),
+            "stock" => new Style(new(0.135f, 1.542f, 0.015f), 40, new(36, 14, -20), new(0.9f, -0.8f, 0), new Placing(new Vector3(0.1f, 1.25f, 0.25f), -20, -58, -12)),
+            "hands" => new Style(new(0.06f, 1.58f, 0.53f), 14, new(26, 0, -5), new(0.6f, -1, 0), new Placing(new Vector3(0.07f, 1.24f, 0.33f), 35, -22)),
+            "shoulder" => new Style(new(0.175f, 1.555f, -0.08f), 30, new(8, 6, 5), new(0.5f, -1, 0), new Placing(new Vector3(0.185f, 1.63f, 0.16f), -22)),
             _ => throw new ContentProblem($"A weapon cannot be carried by '{points.Carry}'. Choose one of stock, hands, shoulder.")
         };
         _aimed = new Placing(_style.Rest + Vector3.UnitZ * (points.Grip.Z - points.Rest) / 1000);
@@ -88,7 +88,7 @@ public sealed class Hold
 
         Placing seated = LeftWristAround(_points.Place(_points.Magazine), isOnTop ? Covering : Gripping), free = seated with { Position = seated.Position + _points.Pull / 1000 };
         var pouch = new Placing(new Vector3(-0.17f, 1.16f, 0.16f), LeftHand(new(0.4f, -1, 0.3f), new(-1, 0, 0.6f)));
-        Placing handle = LeftWristAround(new Vector3(-0.035f, 0.025f, 0.11f), Covering);
+        Placing handle = LeftWristAround(new Vector3(-0.03f, 0.015f, _points.Carry == "hands" ? 0.05f : 0.2f), Gripping);
         (float, Placing)[] ending = isEmpty ? [(0.83f, weapon * handle), (0.89f, weapon * handle.Moved(0, 0, -0.08f))] : [(0.8f, weapon * seated.Moved(-0.02f, 0, 0))];
         Placing left = Placing.Along(share,
         [
@@ -120,7 +120,7 @@ public sealed class Hold
     private AnimationClip Sprint() => Posture.Record("Sprint", LegClips.Dash.Seconds, loops: true, phase =>
     {
         Posture pose = LegClips.Stride(LegClips.Dash, new Vector2(0, new ArmyMovementConfig().runSpeed), phase);
-        return pose.Under(Arms(_style.Carried, bow: -3, twist: (_points.Carry == "shoulder" ? 18 : 0) - _style.Blade, sighting: 0, looksDown: -14));
+        return pose.Under(Arms(_style.Carried, bow: -6, twist: (_points.Carry == "shoulder" ? 18 : 0) - _style.Blade, sighting: 0, looksDown: -12));
     });
 
     /// <summary>All from the chest up, over an upright spine.</summary>
@@ -131,9 +131,9 @@ public sealed class Hold
         Vector3 neck = _style.Neck * sighting + new Vector3(looksDown / 2, (_style.Blade + twist) / 2 * (1 - sighting), 0);
         Placing right = weapon * new Placing(Vector3.Zero, Quaternion.Conjugate(InRightHand)) * new Placing(-Slot.weaponPositionOffset);
         return new Posture()
-            .Set(HumanBone.Chest, Turn.Euler(8 + bow, 0, 0) * Turn.Euler(0, _style.Blade + twist, 0))
+            .Set(HumanBone.Chest, Turn.Euler(11 + bow, 0, 0) * Turn.Euler(0, _style.Blade + twist, 0))
             .Set(HumanBone.Neck, Turn.Euler(neck))
-            .Set(HumanBone.Head, Turn.Euler(4 * sighting + looksDown + bow, 3 * sighting, _style.Neck.Z * 0.7f * sighting))
+            .Set(HumanBone.Head, Turn.Euler(9 * sighting + looksDown + bow, 3 * sighting, _style.Neck.Z * 0.7f * sighting))
             .Arm(1, right, Vector3.Lerp(new Vector3(0.7f, -0.6f, -0.6f), _style.RightElbow, sighting))
             .Arm(-1, left ?? weapon * _support, LeftElbow);
     }

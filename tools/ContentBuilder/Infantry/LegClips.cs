@@ -17,8 +17,8 @@ public sealed record Pace(float Seconds, float Stance, float Height, float Bob, 
 public static class LegClips
 {
     public static readonly Pace Jog = new(0.66f, 0.29f, 0.885f, 0.026f, 0.24f, 9, 4);
-    public static readonly Pace Dash = new(0.58f, 0.225f, 0.875f, 0.026f, 0.42f, 19, 9);
-    public static readonly Pace Sneak = new(0.8f, 0.46f, 0.6f, 0.012f, 0.09f, 30, 3);
+    public static readonly Pace Dash = new(0.58f, 0.225f, 0.875f, 0.026f, 0.42f, 25, 9);
+    public static readonly Pace Sneak = new(0.8f, 0.46f, 0.6f, 0.012f, 0.09f, 38, 3);
 
     /// <summary>From the ball of a foot, over which it rolls, to the ankle.</summary>
     private static readonly Vector3 BallToAnkle = new(0, 0.08f, -0.13f);
@@ -77,7 +77,7 @@ public static class LegClips
     public static AnimationClip SlideEnd() => Passing("SlideEnd", 0.3f, Sliding, Kneeling);
 
     private static Stand Standing => new(new(new Vector3(0, 0.925f, -0.02f), 4, 22), 6, OnBall(new(-0.1f, 0, 0.27f), 0, 8), OnBall(new(0.24f, 0, -0.07f), 0, 48));
-    private static Stand Kneeling => new(new(new Vector3(0.01f, 0.45f, -0.1f), 14, 24), 26, OnBall(new(-0.1f, 0, 0.36f), 0, 6), OnBall(new(0.1f, 0.01f, -0.24f), 72, 26));
+    private static Stand Kneeling => new(new(new Vector3(0.01f, 0.45f, -0.1f), 20, 24), 36, OnBall(new(-0.1f, 0, 0.36f), 0, 6), OnBall(new(0.1f, 0.01f, -0.24f), 72, 26));
     private static Stand Springing => new(new(new Vector3(0, 0.78f, -0.05f), 18, 8), 18, OnBall(new(-0.11f, 0, 0.22f), 0, 0), OnBall(new(0.13f, 0, 0), 15, 14));
     private static Stand Stretched => new(new(new Vector3(0, 0.97f, 0), 2, 6), 4, OnBall(new(-0.1f, 0.2f, 0.24f), 25, 0), OnBall(new(0.11f, 0, -0.1f), 55, 8));
     private static Stand Tucked => new(new(new Vector3(0, 0.94f, -0.02f), 8, 8), 10, OnBall(new(-0.11f, 0.36f, 0.28f), 18, -4), OnBall(new(0.12f, 0.25f, -0.22f), 62, 12));

@@ -9,8 +9,8 @@ public sealed class WeaponJob(string file) : ContentJob
 {
     private static readonly (FigureMaterial Look, float Metal)[] Materials =
     [
-        (new("steel", 0.42f, place => 0.62f + 0.6f * Noise.Tiled(place, 10, 4)), 0.55f),
-        (new("wood", 0.5f, place => 0.42f + 0.3f * Noise.Tiled(place, 3, 3) + 0.09f * Sin(Tau * (place.Y * 30 + 2.5f * Noise.Tiled(place, 2, 3)))), 0)
+        (new("steel", 0.5f, place => 0.55f + 0.6f * Noise.Tiled(place, 10, 4)), 0.35f),
+        (new("wood", 0.58f, place => 0.42f + 0.3f * Noise.Tiled(place, 3, 3) + 0.09f * Sin(Tau * (place.Y * 30 + 2.5f * Noise.Tiled(place, 2, 3)))), 0)
     ];
 
     private readonly string _name = Path.GetFileNameWithoutExtension(file);

@@ -5,15 +5,15 @@ public sealed class WeaponModel
 {
     public static readonly IReadOnlyDictionary<string, (string Colour, bool IsMetal)> Stuffs = new Dictionary<string, (string, bool)>
     {
-        ["steel"] = ("#44474c", true),
+        ["steel"] = ("#41403c", true),
         ["bright"] = ("#85878a", true),
         ["brass"] = ("#a8873f", true),
         ["hole"] = ("#08080a", false),
-        ["walnut"] = ("#6a4227", false),
-        ["birch"] = ("#8a552b", false),
-        ["resin"] = ("#3a241a", false),
+        ["walnut"] = ("#56402d", false),
+        ["birch"] = ("#6e4f33", false),
+        ["resin"] = ("#33261f", false),
         ["canvas"] = ("#6b6444", false),
-        ["sand"] = ("#857750", true),
+        ["sand"] = ("#6b6348", true),
         ["olive"] = ("#4b5236", true)
     };
 

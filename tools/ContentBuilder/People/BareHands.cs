@@ -15,7 +15,7 @@ public static class BareHands
     public static Solid Pair()
     {
         Solid right = AtWrist(Hand(Cord(0.0088f, new(0.094f, 0, 0.031f), new(0.13f, -0.006f, 0.036f), new(0.147f, -0.026f, 0.036f), new(0.142f, -0.044f, 0.035f)), gap: 0));
-        Solid left = AtWrist(Hand(Finger(0.031f, 0.97f, gap: 0.008f), gap: 0.008f));
+        Solid left = AtWrist(Hand(Finger(0.031f, 0.97f, gap: 0.005f), gap: 0.005f));
         return p => p.X > 0 ? right(p) : left(p with { X = -p.X });
 
         static Solid AtWrist(Solid hand) => hand.Turned(new(0, 0, -Skeleton.ArmsDown)).Moved(Skeleton.OnArm(Skeleton.UpperArm + Skeleton.LowerArm));

@@ -66,10 +66,15 @@ public sealed class FieldHead
     /// <summary>Folded like a boat, and worn to the right.</summary>
     private Solid AddSideCap(Vector3 colour, Vector3 badge)
     {
-        Solid band = Egg(new(0, 0.035f, -0.012f), new(0.081f, 0.092f, 0.104f));
-        Solid ridge = Egg(new(0.008f, 0.085f, -0.008f), new(0.026f, 0.056f, 0.112f)).Mirrored().Within(p => p.Y - 0.132f + 0.01f * Exp(-p.X * p.X / 0.00008f), 0.008f);
-        Solid body = Melt(0.03f, band, ridge), flap = body.Grown(0.004f).Within(p => p.Y - 0.088f - p.Z * 0.1f, 0.003f);
-        Solid cap = Melt(0.002f, body, flap).Within(p => 0.042f + p.Z * 0.12f - p.Y, 0.004f).Turned(new(0, 0, -7));
+        // It narrows from the brow to a crease along the top, and comes to a point at both ends.
+        Solid folded = p =>
+        {
+            float narrower = Noise.Step(0.055f, 0.15f, p.Y), across = Abs(p.X) + 0.062f * narrower * (0.75f + 40 * (p.Z + 0.01f) * (p.Z + 0.01f));
+            return 0.65f * (float.Hypot(across, (p.Z + 0.01f) * 0.76f) - 0.083f);
+        };
+        Solid body = Melt(0.012f, folded.Within(p => p.Y - 0.128f + 0.008f * Exp(-p.X * p.X / 0.00005f), 0.006f), Egg(new(0, 0.025f, -0.012f), new(0.079f, 0.092f, 0.102f)));
+        Solid flap = body.Grown(0.0035f).Within(p => p.Y - 0.08f - p.Z * 0.1f, 0.003f);
+        Solid cap = Melt(0.002f, body, flap).Within(p => 0.04f + p.Z * 0.1f - p.Y, 0.004f).Turned(new(0, 0, -6));
         Add(cap, 0.0052f, Uniform.Cloth, p => Uniform.Worn(colour, p * 2));
         Add(Egg(cap.FrontAt(0.009f, 0.078f), new(0.009f, 0.009f, 0.004f)), 0.003f, Uniform.Leather, _ => badge, levels: 1);
         return cap;
