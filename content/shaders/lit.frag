@@ -26,6 +26,10 @@ void main()
         discard;
     base.a = 1.0;
 #endif
+#ifdef _FADES
+    if (chanceOfPixel() >= m._Alpha)
+        discard;
+#endif
 #ifdef _GIVES_WAY
     if (chanceOfPixel() >= leftBeforeLens(near, 100.0))
         discard;

@@ -48,6 +48,7 @@ public sealed class WeaponJob(string file) : ContentJob
         JsonObject[] materials = [.. Materials.Select(material => bundle.Add($"{material.Look.Name}.mat.json", new JsonObject
         {
             ["shader"] = "lit",
+            ["keywords"] = new JsonArray("_FADES"),
             ["values"] = new JsonObject
             {
                 ["_Smoothness"] = 1 - material.Look.Roughness,

@@ -120,6 +120,7 @@ public sealed class VrmModel
         material.Set(Metallic, source.Metal);
         material.Set(Cutoff, source.Cutoff);
         material.SetKeyword("_ALPHATEST_ON", source.Cutoff > 0);
+        material.SetKeyword("_FADES", true);
         if (source.IsDoubleSided)
             material.Set(Cull, 0);
         return material;
