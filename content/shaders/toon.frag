@@ -1,5 +1,6 @@
 // Figures that were made to look drawn.
 #include "light.glsl"
+#include "dissolve.glsl"
 #include "surface.glsl"
 #include "toon.glsl"
 
@@ -11,5 +12,7 @@ void main()
     if (base.a < m._Cutoff)
         discard;
 #endif
+    if (chanceOfPixel() >= m._Alpha)
+        discard;
     outColor = vec4(fogged(banded(Surface(near, normalize(normal), base.rgb, 1.0, 0.0, 1.0)), near), 1.0);
 }

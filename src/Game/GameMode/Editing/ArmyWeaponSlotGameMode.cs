@@ -1,0 +1,185 @@
+using Vantrel.Core.FPS;
+using ArmyWeaponSlotCommandContainer = Vantrel.Core.CommandContainer<Vantrel.Core.ArmyWeaponSlotBaseCommand, Vantrel.Core.ArmyWeaponSlotGameMode>;
+
+namespace Vantrel.Core;
+
+/// <summary>The editor in which the player fits a weapon to the hands of the soldier in the garage. It keeps the history; its panel does the editing.</summary>
+public sealed class ArmyWeaponSlotGameMode : BaseGameMode
+{
+    public const int CameraPlayerUid = -120;
+    public const float FocusHeight = 1.25f, CameraDistance = 2.2f;
+
+    private const float CameraAside = 0.6f, NoticeMilliseconds = 2000;
+
+    /// <summary>The camera's usual pace is made for a battlefield.</summary>
+    private const float CameraPace = 0.12f;
+
+    private readonly ArmyWeaponSlotCommandContainer _commands;
+
+    // Kept apart from the soldier, who is gone after a load that has failed.
+    private readonly VehicleInfo _soldierInfo;
+    private readonly (Vector3 Position, Quaternion Rotation) _stand;
+    private bool _hasEnded;
+
+    /// <param name="soldier">He is whole.</param>
+    public ArmyWeaponSlotGameMode(ArmyInitSystem soldier)
+    {
+        Soldier = soldier;
+        (_soldierInfo, _stand) = (soldier.soliderInfo!, (soldier.GetPosition(), soldier.GetRotation()));
+        _commands = new ArmyWeaponSlotCommandContainer(this);
+    }
+
+    /// <summary>The load of a soldier with another weapon has ended. The session is bound to him, unless it failed.</summary>
+    public event Action? OnSoldierChanged;
+
+    public event Action? OnCommandsChanged;
+
+    public ArmyWeaponSlotEditSession Session { get; } = new();
+    public ArmyInitSystem Soldier { get; private set; }
+
+    /// <summary>Null until it stands ready.</summary>
+    public FreeCameraInitSystem? FreeCamSystem { get; private set; }
+
+    public bool IsLoadingSoldier { get; private set; }
+    public override bool IsContentEditor => true;
+
+    public override bool IsOfflineMode() => true;
+    public override bool IsLockPlayerMouseInput() => false;
+    public override void OnFixedUpdated() { }
+    public override void OnFrameUpdated() { }
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        BindSession();
+        CreateFreeCamera();
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        _hasEnded = true;
+        EndLoading();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.ARMY_WEAPON_SLOT_PANEL);
+        _commands.Clear();
+        Session.Unbind();
+    }
+
+    public WeaponInfo? GetCurrentWeaponInfo() => Soldier.IsGone ? null : Soldier.weaponInfos.FirstOrDefault();
+
+    public ArmyWeaponSlotCommandContainer GetCommands() => _commands;
+
+    public void ExecuteCommand(ArmyWeaponSlotBaseCommand command)
+    {
+        _commands.ExecuteCommand(command);
+        OnCommandsChanged?.Invoke();
+    }
+
+    public void RollCommand()
+    {
+        if (_commands.RollCommand(out _))
+            OnCommandsChanged?.Invoke();
+    }
+
+    public void ReDoCommand()
+    {
+        if (_commands.ReDoCommand(out _))
+            OnCommandsChanged?.Invoke();
+    }
+
+    /// <summary>Puts the soldier together anew, with this weapon in both slots. The history does not outlive the old one.</summary>
+    public void LoadWeapon(WeaponInfo weaponInfo)
+    {
+        if (IsLoadingSoldier)
+            return;
+
+        IsLoadingSoldier = true;
+        Session.Unbind();
+        _commands.Clear();
+        OnCommandsChanged?.Invoke();
+        if (!Soldier.IsGone)
+            Soldier.ManualDestroy();
+
+        CreateVehicleUtility.OpenVehicleLoading(_soldierInfo);
+        CreateVehicleUtility.CreateArmyBot(_soldierInfo, _stand.Position, _stand.Rotation, TeamManager.Team.none, isAttack: false, unit =>
+        {
+            Soldier = (ArmyInitSystem)unit;
+            Soldier.InstanceNetType = InstanceNetType.Garage;
+            Soldier.weaponInfos = [weaponInfo, weaponInfo];
+            unit.OnVehicleLoaded.AddListener(HandleSoldierLoaded);
+            unit.OnSceneNodeDestroyed.AddListener(() => HandleSoldierGone(unit));
+        });
+    }
+
+    private void BindSession() => Session.Bind(Soldier.Container!, Soldier.Container!.weapons[0]);
+
+    private void CreateFreeCamera()
+    {
+        Vector3 focus = _stand.Position + Vector3.UnitY * FocusHeight, place = focus + Vector3.Transform(new Vector3(CameraAside, 0, CameraDistance), _stand.Rotation);
+        BattlePlayerAPI.CreateFreeCameraPlayer(CameraPlayerUid, place, Turn.Look(focus - place), unit =>
+        {
+            unit.UIMode = FreeCameraUIMode.NoUI;
+            unit.OnVehicleLoaded.AddListener(() => HandleCameraLoaded(unit, focus));
+        });
+    }
+
+    private void HandleCameraLoaded(FreeCameraInitSystem unit, Vector3 focus)
+    {
+        if (_hasEnded || unit.CameraController is not { } camera)
+            return;
+
+        FreeCamSystem = unit;
+        (camera.moveScale, camera.StaysAboveGround) = (CameraPace, false);
+        camera.MoveTo(focus);
+        camera.SetDistance(CameraDistance);
+        camera.SnapPose();
+        GarageManager.Instance.RemoveSceneCamera();
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.ARMY_WEAPON_SLOT_PANEL);
+    }
+
+    private void HandleSoldierLoaded()
+    {
+        if (!EndLoading())
+            return;
+
+        BindSession();
+        OnSoldierChanged?.Invoke();
+    }
+
+    /// <summary>One who could not be put together must not keep the player from choosing another weapon.</summary>
+    private void HandleSoldierGone(BaseInitSystem unit)
+    {
+        if (unit != Soldier || GameRoot.IsQuitting || !EndLoading())
+            return;
+
+        GameDialog.ShowToast(LocalizationManager.Get("Error"), NoticeMilliseconds);
+        OnSoldierChanged?.Invoke();
+    }
+
+    /// <summary>False if nobody was on the way.</summary>
+    private bool EndLoading()
+    {
+        if (!IsLoadingSoldier)
+            return false;
+
+        IsLoadingSoldier = false;
+        CreateVehicleUtility.CloseVehicleLoading();
+        return true;
+    }
+}
+
+public abstract class ArmyWeaponSlotBaseCommand : BaseGameModeCommand<ArmyWeaponSlotGameMode>;
+
+/// <summary>One edit of a grip. It is recorded when it has been made, so the first time there is nothing to do.</summary>
+public sealed class ArmyWeaponSlotEditCommand(ArmyWeaponSlotSnapshot before, ArmyWeaponSlotSnapshot after) : ArmyWeaponSlotBaseCommand
+{
+    public override void OnExecute(ArmyWeaponSlotGameMode gameMode, bool isReDo)
+    {
+        if (isReDo)
+            gameMode.Session.Restore(after);
+    }
+
+    public override void OnRollExecute(ArmyWeaponSlotGameMode gameMode) => gameMode.Session.Restore(before);
+    public override void Dispose() { }
+    public override string GetName() => nameof(ArmyWeaponSlotEditCommand);
+}

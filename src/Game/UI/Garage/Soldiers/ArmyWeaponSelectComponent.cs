@@ -1,0 +1,248 @@
+using Avalonia.Controls;
+using Vantrel.Core.FPS;
+using Loadouts = Vantrel.Core.FPS.ArmyWeaponLoadoutManager;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The presets, the two weapons of the soldier's current one, and the weapons to put there. Every change is saved at once; those who
+/// show a soldier hear of all of them together, when the screen closes.
+/// </summary>
+public sealed class ArmyWeaponSelectComponent : UIChildComponent
+{
+    private const string SelectedClass = "g-selected", Nothing = "--";
+
+    private readonly VehicleThumbnailBinder _slotThumbBinder = new(), _pickThumbBinder = new();
+    private SoliderInfo? _soliderInfo;
+    private List<ArmyWeaponPreset> _presets = [];
+    private ArmyWeaponPreset? _current;
+    private List<WeaponInfo> _catalog = [], _available = [], _pickable = [];
+    private SlotCard[] _slots = [];
+    private int _activeSlot;
+    private bool _dirty;
+
+    private ArmyWeaponPanel_ViewBinding view => (ArmyWeaponPanel_ViewBinding)RootUI.ViewResource;
+    private string SoldierGuid => _soliderInfo?.GetLoadGUID() ?? "";
+
+    public override void OnActivate()
+    {
+        (_soliderInfo, _catalog, _available) = (ArmyWeaponXmlCtrl.soldierInfo, Loadouts.GetAllWeapons(), Loadouts.GetAvailableWeapons());
+        _slots =
+        [
+            new(view.PrimarySlotCard, view.PrimarySlotIcon, view.PrimarySlotName, view.PrimarySlotType, view.PrimarySlotRank, view.PrimarySlotWarning),
+            new(view.SecondarySlotCard, view.SecondarySlotIcon, view.SecondarySlotName, view.SecondarySlotType, view.SecondarySlotRank, view.SecondarySlotWarning)
+        ];
+        (view.PresetList.MakeRow, view.PresetList.BindRow) = (() => MakeRow("tpl-preset-item", OnPresetClicked), BindPresetItem);
+        (view.WeaponPickList.MakeRow, view.WeaponPickList.BindRow) = (() => MakeRow("tpl-weapon-card", OnWeaponClicked), BindWeaponCard);
+        view.CloseButton.Click += static (_, _) => UDocUIManager.Instance.RemoveUI(UDocUIEnum.ARMY_WEAPON_PANEL);
+        view.AddPresetButton.Click += (_, _) => AddPreset();
+        view.RenamePresetButton.Click += (_, _) => RenamePreset();
+        view.DeletePresetButton.Click += (_, _) => DeletePreset();
+        foreach ((int slot, SlotCard card) in _slots.Index())
+            UDocUIUtil.OnClick(card.Root, () => OnSlotClicked(slot));
+
+        ReloadPresets();
+        RefreshPickList();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ExitEvent.Instance.AddListener(OnBack);
+    }
+
+    public override void RemoveListeners()
+    {
+        ExitEvent.Instance.RemoveListener(OnBack);
+        base.RemoveListeners();
+    }
+
+    public override void BindL10n()
+    {
+        view.SoldierNameLabel.Text = _soliderInfo?.GetDisplayName() ?? "";
+        RefreshSlots();
+    }
+
+    public override void OnDeactivate()
+    {
+        _slotThumbBinder.DisposeAll();
+        _pickThumbBinder.DisposeAll();
+        base.OnDeactivate();
+        if (_dirty && !GameRoot.IsQuitting)
+            VtrEventManager.FastDispatchEvent<ArmyWeaponLoadoutChangedEvent>();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_soliderInfo, _current, _activeSlot, _dirty) = (null, null, Loadouts.PrimarySlot, false);
+        (_presets, _catalog, _available, _pickable, _slots) = ([], [], [], [], []);
+    }
+
+    private static TextBlock Label(Control row, string name) => UDocUIUtil.FindElement<TextBlock>(row, name)!;
+
+    private static string RankText(WeaponInfo? weapon) => weapon is null ? "" : Loadouts.FormatRankRange(weapon);
+
+    /// <summary>Otherwise the key would go to the garage or the battle behind the screen.</summary>
+    private static void OnBack(ExitContext press)
+    {
+        if (press.TryUse())
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.ARMY_WEAPON_PANEL);
+    }
+
+    private WeaponInfo? WeaponOf(ArmyWeaponPreset? preset, int slot) => Loadouts.FindWeapon(preset?.GetSlotGuid(slot) ?? "", _catalog);
+
+    /// <summary>Its tag is the number of the item that it shows.</summary>
+    private Control MakeRow(string template, Action<int> onClick)
+    {
+        Control row = RootUI.GetTemplate(template)!.Clone();
+        UDocUIUtil.OnClick(row, () => onClick((int)row.Tag!));
+        return row;
+    }
+
+    private void BindPresetItem(Control row, int index)
+    {
+        ArmyWeaponPreset preset = _presets[index];
+        bool isAvailable = Loadouts.IsPresetAvailable(preset, _available);
+        row.Tag = index;
+        row.Classes.Set(SelectedClass, preset.guid == _current?.guid);
+        Label(row, "preset-name").Text = preset.name;
+        Label(row, "preset-weapons").Text = string.Join(" / ", Enumerable.Range(0, Loadouts.SlotCount).Select(slot => WeaponOf(preset, slot)?.GetDisplayName() ?? Nothing));
+        UDocUIUtil.SetVisible(Label(row, "preset-weapons"), isAvailable);
+        UDocUIUtil.SetVisible(Label(row, "preset-warning"), !isAvailable);
+    }
+
+    private void BindWeaponCard(Control row, int index)
+    {
+        WeaponInfo weapon = _pickable[index];
+        row.Tag = index;
+        row.Classes.Set(SelectedClass, IsSlotWeapon(weapon));
+        Label(row, "card-name").Text = weapon.GetDisplayName();
+        Label(row, "card-type").Text = ArmyWeaponXmlCtrl.TypeText(weapon);
+        Label(row, "card-rank").Text = RankText(weapon);
+        _pickThumbBinder.Load(UDocUIUtil.FindElement<Icon>(row, "card-icon"), weapon, index);
+    }
+
+    private bool IsSlotWeapon(WeaponInfo weapon) => weapon.GetLoadGUID() == _current?.GetSlotGuid(_activeSlot);
+
+    private void ReloadPresets()
+    {
+        (_presets, _current) = (Loadouts.GetPresets(), Loadouts.GetCurrentPreset(SoldierGuid));
+        if (view.PresetList.ItemCount != _presets.Count)
+        {
+            view.PresetList.ItemsSource = Enumerable.Range(0, _presets.Count).ToArray();
+            view.PresetList.ScrollIntoView(_presets.FindIndex(preset => preset.guid == _current?.guid));
+        }
+
+        view.PresetList.RefreshRows();
+        view.DeletePresetButton.IsEnabled = _presets.Count > 1;
+    }
+
+    private void RefreshSlots()
+    {
+        foreach ((int slot, SlotCard card) in _slots.Index())
+        {
+            WeaponInfo? weapon = WeaponOf(_current, slot);
+            card.Root.Classes.Set(SelectedClass, slot == _activeSlot);
+            (card.Name.Text, card.Type.Text, card.Rank.Text) = (weapon?.GetDisplayName() ?? Nothing, ArmyWeaponXmlCtrl.TypeText(weapon), RankText(weapon));
+            UDocUIUtil.SetVisible(card.Warning, !Loadouts.IsWeaponAvailable(_current?.GetSlotGuid(slot) ?? "", _available));
+            _slotThumbBinder.Load(card.Icon, weapon, slot);
+        }
+
+        RefreshDetail(WeaponOf(_current, _activeSlot));
+        view.WeaponPickList.RefreshRows();
+    }
+
+    private void RefreshDetail(WeaponInfo? weapon) => (view.DetailTypeValue.Text, view.DetailRofValue.Text, view.DetailMagValue.Text, view.DetailRankValue.Text) = weapon is null
+        ? (Nothing, Nothing, Nothing, Nothing)
+        : (ArmyWeaponXmlCtrl.TypeText(weapon), $"{weapon.weaponProperty.rateOfFire} rpm", $"{weapon.weaponProperty.magazineSize}", RankText(weapon));
+
+    /// <summary>Those that are meant for the slot come first, but any weapon may go into it.</summary>
+    private void RefreshPickList()
+    {
+        _pickable = [.. _available.OrderBy(weapon => weapon.weaponType == EWeaponType.SECONDARY != (_activeSlot == Loadouts.SecondarySlot))];
+        view.WeaponPickList.ItemsSource = Enumerable.Range(0, _pickable.Count).ToArray();
+        view.WeaponPickList.ScrollIntoView(0);
+    }
+
+    private void ShowChange()
+    {
+        _dirty = true;
+        ReloadPresets();
+        RefreshSlots();
+    }
+
+    private void SelectPreset(string presetGuid)
+    {
+        Loadouts.SetCurrentPreset(SoldierGuid, presetGuid);
+        ShowChange();
+    }
+
+    private void OnPresetClicked(int index)
+    {
+        if (_presets[index].guid != _current?.guid)
+            SelectPreset(_presets[index].guid);
+    }
+
+    private void OnSlotClicked(int slot)
+    {
+        if (slot == _activeSlot)
+            return;
+
+        _activeSlot = slot;
+        RefreshPickList();
+        RefreshSlots();
+    }
+
+    private void OnWeaponClicked(int index)
+    {
+        if (_current is null || IsSlotWeapon(_pickable[index]))
+            return;
+
+        Loadouts.SetPresetWeapon(_current.guid, _activeSlot, _pickable[index]);
+        ShowChange();
+    }
+
+    private void AddPreset() => AskForName(name =>
+        SelectPreset(Loadouts.CreatePreset(name.Length > 0 ? name : $"{LocalizationManager.Get("NewPreset")} {_presets.Count + 1}", _current).guid));
+
+    private void RenamePreset()
+    {
+        if (_current is not { } preset)
+            return;
+
+        AskForName(name =>
+        {
+            if (name.Length == 0)
+                return;
+            Loadouts.RenamePreset(preset.guid, name);
+            ReloadPresets();
+        });
+    }
+
+    private void DeletePreset()
+    {
+        if (_current is not { } preset)
+            return;
+
+        CancellationToken alive = AliveToken;
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ConfirmDeletePreset"), preset.name), isConfirmed =>
+        {
+            if (isConfirmed && !alive.IsCancellationRequested && Loadouts.DeletePreset(preset.guid))
+                ShowChange();
+        }, hasCancel: true);
+    }
+
+    /// <param name="onNamed">Not called if the player gives up, or the screen has closed meanwhile.</param>
+    private void AskForName(Action<string> onNamed)
+    {
+        CancellationToken alive = AliveToken;
+        GameDialog.ShowInput(LocalizationManager.Get("PresetName"), name =>
+        {
+            if (name is not null && !alive.IsCancellationRequested)
+                onNamed(name.Trim());
+        });
+    }
+
+    private sealed record SlotCard(Control Root, Icon Icon, TextBlock Name, TextBlock Type, TextBlock Rank, TextBlock Warning);
+}

@@ -1,0 +1,58 @@
+using Vantrel.Core.FPS;
+
+namespace Vantrel.Core;
+
+/// <summary>A ball at each handle of a grip, seen through the soldier. The one that is being edited is larger and brighter.</summary>
+internal sealed class ArmyWeaponSlotMarkers : IDisposable
+{
+    private const float MarkerSize = 0.045f, ActiveMarkerSize = 0.075f, MarkerAlpha = 0.8f;
+    private const int Rings = 10, Sides = 16;
+
+    private static readonly ShaderProperty ColorProp = ShaderProperty.Id("_Color");
+
+    /// <summary>In the order of the handles. The buttons of the panel have the same.</summary>
+    private static readonly Vector3[] MarkerColors = [new(0.2f, 0.6f, 1), new(0.2f, 0.4f, 0.8f), new(1, 0.6f, 0.2f), new(0.8f, 0.4f, 0.2f), new(0.4f, 1, 0.4f)];
+
+    private readonly Mesh _ball = MakeBall();
+    private readonly MeshRenderer[] _markers;
+
+    public ArmyWeaponSlotMarkers(Shader shader)
+    {
+        var material = new Material(shader);
+        _markers = [.. MarkerColors.Select(_ => Scene.Create("WeaponSlotMarker").Add<MeshRenderer>(marker =>
+            (marker.Mesh, marker.Materials, marker.Shadows, marker.Enabled) = (_ball, [material], ShadowMode.Off, false)))];
+    }
+
+    public void Show(ArmyWeaponSlotEditSession session, EArmyWeaponSlotHandle active)
+    {
+        for (int handle = 0; handle < _markers.Length; handle++)
+        {
+            MeshRenderer marker = _markers[handle];
+            bool isActive = handle == (int)active;
+            Vector3 color = MarkerColors[handle] * (isActive ? 1 : 0.5f);
+            marker.Enabled = session.TryGetHandlePose((EArmyWeaponSlotHandle)handle, out Vector3 position, out _);
+            marker.Transform.Position = position;
+            marker.Transform.LocalScale = new Vector3(isActive ? ActiveMarkerSize : MarkerSize);
+            marker.Overrides.Set(ColorProp, new Color(color.X, color.Y, color.Z, MarkerAlpha));
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (MeshRenderer marker in _markers.Where(static marker => !marker.IsGone))
+            marker.Object.DestroyNow();
+        _ball.Dispose();
+    }
+
+    /// <summary>1 across.</summary>
+    private static Mesh MakeBall()
+    {
+        Vector3[] normals = [.. Enumerable.Range(0, (Rings + 1) * Sides).Select(static i => Vector3.Transform(Vector3.UnitZ, Turn.Euler(90 - 180f * (i / Sides) / Rings, 360f * i / Sides, 0)))];
+        IEnumerable<int> triangles = Enumerable.Range(0, Rings * Sides).SelectMany(static i =>
+        {
+            int next = i - i % Sides + (i + 1) % Sides;
+            return (int[])[i, next, next + Sides, i, next + Sides, i + Sides];
+        });
+        return new Mesh([.. normals.Select(static normal => normal / 2)], [.. triangles]) { Normals = normals };
+    }
+}

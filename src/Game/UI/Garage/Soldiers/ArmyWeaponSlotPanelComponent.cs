@@ -1,0 +1,247 @@
+using Avalonia.Controls;
+using Vantrel.Core.FPS;
+using Handle = Vantrel.Core.FPS.EArmyWeaponSlotHandle;
+using Scope = Vantrel.Core.FPS.EArmyWeaponSlotOverrideScope;
+
+namespace Vantrel.Core;
+
+/// <summary>Lets the player choose a handle of the grip and type its values, take that back, and save, copy or export the result.</summary>
+public sealed class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
+{
+    private const string SelectedClass = "g-selected", ExportFolder = "WeaponSlot";
+    private const float FocusDistance = 1.2f, ToastMilliseconds = 2000;
+
+    /// <summary>What no system allows in the name of a file, or one of them does not: an export should travel.</summary>
+    private const string NotInFileNames = "<>:\"/\\|?*";
+
+    private ArmyWeaponSlotGameMode _mode = null!;
+    private ArmyWeaponSlotMarkers? _markers;
+    private List<WeaponInfo> _weapons = [];
+    private Button[] _handleButtons = [];
+    private Vector3FieldGroup _positionFields = null!, _rotationFields = null!;
+    private Handle _activeHandle;
+    private Scope _scope;
+
+    private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
+    private ArmyWeaponSlotPanel_ViewBinding view => (ArmyWeaponSlotPanel_ViewBinding)RootUI.ViewResource;
+    private ArmyWeaponSlotEditSession Session => _mode.Session;
+
+    public override void OnActivate()
+    {
+        _mode = GameModeManager.Instance.GetGameMode<ArmyWeaponSlotGameMode>()!;
+        _positionFields = new(view.SlotPosXField, view.SlotPosYField, view.SlotPosZField) { onChanged = offset => Edit(() => Session.SetOffset(_activeHandle, offset)) };
+        _rotationFields = new(view.SlotRotXField, view.SlotRotYField, view.SlotRotZField) { onChanged = degrees => Edit(() => Session.SetEuler(_activeHandle, degrees)) };
+        _handleButtons = [view.SlotRightHandButton, view.SlotRightElbowButton, view.SlotLeftHandButton, view.SlotLeftElbowButton, view.SlotWeaponButton];
+        foreach ((int handle, Button button) in _handleButtons.Index())
+            button.Click += (_, _) => SetActiveHandle((Handle)handle);
+
+        view.SlotScopeCharacterButton.Click += (_, _) => SetScope(Scope.Character);
+        view.SlotScopeUniversalButton.Click += (_, _) => SetScope(Scope.Universal);
+        view.SlotUndoButton.Click += (_, _) => _mode.RollCommand();
+        view.SlotRedoButton.Click += (_, _) => _mode.ReDoCommand();
+        view.SlotResetButton.Click += (_, _) => Edit(Session.ResetToData);
+        view.SlotExitButton.Click += static (_, _) => GameModeManager.Instance.ExitGameMode();
+        WhileBound(view.SlotFocusButton, Focus);
+        WhileBound(view.SlotCopyButton, Copy);
+        WhileBound(view.SlotExportButton, Export);
+        WhileBound(view.SlotSaveButton, Save);
+
+        _weapons = [.. ArmyWeaponLoadoutManager.GetAvailableWeapons()];
+        (view.SlotWeaponList.MakeRow, view.SlotWeaponList.BindRow) = (MakeWeaponItem, BindWeaponItem);
+        view.SlotWeaponList.ItemsSource = Enumerable.Range(0, _weapons.Count).ToArray();
+        BuildMarkersAsync().Forget("The markers of a grip");
+        BindSoldier();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _positionFields.Attach();
+        _rotationFields.Attach();
+        _mode.OnSoldierChanged += BindSoldier;
+        _mode.OnCommandsChanged += RefreshValues;
+        ExitEvent.Instance.AddListener(OnBack);
+    }
+
+    public override void RemoveListeners()
+    {
+        _positionFields.Detach();
+        _rotationFields.Detach();
+        _mode.OnSoldierChanged -= BindSoldier;
+        _mode.OnCommandsChanged -= RefreshValues;
+        ExitEvent.Instance.RemoveListener(OnBack);
+        base.RemoveListeners();
+    }
+
+    public void Update(float dt) => _markers?.Show(Session, _activeHandle);
+
+    public override void OnDeactivate()
+    {
+        _markers?.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_mode, _markers, _positionFields, _rotationFields) = (null!, null, null!, null!);
+        (_weapons, _handleButtons, _activeHandle, _scope) = ([], [], Handle.RightHand, Scope.Character);
+    }
+
+    private static void OnBack(ExitContext press)
+    {
+        if (press.TryUse())
+            GameModeManager.Instance.ExitGameMode();
+    }
+
+    private static void Toast(string text) => GameDialog.ShowToast(text, ToastMilliseconds);
+
+    private void WhileBound(Button button, Action action) => button.Click += (_, _) =>
+    {
+        if (Session.IsBound)
+            action();
+    };
+
+    private async Task BuildMarkersAsync()
+    {
+        CancellationToken alive = AliveToken;
+        Shader? shader = await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Shader>("gizmooverlay.shader");
+        if (alive.IsCancellationRequested)
+            return;
+
+        if (shader is null)
+            GameLog.Error(LogModule.UI, "Weapon slot markers: gizmo overlay shader missing");
+        else
+            _markers = new ArmyWeaponSlotMarkers(shader);
+    }
+
+    private void BindSoldier()
+    {
+        view.SlotWeaponNameLabel.Text = Session.WeaponName;
+        SetActiveHandle(_activeHandle);
+        SetScope(!HasOverride(Scope.Character) && HasOverride(Scope.Universal) ? Scope.Universal : Scope.Character);
+        RefreshOverrideTags();
+        view.SlotWeaponList.RefreshRows();
+    }
+
+    private void SetActiveHandle(Handle handle)
+    {
+        _activeHandle = handle;
+        foreach ((int number, Button button) in _handleButtons.Index())
+            button.Classes.Set(SelectedClass, number == (int)handle);
+        UDocUIUtil.SetVisible(view.SlotRotationRow, ArmyWeaponSlotEditSession.HasRotation(handle));
+        RefreshValues();
+    }
+
+    private void SetScope(Scope scope)
+    {
+        _scope = scope;
+        view.SlotScopeCharacterButton.Classes.Set(SelectedClass, scope == Scope.Character);
+        view.SlotScopeUniversalButton.Classes.Set(SelectedClass, scope == Scope.Universal);
+    }
+
+    private void RefreshValues()
+    {
+        _positionFields.SetValueWithoutNotify(Session.GetOffset(_activeHandle));
+        _rotationFields.SetValueWithoutNotify(Session.GetEuler(_activeHandle));
+        view.SlotUndoButton.IsEnabled = _mode.GetCommands().ExecutedCommands.Count > 0;
+        view.SlotRedoButton.IsEnabled = _mode.GetCommands().RolledCommands.Count > 0;
+    }
+
+    private bool HasOverride(Scope scope) => Session.IsBound && ArmyWeaponSlotOverrideManager.Has(Session.WeaponGuid, Session.CharacterGuid, scope);
+
+    private void RefreshOverrideTags()
+    {
+        UDocUIUtil.SetVisible(view.SlotOverrideCharacterTag, HasOverride(Scope.Character));
+        UDocUIUtil.SetVisible(view.SlotOverrideUniversalTag, HasOverride(Scope.Universal));
+    }
+
+    /// <summary>Makes a change, shows it on the soldier and records it, unless it changes nothing.</summary>
+    private void Edit(Action change)
+    {
+        if (!Session.IsBound)
+            return;
+
+        ArmyWeaponSlotSnapshot before = Session.Snapshot();
+        change();
+
+        // A number so large that its square is none would tear the model apart, and could not be read back.
+        if (!Session.Snapshot().IsFinite)
+            before.ApplyTo(Session.Config);
+        Session.Apply();
+        if (!before.Equals(Session.Snapshot()))
+            _mode.ExecuteCommand(new ArmyWeaponSlotEditCommand(before, Session.Snapshot()));
+        RefreshValues();
+    }
+
+    private Control MakeWeaponItem()
+    {
+        Control row = RootUI.GetTemplate("tpl-slot-weapon-item")!.Clone();
+        UDocUIUtil.OnClick(row, () => OnWeaponClicked(_weapons[(int)row.Tag!]));
+        return row;
+    }
+
+    private void BindWeaponItem(Control row, int index)
+    {
+        row.Tag = index;
+        row.Classes.Set(SelectedClass, IsCurrent(_weapons[index]));
+        UDocUIUtil.FindElement<TextBlock>(row, "item-name")!.Text = _weapons[index].GetDisplayName();
+    }
+
+    private bool IsCurrent(WeaponInfo weapon) => weapon.GetLoadGUID() == _mode.GetCurrentWeaponInfo()?.GetLoadGUID();
+
+    private void OnWeaponClicked(WeaponInfo weapon)
+    {
+        if (_mode.IsLoadingSoldier || IsCurrent(weapon))
+            return;
+
+        _mode.LoadWeapon(weapon);
+        BindSoldier();
+    }
+
+    private void Focus()
+    {
+        if (_mode.FreeCamSystem?.CameraController is not { } camera || !Session.TryGetHandlePose(_activeHandle, out Vector3 position, out _))
+            return;
+
+        camera.MoveTo(position);
+        camera.SetDistance(FocusDistance);
+    }
+
+    private void Copy()
+    {
+        Display.Clipboard = Session.ToDeltaJson();
+        Toast(LocalizationManager.Get("CopiedToClipboard"));
+    }
+
+    /// <summary>A copy of the weapon's own values would hide those of its next version, so they are not stored.</summary>
+    private void Save()
+    {
+        bool isShipped = Session.Snapshot().Equals(Session.ShippedSnapshot());
+        if (isShipped)
+            ArmyWeaponSlotOverrideManager.Clear(Session.WeaponGuid, Session.CharacterGuid, _scope);
+        else
+            ArmyWeaponSlotOverrideManager.Set(Session.WeaponGuid, Session.CharacterGuid, _scope, Session.Snapshot());
+        Toast(isShipped ? LocalizationManager.Get("WeaponSlotOverrideCleared") : LocalizationManager.Get("WeaponSlotOverrideSaved"));
+        RefreshOverrideTags();
+    }
+
+    private void Export()
+    {
+        string name = string.Concat(Session.WeaponName.Select(static letter => char.IsControl(letter) || NotInFileNames.Contains(letter) ? '_' : letter));
+        try
+        {
+            string folder = Directory.CreateDirectory(Path.Combine(GamePaths.User, ExportFolder)).FullName;
+            string file = Path.Combine(folder, $"{(name.Length > 0 ? name : "weapon")}-slot.json");
+            File.WriteAllText(file, Session.ToDeltaJson());
+            if (!GameDataManager.isMobile)
+                Display.OpenPage(new Uri(folder));
+            Toast(string.Format(LocalizationManager.Get("FileSavedPath"), file));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.System, $"Weapon slot export failed: {e.Message}");
+            Toast(LocalizationManager.Get("Error"));
+        }
+    }
+}

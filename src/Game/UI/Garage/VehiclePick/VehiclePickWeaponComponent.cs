@@ -1,0 +1,95 @@
+using Avalonia.Controls;
+using Vantrel.Core.FPS;
+
+namespace Vantrel.Core;
+
+/// <summary>For a soldier: his presets to choose from, and the two weapons that he would really carry in this battle.</summary>
+public sealed class VehiclePickWeaponComponent : VehiclePickXmlComponentBase
+{
+    private readonly VehicleThumbnailBinder _thumbBinder = new();
+    private SoliderInfo? _soliderInfo;
+
+    public void Show(SoliderInfo soldierInfo)
+    {
+        _soliderInfo = soldierInfo;
+        view.VPWeaponSection.IsVisible = true;
+        Refresh();
+    }
+
+    public void Hide()
+    {
+        _soliderInfo = null;
+        view.VPWeaponSection.IsVisible = false;
+    }
+
+    public override void OnActivate()
+    {
+        view.VPWeaponEditButton.Click += (_, _) => OpenPresets();
+        UDocUIUtil.OnClick(view.VPPrimaryWeaponCard, OpenPresets);
+        UDocUIUtil.OnClick(view.VPSecondaryWeaponCard, OpenPresets);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<ArmyWeaponLoadoutChangedEvent>(OnLoadoutChanged);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<ArmyWeaponLoadoutChangedEvent>(OnLoadoutChanged);
+        base.RemoveListeners();
+    }
+
+    public override void OnDeactivate()
+    {
+        _thumbBinder.DisposeAll();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _soliderInfo = null;
+    }
+
+    private void OnLoadoutChanged(ArmyWeaponLoadoutChangedEvent change) => Refresh();
+
+    private void OpenPresets()
+    {
+        if (_soliderInfo is not null)
+            ArmyWeaponXmlCtrl.Open(_soliderInfo);
+    }
+
+    private void Refresh()
+    {
+        if (_soliderInfo?.GetLoadGUID() is not { } soldier)
+            return;
+
+        List<WeaponInfo> available = ArmyWeaponLoadoutManager.GetAvailableWeapons(), carried = ArmyWeaponLoadoutManager.LoadPlayerWeapons(soldier);
+        string? current = ArmyWeaponLoadoutManager.GetCurrentPreset(soldier)?.guid;
+        view.VPWeaponPresetBar.Children.Clear();
+        foreach (ArmyWeaponPreset preset in ArmyWeaponLoadoutManager.GetPresets())
+        {
+            var chip = (Button)ctrl.GetTemplate("tpl-preset-chip")!.CloneInto(view.VPWeaponPresetBar);
+            ((TextBlock)chip.Content!).Text = preset.name;
+            chip.IsEnabled = ArmyWeaponLoadoutManager.IsPresetAvailable(preset, available);
+            chip.Classes.Set("g-selected", preset.guid == current);
+            chip.Click += (_, _) =>
+            {
+                ArmyWeaponLoadoutManager.SetCurrentPreset(soldier, preset.guid);
+                Refresh();
+            };
+        }
+
+        ShowWeapon(ArmyWeaponLoadoutManager.PrimarySlot, view.VPPrimaryWeaponIcon, view.VPPrimaryWeaponName, view.VPPrimaryWeaponType);
+        ShowWeapon(ArmyWeaponLoadoutManager.SecondarySlot, view.VPSecondaryWeaponIcon, view.VPSecondaryWeaponName, view.VPSecondaryWeaponType);
+
+        void ShowWeapon(int slot, Icon icon, TextBlock name, TextBlock type)
+        {
+            WeaponInfo? weapon = carried.ElementAtOrDefault(slot);
+            (name.Text, type.Text) = (weapon?.GetDisplayName() ?? "--", ArmyWeaponXmlCtrl.TypeText(weapon));
+            _thumbBinder.Load(icon, weapon, slot);
+        }
+    }
+}
