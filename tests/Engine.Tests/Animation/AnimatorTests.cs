@@ -69,6 +69,22 @@ public sealed class AnimatorTests : IDisposable
         Assert.Equal(expected, Arm(animator).X, 1e-4f);
     }
 
+    [Fact]
+    public void Other_clips_take_over_where_the_state_is_and_replace_all_earlier_ones()
+    {
+        Animator animator = Model(Layer(State("A", 0), State("B", 1)));
+        animator.Play("B");
+        animator.SetFloat(X, 3);
+        AnimationClip other = Holds(Vector3.UnitY);
+        animator.Override(new Dictionary<string, AnimationClip> { ["hold"] = other });
+        Run(0.02f);
+        Assert.Equal(("B", other, 3, Vector3.UnitY), (animator.GetState().Name, animator.GetState().Clip, animator.GetFloat(X), Arm(animator)));
+
+        animator.Override(new Dictionary<string, AnimationClip> { ["unused"] = other });
+        Run(0.02f);
+        Assert.Equal(Vector3.UnitX, Arm(animator));
+    }
+
     [Theory, InlineData(30), InlineData(240)]
     public void A_spring_comes_to_rest_between_its_own_direction_and_a_force_at_any_frame_rate(int framesPerSecond)
     {
