@@ -9,6 +9,11 @@ public static class Roster
 
     public static readonly string[] Boats = ["s100", "elco80", "pr1124"], Mechs = ["bastion", "kestrel"], Wheeled = ["sdkfz234_2", "bm21", "osa"];
     public static readonly string[] Aircraft = ["bf109g", "il2", "ju88", "f4f", "mig29", "mi24"];
+    public static readonly string[] Soldiers = ["brandt", "keller", "vogel", "sokolov", "gromov", "aliev"];
+    public static readonly string[] Weapons = ["mp40", "tt33", "p38", "ppsh41", "stg44", "dp27", "svt40", "mosin", "ptrd", "panzerschreck"];
+
+    /// <summary>A commander who has a model can fight on foot too.</summary>
+    public static string[] OnFoot => [.. CrewManager.Instance.GetCrews().Select(static crew => crew.vrmCharacterGuid).Where(static model => model.Length > 0)];
 
     /// <summary>All that do not fly. The boats too, which the catalogue lists only where there is a sea.</summary>
     public static VehicleInfo[] All =>

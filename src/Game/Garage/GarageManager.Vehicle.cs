@@ -1,11 +1,12 @@
 using System.Diagnostics.CodeAnalysis;
+using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
 // The vehicle on show.
 public sealed partial class GarageManager
 {
-    private const float UsualCameraDistance = 12;
+    private const float UsualCameraDistance = 12, SoldierCameraDistance = 4;
     private const float NoticeMilliseconds = 2000;
 
     /// <summary>On show or on its way there.</summary>
@@ -37,7 +38,7 @@ public sealed partial class GarageManager
             return;
 
         // Weapons of soldiers are no units at all.
-        if (vehicleInfo.type is not (VehicleInfo.Type.Ground or VehicleInfo.Type.Aviation))
+        if (vehicleInfo.type == VehicleInfo.Type.ArmyWeapon)
         {
             GameLog.Error(LogModule.Vehicle, $"The garage cannot show {vehicleInfo.GetVehicleName()}: it is of the kind {vehicleInfo.type}.");
             return;
@@ -51,6 +52,8 @@ public sealed partial class GarageManager
         CreateVehicleUtility.OpenVehicleLoading(vehicleInfo);
         if (vehicleInfo.type == VehicleInfo.Type.Aviation)
             CreateVehicleUtility.CreateFlightBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, new TrainFlightBotLogic(), isSpawnOnAirPort: true, PutOnShow);
+        else if (vehicleInfo.type == VehicleInfo.Type.Army)
+            CreateVehicleUtility.CreateArmyBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, isAttack: false, PutOnShow);
         else
             CreateVehicleUtility.CreateTankBot(vehicleInfo, _startPosition, _startRotation, TeamManager.Team.none, isIdle: true, PutOnShow);
         RefreshVehicleCrew();
@@ -60,6 +63,7 @@ public sealed partial class GarageManager
             _vehicle = unit;
             (unit as VehicleInitSystem)?.isForceAdvanceTrack = true;
             (unit as FlightInitSystem)?.flightAeroType = eFlightAeroType.Garage;
+            (unit as ArmyInitSystem)?.weaponInfos = ArmyWeaponLoadoutManager.LoadPlayerWeapons(vehicleInfo.GetLoadGUID());
             unit.InstanceNetType = InstanceNetType.Garage;
             ApplyGaragePreBind(unit, vehicleInfo.GetLoadGUID());
         }
@@ -104,6 +108,12 @@ public sealed partial class GarageManager
         StorageAPI.SaveStorage();
     }
 
+    private void HandleArmyWeaponLoadoutChanged(ArmyWeaponLoadoutChangedEvent change)
+    {
+        if (inGarage.Get() && _vehicle is ArmyInitSystem)
+            ReloadVehicle();
+    }
+
     private void ApplyGaragePreBind(BaseInitSystem unit, string guid)
     {
         AchievementManager profile = AchievementManager.Instance;
@@ -146,6 +156,7 @@ public sealed partial class GarageManager
     {
         VehicleInitSystem { CurPlayerStateParam: { isOverrideCameraDistance: true } numbers } => numbers.overrideCameraDistance,
         FlightInitSystem aircraft => aircraft.flightTextData!.maxCameraDistance,
+        ArmyInitSystem => SoldierCameraDistance,
         _ => UsualCameraDistance
     };
 

@@ -99,6 +99,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         VehicleInfoManager.OnNewVehicleAdded += HandleOnNewVehicleAdded;
         VtrEventManager.AddListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
         VtrEventManager.AddListener<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
+        VtrEventManager.AddListener<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
         VtrEventManager.AddListener<CrewChangeEvent>(HandleCrewChangeEvent);
         VtrEventManager.AddListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }
@@ -109,6 +110,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         VehicleInfoManager.OnNewVehicleAdded -= HandleOnNewVehicleAdded;
         VtrEventManager.RemoveListener<GarageVehiclePickEvent>(HandleGarageVehiclePickEvent);
         VtrEventManager.RemoveListener<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
+        VtrEventManager.RemoveListener<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
         VtrEventManager.RemoveListener<CrewChangeEvent>(HandleCrewChangeEvent);
         VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }

@@ -3,6 +3,7 @@ using Vantrel.Bench.World;
 using Vantrel.Core;
 using Vantrel.Core.FPS;
 using Vantrel.Engine;
+using Vantrel.Tests;
 using Vantrel.Tests.Infantry.Pose;
 using Vantrel.Tests.World.Weather;
 
@@ -35,7 +36,7 @@ internal sealed class SoldierSheets : Benchmark
     private IEnumerable<PixelBlock> Men()
     {
         foreach (float heading in (float[])[150, -25])
-            yield return Row(6, 0.85f, heading, (man, _) => man.Play(1), i => Mannequin.Soldiers[i], i => Mannequin.Weapons[(i * 3 + 4) % 10]);
+            yield return Row(6, 0.85f, heading, (man, _) => man.Play(1), i => Roster.Soldiers[i], i => Roster.Weapons[(i * 3 + 4) % 10]);
 
         // As the player's camera sees him: from the hip, and aiming.
         foreach ((string soldier, string weapon) in ((string, string)[])[("brandt", "mp40"), ("sokolov", "svt40")])
@@ -62,7 +63,7 @@ internal sealed class SoldierSheets : Benchmark
         for (int i = 0; i < 12; i++)
         {
             Clear();
-            Stand(Mannequin.Soldiers[i % 6], Mannequin.Weapons[i % 10], 0, i < 10 ? 90 : -90).Play(1);
+            Stand(Roster.Soldiers[i % 6], Roster.Weapons[i % 10], 0, i < 10 ? 90 : -90).Play(1);
             yield return Shot(new(i < 10 ? 0.5f : -0.5f, 1.62f, -1.7f), new(i < 10 ? 0.36f : -0.3f, 1.44f, 0), 28);
         }
     }

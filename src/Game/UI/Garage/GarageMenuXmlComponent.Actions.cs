@@ -1,3 +1,5 @@
+using Vantrel.Core.FPS;
+
 namespace Vantrel.Core;
 
 // The entries of the menu.
@@ -14,11 +16,14 @@ public sealed partial class GarageMenuXmlComponent
         new("data", "VehicleData", "IconData", IsMachine, VehicleDataInfoUtil.ShowDetailedVehicleInfo),
 
         // Soldiers.
+        new("weapon_preset", "WeaponPreset", "IconEquipment", IsSoldier, static unit => ArmyWeaponXmlCtrl.Open(((ArmyInitSystem)unit).soliderInfo)),
+        new("weapon_slot", "WeaponSlotEditor", "IconAim", IsSoldier, static unit => GameModeManager.Instance.StartGameMode(new ArmyWeaponSlotGameMode((ArmyInitSystem)unit))),
 
         // Appearance.
     ];
 
     private static bool IsGround(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground;
+    private static bool IsSoldier(VehicleInfo vehicle) => vehicle is SoliderInfo;
     private static bool IsMachine(VehicleInfo vehicle) => vehicle.type != VehicleInfo.Type.Army;
 
     /// <param name="TrackName">What reports call it. Its button has it as its tag.</param>

@@ -9,6 +9,8 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.EQUIPMENT_PANEL, typeof(EquipmentXmlCtrl));
         documents.Add(UDocUIEnum.CREW_PANEL, typeof(CrewXmlCtrl));
         documents.Add(UDocUIEnum.AVATAR_PANEL, typeof(AvatarXmlCtrl));
+        documents.Add(UDocUIEnum.ARMY_WEAPON_PANEL, typeof(ArmyWeaponXmlCtrl));
+        documents.Add(UDocUIEnum.ARMY_WEAPON_SLOT_PANEL, typeof(ArmyWeaponSlotPanelCtrl));
         canvases.Add(UIEnum.CHARACTER_SHOW_CASE_UI, typeof(CharacterShowcaseUICtrl));
         canvases.Add(UIEnum.GARAGE_CONFIG_UI, typeof(GarageConfigUICtrl));
     }

@@ -9,9 +9,6 @@ namespace Vantrel.Tests.Infantry.Pose;
 /// <summary>A soldier's model with its animator, rig and weapon, but no unit around it: it takes any pose that it is told, and nothing else happens to it.</summary>
 internal sealed class Mannequin
 {
-    public static readonly string[] Soldiers = ["brandt", "keller", "vogel", "sokolov", "gromov", "aliev"];
-    public static readonly string[] Weapons = ["mp40", "tt33", "p38", "ppsh41", "stg44", "dp27", "svt40", "mosin", "ptrd", "panzerschreck"];
-
     private readonly HeadlessGame _game;
     private readonly WeaponPivotController _pivot = new();
 

@@ -17,10 +17,10 @@ public sealed class SoldierPoseTests : IDisposable
     [Fact]
     public void Every_soldier_keeps_every_weapon_on_the_target_and_his_left_hand_on_it()
     {
-        foreach (string soldier in Mannequin.Soldiers)
+        foreach (string soldier in Roster.Soldiers)
         {
             Mannequin man = Stand(soldier);
-            foreach (string weapon in Mannequin.Weapons)
+            foreach (string weapon in Roster.Weapons)
             {
                 man.Take(weapon);
                 foreach (EArmyMoveState state in (EArmyMoveState[])[EArmyMoveState.Idle, EArmyMoveState.Crouch])
@@ -60,7 +60,7 @@ public sealed class SoldierPoseTests : IDisposable
         Mannequin man = Stand("aliev");
         man.Aim(0);
         man.Rig.SetHandIKWeights(0, 0);
-        foreach (string weapon in Mannequin.Weapons)
+        foreach (string weapon in Roster.Weapons)
         {
             WeaponMainPropertyData numbers = man.Take(weapon).Data.mainPropertyData;
             foreach (float share in (float[])[numbers.magazineDetachTime, numbers.magazineAttachTime])

@@ -100,6 +100,7 @@ public sealed class HorizontalVehicleFilterController
         _filteredVehicles.Clear();
         _filteredVehicles.AddRange(_vehicles.Where(Passes)
             .OrderByDescending(vehicle => _pinnedVehicles.Contains(vehicle.GetVehicleName()))
+            .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army)
             .ThenBy(static vehicle => vehicle.GetRank())
             .ThenBy(static vehicle => vehicle.GetDisplayName(), StringComparer.Ordinal));
         if (_countLabel is not null)

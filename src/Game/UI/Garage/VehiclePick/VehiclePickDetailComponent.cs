@@ -35,8 +35,16 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
     private void OnVehicleSelected(VehicleInfo vehicle)
     {
         _selectedVehicle = vehicle;
-        RefreshShells(vehicle).Forget("The shells of a vehicle");
         RefreshCommander(vehicle);
+        view.VPShellSection.IsVisible = vehicle is not FPS.SoliderInfo;
+        if (vehicle is FPS.SoliderInfo soldier)
+        {
+            Entity.Get<VehiclePickWeaponComponent>()!.Show(soldier);
+            return;
+        }
+
+        Entity.Get<VehiclePickWeaponComponent>()!.Hide();
+        RefreshShells(vehicle).Forget("The shells of a vehicle");
     }
 
     private void RefreshCommander(VehicleInfo vehicle)

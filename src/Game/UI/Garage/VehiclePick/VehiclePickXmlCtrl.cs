@@ -19,6 +19,7 @@ public sealed class VehiclePickXmlCtrl : UIGameComponent, IVehiclePickScreen
         AddChild<VehiclePickCardListComponent>();
         AddChild<VehiclePickBotUsageComponent>();
         AddChild<VehiclePickDetailComponent>();
+        AddChild<VehiclePickWeaponComponent>();
         AddChild<VehiclePickBattleInfoComponent>();
         AddChild<VehiclePickBattleLogComponent>();
         _panel = AddChild<VehiclePickPanelComponent>();
@@ -54,6 +55,11 @@ public sealed class VehiclePickPanel_ViewBinding : UdocUIViewResource
     public TextBlock VPVehicleDescLabel = null!;
     public TextBlock VPBundleInfoLabel = null!;
     public Panel VPShellList = null!;
+    public Control VPShellSection = null!, VPWeaponSection = null!, VPPrimaryWeaponCard = null!, VPSecondaryWeaponCard = null!;
+    public Panel VPWeaponPresetBar = null!;
+    public Button VPWeaponEditButton = null!;
+    public Icon VPPrimaryWeaponIcon = null!, VPSecondaryWeaponIcon = null!;
+    public TextBlock VPPrimaryWeaponName = null!, VPPrimaryWeaponType = null!, VPSecondaryWeaponName = null!, VPSecondaryWeaponType = null!;
     public Panel VPCollectionBar = null!;
     public Button VPCommanderButton = null!;
     public Icon VPCommanderIcon = null!;
