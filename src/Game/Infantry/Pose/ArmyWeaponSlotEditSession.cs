@@ -39,10 +39,9 @@ public sealed class ArmyWeaponSlotEditSession
 
     public void LoadFromWeapon()
     {
-        if (!IsBound)
+        if (!IsBound || Weapon.slotConfig is not { } held)
             return;
 
-        ArmyWeaponSlotConfig held = Weapon.slotConfig;
         CopyTuned(held, Config);
         (Config.muzzleFlashPath, Config.fireEffectPath) = (held.muzzleFlashPath, held.fireEffectPath);
         (Config.shellEjectPath, Config.magazinePath) = (held.shellEjectPath, held.magazinePath);
@@ -83,12 +82,12 @@ public sealed class ArmyWeaponSlotEditSession
 
     public void Apply()
     {
-        if (!IsBound)
+        if (!IsBound || Weapon.slotConfig is not { } held)
             return;
 
-        CopyTuned(Config, Weapon.slotConfig);
-        Container.rigIKController.ApplySlotConfig(Weapon.slotConfig);
-        Container.weaponPivotController.SetWeaponConfig(Weapon.slotConfig);
+        CopyTuned(Config, held);
+        Container.rigIKController.ApplySlotConfig(held);
+        Container.weaponPivotController.SetWeaponConfig(held);
     }
 
     public ArmyWeaponSlotConfig ExtractDelta() => ArmyWeaponSlotConfig.ExtractDelta(Config);
