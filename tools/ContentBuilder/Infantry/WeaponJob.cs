@@ -22,7 +22,7 @@ public sealed class WeaponJob(string file) : ContentJob
 
     public override void Build(JobOutput output)
     {
-        WeaponFile weapon = SourceFile.Read<WeaponFile>(file);
+        HandWeaponFile weapon = SourceFile.Read<HandWeaponFile>(file);
         var hold = new Hold(weapon.Points);
         var records = new WeaponRecords(weapon);
         output.Write($"BuiltInRes/vehicles/weapon-{_name}.vehicleinfo", RecordBundle.Pack(records.Entry()));
@@ -40,7 +40,7 @@ public sealed class WeaponJob(string file) : ContentJob
         output.Write($"BuiltInRes/vehicles/{weapon.Id}_thumbnail.sprite", picture.ToBytes());
     }
 
-    private static SceneNode Model(WeaponFile weapon, BundleContent bundle)
+    private static SceneNode Model(HandWeaponFile weapon, BundleContent bundle)
     {
         if (!weapon.Parts.Any(part => part.Loose))
             throw new ContentProblem("The weapon has no magazine. Mark its parts as 'loose'.");

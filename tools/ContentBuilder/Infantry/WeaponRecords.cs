@@ -4,7 +4,7 @@ using Vantrel.Core.FPS;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Fills in the records of a soldier's weapon from its file.</summary>
-public sealed class WeaponRecords(WeaponFile file)
+public sealed class WeaponRecords(HandWeaponFile file)
 {
     private float Kick => file.Points.Kick;
     private bool IsRocket => file.Cartridge.Filling > 0;

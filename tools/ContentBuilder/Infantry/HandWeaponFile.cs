@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A file of <c>content/weapons</c>. The catalogue lists weapons in the order of their files, and the first two are the first preset.</summary>
-public sealed record WeaponFile
+public sealed record HandWeaponFile
 {
     public required string Id { get; init; }
     public required string Name { get; init; }
