@@ -31,6 +31,8 @@ public sealed class NodeTrack(string path)
     /// <summary>Names from the player's object down to the node, "Hips/Spine"; empty for the object itself.</summary>
     public string Path { get; } = path;
 
+    internal ReadOnlySpan<char> NodeName => Path.AsSpan(Path.LastIndexOf('/') + 1);
+
     public Keys<Vector3>? Position { get; init; }
     public Keys<Quaternion>? Rotation { get; init; }
     public Keys<Vector3>? Scale { get; init; }

@@ -36,7 +36,7 @@ public sealed class Humanoid : SceneComponent
     public Transform? this[HumanBone bone] => (uint)bone < Bones.Length ? Bones[(int)bone] : null;
 
     /// <summary>At rest, above the soles.</summary>
-    public float HipHeight => this[HumanBone.Hips] is not null && Resting[(int)HumanBone.Hips].Height is > 0 and var height ? height : 1;
+    public float HipHeight => this[HumanBone.Hips] is not null && RestPlaceOf(HumanBone.Hips).Y is > 0 and var height ? height : 1;
 
     private RestingBone[] Resting => _rest ??= [.. Bones.Select(Measure)];
 
@@ -54,6 +54,8 @@ public sealed class Humanoid : SceneComponent
 
     internal void Rest(HumanBone bone) => this[bone]?.SetLocalPose(Resting[(int)bone].Position, Resting[(int)bone].Rotation);
 
+    internal Vector3 RestPlaceOf(HumanBone bone) => Resting[(int)bone].InFigure;
+
     internal BoneFit FitOf(HumanBone bone) => Resting[(int)bone].Fit;
 
     private RestingBone Measure(Transform? bone)
@@ -70,10 +72,10 @@ public sealed class Humanoid : SceneComponent
             turn = above.LocalRotation * turn;
         }
 
-        float height = Vector3.Transform(bone.LocalPosition, place).Y;
+        Vector3 inFigure = Vector3.Transform(bone.LocalPosition, place);
         Matrix4x4 back = Matrix4x4.Invert(place, out Matrix4x4 inverse) ? inverse : Matrix4x4.Identity;
-        return new RestingBone(bone.LocalPosition, bone.LocalRotation, height, new BoneFit(Quaternion.Conjugate(turn), turn * bone.LocalRotation, Matrix4x4.CreateScale(height) * back));
+        return new RestingBone(bone.LocalPosition, bone.LocalRotation, inFigure, new BoneFit(Quaternion.Conjugate(turn), turn * bone.LocalRotation, Matrix4x4.CreateScale(inFigure.Y) * back));
     }
 
-    private readonly record struct RestingBone(Vector3 Position, Quaternion Rotation, float Height, BoneFit Fit);
+    private readonly record struct RestingBone(Vector3 Position, Quaternion Rotation, Vector3 InFigure, BoneFit Fit);
 }

@@ -26,7 +26,8 @@ public sealed class SoldierMovesJob : ContentJob
                 .. Parameters(AnimatorParameterKind.Bool, 0, PARAM_CROUCH, PARAM_RUN, PARAM_SLIDING),
                 .. Parameters(AnimatorParameterKind.Bool, 1, PARAM_GROUNDED)
             ],
-            Layers = [Legs(arms["Sprint"]), Arms(arms)]
+            Layers = [Legs(arms["Sprint"]), Arms(arms)],
+            MixesFeet = true
         };
         output.Write($"BuiltInRes/core/{ArmyCharacterAnimationController.ControllerName}", ClipBundle.Pack(controller));
     }

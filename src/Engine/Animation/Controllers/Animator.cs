@@ -26,6 +26,7 @@ public sealed partial class Animator : SceneComponent
     private readonly List<ClipEvent> _events = [];
     private readonly List<IVisibleRenderer> _renderers = [];
     private AnimatorRig? _rig;
+    private FootMixer? _feet;
     private AnimatorValues? _values;
     private LayerRun[] _layers = [];
     private bool _hasPosed;
@@ -145,6 +146,7 @@ public sealed partial class Animator : SceneComponent
 
         _humanoid = Object.Get<Humanoid>();
         _humanoid?.Rest();
+        _feet = Controller is { MixesFeet: true, Layers.Count: > 0 } ? FootMixer.For(_humanoid) : null;
         _renderers.Clear();
         Object.Collect(_renderers, inactive: true);
         Start(_rig = new AnimatorRig(Transform, _humanoid));
@@ -213,6 +215,7 @@ public sealed partial class Animator : SceneComponent
         }
 
         _rig.Show();
+        _feet?.Place(_layers[0].Shares);
         ReachGoals();
         Constraints?.Apply();
     }

@@ -8,6 +8,9 @@ public sealed class AnimatorController : RecordAsset
 
     /// <summary>Each lies over those before it.</summary>
     public List<AnimatorLayer> Layers = [];
+
+    /// <summary>For people who walk: where the first layer mixes clips, their feet stay on the ground.</summary>
+    public bool MixesFeet;
 }
 
 /// <summary>A trigger is a switch that the first transition to use it turns off again.</summary>
@@ -54,7 +57,7 @@ public sealed class AnimatorState
     /// <summary>A parameter that the speed is multiplied by, if any.</summary>
     public string SpeedParameter = "";
 
-    /// <summary>Its clips are steps. A person with shorter legs takes them faster, and so covers the same ground.</summary>
+    /// <summary>Its clips are steps, and their places the velocities that they are made for. They play as fast as the parameters' velocity asks of these legs.</summary>
     public bool KeepsPace;
 
     public List<AnimatorTransition> Transitions = [];

@@ -87,7 +87,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
     private int NumberOf(NodeTrack track)
     {
         HumanBone bone = default;
-        bool isHuman = humanoid is not null && Humanoid.TryParse(track.Path.AsSpan(track.Path.LastIndexOf('/') + 1), out bone);
+        bool isHuman = humanoid is not null && Humanoid.TryParse(track.NodeName, out bone);
         if ((isHuman ? humanoid![bone] : Find(track.Path)) is not { } transform)
             return -1;
 

@@ -4,9 +4,14 @@ namespace Vantrel.Engine;
 /// <param name="shift">The share of its length at which a loop begins.</param>
 internal sealed class BoundClip(AnimationClip clip, int[] nodes, int[] shapes, float shift)
 {
+    private NodeTrack?[]? _boneTracks;
+
     public AnimationClip Clip => clip;
     public int[] Nodes => nodes;
     public int[] Shapes => shapes;
+
+    /// <summary>For a person; null for a bone that the clip leaves alone.</summary>
+    public NodeTrack? TrackOf(HumanBone bone) => (_boneTracks ??= FindBoneTracks())[(int)bone];
 
     /// <summary>The second of the clip that shows after it has played so many times its length.</summary>
     public float SecondsAt(float lengths) => (clip.Loops ? lengths + shift - MathF.Floor(lengths + shift) : Math.Clamp(lengths, 0, 1)) * clip.Length;
@@ -26,5 +31,17 @@ internal sealed class BoundClip(AnimationClip clip, int[] nodes, int[] shapes, f
             if (at >= early && at < late)
                 into.Add(moment);
         }
+    }
+
+    private NodeTrack?[] FindBoneTracks()
+    {
+        var tracks = new NodeTrack?[Humanoid.BoneCount];
+        foreach (NodeTrack track in clip.Nodes)
+        {
+            if (Humanoid.TryParse(track.NodeName, out HumanBone bone))
+                tracks[(int)bone] = track;
+        }
+
+        return tracks;
     }
 }

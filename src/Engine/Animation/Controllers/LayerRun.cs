@@ -10,7 +10,7 @@ internal readonly record struct ClipShare(BoundClip Clip, float From, float To, 
 /// <summary>One layer of one animator at work: the state it is in, and those that still fade away behind it.</summary>
 internal sealed class LayerRun
 {
-    private const float Negligible = 1e-4f;
+    private const float Negligible = 1e-4f, MostHurry = 1.5f;
 
     private readonly AnimatorValues _values;
     private readonly State[] _states;
@@ -95,6 +95,15 @@ internal sealed class LayerRun
     private static Way[] WaysOf(List<AnimatorTransition> transitions) =>
         [.. transitions.Select(static way => new Way(way, [.. way.Conditions.Select(static condition => AnimatorProperty.Id(condition.Parameter))]))];
 
+    /// <summary>A mixture of gaits falls short of the velocity between their directions, and beyond the fastest.</summary>
+    private static float Hurry(State state, Vector2 velocity)
+    {
+        Vector2 mixed = Vector2.Zero;
+        for (int i = 0; i < state.Places.Length; i++)
+            mixed += state.Places[i] * state.Weights[i];
+        return mixed == Vector2.Zero ? 1 : Math.Clamp(velocity.Length() / mixed.Length(), 1 / MostHurry, MostHurry);
+    }
+
     private bool TryLeave(Way[] ways, bool mayReturn)
     {
         Visit now = _visits[^1];
@@ -124,13 +133,16 @@ internal sealed class LayerRun
     private void Play(ref Visit visit, float dt, float weight)
     {
         State state = visit.State;
-        BlendSpace.Weigh(state.Places, new Vector2(_values[state.X], _values[state.Y]), state.Weights);
+        var at = new Vector2(_values[state.X], _values[state.Y]);
+        BlendSpace.Weigh(state.Places, at, state.Weights);
 
         // Mixed clips keep step: a walk and a run put the same foot down together.
         float length = 0;
         for (int i = 0; i < state.Clips.Length; i++)
             length += state.Weights[i] * state.Clips[i].Clip.Length;
         float speed = state.Pace * (state.Source.SpeedParameter.Length > 0 ? _values[state.Speed] : 1);
+        if (state.Source.KeepsPace)
+            speed *= Hurry(state, at);
         float from = visit.Time;
         visit.Time += dt * speed / (length > 0 ? length : 1);
 
