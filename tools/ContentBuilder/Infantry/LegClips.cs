@@ -18,7 +18,7 @@ public static class LegClips
 {
     public static readonly Pace Jog = new(0.66f, 0.29f, 0.885f, 0.026f, 0.24f, 9, 4);
     public static readonly Pace Dash = new(0.58f, 0.225f, 0.875f, 0.026f, 0.42f, 25, 9);
-    public static readonly Pace Sneak = new(0.8f, 0.46f, 0.6f, 0.012f, 0.09f, 38, 3);
+    public static readonly Pace Sneak = new(0.76f, 0.44f, 0.6f, 0.012f, 0.12f, 38, 3);
 
     /// <summary>From the ball of a foot, over which it rolls, to the ankle.</summary>
     private static readonly Vector3 BallToAnkle = new(0, 0.08f, -0.13f);
