@@ -60,7 +60,9 @@ void main()
     s.normal = bumped(_BumpMap, uv);
 #endif
 #ifdef _KEYWORD_ENABLE_CAMO
-    s.color = mix(s.color, camouflage(m), m._Lerp * mask.a);
+    // A mask of the player's choice knows nothing of the model, whose bare metal stays bare.
+    float painted = mix(mask.a, texture(_PaintMask, uv).a * (1.0 - mask.b), m._HasPaintMask);
+    s.color = mix(s.color, camouflage(m), m._Lerp * painted);
 #endif
 #ifdef _KEYWORDENABLEDIRT
     float dirt = dirtShare(m, s.normal, mask.r);

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using StbImageSharp;
 
 namespace Vantrel.Engine;
 
@@ -29,6 +30,26 @@ public static class PictureFile
         for (int row = 0; row < info.Height; row++)
             fromTop.AsSpan(row * rowBytes, rowBytes).CopyTo(fromBottom.AsSpan((info.Height - 1 - row) * rowBytes));
         return new Texture(info, [fromBottom]) { FromBundle = true };
+    }
+
+    /// <summary>A TGA file says by nothing that it is one, so its name has to.</summary>
+    public static Texture ReadTga(byte[] file)
+    {
+        ImageResult picture;
+        try
+        {
+            if (ImageInfo.FromStream(new MemoryStream(file)) is not { Width: > 0 and <= LargestSide, Height: > 0 and <= LargestSide })
+                throw new BadDataException("it is no picture, or too large a one");
+
+            picture = ImageResult.FromMemory(file, ColorComponents.RedGreenBlueAlpha);
+        }
+        catch (InvalidOperationException e)
+        {
+            throw new BadDataException($"the picture is damaged ({e.Message})");
+        }
+
+        var info = new TextureInfo(picture.Width, picture.Height, PixelFormat.Rgba8Srgb) { Wrap = TextureWrap.Clamp };
+        return new Texture(info, [[.. picture.Data.Chunk(picture.Width * 4).Reverse().SelectMany(static row => row)]]) { FromBundle = true };
     }
 
     /// <summary>What the texture will be like, without decoding the picture.</summary>

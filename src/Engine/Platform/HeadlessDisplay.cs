@@ -30,7 +30,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public IDisplayGl? Gl => null;
     public IInputHardware? InputHardware => null;
 
-    /// <summary>The page that the player's browser would show now.</summary>
+    /// <summary>The page or folder that the player's browser would show now.</summary>
     public Uri? OpenedPage { get; private set; }
 
     public WindowMode Mode
@@ -64,6 +64,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
 
     public void WarnOfLowMemory() => LowMemory?.Invoke();
     public void OpenPage(Uri page) => OpenedPage = page;
+    public void OpenFolder(DirectoryInfo folder) => OpenedPage = new Uri(folder.FullName);
     public void RequestClose() => CloseRequested?.Invoke();
 
     public void SetCursor(CursorShape shape) { }

@@ -82,6 +82,9 @@ public interface IDisplay : IDisposable
     /// <summary>Shows a page of the web in the player's browser.</summary>
     void OpenPage(Uri page);
 
+    /// <summary>Shows a folder of the game's own in the system's file browser. Nothing happens if there is no such folder.</summary>
+    void OpenFolder(DirectoryInfo folder);
+
     /// <summary>Ends the game like a player who closes the window.</summary>
     void RequestClose();
 

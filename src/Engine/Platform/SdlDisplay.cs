@@ -162,6 +162,13 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
             EngineLog.Error($"No browser opened {page}: {SDL_GetError()}");
     }
 
+    /// <summary>A file of that name would be run.</summary>
+    public void OpenFolder(DirectoryInfo folder)
+    {
+        if (folder.Exists)
+            OpenPage(new UriBuilder(Uri.UriSchemeFile, "") { Path = folder.FullName + Path.DirectorySeparatorChar }.Uri);
+    }
+
     public void RequestClose() => CloseRequested?.Invoke();
 
     public void ShowError(string title, string text) => ShowErrorBox(title, text, _window);

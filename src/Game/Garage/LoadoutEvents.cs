@@ -13,6 +13,13 @@ public sealed class ArmyWeaponLoadoutChangedEvent : IVtrEvent;
 public sealed class CamouflageToggledEvent : IVtrEvent
 {
     public bool IsActive;
+
+    public static void Raise(bool isActive)
+    {
+        CamouflageToggledEvent toggle = RecyclableVtrEvent.Get<CamouflageToggledEvent>();
+        toggle.IsActive = isActive;
+        VtrEventManager.DispatchEvent(toggle);
+    }
 }
 
 public sealed class CamouflagePickEvent : IVtrEvent

@@ -27,4 +27,7 @@ public sealed class AccountManager : IManager<AccountManager>
 
     /// <summary>What the player has done with a vehicle in online battles. Null if nobody can tell.</summary>
     public async Task<VehicleDetailContent?> GetVehicleDetail(string vehicleGuid) => VehicleDetailSource is { } ask ? await ask(vehicleGuid) : null;
+
+    /// <summary>The sums of these battles alone.</summary>
+    public async Task<BattleStatsVehicleEntry?> GetVehicleStatsRow(string vehicleGuid) => (await GetVehicleDetail(vehicleGuid))?.summary;
 }

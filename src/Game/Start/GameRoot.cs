@@ -82,6 +82,8 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<GameIconManager>();
         AttachComponent<EquipmentBuffManager>();
         AttachComponent<CamouflageManager>();
+        AttachComponent<VehicleCustomTextureManager>();
+        AttachComponent<UserSightDataManager>();
         AttachComponent<GunMarkManager>();
         AttachComponent<VehicleDecalDataManager>();
         AttachComponent<DamageStickManager>();

@@ -4,7 +4,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary><c>content/tables/decals.json</c>. Pictures are lists of <see cref="FlatShapes"/> on a field of 100 to 100.</summary>
-/// <param name="Decals">By their names; the key of the text that players read is "Decal_" and the name.</param>
+/// <param name="Decals">By their names; the key of the text that players read is "Decal_" and the name. Digits need none.</param>
 /// <param name="GunMarks">By their GUIDs.</param>
 public sealed record DecalFile(Dictionary<string, string[]> Decals, Dictionary<string, GunMarkFile> GunMarks);
 
@@ -14,10 +14,10 @@ public sealed record GunMarkFile(string Nation, string[][] Variants);
 /// <summary>Draws the decals and gun marks that come with the game.</summary>
 public sealed class DecalJob(string file) : ContentJob
 {
-    private const int Field = 100, Pixels = 256;
+    private const int Field = 100, Pixels = 512;
 
     public override string Name => "tables/decals";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
 
     public override void Build(JobOutput output)
@@ -30,7 +30,7 @@ public sealed class DecalJob(string file) : ContentJob
             texList = [.. source.Decals.Select(decal => new DecalTextureInfo
             {
                 name = decal.Key,
-                displayName = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"Decal_{decal.Key}" },
+                displayName = decal.Key.All(char.IsAsciiDigit) ? new LocalizedName(decal.Key) : new LocalizedName { isLocalizeTable = true, localizeTableKey = $"Decal_{decal.Key}" },
                 tex = Draw(decal.Key, decal.Value)
             })]
         }));
@@ -48,14 +48,15 @@ public sealed class DecalJob(string file) : ContentJob
     }
 
     /// <summary>Where it is clear it has the colour of its lowest shape, or its edges would get a dark seam from afar.</summary>
-    private static Texture Draw(string name, string[] shapes)
+    public static Texture Draw(string name, string[] shapes)
     {
         var field = new Vector2(Field);
         using SKBitmap drawn = SKBitmap.Decode(DrawnPicture.Make(name, field, Pixels, canvas => FlatShapes.Draw(canvas, shapes, field)).Png);
+        SKColor[] pixels = drawn.Pixels;
         SKColor lowest = SKColor.Parse(shapes[0].Split(' ')[0]);
         return TexturePacker.Colour(name, Picture.Of(Pixels, Pixels, (x, y) =>
         {
-            SKColor pixel = drawn.GetPixel(x, Pixels - 1 - y), shown = pixel.Alpha > 0 ? pixel : lowest;
+            SKColor pixel = pixels[(Pixels - 1 - y) * Pixels + x], shown = pixel.Alpha > 0 ? pixel : lowest;
             return (Vector4)new Color(shown.Red / 255f, shown.Green / 255f, shown.Blue / 255f, pixel.Alpha / 255f).Linear;
         }));
     }

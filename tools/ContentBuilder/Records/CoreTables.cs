@@ -25,9 +25,10 @@ public static class CoreTables
                 heliSoundData = Sounds.Aircraft("turboshaft"),
                 heliRotorSoundData = Sounds.Aircraft("rotor")
             },
-            builtInUserSightDataConfig = new BuiltInUserSightDataConfig { userSightList = [Sights.Standard(), Sights.Dial()] },
+            builtInUserSightDataConfig = new BuiltInUserSightDataConfig { userSightList = [Sights.Standard(), Sights.Dial(), Sights.Stadia(), Sights.Rings()] },
             builtInBuffConfig = VehicleSkills.Equipment(),
             builtInCamouflageConfig = Camouflages.Table(),
+            builtInMaskTextureConfig = WornPaint.Table(),
             builtInDamageStickConfig = HitMarks.Table(),
             builtInTechTreeConfig = TechTrees.Table(vehicles, flags),
             builtInIconConfig = Icons.Draw(Path.Combine(tables, "icons.json"), new BuiltInIconConfig()),

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>
 /// Pictures written down as shapes, one on top of the other. Each is a colour and "disc x y radius", "ring x y radius width",
-/// "star x y radius", "band x y x y width", "cross x y width" or an outline.
+/// "star x y radius", "band x y x y width", "cross x y width", "line width" with the way that a round brush takes, or an outline.
 /// </summary>
 public static class FlatShapes
 {
@@ -24,6 +24,13 @@ public static class FlatShapes
         string[] words = text.Split(' ');
         if (!char.IsLower(words[0][0]))
             return DrawnPicture.Outline(text);
+
+        if (words[0] == "line")
+        {
+            using var brush = new SKPaint { IsStroke = true, StrokeWidth = float.Parse(words[1], CultureInfo.InvariantCulture), StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
+            using SKPath way = DrawnPicture.Outline(string.Join(' ', words[2..]));
+            return brush.GetFillPath(way, resScale: 8);
+        }
 
         float[] n = [.. words.Skip(1).Select(word => float.Parse(word, CultureInfo.InvariantCulture))];
         var path = new SKPath { FillType = SKPathFillType.EvenOdd };

@@ -21,6 +21,7 @@ public sealed partial class GunRecords(GunTypeFile gun, string name)
         var record = new TankFireParameter
         {
             AmmoCount = shells,
+            customSightData = gun.Sight is null ? null : Sights.OfGun(gun.Sight),
             fireSpread = FireSpreadParameter.GetDefault(gun.Calibre),
             sndxBulletSound = _sound ??= IsLauncher ? ShellEffects.LaunchSound() : Sounds.Gun(gun.Calibre),
             bulletData = [.. gun.Rounds.Select(Shell)],

@@ -6,7 +6,9 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Calibre">In millimetres.</param>
 /// <param name="Rounds">The first one is loaded when a battle begins.</param>
 /// <param name="Reload">Seconds for a shot, if they do not follow from the weight of the shell.</param>
-public sealed record GunTypeFile(short Calibre, RoundFile[] Rounds, BeltFile? Belt = null, DrumFile? Drum = null, ChargeFile? Charge = null, float? Reload = null);
+/// <param name="Sight">One that was made for this gun, by its name in <see cref="Sights.OfGun"/>.</param>
+public sealed record GunTypeFile(
+    short Calibre, RoundFile[] Rounds, BeltFile? Belt = null, DrumFile? Drum = null, ChargeFile? Charge = null, float? Reload = null, string? Sight = null);
 
 /// <summary>A belt, a clip or a pack of rockets: it is changed as a whole.</summary>
 /// <param name="Shots">Shots until the next one is needed.</param>

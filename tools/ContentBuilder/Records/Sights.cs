@@ -12,13 +12,14 @@ public static class Sights
     private const float Gap = 5, PostsBegin = 280, PostsEnd = 4000;
 
     /// <summary>Of what is lit from within.</summary>
-    private static readonly Color Amber = new(1, 0.62f, 0.15f);
+    private static readonly Color Amber = new(1, 0.62f, 0.15f), Red = new(1, 0.16f, 0.1f), Green = new(0.35f, 1, 0.4f);
 
     /// <summary>What every gun has unless its player chooses another: a telescope with a fine cross between heavy posts.</summary>
     public static UserSightData Standard() => new()
     {
         Name = "Standard",
         guid = "sight-standard",
+        DisplayName = Called("Standard"),
         drawCentralLineHorz = false,
         drawCentralLineVert = false,
         lines =
@@ -54,6 +55,7 @@ public static class Sights
     {
         Name = "Dial",
         guid = "sight-dial",
+        DisplayName = Called("Dial"),
         drawCentralLineHorz = false,
         drawCentralLineVert = false,
         circleMode = true,
@@ -73,6 +75,101 @@ public static class Sights
         uiTexts = [new UserSightData.UIText { text = "× 100 m", color = Amber, pos = new Vector2(0.5f, 0.71f), size = new Vector2(120, 20), textAlignment = ETextAnchor.MiddleCenter }],
         overrideFireCrossEffectData = Rim("Dial rim")
     };
+
+    /// <summary>Of later tanks, which measure the range by themselves: a lit box with dashes for aiming ahead, and a short ladder.</summary>
+    public static UserSightData Stadia() => new()
+    {
+        Name = "Stadia",
+        guid = "sight-stadia",
+        DisplayName = Called("Stadia"),
+        thousandth = UserSightData.Thousandth.NATO,
+        drawCentralLineHorz = false,
+        drawCentralLineVert = false,
+        lines =
+        [
+            Lit(Red, new(-11, -11), new(11, -11), new(11, 11), new(-11, 11), new(-11, -11)),
+            Lit(Red, new(0, 30), new(0, 150)),
+            .. Enumerable.Range(0, 4).SelectMany(static i => new[] { -1, 1 }.Select(side => Lit(Red, new(side * (30 + i * 70), 0), new(side * (72 + i * 70), 0)))),
+            .. Enumerable.Range(0, 4).Select(static i => new Vector2(i % 2 * 2 - 1, i / 2 * 2 - 1))
+                .Select(static corner => Lit(Red, corner * new Vector2(360, 170), corner * new Vector2(360, 230), corner * new Vector2(300, 230)))
+        ],
+        circles = [Ring(0.0008f, Red, isFilled: true)],
+        ballistics =
+        [
+            new UserSightData.Ballistic
+            {
+                crosshairDistances = [Plain(1500), Numbered(2000, 0.012f), Plain(2500), Numbered(3000, 0.012f), Plain(3500), Numbered(4000, 0.012f)],
+                textHorzOffSet = 0.034f,
+                crosshairHorRanges = [Lead(-32), Lead(-16), Lead(16), Lead(32)],
+                textHorRangeVertOffSet = -0.035f,
+                drawCircle = false
+            }
+        ],
+        overrideFireCrossEffectData = Rim("Stadia rim")
+    };
+
+    /// <summary>For what moves fast: rings and spokes to aim ahead by, whichever way it goes.</summary>
+    public static UserSightData Rings() => new()
+    {
+        Name = "Rings",
+        guid = "sight-rings",
+        DisplayName = Called("Rings"),
+        thousandth = UserSightData.Thousandth.REAL,
+        drawCentralLineHorz = false,
+        drawCentralLineVert = false,
+        lines = [.. Enumerable.Range(0, 8).Select(static i => new Vector2(Cos(i * PI / 4), Sin(i * PI / 4))).Select(static way => Lit(Green, way * 115, way * 345))],
+        circles = [Ring(0.001f, Green, isFilled: true), Ring(0.06f, Green), Ring(0.12f, Green), Ring(0.18f, Green)],
+        ballistics =
+        [
+            new UserSightData.Ballistic
+            {
+                crosshairDistances = [Plain(500), Numbered(1000, 0.008f), Plain(1500), Numbered(2000, 0.008f)],
+                textHorzOffSet = 0.028f,
+                crosshairHorRanges = [Lead(-48), Lead(-32), Lead(32), Lead(48)],
+                textHorRangeVertOffSet = -0.035f,
+                drawCircle = false
+            }
+        ],
+        overrideFireCrossEffectData = Rim("Rings rim")
+    };
+
+    /// <summary>A sight that belongs to a gun, and is in no list.</summary>
+    public static UserSightData OfGun(string name) => name == "chevron" ? GunChevron() : throw new ContentProblem($"There is no sight '{name}' for a gun, only 'chevron'.");
+
+    /// <summary>A lit point between rows of small ones, and a curve into which a tank fits at the range that it tells.</summary>
+    private static UserSightData GunChevron() => new()
+    {
+        Name = "Chevron",
+        guid = "sight-chevron",
+        DisplayName = Called("Chevron"),
+        drawCentralLineHorz = false,
+        drawCentralLineVert = false,
+        lines =
+        [
+            Lit(Amber, new(-16, -24), new(0, 0), new(16, -24)),
+            .. Enumerable.Range(1, 4).SelectMany(static i => new[] { Chevron(-i * 60, 11), Chevron(i * 60, 11) }),
+            new UserSightData.Line { points = [new(140, -240), new(380, -240)] },
+            new UserSightData.Line { points = [.. Enumerable.Range(0, 13).Select(static i => new Vector2(140 + i * 20, -240 + 300f / (3 + i)))] }
+        ],
+        ballistics =
+        [
+            new UserSightData.Ballistic
+            {
+                crosshairDistances = [Numbered(2000, 0.01f), Plain(2500), Numbered(3000, 0.01f), Plain(3500), Numbered(4000, 0.01f)],
+                textHorzOffSet = 0.031f,
+                drawCircle = false
+            }
+        ],
+        overrideFireCrossEffectData = Rim("Chevron rim")
+    };
+
+    private static LocalizedName Called(string name) => new() { isLocalizeTable = true, localizeTableKey = $"Sight_{name}" };
+
+    private static UserSightData.Line Lit(Color color, params Vector2[] points) => new() { points = points, thickness = 2.5f, isOverrideColor = true, color = color };
+
+    /// <param name="radius">As a share of the screen's width.</param>
+    private static UserSightData.Circle Ring(float radius, Color color, bool isFilled = false) =>
+        new() { pos = new Vector2(0.5f), radius = radius, thickness = 2.5f, isOverrideColor = true, color = color, isFill = isFilled };
 
     /// <summary>Not black: the rim goes with the gun, and covers the whole picture while a slow turret catches up.</summary>
     private static VehicleFireCrossEffectData Rim(string name) => new() { Name = name, minIntensity = 0.92f, maxIntensity = 0.92f, isSmoothness = 0.22f };

@@ -19,13 +19,14 @@ public static class TextureUtil
     }
 
     /// <summary>A copy whose pixels can be read, whatever the format. It takes some frames; null where nothing is drawn.</summary>
-    public static async Task<Texture?> GetTexture2DFromRT(Texture texture)
+    /// <param name="size">If not its own.</param>
+    public static async Task<Texture?> GetTexture2DFromRT(Texture texture, Int2? size = null)
     {
         bool isColor = texture.Info.Format is PixelFormat.Rgba8Srgb or PixelFormat.Bc1Srgb or PixelFormat.Bc3Srgb or PixelFormat.Bc7Srgb;
         using var copying = new Material(Shaders.Get("plaincopy"));
         copying.Set(AssetShaderManager.BaseMapID, texture);
         copying.SetKeyword("_TO_SRGB", isColor);
-        using var plain = new RenderTexture(texture.Width, texture.Height, depth: null);
+        using var plain = new RenderTexture(size?.X ?? texture.Width, size?.Y ?? texture.Height, depth: null);
         Paint(plain, copying);
 
         var arrival = new TaskCompletionSource<PixelBlock?>();
@@ -33,16 +34,23 @@ public static class TextureUtil
         if (await arrival.Task is not { } block)
             return null;
 
-        var info = new TextureInfo(texture.Width, texture.Height, isColor ? PixelFormat.Rgba8Srgb : PixelFormat.Rgba8);
+        var info = new TextureInfo(plain.Width, plain.Height, isColor ? PixelFormat.Rgba8Srgb : PixelFormat.Rgba8);
         return new Texture(info, [block.Pixels]) { Name = texture.Name, KeepsPixels = true }.WithMips(texture.Info.Wrap);
     }
 
     /// <summary>A picture of the player's. Null if it cannot be read or is none; the log says which.</summary>
-    public static async Task<Texture?> LoadFileAsync(FileInfo file)
+    /// <param name="prepare">May change its pixels, four bytes each. Not on the main thread.</param>
+    public static async Task<Texture?> LoadFileAsync(FileInfo file, Action<Span<byte>>? prepare = null, TextureWrap wrap = TextureWrap.Repeat)
     {
         try
         {
-            Texture picture = await Work.Run(() => PictureFile.Read(File.ReadAllBytes(file.FullName)).WithMips(TextureWrap.Repeat), $"reading {file.Name}");
+            Texture picture = await Work.Run(() =>
+            {
+                byte[] bytes = File.ReadAllBytes(file.FullName);
+                Texture plain = file.Extension.Equals(".tga", StringComparison.OrdinalIgnoreCase) ? PictureFile.ReadTga(bytes) : PictureFile.Read(bytes);
+                prepare?.Invoke(plain.Levels[0]);
+                return plain.WithMips(wrap);
+            }, $"reading {file.Name}");
             picture.Name = file.Name;
             return picture;
         }

@@ -170,6 +170,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     {
         try
         {
+            UserModFilesLoader.LoadAll();
             await AssetSystemStartup.RunRegistrarScanAsync(IsValid ? Instance.DispatchProgress : null);
         }
         catch (Exception e) when (e is not OperationCanceledException)

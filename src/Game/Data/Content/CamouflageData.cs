@@ -39,6 +39,23 @@ public sealed class VehicleCamoData
     public float winterCamoIntensity = 0.5f;
     public string maskTexGuid = "";
     public List<VehicleCamoMaskColor> camoMaskColors = [];
+
+    // Every season but summer and winter has the paint of spring.
+    public ref string PatternIn(MapData.Season season) => ref Of(season, ref springCamo, ref summerCamo, ref winterCamo);
+    public ref float DirtIn(MapData.Season season) => ref Of(season, ref springDirtRange, ref summerDirtRange, ref winterDirtRange);
+    public ref float IntensityIn(MapData.Season season) => ref Of(season, ref springCamoIntensity, ref summerCamoIntensity, ref winterCamoIntensity);
+
+    /// <summary>Takes over all paint of another vehicle. What happens to either afterwards leaves the other alone.</summary>
+    public void CopyFrom(VehicleCamoData other)
+    {
+        foreach (MapData.Season season in (ReadOnlySpan<MapData.Season>)[MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Winter])
+            (PatternIn(season), DirtIn(season), IntensityIn(season)) = (other.PatternIn(season), other.DirtIn(season), other.IntensityIn(season));
+        maskTexGuid = other.maskTexGuid;
+        camoMaskColors = other.camoMaskColors.ConvertAll(static own => new VehicleCamoMaskColor { camoChannel = own.camoChannel, camoColor = own.camoColor, camoSeason = own.camoSeason });
+    }
+
+    private static ref T Of<T>(MapData.Season season, ref T spring, ref T summer, ref T winter) =>
+        ref season == MapData.Season.Summer ? ref summer : ref season == MapData.Season.Winter ? ref winter : ref spring;
 }
 
 /// <summary>A colour in place of the pattern's own.</summary>
@@ -49,7 +66,7 @@ public sealed class VehicleCamoMaskColor
     public MapData.Season camoSeason;
 }
 
-/// <summary>A picture that says where the paint has worn off.</summary>
+/// <summary>A picture whose alpha says where the pattern has worn off.</summary>
 [StoredName("MaskTexture")]
 public sealed class MaskTexture : RecordAsset
 {

@@ -11,11 +11,15 @@ public sealed class DecalTextureInfo
     /// <summary>Loaded by its name when it is needed.</summary>
     public bool isStream;
 
+    /// <summary>A picture of the player's, which is read when it is needed.</summary>
+    [NotStored] public FileInfo? file;
+
     /// <summary>The package it came from.</summary>
     [NotStored] public LoadedBundleInfo? bundleInfo;
 
     public Task<Texture?> AsyncLoadTexture() =>
-        isStream ? SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Texture>($"{name}.decaltex") : Task.FromResult(tex);
+        isStream ? SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Texture>($"{name}.decaltex") :
+        file is not null ? TextureUtil.LoadFileAsync(file, wrap: TextureWrap.Clamp) : Task.FromResult(tex);
 }
 
 /// <summary>A set of such pictures.</summary>

@@ -33,6 +33,8 @@ public sealed class UserSightData : RecordAsset
     public float circleNotchOffSet = 0.025f;
     public VehicleFireCrossEffectData? overrideFireCrossEffectData;
 
+    public LocalizedName DisplayName { init => _displayName = value; }
+
     /// <summary>The share of a full turn that one unit of the sight's marks covers.</summary>
     public float ThousandthScale() => thousandth switch
     {

@@ -20,6 +20,9 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.GARAGE_PANEL, typeof(GarageXmlCtrl));
         documents.Add(UDocUIEnum.MODE_SELECT_PANEL, typeof(ModeSelectXmlCtrl));
         documents.Add(UDocUIEnum.ARMOR_PANEL, typeof(ArmorXmlCtrl));
+        documents.Add(UDocUIEnum.CAMOUFLAGE_PANEL, typeof(CamouflageXmlCtrl));
+        documents.Add(UDocUIEnum.DECAL_PANEL, typeof(DecalXmlCtrl));
+        documents.Add(UDocUIEnum.GUN_MARK_PANEL, typeof(GunMarkXmlCtrl));
         documents.Add(UDocUIEnum.AMMUNITION_PANEL, typeof(AmmunitionXmlCtrl));
         documents.Add(UDocUIEnum.VEHICLE_PICK_PANEL, typeof(VehiclePickXmlCtrl));
         documents.Add(UDocUIEnum.FREE_CAMERA_PANEL, typeof(FreeCameraXmlCtrl));

@@ -1,4 +1,6 @@
+using Avalonia.Controls;
 using Vantrel.Core.FPS;
+using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
@@ -10,6 +12,7 @@ public sealed partial class GarageMenuXmlComponent
     [
         // Loadout.
         new("equipment", "Equipment", "IconEquipment", IsGround, EquipmentXmlCtrl.Open),
+        new("sight", "UserSight", "IconSight", IsGround, unit => SightPickerPopup.Show((Panel)view.root, unit.VehicleInfo!)),
 
         // Insight.
         new("inspect_armor", "ArmorTitle", "IconShield", IsMachine, static unit => ArmorInspectService.Begin(unit, GarageManager.Instance.GetBaseCamera())),
@@ -20,6 +23,9 @@ public sealed partial class GarageMenuXmlComponent
         new("weapon_slot", "WeaponSlotEditor", "IconAim", IsSoldier, static unit => GameModeManager.Instance.StartGameMode(new ArmyWeaponSlotGameMode((ArmyInitSystem)unit))),
 
         // Appearance.
+        new("camouflage", "Camouflage", "IconPaint", IsMachine, static _ => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CAMOUFLAGE_PANEL), IsAppearance: true),
+        new("decal", "Decal", "IconDecal", IsMachine, static unit => GameModeManager.Instance.StartGameMode(new DecalGameMode(unit)), IsAppearance: true),
+        new("gun_mark", "GunMark", "IconRings", IsGround, static _ => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GUN_MARK_PANEL), IsAppearance: true)
     ];
 
     private static bool IsGround(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground;

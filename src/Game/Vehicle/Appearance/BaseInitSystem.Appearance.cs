@@ -44,27 +44,19 @@ public abstract partial class BaseInitSystem
     {
         MapData.Season season = overrideSeason != MapData.Season.None ? overrideSeason
             : MapDataManager.Instance.currentMap?.GetMapSeason() ?? MapData.Season.Universal;
-        (MapData.Season Season, string Name, float Dirt, float Intensity) spring = (MapData.Season.Spring, choice.springCamo, choice.springDirtRange, choice.springCamoIntensity);
-        (MapData.Season Season, string Name, float Dirt, float Intensity) summer = (MapData.Season.Summer, choice.summerCamo, choice.summerDirtRange, choice.summerCamoIntensity);
-        (MapData.Season Season, string Name, float Dirt, float Intensity) winter = (MapData.Season.Winter, choice.winterCamo, choice.winterDirtRange, choice.winterCamoIntensity);
-
-        CamouflageManager patterns = CamouflageManager.Instance;
-        var paint = season switch
-        {
-            MapData.Season.Spring or MapData.Season.Autumn => spring with { Season = season },
-            MapData.Season.Summer => summer,
-            MapData.Season.Winter => winter,
-
-            // A place without a season shows what there is.
-            MapData.Season.Universal => new[] { spring, summer, winter }.FirstOrDefault(one => patterns.GetCamoByName(one.Name) is not null, spring),
-            _ => default
-        };
-        if (paint.Name is null)
+        if (season == MapData.Season.None)
             return;
 
+        // A place without a season shows what there is. Autumn has the paint of spring, with the colours chosen for that.
+        CamouflageManager patterns = CamouflageManager.Instance;
+        MapData.Season[] painted = [MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Winter];
+        if (!painted.Contains(season))
+            season = painted.FirstOrDefault(one => season == MapData.Season.Universal && patterns.GetCamoByName(choice.PatternIn(one)) is not null, MapData.Season.Spring);
+
         int request = ++_paintRequest;
-        CamouflageData? pattern = patterns.GetCamoByName(paint.Name) is { } proxy ? await proxy.AsyncLoadAsset() : null;
+        CamouflageData? pattern = patterns.GetCamoByName(choice.PatternIn(season)) is { } proxy ? await proxy.AsyncLoadAsset() : null;
+        await MaskTextureManager.Instance.AsyncLoadMaskTexture(choice.maskTexGuid);
         if (this.IsAlive() && request == _paintRequest)
-            ApplyCamo(paint.Season, pattern, paint.Dirt, choice.maskTexGuid, paint.Intensity, choice.camoMaskColors);
+            ApplyCamo(season, pattern, choice.DirtIn(season), choice.maskTexGuid, choice.IntensityIn(season), choice.camoMaskColors);
     }
 }

@@ -22,6 +22,9 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
     /// <param name="loadName">The name of its bundle.</param>
     public void AddExternalCamo(CamouflageData camouflage, string loadName) => _camoProxys.Add(new(loadName, Describe(camouflage)));
 
+    /// <summary>Notes down a picture of the player's. It is read when it is shown or worn.</summary>
+    public void AddFileCamo(CamouflageData stub, FileInfo file) => _camoProxys.Add(new(new FileCamouflageSource(stub, file), Describe(stub)));
+
     /// <summary>The package of a pattern goes. The game's own come first, so one of the same name stays.</summary>
     public void RemoveExternalCamo(string name)
     {
@@ -48,9 +51,9 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
         });
     }
 
-    /// <summary>Null if no pattern has the name.</summary>
+    /// <summary>Null if no pattern has the name. An empty one means no pattern.</summary>
     public DynamicResourceProxy<CamouflageData, CamouflageDescription>? GetCamoByName(string name) =>
-        _camoProxys.Find(proxy => proxy.GetDescription().name == name);
+        name.Length == 0 ? null : _camoProxys.Find(proxy => proxy.GetDescription().name == name);
 
     /// <summary>The patterns for a season that need no loading, in a list of the caller's own.</summary>
     public List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> GetLoadedCamoProxys(MapData.Season season) =>

@@ -17,7 +17,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     private const int ArmourLayers = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
     private static readonly ShaderProperty BoolEnableCamoColorTex = ShaderProperty.Id("_BoolEnableCamoColorTex");
-    private static readonly ShaderProperty Lerp = ShaderProperty.Id("_Lerp"), MaskMap = ShaderProperty.Id("_MaskMap");
+    private static readonly ShaderProperty Lerp = ShaderProperty.Id("_Lerp"), PaintMask = ShaderProperty.Id("_PaintMask"), HasPaintMask = ShaderProperty.Id("_HasPaintMask");
     private static readonly ShaderProperty DirtRange = ShaderProperty.Id("_DirtRange"), DirtTex = ShaderProperty.Id("_DirtTex");
 
     private readonly HashSet<Material> _materials = [];
@@ -35,6 +35,9 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
 
     private BaseInitSystem _vehicle => Config.Vehicle!;
 
+    /// <summary>Whether a material is that of painted metal, and not of glass, a lamp or a belt.</summary>
+    public static bool IsPaint(Material material) => AssetShaderManager.HasKeyword(material, KeywordEnableCamo);
+
     /// <summary>Finds out what can be painted. Only the first call does something.</summary>
     public void EnsureInitialized()
     {
@@ -50,13 +53,13 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         }
 
         _dirtyMaterials.AddRange(_materials.Where(static material => AssetShaderManager.HasKeyword(material, KeywordEnableDirt)));
-        _camoMaterials.AddRange(_materials.Where(static material => AssetShaderManager.HasKeyword(material, KeywordEnableCamo)));
+        _camoMaterials.AddRange(_materials.Where(IsPaint));
         _camoColorMaterials.AddRange(_materials.Where(static material => AssetShaderManager.HasKeyword(material, KeywordEnableCamoColorTex)));
     }
 
     /// <param name="season">Decides which dirt it is, and which of the player's own colours count.</param>
     /// <param name="camouflage">Null for the vehicle's own paint.</param>
-    /// <param name="maskTexGuid">Says where paint has worn off; empty leaves that as it is.</param>
+    /// <param name="maskTexGuid">Says where paint has worn off; empty leaves that to the model.</param>
     /// <param name="dirtyIntensity">From 0 to 1, like the next one.</param>
     /// <param name="camoIntensity">How much the pattern covers of the paint beneath.</param>
     /// <param name="camoMaskColors">Colours in place of the pattern's own.</param>
@@ -116,13 +119,15 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         }
     }
 
+    /// <summary>A mask takes the place of what the model says about its paint, and of nothing else. One of a file must have been loaded.</summary>
     public void RefreshMask(string maskTexGuid)
     {
-        if (maskTexGuid.Length == 0 || MaskTextureManager.Instance.GetMaskTextureByGUID(maskTexGuid) is not { } mask)
-            return;
-
-        foreach (Material material in _materials)
-            material.Set(MaskMap, mask.maskTexture);
+        Texture? mask = MaskTextureManager.Instance.GetMaskTextureByGUID(maskTexGuid)?.maskTexture;
+        foreach (Material material in _camoMaterials)
+        {
+            material.Set(PaintMask, mask);
+            material.Set(HasPaintMask, mask is null ? 0 : 1);
+        }
     }
 
     public override void OnRecycled()

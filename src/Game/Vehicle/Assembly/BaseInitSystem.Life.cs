@@ -203,6 +203,7 @@ public abstract partial class BaseInitSystem
             Object.Collect(details);
         details.ForEach(static detail => detail.ForceLOD0());
         RefreshInitialBuffs();
+        ApplyChosenSkin();
     }
 
     private void HandleOnVehicleDestroyed() => IsDestroyed = true;

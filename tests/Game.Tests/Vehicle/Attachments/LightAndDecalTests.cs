@@ -124,7 +124,7 @@ public sealed class LightAndDecalTests : IDisposable
     {
         Game.RunUntil(() => GunMarkManager.Instance.GetTexture("rings", 2) is not null, atMostSeconds: 10);
         VehicleInitSystem tank = _field.Spawn("tiger_e");
-        tank.vehicleGunMarkData = new VehicleGunMarkData { gunMarkDataGuid = "rings", variantIndex = 2, forwardOffset = -1 };
+        tank.vehicleGunMarkData = new VehicleGunMarkData { gunMarkDataGuid = "rings", variantIndex = 2, forwardOffset = 1 };
         GunMarkComponent mark = tank.GetOrCreateGunMarkComponent();
         mark.AsyncApplyGunMark().Forget("Painting");
         mark.RemoveGunMark();

@@ -20,6 +20,7 @@ public sealed class VehiclePickXmlCtrl : UIGameComponent, IVehiclePickScreen
         AddChild<VehiclePickBotUsageComponent>();
         AddChild<VehiclePickDetailComponent>();
         AddChild<VehiclePickWeaponComponent>();
+        AddChild<VehiclePickSightComponent>();
         AddChild<VehiclePickBattleInfoComponent>();
         AddChild<VehiclePickBattleLogComponent>();
         _panel = AddChild<VehiclePickPanelComponent>();
@@ -61,6 +62,8 @@ public sealed class VehiclePickPanel_ViewBinding : UdocUIViewResource
     public Icon VPPrimaryWeaponIcon = null!, VPSecondaryWeaponIcon = null!;
     public TextBlock VPPrimaryWeaponName = null!, VPPrimaryWeaponType = null!, VPSecondaryWeaponName = null!, VPSecondaryWeaponType = null!;
     public Panel VPCollectionBar = null!;
+    public Button VPSightButton = null!;
+    public TextBlock VPSightNameLabel = null!;
     public Button VPCommanderButton = null!;
     public Icon VPCommanderIcon = null!;
     public TextBlock VPCommanderName = null!;

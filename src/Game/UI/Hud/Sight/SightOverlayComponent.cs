@@ -84,9 +84,9 @@ public sealed class SightOverlayComponent : UIChildComponent, ILateUpdatable
         _lastFov = 0;
     }
 
-    /// <summary>The one that was made for the gun, or the game's own.</summary>
+    /// <summary>The player's choice for this vehicle, the one that was made for the gun, or the game's own.</summary>
     private static UserSightData SightOf(TankFire gun) =>
-        gun.tankFireParam!.customSightData ?? GameRoot.GlobalCoreConfig.builtInUserSightDataConfig.GetUserSightList()[0];
+        UserSightDataManager.Instance.ResolveEffectiveSight(gun.baseInitSystem?.VehicleName ?? "", gun.tankFireParam!.customSightData);
 
     private void OnZoomStateChanged(CameraState state) => ShowSight(state.IsInSight);
 

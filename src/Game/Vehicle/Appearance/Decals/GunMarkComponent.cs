@@ -55,7 +55,7 @@ public sealed class GunMarkComponent : GameComponent<GunMarkComponentConfig>
         if (GunMarkData is not { } mark || _gunMarkFollowGunDym is not { } barrel || _gunMarkFollowFfPoint is not { } muzzle)
             return;
 
-        Vector3 center = muzzle.Position + muzzle.Forward * mark.forwardOffset + muzzle.Up * mark.verticalOffset;
+        Vector3 center = muzzle.Position - muzzle.Forward * mark.forwardOffset + muzzle.Up * mark.verticalOffset;
         foreach ((int side, DecalProjector projector) in _projectors.Index())
         {
             Transform node = projector.Transform.Parent!;

@@ -1,0 +1,144 @@
+using System.Diagnostics.CodeAnalysis;
+using Slot = Vantrel.Core.VehicleDecalPlacementData.SlotData;
+
+namespace Vantrel.Core.GameMode;
+
+/// <summary>
+/// The editor in which the player puts decals on the vehicle of the garage. The garage is left for it, but its scene, its camera and
+/// the vehicle stay. Every change goes into the profile at once, which is saved at the end.
+/// </summary>
+public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
+{
+    private VehicleDetectionComponent? _heldPlates;
+    private bool _hasEnded;
+
+    /// <summary>A decal has come or gone, or hangs on another part.</summary>
+    public event Action? OnPlacementChanged;
+
+    /// <summary>So many decals a vehicle can bear.</summary>
+    public static int SLOT_NUM => GameDataManager.isSupervisedVersion ? 2 : 15;
+
+    public BaseInitSystem Vehicle => vehicle;
+
+    /// <inheritdoc cref="VehicleDecalComponent.GetDecalAttachSlots"/>
+    public IReadOnlyList<Transform> slots => vehicle.GetDecalAttachSlots();
+
+    /// <summary>The decal that is being worked on.</summary>
+    public PropValue<int> decalSlotIndex { get; } = new(0);
+
+    /// <summary>The part that was chosen last. New decals hang there.</summary>
+    public PropValue<int> decalAttachSlotIndex { get; } = new(0);
+
+    public VehicleDecalPlacementData decalPlacementData { get; private set; } = null!;
+
+    public override bool IsContentEditor => true;
+
+    public override bool IsOfflineMode() => true;
+    public override bool HasBattleReward() => false;
+    public override bool IsLockPlayerMouseInput() => false;
+    public override bool CanShowTeam() => false;
+    public override bool IsEnableMinimap() => false;
+    public override void OnFixedUpdated() { }
+    public override void OnFrameUpdated() { }
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        AchievementManager profile = AchievementManager.Instance;
+        string guid = vehicle.VehicleInfo!.GetLoadGUID();
+        decalPlacementData = profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? known) ? known : profile.CreateVehicleDecalPlacementData(guid);
+
+        // Outside the garage plates sleep, and a tap would find none.
+        if (vehicle.TryGetGameComponent(out _heldPlates))
+            _heldPlates.AddHold(this);
+        OpenAsync().Forget("Opening the decal editor");
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        _hasEnded = true;
+        if (vehicle.IsAlive())
+            _heldPlates?.RemoveHold(this);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.DECAL_PANEL);
+        AchievementManager.Instance.SaveStorage();
+    }
+
+    /// <summary>Puts a decal into the chosen slot. Another one than before has to be placed anew.</summary>
+    public Task AsyncAddDecal(DecalPickInfo pickInfo)
+    {
+        if (!TryGetSlotData(decalSlotIndex.Get(), out Slot? slot))
+            decalPlacementData.slots.Add(slot = new Slot { slotId = decalSlotIndex.Get() });
+
+        if (slot.decalGuid != pickInfo.DecalTextureInfo.name || slot.itemGuid.Length > 0)
+            (slot.localPosition, slot.localEulerAngles, slot.localScale) = (default, default, Stored(Vector3.One));
+        (slot.decalGuid, slot.itemGuid, slot.attachedIndex) = (pickInfo.DecalTextureInfo.name, "", decalAttachSlotIndex.Get());
+        return ApplyAsync();
+    }
+
+    public Task AsyncRemoveDecal(int slotId) => decalPlacementData.slots.RemoveAll(slot => slot.slotId == slotId) > 0 ? ApplyAsync() : Task.CompletedTask;
+
+    /// <summary>Hangs a decal on another part, which it then paints and moves with. It stays where it is.</summary>
+    public void ReattachSlot(int slotId, int newAttachIndex)
+    {
+        decalAttachSlotIndex.Set(newAttachIndex);
+        if (!TryGetSlotData(slotId, out Slot? slot) || slot.IsEmpty() || slot.attachedIndex == newAttachIndex)
+            return;
+
+        slot.attachedIndex = newAttachIndex;
+        if (TryGetInstanceObject(slotId, out SceneObject? placed))
+        {
+            placed.Transform.SetParent(slots[newAttachIndex]);
+            placed.Active = true;
+            placed.GetBelow<DecalProjector>()?.Receivers = VehicleDecalComponent.ReceiversOf(vehicle, slots[newAttachIndex]);
+            ApplyDecalPlacement(slotId);
+        }
+
+        OnPlacementChanged?.Invoke();
+    }
+
+    public bool IsPlaceSlotEmpty(int slotId) => !TryGetSlotData(slotId, out Slot? slot) || slot.IsEmpty();
+
+    public bool TryGetSlotData(int slotId, [NotNullWhen(true)] out Slot? slot) => (slot = decalPlacementData.slots.Find(one => one.slotId == slotId)) is not null;
+
+    public bool TryGetBinding(int slotId, [NotNullWhen(true)] out DecalRuntimeBindingData? binding) =>
+        (binding = vehicle.Entity?.Get<VehicleDecalComponent>()?.DecalBindings.Find(one => one.slotId == slotId)) is not null;
+
+    /// <summary>False also while it is still being made.</summary>
+    public bool TryGetInstanceObject(int slotId, [NotNullWhen(true)] out SceneObject? placed) =>
+        (placed = TryGetBinding(slotId, out DecalRuntimeBindingData? binding) ? binding.instanceObject : null) is not null;
+
+    /// <summary>A decal whose package has gone is called by its key.</summary>
+    public string GetSlotDisplayName(int slotId) =>
+        !TryGetSlotData(slotId, out Slot? slot) ? "" : VehicleDecalDataManager.Instance.GetDisplayName(slot.decalGuid) is { Length: > 0 } name ? name : slot.decalGuid;
+
+    /// <summary>The first of <see cref="slots"/> on the part that something belongs to; -1 if it is no part of the vehicle.</summary>
+    public int FindSlotIndexFromTransform(Transform? hitTransform)
+    {
+        for (Transform? part = hitTransform; part is not null; part = part.Parent)
+        {
+            for (int i = 0; i < slots.Count; i++)
+            {
+                if (slots[i].Parent == part)
+                    return i;
+            }
+        }
+
+        return -1;
+    }
+
+    private static SerializeVector3 Stored(Vector3 value) => new(value.X, value.Y, value.Z);
+
+    private async Task OpenAsync()
+    {
+        await ApplyAsync();
+        if (!_hasEnded)
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.DECAL_PANEL);
+    }
+
+    private async Task ApplyAsync()
+    {
+        await vehicle.AsyncApplyDecal(decalPlacementData, null);
+        OnPlacementChanged?.Invoke();
+    }
+}

@@ -1,0 +1,29 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The parts of the vehicle that a decal can hang on. A click hangs the chosen one there.</summary>
+public sealed class DecalHierarchyXmlComponent : DecalXmlComponent
+{
+    /// <summary>After the hull, each turret brings these three.</summary>
+    private static readonly string[] TurretParts = ["DecalOnTurret", "DecalOnGun", "Barrel"];
+
+    public override void OnActivate()
+    {
+        foreach (int part in Enumerable.Range(0, gameMode.slots.Count))
+            UDocUIUtil.OnClick(ctrl.GetTemplate("tpl-hierarchy-item")!.CloneInto(view.HierarchyList), () => gameMode.ReattachSlot(SlotId, part));
+    }
+
+    public override void BindL10n()
+    {
+        foreach ((int part, Control row) in view.HierarchyList.Children.Index())
+            Find<TextBlock>(row, "hierarchy-name").Text = $"[{part + 1}] {LocalizationManager.Get(part == 0 ? "DecalOnHull" : TurretParts[(part - 1) % TurretParts.Length])}";
+    }
+
+    protected override void Refresh()
+    {
+        int holder = gameMode.TryGetSlotData(SlotId, out VehicleDecalPlacementData.SlotData? slot) && !slot.IsEmpty() ? slot.attachedIndex : -1;
+        foreach ((int part, Control row) in view.HierarchyList.Children.Index())
+            row.Classes.Set(SelectedClass, part == holder);
+    }
+}

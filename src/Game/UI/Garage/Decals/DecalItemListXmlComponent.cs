@@ -1,0 +1,66 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>All decals, group by group. Each group begins with two rows, as the pictures of the others may have to be loaded.</summary>
+public sealed class DecalItemListXmlComponent : DecalXmlComponent
+{
+    private const int NUMBER_CELL_PER_ROW = 4, PREVIEW_ROW_COUNT = 2;
+    private const string COLLAPSED_CLASS = "dc-group-collapsed";
+
+    public override void BindL10n()
+    {
+        view.DecalList.Children.Clear();
+        DecalCatalog.Build().ForEach(AddGroup);
+    }
+
+    private static string SubtitleOf(DecalCatalogGroup group)
+    {
+        string author = group.author.Length > 0 ? string.Format(LocalizationManager.Get("SkinCenterAuthorFormat"), group.author) : "";
+        return $"{author}  {(group.version > 0 ? $"{LocalizationManager.Get("Version")} {group.version}" : "")}".Trim();
+    }
+
+    private void AddGroup(DecalCatalogGroup group)
+    {
+        Control root = ctrl.GetTemplate("tpl-decal-group")!.CloneInto(view.DecalList);
+        (Panel body, Button more, TextBlock author) = (Find<Panel>(root, "group-body"), Find<Button>(root, "group-more"), Find<TextBlock>(root, "group-author"));
+        Find<TextBlock>(root, "group-name").Text = group.displayName;
+        Find<TextBlock>(root, "group-count").Text = $"{group.items.Count}";
+        author.Text = SubtitleOf(group);
+        author.IsVisible = author.Text.Length > 0;
+
+        UDocUIUtil.OnClick(Find<Control>(root, "group-header"), () => root.Classes.Set(COLLAPSED_CLASS, !root.Classes.Contains(COLLAPSED_CLASS)));
+        more.Click += (_, _) => FillUpTo(group.items.Count);
+        FillUpTo(NUMBER_CELL_PER_ROW * PREVIEW_ROW_COUNT);
+
+        void FillUpTo(int count)
+        {
+            foreach (DecalPickInfo item in group.items.Take(count).Skip(body.Children.Count))
+                AddCell(body, item);
+
+            int hidden = group.items.Count - body.Children.Count;
+            (more.IsVisible, ((TextBlock)more.Content!).Text) = (hidden > 0, $"{LocalizationManager.Get("ViewMore")} (+{hidden})");
+        }
+    }
+
+    private void AddCell(Panel body, DecalPickInfo item)
+    {
+        Control cell = ctrl.GetTemplate("tpl-decal-item")!.CloneInto(body);
+        cell.Tag = item.DecalTextureInfo.name;
+        Find<TextBlock>(cell, "cell-name").Text = item.DecalTextureInfo.displayName.GetDisplayName();
+        Find<TexturePreview>(cell, "cell-img").Show(VehicleDecalDataManager.Instance.AsyncGetDecalTexture(item.DecalTextureInfo.name));
+        UDocUIUtil.OnClick(cell, () => PickAsync(item).Forget("Putting a decal on"));
+    }
+
+    /// <summary>A new decal begins inside the vehicle. So that the player sees it, it goes on the side that the camera looks at.</summary>
+    private async Task PickAsync(DecalPickInfo item)
+    {
+        (CancellationToken alive, int slot) = (AliveToken, SlotId);
+        await gameMode.AsyncAddDecal(item);
+        if (alive.IsCancellationRequested || slot != SlotId || CamManager.Instance.GetGameCamera() is not { } camera)
+            return;
+
+        if (gameMode.TryGetInstanceObject(slot, out SceneObject? placed) && placed.Transform.LocalPosition == Vector3.Zero)
+            Entity.Get<DecalInteractXmlComponent>()!.PlaceAlong(camera.ScreenRay(camera.WorldToScreen(gameMode.Vehicle.GetPlayerPosition()).AsVector2()));
+    }
+}

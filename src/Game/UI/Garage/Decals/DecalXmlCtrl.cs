@@ -1,0 +1,132 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>The screen of <see cref="DecalGameMode"/>, which opens and closes it.</summary>
+public sealed class DecalXmlCtrl : UIGameComponent
+{
+    public override string GetLoadPath() => "decal_ui.udoc";
+    public override int GetUIOrder() => 0;
+    public override Type GetViewType() => typeof(DecalPanel_ViewBinding);
+
+    public override void OnActivate()
+    {
+        if (!GameModeManager.Instance.TryGetGameMode(out DecalGameMode? _))
+            return;
+
+        AddChild<DecalMainXmlComponent>();
+        AddChild<DecalSlotXmlComponent>();
+        AddChild<DecalInteractXmlComponent>();
+        AddChild<DecalItemListXmlComponent>();
+        AddChild<DecalHierarchyXmlComponent>();
+    }
+}
+
+/// <summary>A part of the decal screen. The elements go with the screen, and their listeners with them.</summary>
+public abstract class DecalXmlComponent : UIChildComponent
+{
+    protected const string SelectedClass = "g-selected";
+
+    protected DecalGameMode gameMode { get; private set; } = null!;
+    protected DecalPanel_ViewBinding view => (DecalPanel_ViewBinding)RootUI.ViewResource;
+    protected DecalXmlCtrl ctrl => (DecalXmlCtrl)RootUI;
+
+    /// <summary>The slot that is being worked on.</summary>
+    protected int SlotId => gameMode.decalSlotIndex.Get();
+
+    public override void PreActivate()
+    {
+        base.PreActivate();
+        GameModeManager.Instance.TryGetGameMode(out DecalGameMode? mode);
+        gameMode = mode!;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        gameMode.decalSlotIndex.OnValueChanged += OnSlotChosen;
+        gameMode.OnPlacementChanged += Refresh;
+        Refresh();
+    }
+
+    public override void RemoveListeners()
+    {
+        gameMode.decalSlotIndex.OnValueChanged -= OnSlotChosen;
+        gameMode.OnPlacementChanged -= Refresh;
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        gameMode = null!;
+    }
+
+    protected static T Find<T>(Control root, string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
+
+    /// <summary>Another slot is chosen, or what is in the slots has changed.</summary>
+    protected virtual void Refresh() { }
+
+    private void OnSlotChosen(int before, int now) => Refresh();
+}
+
+/// <summary>The way out of the editor.</summary>
+public sealed class DecalMainXmlComponent : DecalXmlComponent
+{
+    public override void OnActivate()
+    {
+        view.CloseButton.Click += static (_, _) => GameModeManager.Instance.ExitGameMode();
+        Announce(isActive: true);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ExitEvent.Instance.AddListener(OnExit);
+    }
+
+    public override void RemoveListeners()
+    {
+        ExitEvent.Instance.RemoveListener(OnExit);
+        base.RemoveListeners();
+    }
+
+    public override void OnDeactivate()
+    {
+        Announce(isActive: false);
+        base.OnDeactivate();
+    }
+
+    private static void OnExit(ExitContext press)
+    {
+        if (press.TryUse())
+            GameModeManager.Instance.ExitGameMode();
+    }
+
+    private static void Announce(bool isActive)
+    {
+        DecalPanelToggledEvent toggle = RecyclableVtrEvent.Get<DecalPanelToggledEvent>();
+        toggle.IsActive = isActive;
+        VtrEventManager.DispatchEvent(toggle);
+    }
+}
+
+public sealed class DecalPanel_ViewBinding : UdocUIViewResource
+{
+    public Button CloseButton = null!;
+    public Panel DecalList = null!, HierarchyList = null!;
+
+    // The slots, and what the chosen one holds.
+    public Panel SlotList = null!;
+    public Control ToolBar = null!;
+    public TextBlock SlotNameLabel = null!, HintLabel = null!;
+    public Button ClearSlotButton = null!;
+
+    // How it lies.
+    public Toggle AutoSlotToggle = null!, ScaleUniformToggle = null!;
+    public Button NoneButton = null!, PositionButton = null!, RotateButton = null!, ScaleButton = null!;
+    public Control PositionPanel = null!, RotatePanel = null!, ScalePanel = null!;
+    public Panel PositionRows = null!, RotateRows = null!, ScaleRows = null!;
+    public Button ResetPositionButton = null!, ResetRotateButton = null!, ResetScaleButton = null!;
+}

@@ -1,0 +1,169 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The marks of one design, of which kills in online battles earn one after the other, and where on the barrel the chosen one sits.</summary>
+public sealed class GunMarkMainXmlComponent : UIChildComponent, IUpdatable
+{
+    private const float NoticeMilliseconds = 2000;
+
+    private VehicleInitSystem? _vehicle;
+
+    /// <summary>Belongs to the profile, if there is a vehicle.</summary>
+    private VehicleGunMarkData _gunMarkData = new();
+
+    private GunMarkData[] _allGunMarks = [];
+
+    /// <summary>Null as long as the service has not said.</summary>
+    private int? _vehicleKills;
+
+    private Spinner? _spinner;
+
+    private GunMarkPanel_ViewBinding view => (GunMarkPanel_ViewBinding)RootUI.ViewResource;
+
+    public override void OnActivate()
+    {
+        _vehicle = GarageManager.Instance.GetVehicle() as VehicleInitSystem;
+        if (_vehicle is not null)
+            _vehicle.vehicleGunMarkData = _gunMarkData = AchievementManager.Instance.GetOrCreateVehicleGunMarkData(_vehicle.VehicleInfo!.GetLoadGUID());
+
+        // The elements go with the screen, and their listeners with them.
+        view.CloseButton.Click += static (_, _) => Close();
+        view.ClearButton.Click += (_, _) => Choose("", 0);
+        view.ResetPositionButton.Click += (_, _) => Place(new VehicleGunMarkData());
+        view.NationDropdown.Changed += _ => PopulateMarkGrid();
+        view.InverseToggle.Changed += _ => PlaceBySliders();
+        foreach (SliderField slider in (SliderField[])[view.OffsetSlider, view.VerticalOffsetSlider, view.ScaleSlider])
+            slider.Changed += _ => PlaceBySliders();
+
+        SetupNationDropdown();
+        Place(_gunMarkData);
+        view.LoginHintLabel.IsVisible = !AccountManager.IsHttpLoginSucceed && !GameDataManager.DebugUnlockAllGunMarks;
+        if (AccountManager.IsHttpLoginSucceed && _vehicle is not null)
+            FetchKillsAndRefresh(AliveToken).Forget("Asking for the kills of a vehicle");
+        CamouflageToggledEvent.Raise(isActive: true);
+    }
+
+    public override void BindL10n()
+    {
+        // Where a nation has several designs, their names tell them apart.
+        view.NationDropdown.SetChoices([.. _allGunMarks.Select(design =>
+            design.nationType.GetDisplayName() + (_allGunMarks.Count(other => other.nationType == design.nationType) > 1 ? $" · {design.Name}" : ""))]);
+        PopulateMarkGrid();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ExitEvent.Instance.AddListener(OnExit);
+    }
+
+    public override void RemoveListeners()
+    {
+        ExitEvent.Instance.RemoveListener(OnExit);
+        base.RemoveListeners();
+    }
+
+    public void Update(float dt) => _spinner?.Update(dt);
+
+    public override void OnDeactivate()
+    {
+        CamouflageToggledEvent.Raise(isActive: false);
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_vehicle, _gunMarkData, _allGunMarks, _vehicleKills, _spinner) = (null, new VehicleGunMarkData(), [], null, null);
+    }
+
+    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.GUN_MARK_PANEL);
+
+    private static void OnExit(ExitContext press)
+    {
+        if (press.TryUse())
+            Close();
+    }
+
+    private bool IsVariantUnlocked(int variantIndex) =>
+        GameDataManager.DebugUnlockAllGunMarks || variantIndex >= 0 && variantIndex < GunMarkManager.KillThresholds.Count && _vehicleKills >= GunMarkManager.KillThresholds[variantIndex];
+
+    /// <summary>It begins at the design that the vehicle wears, or else at that of its nation.</summary>
+    private void SetupNationDropdown()
+    {
+        GunMarkManager marks = GunMarkManager.Instance;
+        _allGunMarks = [.. marks.GetAllGunMarks()];
+        BindL10n();
+        GunMarkData? first = marks.GetGunMarkByGuid(_gunMarkData.gunMarkDataGuid) ?? marks.GetGunMarkByNation(_vehicle?.VehicleInfo!.GetNationType() ?? NationType.US);
+        view.NationDropdown.SetQuietly(Math.Max(0, Array.IndexOf(_allGunMarks, first)));
+    }
+
+    private void PopulateMarkGrid()
+    {
+        view.KillsLabel.Text = _vehicleKills is { } kills ? string.Format(LocalizationManager.Get("GunMarkCurrentKills"), kills) : "";
+        view.MarkRow.Children.Clear();
+        if (_vehicle is null || _allGunMarks.ElementAtOrDefault(view.NationDropdown.Value) is not { } design)
+            return;
+
+        // No count of kills earns more variants than there are thresholds.
+        foreach ((int variant, Texture picture) in design.variants.Take(GunMarkManager.KillThresholds.Count).Index().Where(static one => one.Item is not null))
+        {
+            bool isUnlocked = IsVariantUnlocked(variant);
+            string price = string.Format(LocalizationManager.Get("GunMarkKillsRequired"), GunMarkManager.KillThresholds[variant]);
+            Control item = RootUI.GetTemplate("tpl-gunmark-item")!.CloneInto(view.MarkRow);
+            item.Classes.Set("gm-mark-item-locked", !isUnlocked);
+            item.Classes.Set("g-selected", isUnlocked && (design.guid, variant) == (_gunMarkData.gunMarkDataGuid, _gunMarkData.variantIndex));
+            UDocUIUtil.FindElement<TexturePreview>(item, "mark-thumb")!.Show(picture);
+            UDocUIUtil.FindElement<TextBlock>(item, "mark-lock")!.Text = isUnlocked ? "" : price;
+            UDocUIUtil.OnClick(item, isUnlocked ? () => Choose(design.guid, variant) : () => GameDialog.ShowToast(price, NoticeMilliseconds));
+        }
+    }
+
+    /// <summary>A mark is taken away only on a count that has really come.</summary>
+    private async Task FetchKillsAndRefresh(CancellationToken token)
+    {
+        (_spinner, view.LoadingSpinner.IsVisible) = (new Spinner(view.LoadingSpinner), true);
+        try
+        {
+            BattleStatsVehicleEntry? row = await AccountManager.Instance.GetVehicleStatsRow(_gunMarkData.vehicleGuid);
+            if (token.IsCancellationRequested || row is null)
+                return;
+
+            _vehicleKills = row.kills;
+            if (IsVariantUnlocked(_gunMarkData.variantIndex))
+                PopulateMarkGrid();
+            else
+                Choose("", 0);
+        }
+        finally
+        {
+            if (!token.IsCancellationRequested)
+                (_spinner, view.LoadingSpinner.IsVisible) = (null, false);
+        }
+    }
+
+    private void Choose(string guid, int variant)
+    {
+        (_gunMarkData.gunMarkDataGuid, _gunMarkData.variantIndex) = (guid, variant);
+        _vehicle?.GetOrCreateGunMarkComponent().AsyncApplyGunMark().Forget("Painting a gun mark");
+        PopulateMarkGrid();
+    }
+
+    private void PlaceBySliders() => Place(new VehicleGunMarkData
+    {
+        forwardOffset = (float)view.OffsetSlider.Value * (view.InverseToggle.Value ? -1 : 1),
+        verticalOffset = (float)view.VerticalOffsetSlider.Value,
+        scale = (float)view.ScaleSlider.Value
+    });
+
+    private void Place(VehicleGunMarkData place)
+    {
+        (_gunMarkData.forwardOffset, _gunMarkData.verticalOffset, _gunMarkData.scale) = (place.forwardOffset, place.verticalOffset, place.scale);
+        view.InverseToggle.SetQuietly(float.IsNegative(place.forwardOffset));
+        view.OffsetSlider.SetQuietly(MathF.Abs(place.forwardOffset));
+        view.VerticalOffsetSlider.SetQuietly(place.verticalOffset);
+        view.ScaleSlider.SetQuietly(place.scale);
+        _vehicle?.Entity?.Get<GunMarkComponent>()?.UpdateGunMarkParams();
+    }
+}

@@ -1,0 +1,31 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The screen in which the player puts a mark for kills on the barrel of the garage's vehicle. It is saved when the screen closes.</summary>
+public sealed class GunMarkXmlCtrl : UIGameComponent
+{
+    public override string GetLoadPath() => "gunmark_ui.udoc";
+    public override int GetUIOrder() => 2;
+    public override Type GetViewType() => typeof(GunMarkPanel_ViewBinding);
+
+    public override void OnActivate() => AddChild<GunMarkMainXmlComponent>();
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        if (!GameRoot.IsQuitting)
+            AchievementManager.Instance.SaveStorage();
+    }
+}
+
+public sealed class GunMarkPanel_ViewBinding : UdocUIViewResource
+{
+    public Button CloseButton = null!, ClearButton = null!, ResetPositionButton = null!;
+    public TextBlock KillsLabel = null!, LoginHintLabel = null!;
+    public Control LoadingSpinner = null!;
+    public Dropdown NationDropdown = null!;
+    public Panel MarkRow = null!;
+    public SliderField OffsetSlider = null!, VerticalOffsetSlider = null!, ScaleSlider = null!;
+    public Toggle InverseToggle = null!;
+}

@@ -1,0 +1,81 @@
+using Avalonia.Controls;
+using Skins = Vantrel.Core.VehicleCustomTextureManager;
+
+namespace Vantrel.Core;
+
+/// <summary>The skins of the vehicle, and the way to a new one: its paint is written out for the player to paint over.</summary>
+public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
+{
+    private string Chosen => Skins.GetSelectedLocalCustomTexture(Vehicle.VehicleName);
+
+    public override void OnActivate()
+    {
+        view.ExportTexButton.Click += (_, _) => GameDialog.ShowInput(LocalizationManager.Get("InputSkinName"), name =>
+        {
+            if (IsAlive && !string.IsNullOrWhiteSpace(name))
+                ExportAsync(name.Trim()).Forget("Writing a skin");
+        });
+        view.ClearCustomTexButton.Click += (_, _) => GameDialog.ShowConfirm(LocalizationManager.Get("ClearSkinQuestion"), isSure =>
+        {
+            if (!isSure || !IsAlive)
+                return;
+
+            Skins.ClearLocalCustomTexture(Vehicle.VehicleName);
+            RefreshLocalCustomTextureList();
+        }, hasCancel: true);
+        view.SyncFolderButton.Click += (_, _) => ReadAgain();
+        RefreshLocalCustomTextureList();
+    }
+
+    private async Task ExportAsync(string skinName)
+    {
+        CancellationToken alive = AliveToken;
+        if (await Skins.Instance.ExportTexture(Vehicle.VehicleName, skinName, Vehicle.GetSkinSlots()) is not { Length: > 0 } folder || alive.IsCancellationRequested)
+            return;
+
+        Skins.SelectLocalCustomTexture(Vehicle.VehicleName, folder);
+        RefreshLocalCustomTextureList();
+    }
+
+    /// <summary>Whoever paints on a skin sees each new state of it by this.</summary>
+    private void ReadAgain()
+    {
+        RefreshLocalCustomTextureList();
+        if (Chosen.Length == 0)
+            return;
+
+        Skins.Instance.InvalidateTextureCache(Chosen);
+        Wear(Chosen);
+    }
+
+    private void Wear(string folder)
+    {
+        Vehicle.ApplyLocalCustomTexture(folder).Forget("Putting a skin on a vehicle");
+        Skins.SelectLocalCustomTexture(Vehicle.VehicleName, folder);
+        MarkChosen(view.CustomTexList, folder);
+    }
+
+    /// <summary>Every folder among the vehicle's exports is a skin, described or not.</summary>
+    private void RefreshLocalCustomTextureList()
+    {
+        var exports = new DirectoryInfo(Skins.GetVehicleExportFolder(Vehicle.VehicleName));
+        DirectoryInfo[] folders = IOHelper.IsPlainFileName(Vehicle.VehicleName) && exports.Exists ? exports.GetDirectories("*", new EnumerationOptions()) : [];
+        IEnumerable<(string Folder, string Name, bool IsOwn)> skins =
+        [
+            .. folders.OrderBy(static folder => folder.Name).Select(static folder => (Skins.NormalizeFolderPath(folder.FullName), folder.Name, true)),
+            .. Skins.Instance.GetRegisteredSkins(Vehicle.VehicleName).Select(static skin => (skin.folderPath, skin.skinName, skin.IsLocalExport))
+        ];
+
+        view.CustomTexList.Children.Clear();
+        foreach ((string folder, string name, bool isOwn) in skins.DistinctBy(static skin => skin.Folder))
+        {
+            Control item = ctrl.GetTemplate("tpl-list-item")!.CloneInto(view.CustomTexList);
+            item.Tag = folder;
+            UDocUIUtil.FindElement<TextBlock>(item, "item-label")!.Text = name;
+            UDocUIUtil.FindElement<Control>(item, "item-tag")!.IsVisible = !isOwn;
+            UDocUIUtil.OnClick(item, () => Wear(folder));
+        }
+
+        MarkChosen(view.CustomTexList, Chosen);
+    }
+}

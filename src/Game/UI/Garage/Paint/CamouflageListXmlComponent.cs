@@ -1,0 +1,37 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The patterns that suit the season which is being painted.</summary>
+public sealed class CamouflageListXmlComponent : CamouflageXmlComponent
+{
+    private CamouflageMainXmlComponent Main => Entity.Get<CamouflageMainXmlComponent>()!;
+
+    /// <summary>The season forgets its listeners when the screen goes.</summary>
+    public override void OnActivate()
+    {
+        RefreshCamos(Main.camoType.Get());
+        Main.camoType.OnValueChanged += (_, season) => RefreshCamos(season);
+    }
+
+    private void RefreshCamos(MapData.Season season)
+    {
+        // Vehicles wear their green paint in autumn too.
+        CamouflageManager patterns = CamouflageManager.Instance;
+        view.CamoGrid.Children.Clear();
+        foreach (var pattern in patterns.GetSeasonCamo(season).Union(season == MapData.Season.Spring ? patterns.GetSeasonCamo(MapData.Season.Autumn) : []))
+        {
+            Control item = ctrl.GetTemplate("tpl-camo-item")!.CloneInto(view.CamoGrid);
+            item.Tag = pattern.GetDescription().name;
+            UDocUIUtil.FindElement<TexturePreview>(item, "camo-thumb")!.Show(ThumbnailOf(pattern));
+            UDocUIUtil.OnClick(item, () =>
+            {
+                CamouflagePickEvent pick = RecyclableVtrEvent.Get<CamouflagePickEvent>();
+                pick.CamoProxy = pattern;
+                VtrEventManager.DispatchEvent(pick);
+            });
+        }
+
+        MarkChosen(view.CamoGrid, Main.Paint.PatternIn(season));
+    }
+}

@@ -1,0 +1,124 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Lets the player choose the sight of a vehicle and look through it, over the screen that has asked for it.</summary>
+public sealed class SightPickerPopup
+{
+    private const float SightPreviewFov = 12, SightPreviewVelocity = 900, SightPreviewGravity = 9.8f;
+
+    private readonly Control _root;
+    private readonly string _vehicleName;
+    private readonly Action? _onChanged;
+    private readonly UserSightElement _preview = new();
+    private readonly SliderField _velocity;
+
+    /// <summary>It never draws. The sight asks it where angles lie.</summary>
+    private readonly Camera _camera = Scene.Create("SightPreviewCamera").Add<Camera>(static camera => camera.Enabled = false);
+
+    /// <summary>The one that was made for the vehicle's gun, if any.</summary>
+    private UserSightData? _gunSight;
+
+    private SightPickerPopup(Panel host, VehicleInfo vehicle, Action? onChanged)
+    {
+        (_vehicleName, _onChanged) = (vehicle.GetVehicleName(), onChanged);
+        _root = UDocUIUtil.SharedTemplate("tpl-sight-picker").CloneInto(host);
+        _root.DetachedFromVisualTree += (_, _) => Release();
+        _root.PointerPressed += (_, e) =>
+        {
+            if (e.Source == _root)
+                Close();
+        };
+        Find<Button>("sight-picker-close").Click += (_, _) => Close();
+        ExitEvent.Instance.AddListener(OnExit);
+
+        // A sight covers a whole screen, of which the middle is shown.
+        Panel screen = Find<Panel>("sight-preview-container");
+        screen.Width = screen.Height * _camera.PixelSize.X / _camera.PixelSize.Y;
+        screen.Children.Add(_preview);
+
+        _velocity = Find<SliderField>("sight-velocity-slider");
+        Follow(_velocity, "sight-velocity-value", SightPreviewVelocity, static speed => ShellTexts.WithUnit(MathF.Round(speed), "m/s"));
+        Follow(Find<SliderField>("sight-fov-slider"), "sight-fov-value", SightPreviewFov, degrees => $"{_camera.FieldOfView = degrees:F0}°");
+
+        AddItem("", LocalizationManager.Get("Default"));
+        foreach (UserSightData sight in UserSightDataManager.Instance.UserSightDataList)
+            AddItem(sight.GetGuid(), sight.GetDisplayName());
+        Refresh();
+        FindGunSightAsync(vehicle).Forget("The sight of a gun");
+    }
+
+    public bool IsOpen => _camera.IsAlive();
+
+    /// <param name="host">The popup covers it, and goes with it.</param>
+    /// <param name="onChanged">Hears of each choice, which is saved already.</param>
+    public static SightPickerPopup Show(Panel host, VehicleInfo vehicle, Action? onChanged = null) => new(host, vehicle, onChanged);
+
+    /// <summary>What the player has chosen for a vehicle, in words.</summary>
+    public static string NameOfChoice(VehicleInfo vehicle) =>
+        UserSightDataManager.Instance.GetSightDataFromVehicle(vehicle.GetVehicleName())?.GetDisplayName() ?? LocalizationManager.Get("Default");
+
+    public void Close() => (_root.Parent as Panel)?.Children.Remove(_root);
+
+    private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_root, name)!;
+
+    private void Release()
+    {
+        ExitEvent.Instance.RemoveListener(OnExit);
+        if (_camera.IsAlive())
+            _camera.Object.Destroy();
+    }
+
+    private void OnExit(ExitContext press)
+    {
+        if (_root.IsEffectivelyVisible && press.TryUse())
+            Close();
+    }
+
+    /// <param name="take">Gets each value, and answers what the label is to say.</param>
+    private void Follow(SliderField slider, string label, float first, Func<float, string> take)
+    {
+        slider.SetQuietly(first);
+        Find<TextBlock>(label).Text = take(first);
+        slider.Changed += value =>
+        {
+            Find<TextBlock>(label).Text = take(value);
+            ApplyBallistics();
+        };
+    }
+
+    private void AddItem(string guid, string name)
+    {
+        Control item = UDocUIUtil.SharedTemplate("tpl-sight-popup-item").CloneInto(Find<Panel>("sight-picker-list"));
+        item.Tag = guid;
+        UDocUIUtil.FindElement<TextBlock>(item, "sight-item-label")!.Text = name;
+        UDocUIUtil.OnClick(item, () =>
+        {
+            CommonDataManager.Instance.SetSightOverride(_vehicleName, guid);
+            Refresh();
+            _onChanged?.Invoke();
+        });
+    }
+
+    private async Task FindGunSightAsync(VehicleInfo vehicle)
+    {
+        List<(string Key, TankFireParameter Gun)> guns = await AmmunitionUtil.LoadTankFireParams(vehicle);
+        _gunSight = guns.FirstOrDefault().Gun?.customSightData;
+        if (_gunSight is not null && IsOpen)
+            Refresh();
+    }
+
+    private void Refresh()
+    {
+        string chosen = CommonDataManager.Instance.GetSightOverrideGuid(_vehicleName);
+        foreach (Control item in Find<Panel>("sight-picker-list").Children)
+            item.Classes.Set("g-selected", chosen.Equals(item.Tag));
+
+        UserSightData sight = UserSightDataManager.Instance.ResolveEffectiveSight(_vehicleName, _gunSight);
+        _preview.Setup(sight, _camera);
+        ApplyBallistics();
+        Find<TextBlock>("sight-preview-name").Text = sight.GetDisplayName();
+    }
+
+    private void ApplyBallistics() => _preview.SetBallisticParams((float)_velocity.Value, SightPreviewGravity, fireAngle: 0, drag: 0);
+}

@@ -1,0 +1,85 @@
+namespace Vantrel.Core;
+
+/// <summary>Something that the player can put on a vehicle.</summary>
+public sealed record DecalPickInfo(DecalTextureInfo DecalTextureInfo);
+
+/// <summary>What comes from one place: the game, the flags, a package.</summary>
+/// <param name="version">Of a package; otherwise 0.</param>
+/// <param name="order">Lower ones stand first.</param>
+public sealed record DecalCatalogGroup(string id, string displayName, string author, int version, int order)
+{
+    public const int ORDER_BUILT_IN = 0, ORDER_FLAG = 10, ORDER_MOD = 100;
+
+    public List<DecalPickInfo> items { get; } = [];
+}
+
+public interface IDecalCatalogProvider
+{
+    /// <summary>Adds what it has, by <see cref="DecalCatalog.GetOrCreateGroup"/>.</summary>
+    void Collect(List<DecalCatalogGroup> groups);
+}
+
+/// <summary>All that can be put on a vehicle, as the editor lists it.</summary>
+public static class DecalCatalog
+{
+    /// <summary>The game's own first, then the flags, then packages by their names. No group is empty.</summary>
+    public static List<DecalCatalogGroup> Build()
+    {
+        var groups = new List<DecalCatalogGroup>();
+        foreach (IDecalCatalogProvider provider in (IDecalCatalogProvider[])[new VehicleDecalCatalogProvider(), VehicleDecalDataManager.Instance.Flags])
+            provider.Collect(groups);
+        return [.. groups.Where(static group => group.items.Count > 0).OrderBy(static group => group.order).ThenBy(static group => group.displayName, StringComparer.Ordinal)];
+    }
+
+    /// <summary>The group with this one's id, which is this one if there was none.</summary>
+    public static DecalCatalogGroup GetOrCreateGroup(List<DecalCatalogGroup> groups, DecalCatalogGroup wanted)
+    {
+        if (groups.Find(group => group.id == wanted.id) is { } known)
+            return known;
+
+        groups.Add(wanted);
+        return wanted;
+    }
+}
+
+/// <summary>The sets of decals, by their packages. The player's own files count as the game's.</summary>
+public sealed class VehicleDecalCatalogProvider : IDecalCatalogProvider
+{
+    public const string BUILT_IN_GROUP_ID = "built-in";
+
+    public void Collect(List<DecalCatalogGroup> groups)
+    {
+        foreach (DecalTextureInfo decal in VehicleDecalDataManager.Instance.GetDecals().SelectMany(static set => set.texList))
+            DecalCatalog.GetOrCreateGroup(groups, GroupOf(decal.bundleInfo)).items.Add(new DecalPickInfo(decal));
+    }
+
+    private static DecalCatalogGroup GroupOf(LoadedBundleInfo? package) => package is null || package.IsEmpty()
+        ? new DecalCatalogGroup(BUILT_IN_GROUP_ID, GameInfo.Title, "", 0, DecalCatalogGroup.ORDER_BUILT_IN)
+        : new DecalCatalogGroup(package.guid.Length > 0 ? package.guid : package.name, package.GetModName(), package.author, package.version, DecalCatalogGroup.ORDER_MOD);
+}
+
+/// <summary>The flags of the nations, as decals.</summary>
+public sealed class FlagDecalSource : IDecalDataSource, IDecalCatalogProvider
+{
+    public const string DECAL_PREFIX = "flag-", GROUP_ID = "flag";
+
+    private VehicleDecalData? _decalData;
+
+    public VehicleDecalData? BuildDecalData() => _decalData ??= FlagManager.IsValid && FlagManager.Instance.GetFlags() is { Count: > 0 } flags
+        ? new VehicleDecalData { guid = GROUP_ID, texList = [.. flags.Select(DecalOf).OfType<DecalTextureInfo>()] }
+        : null;
+
+    public void Collect(List<DecalCatalogGroup> groups)
+    {
+        var group = new DecalCatalogGroup(GROUP_ID, LocalizationManager.Get("Flag"), "", 0, DecalCatalogGroup.ORDER_FLAG);
+        DecalCatalog.GetOrCreateGroup(groups, group).items.AddRange(BuildDecalData()?.texList.Select(static decal => new DecalPickInfo(decal)) ?? []);
+    }
+
+    /// <summary>Seen from afar a flag needs smaller levels, which the interface's own picture has not got.</summary>
+    private static DecalTextureInfo? DecalOf(Flag flag) => flag.GetIconFromYear(0) is not { } icon ? null : new DecalTextureInfo
+    {
+        name = DECAL_PREFIX + flag.guid,
+        displayName = new LocalizedName(flag.flagName.ToUpperInvariant()),
+        tex = icon is { Levels.Length: 1, Info.Format: PixelFormat.Rgba8Srgb } ? icon.WithMips(TextureWrap.Clamp) : icon
+    };
+}

@@ -1,0 +1,98 @@
+using System.Globalization;
+
+namespace Vantrel.Core;
+
+/// <summary>Sights of the player's own: a record of <see cref="UserSightData"/> as JSON in each file.</summary>
+public static class UserSightFilesLoader
+{
+    public static void Load(DirectoryInfo modFolder)
+    {
+        foreach (FileInfo file in UserModFilesLoader.FilesIn(modFolder, "User Sights", "*.txt", "*.json", "*.sightJson"))
+        {
+            try
+            {
+                var sight = new UserSightData { DisplayName = new LocalizedName(Path.GetFileNameWithoutExtension(file.Name)) };
+                RecordJson.Fill(sight, File.ReadAllText(file.FullName));
+
+                // Without one it could not be chosen.
+                if (sight.guid.Length == 0)
+                    sight.guid = file.Name;
+                UserSightDataManager.Instance.UserSightDataList.Add(sight);
+            }
+            catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+            {
+                GameLog.Error(LogModule.Resource, $"The sight {file.FullName} is left out: {e.Message}");
+            }
+        }
+    }
+}
+
+/// <summary>Decals of the player's own. Each is called like its file.</summary>
+public static class DecalTextureFilesLoader
+{
+    public static void Load(DirectoryInfo modFolder) => VehicleDecalDataManager.Instance.AddDecal(new VehicleDecalData
+    {
+        Name = "User Customize",
+        texList =
+        [
+            .. UserModFilesLoader.FilesIn(modFolder, "Decal Texture", "*.png", "*.jpg", "*.jpeg")
+                .Select(static file => new DecalTextureInfo { name = file.Name, displayName = new LocalizedName(file.Name), file = file })
+        ]
+    });
+}
+
+/// <summary>Patterns of the player's own, in full colour. The name may tell a season, and how often the picture repeats: "forest_2_summer.png".</summary>
+public static class CamouflageTextureFilesLoader
+{
+    private static readonly MapData.Season[] Seasons = [MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Autumn, MapData.Season.Winter];
+
+    public static void Load(DirectoryInfo modFolder)
+    {
+        foreach (FileInfo file in UserModFilesLoader.FilesIn(modFolder, "Camouflage Textures", "*.png", "*.jpg", "*.jpeg"))
+            CamouflageManager.Instance.AddFileCamo(Describe(file.Name), file);
+    }
+
+    public static CamouflageData Describe(string fileName) => new()
+    {
+        Name = fileName,
+        texType = CamouflageData.TexType.RGBTex,
+        season = Seasons.FirstOrDefault(season => fileName.Contains(season.ToString(), StringComparison.OrdinalIgnoreCase), MapData.Season.Universal),
+        uvScale = new Vector2(
+            float.TryParse(fileName.Split('_').ElementAtOrDefault(1), NumberStyles.Float, CultureInfo.InvariantCulture, out float tiling) && float.IsNormal(tiling) ? tiling : 1)
+    };
+}
+
+/// <summary>Masks of the player's own. Each is called like its file.</summary>
+public static class MaskTextureFilesLoader
+{
+    public static void Load(DirectoryInfo modFolder)
+    {
+        foreach (FileInfo file in UserModFilesLoader.FilesIn(modFolder, "Mask Textures", "*.png", "*.tga"))
+            MaskTextureManager.Instance.AddFileMask(new MaskTexture { guid = file.Name, maskDisplayName = new LocalizedName(file.Name) }, file);
+    }
+}
+
+/// <summary>Skins lie in folders of their own, anywhere below the mod folder, each with a file that describes it.</summary>
+public static class SkinSchemaFilesLoader
+{
+    public static void Load(DirectoryInfo folder)
+    {
+        // Links are not followed: one that leads upwards would never end.
+        var below = new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint };
+        foreach (FileInfo file in folder.EnumerateDirectories().SelectMany(inside => inside.EnumerateFiles(VehicleCustomTextureManager.SchemaFile, below)))
+        {
+            try
+            {
+                SkinSchema schema = RecordJson.Read<SkinSchema>(File.ReadAllText(file.FullName));
+                if (string.IsNullOrEmpty(schema.vehicleName) || string.IsNullOrEmpty(schema.skinName))
+                    GameLog.Error(LogModule.Resource, $"Skip invalid skin schema at {file.FullName}");
+                else
+                    VehicleCustomTextureManager.Instance.RegisterSkin(schema, file.DirectoryName!);
+            }
+            catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+            {
+                GameLog.Error(LogModule.Resource, $"Failed to register skin schema at {file.FullName}: {e.Message}");
+            }
+        }
+    }
+}

@@ -1,0 +1,66 @@
+namespace Vantrel.Core;
+
+/// <summary>A record whose picture is a file of the player's. It has the picture only as long as somebody holds the lease.</summary>
+public abstract class PictureFileSource<T>(T stub, FileInfo file) : IDynamicResourceSource<T> where T : EngineObject
+{
+    protected T Stub => stub;
+
+    /// <summary>The picture of the record.</summary>
+    protected abstract Texture? Picture { get; set; }
+
+    public async Task<IDynamicResourceLease<T>?> LoadAsync()
+    {
+        if (await TextureUtil.LoadFileAsync(file, Prepare) is not { } picture)
+            return null;
+
+        // A load that nobody waits for any more must not take the place of a later one.
+        Picture ??= picture;
+        return new Lease(this, picture);
+    }
+
+    /// <summary>May change the pixels as they come from the file. Not on the main thread.</summary>
+    protected virtual void Prepare(Span<byte> pixels) { }
+
+    private sealed class Lease(PictureFileSource<T> source, Texture picture) : IDynamicResourceLease<T>
+    {
+        public T Asset => source.Stub;
+
+        public void Dispose()
+        {
+            if (source.Picture == picture)
+                source.Picture = null;
+            picture.Dispose();
+        }
+    }
+}
+
+public sealed class FileCamouflageSource(CamouflageData stub, FileInfo file) : PictureFileSource<CamouflageData>(stub, file)
+{
+    protected override Texture? Picture
+    {
+        get => Stub.mask;
+        set => Stub.mask = Stub.camoThumbnail = value;
+    }
+}
+
+public sealed class FileMaskTextureSource(MaskTexture stub, FileInfo file) : PictureFileSource<MaskTexture>(stub, file)
+{
+    protected override Texture? Picture
+    {
+        get => Stub.maskTexture;
+        set => Stub.maskTexture = value;
+    }
+
+    /// <summary>Shaders read a mask from its alpha. A picture without one says it by its brightness.</summary>
+    protected override void Prepare(Span<byte> pixels)
+    {
+        for (int i = 3; i < pixels.Length; i += 4)
+        {
+            if (pixels[i] != byte.MaxValue)
+                return;
+        }
+
+        for (int i = 0; i < pixels.Length; i += 4)
+            pixels[i + 3] = (byte)((pixels[i] + 2 * pixels[i + 1] + pixels[i + 2]) / 4);
+    }
+}

@@ -1,0 +1,39 @@
+namespace Vantrel.Core;
+
+/// <summary>Finds the loose files that the player has put into the mod folders. Pictures are only noted down, and read when they are needed.</summary>
+public static class UserModFilesLoader
+{
+    /// <summary>Once, before the packages are looked at: of two things with one name, the player's comes first.</summary>
+    public static void LoadAll()
+    {
+        LoadFromModRoot(ResourceConsts.GetModDir());
+        if (ResourceConsts.TrySharedModDirPermission())
+            LoadFromModRoot(ResourceConsts.GetSharedModDir()!);
+    }
+
+    /// <summary>A folder that cannot be read does not keep the others from being read.</summary>
+    public static void LoadFromModRoot(DirectoryInfo modFolder)
+    {
+        Action<DirectoryInfo>[] loaders =
+            [UserSightFilesLoader.Load, DecalTextureFilesLoader.Load, CamouflageTextureFilesLoader.Load, MaskTextureFilesLoader.Load, SkinSchemaFilesLoader.Load];
+        foreach (Action<DirectoryInfo> load in loaders)
+        {
+            try
+            {
+                load(modFolder);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                GameLog.Error(LogModule.Resource, $"Failed to load binary from folder {e.Message} at {e.StackTrace}");
+            }
+        }
+    }
+
+    /// <summary>Kind by kind and then by name, without those of folders below. A missing folder is made, so that the player finds it.</summary>
+    internal static IEnumerable<FileInfo> FilesIn(DirectoryInfo modFolder, string folder, params string[] patterns)
+    {
+        DirectoryInfo inside = modFolder.CreateSubdirectory(folder);
+        var anyCase = new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive };
+        return patterns.SelectMany(pattern => inside.EnumerateFiles(pattern, anyCase).OrderBy(static file => file.Name, StringComparer.Ordinal));
+    }
+}

@@ -1,0 +1,75 @@
+namespace Vantrel.Core;
+
+// Pictures of the player's in place of a unit's own paint.
+public abstract partial class BaseInitSystem
+{
+    private const float SkinNoticeMilliseconds = 5000;
+
+    private List<TextureRef>? _foundTextureRefs;
+
+    /// <summary>Counts the skins asked for, so that one that took longer to load does not undo a newer one.</summary>
+    private int _skinRequest;
+
+    /// <summary>What a skin can replace: what the model names, or else each picture that its paint shows.</summary>
+    public IReadOnlyList<TextureRef> GetSkinSlots() => GetTextureRefs() is { Count: > 0 } named ? named : _foundTextureRefs ??= FindTextureRefs();
+
+    /// <summary>Where the folder has no picture, the unit keeps what it has.</summary>
+    public async Task ApplyLocalCustomTexture(string folder)
+    {
+        int request = ++_skinRequest;
+        bool isWhole = true;
+        foreach (TextureRef slot in GetSkinSlots().Where(static slot => IOHelper.IsPlainFileName(slot.textureName)))
+        {
+            string path = Path.Combine(folder, slot.textureName);
+            Texture? picture = await VehicleCustomTextureManager.Instance.GetOrLoadTextureAsync(path);
+            if (!this.IsAlive() || request != _skinRequest)
+                return;
+
+            isWhole &= picture is not null || !File.Exists(path);
+            foreach (TextureRef.Ref place in picture is null ? [] : slot.refs)
+                OwnMaterialAt(place)?.Set(AssetShaderManager.BaseMapID, picture);
+        }
+
+        if (!isWhole && IsGarage(InstanceNetType))
+            GameDialog.ShowToast(LocalizationManager.Get("FailedToLoadCustomTexture"), SkinNoticeMilliseconds);
+    }
+
+    /// <summary>Nobody but the player wears skins.</summary>
+    private void ApplyChosenSkin()
+    {
+        if (!IsLocalPlayer() && !IsGarage(InstanceNetType) || GameDataManager.isSupervisedVersion)
+            return;
+
+        if (VehicleCustomTextureManager.GetSelectedLocalCustomTexture(VehicleName) is { Length: > 0 } folder)
+            ApplyLocalCustomTexture(folder).Forget("Putting a skin on a vehicle");
+    }
+
+    /// <summary>A material that other units share is copied first.</summary>
+    private Material? OwnMaterialAt(TextureRef.Ref place)
+    {
+        if (place.meshRenderer is not { IsGone: false } renderer || renderer.Materials.ElementAtOrDefault(place.materialId) is not { } material)
+            return null;
+
+        if (_ownedMaterials.Contains(material))
+            return material;
+
+        var copy = new Material(material);
+        _ownedMaterials.Add(copy);
+        renderer.Materials = [.. renderer.Materials.Select(known => known == material ? copy : known)];
+        return copy;
+    }
+
+    private List<TextureRef> FindTextureRefs()
+    {
+        var renderers = new List<MeshRenderer>();
+        Object.Collect(renderers, inactive: true);
+        return
+        [
+            .. renderers.SelectMany(static renderer => renderer.Materials.Select((material, id) => (material, Place: new TextureRef.Ref { meshRenderer = renderer, materialId = id })))
+                .Where(static one => one.material is not null && VehicleCamoManager.IsPaint(one.material))
+                .GroupBy(static one => one.material.GetTexture(AssetShaderManager.BaseMapID), static one => one.Place)
+                .Where(static places => places.Key is not null)
+                .Select(static (places, number) => new TextureRef { textureName = number == 0 ? "paint.png" : $"paint-{number + 1}.png", refs = [.. places] })
+        ];
+    }
+}

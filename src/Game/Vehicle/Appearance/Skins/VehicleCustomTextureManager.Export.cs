@@ -1,0 +1,89 @@
+using System.Text;
+
+namespace Vantrel.Core;
+
+// Writes a vehicle's paint out, for the player to paint over.
+public sealed partial class VehicleCustomTextureManager
+{
+    private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap");
+
+    /// <summary>Makes a skin of the textures that the vehicle has now, and tells the player where it lies, or why there is none.</summary>
+    /// <returns>Its folder; empty if nothing came of it.</returns>
+    public async Task<string> ExportTexture(string vehicleName, string skinName, IReadOnlyList<TextureRef> slots)
+    {
+        if (VehicleInfoManager.Instance.GetVehicleInfoByName(vehicleName, checkKey: true) is not { } vehicle)
+        {
+            GameLog.Error(LogModule.System, $"ExportTexture aborted: vehicleInfo not found for '{vehicleName}'");
+            return "";
+        }
+
+        (int Index, string Name, Texture Picture)[] files =
+        [
+            .. slots.Select(static (slot, index) => (Index: index, Name: slot.textureName, Picture: PictureOf(slot)!))
+                .Where(static file => file.Picture is not null).DistinctBy(static file => file.Picture)
+        ];
+
+        // The skin's name is the player's, and the others may be a package's. None of them may lead out of the folder.
+        if (files.Select(static file => file.Name).Prepend(vehicleName).Prepend(skinName).FirstOrDefault(static name => !IOHelper.IsPlainFileName(name)) is { } odd)
+        {
+            GameLog.Error(LogModule.System, odd.Length == 0 ? "ExportTexture aborted: skinName is empty" : $"ExportTexture aborted: '{odd}' is no name of a single file or folder");
+            return Refuse(string.Format(LocalizationManager.Get("SkinNameRefused"), odd));
+        }
+
+        string folder = NormalizeFolderPath(Path.Combine(GetVehicleExportFolder(vehicleName), skinName));
+        var schema = new SkinSchema
+        {
+            skinGuid = Guid.NewGuid().ToString(),
+            skinName = skinName,
+            vehicleName = vehicleName,
+            vehicleGuid = vehicle.GetLoadGUID(),
+            exportedTime = DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
+            exportedGameVersion = GameDataManager.LocalDisplayVersion,
+            textures = [.. files.Select(static file => new SkinTextureEntry { index = file.Index, textureName = file.Name })]
+        };
+
+        try
+        {
+            var contents = new List<(string Name, byte[] Bytes)>();
+            foreach ((_, string name, Texture picture) in files)
+                contents.Add((name, await EncodeAsync(picture) ?? throw new IOException($"{name} cannot be read back from the graphics card.")));
+            contents.Add((SchemaFile, Encoding.UTF8.GetBytes(RecordJson.Write(schema, indented: true))));
+
+            Directory.CreateDirectory(folder);
+            foreach ((string name, byte[] bytes) in contents)
+                File.WriteAllBytes(Path.Combine(folder, name), bytes);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.System, $"ExportTexture failed: {e.Message}");
+            return Refuse(string.Format(LocalizationManager.Get("SkinExportFailed"), e.Message));
+        }
+
+        RegisterSkin(schema, folder);
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("SkinExportedAt"), folder + Path.DirectorySeparatorChar), isConfirmed =>
+        {
+            if (isConfirmed && !GameDataManager.isMobile)
+                SceneHost.Current.Service<DisplayService>().Display.OpenFolder(new DirectoryInfo(folder));
+        }, hasCancel: false);
+        return folder;
+    }
+
+    private static Texture? PictureOf(TextureRef slot) =>
+        slot.refs is [{ meshRenderer: { IsGone: false } renderer } first, ..] ? renderer.Materials.ElementAtOrDefault(first.materialId)?.GetTexture(BaseMap) : null;
+
+    /// <summary>What is packed for the graphics card is unpacked by it.</summary>
+    private static async Task<byte[]?> EncodeAsync(Texture picture)
+    {
+        if (PictureFile.ToPng(picture) is { } png)
+            return png;
+
+        using Texture? plain = await TextureUtil.GetTexture2DFromRT(picture);
+        return plain is null ? null : await Work.Run(() => PictureFile.ToPng(plain), "writing a skin");
+    }
+
+    private static string Refuse(string reason)
+    {
+        GameDialog.ShowConfirm(reason, null, hasCancel: false);
+        return "";
+    }
+}

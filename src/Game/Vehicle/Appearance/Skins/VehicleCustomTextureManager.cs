@@ -1,0 +1,113 @@
+namespace Vantrel.Core;
+
+/// <summary>A folder of pictures that take the place of a vehicle's own paint.</summary>
+/// <param name="folderPath">In full, without a separator at its end.</param>
+/// <param name="IsLocalExport">The player has made it here.</param>
+public sealed record RegisteredSkin(
+    string skinGuid, string skinName, string vehicleName, string vehicleGuid, string folderPath, int schemaVersion, IReadOnlyList<string> textureNames, bool IsLocalExport);
+
+/// <summary>Knows the skins of each vehicle and which one the player has chosen, and keeps their pictures while a map stands.</summary>
+public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustomTextureManager>
+{
+    public const string SchemaFile = "skin_schema.json";
+
+    private readonly Dictionary<string, List<RegisteredSkin>> _registeredSkins = [];
+
+    /// <summary>By the path of the file. All who ask at the same time share one load.</summary>
+    private readonly Dictionary<string, Task<Texture?>> _textureCache = [];
+
+    /// <summary>Also those whose files have changed since: a vehicle may still wear them.</summary>
+    private readonly List<Texture> _loadedTextures = [];
+
+    public static string textureFolderName => Path.Combine(ResourceConsts.GetModDir().FullName, "Export Textures");
+
+    private static List<CommonData.LocalCustomTexture> Choices => CommonDataManager.Instance.GetLocalCustomTextures();
+
+    public static string GetVehicleExportFolder(string vehicleName) => Path.Combine(textureFolderName, vehicleName);
+
+    public static string NormalizeFolderPath(string? path) => string.IsNullOrEmpty(path) ? "" : Path.GetFullPath(path).TrimEnd('/', '\\');
+
+    /// <summary>A folder counts as inside itself.</summary>
+    public static bool IsPathInside(string path, string parent) => (NormalizeFolderPath(path) + Path.DirectorySeparatorChar)
+        .StartsWith(NormalizeFolderPath(parent) + Path.DirectorySeparatorChar, StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>The caller saves the profile.</summary>
+    public static void SelectLocalCustomTexture(string vehicleName, string folderPath)
+    {
+        if (vehicleName.Length == 0 || folderPath.Length == 0)
+            return;
+
+        ClearLocalCustomTexture(vehicleName);
+        Choices.Add(new CommonData.LocalCustomTexture { vehicleName = vehicleName, folderName = NormalizeFolderPath(folderPath) });
+    }
+
+    /// <summary>Empty if the vehicle wears its own paint.</summary>
+    public static string GetSelectedLocalCustomTexture(string vehicleName) => NormalizeFolderPath(Choices.Find(choice => choice.vehicleName == vehicleName)?.folderName);
+
+    public static void ClearLocalCustomTexture(string vehicleName) => Choices.RemoveAll(choice => choice.vehicleName == vehicleName);
+
+    /// <summary>A folder that is known already is described anew, and its pictures are read again.</summary>
+    public void RegisterSkin(SkinSchema? schema, string folderPath)
+    {
+        if (schema is not { vehicleName.Length: > 0, skinName.Length: > 0 } || folderPath.Length == 0)
+            return;
+
+        string folder = NormalizeFolderPath(folderPath);
+        var skin = new RegisteredSkin(
+            schema.skinGuid, schema.skinName, schema.vehicleName, schema.vehicleGuid, folder, schema.schemaVersion,
+            [.. (schema.textures ?? []).OfType<SkinTextureEntry>().Select(static entry => entry.textureName)], IsPathInside(folder, textureFolderName));
+        if (!_registeredSkins.TryGetValue(schema.vehicleName, out List<RegisteredSkin>? skins))
+            _registeredSkins.Add(schema.vehicleName, skins = []);
+
+        InvalidateTextureCache(folder);
+        int known = skins.FindIndex(other => other.folderPath == folder);
+        if (known >= 0)
+        {
+            skins[known] = skin;
+            return;
+        }
+
+        skins.Add(skin);
+        GameLog.Info(LogModule.Resource, $"Registered skin '{skin.skinName}' for vehicle '{skin.vehicleName}' at {folder}");
+    }
+
+    public void RegisterSkin(string vehicleName, string skinName, string folderPath) => RegisterSkin(new SkinSchema { vehicleName = vehicleName, skinName = skinName }, folderPath);
+
+    public IReadOnlyList<RegisteredSkin> GetRegisteredSkins(string vehicleName) => _registeredSkins.GetValueOrDefault(vehicleName) ?? [];
+
+    public List<RegisteredSkin> GetAllRegisteredSkins() => [.. _registeredSkins.Values.SelectMany(static skins => skins)];
+
+    public bool HasRegisteredSkin(string skinGuid) => skinGuid.Length > 0 && GetAllRegisteredSkins().Exists(skin => skin.skinGuid == skinGuid);
+
+    /// <summary>Null if there is no such file, or it is no picture; the log tells of the latter.</summary>
+    public Task<Texture?> GetOrLoadTextureAsync(string fullPath)
+    {
+        if (_textureCache.TryGetValue(fullPath, out Task<Texture?>? known) && known is { IsCompleted: false } or { IsCompletedSuccessfully: true, Result.IsGone: false })
+            return known;
+
+        return File.Exists(fullPath) ? _textureCache[fullPath] = LoadAsync(fullPath) : Task.FromResult<Texture?>(null);
+    }
+
+    /// <summary>The files of this folder are read again when they are next asked for.</summary>
+    public void InvalidateTextureCache(string folderPath)
+    {
+        foreach (string path in _textureCache.Keys.Where(path => IsPathInside(path, folderPath)))
+            _textureCache.Remove(path);
+    }
+
+    /// <summary>The map goes, and all vehicles with it.</summary>
+    public void Clear()
+    {
+        _loadedTextures.ForEach(static texture => texture.Dispose());
+        _loadedTextures.Clear();
+        _textureCache.Clear();
+    }
+
+    private async Task<Texture?> LoadAsync(string fullPath)
+    {
+        Texture? texture = await TextureUtil.LoadFileAsync(new FileInfo(fullPath));
+        if (texture is not null)
+            _loadedTextures.Add(texture);
+        return texture;
+    }
+}
