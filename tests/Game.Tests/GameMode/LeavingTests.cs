@@ -13,7 +13,7 @@ public sealed class LeavingTests : IDisposable
 {
     private readonly Battlefield _field = new();
 
-    public enum Moment { InTheForm, WhileTheMapLoads, BeforeTheChoice, WhileTheVehicleIsOnItsWay, InTheCountdown, Alive, InPhotoMode, InTheKillcam, WhileWatching }
+    public enum Moment { InTheForm, WhileTheMapLoads, BeforeTheChoice, WhileTheVehicleIsOnItsWay, InTheCountdown, Alive, AmongTheCards, InPhotoMode, InTheKillcam, WhileWatching }
 
     private HeadlessGame Game => _field.Game;
 
@@ -28,6 +28,8 @@ public sealed class LeavingTests : IDisposable
     [InlineData(typeof(NvsNGameMode), Moment.InTheCountdown, Moment.InTheKillcam, Moment.WhileWatching)]
     [InlineData(typeof(TotalWarGameMode), Moment.InTheForm, Moment.BeforeTheChoice, Moment.InPhotoMode)]
     [InlineData(typeof(WarZoneGameMode), Moment.InTheForm, Moment.BeforeTheChoice, Moment.InTheKillcam)]
+    [InlineData(typeof(RoguelikeGameMode), Moment.InTheForm, Moment.WhileTheMapLoads, Moment.AmongTheCards)]
+    [InlineData(typeof(PlayFieldGameMode), Moment.InTheForm, Moment.BeforeTheChoice, Moment.InPhotoMode)]
     public void Nothing_stays_behind(Type mode, params Moment[] moments)
     {
         Choose("capturezone", ("FriendTankNum", 1), ("EnemyTankNum", 1));
@@ -43,7 +45,8 @@ public sealed class LeavingTests : IDisposable
             // Whoever was about to return has had the time for it.
             Game.Run(6);
             Assert.Equal((moment, 1, CursorMode.Free, 0), (moment, GameTime.Scale, Game.Host.Service<DisplayService>().Display.Cursor, Identity.GlobalTeamList.Count));
-            Assert.DoesNotContain([UDocUIEnum.FREE_CAMERA_PANEL, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL, UDocUIEnum.PHOTO_MODE_PANEL, UDocUIEnum.WARZONE_PANEL], IsShown);
+            Assert.DoesNotContain([UDocUIEnum.FREE_CAMERA_PANEL, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL, UDocUIEnum.PHOTO_MODE_PANEL, UDocUIEnum.WARZONE_PANEL,
+                UDocUIEnum.ROGUELIKE_PANEL], IsShown);
         }
 
         Game.Fight((BaseGameMode)Activator.CreateInstance(mode)!);
@@ -81,6 +84,13 @@ public sealed class LeavingTests : IDisposable
 
         if (moment >= Moment.InTheCountdown)
             Game.RunUntil(() => Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 9);
+        if (moment == Moment.AmongTheCards)
+        {
+            Game.RunUntil(() => Players.Count > 1 && Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
+            Players.FindAll(static player => !player.IsLocalPlayer()).ForEach(static enemy => enemy.Kill());
+            Game.RunUntil(() => Game.IsSeen(Game.View<RoguelikePanel_ViewBinding>().SelectionOverlay), atMostSeconds: 5);
+        }
+
         if (moment == Moment.InPhotoMode)
         {
             mode.GetPlugin<PhotoModePlugin>()!.Enter();

@@ -82,8 +82,8 @@ internal sealed class LongRun : IDisposable
 
         BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();
         Control[] rows = [.. form.ContentContainer.GetLogicalDescendants().OfType<Control>()];
-        foreach (GameSlider slider in rows.OfType<GameSlider>().Where(slider => ChangesSettings && slider.HighValue <= LargestCount && _whim.Chance(0.3f)))
-            slider.Value = slider.LowValue + (slider.HighValue - slider.LowValue) * _whim.Value() * _whim.Value();
+        foreach (GameSlider slider in rows.OfType<GameSlider>().Where(slider => ChangesSettings && slider.HighValue <= LargestCount && Game.IsSeen(slider) && _whim.Chance(0.3f)))
+            Game.Slide(slider, _whim.Value() * _whim.Value() - (slider.Value - slider.LowValue) / (slider.HighValue - slider.LowValue));
 
         Control[] maps = [.. rows.OfType<Icon>().Where(static icon => icon.Name == "picture")];
         Game.Run(0.1f);

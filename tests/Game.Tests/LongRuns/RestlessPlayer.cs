@@ -53,6 +53,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
             return no;
         return Offered<GameModeMenu_ViewBinding>(UDocUIEnum.GAME_MODE_MENU, static view => view.ResumeButton) ??
             Offered<VehiclePickPanel_ViewBinding>(UDocUIEnum.VEHICLE_PICK_PANEL, static view => view.VPConfirmButton) ??
+            Offered<WarZonePanel_ViewBinding>(UDocUIEnum.WARZONE_PANEL, static view => view.SpawnButton) ??
             Offered<CaptureZonePanel_ViewBinding>(UDocUIEnum.CAPTURE_ZONE_PANEL, view => whim.Chance(0.2f) ? view.ChangeVehicleButton : view.DeployButton);
     }
 
