@@ -36,10 +36,26 @@ internal sealed class ModePictures : Benchmark
     private static T View<T>() where T : UdocUIViewResource => PlayerHands.OpenView<T>();
     private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
 
+    /// <summary>The world is not drawn meanwhile: without a graphics card that takes most of the time.</summary>
     private static async Task Until(Func<bool> isThere)
     {
         using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(3));
-        await Frame.Until(isThere, patience.Token);
+        var masks = new Dictionary<Camera, LayerMask>();
+        while (!isThere())
+        {
+            if (CamManager.IsValid && CamManager.Instance.GetGameCamera() is { } camera && masks.TryAdd(camera, camera.CullingMask))
+                camera.CullingMask = LayerMask.None;
+            await Frame.Next(patience.Token);
+        }
+
+        foreach ((Camera camera, LayerMask mask) in masks)
+            camera.CullingMask = mask;
+    }
+
+    private static Task Wait(float seconds)
+    {
+        float end = GameTime.Now + seconds;
+        return Until(() => GameTime.Now >= end);
     }
 
     private async Task TakeTour(Options options, GameWindow window)
@@ -73,7 +89,7 @@ internal sealed class ModePictures : Benchmark
     private async Task Begin(BaseGameMode mode, UDocUIEnum firstScreen)
     {
         GameModeManager.Instance.StartGameMode(mode);
-        await Keep($"{mode.GetModeName()}-form", frames: 8);
+        await Keep($"{mode.GetModeName()}-form", frames: 4);
         Press(View<BattleConfig_ViewBinding>().ConfirmButton);
         await Until(() => IsShown(firstScreen));
     }
@@ -82,11 +98,11 @@ internal sealed class ModePictures : Benchmark
     {
         Choose("warzone", ("FriendNum", 3), ("EnemyNum", 1));
         await Begin(new WarZoneGameMode(), UDocUIEnum.WARZONE_PANEL);
-        await Keep("warzone-pick", frames: 8);
+        await Keep("warzone-pick", frames: 4);
         Press(View<WarZonePanel_ViewBinding>().SpawnButton);
         await Until(() => Players.TrueForAll(static player => player.IsAlive));
         CaptureZoneAPI.CapturingZone(1, TeamManager.Team.red, 1);
-        await Frame.Delay(3);
+        await Wait(3);
         await Keep("warzone");
 
         GameModeTacticalMapXmlComponent map = PlayerHands.Part<GameModeTacticalMapXmlComponent>();
@@ -106,7 +122,7 @@ internal sealed class ModePictures : Benchmark
         var mode = new RoguelikeGameMode();
         await Begin(mode, UDocUIEnum.ROGUELIKE_PANEL);
         await Until(() => Players.Count > 1 && Players.TrueForAll(static player => player.IsAlive));
-        await Frame.Delay(2);
+        await Wait(2);
         await Keep("waves");
         Players.FindAll(static player => !player.IsLocalPlayer()).ForEach(static enemy => enemy.Kill());
         IReadOnlyList<RoguelikeBuffDefinition> cards = RoguelikeBuffCatalog.GetAll();
@@ -131,7 +147,7 @@ internal sealed class ModePictures : Benchmark
         Player.MoveTo(pads.First(static pad => pad.icon is not null).Transform.Position + new Vector3(5, 0, 0));
         View<PlayFieldPanel_ViewBinding>().BulletLogToggle.Value = true;
         BulletManager.OnBulletLog(281474976710657, "Ricochet", "A line of the log, as long as those that tell why a shell did not get through the plate that it has met.");
-        await Frame.Delay(3);
+        await Wait(3);
         await Keep("playfield");
 
         mode.GetPlugin<PhotoModePlugin>()!.Enter();
@@ -149,7 +165,7 @@ internal sealed class ModePictures : Benchmark
         await Keep("photo-preview");
     }
 
-    private async Task Keep(string name, int frames = 4)
+    private async Task Keep(string name, int frames = 2)
     {
         for (int i = 0; i < frames; i++)
             await Frame.Drawn();

@@ -12,7 +12,8 @@ internal sealed record Census(OrderedDictionary<string, int> Figures)
     /// <summary>Those of past battles that something still refers to. A few are kept by what waits in pools.</summary>
     private const string OldVehicles = "old-vehicles";
 
-    private static readonly Dictionary<string, int> Noise = new() { [OldVehicles] = 2, [Heap] = 2, [Process] = 25 };
+    /// <summary>Each mode brings a screen of its own, which stays loaded.</summary>
+    private static readonly Dictionary<string, int> Noise = new() { ["bundles"] = 1, ["handles"] = 1, [OldVehicles] = 2, [Heap] = 2, [Process] = 25 };
 
     public static Census Take(HeadlessGame game, IEnumerable<WeakReference> pastVehicles)
     {

@@ -19,10 +19,13 @@ public sealed partial class RoguelikeGameMode
     /// <summary>A boat needs a map with a sea.</summary>
     private bool CanBegin => _selectedVehicleInfo is not null && (!IsAtSea || _selectedMap?.GetMapSupportVehicleTypes().Contains(EMapSupportVehicleType.Ship) == true);
 
+    private static bool IsForLand(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && vehicle.GetPreferSpawnPointType() != ESpawnPointType.OnWater;
+
     private void BuildConfigOptions(BattleConfigCtrl ctrl)
     {
-        if (PlayerGameData.SelectedVehicleInfo is { type: VehicleInfo.Type.Ground } inGarage)
-            _selectedVehicleInfo = inGarage;
+        _selectedVehicleInfo = PlayerGameData.SelectedVehicleInfo is { } inGarage && IsForLand(inGarage)
+            ? inGarage
+            : VehicleAPI.GetFilteredVehicles(VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank).Find(IsForLand);
 
         ctrl.AddSection("Battle");
         ctrl.AddOptionToggle("Roguelike_Difficulty", [.. Enum.GetNames<RoguelikeDifficulty>().Select(static name => $"Roguelike_{name}")], (int)_difficulty,
