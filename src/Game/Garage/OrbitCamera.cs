@@ -91,7 +91,7 @@ public class OrbitCamera : SceneComponent
 
     protected override void OnFrame(float dt)
     {
-        if (IsLocked)
+        if (IsLocked || TransformGizmoManager.IsValid && TransformGizmoManager.Instance.IsDragging)
             return;
 
         FollowMouse(Devices.Mouse);

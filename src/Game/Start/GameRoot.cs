@@ -137,6 +137,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<BotAvoidanceSystem>();
         AttachComponent<BotTargetManager>();
         AttachComponent<GroundSquadManager>();
+        AttachComponent<TransformGizmoManager>();
         AttachComponent<CompatibleInputManager>();
         AttachComponent<GamePadMotorManager>();
         AttachComponent<SmokeAreaManager>();

@@ -97,7 +97,7 @@ internal sealed class CommanderPictures : Benchmark
             await Frame.Delay(0.6f);
         }
 
-        Vector3 edge = CommanderRoad.Ground(home + onward * 520);
+        Vector3 edge = CommanderRoad.Ground(home + onward * 400);
         foreach (int height in (int[])[60, 600, 1800])
             await Keep($"fog-{height}", mode, edge, height);
 

@@ -179,12 +179,12 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IRt
     private sealed class ClipmapLevel(int resolution, float worldSize, string name) : IDisposable
     {
         private readonly byte[] _explored = new byte[resolution * resolution];
-        private Texture? _exploredTex;
+        private readonly Texture _exploredTex = new(Describe(resolution, PixelFormat.R8)) { Name = name + " Explored" };
         private int _exploredVersion;
         private Vector2? _center;
 
         /// <summary>Red is what is seen now, green what has been seen.</summary>
-        public RenderTexture Mask { get; } = new(new TextureInfo(resolution, resolution, PixelFormat.Rg8) { Wrap = TextureWrap.Clamp }, depth: null) { Name = name };
+        public RenderTexture Mask { get; } = new(Describe(resolution, PixelFormat.Rg8), depth: null) { Name = name };
         public RectF Bounds { get; private set; }
         public Vector4 WorldRect => new(Bounds.X, Bounds.Y, 1 / worldSize, 1 / worldSize);
 
@@ -200,8 +200,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IRt
 
             _exploredVersion = tree.Version;
             tree.Rasterize(_explored, resolution, Bounds);
-            _exploredTex?.Dispose();
-            _exploredTex = new Texture(Mask.Info with { Format = PixelFormat.R8 }, [_explored]) { Name = name + " Explored" };
+            RpnPipelineUtils.Current!.Device.Write(_exploredTex, new RectInt(0, 0, resolution, resolution), _explored);
         }
 
         public void Render(CommandList commands, Material maskMaterial)
@@ -216,7 +215,9 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, IRt
         public void Dispose()
         {
             Mask.Dispose();
-            _exploredTex?.Dispose();
+            _exploredTex.Dispose();
         }
+
+        private static TextureInfo Describe(int side, PixelFormat format) => new(side, side, format) { Wrap = TextureWrap.Clamp };
     }
 }

@@ -6,6 +6,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
 {
     private MapData? _selectedMap;
     private OfflineMainBattlePlayer? _mainBattlePlayer;
+    private PlayFieldEditorPlugin _editorPlugin = null!;
 
     /// <summary>From the loss of a vehicle until the player has chosen the next.</summary>
     private bool _isWaitingRespawn;
@@ -29,6 +30,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         base.RegisterPlugins();
         AddPlugin(new SpawnZoneSelectionPlugin());
         AddPlugin(new BotSpawnPlugin(showSwitchVehicle: true));
+        _editorPlugin = AddPlugin(new PlayFieldEditorPlugin());
         if (trialVehicle is not null)
             AddPlugin(new TrialTargetSpawnPlugin(trialVehicle));
     }
@@ -54,9 +56,16 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         _mainBattlePlayer = null;
     }
 
+    /// <summary>The player's vehicle was lost while the editor was open, and that has closed now.</summary>
+    public void HandleEditorExitWithDeadVehicle()
+    {
+        _isWaitingRespawn = false;
+        ShowRespawnPickUI();
+    }
+
     protected override void OnPlayerDeathHoldElapsed()
     {
-        if (_isWaitingRespawn)
+        if (_isWaitingRespawn && !_editorPlugin.IsEditorActive.Get())
             ShowRespawnPickUI();
     }
 
@@ -102,6 +111,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
 
     private void OnVehicleDestroyed()
     {
+        _editorPlugin.HandlePlayerVehicleDestroyed();
         _isWaitingRespawn = true;
         SchedulePlayerDeathFlow();
     }

@@ -12,6 +12,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.PHOTO_MODE_PANEL, typeof(PhotoModePanelCtrl));
         documents.Add(UDocUIEnum.ROGUELIKE_PANEL, typeof(RoguelikePanelCtrl));
         documents.Add(UDocUIEnum.WARZONE_PANEL, typeof(WarZoneXmlCtrl));
+        documents.Add(UDocUIEnum.PLAYFIELD_EDITOR_PANEL, typeof(PlayFieldEditorPanelCtrl));
         documents.Add(UDocUIEnum.COMMANDER_RTS_PANEL, typeof(CommanderRtsXmlCtrl));
         documents.Add(UDocUIEnum.SIGHT_OVERLAY, typeof(SightOverlayCtrl));
         documents.Add(UDocUIEnum.GROUND_AA_RADAR_OVERLAY, typeof(GroundAARadarOverlayCtrl));

@@ -6,6 +6,9 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class RPNQualityManager : IManager<RPNQualityManager>
 {
+    /// <summary>Draws the handles of editors over the finished picture. It is on while there are any.</summary>
+    public const string GizmoFeature = "Gizmo";
+
     public const string XRayAfterPostFeature = "XRayAfterPost";
 
     private RenderPipeline _pipeline = null!;
@@ -160,5 +163,6 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
         _pipeline.Add(new Nightvision.RPN.NightvisionFeature());
         _pipeline.Add(new BackdropBlurFeature { Active = false });
         _pipeline.Add(new LateLayersFeature(XRayAfterPostFeature, LayerMask.Of(SceneLayers.XRay, SceneLayers.InternalReplay)));
+        _pipeline.Add(new LateLayersFeature(GizmoFeature, LayerMask.Of(SceneLayers.GizmoLayer)) { Active = false });
     }
 }

@@ -25,6 +25,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
 
     private PlayFieldPanel_ViewBinding View => (PlayFieldPanel_ViewBinding)RootUI.ViewResource;
     private static BotSpawnPlugin Bots => GameModeManager.Instance.GetGameMode()!.GetPlugin<BotSpawnPlugin>()!;
+    private static PlayFieldEditorPlugin? Editor => GameModeManager.Instance.GetGameMode()!.GetPlugin<PlayFieldEditorPlugin>();
 
     /// <summary>The player's own, also while the player looks through a camera or drives a friend's.</summary>
     private static BaseInitSystem? OwnVehicle => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive ? player.Vehicle : null;
@@ -42,6 +43,8 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
         View.BotVehicleClearButton.Click += (_, _) => SetBotVehicle(null);
         View.SpawnButton.Click += (_, _) => SpawnBots();
         View.ClearFieldButton.Click += (_, _) => Bots.ClearAllBots();
+        View.FreeEditButton.Click += (_, _) => Editor!.EnterEditor();
+        View.FreeEditButton.IsVisible = Editor is not null;
         foreach ((Button button, int count) in CountButtons())
             button.Click += (_, _) => SelectCount(count);
 
@@ -69,7 +72,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
     {
         View.BotVehicleStatusLabel.Text = _botVehicle?.GetDisplayName() ?? $"{LocalizationManager.Get("Random")} ({LocalizationManager.Get("All")})";
         View.BotVehicleClearButton.IsEnabled = _botVehicle is not null;
-        View.CursorHint.Text = string.Format(LocalizationManager.Get("FreeCursorHint"), InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse.GetCertainDisplayString());
+        View.CursorHint.Text = string.Format(LocalizationManager.Get("FreeCursorHint"), InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse.DisplayText());
     }
 
     public void Update(float dt)

@@ -43,6 +43,7 @@ public sealed class PlayFieldPanel_ViewBinding : UdocUIViewResource
     public Button Count10Button = null!;
     public Button SpawnButton = null!;
     public Button ClearFieldButton = null!;
+    public Button FreeEditButton = null!;
 
     // The log of shots.
     public Toggle BulletLogToggle = null!;

@@ -1,0 +1,17 @@
+// A handle of an editor. Of a ring, which is told its normal, only the half that is nearer to the viewer is drawn.
+#include "mesh.glsl"
+
+flat out vec4 color;
+out float nearness;
+
+void main()
+{
+    Instance i = instanceOfCorner();
+    Material m = readMaterial(i.look.x);
+    vec3 near = placeNear(i, inPosition), middle = placeNear(i, vec3(0.0)), axis = m._RingNormal.xyz;
+    vec3 toEye = axis * dot(middle, axis) - middle;
+    bool isHalved = axis != vec3(0.0) && length(toEye) > distance(near, middle);
+    nearness = isHalved ? dot(normalize(toEye), normalize(near - middle)) : 1.0;
+    color = m._Color;
+    gl_Position = viewMatrix * vec4(near, 1.0);
+}

@@ -1,0 +1,98 @@
+namespace Vantrel.Core;
+
+/// <summary>The shapes of a gizmo's handles, in units of its length. They are drawn in flat colours and from both sides.</summary>
+public static class GizmoMeshUtil
+{
+    private const int MostArcSegments = 128;
+    private const float DegreesPerArcSegment = 4;
+
+    /// <summary>Along Y, standing on the origin.</summary>
+    public static Mesh BuildCone(float radius, float height, int segments)
+    {
+        int foot = segments + 2;
+        return new Mesh(
+            [Vector3.UnitY * height, .. Circle(segments).Select(at => new Vector3(at.X, 0, at.Y) * radius), Vector3.Zero],
+            [.. Enumerable.Range(1, segments).SelectMany(static k => (int[])[0, k, k + 1]), .. Enumerable.Range(1, segments).SelectMany(k => (int[])[foot, k + 1, k])]);
+    }
+
+    public static Mesh BuildCube(float size)
+    {
+        float h = size / 2;
+        return new Mesh(
+            [new(-h, -h, -h), new(-h, h, -h), new(h, h, -h), new(h, -h, -h), new(-h, -h, h), new(-h, h, h), new(h, h, h), new(h, -h, h)],
+            [0, 1, 2, 0, 2, 3, 4, 6, 5, 4, 7, 6, 0, 4, 5, 0, 5, 1, 3, 2, 6, 3, 6, 7, 1, 5, 6, 1, 6, 2, 0, 3, 7, 0, 7, 4]);
+    }
+
+    /// <summary>Three squares that meet at the origin.</summary>
+    public static Mesh BuildQuad(float size) => new(
+        [.. SquareOf(0, size, Vector3.UnitX, Vector3.UnitY), .. SquareOf(0, size, Vector3.UnitZ, Vector3.UnitY), .. SquareOf(0, size, Vector3.UnitX, Vector3.UnitZ)],
+        [0, 2, 1, 0, 3, 2, 4, 6, 5, 4, 7, 6, 8, 9, 10, 8, 10, 11]);
+
+    public static Mesh BuildPlaneQuad(float offset, float size, Vector3 axis1, Vector3 axis2) => new(SquareOf(offset, size, axis1, axis2), [0, 1, 2, 0, 2, 3, 0, 2, 1, 0, 3, 2]);
+
+    /// <summary>The corners of a square in the plane of two axes, one after the other.</summary>
+    public static Vector3[] SquareOf(float offset, float size, Vector3 axis1, Vector3 axis2)
+    {
+        Vector3 corner = (axis1 + axis2) * offset;
+        return [corner, corner + axis1 * size, corner + (axis1 + axis2) * size, corner + axis2 * size];
+    }
+
+    /// <summary>A line that its shader widens on the screen: each corner knows the line's direction as its normal, and its side as U.</summary>
+    public static DynamicMesh BuildBillboardLine(Vector3 from, Vector3 to)
+    {
+        var line = new DynamicMesh(vertices: 4, indices: 6) { IndexCount = 6 };
+        ((ReadOnlySpan<int>)[0, 2, 1, 1, 2, 3]).CopyTo(line.Indices);
+        line.IndicesChanged(0, 6);
+        UpdateBillboardLine(line, from, to);
+        return line;
+    }
+
+    public static void UpdateBillboardLine(DynamicMesh mesh, Vector3 from, Vector3 to)
+    {
+        Vector3 direction = from == to ? Vector3.UnitX : Vector3.Normalize(to - from);
+        for (int i = 0; i < 4; i++)
+            (mesh.Positions[i], mesh.Normals[i], mesh.Uv[i]) = (i < 2 ? from : to, direction, new Vector2(i % 2 * 2 - 1, 0));
+        mesh.VerticesChanged(0, 4);
+        mesh.SetBounds(Bounds.Of(mesh.Positions).Grown(0.1f));
+    }
+
+    /// <summary>An empty one for <see cref="UpdateArcFan"/>.</summary>
+    public static DynamicMesh BuildArcFan()
+    {
+        var fan = new DynamicMesh(MostArcSegments + 2, MostArcSegments * 3);
+        for (int segment = 0; segment < MostArcSegments; segment++)
+            (fan.Indices[segment * 3 + 1], fan.Indices[segment * 3 + 2]) = (segment + 1, segment + 2);
+        fan.IndicesChanged(0, fan.Indices.Length);
+        return fan;
+    }
+
+    /// <summary>The slice of a disc that a direction sweeps when it is turned about an axis.</summary>
+    public static void UpdateArcFan(DynamicMesh mesh, Vector3 axis, Vector3 startDir, float angleDeg, float radius)
+    {
+        int segments = Math.Clamp((int)MathF.Ceiling(MathF.Abs(angleDeg) / DegreesPerArcSegment), 1, MostArcSegments);
+        for (int i = 0; i <= segments; i++)
+            mesh.Positions[i + 1] = Vector3.Transform(startDir, Turn.About(axis, i * angleDeg / segments)) * radius;
+        mesh.IndexCount = segments * 3;
+        mesh.VerticesChanged(0, segments + 2);
+        mesh.SetBounds(Bounds.FromCenter(Vector3.Zero, new Vector3(2 * radius)));
+    }
+
+    /// <summary>A flat band that reaches so far to either side of its circle.</summary>
+    public static Mesh BuildRing(float radius, int segments, Vector3 normal, float thickness)
+    {
+        Quaternion lie = Turn.FromTo(Vector3.UnitZ, normal);
+        return BuildBand(segments, at => Vector3.Transform(new Vector3(at, 0), lie) is var outward ? (outward * (radius - thickness), outward * (radius + thickness)) : default);
+    }
+
+    /// <summary>An open tube along Y.</summary>
+    public static Mesh BuildCylinder(float radius, float height, int segments) =>
+        BuildBand(segments, at => (new Vector3(at.X * radius, -height / 2, at.Y * radius), new Vector3(at.X * radius, height / 2, at.Y * radius)));
+
+    /// <summary>The last point is the first once more.</summary>
+    private static IEnumerable<Vector2> Circle(int segments) =>
+        Enumerable.Range(0, segments + 1).Select(i => new Vector2(MathF.Cos(i * MathF.Tau / segments), MathF.Sin(i * MathF.Tau / segments)));
+
+    private static Mesh BuildBand(int segments, Func<Vector2, (Vector3 First, Vector3 Second)> edgesAt) => new(
+        [.. Circle(segments).Select(edgesAt).SelectMany(static edges => (Vector3[])[edges.First, edges.Second])],
+        [.. Enumerable.Range(0, segments).Select(static i => 2 * i).SelectMany(static a => (int[])[a, a + 1, a + 2, a + 2, a + 1, a + 3])]);
+}

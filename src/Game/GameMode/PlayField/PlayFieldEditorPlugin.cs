@@ -1,0 +1,148 @@
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>Lets the player leave the vehicle and arrange the play field: stop time, move vehicles, lay and fire their guns, look at their armour.</summary>
+public sealed class PlayFieldEditorPlugin : GameModePlugin
+{
+    public const int FreeCameraPlayerUid = -100;
+
+    /// <summary>In metres: how far above the surface a vehicle is put down, and from where and how far down that is looked for.</summary>
+    private const float GroundClearance = 0.5f, ProbeHeight = 150, ProbeDepth = 5000;
+
+    private readonly FreeLookSession _session = new(FreeCameraPlayerUid);
+
+    /// <summary>The player has left without a vehicle, and looks through the free camera until the next one is there.</summary>
+    private bool _pendingHideCamera;
+
+    public PropValue<bool> IsPaused { get; } = new();
+    public PropValue<bool> IsEditorActive => _session.IsActive;
+    public FreeCameraInitSystem? FreeCamSystem => _session.FreeCamSystem;
+
+    /// <summary>The player's own, while it waits for him.</summary>
+    public BaseInitSystem? SuspendedVehicle => _session.SuspendedVehicle;
+
+    public bool CanEnter() => ViewSessionService.CanBegin(EViewSessionKind.FreeLook) && _session.CanEnter();
+
+    public void EnterEditor()
+    {
+        if (!CanEnter())
+            return;
+
+        _pendingHideCamera = false;
+        ViewSessionService.TryBegin(this, EViewSessionKind.FreeLook, presentHud: true);
+        _session.Enter(() =>
+        {
+            FreeCamSystem!.CameraController!.StaysAboveGround = true;
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.PLAYFIELD_PANEL);
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PLAYFIELD_EDITOR_PANEL);
+        });
+    }
+
+    public void ExitEditor()
+    {
+        ViewSessionService.End(this);
+        if (!IsEditorActive.Get())
+            return;
+
+        CloseTools();
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PLAYFIELD_PANEL);
+        if (_session.Exit())
+            return;
+
+        _pendingHideCamera = true;
+        (GameModeManager.Instance.GetGameMode() as PlayFieldGameMode)?.HandleEditorExitWithDeadVehicle();
+    }
+
+    public void HandlePlayerVehicleDestroyed() => _session.HandlePlayerVehicleDestroyed();
+
+    public void InspectArmor(BaseInitSystem? vehicle)
+    {
+        if (IsEditorActive.Get())
+            ArmorInspectService.Begin(vehicle, FreeCamSystem!.RenderCamera);
+    }
+
+    public void TogglePause() => SetPaused(!IsPaused.Get());
+
+    /// <summary>Puts a vehicle down on whatever lies below a place, and leans it to that.</summary>
+    public void EndVehicleDrag(BaseInitSystem? vehicle, Vector3 position, Quaternion rotation)
+    {
+        if (!IsEditorActive.Get() || vehicle?.GetRigidbody() is not { } body)
+            return;
+
+        if (Physics.Raycast(position + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit surface, ProbeDepth, SceneLayers.EnvironmentMasks))
+        {
+            position = surface.Point + surface.Normal * GroundClearance;
+            rotation = Turn.FromTo(Vector3.Transform(Vector3.UnitY, rotation), surface.Normal) * rotation;
+        }
+
+        // Both, since no step may follow that would tell the one of the other.
+        body.Transform.SetPose(position, rotation);
+        (body.Position, body.Rotation) = (position, rotation);
+        if (!body.IsKinematic)
+            body.Velocity = body.AngularVelocity = Vector3.Zero;
+        Physics.SyncTransforms();
+    }
+
+    public void AimVehicleAt(BaseInitSystem? vehicle, Vector3 worldPoint)
+    {
+        if (!IsEditorActive.Get() || vehicle is not VehicleInitSystem { IsAlive: true } tank)
+            return;
+
+        foreach (TurretController turret in tank.vehicleComponents.turretControllerList)
+            turret.SetTargetPosition(worldPoint);
+    }
+
+    /// <summary>The main gun, and those that fire with it.</summary>
+    public void FireVehicle(BaseInitSystem? vehicle)
+    {
+        if (!IsEditorActive.Get() || vehicle is not VehicleInitSystem { IsAlive: true, vehicleComponents: { mainTankFire: { } main } parts })
+            return;
+
+        foreach (TankFire gun in parts.tankfireList.Where(gun => gun == main || GroupOf(gun) is { } group && group == GroupOf(main)))
+            gun.Fire();
+
+        static int? GroupOf(TankFire gun) => gun.tankFireParam is { isEnableFireGroup: true } data ? data.fireGroupParm.groupID : null;
+    }
+
+    protected override void OnStart() => GameEventManager.OnNewVehicleSpawned.AddListener(OnVehicleSpawned);
+
+    protected override void OnStop()
+    {
+        GameEventManager.OnNewVehicleSpawned.RemoveListener(OnVehicleSpawned);
+        if (IsEditorActive.Get() && !GameRoot.IsQuitting)
+            CloseTools();
+        ViewSessionService.End(this);
+        _session.Drop();
+        _pendingHideCamera = false;
+    }
+
+    /// <summary>The screen finishes a drag that is running, and takes its handles with it.</summary>
+    private void CloseTools()
+    {
+        ArmorInspectService.End();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.PLAYFIELD_EDITOR_PANEL);
+        SetPaused(false);
+    }
+
+    private void SetPaused(bool isPaused)
+    {
+        if (isPaused == IsPaused.Get())
+            return;
+
+        if (isPaused)
+            TimeScaleManager.Instance.AddTimeScale(this, 0, ETimeScaleType.Pause);
+        else
+            TimeScaleManager.Instance.RemoveTimeScale(this);
+        IsPaused.Set(isPaused);
+    }
+
+    private void OnVehicleSpawned(BaseInitSystem vehicle)
+    {
+        if (!_pendingHideCamera || !vehicle.IsLocalPlayer())
+            return;
+
+        _pendingHideCamera = false;
+        _session.HideCamera();
+    }
+}

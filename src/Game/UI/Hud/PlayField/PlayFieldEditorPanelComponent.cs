@@ -1,0 +1,214 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The editor's buttons and keys. The tool that is chosen says what a tap on the field does.</summary>
+public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent, IUpdatable, ILateUpdatable
+{
+    private const string SelectedClass = "g-selected", LocalIconClass = "g-ws-icon-local", WorldIconClass = "g-ws-icon-world";
+
+    private BotSpawnPlugin _botPlugin = null!;
+    private PlayFieldEditorPlugin _editorPlugin = null!;
+    private FreeCameraOverlayChrome _overlay = null!;
+    private ETool _tool;
+    private EGizmoType _gizmoType = EGizmoType.Position;
+
+    /// <summary>What is placed; null lets chance choose among all.</summary>
+    private VehicleInfo? _paletteVehicle;
+
+    private enum ETool { Select = 0, Place = 1, Face = 2 }
+
+    private static TransformGizmoManager Gizmo => TransformGizmoManager.Instance;
+    private static bool IsInspecting => ArmorInspectService.IsActive.Get();
+    private PlayFieldEditorPanel_ViewBinding View => (PlayFieldEditorPanel_ViewBinding)RootUI.ViewResource;
+    private FreeCamera? Flyer => _editorPlugin.FreeCamSystem?.CameraController;
+
+    public override void OnActivate()
+    {
+        BaseGameMode mode = GameModeManager.Instance.GetGameMode()!;
+        (_botPlugin, _editorPlugin) = (mode.GetPlugin<BotSpawnPlugin>()!, mode.GetPlugin<PlayFieldEditorPlugin>()!);
+        (Gizmo.AxisMask, Gizmo.UseLocalSpace, Gizmo.FreeDragSurfaceSnap) = (TransformGizmoManager.RuntimeHandleAxis.All, true, true);
+        _pivot = Scene.Create("PlayFieldEditor_GizmoPivot").Transform;
+
+        _overlay = new FreeCameraOverlayChrome(View.EditorRoot, View.EditorSceneView, View.MobileCameraCluster, View.EditorMobileModeToggle, View.CameraTuneCard, View.EditorCameraTuneButton);
+        _overlay.Scene.Gestures.onTap = OnSceneTap;
+        _overlay.SetCamera(Flyer!);
+        _overlay.Init();
+        FreeCameraKeys.Write(UDocUIUtil.SharedTemplate("FreeCameraKeys").CloneInto(View.EditorKeys));
+        HookButtons();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _overlay.Attach();
+        Gizmo.OnBeforeDrag += OnBeforeDrag;
+        Gizmo.OnDragging += OnDragging;
+        Gizmo.OnAfterDrag += OnAfterDrag;
+        ArmorInspectService.IsActive.OnValueChanged += OnInspectionChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _overlay.Detach();
+        ArmorInspectService.IsActive.OnValueChanged -= OnInspectionChanged;
+        if (!TransformGizmoManager.IsValid)
+            return;
+
+        Gizmo.OnBeforeDrag -= OnBeforeDrag;
+        Gizmo.OnDragging -= OnDragging;
+        Gizmo.OnAfterDrag -= OnAfterDrag;
+    }
+
+    public override void BindL10n()
+    {
+        _overlay.BindL10n();
+        RefreshToolbar();
+    }
+
+    public void Update(float dt)
+    {
+        _overlay.Tick();
+        if (Gizmo.IsDragging)
+            return;
+
+        if (!IsTextFieldFocused())
+            ReadKeys();
+        if (_selected is { IsAlive: true })
+            PlacePivot(_selected);
+        else if (_selected is not null)
+            Deselect();
+    }
+
+    /// <summary>After the camera has moved.</summary>
+    public void LateUpdate(float dt) => UpdateMarkers();
+
+    public override void OnDeactivate()
+    {
+        if (!GameRoot.IsQuitting)
+        {
+            OnAfterDrag();
+            Deselect();
+            Gizmo.FreeDragSurfaceSnap = false;
+            _aimMarkers.Select(static marker => marker.Anchor).Append(_pivot).ToList().ForEach(static place => SceneNodeManager.ObjectDestroy(place.Object));
+            _overlay.Dispose();
+        }
+
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _aimMarkers.Clear();
+        (_botPlugin, _editorPlugin, _overlay, _pivot) = (null!, null!, null!, null!);
+        (_tool, _gizmoType, _paletteVehicle, _selected, _selectedMarker) = (ETool.Select, EGizmoType.Position, null, null, null);
+        (_isDraggingHandle, _lastDragEndTime) = (false, float.NegativeInfinity);
+    }
+
+    // The screen is built anew for each opening, so its elements take their handlers with them.
+    private void HookButtons()
+    {
+        View.EditorSelectButton.Click += (_, _) => SetHandles(EGizmoType.None);
+        View.EditorMoveButton.Click += (_, _) => SetHandles(EGizmoType.Position);
+        View.EditorRotateButton.Click += (_, _) => SetHandles(EGizmoType.Rotation);
+        View.EditorPlaceButton.Click += (_, _) => SetTool(ETool.Place);
+        View.EditorFaceButton.Click += (_, _) => SetTool(ETool.Face);
+        View.EditorDeleteButton.Click += (_, _) => Delete();
+        View.EditorExitButton.Click += (_, _) => _editorPlugin.ExitEditor();
+        View.EditorFireButton.Click += (_, _) => _editorPlugin.FireVehicle(_selected);
+        View.EditorArmorButton.Click += (_, _) => _editorPlugin.InspectArmor(_selected);
+        View.EditorVehiclePickButton.Click += (_, _) => ModeAPI.ShowVehiclePicker("SelectVehicles", SetPaletteVehicle);
+        View.EditorVehicleClearButton.Click += (_, _) => SetPaletteVehicle(null);
+        View.EditorSpaceButton.Click += (_, _) =>
+        {
+            Gizmo.UseLocalSpace ^= !Gizmo.IsDragging;
+            RefreshToolbar();
+        };
+        View.EditorPauseButton.Click += (_, _) =>
+        {
+            _editorPlugin.TogglePause();
+            RefreshToolbar();
+        };
+        View.EditorClearButton.Click += (_, _) =>
+        {
+            Deselect();
+            _botPlugin.ClearAllBots();
+        };
+    }
+
+    private void ReadKeys()
+    {
+        MenuControl.WorkshopActions keys = InputActionManager.Instance.menuControl.Workshop;
+        if (keys.None.WasPressedThisFrame)
+            SetHandles(EGizmoType.None);
+        else if (keys.Move.WasPressedThisFrame)
+            SetHandles(EGizmoType.Position);
+        else if (keys.Rotate.WasPressedThisFrame)
+            SetHandles(EGizmoType.Rotation);
+
+        if (SceneHost.Current.Service<InputDevices>().Keyboard.WasPressed(Key.F) && _selected?.GetRigidbody() is { } body)
+            CameraFocusUtil.Focus(Flyer, body.Object, renderers: null, CameraFocusUtil.VehicleMinDistance, CameraFocusUtil.VehicleMaxDistance);
+    }
+
+    private void SetHandles(EGizmoType type)
+    {
+        _gizmoType = Gizmo.IsDragging ? _gizmoType : type;
+        SetTool(ETool.Select);
+    }
+
+    private void SetTool(ETool tool)
+    {
+        if (Gizmo.IsDragging)
+            return;
+
+        _tool = tool;
+        Refresh();
+    }
+
+    private void SetPaletteVehicle(VehicleInfo? vehicle)
+    {
+        if (!IsAlive)
+            return;
+
+        _paletteVehicle = vehicle;
+        RefreshToolbar();
+    }
+
+    private void OnInspectionChanged(bool was, bool isActive) => Refresh();
+
+    private void Refresh()
+    {
+        Gizmo.Mode = _tool != ETool.Select || IsInspecting ? EGizmoType.None : _selectedMarker is not null ? EGizmoType.Position : _selected is not null ? _gizmoType : EGizmoType.None;
+        Gizmo.Target = _selectedMarker?.Anchor ?? (_selected is null ? null : _pivot);
+        foreach (AimMarker marker in _aimMarkers)
+            marker.Body.Classes.Set(SelectedMarkerClass, marker == _selectedMarker);
+        RefreshToolbar();
+    }
+
+    private void RefreshToolbar()
+    {
+        View.EditorSelectButton.Classes.Set(SelectedClass, (_tool, _gizmoType) is (ETool.Select, EGizmoType.None));
+        View.EditorMoveButton.Classes.Set(SelectedClass, (_tool, _gizmoType) is (ETool.Select, EGizmoType.Position));
+        View.EditorRotateButton.Classes.Set(SelectedClass, (_tool, _gizmoType) is (ETool.Select, EGizmoType.Rotation));
+        View.EditorPlaceButton.Classes.Set(SelectedClass, _tool == ETool.Place);
+        View.EditorFaceButton.Classes.Set(SelectedClass, _tool == ETool.Face);
+        View.EditorFaceButton.IsEnabled = _selected is not null;
+        View.EditorDeleteButton.IsEnabled = _selectedMarker is not null || _selected is not null && _botPlugin.TryGetBot(_selected, out _);
+
+        View.EditorSpaceIcon.Classes.Set(LocalIconClass, Gizmo.UseLocalSpace);
+        View.EditorSpaceIcon.Classes.Set(WorldIconClass, !Gizmo.UseLocalSpace);
+        ToolTip.SetTip(View.EditorSpaceButton, LocalizationManager.Get(Gizmo.UseLocalSpace ? "Local" : "World"));
+        View.EditorPauseButton.Content = LocalizationManager.Get(_editorPlugin.IsPaused.Get() ? "Resume" : "Pause");
+        View.EditorPauseButton.Classes.Set(SelectedClass, _editorPlugin.IsPaused.Get());
+
+        // The armour's own screen needs the room.
+        View.EditorRoot.Classes.Set("pfe-inspecting", IsInspecting);
+        UDocUIUtil.SetVisible(View.EditorPalette, !IsInspecting);
+        UDocUIUtil.SetVisible(View.EditorSelectedCard, _selected is not null && !IsInspecting);
+        View.EditorSelectedVehicleLabel.Text = _selected?.VehicleInfo?.GetDisplayName() ?? _selected?.VehicleName;
+        View.EditorVehicleStatusLabel.Text = _paletteVehicle?.GetDisplayName() ?? $"{LocalizationManager.Get("Random")} ({LocalizationManager.Get("All")})";
+        View.EditorVehicleClearButton.IsEnabled = _paletteVehicle is not null;
+    }
+}
