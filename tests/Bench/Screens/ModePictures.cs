@@ -150,6 +150,7 @@ internal sealed class ModePictures : Benchmark
         await Wait(3);
         await Keep("playfield");
 
+        await ShowFieldEditor(mode);
         mode.GetPlugin<PhotoModePlugin>()!.Enter();
         await Until(() => IsShown(UDocUIEnum.PHOTO_MODE_PANEL));
         PhotoModePanel_ViewBinding photo = View<PhotoModePanel_ViewBinding>();
@@ -163,6 +164,39 @@ internal sealed class ModePictures : Benchmark
         Press(photo.PhotoShutterButton);
         await Until(() => photo.PhotoPreviewOverlay.IsVisible);
         await Keep("photo-preview");
+    }
+
+    private async Task ShowFieldEditor(PlayFieldGameMode mode)
+    {
+        Press(View<PlayFieldPanel_ViewBinding>().FreeEditButton);
+        await Until(() => IsShown(UDocUIEnum.PLAYFIELD_EDITOR_PANEL));
+        PlayFieldEditorPanel_ViewBinding editor = View<PlayFieldEditorPanel_ViewBinding>();
+        Press(editor.EditorPauseButton);
+        Vector3 tank = Player.Vehicle!.GetPosition() + Vector3.UnitY;
+        mode.GetPlugin<BotSpawnPlugin>()!.SpawnBotNear(Player.VehicleInfo!, tank, Quaternion.Identity, TeamManager.GetEnemyTeam(), aiAttack: false);
+        mode.GetPlugin<PlayFieldEditorPlugin>()!.FreeCamSystem!.CameraController!.SetOrbit(35, 30);
+        await Until(() => Players.TrueForAll(static player => player.IsAlive));
+        await Tap(tank);
+        await Keep("editor-move");
+        Press(editor.EditorRotateButton);
+        Press(editor.EditorCameraTuneButton);
+        await Keep("editor-rotate");
+        Press(editor.EditorArmorButton);
+        await Keep("editor-armour", frames: 8);
+        ArmorInspectService.End();
+        Press(editor.EditorFaceButton);
+        await Tap(tank + new Vector3(-4, -1, 8));
+        await Keep("editor-aim");
+        Press(editor.EditorExitButton);
+        await Frame.Delay(1);
+
+        static async Task Tap(Vector3 place)
+        {
+            await Frame.Drawn();
+            Vector2 at = CamManager.Instance.GetGameCamera()!.WorldToScreen(place).AsVector2();
+            foreach (InputEventKind kind in (InputEventKind[])[InputEventKind.MouseMove, InputEventKind.MouseDown, InputEventKind.MouseUp])
+                SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Position = at });
+        }
     }
 
     private async Task Keep(string name, int frames = 2)

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -19,7 +20,9 @@ public sealed class TransformGizmoTests : IDisposable
 
     public TransformGizmoTests()
     {
-        var eye = Start + Vector3.Normalize(new Vector3(1, 1.2f, -1.5f)) * 20;
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        GameModeManager.Instance.StartGameMode(new PlainMode());
+        Vector3 eye = Start + Vector3.Normalize(new Vector3(1, 1.2f, -1.5f)) * 20;
         FreeCameraInitSystem camera = CreateVehicleUtility.CreateFreeCamera(eye, Turn.Look(Start - eye), static made => made.UIMode = FreeCameraUIMode.NoUI);
         Game.RunUntil(() => camera.IsLoaded, atMostSeconds: 5);
         camera.AddLockInput(this);
@@ -30,6 +33,8 @@ public sealed class TransformGizmoTests : IDisposable
         (Gizmo.Target, Gizmo.Mode) = (_thing, EGizmoType.Position);
         Gizmo.OnBeforeDrag += () => _heard.Add($"before {Gizmo.DragAxis}");
         Gizmo.OnAfterDrag += () => _heard.Add("after");
+        Game.Run(1);
+        Console.WriteLine($"DBG {Gizmo.IsShown} {CommanderRoad.Eye == camera.RenderCamera} {At(Start)} {Game.Ui().Input.Pick(At(Start))} {UDocUIManager.Instance.IsPointerOverInputUI(At(Start))}");
     }
 
     /// <summary>From 20 m.</summary>
@@ -37,7 +42,11 @@ public sealed class TransformGizmoTests : IDisposable
     private static TransformGizmoManager Gizmo => TransformGizmoManager.Instance;
     private HeadlessGame Game => _field.Game;
 
-    public void Dispose() => _field.Dispose();
+    public void Dispose()
+    {
+        GameModeManager.Instance.ExitGameMode();
+        _field.Dispose();
+    }
 
     [Theory]
     [InlineData(Handle.X, 0.8f, 0, 0, 2.1f, 0, 0, false, 2.1f, 0, 0)]

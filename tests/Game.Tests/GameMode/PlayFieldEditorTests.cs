@@ -1,4 +1,6 @@
 using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -41,7 +43,10 @@ public sealed class PlayFieldEditorTests : ModeTests
         Game.Run(0.5f);
 
         Game.Click(Panel.EditorVehiclePickButton);
-        Game.PickVehicle("t34_85");
+        BattleConfig_ViewBinding picker = Game.View<BattleConfig_ViewBinding>();
+        picker.VehiclePickerSearchField.Text = "T-34-85";
+        Game.Run(1);
+        Game.Click(picker.VehiclePickerGrid.GetLogicalDescendants().OfType<Border>().First(card => card.Classes.Contains("vehicle") && Game.IsSeen(card)));
         Game.Click(Panel.EditorPlaceButton);
         Game.Click(OnScreen(Ground(slope + new Vector3(12, 0, 0))));
         Game.RunUntil(() => _bots.SpawnedBots is [{ IsAlive: true }], atMostSeconds: 10);

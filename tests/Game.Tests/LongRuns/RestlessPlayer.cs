@@ -1,7 +1,9 @@
 using System.Numerics;
 using Avalonia.Controls;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode.Commander;
 using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.LongRuns;
@@ -28,6 +30,10 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
         {
             LetGoOfAll();
             game.Click(button);
+        }
+        else if (GameModeManager.Instance.GetGameMode() is CommanderGameMode commander && UDocUIManager.Instance.IsUIShown(UDocUIEnum.COMMANDER_RTS_PANEL))
+        {
+            Command(commander);
         }
         else if (GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? me) && me.IsAlive)
         {
@@ -59,6 +65,28 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
 
     private Button? Offered<T>(UDocUIEnum screen, Func<T, Button> choose) where T : UdocUIViewResource =>
         UDocUIManager.Instance.IsUIShown(screen) && choose(game.View<T>()) is var button && game.IsSeen(button) ? button : null;
+
+    /// <summary>Puts two small armies on the field, and then presses any button and clicks anywhere.</summary>
+    private void Command(CommanderGameMode mode)
+    {
+        CommanderRtsPanel_ViewBinding screen = CommanderRoad.Screen;
+        if (mode.Units.Count == 0)
+        {
+            foreach (TeamManager.Team team in (TeamManager.Team[])[TeamManager.Team.blue, TeamManager.Team.red])
+                mode.LineUp(team, CommanderRoad.HomeOf(team), whim.Range(1, 6), "t34_85", "is3", "ru251");
+            game.StartBattle(mode);
+        }
+        else if (whim.Chance(0.05f))
+        {
+            Button[] buttons = [screen.SelectAllButton, screen.FocusButton, screen.AttackButton, screen.TakeControlButton, screen.RedTeamButton, screen.BlueTeamButton];
+            if (mode.ActedPawn.Get() is not null)
+                mode.StopActPawn();
+            else if (whim.Chance(0.7f))
+                game.Click(whim.Pick(buttons));
+            else
+                game.RightClick(CommanderRoad.Middle);
+        }
+    }
 
     private void Fight(AbstractBattlePlayer me)
     {

@@ -39,8 +39,12 @@ public sealed class VisionPlugin : GameModePlugin
         _revealed.Clear();
         _spotted.Clear();
         ApplyReveals();
-        if (_mainPlayer.IsAlive() && _mainPlayer.IsAlive)
-            SpotFrom(_mainPlayer);
+
+        // A commander has no unit of his own, only the one that he may be driving.
+        if (GameModeManager.Instance.GetGameMode() is IRtsMinimapSource)
+            SpotFor(GameDataManager.PlayerTeam, LocalPlayerController.Instance?.Pawn?.InitSystem);
+        else if (_mainPlayer.IsAlive() && _mainPlayer.IsAlive)
+            SpotFor(_mainPlayer.OwnerTeam, _mainPlayer);
     }
 
     protected override void OnStart()
@@ -74,21 +78,21 @@ public sealed class VisionPlugin : GameModePlugin
     }
 
     /// <summary>The player spots by his own eyes, and through the gunners of his side's bots.</summary>
-    private void SpotFrom(BaseInitSystem player)
+    private void SpotFor(TeamManager.Team team, BaseInitSystem? player)
     {
-        Transform? eye = player.GetBotPoint();
-        float viewDistance = player.GetViewDistance();
+        Transform? eye = player?.GetBotPoint();
+        float viewDistance = player?.GetViewDistance() ?? 0;
         foreach (Identity identity in Identity.GlobalTeamList)
         {
             if (identity.baseInitSystem is not { } vehicle || !vehicle.IsAlive() || !vehicle.IsAlive)
                 continue;
 
-            if (vehicle.OwnerTeam == player.OwnerTeam)
+            if (vehicle.OwnerTeam == team)
             {
-                if (vehicle is VehicleInitSystem { thinkLogic: TankBotTaskLogic bot } && bot.GetContainer()?.TurretLayer?.GetTarget() is { } target && IsSpottable(target, player.OwnerTeam))
+                if (vehicle is VehicleInitSystem { thinkLogic: TankBotTaskLogic bot } && bot.GetContainer()?.TurretLayer?.GetTarget() is { } target && IsSpottable(target, team))
                     _spotted.Add(target);
             }
-            else if (IsSpottable(vehicle, player.OwnerTeam) && IsRenderVisible(vehicle) &&
+            else if (IsSpottable(vehicle, team) && IsRenderVisible(vehicle) &&
                 eye is not null && vehicle.GetBotPoint() is { } point && Vector3.Distance(eye.Position, point.Position) <= viewDistance)
             {
                 _spotted.Add(vehicle);

@@ -76,6 +76,14 @@ public sealed class CommanderBattleTests : IDisposable
         Assert.InRange(Vector3.Distance(Eye.Transform.Position, own[0].GetPosition()), 0, 30);
         Assert.Equal((false, false, true), (RtsFogOfWarComponent.Active!.CanRender(Eye), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock()));
 
+        PhotoModePlugin photo = mode.GetPlugin<PhotoModePlugin>()!;
+        photo.Enter();
+        Game.Run(2);
+        Assert.Equal((true, false), (photo.IsPhotoActive.Get(), Game.IsSeen(Screen.StopControlButton)));
+        photo.Exit();
+        Game.Run(2);
+        Assert.True(own[0].LivingVehicle!.IsLocalPlayer());
+
         Game.Hold(Key.LeftAlt);
         Game.Click(Screen.StopControlButton);
         Game.LetGo(Key.LeftAlt);
@@ -107,6 +115,55 @@ public sealed class CommanderBattleTests : IDisposable
             Assert.InRange(Vector3.Distance(Eye.Transform.Position, view), 0, 15);
             Assert.Equal((true, true, false), (RtsFogOfWarComponent.Active!.CanRender(Eye), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock()));
         }
+    }
+
+    [Fact]
+    public void An_enemy_that_was_right_clicked_is_spotted_and_fought_until_it_is_dead()
+    {
+        CommanderGameMode mode = Game.Command();
+        Vector3 home = HomeOf(Team.blue);
+        CommanderPreviewInfo[] own = mode.LineUp(Team.blue, home, 2, "is3"), enemy = mode.LineUp(Team.red, home + new Vector3(0, 0, home.Z > 0 ? -70 : 70), 2, "ru251");
+        Game.StartBattle(mode);
+        Array.ForEach(enemy, static unit => GameModeManager.Instance.ToggleVehicleLockState(isLock: true, unit.LivingVehicle));
+        Game.Click(Screen.SelectAllButton);
+        Game.LookAt(mode, enemy[1].GetPosition(), 100);
+        Game.RightClick(OnScreen(enemy[1].GetPosition() + Vector3.UnitY));
+        Game.Run(1);
+        Assert.All(own, unit => Assert.Same(enemy[1], unit.OrderTarget));
+        Assert.True(VisionPlugin.Instance!.IsVisibleToTeam(enemy[1].LivingVehicle, Team.blue));
+
+        Game.RunUntil(() => own.All(static unit => !unit.HasMoveOrder), atMostSeconds: 120);
+        Assert.False(enemy[1].IsAlive);
+        Assert.Contains(own, static unit => unit.VeterancyExperience >= RtsVeterancyRules.KillExperience);
+    }
+
+    [Theory]
+    [InlineData("bf109g", 600, 3000)]
+    [InlineData("mi24", 600, 1500)]
+    [InlineData("brandt", 0, 40)]
+    [InlineData("bastion", 0, 60)]
+    public void Every_kind_of_unit_waits_for_the_start_obeys_and_can_be_driven(string guid, float height, float way)
+    {
+        CommanderGameMode mode = Game.Command("coast");
+        Vector3 home = HomeOf(Team.blue);
+        CommanderPreviewInfo unit = mode.LineUp(Team.blue, home, 1, guid)[0], enemy = mode.LineUp(Team.red, HomeOf(Team.red), 1, "t34_85")[0];
+        Game.Run(8);
+        Vector3 off = unit.GetPosition() - unit.Position;
+        Assert.True((off with { Y = 0 }).Length() < 3 && off.Y > height - 1, $"It is {off} from where it was placed.");
+        Game.StartBattle(mode);
+        GameModeManager.Instance.ToggleVehicleLockState(isLock: true, enemy.LivingVehicle);
+        mode.SelectUnit(unit, additive: false);
+        mode.IssueMoveOrder(Ground(unit.Position - new Vector3(way, 0, 0)));
+        Game.RunUntil(() => !unit.HasMoveOrder, atMostSeconds: 120);
+        Assert.True(unit.IsAlive);
+
+        mode.ActSelectedUnit();
+        Game.Run(2);
+        Assert.InRange(Vector3.Distance(Eye.Transform.Position, unit.GetPosition()), 0, 60);
+        mode.StopActPawn();
+        Game.Run(2);
+        Assert.True(unit.IsAlive && !unit.LivingVehicle!.IsLocalPlayer() && mode.FreeCameraSystem!.OutputCamera is not null);
+        Assert.Empty(Game.Errors);
     }
 
     [Fact]

@@ -92,6 +92,26 @@ public sealed class CommanderDeploymentTests : IDisposable
     }
 
     [Fact]
+    public void Left_while_units_are_loading_and_a_box_is_drawn_it_leaves_a_normal_next_battle()
+    {
+        int backListeners = ExitEvent.Instance.Count;
+        _mode.LineUp(Team.blue, HomeOf(Team.blue), 3, "tiger_e");
+        _mode.LineUp(Team.red, HomeOf(Team.red), 3, "su100");
+        _mode.TryEnterBattle();
+        _mode.BeginBoxSelection();
+        _field.Leave();
+        Assert.Equal((1f, 0, false), (GameTime.Scale, MouseLockManager.Instance.RequestCount, ViewSessionService.HasAnySession));
+
+        Game.Command();
+        Assert.Equal(backListeners, ExitEvent.Instance.Count);
+        _field.Leave();
+        Game.Fight(new FreeForAllGameMode());
+        Game.Run(5);
+        Assert.InRange(Vector3.Distance(Eye.Transform.Position, BattleRoad.Player.Vehicle!.GetPosition()), 0, 40);
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
     public void The_camera_zooms_pans_turns_and_can_be_set_free()
     {
         Game.LookAt(_mode, HomeOf(Team.blue), 300);
