@@ -34,7 +34,6 @@ public sealed class TransformGizmoTests : IDisposable
         Gizmo.OnBeforeDrag += () => _heard.Add($"before {Gizmo.DragAxis}");
         Gizmo.OnAfterDrag += () => _heard.Add("after");
         Game.Run(1);
-        Console.WriteLine($"DBG {Gizmo.IsShown} {CommanderRoad.Eye == camera.RenderCamera} {At(Start)} {Game.Ui().Input.Pick(At(Start))} {UDocUIManager.Instance.IsPointerOverInputUI(At(Start))}");
     }
 
     /// <summary>From 20 m.</summary>

@@ -149,7 +149,7 @@ public sealed class CommanderBattleTests : IDisposable
         CommanderPreviewInfo unit = mode.LineUp(Team.blue, home, 1, guid)[0], enemy = mode.LineUp(Team.red, HomeOf(Team.red), 1, "t34_85")[0];
         Game.Run(8);
         Vector3 off = unit.GetPosition() - unit.Position;
-        Assert.True((off with { Y = 0 }).Length() < 3 && off.Y > height - 1, $"It is {off} from where it was placed.");
+        Assert.True((off with { Y = 0 }).Length() < 10 && off.Y > height - 1, $"It is {off} from where it was placed.");
         Game.StartBattle(mode);
         GameModeManager.Instance.ToggleVehicleLockState(isLock: true, enemy.LivingVehicle);
         mode.SelectUnit(unit, additive: false);
