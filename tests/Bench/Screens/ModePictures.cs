@@ -130,7 +130,7 @@ internal sealed class ModePictures : Benchmark
         await Keep("waves-cards");
         mode.ConfirmBuffSelection(cards[2]);
         mode.ConfirmBuffSelection(cards[27]);
-        View<RoguelikePanel_ViewBinding>().BuffListOverlay.IsVisible = true;
+        PlayerHands.Part<RoguelikeHudComponent>().OpenList();
         await Keep("waves-list");
     }
 

@@ -65,7 +65,7 @@ public sealed class RoguelikeHudComponent : RoguelikeXmlComponent, IUpdatable
         view.ProgressLabel.Text = $"Lv.{level}   {since} / {needed}";
     }
 
-    private void OpenList()
+    public void OpenList()
     {
         view.BuffListItems.Children.Clear();
         foreach (RoguelikeBuffDefinition card in Mode?.AcquiredBuffs ?? [])

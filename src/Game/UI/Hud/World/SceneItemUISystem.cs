@@ -12,6 +12,9 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
     private const int ScreenOrder = -2;
     private const double IconSize = 36;
 
+    /// <summary>In metres. The pads of the enemy's base would stand where the player aims.</summary>
+    private const float SeenWithin = 300;
+
     private readonly List<ISceneItemUI> _items = [];
 
     /// <summary>One icon for each item, in the same order. It is on the screen only while there are any.</summary>
@@ -56,13 +59,14 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
         if (_items.Count == 0)
             return;
 
-        bool hasView = WorldUIProjector.TryBegin(_layer, out WorldUIProjector view);
+        bool hasView = WorldUIProjector.TryBegin(_layer, out WorldUIProjector view) && HudVisibilityPolicy.ShowZoneMarkers(GameModeManager.Instance.HudContext.Get());
         for (int i = 0; i < _items.Count; i++)
         {
             (ISceneItemUI item, Control icon, Vector2 place) = (_items[i], _layer.Children[i], default);
             if (hasView && item.isAlwaysOnScreen)
                 view.ProjectClamped(item.iconPosition, ScreenManager.GAP, out place, out _);
-            icon.IsVisible = hasView && (item.isAlwaysOnScreen || view.TryProject(item.iconPosition, (float)IconSize, out place));
+            icon.IsVisible = hasView && (item.isAlwaysOnScreen ||
+                Vector3.Distance(view.CameraPosition, item.iconPosition) < SeenWithin && view.TryProject(item.iconPosition, (float)IconSize, out place));
 
             // Whole units, so that a camera that hardly moves has nothing painted anew.
             var shift = (TranslateTransform)icon.RenderTransform!;
