@@ -136,6 +136,7 @@ internal sealed class ModePictures : Benchmark
 
     private async Task ShowPlayField()
     {
+        PlayerGameData.SelectedVehicleInfo = VehicleInfoManager.Instance.GetVehicleInfoByGuid("pz4_h", checkKey: true);
         var mode = new PlayFieldGameMode();
         await Begin(mode, UDocUIEnum.VEHICLE_PICK_PANEL);
         await Frame.Next();
@@ -162,7 +163,7 @@ internal sealed class ModePictures : Benchmark
         }
 
         Press(photo.PhotoShutterButton);
-        await Until(() => photo.PhotoPreviewOverlay.IsVisible);
+        await Frame.Until(() => photo.PhotoPreviewOverlay.IsVisible);
         await Keep("photo-preview");
     }
 
