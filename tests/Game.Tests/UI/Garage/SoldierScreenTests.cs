@@ -87,6 +87,35 @@ public sealed class SoldierScreenTests : IDisposable
     }
 
     [Fact]
+    public void In_a_battle_that_bars_a_weapon_its_preset_cannot_be_picked_and_says_why()
+    {
+        ArmyWeaponPreset barred = Loadouts.CreatePreset("Hunter", Loadouts.GetPresets()[0]);
+        Loadouts.SetPresetWeapon(barred.guid, Loadouts.PrimarySlot, Loadouts.FindWeapon("ptrd", Loadouts.GetAllWeapons())!);
+        Loadouts.SetCurrentPreset("brandt", barred.guid);
+        List<VehicleInfo> offered = VehicleInfoManager.Instance.ResolveVehicleGuids(["brandt"]);
+        GameModeManager.Instance.StartGameMode(new HighRanks());
+        UDocUIManager.Instance.ShowGameComponentUI<VehiclePickXmlCtrl>(UDocUIEnum.VEHICLE_PICK_PANEL, screen => screen.Show(isForcePick: true, offered));
+        _game.Run(1);
+
+        VehiclePickPanel_ViewBinding pick = _game.View<VehiclePickPanel_ViewBinding>();
+        Assert.Equal([true, false], pick.VPWeaponPresetBar.Children.Select(chip => chip.IsEnabled));
+        Assert.Equal(("MP 40", false), (pick.VPPrimaryWeaponName.Text, _game.IsSeen(pick.VPShellSection)));
+
+        _game.Click(pick.VPPrimaryWeaponCard);
+        _game.Run(1);
+        Assert.Equal(("PTRD", true), (Presets.PrimarySlotName.Text, _game.IsSeen(Presets.PrimarySlotWarning)));
+        Assert.Equal(Roster.Weapons.Length - 1, Presets.WeaponPickList.ItemCount);
+        _game.Click(Row(Presets.WeaponPickList, "card-name", "StG 44"));
+        _game.Click(Presets.CloseButton);
+        _game.Run(0.2f);
+        Assert.Equal("StG 44", pick.VPPrimaryWeaponName.Text);
+
+        _game.Click(pick.VPWeaponPresetBar.Children[0]);
+        Assert.Equal(("Default", "MP 40"), (Loadouts.GetCurrentPreset("brandt")!.name, pick.VPPrimaryWeaponName.Text));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void A_grip_is_changed_undone_redone_exported_and_saved_for_one_soldier()
     {
         Open("weapon_slot", UDocUIEnum.ARMY_WEAPON_SLOT_PANEL);
@@ -246,5 +275,13 @@ public sealed class SoldierScreenTests : IDisposable
         field.SelectAll();
         _game.Type(text);
         _game.Press(Key.Enter);
+    }
+
+    private sealed class HighRanks : BaseGameMode
+    {
+        public override (int Min, int Max) GetArmyWeaponRankRange() => (5, 7);
+        public override bool IsOfflineMode() => true;
+        public override void OnFixedUpdated() { }
+        public override void OnFrameUpdated() { }
     }
 }
