@@ -50,6 +50,21 @@ internal sealed class SoldierSheets : Benchmark
 
         yield return Row(5, 1.1f, 90, static (man, i) => Aim(man, i < 3 ? EArmyMoveState.Idle : EArmyMoveState.Crouch, ((float[])[-60, 75, 0, -60, 75])[i], i == 2 ? -90 : 0));
 
+        // He turns into his way when he walks sideways, and aims across it.
+        foreach (float heading in (float[])[-90, 90])
+        {
+            Clear();
+            Mannequin man = Stand("gromov", "dp27", 0, heading);
+            man.Move(EArmyMoveState.Walk, new Vector2(0, 4));
+            man.Aim(0, -heading);
+            man.Play(1.1f);
+            yield return Shot(new(0.35f, 1.72f, -2), new(0.35f, 1.3f, 0), 50);
+        }
+
+        Clear();
+        Stand("aliev", "tt33", 0, 0).Play(1);
+        yield return Shot(new(-0.75f, 1.5f, 1.1f), new(0.05f, 1.35f, 0.2f), 36);
+
         static void Aim(Mannequin man, EArmyMoveState state, float pitch, float yaw)
         {
             man.Move(state);

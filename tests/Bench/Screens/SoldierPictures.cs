@@ -27,7 +27,7 @@ internal sealed class SoldierPictures : Benchmark
         UiToolkit.Start(() => new GameTheme());
         using var window = new GameWindow(new DisplayOptions("Tarnhold: on foot"));
         SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(1280, 720));
-        GameStart.Boot(new Edition { ClientType = EClientType.Definition, IsMobile = options.Text("--touch") == "yes" });
+        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
         _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
         Task tour = TakeTour(options, window);
         window.Run();
@@ -58,6 +58,7 @@ internal sealed class SoldierPictures : Benchmark
             await Until(() => AbstractStartUp.IsRuntimeLoaded);
             Press(View<LoginPanel_ViewBinding>().PlayButton);
             await InTheGarage();
+            GameDataManager.isRemotePlay = options.Text("--touch") == "yes";
             LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
             ArmyWeaponPreset preset = ArmyWeaponLoadoutManager.CreatePreset("Tank hunter", ArmyWeaponLoadoutManager.GetPresets()[0]);
             ArmyWeaponLoadoutManager.SetPresetWeapon(preset.guid, ArmyWeaponLoadoutManager.SecondarySlot, (WeaponInfo)Info("panzerschreck"));
@@ -107,11 +108,16 @@ internal sealed class SoldierPictures : Benchmark
 
         var soldier = (ArmyInitSystem)Player.Vehicle!;
         ArmyPlayerBehavior control = soldier.Entity!.Get<ArmyPlayerBehavior>()!;
-        await Frame.Delay(2);
+        await Keep("start", seconds: 2);
+
+        // Keys would bring back the layout for keys.
+        if (GameDataManager.isRemotePlay)
+            return;
+
         ArmyInitSystem[] enemies = [.. Roster.Soldiers[1..].Select((guid, i) => CreateVehicleUtility.CreateArmyBot(
             Info(guid), soldier.instance!.Transform.ToWorld(new Vector3(i * 1.6f - 2.6f, 0.3f, 4.5f + i % 2)), Turn.Euler(0, i * 70, 0), TeamManager.Team.blue, isAttack: false))];
         await Until(() => enemies.All(static enemy => enemy.IsLoaded));
-        await Keep("hip");
+        await Keep("hip", seconds: 0.2f);
         Array.ForEach(enemies, static enemy => enemy.basePawn!.OnDeadActionCalled(EDeadActionType.Normal));
         control.View!.Tick(new Vector2(0, -14));
         await Keep("corpses", seconds: 2.5f);
@@ -120,7 +126,7 @@ internal sealed class SoldierPictures : Benchmark
         control.RequestToggleZoom();
         await Keep("aim");
         control.RequestToggleZoom();
-        await Tap("x-ray", Key.O);
+        await Tap("x-ray", Key.I);
         await Tap("crouch", Key.C);
         Keys(InputEventKind.KeyDown, Key.W, Key.LeftShift);
         await Keep("sprint");

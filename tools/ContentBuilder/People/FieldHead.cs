@@ -35,7 +35,14 @@ public sealed class FieldHead
             Add(strap, 0.0038f, Uniform.Leather, _ => PersonFile.Paint(person.Leather), levels: 1, cover: skin.Solid);
         }
 
-        Skin = skin with { Paint = p => WithHair(skin.Paint(p), p - Skeleton.HeadCenter), Cover = Melt(0, _crown.Moved(Skeleton.HeadCenter), Uniform.Body) };
+        Skin = skin with
+        {
+            Paint = p => WithHair(skin.Paint(p), p - Skeleton.HeadCenter),
+            Cover = Melt(0, _crown.Moved(Skeleton.HeadCenter), Uniform.Body),
+
+            // He bends his neck to the sights. The nape goes with the chest as high as the collar stands, or it would come through.
+            Pull = p => skin.Pull(p with { Y = p.Y - 0.04f * Noise.Step(1.6f, 1.54f, p.Y) * Noise.Step(0.03f, -0.01f, p.Z) })
+        };
     }
 
     public BodyPiece Skin { get; }

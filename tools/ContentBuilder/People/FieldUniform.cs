@@ -59,9 +59,12 @@ public sealed class FieldUniform
 
     private static float AlongArm(Vector3 p) => Vector3.Dot(p with { X = Abs(p.X) } - Shoulder, OnArm(1) - Shoulder);
 
-    /// <summary>Across the knees, and where the trousers go into the boots.</summary>
-    private static float Creases(Vector3 p) =>
-        Folds(p) + 0.0035f * Noise.Step(0.72f, 0.45f, p.Y) * Sin(p.Y * 85 + p.Z * 30 + Noise.At(p * 14) * 8);
+    /// <summary>How deep the cloth is pressed in: across the knees and above the boots, and aslant over back, shoulders and thighs.</summary>
+    private static float Creases(Vector3 p)
+    {
+        float drawn = Noise.At(new Vector3((p.Y + Abs(p.X) * 0.9f) * 9, (p.Y - Abs(p.X) * 0.9f + p.Z * 0.5f) * 24, p.Z * 11));
+        return Folds(p) + 0.0035f * Noise.Step(0.72f, 0.45f, p.Y) * Sin(p.Y * 85 + p.Z * 30 + Noise.At(p * 14) * 8) + 0.008f * (Min(Abs(drawn - 0.5f), 0.25f) * 3 - 0.4f);
+    }
 
     /// <summary>Cloth that is stuffed, or rolled.</summary>
     private static Solid Crumpled(Solid solid, float depth, Vector3 grain) => p => solid(p) + depth * (Noise.Layers(p * grain, 2) - 0.5f);
@@ -83,7 +86,9 @@ public sealed class FieldUniform
     private void AddClothes(PersonFile person)
     {
         Vector3 trousers = PersonFile.Paint(person.Trousers), skin = PersonFile.Paint(person.Skin), insignia = PersonFile.Paint(person.Insignia);
-        Add(p => Clothed(p) + Creases(p), 0.014f, Cloth, p => Dusty(p.Y > Hem + 0.06f || Abs(p.X) > 0.25f ? _jacket : trousers, p), PullAt);
+        
+        // The ridges of the creases are worn pale.
+        Add(p => Clothed(p) + Creases(p), 0.0125f, Cloth, p => Dusty(p.Y > Hem + 0.06f || Abs(p.X) > 0.25f ? _jacket : trousers, p) * (1 - 36 * Creases(p)), PullAt);
 
         // The skirt of the tunic stands off the more, the lower it hangs.
         Solid seat = Melt(0.04f, Clothed, Egg(new(0, 0.88f, -0.005f), new(0.11f, 0.12f, 0.085f)));

@@ -59,7 +59,7 @@ public sealed class Figure
     }
 
     /// <summary>Twill: ribs that run aslant.</summary>
-    private static float Weave(Vector2 place) => 0.72f + 0.08f * Sin((place.X + place.Y) * Tau * 40) + 0.3f * Noise.Tiled(place, 32, 3);
+    private static float Weave(Vector2 place) => 0.63f + 0.1f * Sin((place.X + place.Y) * Tau * 28) + 0.48f * Noise.Tiled(place, 24, 3);
 
     private static float Grain(Vector2 place) => 0.68f + 0.4f * Noise.Tiled(place, 12, 4);
 }

@@ -12,7 +12,7 @@ public sealed class PersonJob(string file) : ContentJob
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"people/{_id}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
     public override float UsualSeconds => 3;
 
@@ -44,6 +44,7 @@ public sealed class PersonJob(string file) : ContentJob
         JsonObject[] materials = [.. Figure.Materials.Select(material => bundle.Add($"{material.Name}.mat.json", new JsonObject
         {
             ["shader"] = "lit",
+            ["keywords"] = new JsonArray("_FADES"),
             ["values"] = material.Bake() is { } texture
                 ? new JsonObject { ["_Smoothness"] = 1 - material.Roughness, ["_BaseMap"] = bundle.Add($"{material.Name}.dds", texture) }
                 : new JsonObject { ["_Smoothness"] = 1 - material.Roughness }

@@ -36,6 +36,21 @@ public sealed class SoldierPoseTests : IDisposable
         Assert.Empty(_problems.Concat(_field.Game.Errors));
     }
 
+    [Fact]
+    public void Who_walks_sideways_aims_across_his_way_with_both_hands()
+    {
+        Mannequin man = Stand("aliev");
+        man.Move(EArmyMoveState.Walk, new Vector2(0, 4));
+        foreach (string weapon in Roster.Weapons)
+        {
+            man.Take(weapon).Play(0.3f);
+            foreach (float yaw in (float[])[-90, -45, 45, 90])
+                CheckAim(man, 0, $"{weapon} at {yaw}°", yaw);
+        }
+
+        Assert.True(_problems.Count == 0, string.Join('\n', _problems));
+    }
+
     [Theory, InlineData("keller"), InlineData("aliev")]
     public void A_planted_foot_stays_where_it_is_in_every_direction(string soldier)
     {
@@ -59,7 +74,6 @@ public sealed class SoldierPoseTests : IDisposable
     {
         Mannequin man = Stand("aliev");
         man.Aim(0);
-        man.Rig.SetHandIKWeights(0, 0);
         foreach (string weapon in Roster.Weapons)
         {
             WeaponMainPropertyData numbers = man.Take(weapon).Data.mainPropertyData;
@@ -124,9 +138,9 @@ public sealed class SoldierPoseTests : IDisposable
         return man;
     }
 
-    private void CheckAim(Mannequin man, float pitch, string what)
+    private void CheckAim(Mannequin man, float pitch, string what, float yaw = 0)
     {
-        Vector3 target = man.Aim(pitch);
+        Vector3 target = man.Aim(pitch, yaw);
         man.Play(0.02f);
         Transform muzzle = man.Weapon.Find(man.Slot.muzzleFlashPath)!;
         float off = Turn.Between(muzzle.Forward, target - muzzle.Position), apart = Vector3.Distance(man[HumanBone.LeftHand].Position, man.Weapon.ToWorld(man.Slot.leftHandTargetOffset));

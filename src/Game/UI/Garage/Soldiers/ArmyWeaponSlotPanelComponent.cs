@@ -231,11 +231,11 @@ public sealed class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
         string name = string.Concat(Session.WeaponName.Select(static letter => char.IsControl(letter) || NotInFileNames.Contains(letter) ? '_' : letter));
         try
         {
-            string folder = Directory.CreateDirectory(Path.Combine(GamePaths.User, ExportFolder)).FullName;
-            string file = Path.Combine(folder, $"{(name.Length > 0 ? name : "weapon")}-slot.json");
+            DirectoryInfo folder = Directory.CreateDirectory(Path.Combine(GamePaths.User, ExportFolder));
+            string file = Path.Combine(folder.FullName, $"{(name.Length > 0 ? name : "weapon")}-slot.json");
             File.WriteAllText(file, Session.ToDeltaJson());
             if (!GameDataManager.isMobile)
-                Display.OpenPage(new Uri(folder));
+                Display.OpenFolder(folder);
             Toast(string.Format(LocalizationManager.Get("FileSavedPath"), file));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
