@@ -44,6 +44,7 @@ public sealed partial class GarageManager
             return;
         }
 
+        WorkshopUpdateNotice.Show(vehicleInfo);
         _vehicle?.ManualDestroy();
         _isLoadingVehicle = true;
         _selectedVehicleInfo = vehicleInfo;

@@ -8,13 +8,16 @@ public static class UrlConst
     /// <summary>Those for the player's language that this build has an address for.</summary>
     public static IReadOnlyList<SocialLink> GetSocialLinks() => [.. Channels.Select(LinkTo).Where(static link => link.url.Length > 0)];
 
-    /// <summary>Opens the chat.</summary>
-    public static void JumpCommunity()
+    /// <summary>The chat for the player's language. It may have no address.</summary>
+    public static SocialLink Community => LinkTo(Channels[0]);
+
+    public static void JumpCommunity() => Open(Community);
+
+    public static void Open(SocialLink link)
     {
-        SocialLink chat = LinkTo(Channels[0]);
-        DBManager.Instance.TrackEvent("go_community_action", chat.trackName);
-        if (chat.url.Length > 0)
-            WebViewManager.Instance.OpenURL(chat.url);
+        DBManager.Instance.TrackEvent("go_community_action", link.trackName);
+        if (link.url.Length > 0)
+            WebViewManager.Instance.OpenURL(link.url);
     }
 
     private static SocialLink LinkTo(string channel) => new(channel.ToLowerInvariant(), BuildSetting.Get($"Link{channel}"));
@@ -22,6 +25,9 @@ public static class UrlConst
     /// <param name="trackName">What reports call it.</param>
     public readonly record struct SocialLink(string trackName, string url)
     {
+        /// <summary>What players call it, in every language.</summary>
+        public string Title => trackName == "qq" ? "QQ" : char.ToUpperInvariant(trackName[0]) + trackName[1..];
+
         /// <summary>The style class of its button.</summary>
         public string ussClass => $"ms-social-{trackName}";
     }

@@ -87,7 +87,14 @@ public abstract class AbstractStartUp : SceneComponent
 
     private void OnHandleLoginEvent(LoginEvent login) => LoadRuntimeAsync().Forget("Loading the game");
     private void OnHandleLoginSkipEvent(LoginSkipEvent skip) => LoadRuntimeAsync().Forget("Loading the game");
-    private static void OnHandleLoginPlayEvent(LoginPlayEvent play) => GarageManager.Instance.AsyncEnterGarage().Forget("Entering the garage");
+    private static void OnHandleLoginPlayEvent(LoginPlayEvent play) => EnterGarage().Forget("Entering the garage");
+
+    private static async Task EnterGarage()
+    {
+        await GarageManager.Instance.AsyncEnterGarage();
+        if (AssetBundleManager.GetNewlyInstalledPackageInfo().Count + AssetBundleManager.GetPackageInfos(isResolvedPackage: false).Count > 0)
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_INSTALLED_PANEL);
+    }
 
     private async Task LoadRuntimeAsync()
     {

@@ -68,6 +68,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<MouseLockManager>();
         AttachComponent<MeshManager>();
         AttachComponent<GameDataManager>();
+        AttachComponent<ModCacheManager>();
         AttachComponent<MapDataManager>();
         AttachComponent<MiniMapGenManager>();
         if (RvlResourceManager.IsSupport)

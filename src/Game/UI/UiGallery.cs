@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Markup.Xaml.Styling;
 using Avalonia.Media;
+using Vantrel.Data;
 using Vantrel.Engine;
 
 namespace Vantrel.Core;
@@ -11,6 +12,7 @@ public static class UiGallery
 {
     private static readonly UiMarkup Markup = new("avares://Vantrel.Game/UI/Documents/gallery.axaml");
     private static readonly UiMarkup ViewsMarkup = new("avares://Vantrel.Game/UI/Documents/galleryviews.axaml");
+    private static readonly UiMarkup MenuMarkup = new("avares://Vantrel.Game/UI/Documents/gallerymenu.axaml");
 
     public static Control Build()
     {
@@ -35,6 +37,18 @@ public static class UiGallery
         (frame.upscaleBtn, frame.downscaleBtn) = (UDocUIUtil.FindElement<Button>(frame, "Larger"), UDocUIUtil.FindElement<Button>(frame, "Smaller"));
         UDocUIUtil.FindElement<MiniMapManager>(canvas.Root, "Map")!.TryInitialize();
         return page;
+    }
+
+    /// <summary>The page for a game whose content is loaded: the pieces of a menu, and the small list of mods.</summary>
+    public static Control BuildMenu()
+    {
+        Control root = MenuMarkup.Build();
+        ModeMiscConfig[] modes = [.. ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc).OrderBy(static mode => mode.priority)];
+        RowList list = UDocUIUtil.FindElement<RowList>(root, "Modes")!;
+        list.MakeRow = UDocUIUtil.FindElement<TemplateSlot>(root, "ModeCell")!.Clone;
+        list.BindRow = (cell, index) => ((ModeMiscCell)cell).ConfigureCell(modes[index]);
+        list.ItemsSource = modes;
+        return root;
     }
 
     private static void AddSamples(Gallery_ViewBinding view, IResourceDictionary resources)

@@ -12,6 +12,7 @@ public sealed partial class AssetBundleManager
         ("thumbnails", () => ThumbnailCacheManager.Instance.Clear()),
         ("vehicle models", () => VehicleModelManager.Instance.Clear()),
         ("list of vehicles", () => VehicleInfoManager.Instance.Clear()),
+        ("cache of vehicles from mods", () => ModCacheManager.Instance.Clear()),
         ("numbers of vehicles", VehicleTextDataManager.ClearAssets),
         ("projectiles", () => BulletManager.Instance.ClearAssets()),
         ("struck armour", DamageUtil.ForgetFound),

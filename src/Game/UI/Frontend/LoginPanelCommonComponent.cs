@@ -1,3 +1,4 @@
+using Avalonia.Controls;
 using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
@@ -17,7 +18,19 @@ public sealed class LoginPanelCommonComponent : UIChildComponent
 
     private static MiscSetting Setting => CommonDataManager.Instance.GetMiscSetting();
 
-    public override void OnActivate() => _view = (LoginPanel_ViewBinding)RootUI.ViewResource;
+    public override void OnActivate()
+    {
+        _view = (LoginPanel_ViewBinding)RootUI.ViewResource;
+        _view.ModHubButton.Click += static (_, _) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
+        _view.ScreenshotToggle.Changed += static isOn => ScreenshotModeManager.Instance.SetButtonEnabled(isOn);
+        OfferPage(_view.EulaButton, BuildSetting.Get("LinkEula"));
+        OfferPage(_view.PrivacyButton, BuildSetting.Get("LinkPrivacy"));
+        _view.CopyRight.IsVisible = !GameDataManager.isSupervisedVersion;
+
+        // That edition has no accounts, and so nothing to choose.
+        if (GameDataManager.isSupervisedVersion && !AbstractStartUp.IsRuntimeLoaded)
+            _view.Root.After(0, LogInOffline);
+    }
 
     public override void AddListeners()
     {
@@ -59,7 +72,15 @@ public sealed class LoginPanelCommonComponent : UIChildComponent
         ForgetLogin();
     }
 
-    private void OnOfflineLoginClicked(object? sender, RoutedEventArgs e)
+    private static void OfferPage(Button link, string address)
+    {
+        link.IsVisible = address.Length > 0;
+        link.Click += (_, _) => WebViewManager.Instance.OpenURL(address);
+    }
+
+    private void OnOfflineLoginClicked(object? sender, RoutedEventArgs e) => LogInOffline();
+
+    private void LogInOffline()
     {
         IsSkip = true;
         CompleteLogin("", "");

@@ -62,7 +62,7 @@ public sealed class LoginPanelCtrl : UIGameComponent
     private void ShowLayout(bool isLoggedIn)
     {
         _view.LoginLayout.IsVisible = !isLoggedIn;
-        _view.AccountLayout.IsVisible = isLoggedIn;
+        _view.AccountLayout.IsVisible = _view.ScreenshotToggleRow.IsVisible = isLoggedIn;
     }
 }
 
@@ -77,4 +77,10 @@ public sealed class LoginPanel_ViewBinding : UdocUIViewResource
     public Dropdown LanguageDropdownField = null!;
     public Button CleanCacheButton = null!;
     public Button CleanHotFixButton = null!;
+    public Button ModHubButton = null!;
+    public Control ScreenshotToggleRow = null!;
+    public Toggle ScreenshotToggle = null!;
+    public Control CopyRight = null!;
+    public Button EulaButton = null!;
+    public Button PrivacyButton = null!;
 }

@@ -11,6 +11,8 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.AVATAR_PANEL, typeof(AvatarXmlCtrl));
         documents.Add(UDocUIEnum.ARMY_WEAPON_PANEL, typeof(ArmyWeaponXmlCtrl));
         documents.Add(UDocUIEnum.ARMY_WEAPON_SLOT_PANEL, typeof(ArmyWeaponSlotPanelCtrl));
+        documents.Add(UDocUIEnum.MOD_HUB, typeof(ModHubXmlCtrl));
+        documents.Add(UDocUIEnum.MOD_INSTALLED_PANEL, typeof(ModInstalledXmlCtrl));
         canvases.Add(UIEnum.CHARACTER_SHOW_CASE_UI, typeof(CharacterShowcaseUICtrl));
         canvases.Add(UIEnum.GARAGE_CONFIG_UI, typeof(GarageConfigUICtrl));
     }

@@ -13,6 +13,7 @@ public sealed class GameMainUICtrl : CanvasGameComponent
     public override void OnActivate()
     {
         AddChild<GameMainInstallUIComponent>();
+        AddChild<GameMainUpgradeUIComponent>();
         AddChild<GameMainCustomOptionComponent>();
         AddChild<GameMainTouchRippleUIComponent>();
         AddChild<GameMainBuildVersionUIComponent>();
@@ -39,6 +40,14 @@ public sealed class GameMainPanel_UIViewResource : UIViewResource
     [At("#obj_InternalReplay/#obj_ReplayCameraModuleRT")] public LiveTexture replayCameraModuleRT = null!;
     [At("#obj_InternalReplay/Dots/#img_ReplayDotTemplate")] public TemplateSlot replayDotTemplate = null!;
     [At("#obj_InternalReplay/List/#txt_ReplayTemplate")] public TemplateSlot replayTemplate = null!;
+
+    [At("#obj_UpgradeBar")] public Control upgradeBar = null!;
+    [At("#obj_UpgradeBar/#obj_UpgradeDownloading")] public Control upgradeDownloading = null!;
+    [At("#obj_UpgradeBar/#obj_UpgradeDownloading/#img_UpgradeFill")] public Bar upgradeFill = null!;
+    [At("#obj_UpgradeBar/#obj_UpgradeDownloading/#txt_UpgradeProgress")] public TextBlock upgradeProgress = null!;
+    [At("#obj_UpgradeBar/#obj_UpgradeInfo")] public Control upgradeInfo = null!;
+    [At("#obj_UpgradeBar/#obj_UpgradeInfo/#txt_UpgradeVersion")] public TextBlock upgradeVersion = null!;
+    [At("#obj_UpgradeBar/#obj_UpgradeInfo/#btn_DismissUpgrade")] public Button dismissUpgrade = null!;
 
     [At("#obj_CustomOption")] public Control customOption = null!;
     [At("#obj_CustomOption/#btn_CloseCustomOption")] public Button closeCustomOption = null!;

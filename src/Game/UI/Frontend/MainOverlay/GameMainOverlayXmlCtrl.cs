@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Controls.Shapes;
 
 namespace Vantrel.Core;
 
@@ -13,6 +14,7 @@ public sealed class GameMainOverlayXmlCtrl : UIGameComponent
     {
         AddChild<GameMainOverlayLoadingComponent>();
         AddChild<GameMainOverlayLoadSaveComponent>();
+        AddChild<GameMainOverlayChannelIndicatorComponent>();
         AddChild<GameMainOverlaySubtitleComponent>();
     }
 }
@@ -25,6 +27,7 @@ public abstract class GameMainOverlayComponent : UIChildComponent
 
 public sealed class GameMainOverlay_ViewBinding : UdocUIViewResource
 {
+    public Shape ChannelIndicator = null!;
     public Control Subtitle = null!;
     public TextBlock SubtitleLabel = null!;
 

@@ -7,8 +7,6 @@ namespace Vantrel.Core;
 /// <summary>Offers the modes as cards, and what decides about a vehicle's end. A click on a card starts it.</summary>
 public sealed class ModeSelectCardComponent : UIChildComponent
 {
-    private const string StorageGroup = "Misc", DamageModeKey = "DamageMode";
-
     private (Button Button, EDamageMode Mode, string Description)[] _damageModes = [];
     private TabComponent _damageTabs = null!;
 
@@ -22,9 +20,10 @@ public sealed class ModeSelectCardComponent : UIChildComponent
             (View.HybridBasedButton, EDamageMode.HybridHealthModuleBased, "DamageModeHybridDesc"),
             (View.HealthBasedButton, EDamageMode.HealthBased, "DamageModeHealthDesc")
         ];
-        GameDataManager.DamageMode =
-            (EDamageMode)CommonDataManager.Instance.GetPropertyValue(StorageGroup, DamageModeKey, (int)GameDataManager.DamageMode);
+        DamageModeChoice.Load();
         View.PresetToggle.SetQuietly(BaseGameMode.IsPresetEnabled);
+        foreach (UrlConst.SocialLink link in UrlConst.GetSocialLinks())
+            AddSocialLink(link);
     }
 
     public override void BindL10n()
@@ -38,7 +37,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
         base.AddListeners();
         View.CloseButton.Click += OnCloseClicked;
         View.PresetToggle.Changed += OnPresetsToggled;
-        _damageTabs = new TabComponent([.. _damageModes.Select(static entry => entry.Button)], (index, _) => SetDamageMode(index), _ => RefreshDamageModes());
+        _damageTabs = new TabComponent([.. _damageModes.Select(static entry => entry.Button)], (index, _) => DamageModeChoice.Store(_damageModes[index].Mode), _ => RefreshDamageModes());
         ExitEvent.Instance.AddListener(OnExit);
     }
 
@@ -74,11 +73,11 @@ public sealed class ModeSelectCardComponent : UIChildComponent
         CommonDataManager.Instance.SaveStorage();
     }
 
-    private void SetDamageMode(int index)
+    private void AddSocialLink(UrlConst.SocialLink link)
     {
-        GameDataManager.DamageMode = _damageModes[index].Mode;
-        CommonDataManager.Instance.SetPropertyValue(StorageGroup, DamageModeKey, (int)GameDataManager.DamageMode);
-        CommonDataManager.Instance.SaveStorage();
+        var button = new Button { Name = $"social-{link.trackName}", Content = link.Title, Classes = { "tight", link.ussClass } };
+        button.Click += (_, _) => UrlConst.Open(link);
+        View.SocialBar.Children.Add(button);
     }
 
     private void RefreshDamageModes()

@@ -85,6 +85,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
         foreach (VehicleCard card in _rows.Values.SelectMany(static row => row))
             Mark(card);
         ShowHeader(vehicle);
+        WorkshopUpdateNotice.Show(vehicle);
         OnVehicleSelected?.Invoke(vehicle);
     }
 

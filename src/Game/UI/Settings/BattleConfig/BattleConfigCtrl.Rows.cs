@@ -143,7 +143,11 @@ public sealed partial class BattleConfigCtrl
 
     /// <summary>One of several maps, with their pictures.</summary>
     public void AddMapListView(IReadOnlyList<MapData> maps, int selectedIndex, Action<MapData> onSelectionChanged) =>
-        AddMapRadioGroup([.. maps.Select(static map => (map.GetDisplayName(), map))], selectedIndex, index => onSelectionChanged(maps[index]));
+        AddMapRadioGroup([.. maps.Select(static map => (map.GetDisplayName(), map))], selectedIndex, index =>
+        {
+            WorkshopUpdateNotice.Show(maps[index]);
+            onSelectionChanged(maps[index]);
+        });
 
     private static void ChooseOneOf(Button[] choices, int selectedIndex, Action<int> onChanged)
     {

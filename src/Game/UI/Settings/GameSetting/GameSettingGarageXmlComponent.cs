@@ -77,6 +77,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
             Garages.Add(fresh);
         Garages.ForEach(garage => garage.isSelected = garage.mapGuid == mapGuid);
 
+        WorkshopUpdateNotice.Show(MapDataManager.Instance.GetMapDataByGuid(mapGuid));
         GarageManager manager = GarageManager.Instance;
         await manager.AsyncReloadScene();
 

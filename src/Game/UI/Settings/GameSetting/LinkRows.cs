@@ -4,17 +4,12 @@ namespace Vantrel.Core;
 internal static class LinkRows
 {
     /// <summary>Where players meet.</summary>
-    public static void AddCommunity(SettingRows rows, string section) => Add(rows, section, [.. UrlConst.GetSocialLinks().Select(static link => link.trackName switch
-    {
-        "qq" => ("QQChannel", "QQ", link.url),
-        var name => (Capital(name), Capital(name), link.url)
-    })]);
+    public static void AddCommunity(SettingRows rows, string section) =>
+        Add(rows, section, [.. UrlConst.GetSocialLinks().Select(static link => (link.trackName == "qq" ? "QQChannel" : link.Title, link.Title, link.url))]);
 
     /// <summary>What the supervised edition has to name.</summary>
     public static void AddOfficial(SettingRows rows, string section) =>
         Add(rows, section, [.. ((string[])["GameIssue", "GovRecord"]).Select(static name => (name, $"Link{name}", BuildSetting.Get($"Link{name}")))]);
-
-    private static string Capital(string name) => char.ToUpperInvariant(name[0]) + name[1..];
 
     private static void Add(SettingRows rows, string section, List<(string Name, string Label, string Url)> links)
     {

@@ -1,0 +1,44 @@
+namespace Vantrel.Core;
+
+/// <summary>A bar that names a newer version of the game, and shows how far it has been fetched. Whoever fetches it raises the events.</summary>
+public sealed class GameMainUpgradeUIComponent : GameMainUIComponent
+{
+    public override void OnActivate()
+    {
+        view.dismissUpgrade.Click += (_, _) => SetState(EUpgradeState.None);
+        SetState(EUpgradeState.None);
+    }
+
+    public override void AddListeners()
+    {
+        VtrEventManager.AddListener<GameMainCheckVersionEvent>(OnCheckVersion);
+        VtrEventManager.AddListener<GameMainDownloadStateEvent>(OnDownloadState);
+        VtrEventManager.AddListener<GameMainDownloadProgressEvent>(OnDownloadProgress);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<GameMainCheckVersionEvent>(OnCheckVersion);
+        VtrEventManager.RemoveListener<GameMainDownloadStateEvent>(OnDownloadState);
+        VtrEventManager.RemoveListener<GameMainDownloadProgressEvent>(OnDownloadProgress);
+    }
+
+    private void OnCheckVersion(GameMainCheckVersionEvent newest)
+    {
+        SetState(EUpgradeState.Info);
+        view.upgradeVersion.Text = newest.Version;
+    }
+
+    private void OnDownloadState(GameMainDownloadStateEvent download) => SetState(download.UpgradeState);
+
+    private void OnDownloadProgress(GameMainDownloadProgressEvent download) => (view.upgradeFill.Value, view.upgradeProgress.Text) = (download.Progress, download.Info);
+
+    private void SetState(EUpgradeState state)
+    {
+        view.upgradeBar.IsVisible = state != EUpgradeState.None;
+        view.upgradeInfo.IsVisible = state == EUpgradeState.Info;
+        view.upgradeDownloading.IsVisible = state == EUpgradeState.Downloading;
+        if (state != EUpgradeState.Downloading)
+            view.upgradeProgress.Text = "";
+    }
+}

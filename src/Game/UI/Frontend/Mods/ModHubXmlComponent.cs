@@ -1,0 +1,178 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The list of packages with its search and its ticks, and all about the one that was clicked.</summary>
+public sealed class ModHubXmlComponent : UIChildComponent
+{
+    /// <summary>The question before a deletion names so many, and counts the rest.</summary>
+    private const int MostNamed = 3;
+
+    private readonly HashSet<string> _selectedPackageNames = [];
+    private List<IModPackageView> _allPackages = [], _displayList = [];
+    private string? _shownPackageName;
+    private bool _isDeleting;
+
+    private ModHub_ViewBinding view => (ModHub_ViewBinding)RootUI.ViewResource;
+    private List<IModPackageView> Ticked => _allPackages.FindAll(IsTicked);
+    private IModPackageView? ShownPackage => _allPackages.Find(package => package.PackageName == _shownPackageName);
+
+    public static string BuildPackageSummary(IReadOnlyList<IModPackageView> packages) =>
+        string.Join(", ", packages.Take(MostNamed).Select(PackageViews.Title)) + (packages.Count > MostNamed ? $" +{packages.Count - MostNamed}" : "");
+
+    public override void OnActivate()
+    {
+        view.ModList.MakeRow = MakeModItem;
+        view.ModList.BindRow = BindModItem;
+        view.SearchField.Changed += _ => RefreshPackages();
+        view.CloseButton.Click += (_, _) => Close();
+        view.SelectAllButton.Click += (_, _) => Tick(_displayList, isTicked: true);
+        view.ClearSelectionButton.Click += (_, _) => Tick(_allPackages, isTicked: false);
+        view.BatchDeleteButton.Click += (_, _) => ShowDeleteConfirmation(Ticked);
+        view.DeleteButton.Click += (_, _) => ShowDeleteConfirmation([ShownPackage!]);
+    }
+
+    public override void BindL10n()
+    {
+        view.TipLabel.Text = string.Format(LocalizationManager.Get("ModTip"), Path.Combine(GamePaths.Mods, ResourceConsts.INSTALLS_DIR));
+        RefreshPackages();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ExitEvent.Instance.AddListener(OnExitCallback);
+    }
+
+    public override void RemoveListeners()
+    {
+        ExitEvent.Instance.RemoveListener(OnExitCallback);
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _selectedPackageNames.Clear();
+        (_allPackages, _displayList, _shownPackageName, _isDeleting) = ([], [], null, false);
+    }
+
+    private void OnExitCallback(ExitContext press)
+    {
+        if (press.TryUse())
+            Close();
+    }
+
+    private void Close()
+    {
+        if (!_isDeleting)
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_HUB);
+    }
+
+    private bool IsTicked(IModPackageView package) => _selectedPackageNames.Contains(package.PackageName);
+
+    private void Tick(IEnumerable<IModPackageView> packages, bool isTicked)
+    {
+        IEnumerable<string> names = packages.Where(static package => package.Origin.CanRemove).Select(static package => package.PackageName);
+        if (isTicked)
+            _selectedPackageNames.UnionWith(names);
+        else
+            _selectedPackageNames.ExceptWith(names);
+        Refresh();
+    }
+
+    private void RefreshPackages()
+    {
+        _allPackages = PackageViews.All();
+        _selectedPackageNames.IntersectWith(_allPackages.Select(static package => package.PackageName));
+        view.ModList.ItemsSource = null;
+        view.ModList.ItemsSource = _displayList = _allPackages.FindAll(package => package.Matches(view.SearchField.Value));
+        Refresh();
+    }
+
+    private void Refresh()
+    {
+        view.ModList.RefreshRows();
+        UpdateSelectionToolbar();
+        ShowDetail(ShownPackage);
+    }
+
+    /// <summary>What the search hides is counted too, and is deleted if it is ticked.</summary>
+    private void UpdateSelectionToolbar()
+    {
+        int ticked = Ticked.Count;
+        view.SelectionCountLabel.Text = $"{ticked} / {_allPackages.Count(static package => package.Origin.CanRemove)}";
+        view.SelectAllButton.IsEnabled = !_isDeleting && _displayList.Exists(package => package.Origin.CanRemove && !IsTicked(package));
+        view.ClearSelectionButton.IsEnabled = view.BatchDeleteButton.IsEnabled = !_isDeleting && ticked > 0;
+        view.BatchDeleteButton.Content = LocalizationManager.Get("Delete") + (ticked > 0 ? $" ({ticked})" : "");
+    }
+
+    private void ShowDetail(IModPackageView? package)
+    {
+        view.DetailContent.IsVisible = package is not null;
+        view.DetailHintLabel.IsVisible = package is null;
+        if (package is null)
+            return;
+
+        view.ModNameLabel.Text = package.Title();
+        view.DescriptionLabel.Text = package.Description();
+        view.DeleteButton.IsEnabled = !_isDeleting && package.Origin.CanRemove;
+        foreach ((TextBlock label, string text) in new[] { (view.AuthorLabel, package.Metadata.author), (view.SupportLabel, package.Metadata.supportURL), (view.MetaLabel, package.Meta()) })
+            (label.Text, ((Control)label.Parent!).IsVisible) = (text, text.Length > 0);
+    }
+
+    private Control MakeModItem()
+    {
+        Control row = RootUI.GetTemplate("tpl-mod-item")!.Clone();
+        UDocUIUtil.FindElement<Toggle>(row, "mod-item-select")!.Changed += isTicked => Tick([(IModPackageView)row.Tag!], isTicked);
+        UDocUIUtil.OnClick(row, () =>
+        {
+            _shownPackageName = ((IModPackageView)row.Tag!).PackageName;
+            Refresh();
+        });
+        return row;
+    }
+
+    private void BindModItem(Control row, int index)
+    {
+        IModPackageView package = _displayList[index];
+        row.Tag = package;
+        row.Classes.Set("mh-item--fixed", !package.Origin.CanRemove);
+        row.Classes.Set("g-selected", package.PackageName == _shownPackageName);
+        Toggle tick = UDocUIUtil.FindElement<Toggle>(row, "mod-item-select")!;
+        tick.SetQuietly(IsTicked(package));
+        tick.IsEnabled = !_isDeleting && package.Origin.CanRemove;
+        UDocUIUtil.FindElement<TextBlock>(row, "mod-item-name")!.Text = package.Title();
+        UDocUIUtil.FindElement<TextBlock>(row, "mod-item-author")!.Text = package.Metadata.author;
+        UDocUIUtil.FindElement<Control>(row, "mod-item-warning")!.IsVisible = !package.IsResolved;
+    }
+
+    private void ShowDeleteConfirmation(List<IModPackageView> packages)
+    {
+        // The answer may come when the hub has been closed, and even opened anew.
+        CancellationToken alive = AliveToken;
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ModDeleteConfirm"), BuildPackageSummary(packages)), isConfirmed =>
+        {
+            if (isConfirmed && !alive.IsCancellationRequested)
+                DeletePackagesAsync(packages, alive).Forget("Deleting mods");
+        }, hasCancel: true);
+    }
+
+    private async Task DeletePackagesAsync(List<IModPackageView> packages, CancellationToken alive)
+    {
+        _isDeleting = true;
+        Refresh();
+        try
+        {
+            await ModRemoval.DeletePackagesAsync(packages);
+        }
+        finally
+        {
+            if (!alive.IsCancellationRequested)
+            {
+                _isDeleting = false;
+                RefreshPackages();
+            }
+        }
+    }
+}

@@ -1,0 +1,89 @@
+using System.Text.RegularExpressions;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The list of that report. It follows what is installed while it is open.</summary>
+public sealed partial class ModInstalledXmlComponent : UIChildComponent
+{
+    private List<IModPackageView> _displayList = [];
+    private AssetBundleManager _packages = null!;
+    private ModErrorMgr _errors = null!;
+
+    private ModInstalledPanel_ViewBinding view => (ModInstalledPanel_ViewBinding)RootUI.ViewResource;
+
+    public override void OnActivate()
+    {
+        view.ModList.MakeRow = RootUI.GetTemplate("tpl-mod-installed-item")!.Clone;
+        view.ModList.BindRow = BindRow;
+        view.CloseButton.Click += static (_, _) => Close();
+    }
+
+    public override void BindL10n() => RefreshPackages();
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        (_packages, _errors) = (AssetBundleManager.Instance, ModErrorMgr.Instance);
+        _packages.OnPackageInstalled += OnPackageInstalled;
+        _errors.OnErrorsChanged += RefreshPackages;
+    }
+
+    public override void RemoveListeners()
+    {
+        _packages.OnPackageInstalled -= OnPackageInstalled;
+        _errors.OnErrorsChanged -= RefreshPackages;
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_displayList, _packages, _errors) = ([], null!, null!);
+    }
+
+    /// <summary>Packages are new until the player has read about them.</summary>
+    private static void Close()
+    {
+        AssetSys.Packages?.ClearNewlyInstalled();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
+    }
+
+    /// <summary>Null if all is well.</summary>
+    private static string? GetProblem(IModPackageView package) => package.UnresolvedInfo switch
+    {
+        { UnresolvedType: EUnresolvedType.Dependency } lack => Describe(LocalizationManager.Get("PackageDependency"), package, lack),
+        { UnresolvedType: EUnresolvedType.DependencyVersion } lack => Describe(LocalizationManager.Get("PackageDependencyVersion"), package, lack),
+        { } lack => lack.Extra,
+        null => ModErrorMgr.Instance.GetErrors(package.Metadata.guid).OfType<BundleNameCollisionError>().FirstOrDefault() is { } collision
+            ? string.Format(LocalizationManager.Get("PackageBundleCollision"), collision.OwnerName)
+            : null
+    };
+
+    private static string Describe(string format, IModPackageView package, UnresolvedInfo lack) => string.Format(format, package.Title(), GuidParen().Replace(lack.Extra, ""));
+
+    [GeneratedRegex(@"\s*\([0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\)")]
+    private static partial Regex GuidParen();
+
+    private void RefreshPackages() => Show(AssetBundleManager.GetNewlyInstalledPackageInfo()
+        .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: false))
+        .Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Where(static package => GetProblem(package) is not null)));
+
+    private void OnPackageInstalled(IModPackageView package) => Show([package, .. _displayList]);
+
+    private void Show(IEnumerable<IModPackageView> packages)
+    {
+        view.ModList.ItemsSource = null;
+        view.ModList.ItemsSource = _displayList = [.. packages.DistinctBy(static package => package.PackageName)];
+    }
+
+    private void BindRow(Control row, int index)
+    {
+        IModPackageView package = _displayList[index];
+        string? problem = GetProblem(package);
+        row.Classes.Set("mi-item--error", problem is not null);
+        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-name")!.Text = package.Title();
+        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-author")!.Text = package.Metadata.author;
+        UDocUIUtil.FindElement<TextBlock>(row, "mi-item-desc")!.Text = problem ?? package.Description();
+    }
+}

@@ -1,0 +1,20 @@
+namespace Vantrel.Core;
+
+/// <summary>What both lists of mods show of packages.</summary>
+internal static class PackageViews
+{
+    /// <summary>Those that are in the game first, then those that lack something.</summary>
+    public static List<IModPackageView> All() =>
+        [.. AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Concat(AssetBundleManager.GetPackageInfos(isResolvedPackage: false)).DistinctBy(static package => package.PackageName)];
+
+    public static string Title(this IModPackageView package) => package.GetDisplayName(LocalizationManager.lang);
+
+    public static string Description(this IModPackageView package) => package.Metadata.GetDescription(LocalizationManager.lang);
+
+    /// <summary>What it lacks, or else by what other packages know it.</summary>
+    public static string Meta(this IModPackageView package) =>
+        package.UnresolvedInfo?.Extra ?? (package.Metadata.uuid.Length > 0 ? package.Metadata.uuid : package.Metadata.guid);
+
+    public static bool Matches(this IModPackageView package, string filter) =>
+        string.IsNullOrWhiteSpace(filter) || package.Title().Contains(filter, StringComparison.OrdinalIgnoreCase);
+}

@@ -1,0 +1,20 @@
+namespace Vantrel.Core;
+
+/// <summary>Tells a player who picks something of a package that its new version is still on its way. Once for each package.</summary>
+public static class WorkshopUpdateNotice
+{
+    private static readonly HashSet<string> NotifiedGuids = [];
+
+    public static bool IsUpdateInFlight(WorkshopSubscribeInfo info) =>
+        info.subscriptionStage is WorkshopSubscriptionStage.Downloading or WorkshopSubscriptionStage.PendingInstall;
+
+    public static void Show(IHandleLoadedBundleInfo? asset)
+    {
+        if (asset?.GetLoadedBundleInfo() is { guid.Length: > 0 } package
+            && CommonDataManager.Instance.TryGetWorkshopSubscribeInfoFromGuid(package.guid, out WorkshopSubscribeInfo? subscription)
+            && IsUpdateInFlight(subscription) && NotifiedGuids.Add(package.guid))
+        {
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("WorkshopContentUpdating"), package.GetModName()), null, hasCancel: false);
+        }
+    }
+}

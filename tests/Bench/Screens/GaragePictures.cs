@@ -1,0 +1,199 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Goes through lists, crew and mods in a window of the smallest size that counts, and keeps a picture of each screen.</summary>
+internal sealed class GaragePictures : Benchmark
+{
+    private string _prefix = "";
+    private string[]? _only;
+
+    public override string Name => "garage-pictures";
+    public override string Summary => "pictures of lists, crew, mods and the quay (--to FOLDER, --languages en,de,jp, --only lists,crew,showcase,mods,pick,quay)";
+
+    private static GaragePanel_ViewBinding Garage => PlayerHands.OpenView<GaragePanel_ViewBinding>();
+
+    public override void Run(Options options)
+    {
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: garage"));
+        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(1280, 720));
+        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
+        _only = options.Text("--only")?.Split(',');
+        Task tour = TakeTour(Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName, (options.Text("--languages") ?? "en,de,jp").Split(','), window);
+        window.Run();
+        tour.GetAwaiter().GetResult();
+    }
+
+    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+
+    private static async Task Until(Func<bool> isThere)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
+        await Frame.Until(isThere, patience.Token);
+    }
+
+    private static Task UntilVehicleStands() => Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+
+    private static async Task Show(string vehicle)
+    {
+        await UntilVehicleStands();
+        GarageManager.Instance.LoadVehicle(TestField.Info(vehicle));
+        await UntilVehicleStands();
+    }
+
+    private static async Task<T> Open<T>(UDocUIEnum screen) where T : UdocUIViewResource
+    {
+        UDocUIManager.Instance.ShowGameComponentUI(screen);
+        await Until(() => BattleRoad.IsShown(screen));
+        return PlayerHands.OpenView<T>();
+    }
+
+    private static void Back() => ExitEvent.Instance.Invoke(new ExitContext());
+
+    private async Task TakeTour(string folder, string[] languages, GameWindow window)
+    {
+        try
+        {
+            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            LoginPanel_ViewBinding login = PlayerHands.OpenView<LoginPanel_ViewBinding>();
+            Press(login.OfflineLoginButton);
+            await Until(() => AbstractStartUp.IsRuntimeLoaded);
+            _prefix = Path.Combine(folder, "any");
+            await Keep("start");
+            Press(login.PlayButton);
+            await UntilVehicleStands();
+            await Keep("arrival");
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
+            Commanders.Assign(TestField.Info("panther_g"), CrewManager.Instance.GetCrews().Find(static crew => crew.guid == "falk"));
+            AchievementManager.Instance.AddCommanderFriendship("falk", 20);
+            CommonDataManager.Instance.SetAvatar("sato", CommanderState.NoSkin);
+            (string Name, Func<Task> Show)[] parts = [("lists", ShowLists), ("crew", ShowCrew), ("showcase", ShowShowcase), ("mods", ShowMods), ("pick", ShowPick), ("quay", ShowQuay)];
+            foreach (string language in languages)
+            {
+                LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(language));
+                _prefix = Path.Combine(folder, language);
+                foreach ((_, Func<Task> show) in parts.Where(part => _only?.Contains(part.Name) ?? true))
+                {
+                    await Show("panther_g");
+                    await show();
+                }
+            }
+        }
+        finally
+        {
+            window.Close();
+        }
+    }
+
+    private async Task ShowLists()
+    {
+        if (CommonDataManager.Instance.GetVehicleCollections().Count == 0)
+            CommonDataManager.Instance.CreateVehicleCollection("Cats").vehicleGuids = ["panther_g", "tiger_e", "leopard1", "gepard"];
+        Tests.Garage.GarageWork.Part<GarageCollectionXmlComponent>().RefreshActiveCollection();
+        Press(Garage.CollectionBar.Children[1]);
+        await Keep("garage");
+        Press(Garage.CollectionBar.Children[1]);
+        Press(Garage.VehicleListButton);
+        Press(UDocUIUtil.FindElement<Button>(Garage.VehicleListHost, "filter-btn")!);
+        await Keep("list");
+        Back();
+        Press(Garage.VehicleOverrideButton);
+        await Keep("override");
+        Back();
+        await Open<TechTreePanel_ViewBinding>(UDocUIEnum.TECH_TREE_PANEL);
+        await Keep("tech-tree", frames: 30);
+        Back();
+        VehicleDataInfoUtil.ShowDetailedVehicleInfo(GarageManager.Instance.GetVehicle()!);
+        await Keep("data");
+        VehicleDataInfoUtil.CloseVehicleInfo();
+    }
+
+    private async Task ShowCrew()
+    {
+        EquipmentXmlCtrl.vehicle = GarageManager.Instance.GetVehicle();
+        EquipmentPanel_ViewBinding equipment = await Open<EquipmentPanel_ViewBinding>(UDocUIEnum.EQUIPMENT_PANEL);
+        if (!equipment.Slots.Children[0].IsEnabled)
+            equipment.CardContainer.Children.Take(2).ToList().ForEach(Press);
+        await Keep("equipment");
+        Back();
+
+        CrewPanel_ViewBinding crew = await Open<CrewPanel_ViewBinding>(UDocUIEnum.CREW_PANEL);
+        await Keep("crew");
+        Press(crew.SkinButton);
+        await Keep("skins");
+        Back();
+        Press(crew.DetailSkillsGrid.Children[1]);
+        await Keep("skills");
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.CREW_PANEL);
+
+        AvatarPanel_ViewBinding profile = await Open<AvatarPanel_ViewBinding>(UDocUIEnum.AVATAR_PANEL);
+        await Keep("portraits");
+        Press(profile.FlagTabButton);
+        await Keep("flags");
+        Press(profile.TitleTabButton);
+        await Keep("titles");
+        Back();
+    }
+
+    private async Task ShowShowcase()
+    {
+        Press((await Open<CrewPanel_ViewBinding>(UDocUIEnum.CREW_PANEL)).ShowcaseButton);
+        await Until(() => Scene.Find("AvatarRoot")?.Get<CharacterMonoComponent>() is { isInitialized: true });
+        GameModeManager.Instance.GetGameMode<ShowcaseGameMode>()!.SetDrag(60);
+        await Keep("showcase");
+        Back();
+    }
+
+    private async Task ShowMods()
+    {
+        await Open<ModHub_ViewBinding>(UDocUIEnum.MOD_HUB);
+        await Keep("mods");
+        Back();
+        Control menu = UiGallery.BuildMenu();
+        SceneHost.Current.Service<UiService>().Ui.Open(menu, UiBand.Screens, 20);
+        await Keep("menu-widgets");
+        SceneHost.Current.Service<UiService>().Ui.Close(menu);
+    }
+
+    private async Task ShowPick()
+    {
+        GameModeManager.Instance.StartGameMode(new NvsNGameMode());
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL));
+        await Keep("pick");
+        ModeAPI.ExitMode();
+    }
+
+    private async Task ShowQuay()
+    {
+        List<CommonData.GarageMapInfo> garages = CommonDataManager.Instance.GetGarageMapInfoList();
+        garages.Add(new() { mapGuid = "quay", isSelected = true, isPhysics = true });
+        await GarageManager.Instance.AsyncReloadScene();
+        await Show("panther_g");
+        await Keep("quay", frames: 30);
+        await Show("s100");
+        await Keep("quay-boat", frames: 30);
+        garages.Clear();
+        await GarageManager.Instance.AsyncReloadScene();
+        await Show("s100");
+        await Keep("hall-boat", frames: 30);
+    }
+
+    private async Task Keep(string name, int frames = 12)
+    {
+        // Thumbnails come one after the other.
+        for (int i = 0; i < frames; i++)
+            await Frame.Drawn();
+        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
+            File.WriteAllBytes($"{_prefix}-{name}.png", picture.ToPng());
+    }
+}
