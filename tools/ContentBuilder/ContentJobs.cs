@@ -34,10 +34,11 @@ public static class ContentJobs
         jobs.Add(new CountrysideJob());
         jobs.Add(new BuildingsJob());
         jobs.AddRange(Files(source, "sea", "tuning.json").Select(file => new SeaJob(file)));
-        jobs.Add(new GarageJob());
+        jobs.AddRange(GarageJob.All());
         jobs.Add(new BattleRewardJob());
         jobs.Add(new EmptySceneJob());
         jobs.Add(new ShowcaseJob());
+        jobs.Add(new SampleModJob());
         jobs.AddRange(Files(source, "modes", "*.json").Select(file => new ModeCardJob(file, [.. jobs.OfType<MapJob>()])));
         jobs.AddRange(Files(source, "sounds", "*.json").Select(file => new SoundBankJob(file)));
         jobs.AddRange(Files(source, "voices", "*.json").Select(file => new VoiceJob(file)));

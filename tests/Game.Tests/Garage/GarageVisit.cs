@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
@@ -12,7 +13,9 @@ internal static class GarageVisit
     public static HeadlessGame Begin(Edition? edition = null)
     {
         HeadlessGame game = HeadlessGame.StartAsPlayer(3, edition);
-        game.Click(game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
+        // The restricted edition does not ask.
+        if (!GameDataManager.isSupervisedVersion)
+            game.Click(game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
         game.Click(game.View<LoginPanel_ViewBinding>().PlayButton);
         game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
@@ -33,6 +36,40 @@ internal static class GarageVisit
     public static void Step(HeadlessGame game, Panel list, string key, string way = "picker-next") => game.Click(UDocUIUtil.FindElement<Button>(Row(list, key)!, way)!);
 
     public static Control[] Cards(GaragePanel_ViewBinding view) => [.. view.VehicleGrid.Children];
+
+    /// <summary>The names on the cards or rows that show below an element.</summary>
+    public static string[] Names(Control root, string label = "name") => [.. Labels(root, label).Select(static text => text.Text!)];
+
+    public static IEnumerable<TextBlock> Labels(Control root, string label = "name") =>
+        root.GetVisualDescendants().OfType<TextBlock>().Where(text => text.Name == label && text.IsEffectivelyVisible);
+
+    /// <summary>In the picker that a screen has just opened.</summary>
+    public static void Pick(HeadlessGame game, params string[] vehicles)
+    {
+        game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+        BattleConfig_ViewBinding picker = game.View<BattleConfig_ViewBinding>();
+        foreach (string name in vehicles.Select(static guid => TestField.Info(guid).GetDisplayName()))
+        {
+            game.Click(picker.VehiclePickerSearchField);
+            picker.VehiclePickerSearchField.Value = name;
+            game.Run(0.3f);
+            game.Click(Labels(picker.VehiclePickerGrid).First(label => label.Text == name));
+        }
+
+        game.Click(picker.VehiclePickerBackButton);
+    }
+
+    /// <summary>A catalogue of many vehicles, made from the few that there are. They can be listed, not driven.</summary>
+    public static void FillCatalogue(int count)
+    {
+        List<VehicleInfo> real = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);
+        for (int i = real.Count; i < count; i++)
+        {
+            VehicleInfo copy = real[i % real.Count].Copy();
+            copy.vehicleName = copy.assetGuid = $"copy{i}";
+            VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(copy);
+        }
+    }
 
     public static string NameOn(Control card) => UDocUIUtil.FindElement<TextBlock>(card, "name")!.Text!;
 }

@@ -28,10 +28,14 @@ internal static class GarageWork
     }
 
     /// <summary>Opens a screen by its entry in the vehicle's menu.</summary>
-    public static T Open<T>(this HeadlessGame game, string entry, UDocUIEnum screen) where T : UdocUIViewResource
+    public static T Open<T>(this HeadlessGame game, string entry, UDocUIEnum screen) where T : UdocUIViewResource => game.Open<T>(MenuEntry(entry), screen);
+
+    /// <summary>Opens a screen by a button.</summary>
+    public static T Open<T>(this HeadlessGame game, Control button, UDocUIEnum screen) where T : UdocUIViewResource
     {
-        game.Click(MenuEntry(entry));
+        game.Click(button);
         game.RunUntil(() => UDocUIManager.Instance.IsUIShown(screen), atMostSeconds: 10);
+        game.Run(0.1f);
         return game.View<T>();
     }
 

@@ -61,6 +61,33 @@ public sealed class ModPacker(string source, string output)
         }
     }
 
+    /// <summary>An archive of bundles that are ready.</summary>
+    public static byte[] Modpack(ModPackageData mod, SortedDictionary<string, byte[]> files)
+    {
+        ModPackageInfo info = InfoOf(mod);
+        AddManifest(files, info, asBundle: false);
+        files[PackageFiles.Metadata] = RecordJson.WriteBytes(info, indented: true);
+        return Zip(files);
+    }
+
+    private static byte[] Zip(SortedDictionary<string, byte[]> files)
+    {
+        var bytes = new MemoryStream();
+        using (var archive = new ZipArchive(bytes, ZipArchiveMode.Create))
+        {
+            foreach ((string name, byte[] content) in files)
+            {
+                ZipArchiveEntry entry = archive.CreateEntry(name);
+                // The same sources give the same bytes.
+                entry.LastWriteTime = new DateTime(2000, 1, 1);
+                using Stream stream = entry.Open();
+                stream.Write(content);
+            }
+        }
+
+        return bytes.ToArray();
+    }
+
     private static ModPackageInfo InfoOf(AbstractModPackageData mod) => new()
     {
         modName = mod.localizedModName.defaultName,
@@ -137,13 +164,7 @@ public sealed class ModPacker(string source, string output)
     {
         if (Form == PackageForm.Modpack)
         {
-            using var archive = new ZipArchive(File.Create(Result), ZipArchiveMode.Create);
-            foreach ((string name, byte[] content) in files)
-            {
-                using Stream entry = archive.CreateEntry(name).Open();
-                entry.Write(content);
-            }
-
+            File.WriteAllBytes(Result, Zip(files));
             return;
         }
 

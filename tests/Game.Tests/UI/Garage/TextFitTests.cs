@@ -43,6 +43,24 @@ public sealed class TextFitTests : IDisposable
     }
 
     [Fact]
+    public void No_text_of_lists_crew_and_mods_is_cut_off()
+    {
+        EquipmentXmlCtrl.vehicle = GarageManager.Instance.GetVehicle();
+        foreach (ELangOption language in Enum.GetValues<ELangOption>().Where(option => option != ELangOption.system_lang))
+        {
+            LocalizationManager.ChangeLanguage(language);
+            foreach (UDocUIEnum key in new[] { UDocUIEnum.TECH_TREE_PANEL, UDocUIEnum.EQUIPMENT_PANEL, UDocUIEnum.CREW_PANEL, UDocUIEnum.AVATAR_PANEL, UDocUIEnum.MOD_HUB })
+            {
+                Read(key);
+                UDocUIManager.Instance.RemoveUI(key);
+            }
+        }
+
+        Assert.True(_cut.Count == 0, string.Join('\n', _cut));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void No_text_of_the_setup_of_a_battle_is_cut_off()
     {
         CommonDataManager.Instance.GetDynamicWeatherConfig().enabled = true;

@@ -80,6 +80,9 @@ public sealed class GarageFurniture(Shapes shapes)
         [(0, 0), (0, 0.27f), (0.02f, 0.29f), (0.28f, 0.285f), (0.30f, 0.3f), (0.32f, 0.285f), (0.57f, 0.285f), (0.59f, 0.3f), (0.61f, 0.285f), (0.86f, 0.29f), (0.88f, 0.27f), (0.87f, 0)],
         18, own: true).Moved(Poses.TurnX(-90));
 
+    public ChartMesh Bollard() =>
+        shapes.Turned([(0, 0), (0, 0.3f), (0.05f, 0.3f), (0.09f, 0.17f), (0.42f, 0.16f), (0.47f, 0.27f), (0.56f, 0.25f), (0.6f, 0)], 14, Surface.Steel).Moved(Poses.TurnX(-90));
+
     /// <summary>A road wheel that lies on its side.</summary>
     public ChartMesh Wheel() => Add(shapes.Turned([(0, 0), (0, 0.36f), (0.02f, 0.4f), (0.14f, 0.4f), (0.16f, 0.36f), (0.16f, 0)], 24, Surface.Rubber),
         [shapes.Turned([(-0.02f, 0), (-0.01f, 0.3f), (0.17f, 0.3f), (0.18f, 0.1f), (0.22f, 0.09f), (0.22f, 0)], 18)]).Moved(Poses.TurnX(-90));

@@ -3,35 +3,46 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the hall in which players look at their vehicles.</summary>
+/// <summary>Makes a place in which players look at their vehicles.</summary>
 public sealed class GarageJob : ContentJob
 {
-    /// <summary>The game looks for a map of this very name.</summary>
-    private const string Id = "garage";
+    private readonly string _id;
+    private readonly Func<byte[]> _makeScene;
 
-    public override string Name => $"maps/{Id}";
-    public override int Version => 7;
+    private GarageJob(string id, Func<byte[]> makeScene) => (_id, _makeScene) = (id, makeScene);
+
+    public override string Name => $"maps/{_id}";
+    public override int Version => 9;
     public override float UsualSeconds => 8;
+
+    private static JsonObject OnLand => StartFor(ESpaceType.OnGround, ESpaceType.InAir);
+    private static JsonObject OnWater => StartFor(ESpaceType.OnWater);
+
+    /// <summary>Unless the player has chosen another, the game looks for a map called "garage".</summary>
+    public static IEnumerable<GarageJob> All() =>
+    [
+        new("garage", static () => new GarageHall(new SceneNode("StartPoint").With(nameof(GarageDefaultStartPoint), OnLand)).WithDock(OnWater).Pack()),
+        new("quay", static () => GarageHall.Quay(OnLand, OnWater, parked: "pt76"))
+    ];
 
     public override void Build(JobOutput output)
     {
-        output.Write($"BuiltInRes/maps/{Id}.client", new GarageHall(StartFor(ESpaceType.OnGround, ESpaceType.InAir)).WithShipyard(StartFor(ESpaceType.OnWater)).Pack());
-        output.Write($"BuiltInRes/maps/{Id}.mapdata", RecordBundle.Pack(new MapData
+        output.Write($"BuiltInRes/maps/{_id}.client", _makeScene());
+        output.Write($"BuiltInRes/maps/{_id}.mapdata", RecordBundle.Pack(new MapData
         {
-            Name = Id,
-            guid = Id,
-            mapName = Id,
-            localizedMapName = new LocalizedName { isLocalizeTable = true, localizeTableKey = "map_garage" },
-            mapSeason = MapData.Season.None,
+            Name = _id,
+            guid = _id,
+            mapName = _id,
+            localizedMapName = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"map_{_id}" },
+            mapSeason = MapData.Season.Universal,
             supportModes = [MapData.Mode.Garage],
             renderPiplineType = MapData.RenderPiplineType.RPN,
-            buildInfo = new MapData.BuildInfo { sceneName = Id, assetBundleName = $"{Id}.client" },
+            buildInfo = new MapData.BuildInfo { sceneName = _id, assetBundleName = $"{_id}.client" },
             sceneCameraPos = new Vector3(-8, 3, 10),
             sceneCameraRot = Turn.Look(new Vector3(8, -2, -10)),
             mapSupportVehicleTypes = [.. MapData.DefaultVehicles, EMapSupportVehicleType.Ship]
         }));
     }
 
-    private static SceneNode StartFor(params ESpaceType[] kinds) =>
-        new SceneNode("StartPoint").With("GarageDefaultStartPoint", new JsonObject { ["spaceTypes"] = new JsonArray([.. kinds.Select(kind => (JsonNode)(int)kind)]) });
+    private static JsonObject StartFor(params ESpaceType[] kinds) => new() { ["spaceTypes"] = new JsonArray([.. kinds.Select(kind => (JsonNode)(int)kind)]) };
 }

@@ -1,0 +1,101 @@
+using System.Diagnostics;
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>What the screens of the garage cost the main thread, with a catalogue as large as a keen player's. Nothing is painted.</summary>
+internal sealed class GarageBench : Benchmark
+{
+    private const int Vehicles = 600, Tours = 30;
+    private const float OneFrame = 0.02f;
+
+    /// <summary>Those of the vehicle's menu that open a screen.</summary>
+    private static readonly string[] Entries = ["equipment", "data", "inspect_armor"];
+
+    public override string Name => "garage";
+    public override string Summary => "filtering 600 vehicles, opening each screen of the garage, sampling armour, and what 30 tours leave behind (--tours N)";
+
+    public override void Run(Options options)
+    {
+        using HeadlessGame game = GarageVisit.Begin();
+        var figures = new Figures(Name);
+        game.Show("panther_g");
+        GarageVisit.FillCatalogue(Vehicles);
+        GarageWork.Part<GarageVehicleXmlComponent>().RefreshAfterOverrideChanged();
+        game.Run(1);
+
+        GaragePanel_ViewBinding garage = game.View<GaragePanel_ViewBinding>();
+        Panel nations = UDocUIUtil.FindElement<Panel>(garage.root, "gen_NationTabBar")!;
+        int tabs = nations.Children.Count;
+        double[] filters = [.. Enumerable.Range(1, 3 * tabs).Select(i => Time(game, () => Press(nations.Children[i % tabs]))).Skip(tabs)];
+        figures.Add("strip.filter", filters.Order().ElementAt(filters.Length / 2), "ms");
+
+        Tour(game);
+        Dictionary<string, double> second = Tour(game);
+        long heap = GC.GetTotalMemory(forceFullCollection: true);
+        foreach ((string screen, double time) in second)
+            figures.Add($"screen.open.{screen}", time, "ms");
+        figures.Add("screen.open.max", second.Values.Max(), "ms");
+        for (int tour = 2; tour < int.Parse(options.Text("--tours") ?? $"{Tours}"); tour++)
+            Tour(game);
+        figures.Add("tour.growth", (GC.GetTotalMemory(forceFullCollection: true) - heap) / 1e6, "MB");
+
+        double[] frames = [.. SampleArmour(game).Order()];
+        figures.Add("armor.frame.p99", frames[frames.Length * 99 / 100], "ms");
+    }
+
+    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+
+    /// <returns>For each screen its dearest frame.</returns>
+    private static Dictionary<string, double> Tour(HeadlessGame game)
+    {
+        GaragePanel_ViewBinding garage = game.View<GaragePanel_ViewBinding>();
+        (string Name, Control Button)[] ways =
+        [
+            ("tree", garage.TechTreeButton), ("profile", garage.ProfileButton), ("crew", garage.CrewBar), ("list", garage.VehicleListButton),
+            ("ammunition", garage.AmmunitionButton), .. Entries.Select(static entry => (entry, (Control)GarageWork.MenuEntry(entry)))
+        ];
+        return ways.ToDictionary(static way => way.Name, way =>
+        {
+            double slowest = Enumerable.Range(0, 10).Max(frame => Time(game, frame == 0 ? () => Press(way.Button) : null));
+            ExitEvent.Instance.Invoke(new ExitContext());
+            game.Run(10 * OneFrame);
+            return slowest;
+        });
+    }
+
+    /// <summary>The frames of several maps. The first is not counted: it compiles the code.</summary>
+    private static List<double> SampleArmour(HeadlessGame game)
+    {
+        ArmorPanel_ViewBinding view = game.Open<ArmorPanel_ViewBinding>("inspect_armor", UDocUIEnum.ARMOR_PANEL);
+        Task picked = GarageWork.Part<ArmorMainXmlComponent>().OnVehiclePicked(TestField.Info("t34_85"));
+        game.RunUntil(() => picked.IsCompleted, atMostSeconds: 10);
+        ArmorInspector inspector = Scene.Find("ArmorInspector")!.Get<ArmorInspector>()!;
+        game.RunUntil(() => inspector.CurrentMap is not null, atMostSeconds: 10);
+        var frames = new List<double>();
+        for (int map = 1; map <= 10; map++)
+        {
+            view.DistanceSlider.Value = map * 150;
+            do
+                frames.Add(Time(game, null));
+            while (inspector.CurrentMap is null);
+        }
+
+        return frames;
+    }
+
+    /// <summary>The call and the frame that lays its result out.</summary>
+    private static double Time(HeadlessGame game, Action? action)
+    {
+        long start = Stopwatch.GetTimestamp();
+        action?.Invoke();
+        game.Run(OneFrame);
+        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+    }
+}

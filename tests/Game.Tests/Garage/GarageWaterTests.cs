@@ -1,0 +1,35 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Xunit;
+
+namespace Vantrel.Tests.Garage;
+
+public sealed class GarageWaterTests
+{
+    [Theory]
+    [InlineData("garage", 0)]
+    [InlineData("quay", 1)]
+    public void Boats_float_and_tanks_stay_dry(string map, int parked)
+    {
+        using var home = new OwnHome();
+        using HeadlessGame game = GarageVisit.Begin();
+        CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = map, isSelected = true, isPhysics = true });
+        game.Finish(GarageManager.Instance.AsyncReloadScene());
+        GarageVisit.WaitForVehicle(game);
+        foreach (string guid in (string[])["s100", "pr1124"])
+        {
+            BaseInitSystem boat = game.Show(guid);
+            game.Run(4);
+            Assert.InRange(OceanManager.Instance.GetSeaLevel() - boat.GetPosition().Y, -0.5f, 4);
+            Assert.True(Vector3.Transform(Vector3.UnitY, boat.GetRotation()).Y > 0.98f);
+        }
+
+        Assert.InRange(game.Show("tiger_e").GetPosition().Y, -0.3f, 0.5f);
+        var units = new List<VehicleInitSystem>();
+        Scene.Collect(units);
+        Assert.Equal(1 + parked, units.Count);
+        Assert.Empty(game.Errors);
+    }
+}

@@ -1,0 +1,91 @@
+using System.Formats.Nrbf;
+using Avalonia.Controls;
+using Avalonia.VisualTree;
+using Vantrel.ContentBuilder;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using static Vantrel.Tests.Garage.GarageVisit;
+
+namespace Vantrel.Tests.UI.Frontend;
+
+/// <summary>Mods come, are listed and go.</summary>
+public sealed class ModHubTests : IDisposable
+{
+    private const string Sample = "Harlequin";
+
+    private readonly OwnHome _home = new();
+
+    public void Dispose() => _home.Dispose();
+
+    [Fact]
+    public void A_mod_is_announced_worn_deleted_and_not_missed()
+    {
+        _home.Drop(Path.GetFileName(SampleModJob.Result), File.ReadAllBytes(Path.Combine(GamePaths.GameData, SampleModJob.Result)));
+        ModPackageInfo lacking = TestPackages.Info("lacking", "absent");
+        (lacking.modName, lacking.buildTarget) = ("Lacking", "Universal");
+        _home.Drop("Universal_Lacking.modpack", OwnHome.Modpack(lacking, "note.txt"));
+        using (HeadlessGame game = Begin())
+        {
+            game.Run(0.3f);
+            ModInstalledPanel_ViewBinding news = game.View<ModInstalledPanel_ViewBinding>();
+            Assert.Equal([Sample, "Lacking"], Names(news.ModList, "mi-item-name").Order());
+            Assert.Single(Names(news.ModList, "mi-item-desc"), static text => text.Contains("the absent"));
+            game.Click(news.CloseButton);
+            Assert.Contains(TechTreeManager.Instance.GetTechTreeList(), static tree => tree.guid == SampleModJob.Id);
+            Wear(game);
+
+            string[] before = Folders();
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
+            game.Run(0.2f);
+            ModHub_ViewBinding hub = game.View<ModHub_ViewBinding>();
+            game.Click(hub.SelectAllButton);
+            Assert.Equal("2 / 2", hub.SelectionCountLabel.Text);
+            Assert.True(hub.ModList.GetVisualDescendants().OfType<Toggle>().Count(static tick => !tick.IsEnabled) >= 4);
+
+            game.ScrollAndClick(Labels(hub.ModList, "mod-item-name").Single(static label => label.Text == Sample));
+            game.Click(hub.DeleteButton);
+            game.Click(game.View<GameDialog_ViewBinding>().ConfirmButton);
+            game.RunUntil(() => hub.SelectionCountLabel.Text == "1 / 1", atMostSeconds: 20);
+            Assert.Contains(Sample, Assert.Single(before.Except(Folders())));
+        }
+
+        using HeadlessGame next = Begin();
+        next.Show("panther_g");
+        Assert.Null(CamouflageManager.Instance.GetCamoByName(Sample));
+        Assert.False(VehicleDecalDataManager.Instance.TryGetTextureInfo("Diamond", out _));
+        Assert.DoesNotContain(next.Errors, static error => !error.Contains("absent"));
+    }
+
+    [Fact]
+    public void The_cache_of_vehicles_survives_garbage_and_is_written_in_the_old_format()
+    {
+        Directory.CreateDirectory(GamePaths.User);
+        File.WriteAllText(ModCacheManager.FilePath, "no records at all");
+        using HeadlessGame game = OwnHome.Start();
+        ModCacheManager cache = ModCacheManager.Instance;
+        Assert.Empty(cache.VehicleInfoCache.fileMd5);
+        Assert.Contains("vehicle_mods.pack", Assert.Single(game.Errors));
+
+        cache.SaveFile(null, new() { src = ModCacheManager.FilePath, md5 = "1", vehicleInfo = "ä" });
+        cache.SaveFile(null, new() { src = "gone", md5 = "2" });
+        game.Run(1.1f);
+        using (FileStream file = File.OpenRead(ModCacheManager.FilePath))
+            Assert.Equal(1, NrbfDecoder.DecodeClassRecord(file).GetClassRecord("fileMd5")!.GetInt32("_size"));
+        cache.Clear();
+        Assert.Equal("ä", Assert.Single(cache.VehicleInfoCache.fileMd5).vehicleInfo);
+    }
+
+    private static void Wear(HeadlessGame game)
+    {
+        Assert.NotNull(CamouflageManager.Instance.GetCamoByName(Sample));
+        Assert.True(VehicleDecalDataManager.Instance.TryGetTextureInfo("Diamond", out _));
+        game.Show("panther_g");
+    }
+
+    private string[] Folders() => [.. _home.Mods.GetDirectories().Select(static folder => folder.Name)];
+}

@@ -1,0 +1,138 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.VisualTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using static Vantrel.Tests.GameMode.BattleRoad;
+using static Vantrel.Tests.Garage.GarageVisit;
+
+namespace Vantrel.Tests.UI.Garage;
+
+/// <summary>The strip, its collections, the list at the side and the tech tree.</summary>
+public sealed class VehicleListTests : IDisposable
+{
+    private readonly OwnHome _home = new();
+    private readonly HeadlessGame _game;
+
+    public VehicleListTests() => _game = Begin();
+
+    private GaragePanel_ViewBinding Garage => _game.View<GaragePanel_ViewBinding>();
+    private static List<ClientUserVehicleQueue> Collections => CommonDataManager.Instance.GetVehicleCollections();
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        _home.Dispose();
+    }
+
+    [Fact]
+    public void A_collection_is_made_filled_renamed_and_deleted()
+    {
+        _game.Click(Garage.CollectionBar.Children[0]);
+        Answer("Cats");
+        _game.Click(UDocUIUtil.FindElement<Control>(Garage.VehicleGrid, "gp-card-add")!);
+        Pick(_game, "panther_g", "tiger_e");
+        _game.Run(0.3f);
+        Assert.Equal(new[] { "Cats", NameOf("panther_g"), NameOf("tiger_e") }.Order(), Names(Garage.VehicleGrid).Order());
+
+        _game.Click(UDocUIUtil.FindElement<Button>(Garage.VehicleGrid, "rename-btn")!);
+        Answer("Big cats");
+        Assert.Equal("Big cats (2)", Garage.CollectionBar.Children[1].FindDescendantOfType<TextBlock>()!.Text);
+
+        _game.Click(UDocUIUtil.FindElement<Button>(Garage.VehicleGrid, "delete-btn")!);
+        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
+        _game.Run(0.3f);
+        Assert.Empty(Collections);
+        Assert.True(Names(Garage.VehicleGrid).Length > 20);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Before_a_battle_a_collection_is_a_tab_and_a_click_on_the_map_chooses_the_start()
+    {
+        CommonDataManager.Instance.CreateVehicleCollection("Cats").vehicleGuids = ["panther_g", "tiger_e", "gone"];
+        Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        _game.OpenForm(new NvsNGameMode());
+        _game.Confirm();
+        _game.RunUntil(() => !IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
+        VehiclePickPanel_ViewBinding pick = _game.View<VehiclePickPanel_ViewBinding>();
+        Assert.Equal(["Cats (2)"], Names(pick.VPCollectionBar, "tab-label"));
+        _game.Click(pick.VPCollectionBar.Children[0]);
+        _game.Run(0.3f);
+        Assert.Equal([NameOf("panther_g"), NameOf("tiger_e")], Names(pick.VPCardList).Order());
+
+        _game.Click(Labels(pick.VPCardList).First());
+        _game.Click(pick.VPMap.GetVisualDescendants().OfType<Control>().Last(static part => part.Classes.Contains("mm-spawn")));
+        SpawnZone zone = PointManager.Instance.GetSpawnZones(GameDataManager.PlayerTeam, ESpawnPointType.OnGround)[^1];
+        Assert.Single(pick.VPMap.GetVisualDescendants(), static part => part.Classes.Contains("mm-spawn-selected"));
+        _game.Deploy();
+        _game.RunUntil(() => Player.IsAlive, atMostSeconds: 20);
+        Assert.Contains(zone.Points, point => Vector3.Distance(point.Transform.Position, Player.Vehicle!.GetPosition()) < 5);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Another_rank_and_nation_move_the_card_in_strip_and_tree()
+    {
+        _game.Show("tiger_e");
+        int before = Array.IndexOf(Names(Garage.VehicleGrid), NameOf("tiger_e"));
+        _game.Click(Garage.VehicleOverrideButton);
+        _game.Click(Garage.RankOverrideToggle);
+        _game.Click(Garage.NationOverrideToggle);
+        Garage.RankOverrideField.Value = VehicleInfoManager.MaxRank - 1;
+        Garage.NationOverrideField.Value = Array.IndexOf(Enum.GetValues<NationType>().Where(static nation => nation != NationType.NONE).ToArray(), TestField.Info("m26").GetNationType());
+        _game.Press(Key.Escape);
+        Assert.False(Garage.OverrideDialog.IsVisible || IsShown(UDocUIEnum.GAME_DIALOG));
+        Assert.NotEqual(before, Array.IndexOf(Names(Garage.VehicleGrid), NameOf("tiger_e")));
+
+        // The tree opens on the nation of the vehicle on show.
+        TechTreePanel_ViewBinding tree = _game.Open<TechTreePanel_ViewBinding>(Garage.TechTreeButton, UDocUIEnum.TECH_TREE_PANEL);
+        Assert.Contains(NameOf("m5a1"), Names(tree.TreeList));
+        tree.TreeList.ScrollIntoView(tree.TreeList.ItemsSource!.Cast<object>().Count() - 1);
+        _game.Run(0.1f);
+        Control row = Labels(tree.TreeList).Single(label => label.Text == NameOf("tiger_e")).GetVisualAncestors().OfType<Control>()
+            .First(static part => UDocUIUtil.FindElement<TextBlock>(part, "tt-rank-label") is not null);
+        Assert.EndsWith(" " + VehicleInfoManager.MaxRank.ToRomanDisplay(), row.Text("tt-rank-label"));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Hundreds_of_vehicles_need_few_cards_and_the_list_at_the_side_picks_one()
+    {
+        _game.Click(Garage.VehicleListButton);
+        _game.Run(0.1f);
+        TextBlock other = Labels(Garage.VehicleListHost).Skip(1).First(label => label.Text != Garage.VehicleNameLabel.Text);
+        string? name = other.Text;
+        _game.ScrollAndClick(other);
+        WaitForVehicle(_game);
+        Assert.Equal(name, Garage.VehicleNameLabel.Text);
+
+        FillCatalogue(600);
+        _game.Press(Key.Escape);
+        _game.Run(0.3f);
+        Assert.Empty(Garage.VehicleListHost.Children);
+        Assert.Contains("600", Garage.VehicleListButton.FindDescendantOfType<TextBlock>()!.Text);
+        Assert.InRange(Names(Garage.VehicleGrid).Length, 10, 70);
+
+        Garage.VehicleScroll.Offset = new Avalonia.Vector(Garage.VehicleScroll.Extent.Width, 0);
+        _game.Run(0.1f);
+        Assert.InRange(Labels(Garage.VehicleGrid).Max(label => _game.MiddleOf(label).X), _game.MiddleOf(Garage.VehicleScroll).X, 2 * _game.MiddleOf(Garage.VehicleScroll).X);
+        Assert.Empty(_game.Errors);
+    }
+
+    private static string NameOf(string guid) => TestField.Info(guid).GetDisplayName();
+
+    private void Answer(string text)
+    {
+        _game.Run(0.2f);
+        _game.Type(text);
+        _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
+        _game.Run(0.3f);
+    }
+}
