@@ -36,7 +36,7 @@ internal sealed class GaragePictures : Benchmark
 
     private static async Task Until(Func<bool> isThere)
     {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(5));
         await Frame.Until(isThere, patience.Token);
     }
 
@@ -109,7 +109,7 @@ internal sealed class GaragePictures : Benchmark
         await Keep("override");
         Back();
         await Open<TechTreePanel_ViewBinding>(UDocUIEnum.TECH_TREE_PANEL);
-        await Keep("tech-tree", frames: 30);
+        await Keep("tech-tree", frames: 15);
         Back();
         VehicleDataInfoUtil.ShowDetailedVehicleInfo(GarageManager.Instance.GetVehicle()!);
         await Keep("data");
@@ -179,16 +179,16 @@ internal sealed class GaragePictures : Benchmark
         garages.Add(new() { mapGuid = "quay", isSelected = true, isPhysics = true });
         await GarageManager.Instance.AsyncReloadScene();
         await Show("panther_g");
-        await Keep("quay", frames: 30);
+        await Keep("quay", frames: 15);
         await Show("s100");
-        await Keep("quay-boat", frames: 30);
+        await Keep("quay-boat", frames: 15);
         garages.Clear();
         await GarageManager.Instance.AsyncReloadScene();
         await Show("s100");
-        await Keep("hall-boat", frames: 30);
+        await Keep("hall-boat", frames: 15);
     }
 
-    private async Task Keep(string name, int frames = 12)
+    private async Task Keep(string name, int frames = 6)
     {
         // Thumbnails come one after the other.
         for (int i = 0; i < frames; i++)

@@ -69,6 +69,8 @@ internal static class GarageVisit
             copy.vehicleName = copy.assetGuid = $"copy{i}";
             VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(copy);
         }
+
+        GarageManager.Instance.RefreshVehicleList();
     }
 
     public static string NameOn(Control card) => UDocUIUtil.FindElement<TextBlock>(card, "name")!.Text!;

@@ -1,6 +1,6 @@
 using System.Globalization;
 using Avalonia.Controls;
-using Avalonia.VisualTree;
+using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
@@ -127,7 +127,7 @@ public static class VehicleDataInfoUtil
     {
         // It is off the screen as soon as the form is closed or filled anew.
         Panel witness = form.AddEmbeddedContainer("battle-stats");
-        if (await AccountManager.Instance.GetVehicleDetail(guid) is not { } detail || !witness.IsAttachedToVisualTree())
+        if (await AccountManager.Instance.GetVehicleDetail(guid) is not { } detail || !((ILogical)witness).IsAttachedToLogicalTree)
             return;
 
         if (detail.summary is { } all)

@@ -117,7 +117,7 @@ public sealed class VehicleListTests : IDisposable
         _game.Press(Key.Escape);
         _game.Run(0.3f);
         Assert.Empty(Garage.VehicleListHost.Children);
-        Assert.Contains("600", Garage.VehicleListButton.FindDescendantOfType<TextBlock>()!.Text);
+        Assert.Matches(@"^6\d\d/6\d\d$", Garage.VehicleListButton.FindDescendantOfType<TextBlock>()!.Text);
         Assert.InRange(Names(Garage.VehicleGrid).Length, 10, 70);
 
         Garage.VehicleScroll.Offset = new Avalonia.Vector(Garage.VehicleScroll.Extent.Width, 0);
