@@ -3,6 +3,7 @@ using Avalonia.Controls;
 using Avalonia.Interactivity;
 using Vantrel.Core;
 using Vantrel.Engine;
+using Vantrel.RPNCore;
 using Vantrel.Tests;
 using Vantrel.Tests.Garage;
 using Vantrel.Tests.UI.Framework;
@@ -16,7 +17,7 @@ internal sealed class GarageBench : Benchmark
     private const float OneFrame = 0.02f;
 
     /// <summary>Those of the vehicle's menu that open a screen.</summary>
-    private static readonly string[] Entries = ["equipment", "data", "inspect_armor"];
+    private static readonly string[] Entries = ["equipment", "data", "inspect_armor", "sight", "camouflage", "gun_mark"];
 
     public override string Name => "garage";
     public override string Summary => "filtering 600 vehicles, opening each screen of the garage, sampling armour, and what 30 tours leave behind (--tours N)";

@@ -146,7 +146,12 @@ internal sealed class GaragePictures : Benchmark
     private async Task ShowShowcase()
     {
         Press((await Open<CrewPanel_ViewBinding>(UDocUIEnum.CREW_PANEL)).ShowcaseButton);
-        await Until(() => Scene.Find("AvatarRoot")?.Get<CharacterMonoComponent>() is { isInitialized: true });
+        var people = new List<CharacterMonoComponent>();
+        await Until(() =>
+        {
+            Scene.Find("AvatarRoot")?.Collect(people);
+            return people.Exists(static person => person.isInitialized);
+        });
         GameModeManager.Instance.GetGameMode<ShowcaseGameMode>()!.SetDrag(60);
         await Keep("showcase");
         Back();

@@ -59,7 +59,7 @@ internal static class GarageVisit
         game.Click(picker.VehiclePickerBackButton);
     }
 
-    /// <summary>A catalogue of many vehicles, made from the few that there are. They can be listed, not driven.</summary>
+    /// <summary>A catalogue of many vehicles, made from the few that there are. They can be listed, but have no picture and no model.</summary>
     public static void FillCatalogue(int count)
     {
         List<VehicleInfo> real = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);
@@ -67,6 +67,7 @@ internal static class GarageVisit
         {
             VehicleInfo copy = real[i % real.Count].Copy();
             copy.vehicleName = copy.assetGuid = $"copy{i}";
+            copy.streamingThumnail = new();
             VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(copy);
         }
 

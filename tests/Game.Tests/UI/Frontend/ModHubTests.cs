@@ -16,7 +16,7 @@ namespace Vantrel.Tests.UI.Frontend;
 /// <summary>Mods come, are listed and go.</summary>
 public sealed class ModHubTests : IDisposable
 {
-    private const string Sample = "Harlequin";
+    private const string Sample = "Harlequin", Tank = "panther_g";
 
     private readonly OwnHome _home = new();
 
@@ -55,9 +55,7 @@ public sealed class ModHubTests : IDisposable
         }
 
         using HeadlessGame next = Begin();
-        next.Show("panther_g");
-        Assert.Null(CamouflageManager.Instance.GetCamoByName(Sample));
-        Assert.False(VehicleDecalDataManager.Instance.TryGetTextureInfo("Diamond", out _));
+        Assert.Equal((false, 0), LooksOf(next.Show(Tank)));
         Assert.DoesNotContain(next.Errors, static error => !error.Contains("absent"));
     }
 
@@ -82,9 +80,20 @@ public sealed class ModHubTests : IDisposable
 
     private static void Wear(HeadlessGame game)
     {
-        Assert.NotNull(CamouflageManager.Instance.GetCamoByName(Sample));
-        Assert.True(VehicleDecalDataManager.Instance.TryGetTextureInfo("Diamond", out _));
-        game.Show("panther_g");
+        Assert.Contains(UserSightDataManager.Instance.UserSightDataList, static sight => sight.GetGuid() == SampleModJob.Id);
+        Assert.Contains(GunMarkManager.Instance.GetAllGunMarks(), static mark => mark.guid == SampleModJob.Id);
+        VehicleCamoData paint = AchievementManager.Instance.GetVehicleCamoData(TestField.Info(Tank).GetVehicleName());
+        paint.springCamo = paint.summerCamo = paint.winterCamo = Sample;
+        AchievementManager.Instance.CreateVehicleDecalPlacementData(Tank).slots = [new() { decalGuid = "Diamond" }];
+        AchievementManager.Instance.SaveStorage();
+        Assert.Equal((true, 1), LooksOf(game.Show(Tank)));
+    }
+
+    private static (bool HasPattern, int Decals) LooksOf(BaseInitSystem tank)
+    {
+        var decals = new List<DecalProjector>();
+        tank.Object.Collect(decals);
+        return (((VehicleInitSystem)tank).vehicleComponents.renderers.Exists(static part => part.Material?.HasKeyword("_KEYWORD_ENABLE_CAMO") == true), decals.Count);
     }
 
     private string[] Folders() => [.. _home.Mods.GetDirectories().Select(static folder => folder.Name)];
