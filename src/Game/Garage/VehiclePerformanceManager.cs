@@ -20,18 +20,19 @@ public sealed class VehiclePerformanceManager : IManager<VehiclePerformanceManag
         if (_map.TryGetValue(vehicle.VehicleInfo!, out VehiclePerformance? known))
             return known;
 
-        return _map[vehicle.VehicleInfo!] = vehicle is VehicleInitSystem ground ? Count(ground) : new VehiclePerformance();
+        return _map[vehicle.VehicleInfo!] = vehicle switch
+        {
+            VehicleInitSystem { referenceManager: { } parts } => Count(parts.HitBoxs.Count, parts.InternalModules, parts.FinestRenderers),
+            FlightInitSystem { flightComponents.referenceManager: { } parts } => Count(parts.hitBoxes.Count, parts.internalModules, parts.FinestRenderers),
+            _ => new VehiclePerformance()
+        };
     }
 
-    private static VehiclePerformance Count(VehicleInitSystem vehicle)
+    private static VehiclePerformance Count(int hitBoxes, IEnumerable<InternalModule> modules, IEnumerable<MeshRenderer> renderers)
     {
-        var counts = new VehiclePerformance
-        {
-            hitBoxCount = vehicle.referenceManager!.HitBoxs.Count,
-            moduleCount = vehicle.referenceManager.InternalModules.Count(static module => module.Object.Get<RigidBody>() is not null)
-        };
+        var counts = new VehiclePerformance { hitBoxCount = hitBoxes, moduleCount = modules.Count(static module => module.Object.Get<RigidBody>() is not null) };
         var materials = new HashSet<Material>();
-        foreach (MeshRenderer renderer in vehicle.referenceManager.FinestRenderers)
+        foreach (MeshRenderer renderer in renderers)
         {
             if (renderer.Mesh is not { } mesh)
                 continue;

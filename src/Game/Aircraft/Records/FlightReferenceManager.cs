@@ -29,6 +29,11 @@ public sealed class FlightReferenceManager : SceneComponent
     /// <summary>Pictures that a player's own skin replaces.</summary>
     public List<TextureRef> textureRefs = [];
 
+    /// <summary>What is seen from close by.</summary>
+    public IEnumerable<MeshRenderer> FinestRenderers => Object.GetBelow<LodGroup>() is { Levels: [{ } finest, ..] }
+        ? finest.Renderers.OfType<MeshRenderer>()
+        : (refer ?? Object).GetAllBelow<MeshRenderer>();
+
     /// <summary>Everything in which this model and these numbers do not make an aircraft together.</summary>
     public IEnumerable<string> FindMismatches(FlightTextData data)
     {

@@ -95,16 +95,18 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
             return;
 
         List<(string Key, TankFireParameter Gun)> guns = await AmmunitionUtil.LoadTankFireParams(vehicle);
+        IReadOnlyList<FlightFireData> weapons = await AmmunitionUtil.LoadFlightWeapons(vehicle);
         if (!IsAlive || preview != _preview)
             return;
 
         TemplateSlot template = ctrl.GetTemplate("tpl-ammo-slot")!;
         view.AmmunitionSlots.Children.Clear();
-        foreach ((BulletData shell, int count) in LoadedShells(guns, AmmunitionUtil.FindConfig(vehicle.GetVehicleName())).Take(VisibleAmmoSlotCount))
+        IEnumerable<(BulletData, int?)> belts = weapons.SelectMany(static weapon => weapon.Bullets).Select(static shell => (shell.GetActualBullet(0), (int?)null));
+        foreach ((BulletData shell, int? count) in LoadedShells(guns, AmmunitionUtil.FindConfig(vehicle.GetVehicleName())).Concat(belts).Take(VisibleAmmoSlotCount))
         {
             Control slot = template.CloneInto(view.AmmunitionSlots);
             UDocUIUtil.FindElement<Icon>(slot, "icon")!.Sprite = UiSprite.Of(shell.GetBulletIcon());
-            UDocUIUtil.FindElement<TextBlock>(slot, "count")!.Text = $"×{count}";
+            UDocUIUtil.FindElement<TextBlock>(slot, "count")!.Text = count is null ? "" : $"×{count}";
             ToolTip.SetTip(slot, shell.GetBulletName());
         }
 
@@ -112,7 +114,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
     }
 
     /// <summary>Gun by gun, in the order in which the player wants them used.</summary>
-    private static IEnumerable<(BulletData Shell, int Count)> LoadedShells(
+    private static IEnumerable<(BulletData Shell, int? Count)> LoadedShells(
         IEnumerable<(string Key, TankFireParameter Gun)> guns, CommonData.AmmunitionConfigure? config)
     {
         foreach ((_, TankFireParameter gun) in guns)

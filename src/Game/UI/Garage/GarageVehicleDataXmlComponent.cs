@@ -10,7 +10,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
     private const float MinWidth = 260, MaxWidthRatio = 0.45f;
 
     /// <summary>What fills a bar.</summary>
-    private const float MostHealth = 2500, MostSpeed = 75, MostTurn = 50, MostView = 500, MostReload = 25, MostAiming = 5;
+    private const float MostHealth = 2500, MostSpeed = 75, MostTurn = 50, MostView = 500, MostReload = 25, MostAiming = 5, MostKnots = 600;
 
     private UIPanelResizer _resizer = null!;
 
@@ -109,6 +109,24 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
         view.VehicleRankLabel.Text = info.GetDisplayRank();
         if (vehicle is VehicleInitSystem ground)
             BuildTankData(ground, info);
+        else if (vehicle is FlightInitSystem aircraft)
+            BuildFlightData(aircraft.flightTextData!);
+    }
+
+    private void BuildFlightData(FlightTextData data)
+    {
+        foreach (FlightFireData weapon in data.flightFireDatas)
+        {
+            AddSection(weapon.weaponName);
+            AddRow(LocalizationManager.Get("Capacity"), Number(weapon.capacity));
+            AddRow(LocalizationManager.Get("FireRate"), Number(weapon.RoundsPerMinute) + "/min");
+        }
+
+        AddSection(LocalizationManager.Get("Survivability"));
+        AddRow("HP", Number(data.HP, "#,##0"), data.HP / MostHealth);
+        AddSection(LocalizationManager.Get("Mobility"));
+        AddRow(LocalizationManager.Get("Mass"), Number(data.mass, "#,##0") + " kg");
+        AddRow(LocalizationManager.Get("MaxKnot"), Number(data.maxKnot) + " kn", data.maxKnot / MostKnots);
     }
 
     private void BuildTankData(VehicleInitSystem vehicle, VehicleInfo info)

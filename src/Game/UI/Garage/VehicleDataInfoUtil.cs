@@ -18,6 +18,8 @@ public static class VehicleDataInfoUtil
         form.AddButton(guid, "Copy", () => SceneHost.Current.Service<DisplayService>().Display.Clipboard = guid);
         if (vehicle is VehicleInitSystem ground)
             BuildTankContent(form, ground, info);
+        else if (vehicle is FlightInitSystem aircraft)
+            BuildFlightContent(form, aircraft.flightTextData!);
 
         form.AddSection("BattleStats");
         BuildBattleStats(form, guid);
@@ -104,6 +106,23 @@ public static class VehicleDataInfoUtil
         form.AddStats("ElevateSpeed", Figure(turret.GetGunDegreesPerSecond()));
         form.AddStats("DepressAngle", Figure(turret.turretParams.DownMaxDegree));
         form.AddStats("ElevateAngle", Figure(turret.turretParams.UpMaxDegree));
+    }
+
+    private static void BuildFlightContent(BattleConfigCtrl form, FlightTextData data)
+    {
+        foreach (FlightFireData weapon in data.flightFireDatas)
+        {
+            form.AddBox(weapon.weaponName);
+            form.AddStats("Capacity", weapon.capacity);
+            form.AddStats("FireRate", $"{Figure(weapon.RoundsPerMinute)}/min");
+            form.AddStats("Dispersion", Figure(weapon.dispersion));
+        }
+
+        form.AddBox("Survivability");
+        form.AddStats("HP", data.HP);
+        form.AddBox("Mobility");
+        form.AddStats("Mass", data.mass);
+        form.AddStats("MaxKnot", data.maxKnot);
     }
 
     private static void BuildWheelOverride(BattleConfigCtrl form, string guid)

@@ -71,6 +71,14 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
 
     private async Task LoadAsync(VehicleInfo vehicle)
     {
+        if (vehicle.type == VehicleInfo.Type.Aviation)
+        {
+            IReadOnlyList<FlightFireData> weapons = await AmmunitionUtil.LoadFlightWeapons(vehicle);
+            if (IsAlive)
+                ShowBelts(weapons);
+            return;
+        }
+
         if (vehicle.type != VehicleInfo.Type.Ground)
         {
             GameDialog.ShowToast(LocalizationManager.Get("VehicleNoAmmoCustomize"), NoticeMilliseconds);
@@ -94,6 +102,26 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
         }
 
         _saveOnClose = true;
+        ApplyPendingSelection();
+    }
+
+    /// <summary>What an aircraft carries can only be looked at.</summary>
+    private void ShowBelts(IReadOnlyList<FlightFireData> weapons)
+    {
+        foreach (FlightFireData weapon in weapons)
+        {
+            Control group = ctrl.GetTemplate("tpl-belt-group")!.CloneInto(view.BeltContainer);
+            UDocUIUtil.FindElement<TextBlock>(group, "group-title")!.Text = weapon.weaponName;
+            foreach ((int index, BulletData shell) in weapon.Bullets.Select(static shell => shell.GetActualBullet(0)).Index())
+            {
+                Control card = ctrl.GetTemplate("tpl-bullet-card")!.CloneInto(UDocUIUtil.FindElement<Panel>(group, "group-belt")!);
+                WeaponGroupView.WriteShell(card, shell);
+                UDocUIUtil.FindElement<Control>(card, "card-slider-row")!.IsVisible = false;
+                UDocUIUtil.FindElement<Control>(card, "card-move-col")!.IsVisible = false;
+                AddCard(new BulletCard(weapon.weaponName, index, card, shell));
+            }
+        }
+
         ApplyPendingSelection();
     }
 

@@ -65,7 +65,7 @@ internal sealed class WeaponGroupView
         return card;
     }
 
-    private static void WriteShell(Control root, BulletData shell)
+    public static void WriteShell(Control root, BulletData shell)
     {
         void Write(string name, string text) => Find<TextBlock>(root, name).Text = text;
 

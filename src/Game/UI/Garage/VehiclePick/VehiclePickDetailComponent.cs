@@ -79,6 +79,7 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
     private async Task RefreshShells(VehicleInfo vehicle)
     {
         List<(string Key, TankFireParameter Gun)> guns = await AmmunitionUtil.LoadTankFireParams(vehicle);
+        IReadOnlyList<FlightFireData> weapons = await AmmunitionUtil.LoadFlightWeapons(vehicle);
         if (!IsAlive || vehicle != _selectedVehicle)
             return;
 
@@ -89,14 +90,21 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
         {
             CommonData.AmmunitionConfigure.AmmunitionSlotInfo slot = AmmunitionUtil.ResolveSlotInfo(gun, config);
             foreach (int kind in AmmunitionUtil.ResolveDisplayOrder(gun, slot))
-            {
-                Control row = template.CloneInto(view.VPShellList);
-                UDocUIUtil.FindElement<Icon>(row, "shell-icon")!.Sprite = UiSprite.Of(gun.bulletData[kind].GetBulletIcon());
-                UDocUIUtil.FindElement<TextBlock>(row, "shell-name")!.Text = gun.bulletData[kind].GetBulletName();
-                UDocUIUtil.FindElement<TextBlock>(row, "shell-type")!.Text = gun.bulletData[kind].GetWarheadLocalizedName();
-                UDocUIUtil.FindElement<TextBlock>(row, "shell-count")!.Text = $"×{slot.bulletArray[kind]}";
-                UDocUIUtil.OnClick(row, () => OpenAmmunition(vehicle, key, kind));
-            }
+                AddRow(gun.bulletData[kind], gun.bulletData[kind].GetBulletName(), slot.bulletArray[kind], key, kind);
+        }
+
+        // An aircraft has a row for each kind of weapon: its belt is not the pilot's choice.
+        foreach (FlightFireData weapon in weapons.Where(static weapon => weapon.Bullets.Count > 0))
+            AddRow(weapon.Bullets[0], weapon.weaponName, weapon.capacity * weapon.firePoints.Length, weapon.weaponName, 0);
+
+        void AddRow(BulletData shell, string name, int count, string gun, int kind)
+        {
+            Control row = template.CloneInto(view.VPShellList);
+            UDocUIUtil.FindElement<Icon>(row, "shell-icon")!.Sprite = UiSprite.Of(shell.GetBulletIcon());
+            UDocUIUtil.FindElement<TextBlock>(row, "shell-name")!.Text = name;
+            UDocUIUtil.FindElement<TextBlock>(row, "shell-type")!.Text = shell.GetWarheadLocalizedName();
+            UDocUIUtil.FindElement<TextBlock>(row, "shell-count")!.Text = $"×{count}";
+            UDocUIUtil.OnClick(row, () => OpenAmmunition(vehicle, gun, kind));
         }
     }
 

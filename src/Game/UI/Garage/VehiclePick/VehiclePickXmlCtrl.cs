@@ -23,6 +23,7 @@ public sealed class VehiclePickXmlCtrl : UIGameComponent, IVehiclePickScreen
         AddChild<VehiclePickSightComponent>();
         AddChild<VehiclePickBattleInfoComponent>();
         AddChild<VehiclePickBattleLogComponent>();
+        AddChild<VehiclePickConvergenceComponent>();
         _panel = AddChild<VehiclePickPanelComponent>();
     }
 
@@ -61,6 +62,8 @@ public sealed class VehiclePickPanel_ViewBinding : UdocUIViewResource
     public Button VPWeaponEditButton = null!;
     public Icon VPPrimaryWeaponIcon = null!, VPSecondaryWeaponIcon = null!;
     public TextBlock VPPrimaryWeaponName = null!, VPPrimaryWeaponType = null!, VPSecondaryWeaponName = null!, VPSecondaryWeaponType = null!;
+    public Control VPConvergenceSection = null!;
+    public Dropdown VPConvergenceField = null!;
     public Panel VPCollectionBar = null!;
     public Button VPSightButton = null!;
     public TextBlock VPSightNameLabel = null!;

@@ -53,6 +53,10 @@ public static class AmmunitionUtil
         return [.. data.Guns.Select(static gun => gun.GetTankFireParam()).Select(static gun => (Key: gun.GetUUID(), gun)).DistinctBy(static entry => entry.Key)];
     }
 
+    /// <summary>Empty unless it is an aircraft.</summary>
+    public static async Task<IReadOnlyList<FlightFireData>> LoadFlightWeapons(VehicleInfo vehicleInfo) =>
+        vehicleInfo.type == VehicleInfo.Type.Aviation && await VehicleTextDataManager.AsyncLoadCommonFlightTextData(vehicleInfo) is { } data ? data.flightFireDatas : [];
+
     /// <summary>Names a gun by what it fires, so that a choice outlives a new version of the vehicle.</summary>
     public static string GetUUID(this TankFireParameter gun)
     {

@@ -1,0 +1,56 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets a pilot choose how far ahead the guns of the chosen aircraft cross.</summary>
+public sealed class VehiclePickConvergenceComponent : VehiclePickXmlComponentBase
+{
+    private static readonly int[] ConvergencePresets = [200, 400, 600, 800, 1000, 1200, 1500, 2000];
+
+    private VehicleInfo? _selectedVehicle;
+
+    /// <summary>The presets, and what holds now if it is none of them.</summary>
+    private int[] _choices = [];
+
+    public override void OnActivate() => view.VPConvergenceField.Changed += Choose;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Entity.Get<VehiclePickCardListComponent>()!.OnVehicleSelected += OnVehicleSelected;
+    }
+
+    public override void RemoveListeners()
+    {
+        if (Entity.Get<VehiclePickCardListComponent>() is { } cards)
+            cards.OnVehicleSelected -= OnVehicleSelected;
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _selectedVehicle = null;
+        _choices = [];
+    }
+
+    private void OnVehicleSelected(VehicleInfo vehicle)
+    {
+        _selectedVehicle = vehicle;
+        view.VPConvergenceSection.IsVisible = false;
+        if (vehicle.type == VehicleInfo.Type.Aviation)
+            Refresh(vehicle).Forget("Where the guns of an aircraft cross");
+    }
+
+    private async Task Refresh(VehicleInfo aircraft)
+    {
+        if (await VehicleTextDataManager.AsyncLoadCommonFlightTextData(aircraft) is not { } data || !IsAlive || aircraft != _selectedVehicle)
+            return;
+
+        int distance = CommonDataManager.Instance.GetPropertyValue(FlightInitSystem.ConvergenceProperty, aircraft.GetLoadGUID(), data.CrossingDistance);
+        _choices = [.. ConvergencePresets.Union([distance]).Order()];
+        view.VPConvergenceField.SetChoices([.. _choices.Select(static metres => $"{metres} {LocalizationManager.Get("M")}")]);
+        view.VPConvergenceField.SetQuietly(Array.IndexOf(_choices, distance));
+        view.VPConvergenceSection.IsVisible = true;
+    }
+
+    private void Choose(int index) => CommonDataManager.Instance.SetPropertyValue(FlightInitSystem.ConvergenceProperty, _selectedVehicle!.GetLoadGUID(), _choices[index]);
+}
