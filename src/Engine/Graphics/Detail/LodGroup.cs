@@ -35,6 +35,10 @@ public sealed class LodGroup : SceneComponent
         return _detail.Choose(view.Position, view.Magnification, view.IsOrthographic);
     }
 
+    /// <summary>Those of them that are seen from close by: all but what belongs to coarser levels only.</summary>
+    public IEnumerable<MeshRenderer> WithoutCoarser(IEnumerable<MeshRenderer> renderers) =>
+        renderers.Where(renderer => Levels.FindIndex(level => level.Renderers.Contains(renderer)) <= 0);
+
     /// <summary>To be called after changing levels or meshes.</summary>
     public void Rebuild()
     {

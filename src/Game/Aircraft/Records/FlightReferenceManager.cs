@@ -30,9 +30,15 @@ public sealed class FlightReferenceManager : SceneComponent
     public List<TextureRef> textureRefs = [];
 
     /// <summary>What is seen from close by.</summary>
-    public IEnumerable<MeshRenderer> FinestRenderers => Object.GetBelow<LodGroup>() is { Levels: [{ } finest, ..] }
-        ? finest.Renderers.OfType<MeshRenderer>()
-        : (refer ?? Object).GetAllBelow<MeshRenderer>();
+    public IEnumerable<MeshRenderer> FinestRenderers
+    {
+        get
+        {
+            List<MeshRenderer> all = [];
+            (refer ?? Object).Collect(all);
+            return Object.GetBelow<LodGroup>()?.WithoutCoarser(all) ?? all;
+        }
+    }
 
     /// <summary>Everything in which this model and these numbers do not make an aircraft together.</summary>
     public IEnumerable<string> FindMismatches(FlightTextData data)

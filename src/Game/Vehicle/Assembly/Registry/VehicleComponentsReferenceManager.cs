@@ -78,9 +78,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public SceneObject? customBinocularPoint;
 
     /// <summary>What is seen from close by: <see cref="renderers"/> without the coarser levels of detail.</summary>
-    public IEnumerable<MeshRenderer> FinestRenderers => Object.Get<LodGroup>() is { Levels: [{ } finest, ..] } detail
-        ? renderers.Where(renderer => finest.Renderers.Contains(renderer) || !detail.Levels.Exists(level => level.Renderers.Contains(renderer)))
-        : renderers;
+    public IEnumerable<MeshRenderer> FinestRenderers => Object.Get<LodGroup>()?.WithoutCoarser(renderers) ?? renderers;
 
     /// <summary>Whether it shows a track of one piece, at any level of detail.</summary>
     public bool IsSimpleTrack(MeshRenderer renderer) => IsTrack(renderer.Object) || IsTrack(renderer.Transform.Parent?.Object);
