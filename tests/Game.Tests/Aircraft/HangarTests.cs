@@ -16,6 +16,7 @@ public sealed class HangarTests : IDisposable
 
     public HangarTests()
     {
+        PlayerGameData.SelectedVehicleInfo = _aircraft;
         GarageManager.Instance.LoadVehicle(_aircraft);
         _game.RunUntil(static () => GarageManager.Instance.GetVehicle() is FlightInitSystem { IsLoaded: true }, atMostSeconds: 20);
         _game.Run(0.2f);
