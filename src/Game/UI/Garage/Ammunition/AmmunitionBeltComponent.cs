@@ -71,6 +71,7 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
 
     private async Task LoadAsync(VehicleInfo vehicle)
     {
+        view.BeltHint.IsVisible = vehicle.type == VehicleInfo.Type.Ground;
         if (vehicle.type == VehicleInfo.Type.Aviation)
         {
             IReadOnlyList<FlightFireData> weapons = await AmmunitionUtil.LoadFlightWeapons(vehicle);

@@ -30,6 +30,7 @@ public sealed class AmmunitionPanel_ViewBinding : UdocUIViewResource
 {
     public Button CloseButton = null!;
     public Panel BeltContainer = null!;
+    public TextBlock BeltHint = null!;
     public Control DetailSection = null!;
     public TextBlock DetailNameLabel = null!;
     public TextBlock DetailSubLabel = null!;
