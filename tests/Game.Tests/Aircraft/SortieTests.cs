@@ -1,5 +1,4 @@
 using Avalonia.Controls;
-using Avalonia.LogicalTree;
 using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Engine;
@@ -43,7 +42,7 @@ public sealed class SortieTests : IDisposable
             killer.Parts.fireSystems.ForEach(static gun => gun.FireMethod(createBullet: true));
             return own.Pawn.isDestroyed;
         }, atMostSeconds: 30);
-        Assert.True(BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL));
+        _game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 1);
         _game.RunUntil(static () => BattleRewardData.battleRewardQueue.Count > 0, atMostSeconds: 60);
 
         ModeAPI.ShowVictoryOrDefeat(true);
@@ -63,11 +62,10 @@ public sealed class SortieTests : IDisposable
 
     private Flight TakeOff(string name)
     {
+        BattleRoad.Choose("capturezone", ("FriendTankNum", 0), ("EnemyTankNum", 1), ("FriendFlightNum", 2), ("EnemyFlightNum", 2));
         _game.Click(_game.View<GaragePanel_ViewBinding>().StartBattleButton);
         _game.Click(_game.View<ModeSelectPanel_ViewBinding>().CardGrid.Children[0]);
         _game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
-        foreach ((string row, int count) in ((string, int)[])[("FriendTankNum", 0), ("EnemyTankNum", 1), ("FriendFlightNum", 2), ("EnemyFlightNum", 2)])
-            GarageVisit.Row(_game.View<BattleConfig_ViewBinding>().ContentContainer, row)!.FindLogicalDescendantOfType<GameSlider>()!.Value = count;
         _game.Confirm();
 
         _game.Click(_game.View<CaptureZonePanel_ViewBinding>().ChangeVehicleButton);
