@@ -94,7 +94,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
     private void Begin(int scoreToEnd)
     {
         BattleRoad.Choose("capturezone", ("ScoreToEnd", scoreToEnd));
-        PlayerGameData.SelectedVehicleInfo = TestField.Info("panther_g");
+
         _field.Game.OpenForm(new CaptureZoneGameMode());
         _field.Game.Confirm();
         _field.Game.RunUntil(() => BattleRoad.Players.All(player => player.IsAlive || player.IsLocalPlayer()), atMostSeconds: 60);

@@ -47,7 +47,7 @@ public sealed class VehiclePickConvergenceComponent : VehiclePickXmlComponentBas
 
         int distance = CommonDataManager.Instance.GetPropertyValue(FlightInitSystem.ConvergenceProperty, aircraft.GetLoadGUID(), data.CrossingDistance);
         _choices = [.. ConvergencePresets.Union([distance]).Order()];
-        view.VPConvergenceField.SetChoices([.. _choices.Select(static metres => $"{metres} {LocalizationManager.Get("M")}")]);
+        view.VPConvergenceField.SetChoices([.. _choices.Select(static metres => $"{metres} {LocalizationManager.Get("m")}")]);
         view.VPConvergenceField.SetQuietly(Array.IndexOf(_choices, distance));
         view.VPConvergenceSection.IsVisible = true;
     }

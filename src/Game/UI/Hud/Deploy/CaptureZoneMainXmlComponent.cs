@@ -187,8 +187,10 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent, IQuarterTick
     {
         _vehicleList.Clear();
         _vehicleList.AddRange(message.VehicleList ?? []);
+
+        // Nobody should find himself in the air or on foot without having chosen that.
         if (_vehicleList.Count > 0)
-            SetVehicleDisplay(_vehicleList[0]);
+            SetVehicleDisplay(_vehicleList.Find(static vehicle => vehicle == PlayerGameData.SelectedVehicleInfo) ?? _vehicleList.MinBy(static vehicle => vehicle.type)!);
         if (_selectPointId == NoZone)
             AutoSelectDefaultZone();
     }
