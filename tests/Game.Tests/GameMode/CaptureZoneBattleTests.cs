@@ -94,7 +94,6 @@ public sealed class CaptureZoneBattleTests : IDisposable
     private void Begin(int scoreToEnd)
     {
         BattleRoad.Choose("capturezone", ("ScoreToEnd", scoreToEnd));
-
         _field.Game.OpenForm(new CaptureZoneGameMode());
         _field.Game.Confirm();
         _field.Game.RunUntil(() => BattleRoad.Players.All(player => player.IsAlive || player.IsLocalPlayer()), atMostSeconds: 60);
