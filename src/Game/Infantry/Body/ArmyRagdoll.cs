@@ -12,6 +12,9 @@ public sealed class ArmyRagdoll : SceneComponent
     /// <summary>Limbs are light, and the solver never lets them come wholly to rest: who has moved this little for so long lies still.</summary>
     private const float RestSpeed = 0.2f, RestSeconds = 0.3f;
 
+    /// <summary>Capsules roll as no limb does. Once he has had the time to fall, in seconds, they turn this much more stiffly.</summary>
+    private const float FallSeconds = 1.3f, LyingAngularDrag = 30;
+
     /// <summary>Each after the one that it hangs on. Arms and head are heavier than in life, or the trunk would tear them off.</summary>
     private static readonly Build[] Skeleton =
     [
@@ -31,7 +34,7 @@ public sealed class ArmyRagdoll : SceneComponent
     private static readonly PhysicsMaterial Cloth = new() { Friction = 0.9f, FrictionCombine = Combine.Maximum };
 
     private readonly List<Part> _parts = [];
-    private float _restingFor;
+    private float _fallingFor, _restingFor;
 
     /// <param name="capsules">Still on their bones.</param>
     /// <param name="velocity">With which he moved.</param>
@@ -53,6 +56,9 @@ public sealed class ArmyRagdoll : SceneComponent
 
     protected override void OnFrame(float dt)
     {
+        if (_fallingFor < FallSeconds && (_fallingFor += dt) >= FallSeconds)
+            _parts.ForEach(static part => part.Body.AngularDrag = LyingAngularDrag);
+
         float fastest = 0;
         foreach (Part part in _parts)
         {

@@ -60,10 +60,17 @@ public abstract partial class BulletData
         if (GetExplosiveFragRange() < LargeRange)
         {
             DoExplosiveModuleDamage(hit, modules, explodePoint, realExplodePoint, fragPenetration);
+
+            // Fragments at random would nearly always pass a man by.
+            if (caliber >= SmallCalibre && moduleData.explosiveMassEqualTNT > 0)
+                ThrowFragmentsAtModules(hit, modules, explodePoint, realExplodePoint, fragPenetration, atMenOnly: true);
         }
         else if (moduleData.explosiveMassEqualTNT > 0)
         {
-            ThrowFragmentsAtModules(hit, modules, explodePoint, realExplodePoint, fragPenetration);
+            ThrowFragmentsAtModules(hit, modules, explodePoint, realExplodePoint, fragPenetration, atMenOnly: false);
+            int force = Whole.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner));
+            foreach (ModuleDamageContext vehicle in modules.Vehicles.Values)
+                vehicle.RealTotalDamage = Math.Clamp(vehicle.RealTotalDamage, 0, force);
             DoOverpressureDamage(hit, modules, explodePoint, realExplodePoint);
         }
     }
@@ -170,14 +177,15 @@ public abstract partial class BulletData
         FlyFragments(count, hit, modules, explodePoint, realExplodePoint, fragPenetration);
     }
 
-    private void ThrowFragmentsAtModules(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
+    private void ThrowFragmentsAtModules(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration, bool atMenOnly)
     {
         float range = GetExplosiveFragRange(), deadly = GetForceModuleDestroyedRange();
         NearModules.Clear();
         foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
             // A vehicle is larger than its middle: from four times as far something of it may be in reach.
-            if (box.vehicle is not { IsAlive: true, ModuleManager: { } manager } vehicle || Vector3.Distance(box.GetPosition(), explodePoint) > 4 * range)
+            if (box.vehicle is not { IsAlive: true, ModuleManager: { } manager } vehicle || Vector3.Distance(box.GetPosition(), explodePoint) > 4 * range ||
+                atMenOnly && vehicle is not FPS.ArmyInitSystem)
                 continue;
 
             foreach (InternalModule module in manager.InternalModules)
@@ -199,10 +207,6 @@ public abstract partial class BulletData
             RayUtil.ScheduleRayBatch(rays.Length, HitsPerFragment, minCommandsPerJob: 32);
             FlyFragments(rays.Length, hit, modules, explodePoint, realExplodePoint, fragPenetration);
         }
-
-        int force = Whole.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner));
-        foreach (ModuleDamageContext vehicle in modules.Vehicles.Values)
-            vehicle.RealTotalDamage = Math.Clamp(vehicle.RealTotalDamage, 0, force);
     }
 
     private static void Destroy(InternalModule module, HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, float distance)
@@ -241,7 +245,8 @@ public abstract partial class BulletData
                     continue;
 
                 float way = Math.Clamp(Vector3.Distance(realExplodePoint, met.Point) / range, 0, 1);
-                int points = Whole.Round(GetExplosionFragDistanceRatio(way) * pierced * damage);
+                float exposure = piece.GetOwner() is FPS.ArmyInitSystem ? 2 : 1;
+                int points = Whole.Round(GetExplosionFragDistanceRatio(way) * pierced * damage * exposure);
                 if (points < 1)
                     continue;
 

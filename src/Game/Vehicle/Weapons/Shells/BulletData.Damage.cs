@@ -21,6 +21,15 @@ public abstract partial class BulletData
     public virtual float GetKineticEnergyDamageHP(float shellVelocity, IBaseFireSystem? fireOwner) =>
         Buffed(DamageCoff() * BulletUtil.GetKineticEnergyDamageHP(moduleData.mass, shellVelocity), fireOwner);
 
+    /// <summary>The same for a man on foot. By the measure of machines, no rifle could scratch him.</summary>
+    public float GetWoundHP(IBaseFireSystem? fireOwner)
+    {
+        // One round from a rifle in head or heart, or two from a pistol. No bullet does more than all of him can take.
+        const float joulesPerHitPoint = 24, worstWound = 500;
+        float wound = MathF.Min(0.5f * moduleData.mass * velocity * velocity / joulesPerHitPoint, worstWound);
+        return MathF.Max(Buffed(wound, fireOwner), GetKineticEnergyDamageHP(velocity, fireOwner));
+    }
+
     /// <summary>What the filling does to modules.</summary>
     public virtual float GetExplosiveEnergyDamageHP(IBaseFireSystem? fireOwner) =>
         Buffed(DamageCoff() * BulletUtil.GetExplosiveEnergyDamageHP(moduleData.explosiveMassEqualTNT), fireOwner);

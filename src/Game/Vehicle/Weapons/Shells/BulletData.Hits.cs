@@ -11,6 +11,9 @@ public abstract partial class BulletData
     private const string PiercedEffect = "ArmorPierced";
     private const int LeastPiercingCalibre = 20;
 
+    /// <summary>A soldier loses at least so many hit points for each that his parts would lose.</summary>
+    private const float LeastWoundShare = 0.3f;
+
     private const int MostArmourHits = 32;
     private const float ArmourRayLength = 10;
 
@@ -104,7 +107,12 @@ public abstract partial class BulletData
 
         bool isPenetrated = tally.CanActAsPenetrated &&
             (!isRicochet && power >= tally.TotalEffectiveArmor || PenetrationMath.IsOvermatch(caliber, tally.TotalRealArmor));
-        verdicts[vehicle] = new DamageVerdict(isPenetrated, isPenetrated ? GetBoxMullerSamplingDamage(hit.FireOwner, hit.Distance) : 0, tally.TotalEffectiveArmor);
+        int harm = isPenetrated ? GetBoxMullerSamplingDamage(hit.FireOwner, hit.Distance) : 0;
+
+        // The machine guns of vehicles are rated by what they do to vehicles.
+        if (isPenetrated && vehicle is FPS.ArmyInitSystem)
+            harm = Math.Max(harm, Whole.Truncate(LeastWoundShare * GetWoundHP(hit.FireOwner)));
+        verdicts[vehicle] = new DamageVerdict(isPenetrated, harm, tally.TotalEffectiveArmor);
     }
 
     private void ProcessDirectHit(DirectHitContext hit)

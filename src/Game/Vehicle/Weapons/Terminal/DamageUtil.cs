@@ -79,7 +79,8 @@ public static class DamageUtil
             Bounds box = collider.Bounds;
             float left = Math.Clamp(1 - Vector3.Distance(hit.HitPoint, Vector3.Clamp(hit.HitPoint, box.Min, box.Max)) / range, 0, 1);
             float stopped = Math.Clamp((armor - shell.GetPenetration(hit.FireOwner, hit.Distance)) * PointsPerMillimetre, 0, most);
-            int damage = Whole.Truncate(Math.Clamp(most * 0.5f * left - stopped, 0, most));
+            float exposure = vehicle is FPS.ArmyInitSystem ? 2 : 0.5f;
+            int damage = Whole.Truncate(Math.Clamp(most * exposure * left - stopped, 0, most));
             verdicts[vehicle] = new DamageVerdict(damage > 0, damage, armor);
         }
 

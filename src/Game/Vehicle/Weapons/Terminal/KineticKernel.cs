@@ -22,7 +22,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
     private float _speed = hit.ShellVelocity;
 
     /// <summary>What modules and splinters can still lose, in hit points.</summary>
-    private float _energy = shell.GetKineticEnergyDamageHP(shell.velocity, hit.FireOwner);
+    private float _energy = hit.hitBaseArmor.GetOwner() is FPS.ArmyInitSystem ? shell.GetWoundHP(hit.FireOwner) : shell.GetKineticEnergyDamageHP(shell.velocity, hit.FireOwner);
     private int _residualPenetration;
     private int _splinterBursts;
     private bool _isFuseArmed;

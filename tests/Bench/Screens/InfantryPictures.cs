@@ -1,0 +1,167 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.FPS;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Infantry;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Walks about in a window, and keeps pictures of what a soldier sees.</summary>
+internal sealed class InfantryPictures : Benchmark
+{
+    private const string Map = "proving-ground";
+
+    private string _folder = "";
+    private ArmyInitSystem _player = null!;
+
+    public override string Name => "infantry-pictures";
+    public override string Summary => "pictures of a soldier's views and displays, and of the fallen (--to FOLDER, --only views,wall,fallen,xray,touch, --height 1080)";
+
+    public override void Run(Options options)
+    {
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: infantry"));
+        int height = (int)options.Number("--height", 720);
+        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(height * 16 / 9, height));
+        GameStart.Boot(new Edition());
+
+        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
+        Task tour = TakeTour(step => options.Text("--only")?.Split(',').Contains(step) ?? true, window);
+        window.Run();
+        tour.GetAwaiter().GetResult();
+    }
+
+    private static void Press(Button button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+
+    private static void Send(InputEventKind kind, int code = 0) => SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Code = code });
+
+    private static async Task Until(Func<bool> isThere)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
+        await Frame.Until(isThere, patience.Token);
+    }
+
+    private async Task TakeTour(Func<string, bool> isWanted, GameWindow window)
+    {
+        try
+        {
+            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
+            await Until(() => AbstractStartUp.IsRuntimeLoaded);
+            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().PlayButton);
+            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+
+            CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
+            CommonDataManager.Instance.GetControlSetting().InputDeviceType = default;
+            GameModeManager.Instance.StartGameMode(new PlainMode());
+            GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid(Map), static () => { });
+            await Until(static () => MapDataManager.Instance.currentMap?.guid == Map && !AssetBundleManager.IsLoadingScene);
+            GameDataManager.DamageMode = EDamageMode.HybridHealthModuleBased;
+            _player = CreateVehicleUtility.CreateArmyPlayer(
+                TestField.Info("brandt"), Troops.GroundNear(PointManager.Instance.GetTeamSpawnCenter(TeamManager.Team.red), 5), Quaternion.Identity, Troops.Armed("stg44", "mosin"));
+            await Until(() => _player is { IsLoaded: true, Player.View: not null });
+            await Frame.Delay(1);
+
+            (string Name, Func<Task> Show)[] steps = [("views", ShowViews), ("wall", ShowWall), ("fallen", ShowFallen), ("xray", ShowXRay), ("touch", ShowTouch)];
+            foreach ((_, Func<Task> show) in steps.Where(step => isWanted(step.Name)))
+                await show();
+        }
+        finally
+        {
+            window.Close();
+        }
+    }
+
+    private async Task ShowViews()
+    {
+        ArmyInitSystem enemy = await AddEnemy("sokolov", new Vector3(0, 0, 10));
+        await LookAt(enemy.GetPlayerPosition());
+        await Keep("hip");
+        _player.Player!.RequestToggleZoom();
+        await LookAt(enemy.GetPlayerPosition());
+        await Keep("aim");
+        Send(InputEventKind.MouseDown);
+        await Until(() => _player.basePawn!.totalDamage.Get() > 0);
+        await Keep("hit", settle: 0);
+        Send(InputEventKind.MouseUp);
+        _player.Player!.RequestToggleZoom();
+        Send(InputEventKind.KeyDown, (int)Key.W);
+        Send(InputEventKind.KeyDown, (int)Key.LeftShift);
+        await Frame.Delay(1.2f);
+        await Keep("sprint");
+        Send(InputEventKind.KeyUp, (int)Key.W);
+        Send(InputEventKind.KeyUp, (int)Key.LeftShift);
+        enemy.ManualDestroy();
+        await Frame.Delay(0.5f);
+    }
+
+    private async Task ShowWall()
+    {
+        SceneObject wall = Scene.Create("Wall");
+        wall.Layer = SceneLayers.TerrainLayer;
+        wall.Transform.Position = _player.GetPosition() + new Vector3(0, 1.5f, -0.7f);
+        wall.Add<BoxCollider>(static box => box.Size = new Vector3(6, 3, 0.4f));
+        await Frame.Delay(0.5f);
+        await Keep("wall");
+        wall.DestroyNow();
+    }
+
+    private async Task ShowFallen()
+    {
+        ArmyInitSystem[] fallen = await Task.WhenAll(Roster.Soldiers.Skip(1).Select((name, i) => AddEnemy(name, new Vector3(1.6f * i - 1.5f, 0, 3))));
+        await LookAt(fallen[2].GetPosition());
+        foreach (ArmyInitSystem soldier in fallen)
+            soldier.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
+        await Frame.Delay(2);
+        await Keep("fallen", settle: 0);
+    }
+
+    private async Task ShowXRay()
+    {
+        Send(InputEventKind.KeyDown, (int)Key.I);
+        await Keep("xray");
+        Send(InputEventKind.KeyUp, (int)Key.I);
+    }
+
+    private async Task ShowTouch()
+    {
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
+        _player.Player!.SelectWeapon(1);
+        await LookAt(_player.GetPosition() + new Vector3(0, 1.5f, 50));
+        await Keep("touch");
+    }
+
+    private async Task<ArmyInitSystem> AddEnemy(string name, Vector3 offset)
+    {
+        ArmyInitSystem enemy = CreateVehicleUtility.CreateArmyBot(
+            TestField.Info(name), _player.GetPosition() + offset + Vector3.UnitY * 0.3f, Turn.Euler(0, 180, 0), TeamAPI.GetEnemyTeam(), isAttack: false);
+        await Until(() => enemy.IsLoaded);
+        enemy.Parts.playerData.CanControl = false;
+        return enemy;
+    }
+
+    private async Task LookAt(Vector3 point)
+    {
+        for (int i = 0; i < 8; i++)
+        {
+            _player.LookAt(point);
+            await Frame.Delay(0.08f);
+        }
+    }
+
+    private async Task Keep(string name, int settle = 3)
+    {
+        for (int i = 0; i < settle; i++)
+            await Frame.Drawn();
+
+        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
+            File.WriteAllBytes(Path.Combine(_folder, $"{name}.jpg"), picture.ToJpeg());
+    }
+}

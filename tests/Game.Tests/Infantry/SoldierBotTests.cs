@@ -1,0 +1,73 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.FPS;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Xunit;
+
+namespace Vantrel.Tests.Infantry;
+
+public sealed class SoldierBotTests : IDisposable
+{
+    private readonly Battlefield _field = new();
+    private readonly Vector3 _middle;
+
+    public SoldierBotTests()
+    {
+        _field.Enter(new PlainMode(), "proving-ground");
+        _middle = Troops.GroundNear(PointManager.Instance.GetTeamSpawnCenter(TeamManager.Team.red), 5);
+    }
+
+    private HeadlessGame Game => _field.Game;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void They_arrive_in_every_direction_and_follow_and_hold()
+    {
+        ArmyInitSystem[] squad = Enlist(8, TeamManager.Team.red, _middle, isIdle: true);
+        Vector3[] goals = [.. squad.Select((_, i) => Troops.GroundNear(_middle + Vector3.Transform(Vector3.UnitZ * 40, Turn.Euler(0, 45 * i, 0)), 3))];
+        foreach ((ArmyInitSystem soldier, Vector3 goal) in squad.Zip(goals))
+            soldier.SetCommanderTask(ECommanderTaskType.Move, goal, null);
+        bool[] arrived = new bool[squad.Length];
+        Game.RunUntil(() => squad.Select((soldier, i) => arrived[i] |= Vector3.Distance(soldier.GetPosition(), goals[i]) < 6).Count(static isThere => isThere) == squad.Length, atMostSeconds: 30);
+
+        squad[0].SetCommanderTask(ECommanderTaskType.Defence, goals[0], null);
+        squad[4].SetCommanderTask(ECommanderTaskType.Follow, default, squad[0].CameraFollowTarget);
+        Game.Run(40);
+        Assert.InRange(Vector3.Distance(squad[0].GetPosition(), goals[0]), 0, 8);
+        Assert.InRange(Vector3.Distance(squad[4].GetPosition(), goals[0]), 0, 20);
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void One_who_is_sent_against_a_crouching_man_kills_him()
+    {
+        ArmyInitSystem hunter = Enlist(1, TeamManager.Team.red, _middle)[0], prey = Enlist(1, TeamManager.Team.blue, _middle + Vector3.UnitX * 40, isIdle: true)[0];
+        if (hunter.Weapon.currentBullet is not RifleBulletData)
+            hunter.Parts.driver.SwitchWeapon(hunter.Parts.driver.CurrentWeaponId + 1);
+        prey.Parts.movementFSM.ToggleCrouch();
+        prey.Parts.playerData.CanControl = false;
+        hunter.SetCommanderAttackTarget(prey);
+        Game.Run(0.2f);
+        Assert.Equal(EArmyMoveState.Crouch, prey.State);
+        Game.RunUntil(() => prey.IsDestroyed, atMostSeconds: 60);
+    }
+
+    [Fact]
+    public void Ten_against_ten_both_sides_kill()
+    {
+        ArmyInitSystem[] red = Enlist(10, TeamManager.Team.red, _middle), blue = Enlist(10, TeamManager.Team.blue, _middle + Vector3.UnitX * 70);
+        Game.RunUntil(() => red.Count(static soldier => !soldier.IsAlive) > 2 && blue.Count(static soldier => !soldier.IsAlive) > 2, atMostSeconds: 60);
+        Game.Run(8);
+        _field.Leave();
+        Assert.Empty(Game.Errors);
+    }
+
+    private ArmyInitSystem[] Enlist(int count, TeamManager.Team team, Vector3 place, bool isIdle = false)
+    {
+        OfflineBotBattlePlayer[] bots = [.. Enumerable.Range(BattleRoad.Players.Count + 1, count).Select(uid => Troops.Enlist(uid, team, () => Troops.GroundNear(place, 8), isIdle))];
+        Game.RunUntil(() => bots.All(static bot => bot.Vehicle is { IsLoaded: true }), atMostSeconds: 20);
+        return [.. bots.Select(static bot => (ArmyInitSystem)bot.Vehicle!)];
+    }
+}

@@ -1,0 +1,172 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.FPS;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Infantry;
+
+/// <summary>From the garage through a battle on foot to its reward, with real events of each device.</summary>
+public sealed class SoldierRoadTests : IDisposable
+{
+    private const float Frame = 0.02f;
+
+    private readonly HeadlessGame _game = GarageVisit.Begin();
+
+    private ArmUISystem_UIViewResource Hud => _game.Screen<ArmyUICtrl>().GetView()!;
+    private ArmyPanel_ViewBinding Panel => _game.View<ArmyPanel_ViewBinding>();
+
+    public void Dispose() => _game.Dispose();
+
+    [Theory]
+    [InlineData(DeviceKind.Keyboard)]
+    [InlineData(DeviceKind.Gamepad)]
+    [InlineData(DeviceKind.Touchscreen)]
+    public void A_soldier_walks_looks_kills_dies_and_is_rewarded(DeviceKind device)
+    {
+        ArmyInitSystem soldier = Deploy();
+        if (device == DeviceKind.Touchscreen)
+            CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
+        if (device == DeviceKind.Gamepad)
+            Send(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad });
+        _game.Run(1);
+        Assert.Equal(device == DeviceKind.Touchscreen, _game.IsSeen(Hud.fire));
+
+        (Vector3 start, float yaw) = (soldier.GetPosition(), soldier.View.Yaw);
+        WalkAndTurnRight(device);
+        Assert.InRange(Vector3.Distance(start, soldier.GetPosition()), 1, 8);
+        Assert.InRange(Turn.Delta(yaw, soldier.View.Yaw), 2, 120);
+
+        BaseInitSystem enemy = BattleRoad.Players.First(static player => !player.IsLocalPlayer()).Vehicle!;
+        ((ArmyInitSystem)enemy).PutAt(start);
+        for (int burst = 0; burst < 20 && !enemy.IsDestroyed; burst++)
+        {
+            for (int frame = 0; frame < 25; frame++)
+            {
+                soldier.LookAt(enemy.GetPlayerPosition());
+                _game.Run(Frame);
+            }
+
+            PullTrigger(device);
+            _game.Run(0.1f);
+        }
+
+        Assert.True(enemy.IsDestroyed && _game.IsSeen(Hud.crosshairKill));
+        Assert.Equal(("1", $"{soldier.Weapon.GetClipCurBulletCount()}"), (Hud.destroy.Text, Panel.AmmoCurrent.Text));
+        Assert.NotEqual("0", Hud.damage.Text);
+
+        ChangeWeapon(device);
+        Assert.Equal((soldier.weaponInfos[1].GetDisplayName(), $"{soldier.Weapon.GetClipMaxBulletCount()}"), (Panel.WeaponName.Text, Panel.AmmoCurrent.Text));
+
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = default;
+        GetShot(soldier);
+        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 3);
+        Assert.False(_game.IsOpen<ArmyUICtrl>() || BattleRoad.IsShown(UDocUIEnum.ARMY_PANEL));
+        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 30);
+        Assert.Equal(1, BattleRoad.Player.GetTotalDestroyed());
+
+        GameModeManager.Instance.ExitGameMode();
+        BattleRewardPanel_UIViewResource reward = _game.WaitForReward();
+        _game.Run(1);
+        Assert.Equal(("1", TestField.Info("brandt").GetDisplayName()), (reward.destroyVehicle.Text, reward.vehicleName.Text));
+        _game.GoOnToGarage();
+        Assert.Empty(_game.Errors);
+    }
+
+    private ArmyInitSystem Deploy()
+    {
+        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
+        PlayerGameData.SelectedVehicleInfo = TestField.Info("brandt");
+        BattleRoad.Choose("ffa", ("BotCount", 3), ("BotStrategyType", (int)VehicleStrategyType.Queue));
+        StorageAPI.SetStringValue("ffa_queue", "BotQueueGuid", Troops.Queue);
+        _game.Fight(new FreeForAllGameMode());
+        Assert.All(BattleRoad.Players, static player => Assert.IsType<ArmyInitSystem>(player.Vehicle));
+        var soldier = (ArmyInitSystem)BattleRoad.Player.Vehicle!;
+        _game.RunUntil(() => _game.IsOpen<ArmyUICtrl>() && soldier.Parts.playerData.CanControl, atMostSeconds: 20);
+        BattleRoad.Truce();
+        ModeAPI.ToggleVehicleLockState(isLock: false, soldier);
+        return soldier;
+    }
+
+    private void GetShot(ArmyInitSystem soldier)
+    {
+        var killer = (ArmyInitSystem)BattleRoad.Players.Last(static player => player.IsAlive && !player.IsLocalPlayer()).Vehicle!;
+        killer.PutAt(soldier.GetPosition() + soldier.Parts.Transform.Forward * 4 + Vector3.UnitY);
+        ModeAPI.ToggleVehicleLockState(isLock: false, killer);
+        _game.RunUntil(() => soldier.IsDestroyed, atMostSeconds: 60);
+    }
+
+    private void WalkAndTurnRight(DeviceKind device)
+    {
+        switch (device)
+        {
+            case DeviceKind.Gamepad:
+                Push(GamepadAxis.LeftY, 1, seconds: 1);
+                Push(GamepadAxis.RightX, 1, seconds: 0.3f);
+                break;
+            case DeviceKind.Touchscreen:
+                Touch(_game.MiddleOf(Hud.moveJoystick), new Vector2(0, -70) * _game.Ui().Scale, seconds: 1);
+                Touch(_game.MiddleOf(Hud.android), new Vector2(40, 0), seconds: Frame);
+                break;
+            default:
+                _game.Hold(Key.W);
+                _game.Run(1);
+                _game.LetGo(Key.W);
+                Send(new InputEvent(InputEventKind.MouseMove) { Delta = new Vector2(200, 0) });
+                break;
+        }
+    }
+
+    private void PullTrigger(DeviceKind device)
+    {
+        switch (device)
+        {
+            case DeviceKind.Gamepad:
+                Push(GamepadAxis.RightTrigger, 1, seconds: 0.1f);
+                break;
+            case DeviceKind.Touchscreen:
+                Touch(_game.MiddleOf(Hud.fire), Vector2.Zero, seconds: 0.1f);
+                break;
+            default:
+                Send(new InputEvent(InputEventKind.MouseDown));
+                _game.Run(0.1f);
+                Send(new InputEvent(InputEventKind.MouseUp));
+                break;
+        }
+    }
+
+    private void ChangeWeapon(DeviceKind device)
+    {
+        if (device == DeviceKind.Touchscreen)
+            Touch(_game.MiddleOf(Hud.switchWeapon), Vector2.Zero, Frame);
+        else if (device == DeviceKind.Gamepad)
+            Send(new InputEvent(InputEventKind.GamepadDown) { Code = (int)GamepadButton.North });
+        else
+            Send(new InputEvent(InputEventKind.MouseWheel) { Delta = Vector2.UnitY });
+    }
+
+    private void Push(GamepadAxis axis, float value, float seconds)
+    {
+        Send(new InputEvent(InputEventKind.GamepadAxis) { Code = (int)axis, Value = value });
+        _game.Run(seconds);
+        Send(new InputEvent(InputEventKind.GamepadAxis) { Code = (int)axis });
+    }
+
+    private void Touch(Vector2 at, Vector2 way, float seconds)
+    {
+        Send(new InputEvent(InputEventKind.TouchDown) { Device = 1, Position = at });
+        Send(new InputEvent(InputEventKind.TouchMove) { Device = 1, Position = at + way });
+        _game.Run(seconds);
+        Send(new InputEvent(InputEventKind.TouchUp) { Device = 1, Position = at + way });
+    }
+
+    private void Send(InputEvent e)
+    {
+        _game.Host.Service<InputDevices>().Queue(e);
+        _game.Run(Frame);
+    }
+}
