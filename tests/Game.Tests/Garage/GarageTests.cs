@@ -18,6 +18,25 @@ public sealed class GarageTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
+    [Theory]
+    [InlineData(0.1, 1)]
+    [InlineData(0.3, 0)]
+    public void A_tap_is_timed_by_its_events_however_slow_the_frames(double seconds, int taps)
+    {
+        int seen = 0;
+        EventDispatcherDelegate<GarageTouchRayEvent> count = _ => seen++;
+        VtrEventManager.AddListener(count);
+        System.Numerics.Vector2 at = _game.MiddleOf(_game.View<GaragePanel_ViewBinding>().root);
+        foreach ((InputEventKind kind, double time) in new[] { (InputEventKind.MouseMove, 50), (InputEventKind.MouseDown, 50), (InputEventKind.MouseUp, 50 + seconds) })
+        {
+            _game.Host.Service<InputDevices>().Queue(new InputEvent(kind) { Position = at, Time = time });
+            _game.Run(0.5f);
+        }
+
+        VtrEventManager.RemoveListener(count);
+        Assert.Equal(taps, seen);
+    }
+
     [Fact]
     public void A_vehicle_stands_on_the_floor_and_the_strip_offers_the_others()
     {

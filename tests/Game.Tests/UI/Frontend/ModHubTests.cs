@@ -25,7 +25,7 @@ public sealed class ModHubTests : IDisposable
     [Fact]
     public void A_mod_is_announced_worn_deleted_and_not_missed()
     {
-        _home.Drop(Path.GetFileName(SampleModJob.Result), File.ReadAllBytes(Path.Combine(GamePaths.GameData, SampleModJob.Result)));
+        DropSample();
         ModPackageInfo lacking = TestPackages.Info("lacking", "absent");
         (lacking.modName, lacking.buildTarget) = ("Lacking", "Universal");
         _home.Drop("Universal_Lacking.modpack", OwnHome.Modpack(lacking, "note.txt"));
@@ -57,6 +57,28 @@ public sealed class ModHubTests : IDisposable
         using HeadlessGame next = Begin();
         Assert.Equal((false, 0), LooksOf(next.Show(Tank)));
         Assert.DoesNotContain(next.Errors, static error => !error.Contains("absent"));
+    }
+
+    [Fact]
+    public void The_widgets_of_the_gallery_delete_a_mod_and_lead_into_battle()
+    {
+        DropSample();
+        using HeadlessGame game = Begin();
+        game.Click(game.View<ModInstalledPanel_ViewBinding>().CloseButton);
+        Control page = UiGallery.BuildMenu();
+        game.Ui().Open(page, UiBand.Screens, 20);
+        game.Run(0.1f);
+        game.Click(Labels(page, "cellName").Single(static label => label.Text == Sample));
+        game.Click(UDocUIUtil.FindElement<Button>(page, "deleteModBtn")!);
+        game.RunUntil(() => !Names(page, "cellName").Contains(Sample), atMostSeconds: 20);
+        Assert.DoesNotContain(Folders(), static folder => folder.Contains(Sample));
+
+        game.Click(UDocUIUtil.FindElement<Button>(page, "hPModeToggle")!);
+        game.Click(UDocUIUtil.FindElement<Button>(page, "startBattleBtn")!);
+        game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
+        Assert.Equal(EDamageMode.HealthBased, GameDataManager.DamageMode);
+        game.Ui().Close(page);
+        Assert.Empty(game.Errors);
     }
 
     [Fact]
@@ -95,6 +117,8 @@ public sealed class ModHubTests : IDisposable
         tank.Object.Collect(decals);
         return (((VehicleInitSystem)tank).vehicleComponents.renderers.Exists(static part => part.Material?.HasKeyword("_KEYWORD_ENABLE_CAMO") == true), decals.Count);
     }
+
+    private void DropSample() => _home.Drop(Path.GetFileName(SampleModJob.Result), File.ReadAllBytes(Path.Combine(GamePaths.GameData, SampleModJob.Result)));
 
     private string[] Folders() => [.. _home.Mods.GetDirectories().Select(static folder => folder.Name)];
 }

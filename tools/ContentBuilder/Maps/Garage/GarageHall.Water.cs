@@ -51,12 +51,13 @@ public sealed partial class GarageHall
     /// <param name="parked">The GUID of the vehicle that stands before the shed.</param>
     public static byte[] Quay(JsonObject landStart, JsonObject boatStart, string parked)
     {
-        var quay = new GarageHall();
+        // Bleached, or under the open sky it would look blue.
+        var quay = new GarageHall(floorTint: new Vector3(1.42f, 1.33f, 1.15f));
         quay.AddPier();
         quay.AddCargo();
         SceneNode root = quay._root;
         root.Add("Light").With("Atmosphere", [])
-            .Add(new SceneNode("Sun") { Turn = new Vector3(32, 140, 0) })
+            .Add(new SceneNode("Sun") { Turn = new Vector3(42, 140, 0) })
             .With("Light", new JsonObject { ["Kind"] = (int)LightKind.Directional, ["Color"] = ColourOf(1, 0.93f, 0.82f), ["Intensity"] = 2.6f });
         root.Add("Sea", new Vector3(0, WaterLevel, 0)).With(nameof(DefaultOceanComponent), []);
         root.Add("StartPoint").With(nameof(GarageDefaultStartPoint), landStart);

@@ -27,7 +27,7 @@ public sealed partial class GarageHall
     private JsonObject _furniturePaint = [];
 
     /// <param name="purpose">What the hall is there for.</param>
-    public GarageHall(SceneNode purpose) : this()
+    public GarageHall(SceneNode purpose) : this(floorTint: Vector3.One)
     {
         AddFloor(_root, "floor", hole: Vector2.Zero);
         AddMarkings();
@@ -38,12 +38,12 @@ public sealed partial class GarageHall
         _root.Add(purpose);
     }
 
-    private GarageHall()
+    private GarageHall(Vector3 floorTint)
     {
         _fixed = _root.Add("Res");
         _bulb = _bundle.Add("bulb.glb", MeshMaker.Make("bulb", ConvexBody.Box(Vector3.Zero, new(0.4f, 0.4f, 0.08f)).Faces(), Matrix4x4.Identity));
         _glow = PlainMaterial("bulb", Vector3.Zero, new Vector3(5, 4.2f, 3));
-        _concrete = TileMaterial("floor", GarageTiles.FloorTile());
+        _concrete = TileMaterial("floor", GarageTiles.FloorTile(), floorTint);
         MakeFurniture();
     }
 
@@ -282,11 +282,12 @@ public sealed partial class GarageHall
         ["Sharpness"] = 0.3f
     };
 
-    private JsonObject TileMaterial(string name, (Picture Colours, Picture Normals, Picture Masks) tile) => _bundle.Add($"{name}.mat.json", new JsonObject
+    private JsonObject TileMaterial(string name, (Picture Colours, Picture Normals, Picture Masks) tile, Vector3? tint = null) => _bundle.Add($"{name}.mat.json", new JsonObject
     {
         ["shader"] = "lit",
         ["values"] = new JsonObject
         {
+            ["_BaseColor"] = tint is { } colour ? ColourOf(colour.X, colour.Y, colour.Z) : ColourOf(1, 1, 1),
             ["_BaseMap"] = _bundle.Add($"{name}-base.dds", TexturePacker.Colour(name, tile.Colours, TextureWrap.Repeat)),
             ["_BumpMap"] = _bundle.Add($"{name}-normal.dds", TexturePacker.Normals(name, tile.Normals, TextureWrap.Repeat)),
             ["_MaskMap"] = _bundle.Add($"{name}-mask.dds", TexturePacker.Mask(name, tile.Masks, TextureWrap.Repeat))

@@ -25,7 +25,7 @@ public sealed class VehicleListManager : IDisposable
     private readonly Toggle _enableFullToggle;
     private readonly VehicleFlagFilterListManager _flagFilter;
     private readonly VehicleThumbnailBinder _thumbnails = new();
-    private readonly Dictionary<Control, Row> _rows = [];
+    private readonly Dictionary<Control, VehicleCard[]> _rows = [];
     private readonly List<VehicleInfo> _filterVehicleInfos = [];
     private List<VehicleInfo> _vehicleInfos = [];
     private ISelectedVehicleProvider? _selectedVehicleProvider;
@@ -55,9 +55,9 @@ public sealed class VehicleListManager : IDisposable
     public void Init(ISelectedVehicleProvider provider)
     {
         _selectedVehicleProvider = provider;
-        _scroller.MakeRow = MakeRow;
+        _scroller.MakeRow = static () => new StackPanel { Orientation = Avalonia.Layout.Orientation.Horizontal, Spacing = 8 };
         _scroller.BindRow = BindRow;
-        _scroller.UnbindRow = row => _thumbnails.Reset(_rows[row].Full.Thumbnail);
+        _scroller.UnbindRow = _thumbnails.ResetCardsIn;
         InitRanks(Find<Dropdown>("rank-filter"));
         Find<TextField>("vehicle-search").Changed += text =>
         {
@@ -93,7 +93,7 @@ public sealed class VehicleListManager : IDisposable
     /// <summary>The provider names another vehicle.</summary>
     public void RefreshSelection()
     {
-        foreach (VehicleCard card in _rows.Values.SelectMany(static row => row.Simple.Append(row.Full)))
+        foreach (VehicleCard card in _rows.Values.SelectMany(static cells => cells))
             Mark(card);
     }
 
@@ -170,24 +170,27 @@ public sealed class VehicleListManager : IDisposable
         _scroller.RefreshRows();
     }
 
-    private Control MakeRow()
-    {
-        TemplateSlot simple = Find<TemplateSlot>("tpl-simple-vehicle");
-        var row = new Row(new VehicleCard(Find<TemplateSlot>("tpl-full-vehicle"), Click), [.. Enumerable.Range(0, NUMBER_CELL_PER_ROW).Select(_ => new VehicleCard(simple, Click))]);
-        var element = new StackPanel { Orientation = Avalonia.Layout.Orientation.Horizontal, Spacing = 8 };
-        element.Children.AddRange(row.Simple.Append(row.Full).Select(static card => card.Root));
-        _rows.Add(element, row);
-        return element;
-    }
-
     private void BindRow(Control element, int index)
     {
-        Row row = _rows[element];
-        bool isFull = Browse == EVehicleBrowse.Full;
-        BindCell(row.Full, isFull ? _filterVehicleInfos.ElementAtOrDefault(index) : null);
-        _thumbnails.Load(row.Full.Thumbnail, isFull ? row.Full.Vehicle : null, index);
-        for (int i = 0; i < NUMBER_CELL_PER_ROW; i++)
-            BindCell(row.Simple[i], isFull ? null : _filterVehicleInfos.ElementAtOrDefault(index * NUMBER_CELL_PER_ROW + i));
+        VehicleCard[] cells = CellsOf((Panel)element);
+        for (int i = 0; i < cells.Length; i++)
+            BindCell(cells[i], _filterVehicleInfos.ElementAtOrDefault(index * cells.Length + i));
+        if (Browse == EVehicleBrowse.Full)
+            _thumbnails.Load(cells[0].Thumbnail, cells[0].Vehicle, index);
+    }
+
+    /// <summary>A row gets new cells when it was last used for the other kind.</summary>
+    private VehicleCard[] CellsOf(Panel row)
+    {
+        if (_rows.TryGetValue(row, out VehicleCard[]? cells) && cells.Length == CellsPerRow)
+            return cells;
+
+        _thumbnails.ResetCardsIn(row);
+        TemplateSlot template = Find<TemplateSlot>(Browse == EVehicleBrowse.Full ? "tpl-full-vehicle" : "tpl-simple-vehicle");
+        _rows[row] = cells = [.. Enumerable.Range(0, CellsPerRow).Select(_ => new VehicleCard(template, Click))];
+        row.Children.Clear();
+        row.Children.AddRange(cells.Select(static card => card.Root));
+        return cells;
     }
 
     private void BindCell(VehicleCard card, VehicleInfo? vehicle)
@@ -216,7 +219,4 @@ public sealed class VehicleListManager : IDisposable
     }
 
     private T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(_root, name)!;
-
-    /// <summary>It has the cells of both kinds, and shows those of one.</summary>
-    private sealed record Row(VehicleCard Full, VehicleCard[] Simple);
 }
