@@ -26,7 +26,7 @@ public sealed class GarageTests : IDisposable
         int seen = 0;
         EventDispatcherDelegate<GarageTouchRayEvent> count = _ => seen++;
         VtrEventManager.AddListener(count);
-        System.Numerics.Vector2 at = _game.MiddleOf(_game.View<GaragePanel_ViewBinding>().root);
+        Vector2 at = _game.MiddleOf(View.root);
         foreach ((InputEventKind kind, double time) in new[] { (InputEventKind.MouseMove, 50), (InputEventKind.MouseDown, 50), (InputEventKind.MouseUp, 50 + seconds) })
         {
             _game.Host.Service<InputDevices>().Queue(new InputEvent(kind) { Position = at, Time = time });

@@ -80,7 +80,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent
     {
         ILookup<NationType, VehicleInfo> byNation = _vehicles.ToLookup(static vehicle => vehicle.GetNationType());
         AddTab(LocalizationManager.Get("All"), _vehicles.Count, null);
-        AddTab(LocalizationManager.Get("None"), byNation[NationType.NONE].Count(), NationType.NONE);
+        AddTab(NationType.NONE.GetDisplayName(), byNation[NationType.NONE].Count(), NationType.NONE);
         foreach (IGrouping<NationType, VehicleInfo> nation in byNation.Where(static nation => nation.Key != NationType.NONE).OrderByDescending(static nation => nation.Count()))
             PickerTabUtil.ShowFlag(AddTab(nation.Key.GetDisplayName(), nation.Count(), nation.Key), nation);
     }
