@@ -1,31 +1,28 @@
-using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.Interactivity;
 using Vantrel.Core;
 using Vantrel.Core.FPS;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
-using Vantrel.Tests;
-using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 using static Vantrel.Tests.GameMode.BattleRoad;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Takes a soldier from the garage into the play field in a window, and keeps pictures of his screens and of what his player sees.</summary>
+/// <summary>Keeps pictures of a soldier in the garage, of his presets, of the editor of his grip, and of how he is picked for a battle.</summary>
 internal sealed class SoldierPictures : Benchmark
 {
     private string _folder = "";
 
-    public override string Name => "on-foot";
-    public override string Summary => "pictures of a soldier's screens and views (--to FOLDER, --language en, --only garage|battle, --touch yes)";
+    public override string Name => "soldier-screens";
+    public override string Summary => "pictures of a soldier's screens (--to FOLDER, --language en, --only garage|pick)";
 
     private static VehicleInfo Brandt => Info("brandt");
 
     public override void Run(Options options)
     {
         UiToolkit.Start(() => new GameTheme());
-        using var window = new GameWindow(new DisplayOptions("Tarnhold: on foot"));
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: a soldier's screens"));
         SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(1280, 720));
         GameStart.Boot(new Edition { ClientType = EClientType.Definition });
         _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
@@ -37,9 +34,6 @@ internal sealed class SoldierPictures : Benchmark
     private static T View<T>() where T : UdocUIViewResource => PlayerHands.OpenView<T>();
     private static VehicleInfo Info(string guid) => VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;
     private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
-
-    private static void Keys(InputEventKind what, params Key[] keys) =>
-        Array.ForEach(keys, key => SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(what) { Code = (int)key }));
 
     private static async Task Until(Func<bool> isThere)
     {
@@ -58,14 +52,13 @@ internal sealed class SoldierPictures : Benchmark
             await Until(() => AbstractStartUp.IsRuntimeLoaded);
             Press(View<LoginPanel_ViewBinding>().PlayButton);
             await InTheGarage();
-            GameDataManager.isRemotePlay = options.Text("--touch") == "yes";
             LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
             ArmyWeaponPreset preset = ArmyWeaponLoadoutManager.CreatePreset("Tank hunter", ArmyWeaponLoadoutManager.GetPresets()[0]);
             ArmyWeaponLoadoutManager.SetPresetWeapon(preset.guid, ArmyWeaponLoadoutManager.SecondarySlot, (WeaponInfo)Info("panzerschreck"));
-            if (options.Text("--only") != "battle")
+            if (options.Text("--only") != "pick")
                 await ShowGarage();
             if (options.Text("--only") != "garage")
-                await ShowBattle();
+                await ShowPick();
         }
         finally
         {
@@ -95,7 +88,7 @@ internal sealed class SoldierPictures : Benchmark
         await InTheGarage();
     }
 
-    private async Task ShowBattle()
+    private async Task ShowPick()
     {
         PlayerGameData.SelectedVehicleInfo = Brandt;
         GameModeManager.Instance.StartGameMode(new PlayFieldGameMode());
@@ -103,59 +96,6 @@ internal sealed class SoldierPictures : Benchmark
         Press(View<BattleConfig_ViewBinding>().ConfirmButton);
         await Until(() => IsShown(UDocUIEnum.VEHICLE_PICK_PANEL));
         await Keep("pick", seconds: 2);
-        Press(View<VehiclePickPanel_ViewBinding>().VPConfirmButton);
-        await Until(() => Player.IsAlive);
-
-        var soldier = (ArmyInitSystem)Player.Vehicle!;
-        ArmyPlayerBehavior control = soldier.Entity!.Get<ArmyPlayerBehavior>()!;
-        await Keep("start", seconds: 2);
-
-        // Keys would bring back the layout for keys.
-        if (GameDataManager.isRemotePlay)
-            return;
-
-        ArmyInitSystem[] enemies = [.. Roster.Soldiers[1..].Select((guid, i) => CreateVehicleUtility.CreateArmyBot(
-            Info(guid), soldier.instance!.Transform.ToWorld(new Vector3(i * 1.6f - 2.6f, 0.3f, 4.5f + i % 2)), Turn.Euler(0, i * 70, 0), TeamManager.Team.blue, isAttack: false))];
-        await Until(() => enemies.All(static enemy => enemy.IsLoaded));
-        await Keep("hip", seconds: 0.2f);
-        Array.ForEach(enemies, static enemy => enemy.basePawn!.OnDeadActionCalled(EDeadActionType.Normal));
-        control.View!.Tick(new Vector2(0, -14));
-        await Keep("corpses", seconds: 2.5f);
-        control.View.Tick(new Vector2(0, 14));
-
-        control.RequestToggleZoom();
-        await Keep("aim");
-        control.RequestToggleZoom();
-        await Tap("x-ray", Key.I);
-        await Tap("crouch", Key.C);
-        Keys(InputEventKind.KeyDown, Key.W, Key.LeftShift);
-        await Keep("sprint");
-        Keys(InputEventKind.KeyUp, Key.W, Key.LeftShift);
-
-        var houses = new List<Building>();
-        Scene.Collect(houses);
-        foreach (Vector3 inside in houses.Select(static house => house.Transform.Position + Vector3.UnitY * 2.2f))
-        {
-            if (!Physics.Raycast(inside + Vector3.UnitX * 15, -Vector3.UnitX, out RayHit wall, 15, 1 << SceneLayers.BuildingLayer) || MathF.Abs(wall.Normal.Y) > 0.1f)
-                continue;
-
-            soldier.instance!.Transform.Position = wall.Point + wall.Normal * 0.3f - Vector3.UnitY;
-            control.View.Tick(new Vector2(Turn.Angles(Turn.Look(wall.Normal)).Y - control.View.Yaw, 0));
-            await Keep("wall", seconds: 2);
-            break;
-        }
-    }
-
-    /// <summary>For a key that switches something on, and off again.</summary>
-    private async Task Tap(string name, Key key)
-    {
-        Keys(InputEventKind.KeyDown, key);
-        await Keep(name);
-        foreach (InputEventKind what in (InputEventKind[])[InputEventKind.KeyUp, InputEventKind.KeyDown, InputEventKind.KeyUp])
-        {
-            Keys(what, key);
-            await Frame.Drawn();
-        }
     }
 
     private async Task Keep(string name, float seconds = 1)
@@ -163,6 +103,6 @@ internal sealed class SoldierPictures : Benchmark
         await Frame.Delay(seconds);
         await Frame.Drawn();
         if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
-            File.WriteAllBytes(Path.Combine(_folder, $"on-foot-{name}.png"), picture.ToPng());
+            File.WriteAllBytes(Path.Combine(_folder, $"soldier-{name}.png"), picture.ToPng());
     }
 }

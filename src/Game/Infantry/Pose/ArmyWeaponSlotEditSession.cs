@@ -11,6 +11,8 @@ public enum EArmyWeaponSlotHandle { RightHand = 0, RightElbow = 1, LeftHand = 2,
 /// </summary>
 public sealed class ArmyWeaponSlotEditSession
 {
+    private const float FarthestHand = 0.8f;
+
     private static readonly JsonSerializerOptions Readable = new(ArmyWeaponSlotOverrideManager.Format) { WriteIndented = true };
 
     public ArmyWeaponSlotConfig Config { get; } = new();
@@ -135,8 +137,12 @@ public sealed class ArmyWeaponSlotEditSession
 
     public void SetHandlePosition(EArmyWeaponSlotHandle handle, Vector3 worldPosition)
     {
-        if (TryGetFrame(handle, out Vector3 refPos, out Quaternion refRot))
-            SetOffset(handle, Vector3.Transform(worldPosition - refPos, Quaternion.Conjugate(refRot)));
+        if (!TryGetFrame(handle, out Vector3 refPos, out Quaternion refRot))
+            return;
+
+        // The right hand's frame is found from where the hand is. Held out of its reach, the offset would grow with every frame.
+        Vector3 offset = Vector3.Transform(worldPosition - refPos, Quaternion.Conjugate(refRot));
+        SetOffset(handle, handle == EArmyWeaponSlotHandle.RightHand && offset.Length() > FarthestHand ? Vector3.Normalize(offset) * FarthestHand : offset);
     }
 
     public void SetHandleRotation(EArmyWeaponSlotHandle handle, Quaternion worldRotation)

@@ -196,6 +196,34 @@ public sealed class SoldierScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_whole_drag_is_one_step_of_the_history_and_only_hands_can_be_turned()
+    {
+        Open("weapon_slot", UDocUIEnum.ARMY_WEAPON_SLOT_PANEL);
+        _game.Click(Editor.SlotLeftHandButton);
+        Vector3 shipped = LeftWrist(Mode.Soldier);
+        Mode.Session.TryGetHandlePose(EArmyWeaponSlotHandle.LeftHand, out Vector3 wrist, out _);
+        Camera eye = Mode.FreeCamSystem!.RenderCamera!;
+        _game.Click(eye.WorldToScreen(wrist).AsVector2());
+        Assert.Empty(Mode.GetCommands().ExecutedCommands);
+        _game.Drag(eye.WorldToScreen(wrist).AsVector2(), eye.WorldToScreen(wrist - Vector3.UnitY * 0.1f).AsVector2());
+        Assert.Equal(shipped.Y - 0.1f, LeftWrist(Mode.Soldier).Y, 0.015f);
+        Assert.Single(Mode.GetCommands().ExecutedCommands);
+
+        _game.Hold(Key.LeftCtrl);
+        _game.Press(Key.Z);
+        _game.LetGo(Key.LeftCtrl);
+        Assert.Equal(shipped.Y, LeftWrist(Mode.Soldier).Y, 0.002f);
+
+        _game.Click(Editor.SlotRotateButton);
+        Assert.Equal(EGizmoType.Rotation, TransformGizmoManager.Instance.Mode);
+        _game.Click(Editor.SlotLeftElbowButton);
+        Assert.Equal((EGizmoType.Position, false), (TransformGizmoManager.Instance.Mode, Editor.SlotRotateButton.IsEnabled));
+        _game.Click(Editor.SlotExitButton);
+        Assert.Null(TransformGizmoManager.Instance.Target);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void What_fails_in_the_editor_is_told_and_costs_nothing_else()
     {
         Open("weapon_slot", UDocUIEnum.ARMY_WEAPON_SLOT_PANEL);

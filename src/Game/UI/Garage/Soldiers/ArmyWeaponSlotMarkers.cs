@@ -14,14 +14,11 @@ internal sealed class ArmyWeaponSlotMarkers : IDisposable
     private static readonly Vector3[] MarkerColors = [new(0.2f, 0.6f, 1), new(0.2f, 0.4f, 0.8f), new(1, 0.6f, 0.2f), new(0.8f, 0.4f, 0.2f), new(0.4f, 1, 0.4f)];
 
     private readonly Mesh _ball = MakeBall();
+    private readonly Material _markerMaterial = new(Shaders.Get("gizmooverlay"));
     private readonly MeshRenderer[] _markers;
 
-    public ArmyWeaponSlotMarkers(Shader shader)
-    {
-        var material = new Material(shader);
-        _markers = [.. MarkerColors.Select(_ => Scene.Create("WeaponSlotMarker").Add<MeshRenderer>(marker =>
-            (marker.Mesh, marker.Materials, marker.Shadows, marker.Enabled) = (_ball, [material], ShadowMode.Off, false)))];
-    }
+    public ArmyWeaponSlotMarkers() => _markers = [.. MarkerColors.Select(_ => Scene.Create("WeaponSlotMarker").Add<MeshRenderer>(marker =>
+        (marker.Mesh, marker.Material, marker.Shadows, marker.Enabled) = (_ball, _markerMaterial, ShadowMode.Off, false)))];
 
     public void Show(ArmyWeaponSlotEditSession session, EArmyWeaponSlotHandle active)
     {
@@ -42,6 +39,7 @@ internal sealed class ArmyWeaponSlotMarkers : IDisposable
         foreach (MeshRenderer marker in _markers.Where(static marker => !marker.IsGone))
             marker.Object.DestroyNow();
         _ball.Dispose();
+        _markerMaterial.Dispose();
     }
 
     /// <summary>1 across.</summary>

@@ -5,8 +5,8 @@ using Scope = Vantrel.Core.FPS.EArmyWeaponSlotOverrideScope;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets the player choose a handle of the grip and type its values, take that back, and save, copy or export the result.</summary>
-public sealed class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
+/// <summary>Lets the player choose a handle of the grip and drag it or type its values, take that back, and save, copy or export the result.</summary>
+public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
 {
     private const string SelectedClass = "g-selected", ExportFolder = "WeaponSlot";
     private const float FocusDistance = 1.2f, ToastMilliseconds = 2000;
@@ -15,7 +15,7 @@ public sealed class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
     private const string NotInFileNames = "<>:\"/\\|?*";
 
     private ArmyWeaponSlotGameMode _mode = null!;
-    private ArmyWeaponSlotMarkers? _markers;
+    private ArmyWeaponSlotMarkers _markers = null!;
     private List<WeaponInfo> _weapons = [];
     private Button[] _handleButtons = [];
     private Vector3FieldGroup _positionFields = null!, _rotationFields = null!;
@@ -49,9 +49,12 @@ public sealed class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
         _weapons = [.. ArmyWeaponLoadoutManager.GetAvailableWeapons()];
         (view.SlotWeaponList.MakeRow, view.SlotWeaponList.BindRow) = (MakeWeaponItem, BindWeaponItem);
         view.SlotWeaponList.ItemsSource = Enumerable.Range(0, _weapons.Count).ToArray();
-        BuildMarkersAsync().Forget("The markers of a grip");
+        _markers = new ArmyWeaponSlotMarkers();
+        TakeGizmo();
         BindSoldier();
     }
+
+    public override void BindL10n() => RefreshSpaceLabel();
 
     public override void AddListeners()
     {
@@ -73,18 +76,28 @@ public sealed class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
         base.RemoveListeners();
     }
 
-    public void Update(float dt) => _markers?.Show(Session, _activeHandle);
+    public void Update(float dt)
+    {
+        _markers.Show(Session, _activeHandle);
+        if (Gizmo.IsDragging)
+            return;
+
+        SyncHandle();
+        if (!IsTextFieldFocused())
+            ReadShortcuts();
+    }
 
     public override void OnDeactivate()
     {
-        _markers?.Dispose();
+        ReleaseGizmo();
+        _markers.Dispose();
         base.OnDeactivate();
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_mode, _markers, _positionFields, _rotationFields) = (null!, null, null!, null!);
+        (_mode, _markers, _handle, _positionFields, _rotationFields) = (null!, null!, null!, null!, null!);
         (_weapons, _handleButtons, _activeHandle, _scope) = ([], [], Handle.RightHand, Scope.Character);
     }
 
@@ -102,19 +115,6 @@ public sealed class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
             action();
     };
 
-    private async Task BuildMarkersAsync()
-    {
-        CancellationToken alive = AliveToken;
-        Shader? shader = await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Shader>("gizmooverlay.shader");
-        if (alive.IsCancellationRequested)
-            return;
-
-        if (shader is null)
-            GameLog.Error(LogModule.UI, "Weapon slot markers: gizmo overlay shader missing");
-        else
-            _markers = new ArmyWeaponSlotMarkers(shader);
-    }
-
     private void BindSoldier()
     {
         view.SlotWeaponNameLabel.Text = Session.WeaponName;
@@ -130,6 +130,8 @@ public sealed class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
         foreach ((int number, Button button) in _handleButtons.Index())
             button.Classes.Set(SelectedClass, number == (int)handle);
         UDocUIUtil.SetVisible(view.SlotRotationRow, ArmyWeaponSlotEditSession.HasRotation(handle));
+        view.SlotRotateButton.IsEnabled = ArmyWeaponSlotEditSession.HasRotation(handle);
+        SetGizmoMode(Gizmo.Mode);
         RefreshValues();
     }
 
@@ -169,7 +171,12 @@ public sealed class ArmyWeaponSlotPanelComponent : UIChildComponent, IUpdatable
         if (!Session.Snapshot().IsFinite)
             before.ApplyTo(Session.Config);
         Session.Apply();
-        if (!before.Equals(Session.Snapshot()))
+        PushCommand(before);
+    }
+
+    private void PushCommand(ArmyWeaponSlotSnapshot before)
+    {
+        if (Session.IsBound && !before.Equals(Session.Snapshot()))
             _mode.ExecuteCommand(new ArmyWeaponSlotEditCommand(before, Session.Snapshot()));
         RefreshValues();
     }

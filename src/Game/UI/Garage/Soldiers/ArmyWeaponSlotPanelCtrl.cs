@@ -14,12 +14,13 @@ public sealed class ArmyWeaponSlotPanelCtrl : UIGameComponent
 
 public sealed class ArmyWeaponSlotPanel_ViewBinding : UdocUIViewResource
 {
-    public TextBlock SlotWeaponNameLabel = null!;
+    public TextBlock SlotWeaponNameLabel = null!, SlotSpaceLabel = null!;
     public Control SlotOverrideCharacterTag = null!, SlotOverrideUniversalTag = null!, SlotRotationRow = null!;
     public Button SlotRightHandButton = null!, SlotRightElbowButton = null!, SlotLeftHandButton = null!, SlotLeftElbowButton = null!, SlotWeaponButton = null!;
     public FloatField SlotPosXField = null!, SlotPosYField = null!, SlotPosZField = null!, SlotRotXField = null!, SlotRotYField = null!, SlotRotZField = null!;
     public Button SlotScopeCharacterButton = null!, SlotScopeUniversalButton = null!;
     public Button SlotResetButton = null!, SlotCopyButton = null!, SlotExportButton = null!, SlotSaveButton = null!;
     public Button SlotUndoButton = null!, SlotRedoButton = null!, SlotFocusButton = null!, SlotExitButton = null!;
+    public Button SlotMoveButton = null!, SlotRotateButton = null!, SlotSpaceButton = null!;
     public RowList SlotWeaponList = null!;
 }

@@ -1,0 +1,100 @@
+using Vantrel.Core.FPS;
+
+namespace Vantrel.Core;
+
+// Dragging the chosen handle, and the keys.
+public sealed partial class ArmyWeaponSlotPanelComponent
+{
+    /// <summary>What the gizmo moves. Between drags it follows the chosen handle, and during one the handle follows it.</summary>
+    private Transform _handle = null!;
+
+    private ArmyWeaponSlotSnapshot _dragBefore;
+    private (Vector3 Position, Quaternion Rotation) _dragFrom;
+    private bool _hasMoved;
+
+    private static TransformGizmoManager Gizmo => TransformGizmoManager.Instance;
+
+    private void TakeGizmo()
+    {
+        _handle = Scene.Create("WeaponSlotHandle").Transform;
+        (Gizmo.AxisMask, Gizmo.UseLocalSpace, Gizmo.Mode) = (TransformGizmoManager.RuntimeHandleAxis.All, true, EGizmoType.Position);
+        Gizmo.OnBeforeDrag += OnBeforeDrag;
+        Gizmo.OnDragging += OnDragging;
+        Gizmo.OnAfterDrag += OnAfterDrag;
+        view.SlotMoveButton.Click += (_, _) => SetGizmoMode(EGizmoType.Position);
+        view.SlotRotateButton.Click += (_, _) => SetGizmoMode(EGizmoType.Rotation);
+        view.SlotSpaceButton.Click += (_, _) =>
+        {
+            Gizmo.UseLocalSpace = !Gizmo.UseLocalSpace;
+            RefreshSpaceLabel();
+        };
+    }
+
+    private void ReleaseGizmo()
+    {
+        if (TransformGizmoManager.IsValid)
+        {
+            Gizmo.OnBeforeDrag -= OnBeforeDrag;
+            Gizmo.OnDragging -= OnDragging;
+            Gizmo.OnAfterDrag -= OnAfterDrag;
+            (Gizmo.Target, Gizmo.Mode) = (null, EGizmoType.None);
+        }
+
+        SceneNodeManager.ObjectDestroy(_handle.Object);
+    }
+
+    /// <summary>What cannot be turned is moved.</summary>
+    private void SetGizmoMode(EGizmoType mode)
+    {
+        Gizmo.Mode = ArmyWeaponSlotEditSession.HasRotation(_activeHandle) ? mode : EGizmoType.Position;
+        view.SlotMoveButton.Classes.Set(SelectedClass, Gizmo.Mode == EGizmoType.Position);
+        view.SlotRotateButton.Classes.Set(SelectedClass, Gizmo.Mode == EGizmoType.Rotation);
+    }
+
+    private void RefreshSpaceLabel() => view.SlotSpaceLabel.Text = Gizmo.UseLocalSpace ? LocalizationManager.Get("Local") : LocalizationManager.Get("World");
+
+    private void SyncHandle()
+    {
+        Gizmo.Target = Session.TryGetHandlePose(_activeHandle, out Vector3 position, out Quaternion rotation) ? _handle : null;
+        _handle.SetPose(position, rotation);
+    }
+
+    private void ReadShortcuts()
+    {
+        MenuControl menu = InputActionManager.Instance.menuControl;
+        MenuControl.WorkshopActions keys = menu.Workshop;
+        if (keys.Focus.WasPerformedThisFrame)
+            Focus();
+        else if (keys.Rotate.WasPerformedThisFrame)
+            SetGizmoMode(EGizmoType.Rotation);
+        else if (keys.Move.WasPerformedThisFrame)
+            SetGizmoMode(EGizmoType.Position);
+        else if (menu.Menu.LeftCtrl.IsPressed && keys.Undo.WasPerformedThisFrame)
+            _mode.RollCommand();
+        else if (menu.Menu.LeftCtrl.IsPressed && keys.ReDo.WasPerformedThisFrame)
+            _mode.ReDoCommand();
+    }
+
+    private void OnBeforeDrag()
+    {
+        _dragBefore = Session.Snapshot();
+        (_dragFrom, _hasMoved) = ((_handle.Position, _handle.Rotation), false);
+    }
+
+    private void OnDragging()
+    {
+        // He breathes, so a handle that is only clicked would drift against him and count as changed.
+        _hasMoved |= (_handle.Position, _handle.Rotation) != _dragFrom;
+        if (!_hasMoved)
+            return;
+
+        if (Gizmo.Mode == EGizmoType.Rotation)
+            Session.SetHandleRotation(_activeHandle, _handle.Rotation);
+        else
+            Session.SetHandlePosition(_activeHandle, _handle.Position);
+        Session.Apply();
+        RefreshValues();
+    }
+
+    private void OnAfterDrag() => PushCommand(_dragBefore);
+}
