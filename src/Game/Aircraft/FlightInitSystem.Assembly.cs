@@ -153,6 +153,7 @@ public sealed partial class FlightInitSystem
         FlightControlInputComponent controls = RecycleClassManager.Get<FlightControlInputComponent>();
         controls.Init(new FlightControlInputComponentConfig { flightInitSystem = this });
         Entity.Add(controls);
+        AddRadarKeys();
         PossessOrSpawnDefault(pawn, InstanceNetType == InstanceNetType.LocalPlayer);
     }
 
@@ -185,5 +186,6 @@ public sealed partial class FlightInitSystem
 
         if (CanEnableModule())
             AddModuleManager();
+        CreateRadar(flightTextData!.radarData);
     }
 }

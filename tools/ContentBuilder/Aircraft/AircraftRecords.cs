@@ -89,7 +89,7 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
             dispersion = isGun ? 0.25f : chain[0] is IRocketTpe or IBombType or ITorpedoType ? 0 : 0.4f,
             sndxBulletSound = sound,
             enableConvergence = weapon.Turret is null,
-            hasFireCircle = weapon.Turret is not null,
+            hasFireCircle = weapon.Turret is not null || weapon.Trigger == nameof(FlightFireData.KeyType.Cannon),
             isInRangeFire = weapon.Turret is not null,
             inRangeFireDegree = GunnerCone
         };

@@ -16,9 +16,12 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.COMMANDER_RTS_PANEL, typeof(CommanderRtsXmlCtrl));
         documents.Add(UDocUIEnum.SIGHT_OVERLAY, typeof(SightOverlayCtrl));
         documents.Add(UDocUIEnum.GROUND_AA_RADAR_OVERLAY, typeof(GroundAARadarOverlayCtrl));
+        documents.Add(UDocUIEnum.FLIGHT_RADAR_OVERLAY, typeof(FlightRadarOverlayCtrl));
+        documents.Add(UDocUIEnum.FLIGHT_EFFECT_OVERLAY, typeof(FlightEffectOverlayCtrl));
         documents.Add(UDocUIEnum.APS_OVERLAY, typeof(ApsOverlayCtrl));
         documents.Add(UDocUIEnum.SCREENSHOT_BUTTON, typeof(ScreenshotButtonCtrl));
         documents.Add(UDocUIEnum.DEATH_REPLAY_PANEL, typeof(DeathReplayXmlCtrl));
+        canvases.Add(UIEnum.FLIGHT_UI, typeof(FlightUICtrl));
         canvases.Add(UIEnum.BATTLE_REWARD_UI, typeof(BattleRewardUICtrl));
         canvases.Add(UIEnum.TANK_UI, typeof(TankUICtrl));
         canvases.Add(UIEnum.VEHICLE_BASE_UI, typeof(VehicleBaseUICtrl));

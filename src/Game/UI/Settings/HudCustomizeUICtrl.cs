@@ -11,6 +11,7 @@ namespace Vantrel.Core;
 public sealed class HudCustomizeUICtrl : CanvasGameComponent
 {
     private const string GroundMarkup = "avares://Vantrel.Game/UI/Canvas/tankuisystem.axaml";
+    private const string FlightMarkup = "avares://Vantrel.Game/UI/Canvas/flightuisystem.axaml";
 
     private GUI_ScalerManager _editor = null!;
     private TankUIPanel_UIViewResource _ground = null!;
@@ -29,15 +30,16 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         Control hud = new UiMarkup(GroundMarkup).Build();
         _ground = new TankUIPanel_UIViewResource();
         _ground.BindView(hud);
-        ShowOnlyMovable(hud);
-        view.ground.Children.Add(hud);
+        view.ground.Children.AddRange([hud, new UiMarkup(FlightMarkup).Build()]);
+        ShowOnlyMovable(view.ground);
 
         // The editor's own handlers come first: ours build on what they have done.
-        _editor = new GUI_ScalerManager(hud, view.dragScale, new TextBlock(), view.groundCommon, view.groundRac);
+        _editor = new GUI_ScalerManager(view.ground, view.dragScale, new TextBlock(), view.groundCommon, view.groundRac);
         foreach (DragCustom control in _editor.dragCustoms)
             control.OnClicked += ShowChosen;
         view.groundCommon.Click += (_, _) => ShowCategory(eDragCategory.Common);
         view.groundRac.Click += (_, _) => ShowCategory(eDragCategory.RAC);
+        view.flight.Click += (_, _) => ShowCategory(eDragCategory.Flight);
         view.dragScale.Changed += _ => ShowChosen();
         view.dragAlpha.Changed += Fade;
         view.closeAndroidCustomizeBar.Click += (_, _) => Close();
@@ -79,6 +81,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         ((Control)(steersByKeys ? _ground.steerWheel : (Control)_ground.turn).Parent!).IsVisible = false;
         view.groundCommon.Classes.Set("g-selected", category == eDragCategory.Common);
         view.groundRac.Classes.Set("g-selected", category == eDragCategory.RAC);
+        view.flight.Classes.Set("g-selected", category == eDragCategory.Flight);
     }
 
     private void ShowChosen()
@@ -125,6 +128,7 @@ public sealed class HudCustomizePanel_UIViewResource : UIViewResource
     [At(Tools + "/Title/#txt_DragTitle")] public TextBlock dragTitle = null!;
     [At(Tools + "/Title/#btn_GroundCommon")] public Button groundCommon = null!;
     [At(Tools + "/Title/#btn_GroundRac")] public Button groundRac = null!;
+    [At(Tools + "/Title/#btn_Flight")] public Button flight = null!;
     [At(Tools + "/Scale/#slider_DragScale")] public SliderField dragScale = null!;
     [At(Tools + "/Scale/#txt_DragScaleValue")] public TextBlock dragScaleValue = null!;
     [At(Tools + "/Alpha/#slider_DragAlpha")] public SliderField dragAlpha = null!;

@@ -13,14 +13,19 @@ public sealed class VehicleRadarInputComponent : GameComponent<VehicleRadarInput
         if (Config.vehicleInitSystem!.GetRadarSystem() is not { } radar)
             return;
 
+        foreach ((InputAction key, Action work) in KeysOf(radar))
+            binder.BindPerformed(key, _ => work());
+    }
+
+    /// <summary>What each key does, on the ground as in the air.</summary>
+    internal static (InputAction Key, Action Work)[] KeysOf(BaseRadarSystem radar)
+    {
         GameControl.RadarActions keys = InputActionManager.Instance.gameControl.Radar;
-        binder.BindPerformed(keys.RadarToggle, _ => radar.Toggle());
-        binder.BindPerformed(keys.RadarSwitchMode, _ => radar.SwitchWorkMode());
-        binder.BindPerformed(keys.RadarSwitchSignal, _ => radar.SwitchSignalMode());
-        binder.BindPerformed(keys.RadarLock, _ => radar.LockTarget());
-        binder.BindPerformed(keys.RadarSelectTarget, _ => radar.CycleSelectTarget());
-        binder.BindPerformed(keys.RadarCycleRange, _ => radar.CycleDisplayRange());
-        binder.BindPerformed(keys.RadarACM, _ => radar.SetACM());
-        binder.BindPerformed(keys.ChaffDeploy, _ => radar.DeployChaff());
+        return
+        [
+            (keys.RadarToggle, radar.Toggle), (keys.RadarSwitchMode, radar.SwitchWorkMode), (keys.RadarSwitchSignal, radar.SwitchSignalMode),
+            (keys.RadarLock, radar.LockTarget), (keys.RadarSelectTarget, radar.CycleSelectTarget), (keys.RadarCycleRange, radar.CycleDisplayRange),
+            (keys.RadarACM, radar.SetACM), (keys.ChaffDeploy, radar.DeployChaff)
+        ];
     }
 }

@@ -23,7 +23,6 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
     private RadarWorldLockBox? _lockBox;
     private float _contactRepaintTimer;
     private (int Count, ERadarWorkMode Mode, float Range)? _painted;
-    private (int Distance, int ClosingSpeed, int Aspect)? _shownLock;
 
     protected override ScopeCanvas Canvas => View.RadarContactCanvas;
     protected override Control ToggleRoot => View.Root;
@@ -52,7 +51,7 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
         View.RadarStaticCanvas.Painter = View.RadarSweepCanvas.Painter = null;
         View.RadarSweepCanvas.RenderTransform = View.TRKOverlay.RenderTransform = null;
         _lockBox!.Dispose();
-        (_lockBox, _painted, _shownLock) = (null, null, null);
+        (_lockBox, _painted) = (null, null);
     }
 
     public void LateUpdate(float dt) => _lockBox!.TrackLockedTarget(Radar, CamManager.Instance.GetGameCamera());
@@ -91,18 +90,9 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
     private void ShowLockFigures(RadarContact? locked)
     {
         Control box = View.TRKOverlay;
-        box.IsVisible = locked is not null;
+        View.ShowLockFigures(locked);
         if (locked is null)
             return;
-
-        var figures = (Distance: Whole.Round(locked.distance), ClosingSpeed: Whole.Round(-locked.radialSpeed), Aspect: locked.aspect < 0 ? -1 : Whole.Round(locked.aspect));
-        if (figures.Distance != _shownLock?.Distance)
-            View.TRKRangeLabel.Text = FormatDistance(figures.Distance);
-        if (figures.ClosingSpeed != _shownLock?.ClosingSpeed)
-            View.TRKVcLabel.Text = $"{figures.ClosingSpeed}m/s";
-        if (figures.Aspect != _shownLock?.Aspect)
-            View.TRKAspectLabel.Text = FormatAspect(figures.Aspect);
-        _shownLock = figures;
 
         // Just clear of the square around the target, and never outside the scope.
         Point corner = PlaceOf(locked) + new Way(16, -8);

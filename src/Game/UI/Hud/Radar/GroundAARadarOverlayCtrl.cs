@@ -26,32 +26,12 @@ public sealed class GroundAARadarOverlayCtrl : FloatingOverlayCtrl
     }
 }
 
-public sealed class GroundAARadar_ViewBinding : UdocUIViewResource, IRadarChromeView, IRadarControlView
+public sealed class GroundAARadar_ViewBinding : RadarOverlay_ViewBinding
 {
-    public Control Wrapper = null!, HeaderBar = null!, Body = null!, Root = null!, TRKOverlay = null!;
     public ScopeCanvas RadarStaticCanvas = null!, RadarSweepCanvas = null!, RadarContactCanvas = null!;
-    public TextBlock RadarStripLabel = null!, ModeLabel = null!, SignalLabel = null!, RangeLabel = null!, InfoLabel = null!;
-    public TextBlock TRKRangeLabel = null!, TRKVcLabel = null!, TRKAspectLabel = null!;
-    public Button CollapseButton = null!, RadarToggleButton = null!, RadarLockButton = null!, RadarSelectButton = null!, RadarModeButton = null!;
-    public Button RadarRangeButton = null!, ChaffButton = null!, SignalModeButton = null!, ACMButton = null!;
+    public TextBlock RadarStripLabel = null!;
 
-    Control IRadarChromeView.Wrapper => Wrapper;
-    Control IRadarChromeView.HeaderBar => HeaderBar;
-    Button IRadarChromeView.CollapseButton => CollapseButton;
-    TextBlock IRadarChromeView.StripLabel => RadarStripLabel;
-    Control IRadarControlView.Root => Root;
-    TextBlock IRadarControlView.ModeLabel => ModeLabel;
-    TextBlock IRadarControlView.SignalLabel => SignalLabel;
-    TextBlock IRadarControlView.RangeLabel => RangeLabel;
-    TextBlock IRadarControlView.InfoLabel => InfoLabel;
-    Button IRadarControlView.RadarToggleButton => RadarToggleButton;
-    Button IRadarControlView.RadarModeButton => RadarModeButton;
-    Button IRadarControlView.RadarRangeButton => RadarRangeButton;
-    Button IRadarControlView.RadarLockButton => RadarLockButton;
-    Button IRadarControlView.RadarSelectButton => RadarSelectButton;
-    Button IRadarControlView.ChaffButton => ChaffButton;
-    Button IRadarControlView.RadarSignalButton => SignalModeButton;
-    Button IRadarControlView.RadarACMButton => ACMButton;
+    public override TextBlock StripLabel => RadarStripLabel;
 }
 
 public sealed class GroundAARadarStatusComponent : BaseRadarStatusComponent

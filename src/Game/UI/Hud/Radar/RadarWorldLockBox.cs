@@ -53,7 +53,7 @@ public sealed class RadarWorldLockBox : IDisposable
         }
 
         SetDegraded(radar.IsLockDegraded);
-        Track(camera, target.Transform.Position + Vector3.UnitY * Lift, contact.distance);
+        Track(camera, target.GetPosition() + Vector3.UnitY * Lift, contact.distance);
     }
 
     public void Track(Camera? camera, Vector3 position, float distance)

@@ -8,8 +8,8 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>The controls that every ground vehicle has, and those of wheeled ones.</summary>
-public enum eDragCategory { Common = 0, RAC = 1, Army = 3 }
+/// <summary>The controls that every ground vehicle has, and those of wheeled ones, of aircraft and of soldiers.</summary>
+public enum eDragCategory { Common = 0, RAC = 1, Flight = 2, Army = 3 }
 
 /// <summary>
 /// Holds a control of the HUD that the player may move, scale and fade, and shows it as the profile says. It lies in a panel

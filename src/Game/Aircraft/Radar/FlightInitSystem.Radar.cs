@@ -1,0 +1,38 @@
+namespace Vantrel.Core;
+
+public sealed partial class FlightComponents
+{
+    public FlightRadarSystem? radarSystem;
+}
+
+// An aircraft's radar, from the numbers to the wreck.
+public sealed partial class FlightInitSystem
+{
+    public override BaseRadarSystem? GetRadarSystem() => flightComponents.radarSystem;
+
+    protected override void OnFrame(float dt)
+    {
+        if (IsAlive)
+            flightComponents.radarSystem?.Tick(dt);
+    }
+
+    private void CreateRadar(FlightRadarData data)
+    {
+        if (!data.hasRadar)
+            return;
+
+        FlightRadarSystem radar = flightComponents.radarSystem = new FlightRadarSystem(this, data) { ChaffRemaining = data.chaffCount };
+        radar.SwitchWorkMode();
+
+        // A wreck guides no missiles.
+        OnVehicleDestroyed.AddListener(radar.SetWorkModeOff);
+        OnSceneNodeDestroyed.AddListener(radar.Dispose);
+    }
+
+    private void AddRadarKeys()
+    {
+        FlightRadarInputComponent keys = RecycleClassManager.Get<FlightRadarInputComponent>();
+        keys.Init(new FlightRadarInputComponentConfig { flightInitSystem = this });
+        Entity!.Add(keys);
+    }
+}

@@ -1,0 +1,58 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Marks where the player points, where the guns do, and where rockets will be.</summary>
+public sealed class FlightUIAimComponent : FlightUIComponent, ILateUpdatable, IQuarterTickable
+{
+    private const int UsualConvergence = 1000;
+
+    private readonly List<FireCircle> _fireCircles = [];
+    private int _convergenceDistance;
+
+    public override void OnActivate()
+    {
+        _convergenceDistance = CommonDataManager.Instance.GetPropertyValue(FlightInitSystem.ConvergenceProperty, FlightSystem.VehicleInfo!.GetLoadGUID(), UsualConvergence);
+        view.rocketCircle.IsVisible = FlightSystem.flightTextData!.requireRocketCircle;
+        _fireCircles.AddRange(Parts.fireSystems.Where(static weapon => weapon.fireData.hasFireCircle).Select(weapon => new FireCircle(view.machineGunCircle.Clone(), weapon.ffPoint)));
+        QuarterTick(0);
+    }
+
+    /// <summary>A circle lies on what its gun would hit, or else where the guns meet.</summary>
+    public void QuarterTick(float interval)
+    {
+        foreach (FireCircle circle in _fireCircles)
+        {
+            Vector3 from = circle.Muzzle.Position;
+            circle.AimDistance = RayUtil.isLineCastHitCamp(FlightSystem.OwnerTeam, from, circle.Muzzle.Forward * _convergenceDistance, out RayHit hit, out _)
+                ? Vector3.Distance(from, hit.Point)
+                : _convergenceDistance;
+        }
+    }
+
+    public void LateUpdate(float dt)
+    {
+        if (Parts.mainCamera is not { } camera)
+            return;
+
+        if (Pilot is { } pilot)
+            Place(view.mouseAim, pilot.MouseAimPos);
+        if (view.rocketCircle.IsVisible && Parts.referenceManager!.FFRefer?.Transform is { } rails)
+            Place(view.rocketCircle, rails.Position + rails.Forward * FlightSystem.flightTextData!.rocketCricleDistance);
+        foreach (FireCircle circle in _fireCircles)
+            Place(circle.Mark, circle.Muzzle.Position + circle.Muzzle.Forward * circle.AimDistance);
+
+        void Place(Control mark, Vector3 point) => CanvasMark.Place(mark, camera.WorldToScreen(point) is { Z: > 0 } seen ? seen.AsVector2() : CanvasMark.Parked);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _fireCircles.Clear();
+    }
+
+    private sealed record FireCircle(Control Mark, Transform Muzzle)
+    {
+        public float AimDistance { get; set; }
+    }
+}

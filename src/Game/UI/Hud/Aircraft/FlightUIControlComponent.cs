@@ -1,0 +1,91 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+
+namespace Vantrel.Core;
+
+/// <summary>The buttons that fly an aircraft: heat view and target lock on every device, and stick, rudder, throttle and switches for fingers.</summary>
+public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
+{
+    private FlightControlInputComponent? _input;
+
+    /// <summary>Turns the way that the player held the device into that of one lying on a table.</summary>
+    private Quaternion _calibration = Quaternion.Identity;
+
+    private static Vector3 Acceleration => SceneHost.Current.Service<InputDevices>().Accelerometer.Value;
+
+    public override void OnActivate()
+    {
+        GameControl.AviationActions keys = InputActionManager.Instance.gameControl.Aviation;
+        view.mobileBar.IsVisible = IsMobile;
+        view.thermalVision.IsVisible = GameDataManager.isRPN && FlightSystem.flightTextData!.hasThermalVision;
+        KeyHint.Show(view.thermalVisionShortKey, keys.ThermalVision, "FlightThermal");
+        KeyHint.Show(view.fireLockShortKey, keys.FireTarget, "RadarTargetLabel");
+        OnClick(view.thermalVision, static pilot => pilot.ToggleThermalVision());
+        OnClick(view.fireLock, static pilot => pilot.ToggleFireLock());
+        if (IsMobile && FlightSystem.TryGetGameComponent(out _input))
+        {
+            SetupMobileInitialState();
+            AddMobileListeners(_input);
+        }
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        FlightSimulation flight = Parts.flightSimulation!;
+        Follow(flight.isHovered, isOn => Light(view.hover, isOn));
+        Follow(flight.isEngineRunning, isOn => Light(view.ignition, isOn));
+        Follow(flight.isGearDown, isOn => Light(view.gear, isOn));
+        Follow(flight.flapType, setting => Light(view.flap, setting != FlapType.None));
+
+        static void Light(Button button, bool isOn) => ((TextBlock)button.Content!).Foreground = isOn ? HudColors.Good : HudColors.Plain;
+    }
+
+    public void Update(float dt) => _input?.MobileAccelerometer = Vector3.Transform(Acceleration, _calibration);
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_input, _calibration) = (null, Quaternion.Identity);
+    }
+
+    /// <summary>As the device is held now, it steers nowhere.</summary>
+    public void CalibrateAcceleration() => _calibration = Turn.FromTo(Acceleration, -Vector3.UnitZ);
+
+    private void SetupMobileInitialState()
+    {
+        ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
+        view.throttle.SetQuietly(Parts.flightSimulation!.throttle);
+        view.turretLockActive.IsVisible = Pilot is { IsAimLocked: true };
+        view.hover.IsVisible = !FlightSystem.flightTextData!.causalData.isFighter;
+        view.flap.IsVisible = Parts.referenceManager!.dynamicReferenceManager!.WingCenterControls.Length > 0;
+        view.calibrate.IsVisible = settings.GravityAssist_v2.ToBool();
+        view.joystick.IsVisible = settings.CasualJoystick_v2.ToBool();
+        CalibrateAcceleration();
+    }
+
+    private void AddMobileListeners(FlightControlInputComponent input)
+    {
+        foreach (MobileCameraBar bar in view.mobileBar.GetLogicalDescendants().OfType<MobileCameraBar>())
+            bar.OnFlightCameraDragged += way => Pilot?.OnMobileCameraDragged(way);
+        view.joystick.OnStartJoystickMovement += (_, stick) => input.MobileJoystickInput = stick;
+        view.joystick.OnJoystickMovement += (_, stick) => input.MobileJoystickInput = stick;
+        view.joystick.OnEndJoystickMovement += _ => input.MobileJoystickInput = Vector2.Zero;
+
+        // The one that was pressed last holds; when it is let go, the other one does again.
+        view.turnLeft.OnPressUI += (_, isPressed) => input.MobileYawInput = isPressed ? -1 : view.turnRight.IsPressed ? 1 : 0;
+        view.turnRight.OnPressUI += (_, isPressed) => input.MobileYawInput = isPressed ? 1 : view.turnLeft.IsPressed ? -1 : 0;
+        view.throttle.Changed += percent => input.MobileThrottle = percent;
+        view.calibrate.Click += (_, _) => CalibrateAcceleration();
+        OnClick(view.hover, static pilot => pilot.ToggleHover());
+        OnClick(view.zoom, static pilot => pilot.ToggleZoom());
+        OnClick(view.ignition, static pilot => pilot.ToggleEngine());
+        OnClick(view.flap, static pilot => pilot.ToggleFlap());
+        OnClick(view.gear, static pilot => pilot.ToggleGear());
+        OnClick(view.turretLock, pilot =>
+        {
+            pilot.ToggleLockAim();
+            view.turretLockActive.IsVisible = pilot.IsAimLocked;
+        });
+    }
+}

@@ -1,0 +1,68 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Throttle, speed and height, and whether it climbs or sinks. A text is written only when its number changes.</summary>
+public sealed class FlightUIFlightDataComponent : FlightUIComponent, IUpdatable
+{
+    private int? _shownThr, _shownIas, _shownAlt;
+
+    public void Update(float dt)
+    {
+        if (Parts.flightSimulation is not { } flight)
+            return;
+
+        int height = (int)flight.GetAltitude(), before = _shownAlt ?? 0;
+        if (height != before)
+            (view.altDeltaUp.Opacity, view.altDeltaDown.Opacity) = height > before ? (1, 0) : (0, 1);
+        Write(view.thr, ref _shownThr, Whole.Round(flight.throttle));
+        Write(view.iasValue, ref _shownIas, Whole.Round(flight.GetAirspeedKmh()));
+        Write(view.alt, ref _shownAlt, height);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _shownThr = _shownIas = _shownAlt = null;
+    }
+
+    private static void Write(TextBlock label, ref int? shown, int value)
+    {
+        if (value != shown)
+            label.Text = $"{shown = value:N0}";
+    }
+}
+
+/// <summary>What is left of its hit points, if the rules know any.</summary>
+public sealed class FlightUIHPComponent : FlightUIComponent
+{
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.healthBar.IsVisible = GameDataManager.IsHpRequired;
+        Follow(FlightPawn.hp, hp => (view.health.Text, view.healthFill.Value) = ($"{hp}/{FlightPawn.defaultHP}", (float)hp / FlightPawn.defaultHP));
+    }
+}
+
+/// <summary>The damage dealt with this aircraft, and its kills.</summary>
+public sealed class FlightUIStatsComponent : FlightUIComponent
+{
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Follow(FlightPawn.totalDamage, total => view.damage.Text = $"{total}");
+        Follow(FlightPawn.totalDestroyed, total => view.destroyCount.Text = $"{total}");
+    }
+}
+
+/// <summary>Offers to fly with the last rocket or bomb, as long as that is on its way.</summary>
+public sealed class FlightUIFollowBulletUIComponent : FlightUIComponent, IQuarterTickable
+{
+    public override void OnActivate()
+    {
+        view.followBulletShortKey.Text = InputActionManager.Instance.gameControl.Ground.FollowBullet.GetCertainDisplayString();
+        OnClick(view.followBullet, static pilot => pilot.ToggleFollowMissile());
+    }
+
+    public void QuarterTick(float interval) => view.followBullet.IsVisible = Pilot is { HasFollowableMissile: true };
+}

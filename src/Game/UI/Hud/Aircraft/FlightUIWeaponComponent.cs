@@ -1,0 +1,68 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+using KeyType = FlightFireData.KeyType;
+
+/// <summary>A row for each kind of weapon: its key, and what is left for it or how long it still loads.</summary>
+public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickable
+{
+    private readonly List<WeaponEntry> _weaponEntries = [];
+
+    public override void OnActivate()
+    {
+        GameControl.AviationActions keys = InputActionManager.Instance.gameControl.Aviation;
+        AddRow(KeyType.Rocket, keys.RocketFire);
+        AddRow(KeyType.Bomb, keys.BombFire);
+        AddRow(KeyType.Cannon, keys.MainFire);
+        AddRow(KeyType.MachineGun, keys.MainFire);
+        QuarterTick(0);
+    }
+
+    public void QuarterTick(float interval) => _weaponEntries.ForEach(static entry => entry.Refresh());
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _weaponEntries.Clear();
+    }
+
+    private void AddRow(KeyType kind, InputAction key)
+    {
+        List<FlightFireSystem> weapons = Parts.fireSystems.FindAll(weapon => weapon.fireData.keyType == kind);
+        if (weapons.Count == 0)
+            return;
+
+        // A helicopter's missiles hang on the trigger for bombs, and a torpedo on that for rockets: stores go by their own names.
+        FlightFireData first = weapons[0].fireData;
+        string name = !first.IsGun && first.weaponName.Length > 0 ? first.weaponName : LocalizationManager.Get($"FlightWeapon{kind}");
+        Control row = view.weaponTemplate.Clone();
+        Part<TextBlock>("Title").Text = $"{name} {(IsMobile ? "" : key.GetCertainDisplayString())}";
+        _weaponEntries.Add(new WeaponEntry(weapons, Part<TextBlock>("Value"), Part<Bar>("Slider")));
+
+        T Part<T>(string part) where T : Control => (T)UIViewResource.Find(row, part)!;
+    }
+
+    private sealed class WeaponEntry(List<FlightFireSystem> fireSystems, TextBlock value, Bar slider)
+    {
+        private readonly int _maxCapacity = fireSystems.Sum(static weapon => weapon.fireData.capacity);
+        private (bool IsReloading, int Number)? _shown;
+
+        public void Refresh()
+        {
+            int left = 0;
+            foreach (FlightFireSystem weapon in fireSystems)
+                left += weapon.GetCurrentCapacity();
+
+            (_, float secondsLeft, float progress) = fireSystems[0].GetReloadStatus();
+            (bool IsReloading, int Number) state = left == 0 ? (true, (int)secondsLeft) : (false, left);
+            slider.Value = state.IsReloading ? progress : (float)left / _maxCapacity;
+            if (state == _shown)
+                return;
+
+            _shown = state;
+            value.Text = state.IsReloading ? $"{state.Number}" : $"{left}/{_maxCapacity}";
+            value.Classes.Set("loading", state.IsReloading);
+        }
+    }
+}
