@@ -1,0 +1,82 @@
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+
+namespace Vantrel.Tests.AI;
+
+/// <summary>Bots above and on Coast who come back whenever they are gone, and an account of how each life went.</summary>
+internal sealed class AirWar : IDisposable
+{
+    private const float LongestLoad = 60;
+
+    private int _nextUid = 100;
+
+    public AirWar(ulong seed, EDamageMode rules)
+    {
+        Game = HeadlessGame.Start(seed);
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LongestLoad);
+        GameModeManager.Instance.StartGameMode(new PlainMode());
+        bool stands = false;
+        GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("coast"), () => stands = true);
+        Game.RunUntil(() => stands, LongestLoad);
+        GameDataManager.DamageMode = rules;
+    }
+
+    public HeadlessGame Game { get; }
+    public List<Life> Lives { get; } = [];
+    public IEnumerable<Life> Flights => Lives.Where(static life => life.Flies);
+
+    /// <summary>From the middle of the map, in metres.</summary>
+    public float FarthestFlight { get; private set; }
+
+    public void Add(TeamManager.Team team, params string[] vehicles)
+    {
+        foreach (VehicleInfo info in vehicles.Select(TestField.Info))
+        {
+            OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_nextUid++, info.GetLoadGUID(), null);
+            bot.BotTeam = team;
+            GameModeManager.Instance.AddBattlePlayer(bot);
+            bot.OnVehicleLoaded.AddListener(() => Watch(bot.Vehicle!));
+            bot.OnSceneNodeDestroyed.AddListener(Start);
+            Start();
+
+            void Start() => PointManager.Instance.AsyncSpawn(info.GetPreferSpawnPointType(), team, point => bot.CreateVehicle(info, SpawnHeight.For(info, point.Position), point.Rotation));
+        }
+    }
+
+    /// <summary>Until the time is over, or something has happened.</summary>
+    public void Run(int seconds, Func<bool>? until = null)
+    {
+        for (int second = 0; second < seconds && until?.Invoke() != true; second++)
+        {
+            Game.Run(1);
+            FarthestFlight = Flights.Where(static life => life.Unit.IsAlive).Select(static life => life.Unit.GetPosition().Length()).Append(FarthestFlight).Max();
+        }
+    }
+
+    public int Kills(bool ofAircraft, params string[] by) => Lives.Count(life => life.Flies == ofAircraft && by.Contains(life.Killer));
+
+    public void Dispose() => Game.Dispose();
+
+    private void Watch(BaseInitSystem unit)
+    {
+        var life = new Life(unit, unit.VehicleInfo!.GetLoadGUID());
+        Lives.Add(life);
+        unit.basePawn!.OnDamaged.AddListener(hit => life.WasShot |= hit.fireOwner is not null);
+        unit.OnVehicleDestroyed.AddListener(() => life.IsOver = true);
+        foreach (IBaseFireSystem weapon in unit.GetBaseFireSystems())
+            weapon.OnDestroyed.AddListener(victim => Lives.Find(other => other.Unit == victim)?.Killer = life.Vehicle);
+    }
+
+    public sealed record Life(BaseInitSystem Unit, string Vehicle)
+    {
+        public bool Flies => Unit is FlightInitSystem;
+        public bool WasShot { get; set; }
+        public bool IsOver { get; set; }
+
+        /// <summary>The id of the vehicle whose shot has ended it.</summary>
+        public string? Killer { get; set; }
+        public bool HasCrashed => Flies && IsOver && !WasShot && Killer is null;
+    }
+}
