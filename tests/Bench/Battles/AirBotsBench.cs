@@ -34,6 +34,9 @@ internal sealed class AirBotsBench : Benchmark
             farthest = MathF.Max(farthest, war.FarthestFlight);
         }
 
+        foreach (AirWar.Life life in lives.Where(static life => life.HasCrashed))
+            Console.Error.WriteLine($"{life.Vehicle} crashed at {life.End:0}");
+
         var figures = new Figures(Name);
         foreach (string id in lives.Select(static life => life.Vehicle).Distinct().Order())
         {

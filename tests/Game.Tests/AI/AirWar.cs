@@ -1,3 +1,4 @@
+using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -64,7 +65,7 @@ internal sealed class AirWar : IDisposable
         var life = new Life(unit, unit.VehicleInfo!.GetLoadGUID());
         Lives.Add(life);
         unit.basePawn!.OnDamaged.AddListener(hit => life.WasShot |= hit.fireOwner is not null);
-        unit.OnVehicleDestroyed.AddListener(() => life.IsOver = true);
+        unit.OnVehicleDestroyed.AddListener(() => life.End = unit.GetPosition());
         foreach (IBaseFireSystem weapon in unit.GetBaseFireSystems())
             weapon.OnDestroyed.AddListener(victim => Lives.Find(other => other.Unit == victim)?.Killer = life.Vehicle);
     }
@@ -73,10 +74,12 @@ internal sealed class AirWar : IDisposable
     {
         public bool Flies => Unit is FlightInitSystem;
         public bool WasShot { get; set; }
-        public bool IsOver { get; set; }
+
+        /// <summary>Where it has ended.</summary>
+        public Vector3? End { get; set; }
 
         /// <summary>The id of the vehicle whose shot has ended it.</summary>
         public string? Killer { get; set; }
-        public bool HasCrashed => Flies && IsOver && !WasShot && Killer is null;
+        public bool HasCrashed => Flies && End is not null && !WasShot && Killer is null;
     }
 }

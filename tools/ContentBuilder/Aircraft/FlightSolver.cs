@@ -17,7 +17,7 @@ public sealed class FlightSolver(Airframe frame)
     /// Thrust of a helicopter in weights. Bots never touch the throttle and come down only by leaning 45°, so it must stay well
     /// below the root of 2.
     /// </summary>
-    private const float RotorThrust = 1.22f;
+    private const float RotorThrust = 1.3f;
 
     /// <summary>The lumped model flies an aircraft of this mass and scales the forces; its inertia is ten times that.</summary>
     private const float ReferenceMass = SemiRealisticAeroCompute.ReferenceMass, AngularDrag = 2;

@@ -69,11 +69,11 @@ public sealed partial class GunRecords
         BulletWarHead.FireBall => Flame(round),
         BulletWarHead.TORPEDO => Lives(new TorpedoBullet { ejectVelocity = round.Speed, waterLevel = -0.6f }, round.Range / round.Speed),
         BulletWarHead.ATGM => Missile(round),
+        BulletWarHead.ROCKET when round.Range > 0 => Missile(round with { Turn = 0 }, RocketWarhead.ROCKET),
 
         BulletWarHead.Bomb => new Bomb(),
 
         // It flies as a shell does, so that artillery can lay it.
-        BulletWarHead.ROCKET when round.Penetration > 0 => new HEATBullet(),
         BulletWarHead.ROCKET => Lives(new ExplosionBullet(), 2.2f * round.Speed / Gravity),
         _ when Enum.IsDefined((ExplosionWarhead)kind) => round.Proximity > 0
             ? new VTExplosionBullet { explosionWarhead = (ExplosionWarhead)kind, vtRange = round.Proximity }
@@ -105,7 +105,7 @@ public sealed partial class GunRecords
         fireBallModuleData = new FireBallBullet.FireBallModuleData { fuelMassPerShot = round.Mass * 1000, maxDamagePerShell = 12 }
     }, round.Range / round.Speed);
 
-    private static BulletData Missile(RoundFile round)
+    private static BulletData Missile(RoundFile round, RocketWarhead warhead = RocketWarhead.ATGM)
     {
         (EMissileGuidanceType guidance, bool isTv) = round.Guidance switch
         {
@@ -125,6 +125,7 @@ public sealed partial class GunRecords
         {
             missile = new ATGMBullet
             {
+                rocketWarhead = warhead,
                 guidanceType = guidance,
                 isAutoGuided = isAutoGuided,
                 isTv = isTv,
@@ -138,7 +139,7 @@ public sealed partial class GunRecords
         {
             ExplosionATGMBullet blast = round.Proximity > 0 ? new VTATGMBullet { vtRange = round.Proximity } : new ExplosionATGMBullet();
             (blast.guidanceType, blast.isAutoGuided, blast.isTv, blast.maxRotateDegree) = (guidance, isAutoGuided, isTv, round.Turn);
-            (blast.disturbRange, blast.acceleration, blast.fuelDuration) = (sway, acceleration, seconds);
+            (blast.rocketWarhead, blast.disturbRange, blast.acceleration, blast.fuelDuration) = (warhead, sway, acceleration, seconds);
             missile = blast;
         }
 

@@ -102,6 +102,22 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         pathFollower.SetWaypoints(points, Position, clampTerrain: true);
     }
 
+    /// <summary>Where to steer so that the guns bear on a unit: ahead of it, above by the shells' drop, and below by what the nose is lifted.</summary>
+    protected Vector3 FiringCourse(BaseInitSystem target, Vector3 point)
+    {
+        const float farAhead = 5000;
+        foreach (FlightFireSystem gun in flightInit.flightComponents.fireSystems)
+        {
+            if (gun.fireData is not { IsGun: true, isInRangeFire: false })
+                continue;
+
+            Vector3 line = Normalized.OrZero(Deflection.AimPoint(Position, gun.GetCurrentBulletFromChain(), point, target.GetRigidbody()?.Velocity ?? Vector3.Zero) - Position);
+            return Position + Vector3.Transform(line, Turn.About(autopilot.planeTrans.Right, autopilot.TrimDegrees)) * farAhead;
+        }
+
+        return point;
+    }
+
     protected void AimTurrets(Vector3 point) => flightInit.flightComponents.turretTarget!.Position = point;
 
     protected void SetFireAll(bool fire) => flightInit.flightComponents.SetFirePressed(fire, fire, fire);

@@ -9,6 +9,9 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float AirChaseTime = 30, AirDisengageTime = 30, AirTargetRefreshInterval = 3;
     private const float AirZoneMargin = 1500, AirTrailDistance = 500, AirOrbitRadius = 1000, AirThrottle = 60;
 
+    /// <summary>Flying to a point behind the enemy brings no gun to bear. With him so far ahead and between these distances, it aims.</summary>
+    private const float PursuitAngle = 60, PursuitDistance = 1000, BreakDistance = 120;
+
     // Boom and zoom: heights above the target's ground, distances before and beyond it.
     private const float BZCruiseAltitude = 500, BZPullUpAltitude = 200, BZZoomAltitude = 600;
     private const float BZDiveStartDistance = 2500, BZPullUpDistance = 800, BZClimbDistance = 1800;
@@ -84,7 +87,12 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private void Chase(BaseInitSystem target, Vector3 point, float deltaTime)
     {
         _untilChasePoint -= deltaTime;
-        if (_untilChasePoint <= 0)
+        if (IsAhead(point, PursuitAngle) && DistanceTo(target) < PursuitDistance && DistanceTo(target) > BreakDistance)
+        {
+            pathFollower.FlyDirect(FiringCourse(target, point));
+            _untilChasePoint = 0;
+        }
+        else if (_untilChasePoint <= 0)
         {
             _untilChasePoint = AirTargetRefreshInterval;
             PlanTurningPath(AtLeast(point - Vector3.Transform(Vector3.UnitZ, target.GetRotation()) * AirTrailDistance, FighterAirMinHeight));
@@ -129,7 +137,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         SetFireBZ(point, IsAhead(point, BZFireAngle));
         if (pathFollower.currentIndex == 0)
         {
-            pathFollower.FlyDirect(point);
+            pathFollower.FlyDirect(FiringCourse(Target!, point));
             if (HeightAboveGround <= BZPullUpAltitude || Vector3.Dot(Position - point, _bzApproachDir) > 0)
                 (pathFollower.directMode, pathFollower.currentIndex) = (false, 1);
         }

@@ -19,11 +19,12 @@ public abstract class FlightPathFollowerBase
     /// <summary>So high above the land it plans its ways, at the least.</summary>
     protected abstract float SafetyMargin { get; }
 
-    /// <summary>Of the land below a point; beyond the map, its average.</summary>
-    public static float GetTerrainHeight(Vector3 point) =>
+    /// <summary>Of the land or the sea below a point; beyond the map, the land's average.</summary>
+    public static float GetTerrainHeight(Vector3 point) => MathF.Max(
+        OceanManager.Instance.GetSeaLevel(),
         Physics.Raycast(point + Vector3.UnitY * TerrainProbeHeight, -Vector3.UnitY, out RayHit hit, TerrainProbeDistance, TerrainMask)
             ? hit.Point.Y
-            : PointManager.Instance.AverageTerrainHeight;
+            : PointManager.Instance.AverageTerrainHeight);
 
     /// <summary>The point, or what lies above it so high over the land.</summary>
     public static Vector3 AtLeast(Vector3 point, float clearance) => point with { Y = MathF.Max(point.Y, GetTerrainHeight(point) + clearance) };

@@ -30,6 +30,9 @@ public sealed partial class BotTurretLayer
         if (!_vehicle.IsAlive || !HasTarget())
             return;
 
+        // An aircraft is somewhere else long before the next quarter of a second.
+        if (IsFightingAircraft)
+            LayGuns(_target!);
         foreach (TankFire gun in _activeFires)
         {
             if (gun.IsReloaded() && Vector3.Distance(_vehicle.GetPosition(), GetTarget()!.GetPosition()) < ReachOf(gun))
@@ -40,11 +43,9 @@ public sealed partial class BotTurretLayer
     private void Fight(BaseInitSystem target, float deltaTime)
     {
         TickSubFire(deltaTime);
-        Vector3 mark = ChooseAimPoint(target);
-        foreach (TurretController turret in _vehicle.vehicleComponents.turretControllerList)
-            turret.SetTargetPosition(mark);
+        Vector3 mark = LayGuns(target);
 
-        bool isInRange = Vector3.Distance(_vehicle.GetPosition(), target.GetPosition()) <= AttackRange;
+        bool isInRange = Vector3.Distance(_vehicle.GetPosition(), target.GetPosition()) <= RangeOnTarget;
         if (isInRange && _reactionTimer > 0)
         {
             _reactionTimer -= deltaTime;
@@ -67,6 +68,15 @@ public sealed partial class BotTurretLayer
         SetTarget(null);
     }
 
+    /// <returns>The point that they are to hit.</returns>
+    private Vector3 LayGuns(BaseInitSystem target)
+    {
+        Vector3 mark = Lead(ChooseAimPoint(target));
+        foreach (TurretController turret in _vehicle.vehicleComponents.turretControllerList)
+            turret.SetTargetPosition(mark);
+        return mark;
+    }
+
     private void TickSubFire(float deltaTime)
     {
         _subFireTimer -= deltaTime;
@@ -82,7 +92,7 @@ public sealed partial class BotTurretLayer
         if (_aimPoint is not { Object.IsGone: false } || GameTime.Now > _aimPointUntil)
         {
             IReadOnlyList<Transform> points = target.GetBotPoints();
-            _aimPoint = points.Count > 0 ? Rand.Game.Pick(points) : target.Transform;
+            _aimPoint = points.Count > 0 ? Rand.Game.Pick(points) : target.GetBotPoint() ?? target.Transform;
             _aimPointUntil = GameTime.Now + Rand.Game.Range(ShortestAim, LongestAim + 1);
         }
 

@@ -55,7 +55,9 @@ public sealed partial class BotTurretLayer
         if (_scanTimer <= 0)
         {
             _scanTimer = ScanInterval;
-            if (!HasTarget() && _commandTarget is null && ScanForTarget() is { } found)
+            if (_commandTarget is null && ScanForAircraft() is { } aircraft)
+                SetTarget(aircraft);
+            else if (!HasTarget() && _commandTarget is null && ScanForTarget() is { } found)
                 SetTarget(found);
         }
 

@@ -32,7 +32,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     public override float GetTaskWeight()
     {
-        if (TurretLayer is not { } gunners || !gunners.HasTarget())
+        if (TurretLayer is not { } gunners || !gunners.HasTarget() || gunners.IsFightingAircraft)
             return 0;
         if (Vector3.Distance(Tank.GetPosition(), gunners.GetTarget()!.GetPosition()) < NearEnemy)
             return 1.5f;

@@ -60,6 +60,9 @@ public sealed partial class FlightAutopilot
     public RigidBody planeRig { get; }
     public Transform planeTrans => planeRig.Transform;
 
+    /// <summary>So far above its point it holds the nose now.</summary>
+    public float TrimDegrees => GetTrimOffsetDeg(planeRig.Velocity.Length());
+
     private bool IsFighter => flightCausualType == eFlightCausualType.Fighter;
 
     /// <summary>Once a step: sets the controls of the aircraft.</summary>

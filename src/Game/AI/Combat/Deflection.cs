@@ -1,0 +1,17 @@
+namespace Vantrel.Core;
+
+/// <summary>How bots shoot at what flies.</summary>
+public static class Deflection
+{
+    private const int Refinements = 3;
+    private const float LongestFlight = 8;
+
+    /// <summary>Where to point a gun so that its shell meets a target that keeps its course: ahead of that, and above it by the drop.</summary>
+    public static Vector3 AimPoint(Vector3 muzzle, BulletData shell, Vector3 target, Vector3 targetVelocity)
+    {
+        float seconds = 0;
+        for (int i = 0; i < Refinements; i++)
+            seconds = MathF.Min(BallisticSolver.TimeAtDistance(Vector3.Distance(muzzle, target + targetVelocity * seconds), shell.velocity, shell.GetDrag()), LongestFlight);
+        return target + (targetVelocity + Vector3.UnitY * (shell.GetGravityDamper() * seconds / 2)) * seconds;
+    }
+}
