@@ -89,9 +89,9 @@ public sealed class FlightUISystem_UIViewResource : UIViewResource
     [At(Data + "DamageTool/Data/#txt_Damage")] public TextBlock damage = null!;
     [At(Data + "DamageTool/Data/#txt_DestroyCount")] public TextBlock destroyCount = null!;
     [At(Data + "#btn_ThermalVision")] public Button thermalVision = null!;
-    [At(Data + "#btn_ThermalVision/ShortKey")] public TextBlock thermalVisionShortKey = null!;
+    [At(Data + "#btn_ThermalVision/#txt_ThermalVisionShortKey")] public TextBlock thermalVisionShortKey = null!;
     [At(Data + "#btn_FireLock")] public Button fireLock = null!;
-    [At(Data + "#btn_FireLock/ShortKey")] public TextBlock fireLockShortKey = null!;
+    [At(Data + "#btn_FireLock/#txt_FireLockShortKey")] public TextBlock fireLockShortKey = null!;
     [At(All + "#slider_HealthBar")] public Control healthBar = null!;
     [At(All + "#slider_HealthBar/Fill")] public Bar healthFill = null!;
     [At(All + "#slider_HealthBar/#txt_Health")] public TextBlock health = null!;
