@@ -48,7 +48,6 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
     public override Camera? GetMainCamera() => flightComponents.mainCamera;
     public override IEnumerable<IBaseFireSystem> GetBaseFireSystems() => flightComponents.fireSystems;
     public override IEnumerable<IVehicleEngineModule> GetEngines() => Parts?.dynamicReferenceManager?.Engines ?? [];
-    public BotTaskContainer? GetBotTasks() => (flightBotLogic as FlightBotTaskLogic)?.GetContainer();
 
     public override IVehicleModule? GetVehicleModuleByGuid(string guid)
     {
