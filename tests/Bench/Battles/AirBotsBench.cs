@@ -44,6 +44,7 @@ internal sealed class AirBotsBench : Benchmark
             Count($"{id}.crashes", life => life.Vehicle == id && life.HasCrashed);
             Count($"{id}.kills.air", life => life.Killer == id && life.Flies);
             Count($"{id}.kills.ground", life => life.Killer == id && !life.Flies);
+            figures.Add($"{id}.hits.taken", lives.Where(life => life.Vehicle == id).Sum(static life => life.HitsTaken), "");
         }
 
         figures.Add("crashed", 100.0 * lives.Count(static life => life.HasCrashed) / lives.Count(static life => life.Flies), "%");

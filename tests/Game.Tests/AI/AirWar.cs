@@ -64,7 +64,7 @@ internal sealed class AirWar : IDisposable
     {
         var life = new Life(unit, unit.VehicleInfo!.GetLoadGUID());
         Lives.Add(life);
-        unit.basePawn!.OnDamaged.AddListener(hit => life.WasShot |= hit.fireOwner is not null);
+        unit.basePawn!.OnDamaged.AddListener(hit => life.HitsTaken += hit.fireOwner is null ? 0 : 1);
         unit.OnVehicleDestroyed.AddListener(() => life.End = unit.GetPosition());
         foreach (IBaseFireSystem weapon in unit.GetBaseFireSystems())
             weapon.OnDestroyed.AddListener(victim => Lives.Find(other => other.Unit == victim)?.Killer = life.Vehicle);
@@ -73,13 +73,13 @@ internal sealed class AirWar : IDisposable
     public sealed record Life(BaseInitSystem Unit, string Vehicle)
     {
         public bool Flies => Unit is FlightInitSystem;
-        public bool WasShot { get; set; }
+        public int HitsTaken { get; set; }
 
         /// <summary>Where it has ended.</summary>
         public Vector3? End { get; set; }
 
         /// <summary>The id of the vehicle whose shot has ended it.</summary>
         public string? Killer { get; set; }
-        public bool HasCrashed => Flies && End is not null && !WasShot && Killer is null;
+        public bool HasCrashed => Flies && End is not null && HitsTaken == 0 && Killer is null;
     }
 }

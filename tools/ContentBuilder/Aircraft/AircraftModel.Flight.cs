@@ -63,12 +63,15 @@ public sealed partial class AircraftModel
                 [nameof(AeroWingSurfaceData.wingTipSweep)] = tip.Z - root.Z
             }
         });
+
+        // A control also bends the air that flows over the wing ahead of it, so it counts for more than its share of the chord.
+        float moving = Sqrt(1 - wing.File.Hinge);
         panel.With(nameof(AeroWingControlComponent), new JsonObject
         {
             ["wingControl"] = Values(new AeroWingControlData
             {
-                rootHingeDistanceFromTrailingEdge = 1 - wing.File.Hinge,
-                tipHingeDistanceFromTrailingEdge = 1 - wing.File.Hinge,
+                rootHingeDistanceFromTrailingEdge = moving,
+                tipHingeDistanceFromTrailingEdge = moving,
                 affectedSections = [.. Enumerable.Repeat(true, SectionsPerPanel)]
             })
         });

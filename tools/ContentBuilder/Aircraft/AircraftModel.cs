@@ -7,6 +7,9 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Packs an aircraft for the game: the tree of its parts, with meshes, plates, modules and paint.</summary>
 public sealed partial class AircraftModel
 {
+    /// <summary>The pilot's camera looks over the fin by so many metres, which would else hide what he aims at.</summary>
+    private const float ViewAbove = 1.6f;
+
     /// <summary>Each level serves until the aircraft is no longer than this share of the picture's height.</summary>
     private static readonly float[] LevelHeights = [0.25f, 0.08f, 0.025f, 0];
 
@@ -48,7 +51,7 @@ public sealed partial class AircraftModel
         (SceneNode Turret, SceneNode Gun, SceneNode Barrel)[] turrets = [.. _frame.File.Turrets.Select(AddTurret)];
         var fields = new JsonObject
         {
-            [nameof(FlightReferenceManager.MainCameraFollowTarget)] = _root.Add("MainCameraFollowTarget").Reference,
+            [nameof(FlightReferenceManager.MainCameraFollowTarget)] = _root.Add("MainCameraFollowTarget", Vector3.UnitY * (_frame.Extent.Max.Y + ViewAbove)).Reference,
             [nameof(FlightReferenceManager.BotPoint)] = _root.Add("BotPoint").Reference,
             [nameof(FlightReferenceManager.dynamicReferenceManager)] = _dynamics.Reference,
             [nameof(FlightReferenceManager.refer)] = _seen.Reference,

@@ -53,6 +53,8 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     protected static Vector3 AimPointOf(BaseInitSystem unit) => unit.GetBotPoint()?.Position ?? unit.GetPosition();
 
+    protected static Vector3 VelocityOf(BaseInitSystem unit) => unit.GetRigidbody()?.Velocity ?? Vector3.Zero;
+
     protected bool IsEnemy(BaseInitSystem unit) => TeamManager.IsEnemy(flightInit.OwnerTeam, unit.OwnerTeam);
 
     protected float DistanceTo(BaseInitSystem unit) => Vector3.Distance(Position, unit.GetPosition());
@@ -111,7 +113,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
             if (gun.fireData is not { IsGun: true, isInRangeFire: false })
                 continue;
 
-            Vector3 line = Normalized.OrZero(Deflection.AimPoint(Position, gun.GetCurrentBulletFromChain(), point, target.GetRigidbody()?.Velocity ?? Vector3.Zero) - Position);
+            Vector3 line = Normalized.OrZero(Deflection.AimPoint(Position, gun.GetCurrentBulletFromChain(), point, VelocityOf(target)) - Position);
             return Position + Vector3.Transform(line, Turn.About(autopilot.planeTrans.Right, autopilot.TrimDegrees)) * farAhead;
         }
 

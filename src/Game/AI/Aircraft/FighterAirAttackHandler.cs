@@ -9,12 +9,13 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float AirChaseTime = 30, AirDisengageTime = 30, AirTargetRefreshInterval = 3;
     private const float AirZoneMargin = 1500, AirTrailDistance = 500, AirOrbitRadius = 1000, AirThrottle = 60;
 
-    /// <summary>Flying to a point behind the enemy brings no gun to bear. With him so far ahead and between these distances, it aims.</summary>
-    private const float PursuitAngle = 60, PursuitDistance = 1000, BreakDistance = 120;
+    /// <summary>Flying to a point behind the enemy brings no gun to bear. With him so far ahead and so near, it aims.</summary>
+    private const float PursuitAngle = 60, PursuitDistance = 1200;
+    private const float BreakDistance = 60, BreakSeconds = 1.6f;
 
     // Boom and zoom: heights above the target's ground, distances before and beyond it.
     private const float BZCruiseAltitude = 500, BZPullUpAltitude = 200, BZZoomAltitude = 600;
-    private const float BZDiveStartDistance = 2500, BZPullUpDistance = 800, BZClimbDistance = 1800;
+    private const float BZDiveStartDistance = 2500, BZShortestDive = 1300, BZPullUpDistance = 800, BZClimbDistance = 1800;
     private const float BZFireAngle = 45, BZEntryAngle = 30;
 
     private BZPhase _bzPhase;
@@ -87,7 +88,13 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private void Chase(BaseInitSystem target, Vector3 point, float deltaTime)
     {
         _untilChasePoint -= deltaTime;
-        if (IsAhead(point, PursuitAngle) && DistanceTo(target) < PursuitDistance && DistanceTo(target) > BreakDistance)
+        if (IsAboutToRam(target, point))
+        {
+            // Both turn to the right.
+            pathFollower.FlyDirect(Position + (Forward + Vector3.Cross(Vector3.UnitY, FlatHeading(Forward))) * PursuitDistance);
+            _untilChasePoint = BreakSeconds;
+        }
+        else if (IsAhead(point, PursuitAngle) && DistanceTo(target) < PursuitDistance)
         {
             pathFollower.FlyDirect(FiringCourse(target, point));
             _untilChasePoint = 0;
@@ -106,6 +113,9 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         _airOrbitCenter = FindNearestZoneCenter(Position);
     }
 
+    private bool IsAboutToRam(BaseInitSystem target, Vector3 point) =>
+        DistanceTo(target) < BreakDistance + Vector3.Dot(VelocityOf(flightInit) - VelocityOf(target), Vector3.Normalize(point - Position)) * BreakSeconds;
+
     /// <summary>It steers an eighth of a turn ahead on a circle, and so flies round.</summary>
     private void Disengage()
     {
@@ -119,7 +129,10 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     {
         _bzApproachDir = Flat(point - Position).LengthSquared() > 1 ? FlatHeading(point - Position) : Forward;
         _bzPhase = BZPhase.Cruise;
-        PlanToDestination(Along(point, -BZDiveStartDistance, BZCruiseAltitude), _bzApproachDir);
+        if (Flat(point - Position).Length() is > BZShortestDive and < BZDiveStartDistance && Turn.Between(Flat(Forward), _bzApproachDir) <= BZEntryAngle)
+            PlanBZDiveRun(point);
+        else
+            PlanToDestination(Along(point, -BZDiveStartDistance, BZCruiseAltitude), _bzApproachDir);
     }
 
     /// <summary>The first waypoint only stands for the dive: as long as it is the next one, the nose is held on the target.</summary>

@@ -12,6 +12,8 @@ public static class Deflection
         float seconds = 0;
         for (int i = 0; i < Refinements; i++)
             seconds = MathF.Min(BallisticSolver.TimeAtDistance(Vector3.Distance(muzzle, target + targetVelocity * seconds), shell.velocity, shell.GetDrag()), LongestFlight);
-        return target + (targetVelocity + Vector3.UnitY * (shell.GetGravityDamper() * seconds / 2)) * seconds;
+
+        // A shell makes its first move as it is fired, and so is a move early.
+        return target + targetVelocity * MathF.Max(seconds - BulletManager.DeltaTime, 0) + Vector3.UnitY * (shell.GetGravityDamper() * seconds * seconds / 2);
     }
 }
