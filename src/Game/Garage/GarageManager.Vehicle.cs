@@ -7,6 +7,9 @@ namespace Vantrel.Core;
 public sealed partial class GarageManager
 {
     private const float UsualCameraDistance = 12, SoldierCameraDistance = 4;
+
+    /// <summary>Any farther, and the camera would stand among the pillars of the hall.</summary>
+    private const float FarthestFromAircraft = 15;
     private const float NoticeMilliseconds = 2000;
 
     /// <summary>On show or on its way there.</summary>
@@ -156,15 +159,18 @@ public sealed partial class GarageManager
     private static float CameraDistanceFor(BaseInitSystem unit) => unit switch
     {
         VehicleInitSystem { CurPlayerStateParam: { isOverrideCameraDistance: true } numbers } => numbers.overrideCameraDistance,
-        FlightInitSystem aircraft => aircraft.flightTextData!.maxCameraDistance,
         ArmyInitSystem => SoldierCameraDistance,
+        FlightInitSystem aircraft => MathF.Min(aircraft.flightTextData!.maxCameraDistance, FarthestFromAircraft),
         _ => UsualCameraDistance
     };
 
-    /// <summary>Only ships are so large that the camera has to allow for it.</summary>
-    private static Vector3 SizeOf(BaseInitSystem unit) => unit is VehicleInitSystem vehicle
-        ? vehicle.referenceManager!.FinestRenderers.Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds)).Size
-        : Vector3.Zero;
+    /// <summary>Only ships and aircraft are so large that the camera has to allow for it.</summary>
+    private static Vector3 SizeOf(BaseInitSystem unit) => unit switch
+    {
+        VehicleInitSystem vehicle => vehicle.referenceManager!.FinestRenderers.Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds)).Size,
+        FlightInitSystem aircraft => Vector3.UnitZ * aircraft.flightTextData!.maxCameraDistance,
+        _ => Vector3.Zero
+    };
 
     /// <summary>A vehicle that could not be put together must not block the next one.</summary>
     private void HandleVehicleGone(BaseInitSystem unit)

@@ -1,6 +1,8 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Tests.Aircraft;
 
@@ -10,6 +12,7 @@ internal sealed class Airspace : IDisposable
     public const float Frame = 0.02f;
 
     private readonly TestField _field = new();
+    private int _nextUid = 100;
 
     public Airspace()
     {
@@ -28,6 +31,20 @@ internal sealed class Airspace : IDisposable
     {
         FlightInitSystem unit = CreateVehicleUtility.CreateFlightBot(TestField.Info(id), at, Quaternion.Identity, team, new TestPilot(pilot), isSpawnOnAirPort: false);
         return Flight.Await(Game, unit, at, Quaternion.Identity);
+    }
+
+    /// <summary>One that takes part in a battle, so that radars and bots know of it. Without a pilot it flies straight on.</summary>
+    public Flight Enlist(string id, Vector3 at, TeamManager.Team team, float heading = 0, FlightBotLogic? pilot = null)
+    {
+        if (GameModeManager.Instance.GetGameMode() is not PlainMode)
+            GameModeManager.Instance.StartGameMode(new PlainMode());
+
+        OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_nextUid++, id, null);
+        bot.BotTeam = team;
+        GameModeManager.Instance.AddBattlePlayer(bot);
+        Quaternion turn = Turn.About(Vector3.UnitY, heading);
+        BaseInitSystem unit = bot.CreateVehicle(TestField.Info(id), at, turn, made => ((FlightInitSystem)made).flightBotLogic = pilot ?? new TestPilot(null))!;
+        return Flight.Await(Game, (FlightInitSystem)unit, at, turn);
     }
 
     public void Send(InputEvent e)

@@ -10,8 +10,8 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float AirZoneMargin = 1500, AirTrailDistance = 500, AirOrbitRadius = 1000, AirThrottle = 60;
 
     /// <summary>Flying to a point behind the enemy brings no gun to bear. With him so far ahead and so near, it aims.</summary>
-    private const float PursuitAngle = 60, PursuitDistance = 1200;
-    private const float BreakDistance = 60, BreakSeconds = 1.6f;
+    private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250;
+    private const float BreakDistance = 60, BreakSeconds = 1.6f, RecoverySeconds = 3;
 
     // Boom and zoom: heights above the target's ground, distances before and beyond it.
     private const float BZCruiseAltitude = 500, BZPullUpAltitude = 200, BZZoomAltitude = 600;
@@ -32,6 +32,9 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
     protected override float? CommittedWeight => IsOnRun || _airPhase == AirPhase.Disengage ? 2 : null;
     protected override bool IsOnRun => _bzPhase != BZPhase.None;
+
+    /// <summary>How high it will be by the time that it has stopped sinking.</summary>
+    private float HeightSoon => HeightAboveGround + MathF.Min(VelocityOf(flightInit).Y, 0) * RecoverySeconds;
 
     private static PatrolZone[] Zones =>
         PointManager.Instance.GetPatrolZones(ESpaceType.InAir) is { Length: > 0 } zones ? zones : PointManager.Instance.GetPatrolZones(ESpaceType.OnGround) ?? [];
@@ -88,13 +91,14 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private void Chase(BaseInitSystem target, Vector3 point, float deltaTime)
     {
         _untilChasePoint -= deltaTime;
+        bool pursues = IsAhead(point, PursuitAngle) && DistanceTo(target) < PursuitDistance && HeightSoon > PursuitFloor;
         if (IsAboutToRam(target, point))
         {
             // Both turn to the right.
             pathFollower.FlyDirect(Position + (Forward + Vector3.Cross(Vector3.UnitY, FlatHeading(Forward))) * PursuitDistance);
             _untilChasePoint = BreakSeconds;
         }
-        else if (IsAhead(point, PursuitAngle) && DistanceTo(target) < PursuitDistance)
+        else if (pursues)
         {
             pathFollower.FlyDirect(FiringCourse(target, point));
             _untilChasePoint = 0;
@@ -105,7 +109,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             PlanTurningPath(AtLeast(point - Vector3.Transform(Vector3.UnitZ, target.GetRotation()) * AirTrailDistance, FighterAirMinHeight));
         }
 
-        SetFireAll(HeightAboveGround > FighterMinHeightToFire && IsAhead(point, FireAngle));
+        SetFireAll((pursues || HeightAboveGround > FighterMinHeightToFire) && IsAhead(point, FireAngle));
         if (_airPhaseTimer < AirChaseTime && IsNearAnyZone(Position))
             return;
 

@@ -1,0 +1,78 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Tests.Aircraft;
+using Xunit;
+using static Vantrel.Core.TeamManager;
+
+namespace Vantrel.Tests.AI;
+
+public sealed class FlightBotTests
+{
+    [Theory]
+    [InlineData("bf109g", 1000, 2000)]
+    [InlineData("mi24", 150, 700)]
+    public void A_pilot_who_is_sent_somewhere_flies_there_and_circles(string id, float height, float widest)
+    {
+        using var air = new Airspace();
+        Flight flight = air.Enlist(id, new Vector3(0, height, -1500), Team.red, pilot: new FlightBotTaskLogic());
+        var goal = new Vector3(600, 0, 600);
+        flight.Unit.SetCommanderTask(ECommanderTaskType.Move, goal, null);
+
+        air.Game.RunUntil(() => flight.Unit.GetBotTasks()!.GetDebugLabel().Contains("Loiter"), atMostSeconds: 120);
+        for (int i = 0; i < 8; i++)
+        {
+            air.Game.Run(5);
+            Assert.InRange((flight.Body.Position with { Y = 0 } - goal).Length(), 0, widest);
+        }
+
+        Assert.True(flight.Unit.IsAlive);
+    }
+
+    [Fact]
+    public void An_order_to_attack_ends_with_its_target()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Enlist("bf109g", Vector3.UnitY * 1500, Team.red, pilot: new FlightBotTaskLogic());
+        air.Enlist("il2", new Vector3(0, 1500, 1000), Team.blue);
+        Flight chosen = air.Enlist("ju88", new Vector3(-3000, 1500, 0), Team.blue);
+        flight.Unit.SetCommanderAttackTarget(chosen.Unit);
+
+        air.Game.RunUntil(() => Turn.Between(flight.Nose, chosen.Body.Position - flight.Body.Position) < 10, atMostSeconds: 20);
+        chosen.Unit.ManualDestroy();
+        air.Game.Run(1);
+
+        Assert.True(flight.Unit.TryGetCommanderTask(out CommanderTask? order));
+        Assert.Equal(ECommanderTaskType.None, order.CommanderTaskType.Get());
+        Assert.Empty(air.Game.Errors);
+    }
+
+    [Fact]
+    public void The_plain_dogfighter_turns_on_an_enemy_and_flies_on_when_that_is_removed()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Enlist("bf109g", Vector3.UnitY * 1500, Team.red, pilot: new SimpleFlightBotLogic());
+        Flight enemy = air.Enlist("il2", new Vector3(2500, 1500, 0), Team.blue);
+
+        air.Game.RunUntil(() => flight.Weapons(FlightFireData.KeyType.Cannon)[0].isFirePressed.Get(), atMostSeconds: 20);
+        enemy.Unit.ManualDestroy();
+        air.Game.Run(15);
+
+        Assert.True(flight.Unit.IsAlive);
+        Assert.Empty(air.Game.Errors);
+    }
+
+    [Theory]
+    [InlineData("mig29", "ju88", true)]
+    [InlineData("mi24", "t34_85", false)]
+    public void Above_the_coast_a_pilot_finds_his_prey_and_destroys_it(string hunter, string prey, bool flies)
+    {
+        using var war = new AirWar(seed: 1, EDamageMode.ModuleBased);
+        war.Add(Team.red, hunter);
+        war.Add(Team.blue, prey, prey);
+
+        war.Run(240, until: () => war.Kills(flies, hunter) > 0);
+
+        Assert.NotEqual(0, war.Kills(flies, hunter));
+        Assert.Empty(war.Game.Errors);
+    }
+}
