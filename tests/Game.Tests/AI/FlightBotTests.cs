@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Engine;
 using Vantrel.Tests.Aircraft;
 using Xunit;
 using static Vantrel.Core.TeamManager;

@@ -1,6 +1,6 @@
 using System.Numerics;
 using Avalonia.Controls;
-using Avalonia.LogicalTree;
+using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
@@ -23,13 +23,14 @@ public sealed class FlightHudTests : IDisposable
     {
         Flight flight = _air.Fly("il2");
         int rockets = flight.Weapons(Trigger.Rocket).Sum(static rail => rail.fireData.capacity);
+        MouseLockManager.Instance.AddLock(this);
         _air.Game.Run(0.5f);
         _air.Game.Press(Key.R);
         _air.Game.Run(1);
 
-        Assert.Equal(flight.Speed * 3.6f, int.Parse(Hud.iasValue.Text!), 10f);
-        Assert.Equal(flight.Body.Position.Y, int.Parse(Hud.alt.Text!), 10f);
-        Assert.Contains(Hud.mobileBar.GetLogicalParent()!.GetLogicalDescendants().OfType<TextBlock>(), text => text.Text == $"{rockets - 1}/{rockets}");
+        Assert.Equal(flight.Speed * 3.6f, float.Parse(Hud.iasValue.Text!), 10f);
+        Assert.Equal(flight.Body.Position.Y, float.Parse(Hud.alt.Text!), 10f);
+        Assert.Contains(Hud.mobileBar.GetVisualParent()!.GetVisualDescendants().OfType<TextBlock>(), text => text.Text == $"{rockets - 1}/{rockets}");
         Assert.False(_air.Game.IsSeen(Hud.mainFire));
 
         flight.Unit.ManualDestroy();

@@ -34,12 +34,16 @@ public sealed class FlightModelTests
     [Theory]
     [InlineData("bf109g", 530)]
     [InlineData("il2", 390)]
+    [InlineData("ju88", 400)]
     [InlineData("f4f", 1390)]
     [InlineData("mig29", 1480)]
     public void Aimed_at_the_horizon_an_aeroplane_holds_its_height_and_reaches_its_top_speed(string id, float topKmh)
     {
         using var air = new Airspace();
         Flight flight = air.Fly(id);
+
+        // The camera looks over the fin: to fly level, it has to look down by as much.
+        flight.Aim = (flight.Player.MouseAimPos with { Y = flight.Body.Position.Y }) - flight.Eye.Position;
         for (int second = 0; second < 60; second++)
         {
             air.Game.Run(1);

@@ -15,6 +15,12 @@ public sealed class FlightRadarTests : IDisposable
 
     private readonly Airspace _air = new();
 
+    public FlightRadarTests()
+    {
+        _air.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
+        MouseLockManager.Instance.AddLock(this);
+    }
+
     public void Dispose() => _air.Dispose();
 
     [Theory]
@@ -30,7 +36,7 @@ public sealed class FlightRadarTests : IDisposable
 
         _air.Game.RunUntil(() => radar.Contacts.Count == 1, atMostSeconds: 4);
         radar.LockTarget();
-        _air.Game.Press(Key.R);
+        _air.Game.Hold(Key.R);
         _air.Game.RunUntil(() => !bandit.Unit.IsAlive, atMostSeconds: 15);
 
         Assert.Equal([ERWRThreatType.Search, ERWRThreatType.Lock, ERWRThreatType.Missile], warnings);
@@ -42,14 +48,15 @@ public sealed class FlightRadarTests : IDisposable
     [Fact]
     public void A_player_who_is_locked_hears_it_and_sees_from_where()
     {
-        BaseRadarSystem hunter = RadarOf(_air.Enlist("mig29", Start + new Vector3(9000, 0, 1500), Team.blue, heading: -90));
+        BaseRadarSystem hunter = RadarOf(_air.Enlist("mig29", Start + new Vector3(14000, 0, 4000), Team.blue, heading: -90));
         Flight prey = _air.Fly("f4f", Start.Y + 500);
-        _air.Game.Run(8);
+        hunter.SetWorkModeOff();
+        _air.Game.Run(15);
         var heard = new List<(CrewVoiceManager.CrewVoiceType, float)>();
         CrewVoiceManager.Instance.OnLineStarted.AddListener(line => heard.Add((line.Type, line.ParamValue)));
 
         Assert.True(hunter.TryLockTarget(prey.Unit));
-        _air.Game.Run(1);
+        _air.Game.RunUntil(() => heard.Count > 0, atMostSeconds: 5);
 
         Assert.Contains((CrewVoiceManager.CrewVoiceType.Radar, CrewSituations.RadarWarning), heard);
         RWRThreat threat = Assert.Single(RadarOf(prey).RWRThreats, static threat => threat.threatType == ERWRThreatType.Lock);

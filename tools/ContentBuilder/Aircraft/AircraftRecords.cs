@@ -58,6 +58,13 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
         if (!_file.IsHelicopter)
         {
             data.causalData.semiRealisticData = solver.Lumped();
+
+            // Starting places lie one behind the other: the fast must not run into the slow.
+            data.defaultHeight += data.defaultAirSpeed / 2;
+
+            // What rolls slowly would swing about its course for ever if it banked as eagerly as a fighter.
+            if (_file.HasWingSections)
+                (data.causalData.aggressiveTurnAngle, data.causalData.aimSensitive) = (70, 3);
             return data;
         }
 

@@ -22,6 +22,9 @@ public sealed class FlightSolver(Airframe frame)
     /// <summary>The lumped model flies an aircraft of this mass and scales the forces; its inertia is ten times that.</summary>
     private const float ReferenceMass = SemiRealisticAeroCompute.ReferenceMass, AngularDrag = 2;
 
+    /// <summary>Found by flying: what trim and the single panels leave of the drag that one whole wing could have.</summary>
+    private const float FrictionShare = 0.66f;
+
     private readonly AircraftFile _file = frame.File;
 
     /// <summary>In metres a second.</summary>
@@ -86,7 +89,7 @@ public sealed class FlightSolver(Airframe frame)
     {
         float area = Area(frame.Wings[0]), span = 2 * frame.Wings[0].X, lift = _file.Mass * Gravity / (Pressure * area);
         var foil = new AeroAirFoilData { Name = carries ? "wing-section" : "tail-section", autoAspectRatio = !carries, aspectRatio = span * span / area };
-        foil.skinFriction = (AllThrust / Pressure - area * lift * lift / (PI * foil.aspectRatio)) / frame.Wings.Where(wing => wing.File.Controls.Length > 0).Sum(Area);
+        foil.skinFriction = FrictionShare * (AllThrust / Pressure - area * lift * lift / (PI * foil.aspectRatio)) / frame.Wings.Where(wing => wing.File.Controls.Length > 0).Sum(Area);
         if (carries)
         {
             float degreesPerLift = 1 / foil.GetCorrectedLiftSlope() / Poses.Degree;

@@ -16,12 +16,17 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     /// <summary>Aircraft fight at so many times the range of tanks.</summary>
     private const float RangeFactor = 5;
 
-    /// <summary>A bomb goes when it would fall so near its target.</summary>
-    private const float BombRadius = 50;
+    /// <summary>A bomb goes when it would fall so near its target, and no more than so far short: in a pull-up it goes that much longer.</summary>
+    private const float BombRadius = 50, BombShortfall = 25;
     private const float UsualGravity = 9.8f, GroundProbe = 500;
+
+    /// <summary>Seconds by which the nose trails a point that moves.</summary>
+    private const float SteeringLag = 0.4f;
 
     /// <summary>A sharper turn is flown in legs of this angle and length.</summary>
     private const float PathMaxSegmentAngle = 30, PathStepDistance = 400, DirectDistance = 100;
+
+    private Vector3? _bombTarget;
 
     protected FlightAutopilot autopilot { get; private set; } = null!;
     protected FlightPathFollowerBase pathFollower { get; private set; } = null!;
@@ -40,9 +45,24 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     public virtual Vector3? GetDebugTargetPosition() => null;
 
+    /// <summary>Every step: between two thoughts of a task, the place where a bomb would fall runs right across its target.</summary>
+    public void WatchBombSight()
+    {
+        if (_bombTarget is not { } target)
+            return;
+
+        Vector3 miss = Flat(PredictBombImpact(Position.Y - target.Y) - target);
+        foreach (FlightFireSystem weapon in flightInit.flightComponents.fireSystems)
+        {
+            if (weapon.fireData.keyType == FlightFireData.KeyType.Bomb)
+                weapon.isFirePressed.Set(miss.Length() < BombRadius && Vector3.Dot(miss, FlatHeading(Forward)) > -BombShortfall);
+        }
+    }
+
     public override void OnRecycled()
     {
         base.OnRecycled();
+        _bombTarget = null;
         SetFlightContext(null!, null!, null!);
     }
 
@@ -113,7 +133,8 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
             if (gun.fireData is not { IsGun: true, isInRangeFire: false })
                 continue;
 
-            Vector3 line = Normalized.OrZero(Deflection.AimPoint(Position, gun.GetCurrentBulletFromChain(), point, VelocityOf(target)) - Position);
+            Vector3 drift = Flies(target) ? (VelocityOf(target) - VelocityOf(flightInit)) * SteeringLag : Vector3.Zero;
+            Vector3 line = Normalized.OrZero(Deflection.AimPoint(Position, gun.GetCurrentBulletFromChain(), point, VelocityOf(target)) + drift - Position);
             return Position + Vector3.Transform(line, Turn.About(autopilot.planeTrans.Right, autopilot.TrimDegrees)) * farAhead;
         }
 
@@ -122,16 +143,24 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     protected void AimTurrets(Vector3 point) => flightInit.flightComponents.turretTarget!.Position = point;
 
-    protected void SetFireAll(bool fire) => flightInit.flightComponents.SetFirePressed(fire, fire, fire);
+    protected void SetFireAll(bool fire)
+    {
+        _bombTarget = null;
+        flightInit.flightComponents.SetFirePressed(fire, fire, fire);
+    }
 
     /// <summary>Against a point on the ground. Bombs go when they would hit it, wherever the nose points.</summary>
-    protected void SetFireBZ(Vector3 targetPoint, bool inFireWindow) =>
-        flightInit.flightComponents.SetFirePressed(inFireWindow, Flat(PredictBombImpact() - targetPoint).Length() < BombRadius, inFireWindow);
+    protected void SetFireBZ(Vector3 targetPoint, bool inFireWindow)
+    {
+        _bombTarget = targetPoint;
+        flightInit.flightComponents.SetFirePressed(inFireWindow, bombs: false, inFireWindow);
+        WatchBombSight();
+    }
 
-    protected Vector3 PredictBombImpact()
+    protected Vector3 PredictBombImpact(float height)
     {
         Vector3 velocity = autopilot.planeRig.Velocity;
-        float height = HeightAboveGround, gravity = GetBombGravity(), square = velocity.Y * velocity.Y + 2 * gravity * height;
+        float gravity = GetBombGravity(), square = velocity.Y * velocity.Y + 2 * gravity * height;
         if (height < 1 || square < 0 || gravity <= 0)
             return Position;
 

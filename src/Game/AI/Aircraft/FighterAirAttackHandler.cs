@@ -10,13 +10,13 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float AirZoneMargin = 1500, AirTrailDistance = 500, AirOrbitRadius = 1000, AirThrottle = 60;
 
     /// <summary>Flying to a point behind the enemy brings no gun to bear. With him so far ahead and so near, it aims.</summary>
-    private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250;
+    private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250, GunDistance = 550;
     private const float BreakDistance = 60, BreakSeconds = 1.6f, RecoverySeconds = 3;
 
     // Boom and zoom: heights above the target's ground, distances before and beyond it.
     private const float BZCruiseAltitude = 500, BZPullUpAltitude = 200, BZZoomAltitude = 600;
     private const float BZDiveStartDistance = 2500, BZShortestDive = 1300, BZPullUpDistance = 800, BZClimbDistance = 1800;
-    private const float BZFireAngle = 45, BZEntryAngle = 30;
+    private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30;
 
     private BZPhase _bzPhase;
     private Vector3 _bzApproachDir;
@@ -109,7 +109,9 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             PlanTurningPath(AtLeast(point - Vector3.Transform(Vector3.UnitZ, target.GetRotation()) * AirTrailDistance, FighterAirMinHeight));
         }
 
-        SetFireAll((pursues || HeightAboveGround > FighterMinHeightToFire) && IsAhead(point, FireAngle));
+        // Guns that fired from afar would be empty by the time that they could hit.
+        bool isAhead = IsAhead(point, FireAngle);
+        flightInit.flightComponents.SetFirePressed(guns: isAhead && pursues && DistanceTo(target) < GunDistance, bombs: false, rockets: isAhead && HeightAboveGround > FighterMinHeightToFire);
         if (_airPhaseTimer < AirChaseTime && IsNearAnyZone(Position))
             return;
 
@@ -151,7 +153,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
     private void Dive(Vector3 point)
     {
-        SetFireBZ(point, IsAhead(point, BZFireAngle));
+        SetFireBZ(point, IsAhead(point, BZFireAngle) && DistanceTo(Target!) < BZFireDistance);
         if (pathFollower.currentIndex == 0)
         {
             pathFollower.FlyDirect(FiringCourse(Target!, point));

@@ -5,6 +5,10 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
 {
     private const float FirstWay = 500;
 
+    /// <summary>In metres a second: so slow an aeroplane climbs no more, and with so much more it may climb at 45°.</summary>
+    private const float SlowestClimb = 62, ClimbReserve = 50;
+
+    private readonly List<AbstractFlightTaskHandler> _handlers = [];
     private BotTaskContainer? _container;
     private FlightAutopilot _autopilot = null!;
     private FlightPathFollowerBase _pathFollower = null!;
@@ -44,7 +48,9 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         RigidBody body = _autopilot.planeRig;
         if (IsHelicopter && body.Position.Y > botThink.flightInitSystem.Transform.Position.Y && body.Velocity.Y > 0)
             body.Velocity = body.Velocity with { Y = 0 };
-        _autopilot.FlyTowards(_pathFollower.GetCurrentTarget(body.Position));
+        Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
+        _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(point, body));
+        _handlers.ForEach(static handler => handler.WatchBombSight());
     }
 
     public override void OnQuarterTicked(float deltaTime) => _container?.Tick(deltaTime);
@@ -60,11 +66,27 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         thinkData.flightInitSystem.flightComponents.SetFirePressed(false, false, false);
         RecycleClassManager.Return(_container);
         _container = null;
+        _handlers.Clear();
+    }
+
+    /// <summary>Whoever pulls at a point too high for his speed ends up sinking with his nose in the air.</summary>
+    private static Vector3 WithinReach(Vector3 point, RigidBody body)
+    {
+        Vector3 way = point - body.Position;
+        if (way.Y <= 0)
+            return point;
+
+        Vector3 level = FlightPathFollowerBase.Flat(way);
+        if (level.Length() < 1)
+            level = FlightPathFollowerBase.FlatHeading(body.Velocity) * FirstWay;
+        return body.Position + level with { Y = MathF.Min(way.Y, level.Length() * (body.Velocity.Length() - SlowestClimb) / ClimbReserve) };
     }
 
     private void Teach<THandler, TTask>() where THandler : AbstractFlightTaskHandler, new() where TTask : AbstractBotTask, new()
     {
-        _container!.AddHandler<THandler>().SetFlightContext(_autopilot, _pathFollower, thinkData);
+        THandler handler = _container!.AddHandler<THandler>();
+        handler.SetFlightContext(_autopilot, _pathFollower, thinkData);
+        _handlers.Add(handler);
         _container.AddTask<TTask>();
     }
 }

@@ -18,6 +18,9 @@ public sealed partial class FlightAutopilot
 
     /// <summary>Within so many degrees of the point a trim that cannot be computed is learnt, by this share of the miss a second.</summary>
     private const float TrimLearningCone = 10, TrimLearningRate = 0.4f;
+
+    /// <summary>With wing sections it pulls as it likes up to this angle of attack, and not at all so many degrees beyond.</summary>
+    private const float FullPullAngle = 8, PullFadeRange = 5;
     private const float HeliPitchRateDamping = 0.5f, HeliBankIntoTurn = 0.35f;
 
     /// <summary>Between these banks, in degrees, it begins to pull by itself to keep its height.</summary>
@@ -130,7 +133,10 @@ public sealed partial class FlightAutopilot
     private float ComputeFighterPitch(Vector3 way, in Airflow flow)
     {
         float direct = -Limit(way.Y * sensitivity);
-        return _semiData is { } semi && TrySolveElevator(semi, ComputeTargetPitchRate(semi, way, flow), flow, out float solved)
+        if (_semiData is not { } semi)
+            return MathF.Max(direct, Limit(FlyingShare(flow.Speed) * (flow.AngleOfAttack * Turn.ToDegrees - FullPullAngle) / PullFadeRange - 1));
+
+        return TrySolveElevator(semi, ComputeTargetPitchRate(semi, way, flow), flow, out float solved)
             ? float.Lerp(direct, solved, FlyingShare(flow.Speed))
             : direct;
     }
