@@ -23,14 +23,13 @@ public sealed class FlightHudTests : IDisposable
     {
         Flight flight = _air.Fly("il2");
         int rockets = flight.Weapons(Trigger.Rocket).Sum(static rail => rail.fireData.capacity);
-        MouseLockManager.Instance.AddLock(this);
         _air.Game.Run(0.5f);
-        _air.Game.Press(Key.R);
+        flight.Weapons(Trigger.Rocket)[0].FireMethod(createBullet: true);
         _air.Game.Run(1);
 
         Assert.Equal(flight.Speed * 3.6f, float.Parse(Hud.iasValue.Text!), 10f);
         Assert.Equal(flight.Body.Position.Y, float.Parse(Hud.alt.Text!), 10f);
-        Assert.Contains(Hud.mobileBar.GetVisualParent()!.GetVisualDescendants().OfType<TextBlock>(), text => text.Text == $"{rockets - 1}/{rockets}");
+        Assert.Contains($"{rockets - 1}/{rockets}", Hud.mobileBar.GetVisualParent()!.GetVisualDescendants().OfType<TextBlock>().Select(static text => text.Text));
         Assert.False(_air.Game.IsSeen(Hud.mainFire));
 
         flight.Unit.ManualDestroy();

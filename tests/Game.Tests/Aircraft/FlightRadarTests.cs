@@ -15,11 +15,7 @@ public sealed class FlightRadarTests : IDisposable
 
     private readonly Airspace _air = new();
 
-    public FlightRadarTests()
-    {
-        _air.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
-        MouseLockManager.Instance.AddLock(this);
-    }
+    public FlightRadarTests() => _air.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
 
     public void Dispose() => _air.Dispose();
 
@@ -31,12 +27,13 @@ public sealed class FlightRadarTests : IDisposable
         Flight bandit = _air.Enlist("f4f", Start + new Vector3(900, 500, 7000), Team.blue, heading: 180);
         BaseRadarSystem radar = RadarOf(_air.Fly(id, Start.Y));
         radar.SetWorkMode(ERadarWorkMode.SRC);
+        MouseLockManager.Instance.AddLock(this);
         var warnings = new List<ERWRThreatType>();
         RadarOf(bandit).OnRWRThreatReceived.AddListener((threat, _) => warnings.Add(threat));
 
         _air.Game.RunUntil(() => radar.Contacts.Count == 1, atMostSeconds: 4);
         radar.LockTarget();
-        _air.Game.Hold(Key.R);
+        _air.Game.Press(Key.R);
         _air.Game.RunUntil(() => !bandit.Unit.IsAlive, atMostSeconds: 15);
 
         Assert.Equal([ERWRThreatType.Search, ERWRThreatType.Lock, ERWRThreatType.Missile], warnings);

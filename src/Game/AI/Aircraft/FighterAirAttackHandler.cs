@@ -16,7 +16,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     // Boom and zoom: heights above the target's ground, distances before and beyond it.
     private const float BZCruiseAltitude = 500, BZPullUpAltitude = 200, BZZoomAltitude = 600;
     private const float BZDiveStartDistance = 2500, BZShortestDive = 1300, BZPullUpDistance = 800, BZClimbDistance = 1800;
-    private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30;
+    private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30, BZFallSeconds = 4;
 
     private BZPhase _bzPhase;
     private Vector3 _bzApproachDir;
@@ -153,7 +153,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
     private void Dive(Vector3 point)
     {
-        SetFireBZ(point, IsAhead(point, BZFireAngle) && DistanceTo(Target!) < BZFireDistance);
+        SetFireBZ(point + VelocityOf(Target!) * BZFallSeconds, IsAhead(point, BZFireAngle) && DistanceTo(Target!) < BZFireDistance);
         if (pathFollower.currentIndex == 0)
         {
             pathFollower.FlyDirect(FiringCourse(Target!, point));
