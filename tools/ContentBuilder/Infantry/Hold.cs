@@ -111,7 +111,8 @@ public sealed class Hold
         float busy = Noise.Step(0, 0.25f, share) * Noise.Step(1, 0.75f, share), wound = Noise.Step(0.1f, 0.45f, share) * Noise.Step(0.65f, 0.5f, share);
         Placing weapon = Placing.Between(_aimed, _aimed.Moved(0.08f, -0.25f, -0.04f), busy);
         Placing left = Placing.Along(share,
-            (0, weapon * _support), (0.2f, new Placing(new Vector3(-0.2f, 1.15f, 0.14f), Gripping)), (0.48f, new Placing(new Vector3(-0.34f, 1.68f, -0.16f), LeftHand(new(0, 1, -0.4f), -Vector3.UnitZ))),
+            (0, weapon * _support), (0.2f, new Placing(new Vector3(-0.2f, 1.15f, 0.14f), Gripping)),
+            (0.48f, new Placing(new Vector3(-0.34f, 1.68f, -0.16f), LeftHand(new(0, 1, -0.4f), -Vector3.UnitZ))),
             (0.64f, new Placing(new Vector3(-0.12f, 1.62f, 0.55f), LeftHand(Vector3.UnitZ, Vector3.UnitY))), (1, weapon * _support));
         return Arms(weapon, left, twist: -40 * wound, sighting: 1 - busy);
     });

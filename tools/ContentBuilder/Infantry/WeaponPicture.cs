@@ -17,8 +17,9 @@ public static class WeaponPicture
 
         // The colour of each sample, and in W its depth.
         Vector4[] samples = [.. Enumerable.Range(0, Width * Height * Finer * Finer).Select(i => new Vector4(Table(i % (Width * Finer), i / (Width * Finer)), float.MaxValue))];
+        Vector3[] normals = [.. mesh.Normals!.Select(normal => Vector3.Transform(normal, View))];
         foreach (int[] corners in mesh.Indices.Chunk(3))
-            Fill(samples, [.. corners.Select(corner => places[corner])], [.. corners.Select(corner => Vector3.Transform(mesh.Normals![corner], View))], ((Vector4)mesh.Colors![corners[0]]).AsVector3());
+            Fill(samples, [.. corners.Select(corner => places[corner])], [.. corners.Select(corner => normals[corner])], ((Vector4)mesh.Colors![corners[0]]).AsVector3());
 
         byte[] pixels = new byte[Width * Height * 4];
         for (int i = 0; i < Width * Height; i++)

@@ -179,7 +179,9 @@ public sealed class FieldUniform
     private static Vector3 Dusty(Vector3 colour, Vector3 p) =>
         Vector3.Lerp(Worn(colour, p), new Vector3(0.17f, 0.135f, 0.09f), Noise.Step(0.62f, 0, p.Y) * Noise.Step(0.3f, 0.8f, Noise.Layers(p * 22, 3)) * 0.55f);
 
-    private Vector3 Splintered(Vector3 p) => Worn(_blanket, p) * (Noise.At(p * 26) switch { < 0.4f => new Vector3(0.5f, 0.72f, 0.5f), > 0.62f => new Vector3(0.72f, 0.5f, 0.42f), _ => Vector3.One });
+    /// <summary>Patches of green and brown.</summary>
+    private Vector3 Splintered(Vector3 p) =>
+        Worn(_blanket, p) * (Noise.At(p * 26) switch { < 0.4f => new Vector3(0.5f, 0.72f, 0.5f), > 0.62f => new Vector3(0.72f, 0.5f, 0.42f), _ => Vector3.One });
 
     private void Add(Solid solid, float cell, int material, Vector3 colour, Pull pull, int levels = SkinMesh.Levels, Solid? cover = null) =>
         Add(solid, cell, material, p => Worn(colour, p), pull, levels, cover);
