@@ -126,7 +126,9 @@ internal sealed class ModePictures : Benchmark
         await Keep("waves");
         Players.FindAll(static player => !player.IsLocalPlayer()).ForEach(static enemy => enemy.Kill());
         IReadOnlyList<RoguelikeBuffDefinition> cards = RoguelikeBuffCatalog.GetAll();
-        VtrEventManager.DispatchEvent(new RoguelikeBuffSelectionEvent { WaveNumber = 1, Choices = [cards[0], cards[16], cards[11]] });
+        var pool = new RoguelikeBuffPool(cards);
+        RoguelikeBuffDefinition skill = Enumerable.Range(0, 100).Select(_ => pool.SelectBuffs(1)[^1]).First(static card => card.IsCrewSkill);
+        VtrEventManager.DispatchEvent(new RoguelikeBuffSelectionEvent { WaveNumber = 1, Choices = [cards[0], cards[11], skill] });
         await Keep("waves-cards");
         mode.ConfirmBuffSelection(cards[2]);
         mode.ConfirmBuffSelection(cards[27]);

@@ -67,6 +67,24 @@ public sealed class WaveBattleTests : ModeTests
     }
 
     [Fact]
+    public void A_skill_of_the_crews_is_among_the_cards_and_returns_with_the_next_vehicle()
+    {
+        FightOn("proving-ground", _mode);
+        var pool = new RoguelikeBuffPool(RoguelikeBuffCatalog.GetAll());
+        RoguelikeBuffDefinition card = Enumerable.Range(0, 50).Select(_ => pool.SelectBuffs(1)[^1]).First(static card => card.IsCrewSkill);
+        int before = Skills();
+        Array.ForEach(Enemies, static enemy => enemy.Kill());
+        _mode.ConfirmBuffSelection(card);
+        Assert.Equal(before + 1, Skills());
+
+        Player.Kill();
+        Game.RunUntil(() => Player.IsAlive, atMostSeconds: 8);
+        Assert.Equal(before + 1, Skills());
+
+        static int Skills() => Player.Vehicle!.VehicleBuffContainer!.GetBuffCount<CrewSkillBuff>();
+    }
+
+    [Fact]
     public void An_untouched_offer_takes_its_first_card_but_not_behind_the_menu_and_a_defeat_closes_it()
     {
         FightOn("proving-ground", _mode);

@@ -63,7 +63,7 @@ public sealed class RoguelikeBuffPool(IReadOnlyList<RoguelikeBuffDefinition> all
     private static List<RoguelikeBuffDefinition> FindSkills() =>
     [
         .. CrewManager.Instance.GetCrews().SelectMany(static crew => crew.upgradableSkillContents).SelectMany(static level => level.skills)
-            .Select(static skill => skill.crewSkillRef).Where(static skill => skill.TryGetStatic(out _))
+            .Select(static skill => skill.crewSkillRef).DistinctBy(static skill => skill.fullName).Where(static skill => skill.TryGetStatic(out _))
             .Select(static (skill, i) => new RoguelikeBuffDefinition($"CS_{i}_{skill.fullName}", RoguelikeBuffRarity.Rare, RoguelikeBuffType.CrewSkill, 0, Stackable: false, skill))
     ];
 

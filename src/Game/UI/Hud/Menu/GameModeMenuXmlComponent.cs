@@ -22,6 +22,8 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     /// <summary>The back key belongs to the menu as long as there is one.</summary>
     public static bool IsMenuLoaded { get; private set; }
 
+    public static bool IsMenuOpen { get; private set; }
+
     public override void OnActivate()
     {
         _menuOptionTemplate = RootUI.GetTemplate("tpl-menu-option")!;
@@ -30,7 +32,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
 
     public override void OnDeactivate()
     {
-        IsMenuLoaded = false;
+        IsMenuLoaded = IsMenuOpen = false;
         base.OnDeactivate();
     }
 
@@ -99,6 +101,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
     private void ShowMenu()
     {
         _pendingHide?.Pause();
+        IsMenuOpen = true;
         MouseLockManager.Instance.AddUnLock(this);
         GameModeManager.Instance.PauseGame();
         RefreshStatus();
@@ -115,6 +118,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
 
     private void LetBattleGoOn()
     {
+        IsMenuOpen = false;
         MouseLockManager.Instance.RemoveUnLock(this);
         GameModeManager.Instance.ContinueGame();
     }

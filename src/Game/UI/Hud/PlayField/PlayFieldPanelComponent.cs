@@ -77,7 +77,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent, IUpdatable
 
     public void Update(float dt)
     {
-        View.root.IsVisible = HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
+        View.root.IsVisible = !GameModeMenuXmlComponent.IsMenuOpen && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
         View.CursorHint.IsVisible = !InputActionManager.IsTouchScreen();
     }
 
