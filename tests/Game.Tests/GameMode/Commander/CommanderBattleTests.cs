@@ -53,6 +53,34 @@ public sealed class CommanderBattleTests : IDisposable
     }
 
     [Fact]
+    public void A_squad_goes_abreast_in_the_open_and_narrows_before_a_bridge()
+    {
+        (_, CommanderPreviewInfo[] own, _) = Begin(own: 3, enemies: 1);
+        (NavMeshGraph ways, GroundSquadManager squad) = (NavMeshGraph.Instance!, GroundSquadManager.Instance);
+        Vector3[] dry = [.. ways.Centroids.Where((_, triangle) => ways.Areas[triangle] == NavArea.Walkable)];
+        Vector3 open = dry.MaxBy(place => Enumerable.Range(0, 5).Min(step => ways.FindBorder(place + Vector3.UnitZ * (20 * step), 100, out _)));
+        Vector3 bridge = dry.First(place => IsWater(place + Vector3.UnitX * 12) && IsWater(place - Vector3.UnitX * 12) && place.Y > ways.WaterLevel + 1);
+        Transform leader = Scene.Create("leader").Transform;
+        squad.SetMembers(own.Select(static unit => unit.LivingVehicle!));
+        squad.ApplyFormationToFollowTasks(leader);
+        Assert.Equal(EFormationType.Line, FormationAt(open));
+        Assert.NotEqual(EFormationType.Line, FormationAt(bridge - Vector3.UnitZ * 40));
+
+        bool IsWater(Vector3 place) => ways.IsBadGround(place, 1 << NavArea.Walkable);
+
+        EFormationType FormationAt(Vector3 place)
+        {
+            for (int back = 10; back >= 0; back--)
+            {
+                leader.Position = place - Vector3.UnitZ * back;
+                Game.Run(0.5f);
+            }
+
+            return squad.ResolvedFormationType.Get();
+        }
+    }
+
+    [Fact]
     public void The_back_key_cancels_the_order_then_the_selection_and_only_then_opens_the_menu()
     {
         (CommanderGameMode mode, _, _) = Begin(own: 2, enemies: 1);
