@@ -41,7 +41,8 @@ public sealed partial class BotPathFollower
     private int _unwinding;
 
     private float TopSpeed => MathF.Max(_owner.CurEngineParam.maxSpeed / 3.6f, 1);
-    private float CurrentSpeed => MathF.Max(Vector3.Dot(_owner.GetRigidbody()!.Velocity, Forward), 0);
+    private float CurrentSpeed => MathF.Max(SignedSpeed, 0);
+    private float SignedSpeed => Vector3.Dot(_owner.GetRigidbody()!.Velocity, Forward);
 
     /// <summary>Which way to drive, and how fast in metres per second.</summary>
     private (Vector3 Direction, float Speed) Pursue(Vector3 onPath)
@@ -111,6 +112,9 @@ public sealed partial class BotPathFollower
     private DrivingCommand BackAlong(Vector3 direction)
     {
         const float alignedEnough = 45;
+        if (SignedSpeed < 0 && TryPullUp(SignedSpeed, out DrivingCommand pullUp))
+            return pullUp;
+
         float error = AngleTo(-direction);
         if (MathF.Abs(error) > alignedEnough || IsBadGroundAt(-Forward * SternLook))
             return TurnInPlace(-direction);
@@ -136,10 +140,11 @@ public sealed partial class BotPathFollower
 
         float angle = TurnTo(facing);
 
+        if (TryPullUp(SignedSpeed, out DrivingCommand pullUp))
+            return pullUp;
+
         // Steering lets go of the brakes, so it has to stand first.
-        if (CurrentSpeed > Crawl + BrakingMargin)
-            return CurrentSpeed > SpeedNearWater() ? new DrivingCommand(-1, 0) : DrivingCommand.Stop;
-        if (MathF.Abs(angle) < HoldTolerance)
+        if (MathF.Abs(SignedSpeed) > Crawl + BrakingMargin || MathF.Abs(angle) < HoldTolerance)
             return DrivingCommand.Stop;
 
         float throttle = !_owner.CurEngineParam.isWheelVehicle ? 0 : MathF.Abs(angle) <= 90 ? 0.4f : -0.3f;

@@ -22,20 +22,29 @@ public sealed partial class BotPathFollower
     private bool IsBadGroundAt(Vector3 offset) => NavMeshGraph.Instance?.IsBadGround(CurrentPosition + offset, AreaMask) == true;
 
     /// <summary>Whatever the way says, the vehicle must be able to stop before the water that it is heading for.</summary>
-    private float SpeedNearWater()
+    private float SpeedNearWater(Vector3 heading, float speed)
     {
-        const float step = 3, nearLevel = 6;
+        const float step = 3, nearLevel = 10;
         if (IsAfloat || NavMeshGraph.Instance is not { } graph || CurrentPosition.Y > graph.WaterLevel + nearLevel)
             return float.PositiveInfinity;
 
-        float reach = 2 * step + CurrentSpeed * CurrentSpeed / (2 * Deceleration);
+        float reach = 2 * step + speed * speed / (2 * Deceleration);
         for (float ahead = step; ahead <= reach; ahead += step)
         {
-            if (IsBadGroundAt(FlatDirection(Forward) * ahead))
+            if (IsBadGroundAt(FlatDirection(heading) * ahead))
                 return MathF.Sqrt(Deceleration * (ahead - step));
         }
 
         return float.PositiveInfinity;
+    }
+
+    /// <summary>Banks are steep, and brakes alone do not hold on them. For a vehicle that backs or wants to stand: full power the other way.</summary>
+    private bool TryPullUp(float speed, out DrivingCommand command)
+    {
+        Vector3 heading = Forward * MathF.Sign(speed);
+        command = new DrivingCommand(-MathF.Sign(speed), 0);
+        speed = MathF.Abs(speed);
+        return speed > Crawl && float.IsFinite(SpeedNearWater(heading, speed + 2 * BrakingMargin));
     }
 
     private bool TryLeaveDeepWater(out DrivingCommand command)

@@ -149,6 +149,6 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         DetectStuck();
         if (direction == Vector3.Zero)
             return DrivingCommand.Stop;
-        return ShouldReverse(direction) ? BackAlong(direction) : Drive(direction, MathF.Min(speed, SpeedNearWater()));
+        return ShouldReverse(direction) ? BackAlong(direction) : Drive(direction, MathF.Min(speed, SpeedNearWater(Forward, CurrentSpeed)));
     }
 }
