@@ -46,5 +46,11 @@ internal static class GarageWork
     public static Ray RayAt(BaseInitSystem unit, Vector3 from, Vector3 to) =>
         new(unit.GetPosition() + Vector3.Transform(from, unit.GetRotation()), Vector3.Normalize(Vector3.Transform(to - from, unit.GetRotation())));
 
+    /// <summary>The material of the hull.</summary>
+    public static Material Paint(this BaseInitSystem unit) =>
+        ((VehicleInitSystem)unit).vehicleComponents.renderers.Find(static renderer => renderer.Object.Layer == SceneLayers.VehicleRig && renderer.Object.Name.Contains("Body"))!.Material!;
+
+    public static Control Tagged(this Panel list, string tag) => list.Children.Single(item => tag.Equals(item.Tag));
+
     public static string Text(this Control root, string label) => UDocUIUtil.FindElement<TextBlock>(root, label)!.Text!;
 }

@@ -1,0 +1,198 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.RPNCore;
+using Vantrel.Tests.Assets;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using Season = Vantrel.Core.MapData.Season;
+
+namespace Vantrel.Tests.Garage;
+
+/// <summary>Paint, decals, gun marks and sights, chosen with a player's clicks.</summary>
+public sealed class DressingTests : IDisposable
+{
+    private static readonly ShaderProperty Ground = ShaderProperty.Id("_CamoBlackTint"), PaintMask = ShaderProperty.Id("_PaintMask");
+    private static readonly (Season Season, string Pattern, string Color)[] Wardrobe =
+        [(Season.Spring, "Splinter", "FF0000"), (Season.Summer, "Pebble", "00FF00"), (Season.Winter, "Birch", "0000FF")];
+
+    private readonly OwnHome _home = new();
+    private readonly bool _wasLogging = GameLog.Enabled;
+    private HeadlessGame _game = GarageVisit.Begin();
+
+    private bool IsBarShown => _game.View<GaragePanel_ViewBinding>().DefaultBar.IsVisible;
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        _home.Dispose();
+        GameLog.Enabled = _wasLogging;
+    }
+
+    [Fact]
+    public void What_was_chosen_is_worn_after_a_restart_in_the_garage_and_in_battle_and_by_no_bot()
+    {
+        _game.Show("panther_g");
+        CamouflagePanel_ViewBinding paint = OpenPaint();
+        foreach (((_, string pattern, string color), Button tab) in Wardrobe.Zip([paint.SpringButton, paint.SummerButton, paint.WinterButton]))
+        {
+            _game.ScrollAndClick(tab);
+            _game.ScrollAndClick(paint.CamoGrid.Tagged(pattern));
+            Mix(paint, color);
+            _game.Click(UDocUIUtil.FindElement<Button>(paint.root, "color-picker-confirm-btn")!);
+        }
+
+        _game.Click(paint.CloseButton);
+        GameLog.Enabled = true;
+        _game.Click(OpenMarks().MarkRow.Children[2]);
+        _game.Press(Key.Escape);
+        UserSightData sight = UserSightDataManager.Instance.UserSightDataList[^1];
+        _game.Click(OpenSights().Tagged(sight.GetGuid()));
+        _game.Press(Key.Escape);
+        PutDecals((new Vector3(0, 1.45f, 1.4f), 0), (new Vector3(0, 2.3f, -0.2f), 1));
+        Assert.Empty(_game.Errors);
+
+        _game.Dispose();
+        _game = GarageVisit.Begin();
+        var shown = (VehicleInitSystem)_game.Show("panther_g");
+        Assert.Equal((true, 3), (shown.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), ProjectorsOf(shown).Count));
+
+        CommonDataManager.Instance.GetBaseGraphic().isBotCamouflage = EToggleOption.closed;
+        _game.Fight(new SkirmishGameMode());
+        BattleRoad.Truce();
+        var own = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        VehicleInitSystem bot = CreateVehicleUtility.CreateTankBot(own.VehicleInfo!, own.GetPosition() + new Vector3(15, 1, 0), Quaternion.Identity, TeamManager.Team.red, isIdle: true);
+        _game.RunUntil(() => bot.IsLoaded, atMostSeconds: 10);
+        _game.Run(1);
+
+        Season season = GameDataManager.CurrentMap!.mapSeason is var now && now == Season.Autumn ? Season.Spring : now;
+        Assert.Equal(ColorPickerElement.ParseHex(Wardrobe.Single(one => one.Season == season).Color), own.Paint().GetColor(Ground));
+        Assert.Equal(sight.GetGuid(), UserSightDataManager.Instance.ResolveEffectiveSight(own.VehicleName, null).GetGuid());
+        Assert.Equal(3, ProjectorsOf(own).Count);
+        Assert.Equal(
+            [own.GetDecalAttachSlots()[0], own.GetDecalAttachSlots()[1]],
+            own.Entity!.Get<VehicleDecalComponent>()!.DecalBindings.Select(static decal => decal.instanceTransform.Parent));
+        Assert.Equal((false, 0), (bot.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), ProjectorsOf(bot).Count));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void The_back_key_closes_one_thing_at_a_time_and_a_colour_that_was_given_up_is_gone()
+    {
+        BaseInitSystem tank = GarageWork.Vehicle;
+        CamouflagePanel_ViewBinding paint = OpenPaint();
+        _game.ScrollAndClick(paint.CamoGrid.Tagged("Splinter"));
+        Color before = tank.Paint().GetColor(Ground);
+        Mix(paint, "F0F");
+        Assert.Equal(new Color(1, 0, 1), tank.Paint().GetColor(Ground));
+        _game.Press(Key.Escape);
+        Assert.Equal((before, false), (tank.Paint().GetColor(Ground), IsBarShown));
+        _game.Press(Key.Escape);
+        Assert.True(IsBarShown);
+
+        OpenMarks();
+        Assert.False(IsBarShown);
+        _game.Press(Key.Escape);
+        Panel sights = OpenSights();
+        _game.Press(Key.Escape);
+        Assert.Equal((true, null), (IsBarShown, UiHost.Of(sights)));
+        Assert.False(BattleRoad.IsShown(UDocUIEnum.GAME_DIALOG));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void A_mask_can_be_taken_off_and_other_vehicles_get_paint_of_their_own()
+    {
+        BaseInitSystem tank = GarageWork.Vehicle;
+        CamouflagePanel_ViewBinding paint = OpenPaint();
+        _game.ScrollAndClick(paint.CamoGrid.Tagged("Splinter"));
+        Texture? own = tank.Paint().GetTexture(PaintMask);
+        _game.ScrollAndClick(paint.MaskList.Children[0]);
+        Assert.NotSame(own, tank.Paint().GetTexture(PaintMask));
+        _game.ScrollAndClick(paint.ClearMaskButton);
+        Assert.Same(own, tank.Paint().GetTexture(PaintMask));
+
+        Mix(paint, "F00");
+        _game.Click(UDocUIUtil.FindElement<Button>(paint.root, "color-picker-confirm-btn")!);
+        _game.ScrollAndClick(paint.SyncButton);
+        _game.Click(_game.View<BattleConfig_ViewBinding>().VehiclePickerSelectAllButton);
+        _game.Click(_game.View<BattleConfig_ViewBinding>().VehiclePickerBackButton);
+        Mix(paint, "00F");
+
+        CamouflageData pattern = CamouflageManager.Instance.GetCamoByName("Splinter")!.GetAsset()!;
+        string other = TestField.Info("is3").GetVehicleName();
+        Assert.Equal("Splinter", AchievementManager.Instance.GetVehicleCamoData(other).springCamo);
+        Assert.Equal(new Color(1, 0, 0), pattern.GetCamoMaskColor(other, eCamoChannel.D, Season.Spring, null));
+        Assert.Equal(new Color(0, 0, 1), pattern.GetCamoMaskColor(tank.VehicleName, eCamoChannel.D, Season.Spring, null));
+    }
+
+    [Fact]
+    public void A_gun_mark_is_taken_away_only_by_a_count_of_kills_that_has_come()
+    {
+        GameLog.Enabled = false;
+        AccountManager.Instance.IsAuthenticated.Set(true);
+        VehicleGunMarkData mark = AchievementManager.Instance.GetOrCreateVehicleGunMarkData(GarageWork.Vehicle.VehicleInfo!.GetLoadGUID());
+        (VehicleDetailContent? Reply, int Locked, bool IsKept)[] visits =
+            [(null, 3, true), (new VehicleDetailContent(), 3, true), (Kills(150), 1, true), (Kills(149), 2, false)];
+        (mark.gunMarkDataGuid, mark.variantIndex) = (GunMarkManager.Instance.GetAllGunMarks()[0].guid, 1);
+        foreach ((VehicleDetailContent? reply, int locked, bool isKept) in visits)
+        {
+            AccountManager.Instance.VehicleDetailSource = _ => Task.FromResult(reply);
+            GunMarkPanel_ViewBinding view = OpenMarks();
+            _game.Click(view.MarkRow.Children[2]);
+            Assert.Equal(locked, view.MarkRow.Children.Count(static item => item.Classes.Contains("gm-mark-item-locked")));
+            Assert.Equal((isKept, false), (mark is { gunMarkDataGuid.Length: > 0, variantIndex: 1 }, view.LoadingSpinner.IsVisible));
+            _game.Click(view.CloseButton);
+        }
+
+        static VehicleDetailContent Kills(int kills) => new() { summary = new BattleStatsVehicleEntry { kills = kills } };
+    }
+
+    private static List<DecalProjector> ProjectorsOf(BaseInitSystem unit)
+    {
+        var projectors = new List<DecalProjector>();
+        unit.Object.Collect(projectors);
+        return projectors;
+    }
+
+    private CamouflagePanel_ViewBinding OpenPaint() => _game.Open<CamouflagePanel_ViewBinding>("camouflage", UDocUIEnum.CAMOUFLAGE_PANEL);
+
+    private GunMarkPanel_ViewBinding OpenMarks() => _game.Open<GunMarkPanel_ViewBinding>("gun_mark", UDocUIEnum.GUN_MARK_PANEL);
+
+    private Panel OpenSights() => UDocUIUtil.FindElement<Panel>(_game.Open<GaragePanel_ViewBinding>("sight", UDocUIEnum.GARAGE_PANEL).root, "sight-picker-list")!;
+
+    /// <summary>Types a ground colour, and leaves the picker open.</summary>
+    private void Mix(CamouflagePanel_ViewBinding paint, string hex)
+    {
+        _game.ScrollAndClick(paint.PatternBlackButton);
+        UDocUIUtil.FindElement<TextField>(paint.root, "color-picker-hex-field")!.Value = hex;
+        _game.Run(0.1f);
+    }
+
+    /// <summary>Each on the right side of the vehicle, where it has to find its part by itself.</summary>
+    private void PutDecals(params (Vector3 At, int Part)[] places)
+    {
+        var view = _game.Open<DecalPanel_ViewBinding>("decal", UDocUIEnum.DECAL_PANEL);
+        Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
+        foreach ((int slot, (Vector3 at, int part)) in places.Index())
+        {
+            _game.Click(view.SlotList.Children[slot]);
+            _game.Click(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Children[slot]);
+            _game.RunUntil(() => editor.TryGetInstanceObject(slot, out _), atMostSeconds: 5);
+            Ray ray = GarageWork.RayAt(editor.Vehicle, at with { X = -8 }, at);
+            GarageWork.Part<DecalInteractXmlComponent>().PlaceAlong(ray);
+
+            Assert.True(editor.TryGetInstanceObject(slot, out SceneObject? placed) & DecalGameMode.TryHitArmour(ray, out RayHit hit));
+            Assert.Equal(part, editor.decalPlacementData.slots[slot].attachedIndex);
+            Assert.InRange(Vector3.Distance(hit.Point, placed!.Transform.Position), 0, 0.01f);
+        }
+
+        _game.Press(Key.Escape);
+        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+        GarageVisit.WaitForVehicle(_game);
+        Assert.True(IsBarShown);
+    }
+}

@@ -1,0 +1,128 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using Replay = Vantrel.Core.GameMainInternalDamageReplayUIComponent;
+
+namespace Vantrel.Tests.Vehicle.Damage;
+
+public sealed class DamageReplayTests : IDisposable
+{
+    private readonly Armoury _field = new();
+    private readonly VehicleInitSystem _player;
+
+    public DamageReplayTests()
+    {
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
+        _player = _field.Player("is3");
+    }
+
+    private HeadlessGame Game => _field.Game;
+    private static Replay Window => PlayerHands.Part<Replay>();
+    private Control Frame => Game.Screen<GameMainUICtrl>().view.internalReplay;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void A_piercing_shot_is_shown_with_what_it_has_hit_for_four_seconds_and_in_the_window_alone()
+    {
+        VehicleInitSystem target = Target(0);
+        Shoot(target);
+        float began = GameTime.Now;
+        IReadOnlyList<InternalModule> modules = target.ModuleManager!.InternalModules;
+        int[] harmed = [.. modules.Where(static module => module.Component!.GetModuleState() != InternalModuleState.Good).Select(static module => (int)module.GetIndex())];
+        int crew = modules.Count(static module => module.IsCrew && module.Component!.GetModuleState() != InternalModuleState.Destroyed);
+        DamageReplayCache copy = Assert.Single(Window.CacheManager.Caches);
+        Assert.Equal($"{crew} / 5", Game.Screen<GameMainUICtrl>().view.crewCount.Text);
+
+        Game.Run(0.7f);
+        Assert.Empty(copy.outlineModuleState);
+        Assert.All(copy.hitBoxes, static plate => Assert.Same(DamageReplayAssetManager.Instance.hitBoxXRayMat, plate.meshRenderer.Material));
+
+        Game.Run(2.9f);
+        Assert.True(Game.IsSeen(Frame));
+        Assert.All(copy.hitBoxes, static plate => Assert.Same(DamageReplayAssetManager.Instance.hitBoxFadeXRayMat, plate.meshRenderer.Material));
+        Assert.NotEmpty(harmed);
+        Assert.Equal(harmed.Order(), copy.outlineModuleState.Where(static lit => lit.Value != InternalModuleState.Good).Select(static lit => (int)lit.Key).Order());
+        Assert.All(copy.hitBoxes.Concat(copy.internalModules), static shape => Assert.Equal(SceneLayers.InternalReplay, shape.Object.Layer));
+        Assert.False(CamManager.Instance.GetGameCamera()!.CullingMask.Contains(SceneLayers.InternalReplay));
+
+        DamageReplayWindowVisibility.AddHide(this);
+        Assert.Equal((false, true), (Game.IsSeen(Frame), Replay.IsReplaying.Get()));
+        DamageReplayWindowVisibility.RemoveHide(this);
+
+        Game.RunUntil(() => !Game.IsSeen(Frame), atMostSeconds: 5);
+        Assert.InRange(GameTime.Now - began, 4.3f, 4.5f);
+        Assert.Empty(Game.Errors);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_hail_of_hits_on_targets_that_go_leaves_nothing_out_of_its_pool(bool leavesTheBattle)
+    {
+        VehicleInitSystem[] targets = [Target(-20), Target(0), Target(20)];
+        for (int shot = 0; shot < 30; shot++)
+        {
+            Shoot(targets[shot % 3]);
+            Game.Run(0.06f);
+        }
+
+        Assert.Equal(3, Window.CacheManager.Caches.Count);
+        Assert.NotEmpty(Shown());
+        targets[2].ManualDestroy();
+        Game.Run(0.5f);
+        if (leavesTheBattle)
+        {
+            ModeAPI.ExitMode();
+            Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+        }
+
+        Game.RunUntil(() => Window.CacheManager.Caches.Count == 0, atMostSeconds: 60);
+        Assert.Empty(Shown());
+        Assert.False(Game.IsSeen(Frame));
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void Three_hits_on_a_target_share_a_framing_unless_one_of_them_kills()
+    {
+        var director = new DamageReplayShotDirector();
+        DamageReplayShotPlan[] plans = [.. Enumerable.Range(0, 3).Select(_ => director.Select(1, default))];
+        Assert.Single(plans.DistinctBy(static plan => (plan.shot, plan.sideSign)));
+        Assert.Equal([0, 6, -12], plans.Select(static plan => plan.settleYaw - DamageReplayShotDirector.GetBasePlan(plan.shot).settleYaw));
+
+        // A framing that is chosen anew stands in its first place.
+        foreach ((int target, bool isKill) in ((int, bool)[])[(1, false), (1, true), (2, true)])
+        {
+            DamageReplayShotPlan plan = director.Select(target, new DamageReplayShotFocus { isKill = isKill });
+            Assert.Equal(DamageReplayShotDirector.GetBasePlan(plan.shot).settleYaw, plan.settleYaw);
+        }
+    }
+
+    /// <summary>All that the replay camera would see.</summary>
+    private static IEnumerable<string> Shown()
+    {
+        var renderers = new List<Renderer>();
+        Scene.Collect(renderers);
+        return renderers.Where(static renderer => renderer.Object.Layer == SceneLayers.InternalReplay).Select(static renderer => renderer.Object.Name);
+    }
+
+    private VehicleInitSystem Target(float aside)
+    {
+        VehicleInitSystem target = _field.Bot("panther_g", new Vector3(aside, 0, 60));
+        target.IsKeepWreckage = true;
+        Game.Run(1);
+        return target;
+    }
+
+    /// <summary>Through the side at the driver's place.</summary>
+    private void Shoot(VehicleInitSystem target)
+    {
+        BulletData shell = _player.vehicleComponents.mainTankFire!.bulletDataList[0];
+        Vector3 at = target.GetPosition() + new Vector3(0, 1.5f, 1.6f);
+        _field.Await(_field.Launch(_player, shell, at - Vector3.UnitX * 6, Vector3.UnitX));
+    }
+}
