@@ -15,6 +15,9 @@ namespace Vantrel.Tests.Garage;
 /// <summary>Paint, decals, gun marks and sights, chosen with a player's clicks.</summary>
 public sealed class DressingTests : IDisposable
 {
+    /// <summary>Two decals, and a mark on each side of the barrel.</summary>
+    private const int Projectors = 4;
+
     private static readonly ShaderProperty Ground = ShaderProperty.Id("_CamoBlackTint"), PaintMask = ShaderProperty.Id("_PaintMask");
     private static readonly (Season Season, string Pattern, string Color)[] Wardrobe =
         [(Season.Spring, "Splinter", "FF0000"), (Season.Summer, "Pebble", "00FF00"), (Season.Winter, "Birch", "0000FF")];
@@ -58,20 +61,20 @@ public sealed class DressingTests : IDisposable
         _game.Dispose();
         _game = GarageVisit.Begin();
         var shown = (VehicleInitSystem)_game.Show("panther_g");
-        Assert.Equal((true, 3), (shown.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), ProjectorsOf(shown).Count));
+        Assert.Equal((true, Projectors), (shown.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), ProjectorsOf(shown).Count));
 
         CommonDataManager.Instance.GetBaseGraphic().isBotCamouflage = EToggleOption.closed;
-        _game.Fight(new SkirmishGameMode());
+        _game.Fight(new CaptureZoneGameMode());
         BattleRoad.Truce();
         var own = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
         VehicleInitSystem bot = CreateVehicleUtility.CreateTankBot(own.VehicleInfo!, own.GetPosition() + new Vector3(15, 1, 0), Quaternion.Identity, TeamManager.Team.red, isIdle: true);
         _game.RunUntil(() => bot.IsLoaded, atMostSeconds: 10);
         _game.Run(1);
 
-        Season season = GameDataManager.CurrentMap!.mapSeason is var now && now == Season.Autumn ? Season.Spring : now;
+        Season season = MapDataManager.Instance.currentMap!.GetMapSeason() is var now && now == Season.Autumn ? Season.Spring : now;
         Assert.Equal(ColorPickerElement.ParseHex(Wardrobe.Single(one => one.Season == season).Color), own.Paint().GetColor(Ground));
         Assert.Equal(sight.GetGuid(), UserSightDataManager.Instance.ResolveEffectiveSight(own.VehicleName, null).GetGuid());
-        Assert.Equal(3, ProjectorsOf(own).Count);
+        Assert.Equal(Projectors, ProjectorsOf(own).Count);
         Assert.Equal(
             [own.GetDecalAttachSlots()[0], own.GetDecalAttachSlots()[1]],
             own.Entity!.Get<VehicleDecalComponent>()!.DecalBindings.Select(static decal => decal.instanceTransform.Parent));
@@ -122,7 +125,7 @@ public sealed class DressingTests : IDisposable
         _game.Click(_game.View<BattleConfig_ViewBinding>().VehiclePickerBackButton);
         Mix(paint, "00F");
 
-        CamouflageData pattern = CamouflageManager.Instance.GetCamoByName("Splinter")!.GetAsset()!;
+        CamouflageData pattern = GameRoot.GlobalCoreConfig.builtInCamouflageConfig.camouflageDataList.Find(static one => one.Name == "Splinter")!;
         string other = TestField.Info("is3").GetVehicleName();
         Assert.Equal("Splinter", AchievementManager.Instance.GetVehicleCamoData(other).springCamo);
         Assert.Equal(new Color(1, 0, 0), pattern.GetCamoMaskColor(other, eCamoChannel.D, Season.Spring, null));

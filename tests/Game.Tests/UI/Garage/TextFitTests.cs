@@ -6,6 +6,7 @@ using Avalonia.VisualTree;
 using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Tests.Garage;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.UI.Garage;
@@ -58,6 +59,30 @@ public sealed class TextFitTests : IDisposable
 
         Assert.True(_cut.Count == 0, string.Join('\n', _cut));
         Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void No_text_of_the_editors_of_a_vehicle_is_cut_off()
+    {
+        (string Entry, UDocUIEnum Screen)[] editors =
+        [
+            ("inspect_armor", UDocUIEnum.ARMOR_PANEL), ("camouflage", UDocUIEnum.CAMOUFLAGE_PANEL), ("gun_mark", UDocUIEnum.GUN_MARK_PANEL),
+            ("sight", UDocUIEnum.GARAGE_PANEL), ("decal", UDocUIEnum.DECAL_PANEL)
+        ];
+        foreach ((string entry, UDocUIEnum screen) in editors)
+        {
+            _game.Click(GarageWork.MenuEntry(entry));
+            _game.RunUntil(() => UDocUIManager.Instance.IsUIShown(screen), atMostSeconds: 10);
+            foreach (ELangOption language in Enum.GetValues<ELangOption>().Where(option => option != ELangOption.system_lang))
+            {
+                LocalizationManager.ChangeLanguage(language);
+                Read(screen);
+            }
+
+            _game.Press(Key.Escape);
+        }
+
+        Assert.True(_cut.Count == 0, string.Join('\n', _cut));
     }
 
     [Fact]

@@ -1,7 +1,9 @@
 using System.Numerics;
-using Avalonia.Controls;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Garage;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 using Replay = Vantrel.Core.GameMainInternalDamageReplayUIComponent;
@@ -20,8 +22,8 @@ public sealed class DamageReplayTests : IDisposable
     }
 
     private HeadlessGame Game => _field.Game;
-    private static Replay Window => PlayerHands.Part<Replay>();
-    private Control Frame => Game.Screen<GameMainUICtrl>().view.internalReplay;
+    private static Replay Window => GarageWork.Part<Replay>();
+    private static GameMainPanel_UIViewResource View => (GameMainPanel_UIViewResource)GarageWork.Part<GameMainUICtrl>().ViewResource;
 
     public void Dispose() => _field.Dispose();
 
@@ -30,30 +32,31 @@ public sealed class DamageReplayTests : IDisposable
     {
         VehicleInitSystem target = Target(0);
         Shoot(target);
+        Game.RunUntil(Replay.IsReplaying.Get, atMostSeconds: 0.1f);
         float began = GameTime.Now;
         IReadOnlyList<InternalModule> modules = target.ModuleManager!.InternalModules;
         int[] harmed = [.. modules.Where(static module => module.Component!.GetModuleState() != InternalModuleState.Good).Select(static module => (int)module.GetIndex())];
         int crew = modules.Count(static module => module.IsCrew && module.Component!.GetModuleState() != InternalModuleState.Destroyed);
         DamageReplayCache copy = Assert.Single(Window.CacheManager.Caches);
-        Assert.Equal($"{crew} / 5", Game.Screen<GameMainUICtrl>().view.crewCount.Text);
+        Assert.Equal($"{crew} / 5", View.crewCount.Text);
 
         Game.Run(0.7f);
         Assert.Empty(copy.outlineModuleState);
         Assert.All(copy.hitBoxes, static plate => Assert.Same(DamageReplayAssetManager.Instance.hitBoxXRayMat, plate.meshRenderer.Material));
 
         Game.Run(2.9f);
-        Assert.True(Game.IsSeen(Frame));
+        Assert.True(Game.IsSeen(View.internalReplay));
         Assert.All(copy.hitBoxes, static plate => Assert.Same(DamageReplayAssetManager.Instance.hitBoxFadeXRayMat, plate.meshRenderer.Material));
         Assert.NotEmpty(harmed);
         Assert.Equal(harmed.Order(), copy.outlineModuleState.Where(static lit => lit.Value != InternalModuleState.Good).Select(static lit => (int)lit.Key).Order());
         Assert.All(copy.hitBoxes.Concat(copy.internalModules), static shape => Assert.Equal(SceneLayers.InternalReplay, shape.Object.Layer));
-        Assert.False(CamManager.Instance.GetGameCamera()!.CullingMask.Contains(SceneLayers.InternalReplay));
+        Assert.False(CamManager.Instance.GetGameCamera()!.CullingMask.Has(SceneLayers.InternalReplay));
 
         DamageReplayWindowVisibility.AddHide(this);
-        Assert.Equal((false, true), (Game.IsSeen(Frame), Replay.IsReplaying.Get()));
+        Assert.Equal((false, true), (Game.IsSeen(View.internalReplay), Replay.IsReplaying.Get()));
         DamageReplayWindowVisibility.RemoveHide(this);
 
-        Game.RunUntil(() => !Game.IsSeen(Frame), atMostSeconds: 5);
+        Game.RunUntil(() => !Game.IsSeen(View.internalReplay), atMostSeconds: 5);
         Assert.InRange(GameTime.Now - began, 4.3f, 4.5f);
         Assert.Empty(Game.Errors);
     }
@@ -76,13 +79,13 @@ public sealed class DamageReplayTests : IDisposable
         Game.Run(0.5f);
         if (leavesTheBattle)
         {
-            ModeAPI.ExitMode();
-            Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+            GameModeManager.Instance.ExitGameMode();
+            Game.GoOnToGarage();
         }
 
         Game.RunUntil(() => Window.CacheManager.Caches.Count == 0, atMostSeconds: 60);
         Assert.Empty(Shown());
-        Assert.False(Game.IsSeen(Frame));
+        Assert.False(Game.IsSeen(View.internalReplay));
         Assert.Empty(Game.Errors);
     }
 
@@ -105,9 +108,9 @@ public sealed class DamageReplayTests : IDisposable
     /// <summary>All that the replay camera would see.</summary>
     private static IEnumerable<string> Shown()
     {
-        var renderers = new List<Renderer>();
+        var renderers = new List<MeshRenderer>();
         Scene.Collect(renderers);
-        return renderers.Where(static renderer => renderer.Object.Layer == SceneLayers.InternalReplay).Select(static renderer => renderer.Object.Name);
+        return renderers.Where(static renderer => renderer is { Object.Layer: SceneLayers.InternalReplay, Mesh: not null }).Select(static renderer => renderer.Object.Name);
     }
 
     private VehicleInitSystem Target(float aside)
