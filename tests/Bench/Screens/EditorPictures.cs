@@ -17,7 +17,7 @@ internal sealed partial class EditorPictures : Benchmark
     private string _folder = "";
 
     public override string Name => "editors";
-    public override string Summary => "pictures of armour view, shells, paint, sights and decals (--to FOLDER, --only armour,shells,paint,skin,sights,decals, --vehicle ID, --language de, --height 1080)";
+    public override string Summary => "pictures of armour view, shells, paint, sights, decals and replays (--to FOLDER, --only armour,shells,paint,skin,sights,decals,battle, --vehicle ID, --language de, --height 1080)";
 
     private static OrbitCamera Orbit => Scene.Find("GarageCameraGroup")!.Get<OrbitCamera>()!;
 
@@ -38,7 +38,7 @@ internal sealed partial class EditorPictures : Benchmark
 
     private static async Task Until(Func<bool> isThere)
     {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(4));
         await Frame.Until(isThere, patience.Token);
     }
 
@@ -64,7 +64,11 @@ internal sealed partial class EditorPictures : Benchmark
             await Until(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true });
             await Frame.Delay(1.5f);
 
-            (string Name, Func<Task> Show)[] steps = [("armour", ShowArmour), ("shells", ShowShells), ("paint", ShowPaint), ("skin", ShowSkin), ("sights", ShowSights), ("decals", ShowDecals)];
+            (string Name, Func<Task> Show)[] steps =
+            [
+                ("armour", ShowArmour), ("shells", ShowShells), ("paint", ShowPaint), ("skin", ShowSkin), ("sights", ShowSights), ("decals", ShowDecals),
+                ("battle", ShowBattle)
+            ];
             foreach ((_, Func<Task> show) in steps.Where(step => options.Text("--only")?.Split(',').Contains(step.Name) ?? true))
                 await show();
         }

@@ -123,7 +123,7 @@ public sealed class PooledEffectTests : IDisposable
         string[] named =
         [
             "MuzzleFire_Small", "MuzzleFire_Middle", "MuzzleFire_Large", "Muzzle_Smoke", "DestroyEffect", "ShellExplodeDestroyEffect", "CrewKnockDestroyEffect",
-            "BuildingDestroy", "OilFire", "HoleEffect", "WeaponProjectile", "TrackSlip", "EngineSmoke", "EngineSmokeHaze", "SmokeGrenade",
+            "BuildingDestroy", "OilFire", "WeaponProjectile", "TrackSlip", "EngineSmoke", "EngineSmokeHaze", "SmokeGrenade",
             "SmokeGrenade-Explode", "SmallSplash-Size-S", "SmallSplash-Size-M", "SmallSplash-Size-B", "BigSplash-Size-S", "BigSplash-Size-M", "BigSplash-Size-B",
             .. shells.SelectMany(static shell => new[] { shell.hitGround, shell.hitArmor, shell.hitArmorRicochet, shell.vtExplode, shell.weaponProjectileEffect, shell.hitWater })
         ];

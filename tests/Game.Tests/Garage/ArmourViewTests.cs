@@ -2,8 +2,10 @@ using System.Globalization;
 using System.Numerics;
 using Avalonia.Controls;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.RPNCore;
+using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -70,6 +72,8 @@ public sealed class ArmourViewTests : IDisposable
     {
         var tank = (VehicleInitSystem)_game.Show("t34_85");
         string before = Looks(tank);
+        string profile = Earnings();
+        int[] shells = [.. tank.vehicleComponents.mainTankFire!.bulletCountList];
         EDamageMode mode = GameDataManager.DamageMode;
         _game.Open<ArmorPanel_ViewBinding>("inspect_armor", UDocUIEnum.ARMOR_PANEL);
         Assert.False(_game.View<GaragePanel_ViewBinding>().DefaultBar.IsVisible);
@@ -90,6 +94,12 @@ public sealed class ArmourViewTests : IDisposable
         Assert.True(_game.View<GaragePanel_ViewBinding>().DefaultBar.IsVisible);
         Assert.Equal((before, mode), (Looks(tank), GameDataManager.DamageMode));
         Assert.Empty(BattleRewardData.battleRewardQueue);
+        Assert.Equal(profile, Earnings());
+
+        _game.Fight(new CaptureZoneGameMode());
+        var driven = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        Assert.Equal(shells, driven.vehicleComponents.mainTankFire!.bulletCountList);
+        Assert.All(VehicleModuleUtil.GetModules(driven), static module => Assert.Equal(InternalModuleState.Good, module.Component?.GetModuleState() ?? InternalModuleState.Good));
         Assert.Empty(_game.Errors);
     }
 
@@ -108,6 +118,13 @@ public sealed class ArmourViewTests : IDisposable
     }
 
     private static float Figure(Control row, string label) => float.Parse(row.Text(label).Trim('≈', '°', 'm', ' '), CultureInfo.InvariantCulture);
+
+    private static string Earnings()
+    {
+        AchievementManager.Instance.SaveStorage();
+        AchievementData saved = RecordJson.Read<AchievementData>(File.ReadAllText(AchievementManager.Storage));
+        return $"{saved.coin} coins, {saved.battleResultData_v2.Count} battles, experience with {saved.vehicleExpList_v2.Count} vehicles";
+    }
 
     /// <summary>All that can be seen of a vehicle, and the state of what is in it.</summary>
     private static string Looks(VehicleInitSystem tank)

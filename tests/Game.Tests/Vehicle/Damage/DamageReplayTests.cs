@@ -47,6 +47,7 @@ public sealed class DamageReplayTests : IDisposable
         Game.Run(2.9f);
         Assert.True(Game.IsSeen(View.internalReplay));
         Assert.All(copy.hitBoxes, static plate => Assert.Same(DamageReplayAssetManager.Instance.hitBoxFadeXRayMat, plate.meshRenderer.Material));
+        Assert.Contains(Shown(), static name => name.StartsWith(DamageReplayVFXController.HoleEffect));
         Assert.NotEmpty(harmed);
         Assert.Equal(harmed.Order(), copy.outlineModuleState.Where(static lit => lit.Value != InternalModuleState.Good).Select(static lit => (int)lit.Key).Order());
         Assert.All(copy.hitBoxes.Concat(copy.internalModules), static shape => Assert.Equal(SceneLayers.InternalReplay, shape.Object.Layer));

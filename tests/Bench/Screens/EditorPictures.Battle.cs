@@ -1,0 +1,58 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.Utils;
+using Vantrel.Engine;
+using Vantrel.Tests;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+// The vehicle as it was dressed, and the replays of a hit and of its own end.
+internal sealed partial class EditorPictures
+{
+    /// <summary>Into the side of the hull, from close by.</summary>
+    private static void Strike(VehicleInitSystem shooter, BaseInitSystem target, Vector3 at)
+    {
+        TankFire gun = shooter.vehicleComponents.mainTankFire!;
+        Ray way = GarageWork.RayAt(target, at - Vector3.UnitX * 6, at);
+        BulletComponent shell = BulletManager.Instance.GetBullet(gun.bulletDataList[0])!;
+        (shell.Position, shell.Rotation) = (way.Origin, Turn.Look(way.Direction));
+        shell.Initialize(BulletUIDUtil.EncodeUID(shooter.GetIndex(), 0, (long)(GameTime.Now * 100), 0), gun, gun.bulletDataList[0], way.Origin);
+    }
+
+    private async Task ShowBattle()
+    {
+        CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = EToggleOption.closed;
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
+        BattleRoad.Choose("warzone", ("FriendNum", 0), ("EnemyNum", 1));
+        GameModeManager.Instance.StartGameMode(new WarZoneGameMode());
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.WARZONE_PANEL));
+        await Frame.Next();
+        Press(PlayerHands.OpenView<WarZonePanel_ViewBinding>().SpawnButton);
+        await Until(() => BattleRoad.Player.IsAlive);
+
+        var own = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        Vector3 ahead = own.GetPosition() + Vector3.Transform(new Vector3(6, 1, 25), own.GetRotation());
+        VehicleInitSystem enemy = CreateVehicleUtility.CreateTankBot(TestField.Info("tiger_e"), ahead, own.GetRotation(), TeamManager.Team.blue, isIdle: true);
+        await Until(() => enemy.IsLoaded);
+        await Frame.Delay(1.5f);
+        Strike(own, enemy, new Vector3(0, 1.4f, 1.6f));
+        await Frame.Delay(2.4f);
+        await Keep("battle-replay");
+
+        for (int shot = 0; shot < 20 && own.ModuleManager!.GetKnockdownType() == ModuleKnockdownType.none; shot++)
+        {
+            own.IsGodMode = false;
+            Strike(enemy, own, new Vector3(0, 1.3f, 0.8f - 0.1f * shot));
+            await Frame.Delay(0.3f);
+        }
+
+        await Frame.Delay(2.2f);
+        await Keep("battle-death");
+    }
+}
