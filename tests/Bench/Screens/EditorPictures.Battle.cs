@@ -29,17 +29,17 @@ internal sealed partial class EditorPictures
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
         BattleRoad.Choose("warzone", ("FriendNum", 0), ("EnemyNum", 1));
         GameModeManager.Instance.StartGameMode(new WarZoneGameMode());
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        await ModePictures.Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
         Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
-        await Until(() => BattleRoad.IsShown(UDocUIEnum.WARZONE_PANEL));
+        await ModePictures.Until(() => BattleRoad.IsShown(UDocUIEnum.WARZONE_PANEL));
         await Frame.Next();
         Press(PlayerHands.OpenView<WarZonePanel_ViewBinding>().SpawnButton);
-        await Until(() => BattleRoad.Player.IsAlive);
+        await ModePictures.Until(() => BattleRoad.Player.IsAlive);
 
         var own = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
         Vector3 ahead = own.GetPosition() + Vector3.Transform(new Vector3(6, 1, 25), own.GetRotation());
         VehicleInitSystem enemy = CreateVehicleUtility.CreateTankBot(TestField.Info("tiger_e"), ahead, own.GetRotation(), TeamManager.Team.blue, isIdle: true);
-        await Until(() => enemy.IsLoaded);
+        await ModePictures.Until(() => enemy.IsLoaded);
         await Frame.Delay(1.5f);
         Strike(own, enemy, new Vector3(0, 1.4f, 1.6f));
         await Frame.Delay(2.4f);

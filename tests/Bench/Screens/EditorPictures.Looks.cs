@@ -115,7 +115,7 @@ internal sealed partial class EditorPictures
         Orbit.x -= 25;
         await Frame.Delay(2);
         (string Name, Vector3 At, float Size)[] decals =
-            [("shark", new(0, 1.45f, 1.4f), 0.9f), (FlagDecalSource.DECAL_PREFIX + FlagManager.Instance.GetFlags()[0].guid, new(0, 1.5f, -0.6f), 0.6f), ("wolf", new(0, 2.3f, -0.2f), 0.55f)];
+            [("shark", new(0, 1.45f, 1.4f), 0.9f), (FlagDecalSource.DECAL_PREFIX + FlagManager.Instance.GetFlags()[2].guid, new(0, 1.5f, -0.6f), 0.6f), ("wolf", new(0, 2.3f, -0.2f), 0.55f)];
         foreach ((int slot, (string name, Vector3 at, float size)) in decals.Index())
         {
             editor!.decalSlotIndex.Set(slot);

@@ -38,7 +38,7 @@ internal sealed partial class EditorPictures : Benchmark
 
     private static async Task Until(Func<bool> isThere)
     {
-        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(4));
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(2));
         await Frame.Until(isThere, patience.Token);
     }
 

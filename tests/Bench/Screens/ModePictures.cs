@@ -37,7 +37,7 @@ internal sealed class ModePictures : Benchmark
     private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
 
     /// <summary>The world is not drawn meanwhile: without a graphics card that takes most of the time.</summary>
-    private static async Task Until(Func<bool> isThere)
+    internal static async Task Until(Func<bool> isThere)
     {
         using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(3));
         var masks = new Dictionary<Camera, LayerMask>();

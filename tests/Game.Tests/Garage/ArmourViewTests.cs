@@ -2,10 +2,8 @@ using System.Globalization;
 using System.Numerics;
 using Avalonia.Controls;
 using Vantrel.Core;
-using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.RPNCore;
-using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -71,9 +69,12 @@ public sealed class ArmourViewTests : IDisposable
     public void Trials_leave_no_trace_and_the_back_key_brings_the_bar_back()
     {
         var tank = (VehicleInitSystem)_game.Show("t34_85");
+        _game.Click(_game.View<GaragePanel_ViewBinding>().AmmunitionButton);
+        _game.Run(0.1f);
+        _game.Press(Key.Escape);
         string before = Looks(tank);
         string profile = Earnings();
-        int[] shells = [.. tank.vehicleComponents.mainTankFire!.bulletCountList];
+        int[] shells = [.. AmmunitionUtil.FindConfig(tank.VehicleName)!.slotInfoList[0].bulletArray];
         EDamageMode mode = GameDataManager.DamageMode;
         _game.Open<ArmorPanel_ViewBinding>("inspect_armor", UDocUIEnum.ARMOR_PANEL);
         Assert.False(_game.View<GaragePanel_ViewBinding>().DefaultBar.IsVisible);
@@ -96,8 +97,7 @@ public sealed class ArmourViewTests : IDisposable
         Assert.Empty(BattleRewardData.battleRewardQueue);
         Assert.Equal(profile, Earnings());
 
-        _game.Fight(new CaptureZoneGameMode());
-        var driven = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        VehicleInitSystem driven = _game.Drive("t34_85");
         Assert.Equal(shells, driven.vehicleComponents.mainTankFire!.bulletCountList);
         Assert.All(VehicleModuleUtil.GetModules(driven), static module => Assert.Equal(InternalModuleState.Good, module.Component?.GetModuleState() ?? InternalModuleState.Good));
         Assert.Empty(_game.Errors);
@@ -119,12 +119,7 @@ public sealed class ArmourViewTests : IDisposable
 
     private static float Figure(Control row, string label) => float.Parse(row.Text(label).Trim('≈', '°', 'm', ' '), CultureInfo.InvariantCulture);
 
-    private static string Earnings()
-    {
-        AchievementManager.Instance.SaveStorage();
-        AchievementData saved = RecordJson.Read<AchievementData>(File.ReadAllText(AchievementManager.Storage));
-        return $"{saved.coin} coins, {saved.battleResultData_v2.Count} battles, experience with {saved.vehicleExpList_v2.Count} vehicles";
-    }
+    private static string Earnings() => $"{AchievementManager.Instance.GetEco()}, {AchievementManager.Instance.GetBattleResult().Count} battles";
 
     /// <summary>All that can be seen of a vehicle, and the state of what is in it.</summary>
     private static string Looks(VehicleInitSystem tank)

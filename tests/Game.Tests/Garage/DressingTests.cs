@@ -64,9 +64,7 @@ public sealed class DressingTests : IDisposable
         Assert.Equal((true, Projectors), (shown.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), ProjectorsOf(shown).Count));
 
         CommonDataManager.Instance.GetBaseGraphic().isBotCamouflage = EToggleOption.closed;
-        _game.Fight(new CaptureZoneGameMode());
-        BattleRoad.Truce();
-        var own = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
+        VehicleInitSystem own = _game.Drive("panther_g");
         VehicleInitSystem bot = CreateVehicleUtility.CreateTankBot(own.VehicleInfo!, own.GetPosition() + new Vector3(15, 1, 0), Quaternion.Identity, TeamManager.Team.red, isIdle: true);
         _game.RunUntil(() => bot.IsLoaded, atMostSeconds: 10);
         _game.Run(1);

@@ -2,7 +2,9 @@ using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
+using Vantrel.Core.GameMode;
 using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.Garage;
@@ -19,6 +21,22 @@ internal static class GarageWork
         GarageVisit.WaitForVehicle(game);
         game.Run(2);
         return Vehicle;
+    }
+
+    /// <summary>Takes a vehicle into a small battle.</summary>
+    public static VehicleInitSystem Drive(this HeadlessGame game, string guid)
+    {
+        CommonDataManager.Instance.CreateVehicleCollection("Only").vehicleGuids = [guid];
+        BattleRoad.Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
+        game.OpenForm(new NvsNGameMode());
+        game.Confirm();
+        game.RunUntil(() => !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 10);
+        var pick = game.View<VehiclePickPanel_ViewBinding>();
+        game.Click(pick.VPCollectionBar.Children[^1]);
+        game.Click(pick.VPCardList.GetLogicalDescendants().OfType<TextBlock>().First(label => label.IsEffectivelyVisible && label.Text == TestField.Info(guid).GetDisplayName()));
+        game.Deploy();
+        game.RunUntil(() => BattleRoad.Player.IsAlive, atMostSeconds: 20);
+        return (VehicleInitSystem)BattleRoad.Player.Vehicle!;
     }
 
     public static Button MenuEntry(string name)
