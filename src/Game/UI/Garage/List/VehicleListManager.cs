@@ -141,7 +141,8 @@ public sealed class VehicleListManager : IDisposable
             return _vehicleInfos.Where(static vehicle => vehicle.IsSupportModuleMode());
 
         HashSet<string> pinned = [.. CommonDataManager.Instance.GetPinnedVehicles()];
-        return _vehicleInfos.Where(Passes).OrderByDescending(vehicle => pinned.Contains(vehicle.GetVehicleName())).ThenBy(static vehicle => vehicle.GetRank());
+        return _vehicleInfos.Where(Passes).OrderByDescending(vehicle => pinned.Contains(vehicle.GetVehicleName()))
+            .ThenBy(static vehicle => vehicle.type == VehicleInfo.Type.Army).ThenBy(static vehicle => vehicle.GetRank());
     }
 
     private bool Passes(VehicleInfo vehicle) =>
