@@ -57,14 +57,16 @@ internal sealed class GarageBench : Benchmark
     private static Dictionary<string, double> Tour(HeadlessGame game)
     {
         GaragePanel_ViewBinding garage = game.View<GaragePanel_ViewBinding>();
-        (string Name, Control Button)[] ways =
+        (string Name, Action Open)[] ways =
         [
-            ("tree", garage.TechTreeButton), ("profile", garage.ProfileButton), ("crew", garage.CrewBar), ("list", garage.VehicleListButton),
-            ("ammunition", garage.AmmunitionButton), .. Entries.Select(static entry => (entry, (Control)GarageWork.MenuEntry(entry)))
+            ("tree", () => Press(garage.TechTreeButton)), ("crew", () => Press(garage.CrewBar)), ("list", () => Press(garage.VehicleListButton)),
+            ("profile", static () => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.AVATAR_PANEL)),
+            ("mods", static () => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB)),
+            ("ammunition", () => Press(garage.AmmunitionButton)), .. Entries.Select(static entry => (entry, (Action)(() => Press(GarageWork.MenuEntry(entry)))))
         ];
         return ways.ToDictionary(static way => way.Name, way =>
         {
-            double slowest = Enumerable.Range(0, 10).Max(frame => Time(game, frame == 0 ? () => Press(way.Button) : null));
+            double slowest = Enumerable.Range(0, 10).Max(frame => Time(game, frame == 0 ? way.Open : null));
             ExitEvent.Instance.Invoke(new ExitContext());
             game.Run(10 * OneFrame);
             return slowest;
