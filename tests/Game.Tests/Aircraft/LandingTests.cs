@@ -28,10 +28,10 @@ public sealed class LandingTests
         Assert.Equal((true, FlapType.Landing), (flight.Sim.isGearDown.Get(), flight.Sim.flapType.Get()));
 
         flight.Put(Threshold + new Vector3(-150, 16, 0), Turn.Euler(-3, 90, 0), speed);
-        flight.Aim = new Vector3(1, -0.07f, 0);
+        flight.Aim = new Vector3(1, -0.08f, 0);
         flight.Sim.throttle = 20;
         game.RunUntil(flight.Sim.IsAnyColliderOnGround, atMostSeconds: 15);
-        flight.Aim = Vector3.UnitX;
+        flight.Aim = new Vector3(1, -0.01f, 0);
         flight.Sim.throttle = 0;
         game.RunUntil(() => flight.Speed < 0.3f, atMostSeconds: 30);
         Assert.InRange(flight.Body.Position.Z - Threshold.Z, -20, 20);

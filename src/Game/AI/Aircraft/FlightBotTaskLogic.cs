@@ -8,6 +8,9 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     /// <summary>In metres a second: so slow an aeroplane climbs no more, and with so much more it may climb at 45°.</summary>
     private const float SlowestClimb = 62, ClimbReserve = 50;
 
+    /// <summary>The margin of the path follower is enough for so many metres a second of descent. A jet needs seconds for the rest.</summary>
+    private const float SafeDescent = 50, PullOutSeconds = 3.5f;
+
     private readonly List<AbstractFlightTaskHandler> _handlers = [];
     private BotTaskContainer? _container;
     private FlightAutopilot _autopilot = null!;
@@ -49,7 +52,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         if (IsHelicopter && body.Position.Y > botThink.flightInitSystem.Transform.Position.Y && body.Velocity.Y > 0)
             body.Velocity = body.Velocity with { Y = 0 };
         Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
-        _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(point, body));
+        _autopilot.FlyTowards(IsHelicopter ? point : WithinReach(IsDivingTooDeep(body) ? body.Position + Vector3.UnitY * FirstWay : point, body));
         _handlers.ForEach(static handler => handler.WatchBombSight());
     }
 
@@ -68,6 +71,9 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         _container = null;
         _handlers.Clear();
     }
+
+    private static bool IsDivingTooDeep(RigidBody body) => -body.Velocity.Y - SafeDescent is > 0 and var excess &&
+        body.Position.Y - FlightPathFollowerBase.GetTerrainHeight(body.Position) < FlighterPathFollower.EmergencyMargin + excess * PullOutSeconds;
 
     /// <summary>Whoever pulls at a point too high for his speed ends up sinking with his nose in the air.</summary>
     private static Vector3 WithinReach(Vector3 point, RigidBody body)

@@ -6,7 +6,9 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
     public const float TurnRadius = 1200;
 
     /// <summary>So near the ground it forgets its way and climbs.</summary>
-    private const float EmergencyMargin = 150, EmergencyClimbHeight = 500;
+    public const float EmergencyMargin = 150;
+
+    private const float EmergencyClimbHeight = 500;
     private const float WaypointSpacing = 250, CloseEnough = 75;
 
     /// <summary>Metres of height for each metre of the way.</summary>

@@ -14,7 +14,8 @@ public sealed class FlightUIAimComponent : FlightUIComponent, ILateUpdatable, IQ
     {
         _convergenceDistance = CommonDataManager.Instance.GetPropertyValue(FlightInitSystem.ConvergenceProperty, FlightSystem.VehicleInfo!.GetLoadGUID(), UsualConvergence);
         view.rocketCircle.IsVisible = FlightSystem.flightTextData!.requireRocketCircle;
-        _fireCircles.AddRange(Parts.fireSystems.Where(static weapon => weapon.fireData.hasFireCircle).Select(weapon => new FireCircle(view.machineGunCircle.Clone(), weapon.ffPoint)));
+        foreach (FlightFireSystem gun in Parts.fireSystems.Where(static weapon => weapon.fireData.hasFireCircle))
+            _fireCircles.Add(new FireCircle(view.machineGunCircle.CloneInto((Panel)view.machineGunCircle.Parent!), gun.ffPoint));
         QuarterTick(0);
     }
 

@@ -36,7 +36,7 @@ public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickabl
         // A helicopter's missiles hang on the trigger for bombs, and a torpedo on that for rockets: stores go by their own names.
         FlightFireData first = weapons[0].fireData;
         string name = !first.IsGun && first.weaponName.Length > 0 ? first.weaponName : LocalizationManager.Get($"FlightWeapon{kind}");
-        Control row = view.weaponTemplate.Clone();
+        Control row = view.weaponTemplate.CloneInto((Panel)view.weaponTemplate.Parent!);
         Part<TextBlock>("Title").Text = $"{name} {(IsMobile ? "" : key.GetCertainDisplayString())}";
         _weaponEntries.Add(new WeaponEntry(weapons, Part<TextBlock>("Value"), Part<Bar>("Slider")));
 
