@@ -139,6 +139,7 @@ internal sealed class AirPictures : Benchmark
         radar.ReceiveRWRThreat(-Vector3.UnitZ, ERWRThreatType.Missile, bandit);
         await Keep("radar-track");
         bandit.ManualDestroy();
+        await Until(() => radar.LockedTarget is null);
         radar.SetACM();
         await Keep("radar-acm");
     }
