@@ -10,7 +10,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-// The vehicle as it was dressed, and the replays of a hit and of its own end.
+// The replays of a hit, and of the player's own end.
 internal sealed partial class EditorPictures
 {
     /// <summary>Into the side of the hull, from close by.</summary>
@@ -37,22 +37,24 @@ internal sealed partial class EditorPictures
         await ModePictures.Until(() => BattleRoad.Player.IsAlive);
 
         var own = (VehicleInitSystem)BattleRoad.Player.Vehicle!;
-        Vector3 ahead = own.GetPosition() + Vector3.Transform(new Vector3(6, 1, 25), own.GetRotation());
-        VehicleInitSystem enemy = CreateVehicleUtility.CreateTankBot(TestField.Info("tiger_e"), ahead, own.GetRotation(), TeamManager.Team.blue, isIdle: true);
-        await ModePictures.Until(() => enemy.IsLoaded);
+        VehicleInitSystem target = Enemy(6), avenger = Enemy(-6);
+        await ModePictures.Until(() => target.IsLoaded && avenger.IsLoaded);
         await Frame.Delay(1.5f);
-        Strike(own, enemy, new Vector3(0, 1.4f, 1.6f));
+        Strike(own, target, new Vector3(0, 1.4f, 1.6f));
         await Frame.Delay(2.4f);
         await Keep("battle-replay");
 
         for (int shot = 0; shot < 20 && own.ModuleManager!.GetKnockdownType() == ModuleKnockdownType.none; shot++)
         {
             own.IsGodMode = false;
-            Strike(enemy, own, new Vector3(0, 1.3f, 0.8f - 0.1f * shot));
+            Strike(avenger, own, new Vector3(0, 1.3f, 0.8f - 0.1f * shot));
             await Frame.Delay(0.3f);
         }
 
         await Frame.Delay(2.2f);
         await Keep("battle-death");
+
+        VehicleInitSystem Enemy(float aside) => CreateVehicleUtility.CreateTankBot(
+            TestField.Info("tiger_e"), own.GetPosition() + Vector3.Transform(new Vector3(aside, 1, 25), own.GetRotation()), own.GetRotation(), TeamManager.Team.blue, isIdle: true);
     }
 }

@@ -20,6 +20,9 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     /// <summary>A blast harms half of the vehicle, and the list has the height of the picture.</summary>
     private const int MostRows = 9;
 
+    /// <summary>Pure red cannot be read on dark glass.</summary>
+    private const float Paleness = 0.4f;
+
     private DamageReplayCameraController _camera = null!;
     private DamageReplayVFXController _vfx = null!;
     private UIPoolComponent _displayTextPool = null!, _dotPool = null!;
@@ -286,7 +289,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         foreach ((string name, InternalModuleState state) in damaged.OrderByDescending(static one => one.State).DistinctBy(static one => one.Name).Take(MostRows))
         {
             var row = (TextBlock)_displayTextPool.Get();
-            (row.Text, row.Foreground) = (name.Replace(";", ", "), HudColors.Brush(InternalModule.GetModuleStateColor(state)));
+            (row.Text, row.Foreground) = (name.Replace(";", ", "), HudColors.Brush(Color.Lerp(InternalModule.GetModuleStateColor(state), Color.White, Paleness)));
         }
     }
 }

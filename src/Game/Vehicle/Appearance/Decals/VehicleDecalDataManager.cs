@@ -16,7 +16,8 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
     private readonly Dictionary<string, DecalTextureInfo> _texInfoMap = [];
 
     /// <summary>All who ask at the same time share one load.</summary>
-    private readonly Dictionary<string, Task<Texture?>> _texMap = [];
+    private readonly Dictionary<string, Task<Texture?>> _texLoading = [];
+    private readonly Dictionary<string, Texture> _texMap = [];
 
     public FlagDecalSource Flags { get; } = new();
 
@@ -58,24 +59,30 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
     public string GetDisplayName(string decalName) => TryGetTextureInfo(decalName, out DecalTextureInfo? decal) ? decal.displayName.GetDisplayName() : "";
 
     /// <summary>Null if there is no such decal, or its picture cannot be loaded; then the next one who asks tries again.</summary>
-    public Task<Texture?> AsyncGetDecalTexture(string decalName)
+    public async Task<Texture?> AsyncGetDecalTexture(string decalName)
     {
-        if (_texMap.TryGetValue(decalName, out Task<Texture?>? known) && known is { IsCompleted: false } or { IsCompletedSuccessfully: true, Result: not null })
+        if (_texMap.TryGetValue(decalName, out Texture? known) || !TryGetTextureInfo(decalName, out DecalTextureInfo? decal))
             return known;
+        if (_texLoading.TryGetValue(decalName, out Task<Texture?>? loading))
+            return await loading;
 
-        return TryGetTextureInfo(decalName, out DecalTextureInfo? decal) ? _texMap[decalName] = decal.AsyncLoadTexture() : Task.FromResult<Texture?>(null);
+        try
+        {
+            return await (_texLoading[decalName] = decal.AsyncLoadTexture()) is { } picture ? _texMap[decalName] = picture : null;
+        }
+        finally
+        {
+            _texLoading.Remove(decalName);
+        }
     }
 
     /// <summary>The map goes: what the next one needs is loaded again.</summary>
     public void Clear()
     {
-        foreach ((string name, Task<Texture?> picture) in _texMap.Where(static known => known.Value.IsCompleted))
-        {
-            // Those of files are ours. All others belong to their bundles.
-            if (_texInfoMap[name].file is not null && picture is { IsCompletedSuccessfully: true, Result: { } own })
-                own.Dispose();
-            _texMap.Remove(name);
-        }
+        // Those of files are ours. All others belong to their bundles.
+        foreach ((_, Texture picture) in _texMap.Where(known => _texInfoMap.GetValueOrDefault(known.Key)?.file is not null))
+            picture.Dispose();
+        _texMap.Clear();
     }
 
     protected override void OnCreated()

@@ -14,6 +14,10 @@ public static class UserModFilesLoader
     /// <summary>A folder that cannot be read does not keep the others from being read.</summary>
     public static void LoadFromModRoot(DirectoryInfo modFolder)
     {
+        // Whoever has failed to make it has said so.
+        if (!Directory.Exists(modFolder.FullName))
+            return;
+
         Action<DirectoryInfo>[] loaders =
             [UserSightFilesLoader.Load, DecalTextureFilesLoader.Load, CamouflageTextureFilesLoader.Load, MaskTextureFilesLoader.Load, SkinSchemaFilesLoader.Load];
         foreach (Action<DirectoryInfo> load in loaders)

@@ -80,12 +80,16 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
     public bool HasRegisteredSkin(string skinGuid) => skinGuid.Length > 0 && GetAllRegisteredSkins().Exists(skin => skin.skinGuid == skinGuid);
 
     /// <summary>Null if there is no such file, or it is no picture; the log tells of the latter.</summary>
-    public Task<Texture?> GetOrLoadTextureAsync(string fullPath)
+    public async Task<Texture?> GetOrLoadTextureAsync(string fullPath)
     {
-        if (_textureCache.TryGetValue(fullPath, out Task<Texture?>? known) && known is { IsCompleted: false } or { IsCompletedSuccessfully: true, Result.IsGone: false })
-            return known;
+        if (_textureCache.TryGetValue(fullPath, out Task<Texture?>? known))
+            return await known;
 
-        return File.Exists(fullPath) ? _textureCache[fullPath] = LoadAsync(fullPath) : Task.FromResult<Texture?>(null);
+        // What has failed is tried again.
+        Texture? texture = File.Exists(fullPath) ? await (_textureCache[fullPath] = LoadAsync(fullPath)) : null;
+        if (texture is null)
+            _textureCache.Remove(fullPath);
+        return texture;
     }
 
     /// <summary>The files of this folder are read again when they are next asked for.</summary>
