@@ -22,7 +22,7 @@ internal sealed class InfantryPictures : Benchmark
     private ArmyInitSystem _player = null!;
 
     public override string Name => "infantry-pictures";
-    public override string Summary => "pictures of a soldier's views and displays, and of the fallen (--to FOLDER, --only views,wall,fallen,xray,touch, --height 1080)";
+    public override string Summary => "pictures of a soldier's views and displays, and of the fallen (--to FOLDER, --only views,wall,fallen,xray,touch,layout,end, --height 1080)";
 
     public override void Run(Options options)
     {
@@ -69,7 +69,7 @@ internal sealed class InfantryPictures : Benchmark
             await Until(() => _player is { IsLoaded: true, Player.View: not null });
             await Frame.Delay(1);
 
-            (string Name, Func<Task> Show)[] steps = [("views", ShowViews), ("wall", ShowWall), ("fallen", ShowFallen), ("xray", ShowXRay), ("touch", ShowTouch)];
+            (string Name, Func<Task> Show)[] steps = [("views", ShowViews), ("wall", ShowWall), ("fallen", ShowFallen), ("xray", ShowXRay), ("touch", ShowTouch), ("layout", ShowLayout), ("end", ShowEnd)];
             foreach ((_, Func<Task> show) in steps.Where(step => isWanted(step.Name)))
                 await show();
         }
@@ -128,6 +128,8 @@ internal sealed class InfantryPictures : Benchmark
         Send(InputEventKind.KeyDown, (int)Key.I);
         await Keep("xray");
         Send(InputEventKind.KeyUp, (int)Key.I);
+        await Frame.Drawn();
+        Send(InputEventKind.KeyDown, (int)Key.I);
     }
 
     private async Task ShowTouch()
@@ -138,10 +140,41 @@ internal sealed class InfantryPictures : Benchmark
         await Keep("touch");
     }
 
+    private async Task ShowLayout()
+    {
+        HudCustomizeUICtrl? editor = null;
+        UIManager.Instance.ShowGameComponentUI<HudCustomizeUICtrl>(UIEnum.HUD_CUSTOMIZE_UI, screen => editor = screen);
+        await Until(() => editor is not null);
+        Press(((HudCustomizePanel_UIViewResource)editor!.ViewResource).army);
+        await Keep("layout");
+        UIManager.Instance.RemoveUI(UIEnum.HUD_CUSTOMIZE_UI);
+    }
+
+    private async Task ShowEnd()
+    {
+        GameDataManager.DamageMode = EDamageMode.ModuleBased;
+        ArmyInitSystem enemy = await AddEnemy("sokolov", new Vector3(0, 0, 4));
+        enemy.Parts.playerData.CanControl = true;
+        _player.basePawn!.GodModeBuffCounter = 0;
+        await Until(() =>
+        {
+            enemy.Parts.driver.SetAimTarget(_player.GetPlayerPosition());
+            enemy.Weapon.Fire(true);
+            return _player.IsDestroyed;
+        });
+        await Until(static () => BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL));
+        await Frame.Delay(1);
+        await Keep("killcam");
+        GameModeManager.Instance.ExitGameMode();
+        await Until(static () => UIManager.Instance.IsUIShown(UIEnum.BATTLE_REWARD_UI));
+        await Frame.Delay(2);
+        await Keep("reward");
+    }
+
     private async Task<ArmyInitSystem> AddEnemy(string name, Vector3 offset)
     {
         ArmyInitSystem enemy = CreateVehicleUtility.CreateArmyBot(
-            TestField.Info(name), _player.GetPosition() + offset + Vector3.UnitY * 0.3f, Turn.Euler(0, 180, 0), TeamAPI.GetEnemyTeam(), isAttack: false);
+            TestField.Info(name), _player.GetPosition() + offset + Vector3.UnitY * 0.3f, Turn.Euler(0, 180, 0), TeamAPI.GetEnemyTeam(), isAttack: false, Troops.Armed("stg44"));
         await Until(() => enemy.IsLoaded);
         enemy.Parts.playerData.CanControl = false;
         return enemy;

@@ -113,19 +113,21 @@ public sealed class SoldierShotTests
         TankFire cannon = tank.vehicleComponents.mainTankFire!, machineGun = tank.vehicleComponents.tankfireList.MinBy(static gun => gun.GetCaliber())!;
         ArmyInitSystem shot = ground.Target(new Vector3(-10, 0, 40)), blasted = ground.Target(new Vector3(10, 0, 40));
         int fired = 0;
+
+        // While the hull still rocks, its gunner would lay these shots on the ground before it.
+        ground.Game.Run(3);
         for (int round = 0; round < 6 && !shot.IsDestroyed; round++)
-            Fire(machineGun, shot.Part(Heart).Transform.Position);
+            Fire(machineGun, 0, shot.Part(Heart).Transform.Position);
         Assert.True(shot.IsDestroyed);
 
-        cannon.SelectBullet(cannon.bulletDataList.FindIndex(static shell => shell is AbstractExplosionBullet));
-        Fire(cannon, blasted.GetPosition() + Vector3.UnitX);
-        Assert.True(blasted.IsDestroyed);
+        Fire(cannon, cannon.bulletDataList.FindIndex(static shell => shell is ExplosionBullet), blasted.GetPosition() + Vector3.UnitX);
+        Assert.True(blasted.IsDestroyed, string.Join(' ', blasted.Parts.referenceManager.armyModules.Select(static part => part.Component?.CurrentHitPoint)));
         Assert.Empty(ground.Game.Errors);
 
-        void Fire(TankFire gun, Vector3 at)
+        void Fire(TankFire gun, int kind, Vector3 at)
         {
-            Vector3 from = at + new Vector3(0, 2, -15);
-            gun.CreateBullet(BulletUIDUtil.EncodeUID(tank.GetIndex(), gun.GetIndex(), fired++, gun.currentBulletId), from, Turn.Look(at - from), Vector3.Zero, gravity: false, isFakeBullet: false);
+            Vector3 from = at + new Vector3(0, 5, -15);
+            gun.CreateBullet(BulletUIDUtil.EncodeUID(tank.GetIndex(), gun.GetIndex(), fired++, kind), from, Turn.Look(at - from), Vector3.Zero, gravity: false, isFakeBullet: false);
             ground.Game.Run(0.3f);
         }
     }

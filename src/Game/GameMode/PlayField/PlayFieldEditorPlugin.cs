@@ -67,7 +67,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
     /// <summary>Puts a vehicle down on whatever lies below a place, and leans it to that.</summary>
     public void EndVehicleDrag(BaseInitSystem? vehicle, Vector3 position, Quaternion rotation)
     {
-        if (!IsEditorActive.Get() || vehicle?.GetRigidbody() is not { } body)
+        if (!IsEditorActive.Get() || vehicle is null)
             return;
 
         if (Physics.Raycast(position + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit surface, ProbeDepth, SceneLayers.EnvironmentMasks))
@@ -76,11 +76,19 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
             rotation = Turn.FromTo(Vector3.Transform(Vector3.UnitY, rotation), surface.Normal) * rotation;
         }
 
-        // Both, since no step may follow that would tell the one of the other.
-        body.Transform.SetPose(position, rotation);
-        (body.Position, body.Rotation) = (position, rotation);
-        if (!body.IsKinematic)
-            body.Velocity = body.AngularVelocity = Vector3.Zero;
+        if (vehicle is FPS.ArmyInitSystem soldier)
+        {
+            soldier.instance?.Transform.SetPose(position, Turn.Euler(0, Turn.Angles(rotation).Y, 0));
+        }
+        else if (vehicle.GetRigidbody() is { } body)
+        {
+            // Both, since no step may follow that would tell the one of the other.
+            body.Transform.SetPose(position, rotation);
+            (body.Position, body.Rotation) = (position, rotation);
+            if (!body.IsKinematic)
+                body.Velocity = body.AngularVelocity = Vector3.Zero;
+        }
+
         Physics.SyncTransforms();
     }
 

@@ -6,11 +6,10 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class VisionPlugin : GameModePlugin
 {
-    private readonly HashSet<BaseInitSystem> _revealed = [], _spotted = [];
+    private readonly HashSet<BaseInitSystem> _revealed = [], _spotted = [], _undrawn = [];
 
     /// <summary>Until when a unit is revealed, in game time.</summary>
     private readonly Dictionary<BaseInitSystem, float> _revealExpiry = [];
-    private readonly Dictionary<BaseInitSystem, bool> _renderVisibility = [];
     private BaseInitSystem? _mainPlayer;
 
     /// <summary>The one of the running mode. Without any, everybody judges for themselves.</summary>
@@ -24,9 +23,15 @@ public sealed class VisionPlugin : GameModePlugin
     }
 
     /// <summary>Whether a unit is drawn. What hides behind a hill cannot be spotted.</summary>
-    public void SetRenderVisible(BaseInitSystem vehicle, bool visible) => _renderVisibility[vehicle] = visible;
+    public void SetRenderVisible(BaseInitSystem vehicle, bool visible)
+    {
+        if (visible)
+            _undrawn.Remove(vehicle);
+        else
+            _undrawn.Add(vehicle);
+    }
 
-    public bool IsRenderVisible(BaseInitSystem? vehicle) => vehicle is not null && _renderVisibility.GetValueOrDefault(vehicle, true);
+    public bool IsRenderVisible(BaseInitSystem? vehicle) => vehicle is not null && !_undrawn.Contains(vehicle);
 
     public bool IsVisibleToTeam(BaseInitSystem? target, TeamManager.Team team) => target is not null &&
         (team == target.OwnerTeam || GameDataManager.showEnemyTag || _revealed.Contains(target) || team == GameDataManager.PlayerTeam && _spotted.Contains(target));
@@ -61,7 +66,7 @@ public sealed class VisionPlugin : GameModePlugin
         _revealed.Clear();
         _spotted.Clear();
         _revealExpiry.Clear();
-        _renderVisibility.Clear();
+        _undrawn.Clear();
         _mainPlayer = null;
         Instance = null;
     }
@@ -114,7 +119,7 @@ public sealed class VisionPlugin : GameModePlugin
         _revealed.Remove(vehicle);
         _spotted.Remove(vehicle);
         _revealExpiry.Remove(vehicle);
-        _renderVisibility.Remove(vehicle);
+        _undrawn.Remove(vehicle);
         if (_mainPlayer == vehicle)
             _mainPlayer = null;
     }

@@ -78,7 +78,7 @@ public sealed class WeaponFireState(WeaponFSM fsm) : WeaponStateBase(fsm)
     public override void OnEnter(EWeaponState prevState)
     {
         weapon.Player.Fire.ForceStart();
-        Shoot();
+        Shoot(late: 0);
     }
 
     public override void OnUpdate(float dt)
@@ -86,16 +86,17 @@ public sealed class WeaponFireState(WeaponFSM fsm) : WeaponStateBase(fsm)
         _cooldownTimer += dt;
         UpdateDelayCameraForces(_cooldownTimer);
         if (IsCool && FiresOn)
-            Shoot();
+            Shoot(MathF.Min(_cooldownTimer - Numbers.coolDown, Numbers.coolDown / 2));
     }
 
     public override void OnExit(EWeaponState nextState) => weapon.Player.Fire.ForceStop();
 
     public override EWeaponState CheckTransition() => !IsCool || FiresOn ? EWeaponState.Fire : EWeaponState.Idle;
 
-    private void Shoot()
+    /// <param name="late">Seconds since the shot was due. The next makes up for them, or the rate of fire would hang on the frame rate.</param>
+    private void Shoot(float late)
     {
-        _cooldownTimer = 0;
+        _cooldownTimer = late;
         weapon.ExecuteShot();
         InitDelayCameraForces(Misc.HandlingCamForces);
         PlayOneShot(Misc.FireP3Event);

@@ -12,6 +12,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
 {
     private const string GroundMarkup = "avares://Vantrel.Game/UI/Canvas/tankuisystem.axaml";
     private const string FlightMarkup = "avares://Vantrel.Game/UI/Canvas/flightuisystem.axaml";
+    private const string ArmyMarkup = "avares://Vantrel.Game/UI/Canvas/armuisystem.axaml";
 
     private GUI_ScalerManager _editor = null!;
     private TankUIPanel_UIViewResource _ground = null!;
@@ -30,7 +31,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         Control hud = new UiMarkup(GroundMarkup).Build();
         _ground = new TankUIPanel_UIViewResource();
         _ground.BindView(hud);
-        view.ground.Children.AddRange([hud, new UiMarkup(FlightMarkup).Build()]);
+        view.ground.Children.AddRange([hud, new UiMarkup(FlightMarkup).Build(), new UiMarkup(ArmyMarkup).Build()]);
         ShowOnlyMovable(view.ground);
 
         // The editor's own handlers come first: ours build on what they have done.
@@ -40,6 +41,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         view.groundCommon.Click += (_, _) => ShowCategory(eDragCategory.Common);
         view.groundRac.Click += (_, _) => ShowCategory(eDragCategory.RAC);
         view.flight.Click += (_, _) => ShowCategory(eDragCategory.Flight);
+        view.army.Click += (_, _) => ShowCategory(eDragCategory.Army);
         view.dragScale.Changed += _ => ShowChosen();
         view.dragAlpha.Changed += Fade;
         view.closeAndroidCustomizeBar.Click += (_, _) => Close();
@@ -82,6 +84,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         view.groundCommon.Classes.Set("g-selected", category == eDragCategory.Common);
         view.groundRac.Classes.Set("g-selected", category == eDragCategory.RAC);
         view.flight.Classes.Set("g-selected", category == eDragCategory.Flight);
+        view.army.Classes.Set("g-selected", category == eDragCategory.Army);
     }
 
     private void ShowChosen()
@@ -129,6 +132,7 @@ public sealed class HudCustomizePanel_UIViewResource : UIViewResource
     [At(Tools + "/Title/#btn_GroundCommon")] public Button groundCommon = null!;
     [At(Tools + "/Title/#btn_GroundRac")] public Button groundRac = null!;
     [At(Tools + "/Title/#btn_Flight")] public Button flight = null!;
+    [At(Tools + "/Title/#btn_Army")] public Button army = null!;
     [At(Tools + "/Scale/#slider_DragScale")] public SliderField dragScale = null!;
     [At(Tools + "/Scale/#txt_DragScaleValue")] public TextBlock dragScaleValue = null!;
     [At(Tools + "/Alpha/#slider_DragAlpha")] public SliderField dragAlpha = null!;

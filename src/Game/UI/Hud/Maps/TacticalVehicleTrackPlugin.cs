@@ -29,7 +29,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     public IReadOnlyDictionary<BaseInitSystem, Vector3> Commands => _commands;
 
     /// <summary>Whom the player may give orders.</summary>
-    public static bool TakesOrders(BaseInitSystem? unit) => unit is VehicleInitSystem { IsAlive: true } && unit.OwnerTeam == GameDataManager.PlayerTeam && !IsOwn(unit);
+    public static bool TakesOrders(BaseInitSystem? unit) => unit is (VehicleInitSystem or FPS.ArmyInitSystem) and { IsAlive: true } && unit.OwnerTeam == GameDataManager.PlayerTeam && !IsOwn(unit);
 
     public override void Start()
     {

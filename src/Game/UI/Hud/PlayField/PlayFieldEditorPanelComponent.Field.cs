@@ -44,12 +44,12 @@ public sealed partial class PlayFieldEditorPanelComponent
     }
 
     /// <summary>The player's own vehicle or one of his bots, also behind a hill.</summary>
-    private VehicleInitSystem? FindEditable(in Ray ray)
+    private BaseInitSystem? FindEditable(in Ray ray)
     {
         int count = ScenePickUtil.Raycast(ray, _rayHits, RayMaxDistance, SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer, "PlayField editor");
         foreach (RayHit hit in _rayHits.AsSpan(0, count))
         {
-            if (VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box) && box.vehicle is VehicleInitSystem { IsAlive: true } vehicle &&
+            if (VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? box) && box.vehicle is { IsAlive: true } vehicle and (VehicleInitSystem or FPS.ArmyInitSystem) &&
                 (vehicle == _editorPlugin.SuspendedVehicle || _botPlugin.TryGetBot(vehicle, out _)))
             {
                 return vehicle;
@@ -69,7 +69,7 @@ public sealed partial class PlayFieldEditorPanelComponent
 
     private void Deselect() => Pick(null, null);
 
-    private void PlacePivot(BaseInitSystem vehicle) => _pivot.SetPose(vehicle.GetRigidbody()!.WorldCenterOfMass, vehicle.GetRotation());
+    private void PlacePivot(BaseInitSystem vehicle) => _pivot.SetPose(vehicle.GetRigidbody()?.WorldCenterOfMass ?? vehicle.GetPlayerPosition(), vehicle.GetRotation());
 
     private void Place(in Ray ray)
     {

@@ -1,0 +1,65 @@
+using Vantrel.Core;
+using Vantrel.Core.FPS;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Infantry;
+
+public sealed class SoldierWeaponTests : IDisposable
+{
+    private readonly DrillGround _ground = new(EDamageMode.HealthBased);
+
+    private HeadlessGame Game => _ground.Game;
+    private ArmUISystem_UIViewResource Hud => Game.Screen<ArmyUICtrl>().GetView()!;
+    private ArmyPanel_ViewBinding Panel => Game.View<ArmyPanel_ViewBinding>();
+
+    public void Dispose() => _ground.Dispose();
+
+    [Fact]
+    public void A_held_trigger_fires_at_the_weapons_rate_and_a_reload_hides_the_crosshair()
+    {
+        ArmyWeapon weapon = _ground.Player(weapons: "mp40").Weapon;
+        int full = weapon.GetClipMaxBulletCount();
+        Assert.True(Hud.crossHairUp.IsVisible);
+        _ground.Send(new InputEvent(InputEventKind.MouseDown));
+        Game.Run(2);
+        _ground.Send(new InputEvent(InputEventKind.MouseUp));
+        Assert.Equal(2 / weapon.weaponData.mainPropertyData!.coolDown, full - weapon.GetClipCurBulletCount(), 1.5f);
+
+        Game.Run(0.2f);
+        Game.Press(Key.R);
+        Game.Run(weapon.GetReloadClipTime(isEmpty: false) - 0.3f);
+        Assert.True(weapon.isReloading && !Hud.crossHairUp.IsVisible);
+        Game.Run(0.5f);
+        Assert.Equal(($"{full}", true), (Panel.AmmoCurrent.Text, Hud.crossHairUp.IsVisible));
+    }
+
+    [Fact]
+    public void Two_weapons_of_one_kind_keep_their_own_magazines_and_a_change_ends_a_reload()
+    {
+        ArmyInitSystem soldier = _ground.Player(default, "tt33", "tt33");
+        int full = soldier.Weapon.GetClipMaxBulletCount();
+        _ground.Shoot(soldier);
+        Game.Run(0.5f);
+        Game.Press(Key.R);
+        Game.Run(0.5f);
+        foreach ((int slot, int rounds) in new[] { (1, full), (0, full - 1) })
+        {
+            soldier.Player!.SelectWeapon(slot);
+            Game.Run(4);
+            Assert.Equal($"{rounds}", Panel.AmmoCurrent.Text);
+        }
+    }
+
+    [Fact]
+    public void Health_is_marked_as_low_from_a_quarter_on()
+    {
+        IPawn pawn = _ground.Player().basePawn!;
+        foreach (bool isLow in new[] { false, true })
+        {
+            pawn.hp.Set(pawn.defaultHP / 4 + (isLow ? 0 : 1));
+            Assert.Equal((isLow, $"{pawn.hp.Get()} / {pawn.defaultHP}"), (Panel.HealthGroup.Classes.Contains("ap-health-low"), Panel.HealthText.Text));
+        }
+    }
+}
