@@ -166,7 +166,7 @@ internal sealed class InfantryPictures : Benchmark
         await Frame.Delay(1);
         await Keep("killcam");
         GameModeManager.Instance.ExitGameMode();
-        await Until(static () => UIManager.Instance.IsUIShown(UIEnum.BATTLE_REWARD_UI));
+        await Until(static () => GameWorldRunner.World!.Entities.Values.Any(static entity => entity.Get<BattleRewardUICtrl>() is not null));
         await Frame.Delay(2);
         await Keep("reward");
     }
