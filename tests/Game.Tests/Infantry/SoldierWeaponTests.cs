@@ -1,3 +1,4 @@
+using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.FPS;
 using Vantrel.Engine;
@@ -50,6 +51,21 @@ public sealed class SoldierWeaponTests : IDisposable
             Game.Run(4);
             Assert.Equal($"{rounds}", Panel.AmmoCurrent.Text);
         }
+    }
+
+    [Fact]
+    public void A_depot_fills_his_magazine()
+    {
+        ArmyInitSystem soldier = _ground.Player(weapons: "mp40");
+        _ground.Shoot(soldier);
+        SceneObject depot = Scene.Create("Depot");
+        depot.Transform.Position = new Vector3(0, 0, 12);
+        depot.Add<BoxCollider>(static box => (box.Size, box.IsTrigger) = (new Vector3(10), true));
+        depot.Add<PointFunctions>();
+        Game.Hold(Key.W);
+        Game.Run(3);
+        Game.LetGo(Key.W);
+        Game.RunUntil(() => soldier.Weapon.GetClipCurBulletCount() == soldier.Weapon.GetClipMaxBulletCount(), PointFunctions.SupplyTime + 2);
     }
 
     [Fact]
