@@ -16,7 +16,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     // Boom and zoom: heights above the target's ground, distances before and beyond it.
     private const float BZCruiseAltitude = 500, BZPullUpAltitude = 200, BZZoomAltitude = 600;
     private const float BZDiveStartDistance = 2500, BZShortestDive = 1300, BZPullUpDistance = 800, BZClimbDistance = 1800;
-    private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30, BZFallSeconds = 4;
+    private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30, BZSpread = 60, BZFallSeconds = 4;
 
     private BZPhase _bzPhase;
     private Vector3 _bzApproachDir;
@@ -136,9 +136,14 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         _bzApproachDir = Flat(point - Position).LengthSquared() > 1 ? FlatHeading(point - Position) : Forward;
         _bzPhase = BZPhase.Cruise;
         if (Flat(point - Position).Length() is > BZShortestDive and < BZDiveStartDistance && Turn.Between(Flat(Forward), _bzApproachDir) <= BZEntryAngle)
+        {
             PlanBZDiveRun(point);
-        else
-            PlanToDestination(Along(point, -BZDiveStartDistance, BZCruiseAltitude), _bzApproachDir);
+            return;
+        }
+
+        // Two that came the same way would meet in the dive.
+        _bzApproachDir = Vector3.Transform(_bzApproachDir, Turn.About(Vector3.UnitY, Rand.Game.Range(-BZSpread, BZSpread)));
+        PlanToDestination(Along(point, -BZDiveStartDistance, BZCruiseAltitude), _bzApproachDir);
     }
 
     /// <summary>The first waypoint only stands for the dive: as long as it is the next one, the nose is held on the target.</summary>

@@ -11,11 +11,13 @@ public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickabl
 
     public override void OnActivate()
     {
-        GameControl.AviationActions keys = InputActionManager.Instance.gameControl.Aviation;
-        AddRow(KeyType.Rocket, keys.RocketFire);
-        AddRow(KeyType.Bomb, keys.BombFire);
-        AddRow(KeyType.Cannon, keys.MainFire);
-        AddRow(KeyType.MachineGun, keys.MainFire);
+        GameControl keys = InputActionManager.Instance.gameControl;
+        AddRow(KeyType.Rocket, keys.Aviation.RocketFire);
+        AddRow(KeyType.Bomb, keys.Aviation.BombFire);
+
+        // Guns fire by the same key as on the ground.
+        AddRow(KeyType.Cannon, keys.Ground.MainGunFire);
+        AddRow(KeyType.MachineGun, keys.Ground.MainGunFire);
         QuarterTick(0);
     }
 
