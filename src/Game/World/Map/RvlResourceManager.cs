@@ -62,7 +62,14 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
     protected override void OnCreated()
     {
         base.OnCreated();
-        AssetBundleManager.GetModDir().CreateSubdirectory(ResourceConsts.RVL_MAPS_DIR);
+        try
+        {
+            AssetBundleManager.GetModDir().CreateSubdirectory(ResourceConsts.RVL_MAPS_DIR);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            EngineLog.Warning($"The folder for maps in single files cannot be made: {e.Message}");
+        }
     }
 
     private static async Task BakeWays(Bounds area)
