@@ -45,6 +45,9 @@ public sealed class WaveBattleTests : ModeTests
         }
 
         Assert.Equal([true], Results);
+        Assert.Equal([-TestField.Info("tiger_e").GetRepairCost(isMultiplayer: false), 50000], BattleRewardData.battleRewardQueue.Select(static reward => reward.coin));
+        GameModeManager.Instance.ExitGameMode();
+        Assert.Equal(2, Game.GoOnToGarage());
     }
 
     [Fact]
@@ -114,6 +117,7 @@ public sealed class WaveBattleTests : ModeTests
         }
 
         Assert.Equal([false], Results);
+        Assert.DoesNotContain(BattleRewardData.battleRewardQueue, static reward => reward.battleResult is WaveDefenceMissionResult);
         Assert.False(Panel.SelectionOverlay.IsVisible);
         Field.Leave();
         Game.Fight(new TotalWarGameMode());

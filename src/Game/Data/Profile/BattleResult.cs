@@ -43,7 +43,7 @@ public class BattleResult
 }
 
 /// <summary>The same for a run of waves.</summary>
-public sealed class WaveDefenceMissionResult : BattleResult
+public sealed class WaveDefenceMissionResult(VehicleInfo vehicle) : BattleResult(vehicle.GetLoadGUID())
 {
     public bool isWin;
 }

@@ -10,6 +10,7 @@ public sealed class BattleRewardData
 
     /// <summary>Soldiers do less damage than vehicles.</summary>
     private const int SoldierFactor = 8;
+    private const int CoinsForWaves = 50000;
 
     public int repairCost;
     public int totalBulletCost;
@@ -44,6 +45,17 @@ public sealed class BattleRewardData
         VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicleGuid, checkKey: true);
         Calculate(vehicle);
         Save(vehicle);
+    }
+
+    /// <summary>The prize for a whole run of waves, on top of what its lives have brought. It is no battle of the player's record.</summary>
+    public BattleRewardData(WaveDefenceMissionResult run, BattleTemporarilyResult temporarilyResult)
+    {
+        battleResult = run;
+        this.temporarilyResult = temporarilyResult;
+        rawCoin = coin = run.isWin ? CoinsForWaves : 0;
+        ApplyCommonResult(run);
+        resultInfo = LocalizationManager.Get(run.isWin ? "ModeWin" : "ModeLost");
+        Save(VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicleGuid, checkKey: true));
     }
 
     /// <summary>What the reward screen has not shown yet, oldest first.</summary>

@@ -150,7 +150,12 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
     {
         StopRun();
         VtrEventManager.DispatchEvent(new RoguelikeGameOverEvent { IsVictory = isVictory, FinalScore = Score, WavesCleared = isVictory ? CurrentWave : CurrentWave - 1 });
+
+        // The result takes the vehicle away, and puts its last life before the prize.
+        var prize = new BattleRewardData(new WaveDefenceMissionResult(_selectedVehicleInfo!) { isWin = isVictory }, new BattleTemporarilyResult(_mainPlayer!.Vehicle!));
         ModeAPI.ShowVictoryOrDefeat(isVictory);
+        if (prize.coin > 0)
+            BattleRewardData.battleRewardQueue.Enqueue(prize);
     }
 
     private void StopRun()
