@@ -185,8 +185,11 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
 
         public override void Render(DrawingContext context)
         {
-            foreach ((BaseInitSystem unit, Vector3 goal) in units._commands.Where(static order => order.Key.IsAlive))
+            foreach ((BaseInitSystem unit, Vector3 goal) in units._commands)
             {
+                if (!unit.IsAlive)
+                    continue;
+
                 Point cross = ToLocal(goal), down = new(MarkerSize, MarkerSize), up = new(MarkerSize, -MarkerSize);
                 context.DrawLine(PathPen, ToLocal(unit.GetPosition()), cross);
                 context.DrawLine(MarkerPen, cross - down, cross + down);
