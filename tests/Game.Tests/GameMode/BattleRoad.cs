@@ -1,4 +1,5 @@
 using System.Numerics;
+using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Utils;
@@ -62,6 +63,14 @@ internal static class BattleRoad
         game.Deploy();
         game.RunUntil(() => Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
         return mode;
+    }
+
+    /// <summary>With the key held that frees the pointer.</summary>
+    public static void ClickFreely(this HeadlessGame game, Control control)
+    {
+        MouseLockManager.Instance.AddUnLock(game);
+        game.Click(control);
+        MouseLockManager.Instance.RemoveUnLock(game);
     }
 
     /// <summary>From now on only those die whom the test kills.</summary>

@@ -1,5 +1,5 @@
 using System.Numerics;
-using Avalonia.Controls;
+using System.Text.RegularExpressions;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -25,8 +25,8 @@ public sealed class PlayFieldTests : ModeTests
         Game.Run(4);
         Assert.All(tanks.Zip(places), static one => Assert.InRange(Vector3.Distance(one.First.GetPosition(), one.Second), 0, 1.5f));
 
-        Use(Panel.Count5Button);
-        Use(Panel.SpawnButton);
+        Game.ClickFreely(Panel.Count5Button);
+        Game.ClickFreely(Panel.SpawnButton);
         BaseInitSystem unfinished = Bots.SpawnBotRandomRing(Battlefield.AnyTank, TeamManager.Team.red, aiAttack: true).Vehicle!;
         Assert.Equal(17, Players.Count);
         Bots.ClearAllBots();
@@ -40,10 +40,10 @@ public sealed class PlayFieldTests : ModeTests
     {
         FightOn("proving-ground", new PlayFieldGameMode());
         float usual = Player.Gun().GetReloadTime();
-        Use(Panel.FastReloadToggle);
+        Game.ClickFreely(Panel.FastReloadToggle);
         Assert.Equal(usual / 10, Player.Gun().GetReloadTime(), 0.01f);
 
-        Use(Panel.SwitchVehicleButton);
+        Game.ClickFreely(Panel.SwitchVehicleButton);
         Game.Deploy();
         Game.RunUntil(() => Player.IsAlive, atMostSeconds: 10);
         VtrEventManager.DispatchEvent(new VehiclePickEvent { VehicleInfo = Player.VehicleInfo });
@@ -56,25 +56,25 @@ public sealed class PlayFieldTests : ModeTests
     }
 
     [Fact]
-    public void The_log_tells_of_a_shot_while_its_window_is_open()
+    public void The_log_tells_why_a_shell_failed_while_its_window_is_open()
     {
         FightOn("proving-ground", new PlayFieldGameMode());
         Game.Run(3);
         Transform hull = Player.Vehicle!.GetRigidbody()!.Transform;
         Bots.SpawnBotAt(TestField.Info("m1a1"), hull.Position + hull.Forward * 14, Turn.Look(-hull.Forward), TeamManager.Team.blue, aiAttack: false);
-        Use(Panel.BulletLogToggle);
-        Use(Panel.FastReloadToggle);
+        Game.ClickFreely(Panel.BulletLogToggle);
+        Game.ClickFreely(Panel.FastReloadToggle);
         Game.RunUntil(() =>
         {
             Game.Click(new Vector2(900, 400));
-            return Panel.BulletLogList.ItemCount > 0;
+            return Panel.BulletLogList.Items.Cast<CheatBulletLog>().Any(static line => Regex.IsMatch(line.Log, @": armour [\d.]+ mm, penetration [\d.]+ mm, stopped$"));
         }, atMostSeconds: 20);
 
         for (int i = 0; i < 300; i++)
             BulletManager.OnBulletLog(i, "Test", "line");
         Game.Run(0.3f);
         Assert.Equal((200, 299L), (Panel.BulletLogList.ItemCount, ((CheatBulletLog)Panel.BulletLogList.Items[0]!).BulletUid));
-        Use(Panel.BulletLogCloseButton);
+        Game.ClickFreely(Panel.BulletLogCloseButton);
         Assert.False(BulletManager.IsBulletLogOn);
     }
 
@@ -115,6 +115,13 @@ public sealed class PlayFieldTests : ModeTests
         pawn.hp.Set(10);
         Visit(PointFunctions.Function.RepairTank, seconds: 16);
         Assert.Equal(10, pawn.hp.Get());
+
+        int[] racks = [.. Player.Gun().bulletCountList];
+        Player.Gun().ConsumeBullet();
+        Visit(PointFunctions.Function.SupplyAmmo, seconds: 16);
+        Assert.Equal(racks, Player.Gun().bulletCountList);
+        Assert.Equal(10, pawn.hp.Get());
+
         Visit(PointFunctions.Function.Water, seconds: 16);
         Assert.False(Player.IsAlive);
 
@@ -125,13 +132,5 @@ public sealed class PlayFieldTests : ModeTests
             Player.MoveTo(pads.Find(pad => pad.PointFunction == function)!.Transform.Position);
             Game.Run(seconds);
         }
-    }
-
-    /// <summary>With the key held that frees the pointer.</summary>
-    private void Use(Control control)
-    {
-        MouseLockManager.Instance.AddUnLock(this);
-        Game.Click(control);
-        MouseLockManager.Instance.RemoveUnLock(this);
     }
 }

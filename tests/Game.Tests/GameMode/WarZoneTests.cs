@@ -79,6 +79,8 @@ public sealed class WarZoneTests : ModeTests
         Begin("t34_85");
         Player.MoveTo(Zones[0].point);
         Player.Vehicle!.basePawn!.hp.Set(10);
+        int[] racks = [.. Player.Gun().bulletCountList];
+        Player.Gun().ConsumeBullet();
         Game.RunUntil(() => Zones[0].IsHeldBy(TeamManager.Team.red), atMostSeconds: 12);
         Assert.Equal("SP: 450", Panel.PlayerSpLabel.Text);
 
@@ -86,6 +88,7 @@ public sealed class WarZoneTests : ModeTests
         Assert.Equal(10, Player.Vehicle.basePawn.hp.Get());
         Game.Run(1.5f);
         Assert.Equal(Player.Vehicle.basePawn.defaultHP, Player.Vehicle.basePawn.hp.Get());
+        Assert.Equal(racks, Player.Gun().bulletCountList);
         Assert.InRange(1000 - Score.Enemies, 1.8f * 15.5f - 1, 1.8f * 15.5f + 2);
         Assert.Equal(1000, Score.Friends);
     }
