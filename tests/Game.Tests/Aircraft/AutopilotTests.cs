@@ -55,6 +55,7 @@ public sealed class AutopilotTests
         air.Game.Run(25);
 
         Vector3 before = flight.Eye.ToLocal(flight.Unit.GetPosition());
+        Assert.InRange(before.Y, -8, -2);
         for (int frame = 0; frame < 30; frame++)
         {
             air.Game.Host.StepFrame(1f / 144);

@@ -87,6 +87,21 @@ public sealed class PilotInputTests : IDisposable
     }
 
     [Fact]
+    public void Tilting_the_device_banks_the_aircraft_and_a_trembling_hand_does_not()
+    {
+        (Settings.InputDeviceType, Settings.GravityAssist_v2) = (InputDeviceType.ForceTouchScreen, true.ToOption());
+        Flight flight = _air.Fly("bf109g");
+        _air.Devices.Accelerometer.Injected = new Vector3(0.08f, 0, -1);
+        Game.Run(1);
+        Assert.InRange(flight.Body.Transform.Right.Y, -0.05f, 0.05f);
+
+        _air.Devices.Accelerometer.Injected = Vector3.Normalize(new Vector3(0.5f, 0, -1));
+        Game.Run(0.7f);
+
+        Assert.InRange(flight.Body.Transform.Right.Y, -1, -0.3f);
+    }
+
+    [Fact]
     public void A_panel_that_opens_while_the_trigger_is_held_stops_the_guns_and_so_does_a_bot_that_takes_over()
     {
         GameModeManager.Instance.StartGameMode(new PlainMode());

@@ -44,6 +44,23 @@ public sealed class PhotoModeTests : ModeTests
     }
 
     [Fact]
+    public void An_aircraft_waits_in_the_air_for_photos_and_obeys_its_pilot_afterwards()
+    {
+        PlayerGameData.SelectedVehicleInfo = TestField.Info("bf109g");
+        FightOn("proving-ground", new PlayFieldGameMode());
+        var flight = new Aircraft.Flight((FlightInitSystem)Player.Vehicle!);
+
+        EnterByMenu();
+        Assert.InRange(Vector3.Distance(CameraAPI.GetCameraTransform()!.Position, flight.Unit.GetPosition()), 5, 40);
+        Assert.False(flight.Pawn.IsPlayerControlled);
+        Game.Press(Key.Escape);
+        Game.Run(3);
+
+        Vector3 way = flight.Aim = flight.Body.Transform.Right with { Y = 0 };
+        Game.RunUntil(() => Turn.Between(flight.Nose, way) < 5, atMostSeconds: 15);
+    }
+
+    [Fact]
     public void Tanks_that_were_out_of_view_appear_when_the_camera_turns_and_a_click_focuses_on_them()
     {
         FightOn("proving-ground", new PlayFieldGameMode());
