@@ -11,14 +11,14 @@ public sealed class AircraftAssemblyTests
     [InlineData("fire points")]
     [InlineData("belt")]
     [InlineData("turret")]
-    public void An_aircraft_whose_numbers_do_not_fit_its_model_is_refused_by_name_and_others_fly_on(string fault)
+    public async Task An_aircraft_whose_numbers_do_not_fit_its_model_is_refused_by_name_and_others_fly_on(string fault)
     {
         using var air = new Airspace();
         Flight other = air.Launch("il2", Vector3.UnitY * 1000);
         VehicleInfo info = TestField.Info("bf109g");
         Task<FlightTextData?> load = VehicleTextDataManager.AsyncLoadCommonFlightTextData(info);
         air.Game.RunUntil(() => load.IsCompleted, atMostSeconds: 5);
-        FlightTextData data = load.Result!;
+        FlightTextData data = (await load)!;
         if (fault == "fire points")
             data.flightFireDatas[1].firePoints = [.. data.flightFireDatas[1].firePoints, "One more"];
         else if (fault == "belt")

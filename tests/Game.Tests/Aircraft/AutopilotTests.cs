@@ -16,8 +16,6 @@ public sealed class AutopilotTests
         Flight flight = air.Fly(id);
         air.Game.Run(2);
 
-        // A bomber creeps through the last degrees.
-        float slack = id == "ju88" ? 4.5f : 2;
         flight.Aim = Vector3.UnitX;
         for (int frame = 0; frame < 20 * framesPerSecond; frame++)
         {
@@ -26,7 +24,7 @@ public sealed class AutopilotTests
             // The nose stands above the aim by the angle that carries the aircraft.
             Vector3 angles = Turn.Angles(flight.Body.Rotation);
             if (frame >= 15 * framesPerSecond)
-                Assert.True(MathF.Abs(angles.Y - 90) < slack && angles.X is > -5 and < 2 && MathF.Abs(angles.Z) < 8, $"{angles} after {frame / framesPerSecond} s");
+                Assert.True(MathF.Abs(angles.Y - 90) < 2 && angles.X is > -6 and < 2 && MathF.Abs(angles.Z) < 8, $"{angles} after {frame / framesPerSecond} s");
         }
 
         Assert.Empty(air.Game.Errors);

@@ -3,8 +3,8 @@ namespace Vantrel.Core;
 /// <summary>The stage on which players see, one after the other, the vehicles of the battle that they have left. The reward screen says which.</summary>
 public sealed class BattleRewardSceneBehavior : SceneComponent
 {
-    /// <summary>From where an aircraft is seen, along its own axes.</summary>
-    private static readonly Vector3 ViewOfAircraft = new(10, 5, 25);
+    /// <summary>From where an aircraft is seen, along its course. The view does not bank with it, or there would be no horizon to bank against.</summary>
+    private static readonly Vector3 ViewOfAircraft = new(10, -2, 25);
 
     public SceneObject? mainCameraObject;
     public Transform? vehicleTransform;
@@ -33,7 +33,7 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
         if (_vehicle is not FlightInitSystem { IsGone: false, flightComponents.rigid.Transform: { } body })
             return;
 
-        mainCameraObject!.Transform.Position = body.ToWorld(ViewOfAircraft);
+        mainCameraObject!.Transform.Position = body.Position + Vector3.Transform(ViewOfAircraft, Turn.Euler(0, Turn.Angles(body.Rotation).Y, 0));
         mainCameraObject.Transform.LookAt(body.Position);
     }
 
