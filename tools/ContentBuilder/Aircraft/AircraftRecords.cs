@@ -64,7 +64,7 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
 
             // What rolls slowly would swing about its course for ever if it banked as eagerly as a fighter.
             if (_file.HasWingSections)
-                (data.causalData.aggressiveTurnAngle, data.causalData.aimSensitive) = (20, 8);
+                (data.causalData.aggressiveTurnAngle, data.causalData.aimSensitive) = (20, 4);
             return data;
         }
 
