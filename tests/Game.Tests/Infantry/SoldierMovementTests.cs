@@ -80,6 +80,37 @@ public sealed class SoldierMovementTests : IDisposable
         Assert.Equal(EArmyMoveState.Run, soldier.State);
     }
 
+    [Theory]
+    [InlineData(0.1f, true)]
+    [InlineData(0.3f, false)]
+    public void Just_after_he_has_begun_to_fall_he_can_still_jump(float late, bool jumps)
+    {
+        DrillGround.Block(new Vector3(0, 5, 0), new Vector3(4, 10, 4));
+        ArmyInitSystem soldier = _ground.Player(Vector3.UnitY * 10);
+        Game.Hold(Key.W);
+        Game.RunUntil(() => soldier.State == EArmyMoveState.Jump, atMostSeconds: 2);
+        Game.Run(late);
+        Game.Press(Key.Space);
+        Assert.Equal(jumps, soldier.Parts.physicsController.VerticalSpeed > 0);
+    }
+
+    [Theory]
+    [InlineData(Key.Space, false, EArmyMoveState.Jump)]
+    [InlineData(Key.C, false, EArmyMoveState.Crouch)]
+    [InlineData(Key.C, true, EArmyMoveState.Slide)]
+    public void A_key_that_is_pressed_just_before_he_lands_counts_when_he_does(Key key, bool runs, EArmyMoveState then)
+    {
+        ArmyInitSystem soldier = _ground.Player();
+        Game.Hold(Key.W);
+        if (runs)
+            Game.Hold(Key.LeftShift);
+        Game.Press(Key.Space);
+        Game.RunUntil(() => soldier.Parts.physicsController.VerticalSpeed < 0 && soldier.GetPosition().Y < 0.5f, atMostSeconds: 2);
+        Game.Press(key);
+        Game.Run(0.3f);
+        Assert.Equal(then, soldier.State);
+    }
+
     [Fact]
     public void A_low_roof_keeps_him_down()
     {
