@@ -164,11 +164,12 @@ public sealed partial class GarageManager
         _ => UsualCameraDistance
     };
 
-    /// <summary>Only ships and aircraft are so large that the camera has to allow for it.</summary>
+    /// <summary>The camera has to allow for ships and aircraft, which are large, and for a man, who stands upright.</summary>
     private static Vector3 SizeOf(BaseInitSystem unit) => unit switch
     {
         VehicleInitSystem vehicle => vehicle.referenceManager!.FinestRenderers.Aggregate(Bounds.Empty, static (all, part) => all.With(part.Bounds)).Size,
         FlightInitSystem aircraft => Vector3.UnitZ * aircraft.flightTextData!.maxCameraDistance,
+        ArmyInitSystem soldier => Vector3.UnitY * soldier.character!.characterData!.height,
         _ => Vector3.Zero
     };
 

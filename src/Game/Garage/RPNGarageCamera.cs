@@ -51,7 +51,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     {
         const float aspect = 1.5f, middle = 0.45f, tallestTank = 5;
         _usualTarget ??= target!.LocalPosition;
-        target!.LocalPosition = size.Y > tallestTank ? Vector3.UnitY * MathF.Min(size.Y * middle, orbitDistance / 4) : _usualTarget.Value;
+        target!.LocalPosition = size.Y > tallestTank || size.Y > size.Z ? Vector3.UnitY * MathF.Min(size.Y * middle, orbitDistance / 4) : _usualTarget.Value;
         float halfWidth = MathF.Asin(MathF.Min(size.Z / 2 / orbitDistance, 0.9f));
         _leastFov = 2 * MathF.Atan(MathF.Tan(halfWidth) / aspect) / Turn.ToRadians;
     }

@@ -22,24 +22,35 @@ public sealed class VehiclePerformanceManager : IManager<VehiclePerformanceManag
 
         return _map[vehicle.VehicleInfo!] = vehicle switch
         {
-            VehicleInitSystem { referenceManager: { } parts } => Count(parts.HitBoxs.Count, parts.InternalModules, parts.FinestRenderers),
-            FlightInitSystem { flightComponents.referenceManager: { } parts } => Count(parts.hitBoxes.Count, parts.internalModules, parts.FinestRenderers),
+            VehicleInitSystem { referenceManager: { } parts } => Count(parts.HitBoxs.Count, parts.InternalModules, parts.FinestRenderers.Select(LookOf)),
+            FlightInitSystem { flightComponents.referenceManager: { } parts } => Count(parts.hitBoxes.Count, parts.internalModules, parts.FinestRenderers.Select(LookOf)),
+            FPS.ArmyInitSystem { Container: { } parts } => Count(hitBoxes: 0, parts.referenceManager.armyModules, SkinsOf(parts.characterObject)),
             _ => new VehiclePerformance()
         };
     }
 
-    private static VehiclePerformance Count(int hitBoxes, IEnumerable<InternalModule> modules, IEnumerable<MeshRenderer> renderers)
+    private static (Mesh?, IEnumerable<Material?>) LookOf(MeshRenderer renderer) => (renderer.Mesh, renderer.Materials);
+
+    /// <summary>Without the weapons, which change.</summary>
+    private static IEnumerable<(Mesh?, IEnumerable<Material?>)> SkinsOf(SceneObject person)
+    {
+        var skins = new List<SkinnedMeshRenderer>();
+        person.Collect(skins, inactive: true);
+        return skins.Select(static skin => (skin.Mesh, (IEnumerable<Material?>)skin.Materials));
+    }
+
+    private static VehiclePerformance Count(int hitBoxes, IEnumerable<InternalModule> modules, IEnumerable<(Mesh?, IEnumerable<Material?>)> looks)
     {
         var counts = new VehiclePerformance { hitBoxCount = hitBoxes, moduleCount = modules.Count(static module => module.Object.Get<RigidBody>() is not null) };
         var materials = new HashSet<Material>();
-        foreach (MeshRenderer renderer in renderers)
+        foreach ((Mesh? mesh, IEnumerable<Material?> worn) in looks)
         {
-            if (renderer.Mesh is not { } mesh)
+            if (mesh is null)
                 continue;
 
             counts.verticesCount += mesh.Positions.Length;
             counts.triangleCount += mesh.Indices.Length / 3;
-            materials.UnionWith(renderer.Materials.OfType<Material>());
+            materials.UnionWith(worn.OfType<Material>());
         }
 
         counts.materialCount = materials.Count;
