@@ -84,6 +84,8 @@ internal sealed class SoldierPictures : Benchmark
         Press(editor.SlotFocusButton);
         Press(editor.SlotSaveButton);
         await Keep("editor-saved");
+        editor.SlotMobileModeToggle.IsChecked = true;
+        await Keep("editor-touch");
         Press(editor.SlotExitButton);
         await InTheGarage();
     }

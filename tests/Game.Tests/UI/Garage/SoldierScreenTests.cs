@@ -38,6 +38,7 @@ public sealed class SoldierScreenTests : IDisposable
     public void Presets_are_made_filled_renamed_and_deleted_and_outlive_a_restart()
     {
         Assert.Equal(["mp40", "tt33"], Carried(Soldier));
+        Assert.InRange(VehiclePerformanceManager.Instance.GetVehiclePerformance(Soldier).triangleCount, 1000, 150_000);
         Open("weapon_preset", UDocUIEnum.ARMY_WEAPON_PANEL);
         Assert.False(Presets.DeletePresetButton.IsEnabled);
         _game.Click(Presets.AddPresetButton);
@@ -221,6 +222,52 @@ public sealed class SoldierScreenTests : IDisposable
         _game.Click(Editor.SlotExitButton);
         Assert.Null(TransformGizmoManager.Instance.Target);
         Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void A_finger_drags_a_handle_or_turns_the_view_but_never_both()
+    {
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
+        Open("weapon_slot", UDocUIEnum.ARMY_WEAPON_SLOT_PANEL);
+        Mode.Session.TryGetHandlePose(EArmyWeaponSlotHandle.RightHand, out Vector3 wrist, out _);
+        FreeCamera camera = Mode.FreeCamSystem!.CameraController!;
+        (float yaw, Vector2 handle) = (camera.YawDeg, Mode.FreeCamSystem.RenderCamera!.WorldToScreen(wrist).AsVector2());
+        Swipe(handle);
+        Assert.Equal((1, yaw), (Mode.GetCommands().ExecutedCommands.Count, camera.YawDeg));
+
+        Swipe(handle + new Vector2(250, 0));
+        Assert.Single(Mode.GetCommands().ExecutedCommands);
+        Assert.NotEqual(yaw, camera.YawDeg, 1f);
+        Assert.Empty(_game.Errors);
+
+        void Swipe(Vector2 from)
+        {
+            for (int step = 0; step <= 6; step++)
+            {
+                InputEventKind kind = step switch { 0 => InputEventKind.TouchDown, 6 => InputEventKind.TouchUp, _ => InputEventKind.TouchMove };
+                _game.Host.Service<InputDevices>().Queue(new InputEvent(kind) { Device = 1, Position = from + new Vector2(8 * step, 0) });
+                _game.Run(0.06f);
+            }
+        }
+    }
+
+    [Fact]
+    public void Presets_that_cannot_be_read_give_way_to_the_default_and_stay_until_something_is_chosen()
+    {
+        foreach (string text in (string[])["null", "[1]", "{\"presets\":null}", "{\"presets\":[{\"guid\":null,\"name\":null,\"primaryGuid\":null}]}", "{\"presets\":[{\"guid\""])
+        {
+            CommonDataManager.Instance.SetPropertyValue(Loadouts.Group, Loadouts.PresetsKey, text);
+            Assert.Equal(["mp40", "tt33"], Loadouts.LoadPlayerWeapons("brandt").Select(weapon => weapon.GetLoadGUID()));
+        }
+
+        string damaged = Stored();
+        Open("weapon_preset", UDocUIEnum.ARMY_WEAPON_PANEL);
+        Assert.Equal(("MP 40", "{\"presets\":[{\"guid\"", damaged), (Presets.PrimarySlotName.Text, damaged, Stored()));
+        _game.Click(Row(Presets.WeaponPickList, "card-name", "StG 44"));
+        Assert.Equal("stg44", Loadouts.LoadPlayerWeapons("brandt")[0].GetLoadGUID());
+        Assert.Empty(_game.Errors);
+
+        static string Stored() => CommonDataManager.Instance.GetPropertyValue(Loadouts.Group, Loadouts.PresetsKey, "");
     }
 
     [Fact]

@@ -77,6 +77,8 @@ public sealed partial class ArmyWeaponSlotPanelComponent
 
     private void OnBeforeDrag()
     {
+        // The finger that drags must not turn the view as well.
+        Flyer?.AddLockInput(this);
         _dragBefore = Session.Snapshot();
         (_dragFrom, _hasMoved) = ((_handle.Position, _handle.Rotation), false);
     }
@@ -96,5 +98,9 @@ public sealed partial class ArmyWeaponSlotPanelComponent
         RefreshValues();
     }
 
-    private void OnAfterDrag() => PushCommand(_dragBefore);
+    private void OnAfterDrag()
+    {
+        Flyer?.RemoveLockInput(this);
+        PushCommand(_dragBefore);
+    }
 }

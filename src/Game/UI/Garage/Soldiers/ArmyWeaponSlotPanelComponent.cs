@@ -16,6 +16,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
 
     private ArmyWeaponSlotGameMode _mode = null!;
     private ArmyWeaponSlotMarkers _markers = null!;
+    private MobileSceneChrome _chrome = null!;
     private List<WeaponInfo> _weapons = [];
     private Button[] _handleButtons = [];
     private Vector3FieldGroup _positionFields = null!, _rotationFields = null!;
@@ -25,6 +26,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
     private ArmyWeaponSlotPanel_ViewBinding view => (ArmyWeaponSlotPanel_ViewBinding)RootUI.ViewResource;
     private ArmyWeaponSlotEditSession Session => _mode.Session;
+    private FreeCamera? Flyer => _mode.FreeCamSystem?.CameraController;
 
     public override void OnActivate()
     {
@@ -50,15 +52,23 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
         (view.SlotWeaponList.MakeRow, view.SlotWeaponList.BindRow) = (MakeWeaponItem, BindWeaponItem);
         view.SlotWeaponList.ItemsSource = Enumerable.Range(0, _weapons.Count).ToArray();
         _markers = new ArmyWeaponSlotMarkers();
+        _chrome = new MobileSceneChrome(view.root, view.SlotSceneView, UDocUIUtil.SharedTemplate("MobileCameraCluster").CloneInto(view.SlotMobileCameraCluster), view.SlotMobileModeToggle);
+        _chrome.SetCamera(Flyer);
+        _chrome.Init();
         TakeGizmo();
         BindSoldier();
     }
 
-    public override void BindL10n() => RefreshSpaceLabel();
+    public override void BindL10n()
+    {
+        _chrome.BindL10n();
+        RefreshSpaceLabel();
+    }
 
     public override void AddListeners()
     {
         base.AddListeners();
+        _chrome.Attach();
         _positionFields.Attach();
         _rotationFields.Attach();
         _mode.OnSoldierChanged += BindSoldier;
@@ -68,6 +78,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
 
     public override void RemoveListeners()
     {
+        _chrome.Detach();
         _positionFields.Detach();
         _rotationFields.Detach();
         _mode.OnSoldierChanged -= BindSoldier;
@@ -78,6 +89,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
 
     public void Update(float dt)
     {
+        _chrome.Tick();
         _markers.Show(Session, _activeHandle);
         if (Gizmo.IsDragging)
             return;
@@ -91,13 +103,14 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
     {
         ReleaseGizmo();
         _markers.Dispose();
+        _chrome.Dispose();
         base.OnDeactivate();
     }
 
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_mode, _markers, _handle, _positionFields, _rotationFields) = (null!, null!, null!, null!, null!);
+        (_mode, _markers, _chrome, _handle, _positionFields, _rotationFields) = (null!, null!, null!, null!, null!, null!);
         (_weapons, _handleButtons, _activeHandle, _scope) = ([], [], Handle.RightHand, Scope.Character);
     }
 
@@ -208,7 +221,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent, IUp
 
     private void Focus()
     {
-        if (_mode.FreeCamSystem?.CameraController is not { } camera || !Session.TryGetHandlePose(_activeHandle, out Vector3 position, out _))
+        if (Flyer is not { } camera || !Session.TryGetHandlePose(_activeHandle, out Vector3 position, out _))
             return;
 
         camera.MoveTo(position);

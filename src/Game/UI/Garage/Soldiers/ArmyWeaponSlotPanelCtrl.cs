@@ -23,4 +23,6 @@ public sealed class ArmyWeaponSlotPanel_ViewBinding : UdocUIViewResource
     public Button SlotUndoButton = null!, SlotRedoButton = null!, SlotFocusButton = null!, SlotExitButton = null!;
     public Button SlotMoveButton = null!, SlotRotateButton = null!, SlotSpaceButton = null!;
     public RowList SlotWeaponList = null!;
+    public Panel SlotSceneView = null!, SlotMobileCameraCluster = null!;
+    public Toggle SlotMobileModeToggle = null!;
 }
