@@ -88,6 +88,19 @@ public sealed class SoldierUnitTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Fact]
+    public void A_depot_fills_both_his_weapons()
+    {
+        SceneObject pad = Scene.Create("Depot");
+        pad.Layer = SceneLayers.CollapseTriggerLayer;
+        pad.Add<SphereCollider>(static area => (area.Radius, area.IsTrigger) = (8, true));
+        pad.Add<PointFunctions>();
+        ArmyWeapon[] weapons = _ground.Player().Parts.weapons;
+        Array.ForEach(weapons, static weapon => weapon.ResetBulletCount(1));
+        Game.RunUntil(() => weapons.All(static weapon => weapon.GetClipCurBulletCount() == weapon.GetClipMaxBulletCount()), atMostSeconds: 20);
+        Assert.Empty(Game.Errors);
+    }
+
     [Theory]
     [InlineData(EDamageMode.ModuleBased, true)]
     [InlineData(EDamageMode.HealthBased, false)]
