@@ -167,7 +167,7 @@ internal sealed class InfantryPictures : Benchmark
         await Keep("killcam");
         GameModeManager.Instance.ExitGameMode();
         await Until(static () => GameWorldRunner.World!.Entities.Values.Any(static entity => entity.Get<BattleRewardUICtrl>() is not null));
-        await Frame.Delay(2);
+        await Frame.Delay(5);
         await Keep("reward");
     }
 

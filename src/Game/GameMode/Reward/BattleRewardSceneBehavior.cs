@@ -6,6 +6,9 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
     /// <summary>From where an aircraft is seen, along its course. The view does not bank with it, or there would be no horizon to bank against.</summary>
     private static readonly Vector3 ViewOfAircraft = new(10, -2, 25);
 
+    /// <summary>The share of its way to a soldier that the camera comes nearer than for a tank.</summary>
+    private const float ApproachToSoldier = 0.6f;
+
     public SceneObject? mainCameraObject;
     public Transform? vehicleTransform;
 
@@ -63,13 +66,14 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
         bool isInAir = vehicleInfo.type == VehicleInfo.Type.Aviation;
         Array.ForEach(groundObjects, part => part.Active = !isInAir);
         airSkyBox?.Active = isInAir;
-        mainCameraObject!.Transform.SetPose(_originalPos, _originalRot);
+        float approach = vehicleInfo.type == VehicleInfo.Type.Army ? ApproachToSoldier : 0;
+        mainCameraObject!.Transform.SetPose(Vector3.Lerp(_originalPos, vehicleTransform!.Position + Vector3.UnitY, approach), _originalRot);
 
         // The request goes back to its pool before the vehicle is there.
         BattleTemporarilyResult end = request.Data.temporarilyResult;
         CreateVehicleUtility.OpenVehicleLoading(vehicleInfo);
         _vehicle = CreateVehicleUtility.CreateLocalBot(
-            vehicleInfo, vehicleTransform!.Position, vehicleTransform.Rotation, GameDataManager.PlayerTeam, isKeepWreckage: false, isIdle: true, unit => Prepare(unit, end));
+            vehicleInfo, vehicleTransform.Position, vehicleTransform.Rotation, GameDataManager.PlayerTeam, isKeepWreckage: false, isIdle: true, unit => Prepare(unit, end));
     }
 
     private static void Prepare(BaseInitSystem unit, BattleTemporarilyResult end)
