@@ -2,6 +2,7 @@ namespace Vantrel.RPNCore;
 
 /// <summary>
 /// Circles a point: a drag turns it, wheel and pinch zoom by the field of view, and a tap is handed on as a ray into the scene.
+/// A gamepad does all that with its pointer.
 /// </summary>
 public class OrbitCamera : SceneComponent
 {
@@ -9,6 +10,9 @@ public class OrbitCamera : SceneComponent
 
     /// <summary>How quickly it follows, in shares of the way a second.</summary>
     private const float Follow = 5;
+
+    /// <summary>For the wheel of the gamepad's pointer.</summary>
+    private const float DegreesPerNotch = 2;
 
     public Transform? target;
     public Camera? orbitCamera;
@@ -94,24 +98,21 @@ public class OrbitCamera : SceneComponent
         if (IsLocked || TransformGizmoManager.IsValid && TransformGizmoManager.Instance.IsDragging)
             return;
 
-        FollowMouse(Devices.Mouse);
+        Mouse mouse = Devices.Mouse;
+        FollowPointer(Pointer.Mouse, mouse.WasPressed(MouseButton.Left), mouse.IsDown(MouseButton.Left), mouse.Position, mouse.Delta);
+        FollowGamepad(VirtualCursorComponent.Shown);
         FollowFinger();
         FindTaps(Devices);
         MoveTowardsOrbit(dt);
         Zoom(dt);
     }
 
-    private void FollowMouse(Mouse mouse)
+    private void FollowGamepad(VirtualMouse? pointer)
     {
-        if (_drag is null && mouse.WasPressed(MouseButton.Left))
-            _drag = new Drag(IsTouch: false, UIEventUtil.IsPointerOverUI(mouse.Position));
-        if (_drag is not { IsTouch: false } drag)
-            return;
-
-        if (!mouse.IsDown(MouseButton.Left))
-            _drag = null;
-        else if (!drag.IsOverUI)
-            HandleDelta(mouse.Delta);
+        bool isDown = pointer is { IsPressed: true };
+        FollowPointer(Pointer.Gamepad, isDown, isDown, pointer?.Position ?? default, pointer?.Delta ?? default);
+        if (pointer is { Scroll.Y: not 0 } && !UIEventUtil.IsPointerOverUI(pointer.Position))
+            targetFov -= pointer.Scroll.Y * DegreesPerNotch;
     }
 
     private void FollowFinger()
@@ -119,18 +120,22 @@ public class OrbitCamera : SceneComponent
         Finger? finger = FindFinger(0);
         bool isNew = finger is not null && !_wasTouched;
         _wasTouched = finger is not null;
-        if (_pinch is not null)
+        if (_pinch is null)
+            FollowPointer(Pointer.Finger, isNew, _wasTouched, finger?.Position ?? default, finger?.Delta ?? default);
+    }
+
+    /// <summary>Whichever is pressed first turns the camera until it is let go.</summary>
+    private void FollowPointer(Pointer pointer, bool canBegin, bool isDown, Vector2 position, Vector2 delta)
+    {
+        if (_drag is null && canBegin)
+            _drag = new Drag(pointer, UIEventUtil.IsPointerOverUI(position));
+        if (_drag is not { } drag || drag.By != pointer)
             return;
 
-        if (isNew && _drag is null)
-            _drag = new Drag(IsTouch: true, UIEventUtil.IsPointerOverUI(finger!.Value.Position));
-        if (_drag is not { IsTouch: true } drag)
-            return;
-
-        if (finger is not { } held)
+        if (!isDown)
             _drag = null;
         else if (!drag.IsOverUI)
-            HandleDelta(held.Delta);
+            HandleDelta(delta);
     }
 
     /// <summary>By the times of the events themselves: on a slow machine one frame lasts longer than any tap.</summary>
@@ -139,7 +144,7 @@ public class OrbitCamera : SceneComponent
         ReadOnlySpan<InputEvent> events = devices.Events;
         for (int i = 0; i < events.Length; i++)
         {
-            InputEvent input = events[i];
+            InputEvent input = VirtualCursorComponent.Shown?.AsClick(events[i]) ?? events[i];
             bool isTouch = input.Kind is InputEventKind.TouchDown or InputEventKind.TouchUp;
             if (!isTouch && input.Code != (int)MouseButton.Left)
                 continue;
@@ -203,6 +208,9 @@ public class OrbitCamera : SceneComponent
 
     private static Finger? FindFinger(int index)
     {
+        if (!Devices.Touch.IsTouched)
+            return null;
+
         foreach (Finger finger in Devices.Touch.Fingers)
         {
             if (finger.Index == index)
@@ -212,8 +220,10 @@ public class OrbitCamera : SceneComponent
         return null;
     }
 
+    private enum Pointer { Mouse, Finger, Gamepad }
+
     /// <summary>A press that is still held.</summary>
-    private readonly record struct Drag(bool IsTouch, bool IsOverUI);
+    private readonly record struct Drag(Pointer By, bool IsOverUI);
 
     /// <summary>How two fingers began to zoom.</summary>
     private readonly record struct Pinch(float Distance, float Fov);

@@ -37,7 +37,7 @@ public sealed class RPNGarageCamera : OrbitCamera
         {
             foreach (ref readonly InputEvent input in SceneHost.Current.Service<InputDevices>().Events)
             {
-                if (input.Kind is InputEventKind.KeyDown or InputEventKind.TouchDown || input.Kind == InputEventKind.MouseDown && input.Code == (int)MouseButton.Left)
+                if (input.Kind is InputEventKind.KeyDown or InputEventKind.TouchDown or InputEventKind.GamepadDown || input.Kind == InputEventKind.MouseDown && input.Code == (int)MouseButton.Left)
                     return true;
             }
 

@@ -17,6 +17,9 @@ public sealed class VirtualCursorComponent : SceneComponent
     private IDisplay _display = null!;
     private UiHost _ui = null!;
 
+    /// <summary>The gamepad's pointer while it is shown, for whoever reads presses beside the screens.</summary>
+    public static VirtualMouse? Shown { get; private set; }
+
     public VirtualMouse Mouse { get; private set; } = null!;
     public bool IsShown => _cursor.IsVisible;
 
@@ -42,6 +45,7 @@ public sealed class VirtualCursorComponent : SceneComponent
     protected override void OnRemoved()
     {
         _devices.Arrived -= Move;
+        Shown = null;
         _ui.PointerLayer.Children.Remove(_cursor);
     }
 
@@ -54,6 +58,7 @@ public sealed class VirtualCursorComponent : SceneComponent
             return;
 
         _cursor.IsVisible = isShown;
+        Shown = isShown ? Mouse : null;
         if (!isShown)
             Mouse.LetGo();
     }

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
@@ -15,8 +14,6 @@ namespace Vantrel.Tests.UI.Framework;
 /// <summary>The game without a mouse: with a gamepad, and on a screen with a notch.</summary>
 public sealed class GamepadCursorTests : IDisposable
 {
-    private const float Frame = 0.02f;
-
     private HeadlessGame _game = null!;
 
     private static VirtualCursorComponent Cursor => GamePreLoadRoot.Instance.Object.Get<VirtualCursorComponent>()!;
@@ -28,47 +25,47 @@ public sealed class GamepadCursorTests : IDisposable
     {
         _game = HeadlessGame.StartAsPlayer(3);
         Assert.False(Cursor.IsShown);
-        Send(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad });
-        Choose(_game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
+        _game.PlugInGamepad();
+        _game.PointAndPress(_game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
         _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
-        Choose(_game.View<LoginPanel_ViewBinding>().PlayButton);
+        _game.PointAndPress(_game.View<LoginPanel_ViewBinding>().PlayButton);
         WaitFor(UDocUIEnum.GARAGE_PANEL);
         GarageVisit.WaitForVehicle(_game);
 
-        Choose(_game.View<GaragePanel_ViewBinding>().SettingButton);
+        _game.PointAndPress(_game.View<GaragePanel_ViewBinding>().SettingButton);
         WaitFor(UDocUIEnum.GAME_SETTING_PANEL);
         SettingPanel_ViewBinding settings = _game.View<SettingPanel_ViewBinding>();
-        Choose(settings.GraphicTab);
+        _game.PointAndPress(settings.GraphicTab);
         Dropdown rate = GarageVisit.Row(settings.Content, "FrameRate")!.FindLogicalDescendantOfType<Dropdown>()!;
-        Choose(rate);
+        _game.PointAndPress(rate);
         _game.Run(0.1f);
-        Choose(rate.ContainerFromIndex(1)!);
+        _game.PointAndPress(rate.ContainerFromIndex(1)!);
         Assert.Equal(EVsyncOption.fps_30, CommonDataManager.Instance.GetBaseGraphic().vsync);
-        Choose(settings.MiscTab);
-        PointAt(settings.ContentScroll);
-        Tilt(GamepadAxis.RightY, -1);
+        _game.PointAndPress(settings.MiscTab);
+        _game.PointAt(settings.ContentScroll);
+        _game.Tilt(GamepadAxis.RightY, -1);
         _game.Run(0.2f);
-        Tilt(GamepadAxis.RightY, 0);
+        _game.Tilt(GamepadAxis.RightY, 0);
         Assert.True(settings.ContentScroll.Offset.Y > 0);
 
         // A wait for a key of the keyboard has a way out.
-        Choose(settings.MappingTab);
-        Choose(GarageVisit.Row(settings.Content, "Move")!.FindLogicalDescendantOfType<Button>()!);
+        _game.PointAndPress(settings.MappingTab);
+        _game.PointAndPress(GarageVisit.Row(settings.Content, "Move")!.FindLogicalDescendantOfType<Button>()!);
         Assert.True(settings.RebindOverlay.IsVisible);
-        Choose(settings.RebindCancelButton);
+        _game.PointAndPress(settings.RebindCancelButton);
         Assert.False(settings.RebindOverlay.IsVisible);
-        Press(GamepadButton.Start);
+        _game.Press(GamepadButton.Start);
 
-        Choose(_game.View<GaragePanel_ViewBinding>().StartBattleButton);
+        _game.PointAndPress(_game.View<GaragePanel_ViewBinding>().StartBattleButton);
         WaitFor(UDocUIEnum.MODE_SELECT_PANEL);
-        Choose(_game.View<ModeSelectPanel_ViewBinding>().CardGrid.Children[0]);
+        _game.PointAndPress(_game.View<ModeSelectPanel_ViewBinding>().CardGrid.Children[0]);
         WaitFor(UDocUIEnum.BATTLE_CONFIG);
-        Choose(_game.View<BattleConfig_ViewBinding>().ConfirmButton);
+        _game.PointAndPress(_game.View<BattleConfig_ViewBinding>().ConfirmButton);
         WaitFor(UDocUIEnum.CAPTURE_ZONE_PANEL);
-        Choose(_game.View<CaptureZonePanel_ViewBinding>().DeployButton);
+        _game.PointAndPress(_game.View<CaptureZonePanel_ViewBinding>().DeployButton);
         _game.RunUntil(() => BattleRoad.Player.IsAlive && !Cursor.IsShown, atMostSeconds: 20);
 
-        Press(GamepadButton.Start);
+        _game.Press(GamepadButton.Start);
         _game.RunUntil(() => Cursor.IsShown, atMostSeconds: 1);
         Assert.Empty(_game.Errors);
     }
@@ -118,40 +115,4 @@ public sealed class GamepadCursorTests : IDisposable
     }
 
     private void WaitFor(UDocUIEnum screen) => _game.RunUntil(() => BattleRoad.IsShown(screen) && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
-
-    private void Choose(Control element)
-    {
-        PointAt(element);
-        Press(GamepadButton.South);
-    }
-
-    /// <summary>Steers the cursor onto an element as a thumb would.</summary>
-    private void PointAt(Control element)
-    {
-        _game.Run(3 * Frame);
-        for (int frames = 0; frames < 500 && _game.MiddleOf(element) - Cursor.Mouse.Position is var way && way.Length() > 6; frames++)
-        {
-            Vector2 tilt = Vector2.Normalize(way) * (way.Length() > 40 ? 1 : 0.5f);
-            Tilt(GamepadAxis.LeftX, tilt.X);
-            Tilt(GamepadAxis.LeftY, tilt.Y);
-            _game.Run(Frame);
-        }
-
-        Tilt(GamepadAxis.LeftX, 0);
-        Tilt(GamepadAxis.LeftY, 0);
-    }
-
-    private void Tilt(GamepadAxis axis, float value) => _game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.GamepadAxis) { Code = (int)axis, Value = value });
-
-    private void Press(GamepadButton button)
-    {
-        Send(new InputEvent(InputEventKind.GamepadDown) { Code = (int)button });
-        Send(new InputEvent(InputEventKind.GamepadUp) { Code = (int)button });
-    }
-
-    private void Send(InputEvent e)
-    {
-        _game.Host.Service<InputDevices>().Queue(e);
-        _game.Run(Frame);
-    }
 }

@@ -6,8 +6,8 @@ using MouseButton = Vantrel.Engine.MouseButton;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Follows the one finger that holds an element, wherever it goes; the mouse counts as a finger. Every press ends, also if the
-/// window loses the focus or the element is hidden under the finger.
+/// Follows the one finger that holds an element, wherever it goes; the pointers of mouse and gamepad count as fingers. Every press
+/// ends, also if the window loses the focus or the element is hidden under the finger.
 /// </summary>
 public sealed class FingerHold
 {
@@ -77,7 +77,7 @@ public sealed class FingerHold
     private void Watch()
     {
         InputDevices devices = SceneHost.Current.Service<InputDevices>();
-        if (_element.IsEffectivelyVisible && (devices.Touch.IsTouched || devices.Mouse.IsDown(MouseButton.Left)))
+        if (_element.IsEffectivelyVisible && (devices.Touch.IsTouched || devices.Mouse.IsDown(MouseButton.Left) || VirtualCursorComponent.Shown is { IsPressed: true }))
             Held?.Invoke();
         else
             Cancel();
