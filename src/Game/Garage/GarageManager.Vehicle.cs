@@ -193,7 +193,20 @@ public sealed partial class GarageManager
             LoadVehicle(vehicle);
     }
 
-    private void HandleCrewChangeEvent(CrewChangeEvent change) => RefreshVehicleCrew();
+    private void HandleCrewChangeEvent(CrewChangeEvent change)
+    {
+        RefreshVehicleCrew();
+        RefreshCommanderBuffs();
+    }
+
+    private void HandleCrewSkillChangedEvent(CrewSkillChangedEvent change) => RefreshCommanderBuffs();
+
+    /// <summary>The sheet of figures has to say what the next battle brings.</summary>
+    private void RefreshCommanderBuffs()
+    {
+        if (_vehicle is { IsLoaded: true })
+            _vehicle.RefreshInitialBuffs();
+    }
 
     private void RefreshVehicleCrew()
     {

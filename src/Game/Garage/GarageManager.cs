@@ -101,6 +101,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         VtrEventManager.AddListener<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
         VtrEventManager.AddListener<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
         VtrEventManager.AddListener<CrewChangeEvent>(HandleCrewChangeEvent);
+        VtrEventManager.AddListener<CrewSkillChangedEvent>(HandleCrewSkillChangedEvent);
         VtrEventManager.AddListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }
 
@@ -112,6 +113,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         VtrEventManager.RemoveListener<GarageTouchRayEvent>(HandleGarageTouchRayEvent);
         VtrEventManager.RemoveListener<ArmyWeaponLoadoutChangedEvent>(HandleArmyWeaponLoadoutChanged);
         VtrEventManager.RemoveListener<CrewChangeEvent>(HandleCrewChangeEvent);
+        VtrEventManager.RemoveListener<CrewSkillChangedEvent>(HandleCrewSkillChangedEvent);
         VtrEventManager.RemoveListener<GarageHeroCameraToggledEvent>(HandleHeroCameraToggled);
     }
 

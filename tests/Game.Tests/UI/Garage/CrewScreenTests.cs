@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.VisualTree;
@@ -59,6 +60,7 @@ public sealed class CrewScreenTests : IDisposable
         float inGarage = ReloadOf(_game.Show(Tank));
         Assert.Equal(bare * 0.9f, inGarage, 0.01f);
         Assert.Equal("Jonas Falk", Garage.CrewNameLabel.Text);
+        float onSheet = ReloadOnSheet();
 
         CommonDataManager.Instance.CreateVehicleCollection("Only").vehicleGuids = [Tank];
         Choose("nvn", ("FriendTankNum", 1), ("EnemyTankNum", 1));
@@ -72,9 +74,39 @@ public sealed class CrewScreenTests : IDisposable
         Assert.Equal("Jonas Falk", pick.VPCommanderName.Text);
         _game.Deploy();
         _game.RunUntil(() => Player.IsAlive, atMostSeconds: 20);
-        Assert.Equal(inGarage, ReloadOf(Player.Vehicle!), 0.01f);
+        Truce();
+        _game.RunUntil(() => Player.Gun().IsReloaded() && Player.Gun().GetFireBlockedType() == EFireBlockedType.None, atMostSeconds: 30);
+        Player.Gun().FireActionToClient(createBullet: true);
+        float fired = GameTime.Now;
+        _game.RunUntil(Player.Gun().IsReloaded, atMostSeconds: 20);
+        Assert.Equal(onSheet, GameTime.Now - fired, 0.15f);
+
+        VehicleInitSystem bot = CreateVehicleUtility.CreateTankBot(TestField.Info(Tank), Player.Vehicle!.GetPosition() + new Vector3(15, 1, 0), Quaternion.Identity, TeamManager.Team.red, isIdle: true);
+        _game.RunUntil(() => bot.IsLoaded, atMostSeconds: 10);
+        Assert.Equal((0, null), (bot.equipmentBuffDataList.Count, bot.commanderCrewData.Get()));
         Assert.Contains(skill, Player.Vehicle!.VehicleBuffContainer!.GetAllBuffs().OfType<ISkillConfig>().Select(static one => one.GetSkillDisplayName()));
         Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void The_sheet_follows_a_change_of_commander_at_once()
+    {
+        _game.Show(Tank);
+        float bare = ReloadOnSheet();
+        _game.Click(OpenCrew("Mara Lindqvist").EquipButton);
+        Assert.Equal(0.95f * bare, ReloadOnSheet(), 0.1f);
+        _game.Click(OpenCrew("Mara Lindqvist").UnassignButton);
+        Assert.Equal(bare, ReloadOnSheet());
+    }
+
+    [Fact]
+    public void A_commander_without_a_greatest_friendship_has_a_bar_all_the_same()
+    {
+        _game.Show(Tank);
+        CrewManager.Instance.GetCrews().Find(static one => one.guid == "falk")!.maxFriendship = 0;
+        CrewPanel_ViewBinding crew = OpenCrew("Jonas Falk");
+        _game.Click(crew.SkinButton);
+        Assert.Equal(("0 / 1", 0), (crew.SkinFriendshipLabel.Text, crew.SkinFriendshipFill.Value));
     }
 
     [Fact]
@@ -143,6 +175,13 @@ public sealed class CrewScreenTests : IDisposable
     private static float ReloadOf(BaseInitSystem tank) => ((VehicleInitSystem)tank).vehicleComponents.mainTankFire!.GetReloadTime();
 
     private static int Mounted(string guid) => AchievementManager.Instance.GetEquipmentStorageDataList().Count(record => record.mountedVehicleGuid == guid);
+
+    private float ReloadOnSheet()
+    {
+        _game.Run(0.1f);
+        Control row = Garage.VehicleDataContainer.Children.First(static row => UDocUIUtil.FindElement<TextBlock>(row, "row-label")?.Text == LocalizationManager.Get("ReloadTime"));
+        return float.Parse(row.Text("row-value").TrimEnd('s'), CultureInfo.InvariantCulture);
+    }
 
     private EquipmentPanel_ViewBinding OpenEquipment() => _game.Open<EquipmentPanel_ViewBinding>("equipment", UDocUIEnum.EQUIPMENT_PANEL);
 
