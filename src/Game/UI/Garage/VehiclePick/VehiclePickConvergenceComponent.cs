@@ -52,5 +52,9 @@ public sealed class VehiclePickConvergenceComponent : VehiclePickXmlComponentBas
         view.VPConvergenceSection.IsVisible = true;
     }
 
-    private void Choose(int index) => CommonDataManager.Instance.SetPropertyValue(FlightInitSystem.ConvergenceProperty, _selectedVehicle!.GetLoadGUID(), _choices[index]);
+    private void Choose(int index)
+    {
+        CommonDataManager.Instance.SetPropertyValue(FlightInitSystem.ConvergenceProperty, _selectedVehicle!.GetLoadGUID(), _choices[index]);
+        CommonDataManager.Instance.SaveStorage();
+    }
 }
