@@ -27,9 +27,9 @@ public abstract class AvatarXmlComponent : UIChildComponent
 
     protected static ClientAvatarInfo Record => CommonDataManager.Instance.GetAvatarInfo();
 
-    /// <summary>The name of its nation, or else its code.</summary>
-    protected static string NameOf(Flag flag) =>
-        Enum.TryParse(flag.flagName, ignoreCase: true, out NationType nation) ? nation.GetDisplayName() : flag.flagName;
+    /// <summary>The name of its nation, or else its code. A country that was called otherwise in the time of its vehicles has a name of its own.</summary>
+    protected static string NameOf(Flag flag) => LocalizationManager.LanguageKey.GetValueOrDefault($"FLAG_{flag.flagName}")
+        ?? (Enum.TryParse(flag.flagName, ignoreCase: true, out NationType nation) ? nation.GetDisplayName() : flag.flagName);
 
     public override void AddListeners()
     {
