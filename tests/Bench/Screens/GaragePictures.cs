@@ -162,6 +162,11 @@ internal sealed class GaragePictures : Benchmark
         await Open<ModHub_ViewBinding>(UDocUIEnum.MOD_HUB);
         await Keep("mods");
         Back();
+        VtrEventManager.DispatchEvent(new GameMainCheckVersionEvent { Version = "1.1" });
+        await Open<ModInstalledPanel_ViewBinding>(UDocUIEnum.MOD_INSTALLED_PANEL);
+        await Keep("installed");
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
+        VtrEventManager.DispatchEvent(new GameMainDownloadStateEvent { UpgradeState = EUpgradeState.None });
         Control menu = UiGallery.BuildMenu();
         SceneHost.Current.Service<UiService>().Ui.Open(menu, UiBand.Screens, 20);
         await Keep("menu-widgets");

@@ -1,7 +1,10 @@
 using Avalonia.Controls;
 using Avalonia.VisualTree;
 using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Delegate;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
 
@@ -10,7 +13,13 @@ namespace Vantrel.Tests.Garage;
 /// <summary>What the garage shows only while a service answers, and what the restricted edition leaves out.</summary>
 public sealed class GarageOnlineTests : IDisposable
 {
-    public void Dispose() => (NetworkDelegateUtil.GetLobbyPlayerCountDelegate, NetworkDelegateUtil.QueryFeaturedModPackagesDelegate) = (null, null);
+    private readonly OwnHome _home = new();
+
+    public void Dispose()
+    {
+        (NetworkDelegateUtil.GetLobbyPlayerCountDelegate, NetworkDelegateUtil.QueryFeaturedModPackagesDelegate) = (null, null);
+        _home.Dispose();
+    }
 
     [Fact]
     public void Banner_players_and_statistics_come_from_those_who_know()
@@ -34,11 +43,48 @@ public sealed class GarageOnlineTests : IDisposable
     }
 
     [Fact]
+    public void A_newer_game_and_a_package_on_its_way_are_announced()
+    {
+        using HeadlessGame game = GarageVisit.Begin();
+        var main = (GameMainPanel_UIViewResource)game.Screen<GameMainUICtrl>().ViewResource;
+        Assert.False(main.upgradeBar.IsVisible);
+        VtrEventManager.DispatchEvent(new GameMainDownloadStateEvent { UpgradeState = EUpgradeState.Downloading });
+        VtrEventManager.DispatchEvent(new GameMainDownloadProgressEvent { Info = "3 of 4", Progress = 0.75f });
+        Assert.Equal((true, false, "3 of 4"), (game.IsSeen(main.upgradeFill), game.IsSeen(main.upgradeVersion), main.upgradeProgress.Text));
+        VtrEventManager.DispatchEvent(new GameMainCheckVersionEvent { Version = "9.1" });
+        Assert.Equal((false, true, "9.1"), (game.IsSeen(main.upgradeFill), game.IsSeen(main.upgradeVersion), main.upgradeVersion.Text));
+        game.Click(main.dismissUpgrade);
+        Assert.False(main.upgradeBar.IsVisible);
+
+        // The notice is given once in a process, so the package must be one that no other test knows.
+        var package = new LoadedBundleInfo { guid = Guid.NewGuid().ToString(), name = "Late" };
+        game.Show("tiger_e");
+        TestField.Info("panther_g").SetLoadedBundleInfo(package);
+        CommonDataManager.Instance.CreateOrUpdateWorkshopSubscribeInfo(package.guid, 1, null, null).subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
+        game.Show("panther_g");
+        GameDialog_ViewBinding dialog = game.View<GameDialog_ViewBinding>();
+        Assert.Contains("Late", dialog.MessageLabel.Text);
+        game.Click(dialog.ConfirmButton);
+        game.Show("tiger_e");
+        game.Show("panther_g");
+        Assert.False(game.IsSeen(dialog.ConfirmButton));
+    }
+
+    [Fact]
     public void The_restricted_edition_has_no_tree_no_banner_and_no_nations()
     {
         using HeadlessGame game = GarageVisit.Begin(new Edition { IsSupervised = true });
         GaragePanel_ViewBinding garage = ReopenWithServices(game);
-        Assert.False(game.IsSeen(garage.TechTreeButton) || game.IsSeen(garage.ModBanner) || game.IsSeen(garage.VehicleNationIcon));
+        Assert.All([garage.TechTreeButton, garage.ModBanner, garage.VehicleNationIcon, garage.ProfileButton, UDocUIUtil.FindElement<Control>(garage.root, "gen_NationTabBar")!],
+            (Control part) => Assert.False(game.IsSeen(part), part.Name));
+
+        game.Click(garage.VehicleListButton);
+        Assert.False(game.IsSeen(UDocUIUtil.FindElement<Button>(garage.VehicleListHost, "filter-btn")!));
+        game.Press(Key.Escape);
+        BattleConfig_ViewBinding sheet = game.Open<BattleConfig_ViewBinding>("data", UDocUIEnum.BATTLE_CONFIG);
+        string?[] texts = [.. sheet.ContentContainer.GetVisualDescendants().OfType<TextBlock>().Select(static label => label.Text)];
+        Assert.Contains(LocalizationManager.Get("RegulationDisableChat"), texts);
+        Assert.DoesNotContain(LocalizationManager.Get("WheelColliderDescription"), texts);
         Assert.Empty(game.Errors);
     }
 

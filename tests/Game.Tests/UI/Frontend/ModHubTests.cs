@@ -26,9 +26,7 @@ public sealed class ModHubTests : IDisposable
     public void A_mod_is_announced_worn_deleted_and_not_missed()
     {
         DropSample();
-        ModPackageInfo lacking = TestPackages.Info("lacking", "absent");
-        (lacking.modName, lacking.buildTarget) = ("Lacking", "Universal");
-        _home.Drop("Universal_Lacking.modpack", OwnHome.Modpack(lacking, "note.txt"));
+        DropLacking();
         using (HeadlessGame game = Begin())
         {
             game.Run(0.3f);
@@ -57,6 +55,18 @@ public sealed class ModHubTests : IDisposable
         using HeadlessGame next = Begin();
         Assert.Equal((false, 0), LooksOf(next.Show(Tank)));
         Assert.DoesNotContain(next.Errors, static error => !error.Contains("absent"));
+    }
+
+    [Fact]
+    public void An_installation_that_fails_while_the_game_runs_is_reported_at_once()
+    {
+        ModPackageInfo lacking = DropLacking();
+        using HeadlessGame game = Begin();
+        game.Click(game.View<ModInstalledPanel_ViewBinding>().CloseButton);
+        Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.MOD_INSTALLED_PANEL));
+        _ = game.Finish(AssetSys.Entry!.ResolveAndApplyAsync([lacking.guid], TestContext.Current.CancellationToken));
+        game.Run(0.3f);
+        Assert.Equal(["Lacking"], Names(game.View<ModInstalledPanel_ViewBinding>().ModList, "mi-item-name"));
     }
 
     [Fact]
@@ -116,6 +126,14 @@ public sealed class ModHubTests : IDisposable
         var decals = new List<DecalProjector>();
         tank.Object.Collect(decals);
         return (((VehicleInitSystem)tank).vehicleComponents.renderers.Exists(static part => part.Material?.HasKeyword("_KEYWORD_ENABLE_CAMO") == true), decals.Count);
+    }
+
+    private ModPackageInfo DropLacking()
+    {
+        ModPackageInfo lacking = TestPackages.Info("lacking", "absent");
+        (lacking.modName, lacking.buildTarget) = ("Lacking", "Universal");
+        _home.Drop("Universal_Lacking.modpack", OwnHome.Modpack(lacking, "note.txt"));
+        return lacking;
     }
 
     private void DropSample() => _home.Drop(Path.GetFileName(SampleModJob.Result), File.ReadAllBytes(Path.Combine(GamePaths.GameData, SampleModJob.Result)));

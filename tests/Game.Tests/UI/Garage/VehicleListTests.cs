@@ -126,6 +126,20 @@ public sealed class VehicleListTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
+    [Fact]
+    public void The_data_sheet_gives_one_vehicle_the_common_wheels()
+    {
+        const float commonTravel = 0.15f;
+        Assert.NotEqual(commonTravel, TravelOf("panther_g"));
+        BattleConfig_ViewBinding sheet = _game.Open<BattleConfig_ViewBinding>("data", UDocUIEnum.BATTLE_CONFIG);
+        _game.ScrollAndClick(UDocUIUtil.FindElement<Button>(sheet.ContentContainer, "next")!);
+        _game.Press(Key.Escape);
+        Assert.NotEqual(commonTravel, TravelOf("tiger_e"));
+        Assert.Equal(commonTravel, TravelOf("panther_g"));
+
+        float TravelOf(string guid) => _game.Show(guid).Object.GetBelow<WheelCollider>()!.SuspensionDistance;
+    }
+
     private static string NameOf(string guid) => TestField.Info(guid).GetDisplayName();
 
     private void Answer(string text)

@@ -44,6 +44,11 @@ public sealed class VehiclePickTests : IDisposable
         _game.Press(Key.Escape);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AMMUNITION_PANEL));
 
+        // The notice of a cleaning does not stay.
+        _game.Click(View.VPCleanMemoryButton);
+        Assert.True(View.VPCleaningOverlay.IsVisible);
+        _game.RunUntil(() => !View.VPCleaningOverlay.IsVisible && View.VPCleanMemoryButton.IsEnabled, atMostSeconds: 1);
+
         // There is no way round the choice. The key opens the menu of the battle, and closes it again.
         _game.Press(Key.Escape);
         _game.Press(Key.Escape);
