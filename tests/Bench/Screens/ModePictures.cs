@@ -18,7 +18,7 @@ internal sealed class ModePictures : Benchmark
     private string _folder = "";
 
     public override string Name => "modes";
-    public override string Summary => "pictures of the screens of the modes (--to FOLDER, --height 720, --language en, --only warzone|waves|playfield)";
+    public override string Summary => "pictures of the screens of the modes (--to FOLDER, --height 720, --language en, --only skirmish|warzone|waves|playfield)";
 
     public override void Run(Options options)
     {
@@ -72,7 +72,7 @@ internal sealed class ModePictures : Benchmark
             await Keep("cards", frames: 12);
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
 
-            (string Name, Func<Task> Show)[] modes = [("warzone", ShowWarZone), ("waves", ShowWaves), ("playfield", ShowPlayField)];
+            (string Name, Func<Task> Show)[] modes = [("skirmish", ShowSkirmish), ("warzone", ShowWarZone), ("waves", ShowWaves), ("playfield", ShowPlayField)];
             foreach ((_, Func<Task> show) in modes.Where(mode => (options.Text("--only") ?? mode.Name) == mode.Name))
             {
                 await show();
@@ -92,6 +92,13 @@ internal sealed class ModePictures : Benchmark
         await Keep($"{mode.GetModeName()}-form", frames: 4);
         Press(View<BattleConfig_ViewBinding>().ConfirmButton);
         await Until(() => IsShown(firstScreen));
+    }
+
+    /// <summary>Only its form is its own.</summary>
+    private Task ShowSkirmish()
+    {
+        GameModeManager.Instance.StartGameMode(new TotalWarGameMode());
+        return Keep("Skirmish-form", frames: 4);
     }
 
     private async Task ShowWarZone()

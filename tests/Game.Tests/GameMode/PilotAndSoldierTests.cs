@@ -35,7 +35,7 @@ public sealed class PilotAndSoldierTests : ModeTests
     {
         FightOn("proving-ground", new PlayFieldGameMode());
         Change(id);
-        AssertMovesAndShoots();
+        AssertObeysThePlayer();
 
         Game.RunUntil(() => !GodModeUtil.IsGodMode(Own), atMostSeconds: 20);
         Game.ClickFreely(Sandbox.InvincibleToggle);
@@ -54,7 +54,7 @@ public sealed class PilotAndSoldierTests : ModeTests
         Assert.Equal(posed, Own.GetPosition());
         Assert.Equal(20, Vector3.Distance(CameraAPI.GetCameraTransform()!.Position, posed), 3f);
         photo.Exit();
-        AssertMovesAndShoots();
+        AssertObeysThePlayer();
 
         // The old unit's end, however late it comes, neither asks for another nor takes the view.
         Change(Tank);
@@ -105,7 +105,7 @@ public sealed class PilotAndSoldierTests : ModeTests
         var pads = new List<PointFunctions>();
         Scene.Collect(pads);
         int full = RoundsOf(Own);
-        AssertMovesAndShoots();
+        AssertObeysThePlayer();
         ((ArmyInitSystem)Own).PutAt(pads.Find(static pad => pad.PointFunction == PointFunctions.Function.SupplyAmmo)!.Transform.Position + Vector3.UnitY);
         Game.Run(16);
         Assert.Equal(full, RoundsOf(Own));
@@ -125,7 +125,7 @@ public sealed class PilotAndSoldierTests : ModeTests
         Game.Deploy();
         Game.RunUntil(() => Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
         ModeAPI.ToggleVehicleLockState(isLock: true, Players[1].Vehicle);
-        AssertMovesAndShoots();
+        AssertObeysThePlayer();
 
         foreach (CaptureZoneInfo zone in CaptureZoneManager.Instance.GetCaptureZoneInfos().Take(2))
         {
@@ -141,7 +141,7 @@ public sealed class PilotAndSoldierTests : ModeTests
         Game.RunUntil(() => Player.IsAlive, atMostSeconds: 15);
         Assert.Equal($"SP: {points - PriceOf(Fighter)}", War.PlayerSpLabel.Text);
         Assert.InRange(Assert.IsType<FlightInitSystem>(Own).GetPosition().Y - PointManager.Instance.GetTeamSpawnCenter(TeamManager.Team.red).Y, 450, 1000);
-        AssertMovesAndShoots();
+        AssertObeysThePlayer();
 
         Lose();
         Game.RunUntil(() => Game.IsSeen(War.ReturnToGarageButton), atMostSeconds: 14);
@@ -188,7 +188,7 @@ public sealed class PilotAndSoldierTests : ModeTests
         ? soldier.Weapon.GetClipCurBulletCount()
         : ((FlightInitSystem)unit).flightComponents.fireSystems.Sum(static weapon => weapon.bulletCountList.Sum());
 
-    private void AssertMovesAndShoots()
+    private void AssertObeysThePlayer()
     {
         Game.Run(2);
         (Vector3 start, int rounds) = (Own.GetPosition(), RoundsOf(Own));
@@ -203,5 +203,13 @@ public sealed class PilotAndSoldierTests : ModeTests
         Assert.InRange(Vector3.Distance(start, Own.GetPosition()), 1, 400);
         Assert.InRange(Vector3.Distance(CameraAPI.GetCameraTransform()!.Position, Own.GetPosition()), 0, 50);
         Assert.True(MouseLockManager.Instance.GetIsLock() && Own == BaseInitSystem.MainPlayer);
+
+        foreach (bool isOpen in new[] { true, false })
+        {
+            Game.Press(Key.M);
+            Assert.Equal(isOpen, PlayerHands.Part<GameModeTacticalMapXmlComponent>().IsVisible);
+        }
+
+        Game.Run(0.3f);
     }
 }
