@@ -2,6 +2,7 @@ using System.Numerics;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
+using Vantrel.Data;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -48,6 +49,14 @@ public sealed class WaveBattleTests : ModeTests
         Assert.Equal([-TestField.Info("tiger_e").GetRepairCost(isMultiplayer: false), 50000], BattleRewardData.battleRewardQueue.Select(static reward => reward.coin));
         GameModeManager.Instance.ExitGameMode();
         Assert.Equal(2, Game.GoOnToGarage());
+    }
+
+    [Fact]
+    public void Who_comes_from_an_aircraft_is_offered_a_vehicle_that_can_hold_its_own_up_close()
+    {
+        PlayerGameData.SelectedVehicleInfo = TestField.Info("bf109g");
+        FightOn("proving-ground", _mode);
+        Assert.Equal((VehicleInfo.Type.Ground, false), (Player.VehicleInfo!.type, Player.VehicleInfo.isArtillery));
     }
 
     [Fact]
