@@ -69,6 +69,7 @@ public sealed class VehicleListTests : IDisposable
 
         _game.Click(Labels(pick.VPCardList).First());
         _game.Click(pick.VPMap.GetVisualDescendants().OfType<Control>().Last(static part => part.Classes.Contains("mm-spawn")));
+        Assert.True(PointManager.Instance.GetSpawnZones(GameDataManager.PlayerTeam, ESpawnPointType.OnGround).Length > 1, "nothing to choose from");
         SpawnZone zone = PointManager.Instance.GetSpawnZones(GameDataManager.PlayerTeam, ESpawnPointType.OnGround)[^1];
         Assert.Single(pick.VPMap.GetVisualDescendants(), static part => part.Classes.Contains("mm-spawn-selected"));
         _game.Deploy();
