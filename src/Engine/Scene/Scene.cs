@@ -54,7 +54,7 @@ public static partial class Scene
         if (at.Name == name)
             return at;
 
-        foreach (Transform child in at.Transform.Children)
+        foreach (Transform child in at.Transform.ChildList)
         {
             if (FindBelow(child.Object, name) is { } found)
                 return found;

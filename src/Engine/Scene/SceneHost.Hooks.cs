@@ -62,7 +62,7 @@ public sealed partial class SceneHost
     {
         thing.ActiveInTree = true;
         woken.AddRange(thing.Components);
-        foreach (Transform child in thing.Transform.Children)
+        foreach (Transform child in thing.Transform.ChildList)
         {
             if (child.Object.Active)
                 MarkActive(child.Object, woken);
@@ -73,7 +73,7 @@ public sealed partial class SceneHost
     {
         thing.ActiveInTree = false;
         sleepers.AddRange(thing.Components);
-        foreach (Transform child in thing.Transform.Children)
+        foreach (Transform child in thing.Transform.ChildList)
         {
             if (child.Object.ActiveInTree)
                 MarkInactive(child.Object, sleepers);

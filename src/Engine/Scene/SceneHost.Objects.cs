@@ -194,7 +194,7 @@ public sealed partial class SceneHost
     {
         thing.InScene = true;
         ListTag(thing, thing.Tag);
-        foreach (Transform child in thing.Transform.Children)
+        foreach (Transform child in thing.Transform.ChildList)
             MarkInScene(child.Object);
     }
 
@@ -213,7 +213,7 @@ public sealed partial class SceneHost
     private static void CollectAll(SceneObject thing, List<SceneComponent> into)
     {
         into.AddRange(thing.Components);
-        foreach (Transform child in thing.Transform.Children)
+        foreach (Transform child in thing.Transform.ChildList)
             CollectAll(child.Object, into);
     }
 
@@ -222,7 +222,7 @@ public sealed partial class SceneHost
         for (int i = thing.Transform.ChildCount - 1; i >= 0; i--)
             Bury(thing.Transform.Children[i].Object);
 
-        foreach (SceneComponent component in thing.Components)
+        foreach (SceneComponent component in thing.ComponentList)
             component.MarkGone();
         if (thing is { InScene: true, IsGone: false })
             ForgetTag(thing, thing.Tag);

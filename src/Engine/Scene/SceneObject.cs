@@ -81,6 +81,9 @@ public sealed class SceneObject : EngineObject
     /// <summary>Every component, in the order in which they were added.</summary>
     public IReadOnlyList<SceneComponent> Components => _components;
 
+    /// <inheritdoc cref="Transform.ChildList"/>
+    internal List<SceneComponent> ComponentList => _components;
+
     /// <summary>False for templates: they have no hooks and no search finds them.</summary>
     public bool InScene { get; internal set; }
 
@@ -152,7 +155,7 @@ public sealed class SceneObject : EngineObject
         if (Get<T>() is { } own)
             return own;
 
-        foreach (Transform child in Transform.Children)
+        foreach (Transform child in Transform.ChildList)
         {
             if (child.Object.GetBelow<T>(inactive) is { } found)
                 return found;
@@ -173,7 +176,7 @@ public sealed class SceneObject : EngineObject
                 into.Add(found);
         }
 
-        foreach (Transform child in Transform.Children)
+        foreach (Transform child in Transform.ChildList)
             child.Object.Collect(into, inactive);
     }
 

@@ -43,6 +43,9 @@ public sealed class Transform
     }
 
     public IReadOnlyList<Transform> Children => _children;
+
+    /// <summary>For walks through whole trees: a loop over <see cref="Children"/> leaves an object behind at every node.</summary>
+    internal List<Transform> ChildList => _children;
     public int ChildCount => _children.Count;
 
     public Vector3 LocalPosition

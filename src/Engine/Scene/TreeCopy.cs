@@ -22,32 +22,32 @@ internal static class TreeCopy
     {
         SceneObject copy = SceneObject.CopyOf(source, host);
         source.Twin = copy;
-        foreach (SceneComponent component in source.Components)
+        foreach (SceneComponent component in source.ComponentList)
         {
             var twin = (SceneComponent)Activator.CreateInstance(component.GetType())!;
             component.Twin = twin;
             copy.Attach(twin);
         }
 
-        foreach (Transform child in source.Transform.Children)
+        foreach (Transform child in source.Transform.ChildList)
             CopyNodes(host, child.Object).Transform.Link(copy.Transform);
         return copy;
     }
 
     private static void CopyFields(SceneObject source)
     {
-        foreach (SceneComponent component in source.Components)
+        foreach (SceneComponent component in source.ComponentList)
             component.Use.Fields.Copy(component, component.Twin!);
-        foreach (Transform child in source.Transform.Children)
+        foreach (Transform child in source.Transform.ChildList)
             CopyFields(child.Object);
     }
 
     private static void Forget(SceneObject source)
     {
         source.Twin = null;
-        foreach (SceneComponent component in source.Components)
+        foreach (SceneComponent component in source.ComponentList)
             component.Twin = null;
-        foreach (Transform child in source.Transform.Children)
+        foreach (Transform child in source.Transform.ChildList)
             Forget(child.Object);
     }
 }

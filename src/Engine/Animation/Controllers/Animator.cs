@@ -27,6 +27,8 @@ public sealed partial class Animator : SceneComponent
     private readonly List<IVisibleRenderer> _renderers = [];
     private AnimatorRig? _rig;
     private FootMixer? _feet;
+
+    /// <summary>Null while it is to begin anew. That waits until it is needed: a pooled model is switched off several times on its way.</summary>
     private AnimatorValues? _values;
     private LayerRun[] _layers = [];
     private bool _hasPosed;
@@ -40,9 +42,12 @@ public sealed partial class Animator : SceneComponent
         get;
         set
         {
+            // A pooled model gets the same one again and again, and what is known of its clips holds.
+            AnimatorRig? known = field == value ? _rig : null;
             field = value;
             _overrides.Clear();
             Rebind();
+            _rig = known;
         }
     }
 
@@ -91,8 +96,8 @@ public sealed partial class Animator : SceneComponent
         _overrides.Clear();
         foreach ((string name, AnimationClip clip) in clips)
             _overrides.Add(name, clip);
-        if (_rig is not null)
-            BindClips(_rig);
+        if (_values is not null)
+            BindClips(_rig!);
     }
 
     /// <summary>Puts the model back as it was made, and begins anew with whatever nodes it has by then.</summary>
@@ -100,7 +105,7 @@ public sealed partial class Animator : SceneComponent
     {
         _rig?.Rest();
         _rig?.Show();
-        _rig = null;
+        (_rig, _values) = (null, null);
         _hasPosed = false;
     }
 
@@ -135,21 +140,24 @@ public sealed partial class Animator : SceneComponent
     protected override void OnDisabled()
     {
         Object.Host.Service<AnimationService>().Remove(this);
-        if (!KeepsStateWhenOff && _rig is not null)
-            Start(_rig);
+        if (!KeepsStateWhenOff)
+            _values = null;
     }
 
     private void Bind()
     {
-        if (_rig is not null)
-            return;
+        if (_values is null)
+            Start(_rig ??= CreateRig());
+    }
 
+    private AnimatorRig CreateRig()
+    {
         _humanoid = Object.Get<Humanoid>();
         _humanoid?.Rest();
         _feet = Controller is { MixesFeet: true, Layers.Count: > 0 } ? FootMixer.For(_humanoid) : null;
         _renderers.Clear();
         Object.Collect(_renderers, inactive: true);
-        Start(_rig = new AnimatorRig(Transform, _humanoid));
+        return new AnimatorRig(Transform, _humanoid);
     }
 
     private void Start(AnimatorRig rig)

@@ -4,6 +4,7 @@ namespace Vantrel.Engine;
 internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
 {
     private readonly List<Node> _nodes = [];
+    private readonly Dictionary<Transform, int> _numbers = [];
     private readonly List<Shape> _shapes = [];
     private readonly Dictionary<AnimationClip, BoundClip> _clips = [];
 
@@ -91,10 +92,9 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
         if ((isHuman ? humanoid![bone] : Find(track.Path)) is not { } transform)
             return -1;
 
-        int number = _nodes.FindIndex(node => node.Transform == transform);
-        if (number < 0)
+        if (!_numbers.TryGetValue(transform, out int number))
         {
-            number = _nodes.Count;
+            _numbers.Add(transform, number = _nodes.Count);
             _nodes.Add(new Node(transform, isHuman ? humanoid!.FitOf(bone) : null));
         }
 

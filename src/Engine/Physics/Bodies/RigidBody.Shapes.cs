@@ -85,7 +85,7 @@ public sealed partial class RigidBody
             _solid.AffectedByGravity = UseGravity;
 
         HasContactHooks = false;
-        foreach (SceneComponent component in Object.Components)
+        foreach (SceneComponent component in Object.ComponentList)
             HasContactHooks |= component is ICollisionHooks;
     }
 
@@ -100,7 +100,8 @@ public sealed partial class RigidBody
             _isStale = false;
             Wheels = WheelSet.Of(this, _colliders);
             _candidates.Clear();
-            _candidates.AddRange(_colliders.Where(SolidShape.HasForm));
+            _candidates.AddRange(_colliders);
+            _candidates.RemoveAll(static collider => !SolidShape.HasForm(collider));
             bool isSolid = _jointCount > 0 || Wheels is not null || _candidates.Exists(SolidShape.IsPushing);
             if (isSolid && _solid is null)
                 MakeSolid();

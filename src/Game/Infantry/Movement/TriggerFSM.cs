@@ -3,7 +3,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>One possible change of state: on any of its triggers, if all its conditions hold.</summary>
 public sealed class FsmTransition<TState, TTrigger>(TState target) where TState : struct where TTrigger : struct
 {
-    private readonly HashSet<TTrigger> _triggers = [];
+    private readonly List<TTrigger> _triggers = [];
     private readonly List<Func<bool>> _conditions = [];
     private bool _anyTrigger;
 
@@ -14,8 +14,7 @@ public sealed class FsmTransition<TState, TTrigger>(TState target) where TState 
 
     public FsmTransition<TState, TTrigger> On(params ReadOnlySpan<TTrigger> triggers)
     {
-        foreach (TTrigger trigger in triggers)
-            _triggers.Add(trigger);
+        _triggers.AddRange(triggers);
         return this;
     }
 

@@ -172,18 +172,18 @@ public sealed partial class ParticleSystem : SceneComponent
 
     private void ForEachBelow(Action<ParticleSystem> call)
     {
-        foreach (Transform child in Transform.Children)
+        foreach (Transform child in Transform.ChildList)
             Visit(child.Object, call);
 
         static void Visit(SceneObject node, Action<ParticleSystem> call)
         {
-            foreach (SceneComponent component in node.Components)
+            foreach (SceneComponent component in node.ComponentList)
             {
                 if (component is ParticleSystem { IsWorking: true } system)
                     call(system);
             }
 
-            foreach (Transform child in node.Transform.Children)
+            foreach (Transform child in node.Transform.ChildList)
                 Visit(child.Object, call);
         }
     }

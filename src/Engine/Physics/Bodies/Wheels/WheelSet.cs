@@ -46,11 +46,9 @@ internal sealed class WheelSet
     }
 
     /// <summary>Null for a body without wheels.</summary>
-    public static WheelSet? Of(RigidBody body, List<Collider> colliders)
-    {
-        WheelCollider[] wheels = [.. colliders.OfType<WheelCollider>().Where(w => w.IsWorking)];
-        return wheels.Length > 0 ? new WheelSet(body, wheels) : null;
-    }
+    public static WheelSet? Of(RigidBody body, List<Collider> colliders) => colliders.Exists(static collider => collider is WheelCollider { IsWorking: true })
+        ? new WheelSet(body, [.. colliders.OfType<WheelCollider>().Where(static wheel => wheel.IsWorking)])
+        : null;
 
     /// <summary>How far below its own shapes the vehicle touches ground.</summary>
     public float Reach => _wheels.Max(w => w.Radius + w.SuspensionDistance);
