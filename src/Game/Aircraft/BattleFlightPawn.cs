@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Vantrel.Core.Delegate;
 using Vantrel.Core.Interface;
 using Vantrel.Core.Utils;
 
@@ -225,6 +226,8 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         shot.knockdownType = ModuleKnockdownType.main_structure;
         if (IsPlayerControlled)
             flightSystem!.SetDeathReplay(shot);
+        else if (!GameDataManager.OfflineMode.Get())
+            NetworkDelegateUtil.HostFlightDeathReplayDelegate?.Invoke(shot);
         RecycleClassManager.Return(shot);
     }
 }
