@@ -192,6 +192,13 @@ public sealed class AircraftWeaponTests
 
         Assert.True(GameTime.Scale < 1);
         Assert.Equal((0, 1), (friend.Pawn.totalDestroyed.Get(), enemy.Pawn.totalDestroyed.Get()));
+
+        // Beyond nose, tail and wing tips, all the way.
+        air.Game.RunUntil(() =>
+        {
+            Assert.InRange(Vector3.Distance(own.Eye.Position, own.Unit.GetPosition()), 5.5f, 500);
+            return !UDocUIManager.Instance.IsUIShown(UDocUIEnum.DEATH_REPLAY_PANEL) && GameTime.Scale == 1;
+        }, atMostSeconds: 60);
         GameModeManager.Instance.ExitGameMode();
         BattleRewardData.battleRewardQueue.Clear();
     }

@@ -24,6 +24,9 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private const float ShareBesideTheGun = 0.1f;
     private const float DistanceToShot = 5;
 
+    /// <summary>From an aircraft it keeps this share of the distance at which it flew behind it, or it would be inside.</summary>
+    private const float AircraftDistanceShare = 0.8f;
+
     /// <summary>The camera keeps so far from the ground and from walls.</summary>
     private const float Clearance = 1;
 
@@ -64,6 +67,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     public EPlayerCameraMode Mode => EPlayerCameraMode.Death;
     public bool CanUserTrigger => false;
     private IDeathCameraHost? Host => Config.host;
+    private float DistanceToHit => _victim is FlightInitSystem { flightTextData: { } data } ? AircraftDistanceShare * data.maxCameraDistance : DistanceToShot;
     private float Elapsed => Host!.FrameTimeSeconds - _replayStartTime;
 
     public void OnEnter()
@@ -219,7 +223,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
             return;
         }
 
-        _lastPosition = Vector3.Lerp(besideGun, hit - way * DistanceToShot, (share - ShareBesideTheGun) / (1 - ShareBesideTheGun));
+        _lastPosition = Vector3.Lerp(besideGun, hit - way * DistanceToHit, (share - ShareBesideTheGun) / (1 - ShareBesideTheGun));
         TurnTowards(Turn.Look(way));
         if (Elapsed < FollowBulletTime)
             return;
@@ -255,10 +259,10 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     }
 
     /// <summary>A tank may die beside a house or a bank.</summary>
-    private static float RoomFrom(Vector3 place, Vector3 direction) =>
-        direction != Vector3.Zero && Physics.Raycast(place, direction, out RayHit wall, DistanceToShot + Clearance, SceneLayers.NonWaterEnvironmentMasks)
+    private float RoomFrom(Vector3 place, Vector3 direction) =>
+        direction != Vector3.Zero && Physics.Raycast(place, direction, out RayHit wall, DistanceToHit + Clearance, SceneLayers.NonWaterEnvironmentMasks)
             ? MathF.Max(wall.Distance - Clearance, 0)
-            : DistanceToShot;
+            : DistanceToHit;
 
     /// <summary>The camera flies straight, where the shell flew in an arc and perhaps just over a crest.</summary>
     private static Vector3 AboveGround(Vector3 place)
