@@ -119,10 +119,16 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
     private static IEnumerable<Mesh> MeshesOf(List<GlbNode> nodes) =>
         nodes.SelectMany(static node => node.Mesh is { } mesh ? MeshesOf(node.Children).Prepend(mesh) : MeshesOf(node.Children));
 
-    /// <summary>"paint/hull.mat.json" is called "hull".</summary>
+    /// <summary>"paint/hull.mat.json" is called "hull". A dot before a digit belongs to the name: "7.62 mm".</summary>
     internal static string NameOf(string path)
     {
         string file = Path.GetFileName(path);
-        return file.IndexOf('.') is > 0 and var dot ? file[..dot] : file;
+        for (int dot = 1; dot < file.Length - 1; dot++)
+        {
+            if (file[dot] == '.' && !char.IsAsciiDigit(file[dot + 1]))
+                return file[..dot];
+        }
+
+        return file;
     }
 }
