@@ -90,8 +90,8 @@ public sealed class GearController : GameComponent<GearControllerConfig>, IFixed
     private void TurnEngine(VehicleInput input, float step)
     {
         float wheelRpm = 0;
-        foreach (WheelCollider wheel in Config.AllWheelColliders!)
-            wheelRpm += wheel.Rpm;
+        for (int i = 0; i < Config.AllWheelColliders!.Count; i++)
+            wheelRpm += Config.AllWheelColliders[i].Rpm;
 
         float throttle = MathF.Max(MathF.Abs(input.accelG), MathF.Abs(input.steerG + input.extraSteerG));
         float fromWheels = Box.finalRatio * MathF.Abs(wheelRpm / Math.Max(Config.AllWheelColliders.Count, 1)) * Box.gears[_currentGear].maxRatio;
