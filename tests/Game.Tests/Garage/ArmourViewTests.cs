@@ -66,6 +66,22 @@ public sealed class ArmourViewTests : IDisposable
     }
 
     [Fact]
+    public void By_hit_points_a_tank_shell_gets_into_an_aircraft_wherever_it_hits()
+    {
+        Inspect("il2");
+        _game.Click(View.HealthBasedButton);
+        Task picked = Main.OnVehiclePicked(TestField.Info("t34_85"));
+        _game.RunUntil(() => picked.IsCompleted, atMostSeconds: 10);
+        _game.RunUntil(() => Inspector.CurrentMap is not null, atMostSeconds: 10);
+
+        (Ray, bool Pierces)[] points = [.. CertainPoints(Inspector.CurrentMap!, GarageManager.Instance.GetBaseCamera()!).Take(100)];
+
+        Assert.Equal(100, points.Length);
+        Assert.InRange(points.Count(static point => point.Pierces), 80, 100);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Trials_leave_no_trace_and_the_back_key_brings_the_bar_back()
     {
         var tank = (VehicleInitSystem)_game.Show("t34_85");
