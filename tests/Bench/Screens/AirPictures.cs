@@ -17,7 +17,7 @@ internal sealed class AirPictures : Benchmark
     private string _folder = "";
 
     public override string Name => "air-pictures";
-    public override string Summary => "pictures of aircraft in the garage and of their displays (--to FOLDER, --only garage,chase,stall,bombs,radar,touch, --height 1080)";
+    public override string Summary => "pictures of aircraft in the garage and of their displays (--to FOLDER, --only garage,chase,guns,stall,bombs,radar,touch, --height 1080)";
 
     public override void Run(Options options)
     {
@@ -78,7 +78,7 @@ internal sealed class AirPictures : Benchmark
             GameModeManager.Instance.StartGameMode(new PlainMode());
             GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("coast"), static () => { });
             await Until(static () => MapDataManager.Instance.currentMap?.guid == "coast" && !AssetBundleManager.IsLoadingScene);
-            (string Name, Func<Task> Show)[] steps = [("chase", ShowChase), ("stall", ShowStall), ("bombs", ShowBombs), ("radar", ShowRadar), ("touch", ShowTouch)];
+            (string Name, Func<Task> Show)[] steps = [("chase", ShowChase), ("guns", ShowGuns), ("stall", ShowStall), ("bombs", ShowBombs), ("radar", ShowRadar), ("touch", ShowTouch)];
             foreach ((_, Func<Task> show) in steps.Where(step => isWanted(step.Name)))
                 await show();
         }
@@ -106,6 +106,29 @@ internal sealed class AirPictures : Benchmark
         await Board("f4f", new Vector3(0, 1500, 2000));
         await Keep("fast-1");
         await Keep("fast-2");
+    }
+
+    /// <summary>Its tracers, and the film of the shot that ends it.</summary>
+    private async Task ShowGuns()
+    {
+        FlightInitSystem aircraft = await Board("il2", new Vector3(-200, 300, -1200));
+
+        // However slowly it is drawn, the shots are to lie as they would at 30 frames a second.
+        TimeScaleManager.Instance.AddTimeScale(this, MathF.Min(1 / (30 * GameTime.RealDelta), 1), ETimeScaleType.Game);
+        for (int frame = 0; frame < 6; frame++)
+        {
+            aircraft.flightComponents.fireSystems.FindAll(static weapon => weapon.fireData.IsGun).ForEach(static gun => gun.FireMethod(createBullet: true));
+            await Frame.Drawn();
+        }
+
+        await Keep("tracers", settle: 0);
+        TimeScaleManager.Instance.RemoveTimeScale(this);
+        BaseInitSystem bandit = await AddEnemy(102, "bf109g", aircraft.GetPosition() + new Vector3(0, -350, -100));
+        (GameDataManager.DamageMode, aircraft.basePawn!.GodModeBuffCounter) = (EDamageMode.HealthBased, 0);
+        aircraft.basePawn.ApplyHitBoxDamage(bandit.GetBaseFireSystems().First(), 1, aircraft.basePawn.defaultHP);
+        await Frame.Delay(GameMainInternalDamageReplayUIComponent.FOLLOW_BULLET_TIME / 1000f);
+        await Keep("killcam", settle: 1);
+        bandit.ManualDestroy();
     }
 
     private async Task ShowStall()
