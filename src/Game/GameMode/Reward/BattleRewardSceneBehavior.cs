@@ -79,6 +79,8 @@ public sealed class BattleRewardSceneBehavior : SceneComponent
     private static void Prepare(BaseInitSystem unit, BattleTemporarilyResult end)
     {
         unit.InstanceNetType = InstanceNetType.BattleReward;
+        if (unit is FPS.ArmyInitSystem { soliderInfo: { } info } soldier)
+            soldier.weaponInfos = FPS.ArmyWeaponLoadoutManager.LoadPlayerWeapons(info.GetLoadGUID());
         unit.OnVehicleLoaded.AddListener(() =>
         {
             unit.vehicleCamoData = AchievementManager.Instance.GetVehicleCamoData(unit.VehicleName);
