@@ -14,6 +14,7 @@ public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
     {
         view.VerdictLabel.Text = verdict switch
         {
+            _ when modules.Any(static module => module.GetOwner() is FPS.ArmyInitSystem) => LocalizationManager.Get("ArmyKilledInAction"),
             ModuleKnockdownType.crew_number => LocalizationManager.Get("DamageCrewKnockDown"),
             ModuleKnockdownType.ammo_shell => LocalizationManager.Get("DamageShellExploded"),
             ModuleKnockdownType.fire_burned => LocalizationManager.Get("DamageBurnedOut"),

@@ -5,7 +5,7 @@ public sealed class DeathReplayShatterXmlComponent : DeathReplayXmlComponent
 {
     public void SetKillInfo(IBaseFireSystem? fireOwner, long bulletUid)
     {
-        if (DamageReplayVFXController.ResolveBulletData(fireOwner, bulletUid) is not { } shell || !ShatterChartElement.CanShow(shell))
+        if (DamageReplayVFXController.ResolveBulletData(fireOwner, bulletUid) is not { } shell || shell is FPS.RifleBulletData || !ShatterChartElement.CanShow(shell))
             return;
 
         view.ShatterPreview.IsVisible = true;
