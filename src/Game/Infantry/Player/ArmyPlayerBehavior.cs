@@ -128,9 +128,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
             return;
 
         _lastToggleWeaponTime = GameTime.Now;
-        Parts.driver.SwitchWeapon(id);
-        View?.SetAimComponent(CurrentWeapon.AimComponent);
-        OnWeaponSelected?.Invoke();
+        Draw(id);
     }
 
     /// <summary>The player sees the shot again that ended it.</summary>
@@ -150,8 +148,15 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         _cameraPlugin = rig.Plugin!;
         foreach (ArmyWeapon weapon in Parts.weapons)
             weapon.playerCamera = rig.OutputCamera;
-        SelectWeapon(Parts.driver.CurrentWeaponId);
+        Draw(Parts.driver.CurrentWeaponId);
         ShowDisplays();
+    }
+
+    private void Draw(int id)
+    {
+        Parts.driver.SwitchWeapon(id);
+        View?.SetAimComponent(CurrentWeapon.AimComponent);
+        OnWeaponSelected?.Invoke();
     }
 
     /// <summary>Gives how far the view is to turn.</summary>
