@@ -38,4 +38,36 @@ public sealed class SoldierModeTests : IDisposable
         _game.GoOnToGarage();
         Assert.Empty(_game.Errors);
     }
+
+    [Fact]
+    public void In_a_blitz_he_meets_tanks_with_the_weapons_of_its_tiers_and_has_his_sorties()
+    {
+        PlayerGameData.SelectedVehicleInfo = TestField.Info("brandt");
+        BattleRoad.Choose("nvn", ("FriendTankNum", 2), ("EnemyTankNum", 2), ("Sorties", 2));
+        NvsNGameMode mode = _game.Fight(new NvsNGameMode());
+        Assert.Equal(3, BattleRoad.Players.Count(static player => player.Vehicle is VehicleInitSystem));
+        Assert.InRange(mode.GetArmyWeaponRankRange().Max, 1, 4);
+        foreach (UDocUIEnum next in new[] { UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.FREE_CAMERA_PANEL })
+        {
+            _game.RunUntil(() => BattleRoad.Player is { IsAlive: true, Vehicle: ArmyInitSystem { Container.playerData.CanControl: true } } && _game.IsOpen<ArmyUICtrl>(), atMostSeconds: 20);
+            _game.Run(10);
+            BattleRoad.Player.Kill();
+            _game.RunUntil(() => BattleRoad.IsShown(next), atMostSeconds: 8);
+            if (next == UDocUIEnum.VEHICLE_PICK_PANEL)
+                _game.Deploy();
+        }
+
+        GameModeManager.Instance.ExitGameMode();
+        Assert.Equal(2, _game.GoOnToGarage());
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Waves_are_fought_in_a_tank_also_by_one_who_has_a_soldier_in_his_garage()
+    {
+        PlayerGameData.SelectedVehicleInfo = TestField.Info("brandt");
+        _game.Fight(new RoguelikeGameMode());
+        Assert.IsType<VehicleInitSystem>(BattleRoad.Player.Vehicle);
+        Assert.Empty(_game.Errors);
+    }
 }

@@ -42,19 +42,7 @@ public sealed class SoldierRoadTests : IDisposable
         Assert.InRange(Turn.Delta(yaw, soldier.View.Yaw), 2, 120);
 
         BaseInitSystem enemy = BattleRoad.Players.First(static player => !player.IsLocalPlayer()).Vehicle!;
-        ((ArmyInitSystem)enemy).PutAt(start);
-        for (int burst = 0; burst < 20 && !enemy.IsDestroyed; burst++)
-        {
-            for (int frame = 0; frame < 25; frame++)
-            {
-                soldier.LookAt(enemy.GetPlayerPosition());
-                _game.Run(Frame);
-            }
-
-            PullTrigger(device);
-            _game.Run(0.1f);
-        }
-
+        Shoot(soldier, enemy, start, device);
         Assert.True(enemy.IsDestroyed && _game.IsSeen(Hud.crosshairKill));
         Assert.Equal(("1", $"{soldier.Weapon.GetClipCurBulletCount()}"), (Hud.destroy.Text, Panel.AmmoCurrent.Text));
         Assert.NotEqual("0", Hud.damage.Text);
@@ -65,6 +53,7 @@ public sealed class SoldierRoadTests : IDisposable
         CommonDataManager.Instance.GetControlSetting().InputDeviceType = default;
         GetShot(soldier);
         _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.DEATH_REPLAY_PANEL), atMostSeconds: 3);
+        Assert.Equal("Killed in action", _game.View<DeathReplayPanel_ViewBinding>().VerdictLabel.Text);
         Assert.False(_game.IsOpen<ArmyUICtrl>() || BattleRoad.IsShown(UDocUIEnum.ARMY_PANEL));
         _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 30);
         Assert.Equal(1, BattleRoad.Player.GetTotalDestroyed());
@@ -77,19 +66,73 @@ public sealed class SoldierRoadTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
-    private ArmyInitSystem Deploy()
+    [Fact]
+    public void With_the_preset_that_he_picks_he_wins_and_the_result_counts_his_kills()
+    {
+        ArmyWeaponPreset preset = ArmyWeaponLoadoutManager.CreatePreset("Assault", ArmyWeaponLoadoutManager.GetPresets()[0]);
+        ArmyWeaponLoadoutManager.SetPresetWeapon(preset.guid, ArmyWeaponLoadoutManager.PrimarySlot, VehicleInfoManager.Instance.ResolveWeaponGuids(["stg44"])[0]);
+        BattleRoad.Choose("ffa", ("KillTarget", 3));
+        ArmyInitSystem soldier = Deploy(chip: 1);
+        Assert.Equal("stg44", soldier.Weapon.weaponData.itemGUID);
+
+        (bool IsVictory, int Kills)? result = null;
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(Note);
+        foreach (AbstractBattlePlayer enemy in BattleRoad.Players.FindAll(static player => !player.IsLocalPlayer()))
+        {
+            Vector3 start = soldier.GetPosition();
+            WalkAndTurnRight(DeviceKind.Keyboard);
+            Shoot(soldier, enemy.Vehicle!, start, DeviceKind.Keyboard);
+        }
+
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(Note);
+        Assert.Equal((true, 3), result);
+
+        GameModeManager.Instance.ExitGameMode();
+        BattleRewardPanel_UIViewResource reward = _game.WaitForReward();
+        _game.Run(1);
+        var shown = new List<ArmyInitSystem>();
+        Scene.Collect(shown);
+        Assert.Equal("3", reward.destroyVehicle.Text);
+        Assert.Equal(["stg44", preset.secondaryGuid], Assert.Single(shown).weaponInfos.Select(static weapon => weapon.GetLoadGUID()));
+        _game.GoOnToGarage();
+        Assert.Empty(_game.Errors);
+
+        void Note(ModeShowVictoryOrDefeatEvent end) => result = (end.IsVictory, end.Kills);
+    }
+
+    private ArmyInitSystem Deploy(int chip = 0)
     {
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
         PlayerGameData.SelectedVehicleInfo = TestField.Info("brandt");
         BattleRoad.Choose("ffa", ("BotCount", 3), ("BotStrategyType", (int)VehicleStrategyType.Queue));
         StorageAPI.SetStringValue("ffa_queue", "BotQueueGuid", Troops.Queue);
-        _game.Fight(new FreeForAllGameMode());
+        _game.OpenForm(new FreeForAllGameMode());
+        _game.Confirm();
+        _game.Click(_game.View<VehiclePickPanel_ViewBinding>().VPWeaponPresetBar.Children[chip]);
+        _game.Deploy();
+        _game.RunUntil(static () => BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 20);
         Assert.All(BattleRoad.Players, static player => Assert.IsType<ArmyInitSystem>(player.Vehicle));
         var soldier = (ArmyInitSystem)BattleRoad.Player.Vehicle!;
         _game.RunUntil(() => _game.IsOpen<ArmyUICtrl>() && soldier.Parts.playerData.CanControl, atMostSeconds: 20);
         BattleRoad.Truce();
         ModeAPI.ToggleVehicleLockState(isLock: false, soldier);
         return soldier;
+    }
+
+    private void Shoot(ArmyInitSystem soldier, BaseInitSystem enemy, Vector3 place, DeviceKind device)
+    {
+        ((ArmyInitSystem)enemy).PutAt(place);
+        for (int burst = 0; burst < 20 && !enemy.IsDestroyed; burst++)
+        {
+            for (int frame = 0; frame < 25; frame++)
+            {
+                soldier.LookAt(enemy.GetPlayerPosition());
+                _game.Run(Frame);
+            }
+
+            PullTrigger(device);
+            _game.Run(0.1f);
+        }
     }
 
     private void GetShot(ArmyInitSystem soldier)

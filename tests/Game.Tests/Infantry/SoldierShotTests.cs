@@ -19,7 +19,9 @@ public sealed class SoldierShotTests
         using var ground = new DrillGround(mode);
         ArmyInitSystem player = ground.Player(weapons: "svt40");
         var hits = new List<WeaponDamageCallBackInfo.DamageType>();
+        float struck = 0;
         player.Weapon.OnDamagedArmy += hit => hits.Add(hit.damageType);
+        player.Weapon.OnBulletApplyDamage.AddListener(hit => struck = hit.hitPoint.Y);
         foreach ((float range, EInternalModuleType type, float speed) in new[] { (3f, Head, 0f), (3, Leg, 0), (10, Head, 0), (10, Leg, 0), (50, Head, 0), (50, Leg, 0), (14, Head, 6.5f), (150, Heart, 0) })
         {
             ArmyInitSystem target = ground.Target(Vector3.UnitZ * range);
@@ -27,8 +29,11 @@ public sealed class SoldierShotTests
             hits.Clear();
             player.Weapon.SupplyAmmunition();
             ground.Aim(player, () => part.Transform.Position, () => target.Parts.Transform.Position -= Vector3.UnitZ * speed * DrillGround.Frame);
+            float aimed = part.Transform.Position.Y;
             ground.Shoot(player);
             ground.Game.Run(0.5f);
+            if (range > 100)
+                Assert.InRange(aimed - struck, 0.03f, 0.4f);
 
             string shot = $"{type} at {range} m";
             Assert.True(hits.Count(static hit => hit == WeaponDamageCallBackInfo.DamageType.Hit) == 1, $"{shot}: {string.Join(' ', hits)}");
@@ -60,8 +65,7 @@ public sealed class SoldierShotTests
             ground.Shoot(player);
             ground.Game.Run(0.5f);
             Assert.Equal(rounds - 1, player.Weapon.GetClipCurBulletCount());
-            Assert.Equal(target.basePawn!.defaultHP, target.basePawn.hp.Get());
-            Assert.DoesNotContain(target.Parts.referenceManager.armyModules, static part => part.Component is { } state && state.CurrentHitPoint < state.MaxHitPoint);
+            Assert.True(target.IsUnharmed);
         }
     }
 

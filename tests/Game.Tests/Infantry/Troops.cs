@@ -18,6 +18,9 @@ internal static class Troops
         public ArmyPlayerBehavior? Player => (soldier.basePawn as BattleArmyPawn)?.Behavior as ArmyPlayerBehavior;
         public ArmyThirdPersonCamera View => soldier.Player!.View!;
 
+        public bool IsUnharmed => soldier.basePawn!.hp.Get() == soldier.basePawn.defaultHP &&
+            !soldier.Parts.referenceManager.armyModules.Any(static part => part.Component is { } state && state.CurrentHitPoint < state.MaxHitPoint);
+
         public InternalModule Part(EInternalModuleType type) => soldier.Parts.referenceManager.armyModules.First(part => part.moduleType == type);
 
         /// <summary>Turns the player's view as a mouse would. The camera swings round him, so this takes a few frames to come true.</summary>
