@@ -31,6 +31,10 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
         CleanLockState();
         _target = target;
         autoAimLockTarget = target.GetRigidbody()?.Transform;
+
+        // A soldier has no such body. The view rests a metre above a hull, but on his chest itself.
+        if (autoAimLockTarget is null)
+            (autoAimLockTarget, autoAimLockDelta) = (target.GetBotPoint(), -Vector3.UnitY);
         isAutoAimLock = true;
     }
 
