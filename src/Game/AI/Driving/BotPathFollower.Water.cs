@@ -19,7 +19,16 @@ public sealed partial class BotPathFollower
     private Vector3? _bank;
     private bool _isBackingToBank;
 
-    private bool IsBadGroundAt(Vector3 offset) => NavMeshGraph.Instance?.IsBadGround(CurrentPosition + offset, AreaMask) == true;
+    private bool IsBadGroundAt(Vector3 offset) =>
+        NavMeshGraph.Instance is { } graph && (graph.IsBadGround(CurrentPosition + offset, AreaMask) || WadesTooDeepAt(offset, graph.WaterLevel));
+
+    /// <summary>The mesh draws the edge of the shallows only roughly, so whoever is in them feels for the bed itself.</summary>
+    private bool WadesTooDeepAt(Vector3 offset, float waterLevel)
+    {
+        const float above = 5;
+        return CurrentPosition.Y < waterLevel && !_owner.HasWayPointType(ESpaceType.OnWater) &&
+            !Physics.Raycast((CurrentPosition + offset) with { Y = waterLevel + above }, -Vector3.UnitY, out _, above + WadingDepth, SceneLayers.NonWaterEnvironmentMasks);
+    }
 
     /// <summary>Whatever the way says, the vehicle must be able to stop before the water that it is heading for.</summary>
     private float SpeedNearWater(Vector3 heading, float speed)
@@ -41,6 +50,14 @@ public sealed partial class BotPathFollower
     /// <summary>Banks are steep, and brakes alone do not hold on them. For a vehicle that backs or wants to stand: full power the other way.</summary>
     private bool TryPullUp(float speed, out DrivingCommand command)
     {
+        // Who has rolled into the shallows with its nose at the deep end would creep on.
+        bool isWading = CurrentPosition.Y < NavMeshGraph.Instance?.WaterLevel - WadingDepth / 4 && !IsAfloat;
+        if (isWading && MathF.Abs(speed) <= Crawl && IsBadGroundAt(Forward * SternLook) && !IsBadGroundAt(-Forward * SternLook))
+        {
+            command = new DrivingCommand(-1, 0);
+            return true;
+        }
+
         Vector3 heading = Forward * MathF.Sign(speed);
         command = new DrivingCommand(-MathF.Sign(speed), 0);
         speed = MathF.Abs(speed);

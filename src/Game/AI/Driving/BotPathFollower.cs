@@ -135,6 +135,10 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     {
         Vector3 onPath = ProjectOnPath();
         _remaining = RemainingFrom(onPath);
+
+        // Wheels need a long way to stop, and straight on it may lead off the road.
+        if (isStopped && _owner.CurEngineParam.isWheelVehicle && !IsAfloat && CurrentSpeed > Crawl + BrakingMargin && _remaining > BrakingDistance)
+            return Drive(Pursue(onPath).Direction, 0);
         if (isStopped || _remaining < ArrivalDistance)
             return TurnInPlace(Facing(Forward));
 
