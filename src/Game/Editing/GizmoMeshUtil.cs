@@ -31,7 +31,7 @@ public static class GizmoMeshUtil
     public static Mesh BuildPlaneQuad(float offset, float size, Vector3 axis1, Vector3 axis2) => new(SquareOf(offset, size, axis1, axis2), [0, 1, 2, 0, 2, 3, 0, 2, 1, 0, 3, 2]);
 
     /// <summary>The corners of a square in the plane of two axes, one after the other.</summary>
-    public static Vector3[] SquareOf(float offset, float size, Vector3 axis1, Vector3 axis2)
+    private static Vector3[] SquareOf(float offset, float size, Vector3 axis1, Vector3 axis2)
     {
         Vector3 corner = (axis1 + axis2) * offset;
         return [corner, corner + axis1 * size, corner + (axis1 + axis2) * size, corner + axis2 * size];

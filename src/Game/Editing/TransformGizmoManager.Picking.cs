@@ -127,11 +127,11 @@ public sealed partial class TransformGizmoManager
     private bool ScreenPointInPlaneHandle(RuntimeHandleAxis plane)
     {
         (Vector3 first, Vector3 second) = GetPlaneAxes(plane);
-        Vector3[] square = GizmoMeshUtil.SquareOf(PlaneQuadOffset, PlaneQuadSize, first, second);
+        ReadOnlySpan<Vector3> square = [Vector3.Zero, first, first + second, second];
         Span<Vector2> corners = stackalloc Vector2[4];
         for (int i = 0; i < corners.Length; i++)
         {
-            if (!TryProject(Vector3.Transform(square[i], _rotation), out corners[i]))
+            if (!TryProject(Vector3.Transform((first + second) * PlaneQuadOffset + square[i] * PlaneQuadSize, _rotation), out corners[i]))
                 return false;
         }
 
