@@ -53,6 +53,8 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
             if (!TryGetUnitPawn(unit, out IPawn? pawn))
                 continue;
 
+            // Its bot will come back without the order, so there is no line to draw any more.
+            (unit.OrderTarget, unit.HasMoveOrder) = (null, false);
             ActPawn(pawn);
             CancelPendingCommand();
             ClearSelection();

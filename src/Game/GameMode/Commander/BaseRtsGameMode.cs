@@ -191,7 +191,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         GameModeManager.Instance.AddBattlePlayer(bot);
         unit.Player = bot;
 
-        Vector3 place = unit.Position + Vector3.UnitY * (unit.IsAircraft ? AirDeployAltitude : 0);
+        Vector3 place = SpawnHeight.For(unit.VehicleInfo, unit.Position, AirDeployAltitude);
         bot.CreateVehicle(unit.VehicleInfo, place, Turn.Euler(unit.EulerAngles), vehicle =>
             vehicle.OnVehicleLoaded.AddListener(() => GameModeManager.Instance.ToggleVehicleLockState(isLock: !_isFighting, vehicle)));
     }

@@ -7,6 +7,6 @@ public static class SpawnHeight
     public const float Aircraft = 500;
 
     /// <summary>Aircraft begin in flight, everything else on the spot.</summary>
-    public static Vector3 For(VehicleInfo vehicle, Vector3 place) =>
-        vehicle.type == VehicleInfo.Type.Aviation ? place + new Vector3(0, Aircraft, 0) : place;
+    public static Vector3 For(VehicleInfo vehicle, Vector3 place, float altitude = Aircraft) =>
+        vehicle.type == VehicleInfo.Type.Aviation ? place + new Vector3(0, altitude, 0) : place;
 }
