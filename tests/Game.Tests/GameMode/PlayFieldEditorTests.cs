@@ -88,6 +88,24 @@ public sealed class PlayFieldEditorTests : ModeTests
     }
 
     [Fact]
+    public void Who_turns_round_while_time_stands_sees_the_tank_that_was_behind_him()
+    {
+        Vector3 place = Player.Vehicle!.GetPosition();
+        FreeCamera flyer = _editor.FreeCamSystem!.CameraController!;
+        OfflineBotBattlePlayer bot = _bots.SpawnBotNear(TestField.Info("t34_85"), Ground(place - Vector3.UnitZ * 80), Quaternion.Identity, GameDataManager.PlayerTeam, aiAttack: false);
+        flyer.MoveTo(place + new Vector3(0, 60, 60));
+        flyer.SetOrbit(0, 0);
+        Game.RunUntil(() => bot.IsAlive && !IsDrawn(), atMostSeconds: 10);
+
+        Game.Click(Panel.EditorPauseButton);
+        flyer.SetOrbit(180, 25);
+        Game.Run(1);
+        Assert.True(GameTime.Scale == 0 && IsDrawn());
+
+        bool IsDrawn() => bot.Vehicle!.Entity!.Get<VehicleDynamicVisibleManageAttachment>()!.IsVisible;
+    }
+
+    [Fact]
     public void The_own_vehicle_can_be_inspected_but_not_deleted_and_is_given_back_with_time_running()
     {
         Game.Click(Panel.EditorPauseButton);

@@ -53,31 +53,40 @@ public sealed class CommanderBattleTests : IDisposable
     }
 
     [Fact]
-    public void A_squad_goes_abreast_in_the_open_and_narrows_before_a_bridge()
+    public void A_squad_goes_abreast_in_the_open_narrows_before_a_bridge_and_follows_over_it()
     {
-        (_, CommanderPreviewInfo[] own, _) = Begin(own: 3, enemies: 1);
+        CommanderGameMode mode = Game.Command();
         (NavMeshGraph ways, GroundSquadManager squad) = (NavMeshGraph.Instance!, GroundSquadManager.Instance);
         Vector3[] dry = [.. ways.Centroids.Where((_, triangle) => ways.Areas[triangle] == NavArea.Walkable)];
-        Vector3 open = dry.MaxBy(place => Enumerable.Range(0, 5).Min(step => ways.FindBorder(place + Vector3.UnitZ * (20 * step), 100, out _)));
         Vector3 bridge = dry.First(place => IsWater(place + Vector3.UnitX * 12) && IsWater(place - Vector3.UnitX * 12) && place.Y > ways.WaterLevel + 1);
-        Transform leader = Scene.Create("leader").Transform;
-        squad.SetMembers(own.Select(static unit => unit.LivingVehicle!));
+        Vector3 open = dry.Where(place => place.Z < MathF.Min(0, bridge.Z - 120) && Vector3.Distance(place, bridge) < 350)
+            .MaxBy(place => Enumerable.Range(0, 5).Min(step => TerrainWidthProbe.MeasurePassageWidth(ways, place + Vector3.UnitZ * (20 * step))));
+
+        // The third of a row stands in its middle.
+        CommanderPreviewInfo[] own = mode.LineUp(Team.blue, open, 4, "t34_85");
+        CommanderPreviewInfo enemy = mode.LineUp(Team.red, dry.MaxBy(place => Vector3.Distance(place, bridge)), 1, "t34_85")[0];
+        Game.StartBattle(mode);
+        GameModeManager.Instance.ToggleVehicleLockState(isLock: true, enemy.LivingVehicle);
+
+        Transform leader = own[2].LivingVehicle!.GetBotPoint()!;
+        BaseInitSystem[] followers = [.. own.Except([own[2]]).Select(static unit => unit.LivingVehicle!)];
+        Array.ForEach(followers, follower => follower.SetCommanderTask(ECommanderTaskType.Follow, Vector3.Zero, leader));
+        squad.SetMembers(followers);
         squad.ApplyFormationToFollowTasks(leader);
-        Assert.Equal(EFormationType.Line, FormationAt(open));
-        Assert.NotEqual(EFormationType.Line, FormationAt(bridge - Vector3.UnitZ * 40));
+        own[2].LivingVehicle!.SetCommanderTask(ECommanderTaskType.Defence, Vector3.Zero, null);
+        Game.Run(3);
+        Assert.Equal((EFormationType.Line, 0), (squad.ResolvedFormationType.Get(), DepthOfSquad()));
+
+        mode.SelectUnit(own[2], additive: false);
+        mode.IssueMoveOrder(Ground(bridge + Vector3.UnitZ * 90));
+        Game.RunUntil(() => Vector3.Distance(leader.Position, bridge) < 30, atMostSeconds: 150);
+        Assert.InRange(DepthOfSquad(), 8, 30);
+        Game.RunUntil(() => own.All(unit => unit.IsAlive && unit.GetPosition().Z > bridge.Z + 25), atMostSeconds: 90);
 
         bool IsWater(Vector3 place) => ways.IsBadGround(place, 1 << NavArea.Walkable);
 
-        EFormationType FormationAt(Vector3 place)
-        {
-            for (int back = 10; back >= 0; back--)
-            {
-                leader.Position = place - Vector3.UnitZ * back;
-                Game.Run(0.5f);
-            }
-
-            return squad.ResolvedFormationType.Get();
-        }
+        // How far behind the leader the last one has been told to stay.
+        float DepthOfSquad() => followers.Max(static follower => follower.TryGetCommanderTask(out CommanderTask? order) ? -order.FormationOffset.Get().Z : float.NaN);
     }
 
     [Fact]
@@ -100,7 +109,10 @@ public sealed class CommanderBattleTests : IDisposable
         (CommanderGameMode mode, CommanderPreviewInfo[] own, CommanderPreviewInfo[] enemy) = Begin(own: 2, enemies: 1);
         Game.LookAt(mode, HomeOf(Team.blue), 300);
         Vector3 view = Eye.Transform.Position;
+        mode.SelectUnit(own[0], additive: false);
+        mode.IssueMoveOrder(HomeOf(Team.red));
         Drive(own[0]);
+        Assert.False(own[0].HasMoveOrder);
         Assert.InRange(Vector3.Distance(Eye.Transform.Position, own[0].GetPosition()), 0, 30);
         Assert.Equal((false, false, true), (RtsFogOfWarComponent.Active!.CanRender(Eye), Game.IsSeen(Screen.MoveButton), MouseLockManager.Instance.GetIsLock()));
 

@@ -13,8 +13,8 @@ namespace Vantrel.Tests.GameMode.Commander;
 /// <summary>Placing two armies, with mouse, keys and fingers.</summary>
 public sealed class CommanderDeploymentTests : IDisposable
 {
-    private readonly Battlefield _field = new();
     private readonly CommanderGameMode _mode;
+    private Battlefield _field = new();
 
     public CommanderDeploymentTests() => _mode = Game.Command();
 
@@ -23,7 +23,7 @@ public sealed class CommanderDeploymentTests : IDisposable
     public void Dispose() => _field.Dispose();
 
     [Fact]
-    public void Clicks_place_units_which_stand_still_and_come_back_from_a_preset()
+    public void Clicks_place_units_which_stand_still_and_come_back_from_a_preset_after_a_restart()
     {
         _mode.SelectedVehicleInfo = TestField.Info("t34_85");
         Vector3 home = HomeOf(Team.blue);
@@ -43,11 +43,11 @@ public sealed class CommanderDeploymentTests : IDisposable
         Game.Click(Screen.SavePresetButton);
         Assert.Empty(CommonDataManager.Instance.GetCommanderPresets());
         Game.Click(Screen.SavePresetButton);
+        (Team, Vector3)[] placed = Places();
+        RestartWithProfile();
+
         CommonData.CommanderPreset preset = Assert.Single(CommonDataManager.Instance.GetCommanderPresets());
         Assert.Equal("Line-up 1", preset.presetName);
-        (Team, Vector3)[] placed = Places();
-        _field.Leave();
-
         preset.previewInfos.Insert(1, new() { vehicleGuid = "no-such-tank" });
         CommanderGameMode again = Game.Command();
         Game.Click(Screen.PresetMenuButton);
@@ -105,6 +105,11 @@ public sealed class CommanderDeploymentTests : IDisposable
         Game.Command();
         Assert.Equal(backListeners, ExitEvent.Instance.Count);
         _field.Leave();
+
+        // And once from the form.
+        Game.Click(Game.OpenForm(new CommanderGameMode()).ExitButton);
+        Game.RunUntil(static () => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && !BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 20);
+        Game.Run(1);
         Game.Fight(new FreeForAllGameMode());
         Game.Run(5);
         Assert.InRange(Vector3.Distance(Eye.Transform.Position, BattleRoad.Player.Vehicle!.GetPosition()), 0, 40);
@@ -170,6 +175,22 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.True(unit.HasMoveOrder);
         Assert.InRange(Vector3.Distance(unit.OrderDestination, goal), 0, 2);
         Assert.Empty(Game.Errors);
+    }
+
+    private void RestartWithProfile()
+    {
+        string path = CommonDataManager.Storage;
+        _field.Dispose();
+        byte[] profile = File.ReadAllBytes(path);
+        HeadlessGame.Starting += PutBack;
+        _field = new Battlefield();
+
+        void PutBack()
+        {
+            HeadlessGame.Starting -= PutBack;
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            File.WriteAllBytes(path, profile);
+        }
     }
 
     private void Swipe(Vector2 from, Vector2 to)

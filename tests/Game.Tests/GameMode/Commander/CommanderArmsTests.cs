@@ -1,0 +1,50 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using static Vantrel.Tests.GameMode.Commander.CommanderRoad;
+using Team = Vantrel.Core.TeamManager.Team;
+
+namespace Vantrel.Tests.GameMode.Commander;
+
+/// <summary>Aircraft and soldiers under a commander's mouse.</summary>
+public sealed class CommanderArmsTests : ModeTests
+{
+    [Theory]
+    [InlineData("brandt", "brandt", 90)]
+    [InlineData("mi24", "ru251", 300)]
+    [InlineData("bf109g", "bf109g", 600)]
+    public void Taken_from_the_strip_and_placed_by_a_click_it_attacks_whom_it_is_told_to(string guid, string enemyGuid, float apart)
+    {
+        CommanderGameMode mode = Game.Command("coast");
+        VehicleInfo kind = TestField.Info(guid);
+        UDocUIUtil.FindElement<TextBox>(Screen.VehicleStripRoot, "gen_VehicleSearchField")!.Text = kind.GetDisplayName();
+        Game.Run(1);
+        Game.Click(Screen.VehicleGrid.GetLogicalDescendants().OfType<Border>().First(card => card.Classes.Contains("vehicle") && Game.IsSeen(card)));
+        Vector3 home = HomeOf(Team.blue), onward = Vector3.Normalize(HomeOf(Team.red) - home);
+        Game.LookAt(mode, home, 100);
+        Game.Click(OnScreen(home));
+        CommanderPreviewInfo unit = Assert.Single(mode.Units);
+        Assert.Same(kind, unit.VehicleInfo);
+
+        CommanderPreviewInfo enemy = mode.AddUnit(TestField.Info(enemyGuid), Team.red, Ground(home + onward * apart), Vector3.Zero);
+        Game.RunUntil(() => unit.IsAlive && enemy.IsAlive, atMostSeconds: 60);
+        unit.LivingVehicle!.basePawn!.GodModeBuffCounter++;
+        enemy.LivingVehicle!.basePawn!.GodModeBuffCounter++;
+        Game.StartBattle(mode);
+
+        // It holds still for the click.
+        GameModeManager.Instance.ToggleVehicleLockState(isLock: true, enemy.LivingVehicle);
+        Game.Click(Screen.SelectAllButton);
+        Game.LookAt(mode, enemy.GetPosition(), 400);
+        Game.RightClick(OnScreen(enemy.LivingVehicle!.GetPlayerPosition()));
+        Assert.Same(enemy, unit.OrderTarget);
+        Assert.True(unit.LivingVehicle.TryGetCommanderTask(out CommanderTask? order) && order.AttackTarget.Get() == enemy.LivingVehicle);
+        enemy.LivingVehicle.basePawn.GodModeBuffCounter--;
+        GameModeManager.Instance.ToggleVehicleLockState(isLock: false, enemy.LivingVehicle);
+        Game.RunUntil(() => unit.VeterancyExperience > 0, atMostSeconds: 180);
+    }
+}
