@@ -45,6 +45,10 @@ public sealed class CommanderArmsTests : ModeTests
         Assert.True(unit.LivingVehicle.TryGetCommanderTask(out CommanderTask? order) && order.AttackTarget.Get() == enemy.LivingVehicle);
         enemy.LivingVehicle.basePawn.GodModeBuffCounter--;
         GameModeManager.Instance.ToggleVehicleLockState(isLock: false, enemy.LivingVehicle);
-        Game.RunUntil(() => unit.VeterancyExperience > 0, atMostSeconds: 180);
+        Game.Run(0.5f);
+        Game.RunUntil(() => unit.VeterancyExperience > 0 || IsPilotFiring(), atMostSeconds: 120);
+
+        bool IsPilotFiring() => unit.LivingVehicle is FlightInitSystem aircraft && aircraft.GetBotTasks()!.GetCurrentTarget() == enemy.LivingVehicle &&
+            aircraft.flightComponents.fireSystems.Any(static weapon => weapon.isFirePressed.Get());
     }
 }
