@@ -36,6 +36,11 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
     /// <summary>A longer way to a place nearby leads round a wall or a river, in metres.</summary>
     private const float LongestWay = 60;
 
+    /// <summary>What wheels roll down a bank they do not get up again, so they look for no place so near to the water. In metres.</summary>
+    private const float BankWidth = 30;
+
+    private bool _staysPut;
+
     protected override Vector3 ChoosePlace()
     {
         const float aside = 25;
@@ -43,6 +48,10 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
 
         // A place that the vehicle rolls past before it stands would make it turn its back on the enemy.
         Vector3 halt = Context.MyPosition + Context.Vehicle.GetRigidbody()!.Velocity * RollingTime;
+        _staysPut = Context.Vehicle.CurEngineParam.isWheelVehicle && NavMeshGraph.Instance?.FindNearestTriangle(PlaceAt(0), BankWidth, areaMask: ~Context.Vehicle.GetNavAreaMask()) >= 0;
+        if (_staysPut)
+            return Context.PathFollower.destination;
+
         Vector3 right = PlaceAt(aside), left = PlaceAt(-aside);
         bool isRightBlocked = IsBlocked(right), isLeftBlocked = IsBlocked(left);
         return isRightBlocked != isLeftBlocked ? isRightBlocked ? left : right : Rand.Game.Chance(0.5f) ? right : left;
@@ -53,5 +62,5 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
 
     protected override bool IsReadyToEngage() => IsDestinationReached || PhaseTimer > LongestMove;
 
-    protected override bool IsWayUseless() => Context.PathFollower.remainingDistance is > LongestWay and < float.PositiveInfinity;
+    protected override bool IsWayUseless() => _staysPut || Context.PathFollower.remainingDistance is > LongestWay and < float.PositiveInfinity;
 }
