@@ -65,11 +65,13 @@ public sealed class ArmourViewTests : IDisposable
         Assert.InRange(agreed, 190, 200);
     }
 
-    [Fact]
-    public void By_hit_points_a_tank_shell_gets_into_an_aircraft_wherever_it_hits()
+    [Theory]
+    [InlineData(EDamageMode.HealthBased)]
+    [InlineData(EDamageMode.ModuleBased)]
+    public void A_tank_shell_gets_into_an_aircraft_wherever_it_hits(EDamageMode rules)
     {
         Inspect("il2");
-        _game.Click(View.HealthBasedButton);
+        _game.Click(rules == EDamageMode.HealthBased ? View.HealthBasedButton : View.ModuleBasedButton);
         Task picked = Main.OnVehiclePicked(TestField.Info("t34_85"));
         _game.RunUntil(() => picked.IsCompleted, atMostSeconds: 10);
         _game.RunUntil(() => Inspector.CurrentMap is not null, atMostSeconds: 10);

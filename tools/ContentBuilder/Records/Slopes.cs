@@ -5,6 +5,9 @@ namespace Vantrel.ContentBuilder;
 /// <summary>What each kind of warhead does on sloped armour.</summary>
 public static class Slopes
 {
+    /// <summary>To a shell that is so many times as thick, a plate is mere sheet.</summary>
+    private const float SheetRatio = 10;
+
     public static BuiltInWarheadSlope Table()
     {
         // Soft caps and blunt noses bite into a slope; hard cores skid on it, and long darts hardly notice it.
@@ -55,6 +58,9 @@ public static class Slopes
             caliberToArmor = row.caliberToArmor,
             angles = slip is null ? [new(0, 0)] : [.. row.angles.Select(point => point with { strikeAngle = Shifted(point.strikeAngle, slip.Value) }).DistinctBy(point => point.strikeAngle)]
         })];
+
+        // Sheet gives way at any angle, or the wing of an aircraft would turn away the shell of a tank.
+        ricochet.ricochets.Add(new WarheadRicochet.Ricochet { caliberToArmor = SheetRatio, angles = [new(0, 0)] });
         return new WarheadSlope { Name = name, warheadNormalization = normalization, warheadRicochet = ricochet };
     }
 
