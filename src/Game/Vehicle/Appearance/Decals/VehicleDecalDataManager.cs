@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+
 namespace Vantrel.Core;
 
 /// <summary>Makes a set of decals out of something else, once that is there.</summary>

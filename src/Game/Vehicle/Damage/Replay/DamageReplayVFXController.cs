@@ -238,6 +238,10 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
                 startTime = endTime;
             }
         }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            GameLog.Error(LogModule.UI, $"Failed to run the weapon projectile logic due to {e.Message} at {e.StackTrace}");
+        }
         finally
         {
             PoolManager.RecycleObject(key, projectile);
