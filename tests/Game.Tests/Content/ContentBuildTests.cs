@@ -123,7 +123,7 @@ public sealed class ContentBuildTests : IDisposable
     }
 
     /// <summary>The builder's own sources are found from the game data that they were built into.</summary>
-    private static string ContentSources => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "content"));
+    internal static string ContentSources => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "content"));
 
     private async Task<byte[][]> BuildAfresh(string[] names)
     {

@@ -24,8 +24,8 @@ public sealed class CoreTableTests
         Assert.Equal(core.avatarTitles.Length, AvatarTitleManager.Instance.GetAvatarTitles().Count);
         Assert.All(core.avatarTitles, title => Assert.DoesNotContain("Title", title.title.GetDisplayName()));
         Assert.Contains(core.avatarTitles, title => AvatarTitleManager.Instance.IsAvatarTitleUnlocked(title.guid));
-        Assert.Equal([MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Winter, MapData.Season.Universal],
-            core.builtInCamouflageConfig.camouflageDataList.Select(camouflage => camouflage.season).Order());
+        Assert.All([MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Winter, MapData.Season.Universal],
+            season => Assert.True(core.builtInCamouflageConfig.camouflageDataList.Count(camouflage => camouflage.season == season) >= 3, $"too few patterns for {season}"));
 
         game.RunUntil(() => AssetSys.Entry!.IsInitialized, atMostSeconds: 60);
         Assert.All(core.builtInTechTreeConfig.techTreeList, tree => Assert.All(tree.techTreeNodes,

@@ -77,6 +77,32 @@ public sealed class DressingTests : IDisposable
             [own.GetDecalAttachSlots()[0], own.GetDecalAttachSlots()[1]],
             own.Entity!.Get<VehicleDecalComponent>()!.DecalBindings.Select(static decal => decal.instanceTransform.Parent));
         Assert.Equal((false, 0), (bot.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), ProjectorsOf(bot).Count));
+
+        Transform ring = own.GetDecalAttachSlots()[1].Parent!, onTurret = own.Entity.Get<VehicleDecalComponent>()!.DecalBindings[1].instanceTransform;
+        Vector3 facing = onTurret.Up;
+        ring.LocalRotation *= Turn.About(Vector3.UnitY, 180);
+        Assert.InRange(Turn.Between(facing, onTurret.Up), 90, 180);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void An_aircraft_takes_a_pattern_and_a_decal_and_keeps_them()
+    {
+        _game.Show("il2");
+        _game.ScrollAndClick(OpenPaint().CamoGrid.Tagged("Splinter"));
+        _game.Press(Key.Escape);
+        var view = _game.Open<DecalPanel_ViewBinding>("decal", UDocUIEnum.DECAL_PANEL);
+        Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
+        _game.Click(UDocUIUtil.FindElement<Panel>(view.DecalList, "group-body")!.Children[0]);
+        _game.RunUntil(() => editor.TryGetInstanceObject(0, out SceneObject? placed) && placed.Transform.LocalPosition != Vector3.Zero, atMostSeconds: 5);
+        _game.Press(Key.Escape);
+        _game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
+
+        var aircraft = (FlightInitSystem)_game.Show("il2");
+        MeshRenderer[] painted = [.. aircraft.flightComponents.meshRenders.Where(static renderer => renderer.Material?.HasKeyword("_KEYWORD_ENABLE_CAMO") == true)];
+        Assert.NotEmpty(painted);
+        Assert.NotEmpty(Assert.Single(ProjectorsOf(aircraft)).Receivers.Intersect(painted));
+        Assert.NotEmpty(aircraft.GetSkinSlots());
         Assert.Empty(_game.Errors);
     }
 

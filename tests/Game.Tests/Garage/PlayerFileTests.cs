@@ -34,7 +34,7 @@ public sealed class PlayerFileTests : IDisposable
     public async Task Broken_files_are_logged_when_they_are_read_and_keep_no_good_one_out()
     {
         Put("User Sights/a-note.txt", "Remember the milk."u8);
-        Put("User Sights/mine.json", "{}"u8);
+        Put("User Sights/mine.json", """{"guid": null, "lines": null}"""u8);
         Put("Camouflage Textures/cut.png", Png().AsSpan(0, 45));
         Put("Camouflage Textures/woodland_summer.png", Png());
         Put("Decal Texture/heart.png", Png());
@@ -76,6 +76,10 @@ public sealed class PlayerFileTests : IDisposable
         next.RunUntil(() => tank.Paint().GetTexture(BaseMap)!.Width == 2, atMostSeconds: 10);
         Assert.Equal(PictureFile.Read(Png()).Levels[0], tank.Paint().GetTexture(BaseMap)!.Levels[0]);
 
+        // A pattern still reaches the paint that the skin has changed.
+        next.ScrollAndClick(next.Open<CamouflagePanel_ViewBinding>("camouflage", UDocUIEnum.CAMOUFLAGE_PANEL).CamoGrid.Tagged("Splinter"));
+        Assert.Equal((true, 2), (tank.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), tank.Paint().GetTexture(BaseMap)!.Width));
+
         VehicleInitSystem bot = CreateVehicleUtility.CreateTankBot(tank.VehicleInfo!, tank.GetPosition() + new Vector3(6, 0, 0), tank.GetRotation(), TeamManager.Team.blue, isIdle: true);
         next.RunUntil(() => bot.IsLoaded, atMostSeconds: 10);
         next.Run(0.2f);
@@ -100,6 +104,21 @@ public sealed class PlayerFileTests : IDisposable
         Assert.StartsWith(LocalizationManager.Get(message).Split('{')[0], game.View<GameDialog_ViewBinding>().MessageLabel.Text);
         Assert.Equal([$"{vehicle}/Blocked"], _home.FilesIn("Export Textures"));
         Assert.Equal(("", 0), (Skins.GetSelectedLocalCustomTexture(vehicle), Skins.Instance.GetRegisteredSkins(vehicle).Count));
+    }
+
+    [Theory]
+    [InlineData("../paint.png", "Tank")]
+    [InlineData("..\\paint.png", "Tank")]
+    [InlineData("paint.png", "../Tank")]
+    public async Task Names_that_come_from_a_package_lead_no_export_out_of_its_folder(string textureName, string vehicleName)
+    {
+        using HeadlessGame game = GarageVisit.Begin();
+        Assert.True(VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(new VehicleInfo { vehicleName = vehicleName }));
+        TextureRef[] slots = [new() { textureName = textureName, refs = GarageWork.Vehicle.GetSkinSlots()[0].refs }];
+
+        Assert.Equal("", await game.Finish(Skins.Instance.ExportTexture(vehicleName, "Mine", slots)));
+        Assert.Contains("is no name of a single file", Assert.Single(game.Errors));
+        Assert.Empty(_home.Mods.EnumerateFiles("*.png", SearchOption.AllDirectories));
     }
 
     /// <summary>Blue, with a red corner at the upper left.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
@@ -76,6 +77,8 @@ public sealed class DamageReplayTests : IDisposable
 
         Assert.Equal(3, Window.CacheManager.Caches.Count);
         Assert.NotEmpty(Shown());
+        Assert.NotEqual(0, Dots());
+        Assert.NotEqual(0, Streaks());
         targets[2].ManualDestroy();
         Game.Run(0.5f);
         if (leavesTheBattle)
@@ -86,8 +89,50 @@ public sealed class DamageReplayTests : IDisposable
 
         Game.RunUntil(() => Window.CacheManager.Caches.Count == 0, atMostSeconds: 60);
         Assert.Empty(Shown());
+        Game.RunUntil(() => Dots() + Streaks() == 0, atMostSeconds: 2);
         Assert.False(Game.IsSeen(View.internalReplay));
         Assert.Empty(Game.Errors);
+    }
+
+    [Theory]
+    [InlineData(ModuleKnockdownType.dead_body, true)]
+    [InlineData(ModuleKnockdownType.fire_burned, true)]
+    [InlineData(ModuleKnockdownType.none, false)]
+    public void No_replay_shows_the_verdict_or_the_crew_of_the_one_before(ModuleKnockdownType verdict, bool hasModules)
+    {
+        VehicleInitSystem first = Target(0), second = Target(20);
+        Show(first, ModuleKnockdownType.ammo_shell);
+        Assert.Equal((LocalizationManager.Get("DamageShellExploded"), true), (View.damageType.Text, Game.IsSeen(View.crewCount)));
+
+        if (!hasModules)
+            second.ModuleManager!.InternalModules.Clear();
+        Show(second, verdict);
+        Assert.Equal((LocalizationManager.Get("DamageReplay"), hasModules), (View.damageType.Text, Game.IsSeen(View.crewCount)));
+    }
+
+    [Fact]
+    public void A_unit_that_has_got_more_modules_is_copied_anew()
+    {
+        VehicleInitSystem target = Target(0);
+        List<InternalModule> modules = target.ModuleManager!.InternalModules;
+        InternalModule late = modules[0];
+        modules.RemoveAt(0);
+        Show(target, ModuleKnockdownType.none);
+        modules.Insert(0, late);
+        Show(target, ModuleKnockdownType.none);
+
+        Assert.Equal(modules.Select(static module => module.GetIndex()), Assert.Single(Window.CacheManager.Caches).internalModules.Select(static copy => copy.GetIndex()));
+    }
+
+    [Theory]
+    [InlineData(0, new float[] { 900 })]
+    [InlineData(4, new float[] { 900, 1400, 2900, 4400 })]
+    public void A_shell_flies_its_way_inside_in_two_seconds_or_only_up_to_the_plate_if_it_has_none(float length, float[] times)
+    {
+        var shot = new InternalModuleDamageInfo { bulletDir = Vector3.UnitZ, isFullPenetration = true };
+        shot.AddKernelMovePoint(Vector3.Zero, Vector3.UnitZ * length / 4, length / 4);
+        shot.AddKernelMovePoint(Vector3.UnitZ * length / 4, Vector3.UnitZ * length, length);
+        Assert.Equal(times, DamageReplayVFXController.BuildKernelPaths(shot).Select(static path => path.EndTime));
     }
 
     [Fact]
@@ -112,6 +157,23 @@ public sealed class DamageReplayTests : IDisposable
         var renderers = new List<MeshRenderer>();
         Scene.Collect(renderers);
         return renderers.Where(static renderer => renderer is { Object.Layer: SceneLayers.InternalReplay, Mesh: not null }).Select(static renderer => renderer.Object.Name);
+    }
+
+    private static int Dots() => ((Panel)View.replayDotTemplate.Parent!).Children.Count(static dot => dot is not TemplateSlot && UIExtension.IsVisible(dot));
+
+    private static int Streaks()
+    {
+        var streaks = new List<FragmentStreakRenderer>();
+        Scene.Collect(streaks);
+        return streaks.Count;
+    }
+
+    /// <summary>A blast that no shell has made.</summary>
+    private void Show(VehicleInitSystem target, ModuleKnockdownType verdict)
+    {
+        var blast = new InternalModuleDamageInfo { hitOwner = target, hitPoint = target.GetPosition(), overpressureRadius = 1, bulletUid = -1001, knockdownType = verdict };
+        InternalDamageReplayEvent.Raise(blast, isLocalPlayerKnockDown: false);
+        Game.Run(0.1f);
     }
 
     private VehicleInitSystem Target(float aside)

@@ -1,0 +1,44 @@
+using System.Numerics;
+using Vantrel.ContentBuilder;
+using Xunit;
+
+namespace Vantrel.Tests.Content;
+
+/// <summary>What a player writes into the picture of a skin can be read on the vehicle.</summary>
+public sealed class SkinLayoutTests
+{
+    private const int Texels = 512;
+
+    [Theory, InlineData("panther_g"), InlineData("t34_85")]
+    public void The_paint_of_a_tank_is_not_mirrored(string id)
+    {
+        Tank tank = TankBuilder.Build(SourceFile.Read<VehicleFile>(Path.Combine(ContentBuildTests.ContentSources, "vehicles", $"{id}.json")));
+        (ChartMesh lower, ChartMesh upper) = tank.ShadeGroups();
+        TextureAtlas atlas = TextureAtlas.Bake(Texels, new PaintShop(tank.File.Paint), lower, upper);
+        Assert.InRange(Math.Min(ReadableShare(lower, atlas), ReadableShare(upper, atlas)), 0.99f, 1);
+    }
+
+    [Fact]
+    public void The_paint_of_an_aircraft_is_not_mirrored()
+    {
+        var frame = new Airframe(SourceFile.Read<AircraftFile>(Path.Combine(ContentBuildTests.ContentSources, "aircraft", "il2.json")));
+        Assert.InRange(ReadableShare(frame.Assembled(), Livery.Bake(frame, Texels)), 0.99f, 1);
+    }
+
+    /// <summary>Of the painted area. Whoever faces a plate with the picture's top up must have the picture's right to his right.</summary>
+    private static float ReadableShare(ChartMesh shape, TextureAtlas atlas)
+    {
+        float readable = 0, all = 0;
+        foreach (Vertex[] corners in shape.Triangles.Select(index => shape.Vertices[index]).Chunk(3).Where(static corners => corners[0].Chart is { Surface: Surface.Paint, Swatch: false }))
+        {
+            Vector3 across = Vector3.Cross(corners[1].Position - corners[0].Position, corners[2].Position - corners[0].Position);
+            float turn = Vector2.Cross(atlas.Place(corners[1]) - atlas.Place(corners[0]), atlas.Place(corners[2]) - atlas.Place(corners[0]));
+
+            // Right and up make forward, which leads into the plate.
+            readable += Vector3.Dot(across * turn, corners[0].Normal) < 0 ? across.Length() : 0;
+            all += across.Length();
+        }
+
+        return readable / all;
+    }
+}
