@@ -55,6 +55,43 @@ public sealed class WithoutMouseTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Armour_is_asked_and_paint_and_decals_are_put_on(bool isTouch)
+    {
+        _isTouch = isTouch;
+        BaseInitSystem tank = _game.Show("panther_g");
+        Camera eye = GarageManager.Instance.GetBaseCamera()!;
+        if (!isTouch)
+            _game.PlugInGamepad();
+
+        ArmorPanel_ViewBinding armour = Open<ArmorPanel_ViewBinding>(GarageWork.MenuEntry("inspect_armor"), UDocUIEnum.ARMOR_PANEL);
+        Tap(OnTank(0));
+        Assert.True(armour.ArmorListPanel.IsVisible);
+        Tap(armour.CloseButton);
+
+        CamouflagePanel_ViewBinding paint = Open<CamouflagePanel_ViewBinding>(GarageWork.MenuEntry("camouflage"), UDocUIEnum.CAMOUFLAGE_PANEL);
+        Tap(paint.CamoGrid.Tagged("Splinter"));
+        paint.PatternBlackButton.BringIntoView();
+        Tap(paint.PatternBlackButton);
+        Tap(UDocUIUtil.FindElement<Control>(paint.root, "color-picker-sv-box")!);
+        Tap(UDocUIUtil.FindElement<Control>(paint.root, "color-picker-confirm-btn")!);
+        Assert.Single(tank.vehicleCamoData!.camoMaskColors);
+        Tap(paint.CloseButton);
+
+        DecalPanel_ViewBinding decals = Open<DecalPanel_ViewBinding>(GarageWork.MenuEntry("decal"), UDocUIEnum.DECAL_PANEL);
+        Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
+        Tap(UDocUIUtil.FindElement<Panel>(decals.DecalList, "group-body")!.Children[0]);
+        SceneObject? decal = null;
+        _game.RunUntil(() => editor.TryGetInstanceObject(0, out decal), atMostSeconds: 5);
+        Tap(OnTank(1.2f));
+        Assert.InRange(Vector2.Distance(OnTank(1.2f), eye.WorldToScreen(decal!.Transform.Position).AsVector2()), 0, 10);
+        Assert.Empty(_game.Errors);
+
+        Vector2 OnTank(float forward) => eye.WorldToScreen(tank.GetPosition() + Vector3.Transform(new Vector3(0, 1.4f, forward), tank.GetRotation())).AsVector2();
+    }
+
     private void UseTheCamera()
     {
         var cameras = new List<RPNGarageCamera>();
