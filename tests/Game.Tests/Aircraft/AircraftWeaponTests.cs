@@ -175,6 +175,29 @@ public sealed class AircraftWeaponTests
         Assert.Empty(air.Game.Errors);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_life_that_a_bot_has_flown_a_part_of_is_paid_once_at_its_end(bool isPlayerBack)
+    {
+        using var air = new Airspace();
+        BattleRewardData.battleRewardQueue.Clear();
+        Flight own = air.Fly("bf109g");
+        own.Parts.fireSystems[0].DestroyVehicle(air.Launch("il2", Vector3.UnitY * 500).Unit);
+
+        own.Pawn.ToBot();
+        air.Game.Run(0.1f);
+        if (isPlayerBack)
+            own.Pawn.ToPlayer();
+        air.Game.Run(0.1f);
+        Assert.Empty(BattleRewardData.battleRewardQueue);
+        own.Pawn.OnDeadActionCalled(EDeadActionType.Normal);
+        air.Game.Run(6);
+
+        Assert.Equal(1, Assert.Single(BattleRewardData.battleRewardQueue).destroyCount);
+        BattleRewardData.battleRewardQueue.Clear();
+    }
+
     [Fact]
     public void Shots_of_friends_do_nothing_and_that_of_an_enemy_is_shown_again()
     {

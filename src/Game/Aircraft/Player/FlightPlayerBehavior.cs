@@ -84,6 +84,7 @@ public sealed partial class FlightPlayerBehavior : BasePlayerBehavior<GameCamera
         (Parts.flightCamera, Parts.mainCamera) = (null, null);
         OnZoomChanged(true, false);
         _cameraPlugin?.ControlDirectionProvider = null;
+        LeaveBattleResult();
     }
 
     public override void OnRecycled()

@@ -53,6 +53,9 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     /// <summary>No battle result is stored for this unit.</summary>
     public bool SkipBattleRecord { get; set; }
+
+    /// <summary>What the player did in it before a bot took over, as long as that has not been paid.</summary>
+    public BattleResult? LeftBattleResult { get; set; }
     public VehicleCamoData? vehicleCamoData { get; set; }
     public VehicleDecalPlacementData? vehicleDecalPlacementData { get; set; }
     public VehicleGunMarkData? vehicleGunMarkData { get; set; }

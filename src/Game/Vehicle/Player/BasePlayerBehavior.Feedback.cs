@@ -51,9 +51,29 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     /// <summary>Goes on with the unit's record, and saves it when the unit dies or leaves. Among the listeners.</summary>
     protected void RecordBattle()
     {
-        _battleResult = CreateBattleResult(CameraRigOwner);
+        _battleResult = CameraRigOwner.LeftBattleResult ?? CreateBattleResult(CameraRigOwner);
+        CameraRigOwner.LeftBattleResult = null;
         Hear(CameraRigOwner.OnVehicleDestroyed, TrySaveBattleResult);
         Hear(CameraRigOwner.OnSceneNodeDestroyed, TrySaveBattleResult);
+    }
+
+    /// <summary>The unit goes on without the player. Its record is saved at its end, not now: the player may come back, and saving pays.</summary>
+    protected void LeaveBattleResult()
+    {
+        BaseInitSystem unit = CameraRigOwner;
+        if (_isSavedBattleResult || unit.SkipBattleRecord)
+            return;
+
+        unit.LeftBattleResult = _battleResult;
+        unit.OnVehicleDestroyed.AddListener(Save);
+        unit.OnSceneNodeDestroyed.AddListener(Save);
+
+        void Save()
+        {
+            if (unit.LeftBattleResult is { } result)
+                BattleRewardData.battleRewardQueue.Enqueue(new BattleRewardData(result, new BattleTemporarilyResult(unit)));
+            unit.LeftBattleResult = null;
+        }
     }
 
     protected void RecordKill(BaseInitSystem victim)
