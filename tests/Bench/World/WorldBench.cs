@@ -61,12 +61,23 @@ internal sealed class WorldBench : Benchmark
         double plain = Measure(battle, WarmUp, Frames).Milliseconds;
         battle.Show(WeatherAPI.Storm);
         double storm = Measure(battle, WarmUp, Frames).Milliseconds;
+        ReportPasses(battle, figures);
 
         // Once more afterwards: the first frames of a process also pay for code and shaders that are still being compiled.
         WeatherSystem.Instance.Deactivate();
         plain = Math.Min(plain, Measure(battle, WarmUp, Frames).Milliseconds);
         figures.Add("storm.draw", storm, "ms");
         figures.Add("storm.draw.ratio", storm / plain, "");
+    }
+
+    private static void ReportPasses(DrawnBattle battle, Figures figures)
+    {
+        GraphicsDevice device = battle.Pipeline.Device;
+        device.TimesPasses = true;
+        battle.Draw(frames: 8);
+        foreach (PassTime pass in device.PassTimes.OrderByDescending(static pass => pass.Card).Take(6))
+            figures.Add($"storm.pass.{pass.Name.Replace(' ', '_')}", pass.Card, "ms");
+        device.TimesPasses = false;
     }
 
     private static DrawnBattle AtTheBeach(Int2 size)
