@@ -17,7 +17,7 @@ internal sealed class AirPictures : Benchmark
     private string _folder = "";
 
     public override string Name => "air-pictures";
-    public override string Summary => "pictures of aircraft in the garage and of their displays (--to FOLDER, --only garage,chase,guns,stall,bombs,radar,touch, --height 1080)";
+    public override string Summary => "pictures of aircraft in the garage and of their displays (--to FOLDER, --only garage,chase,guns,stall,bombs,radar,chaff,touch, --height 1080)";
 
     public override void Run(Options options)
     {
@@ -78,7 +78,7 @@ internal sealed class AirPictures : Benchmark
             GameModeManager.Instance.StartGameMode(new PlainMode());
             GameModeManager.Instance.LoadBattleScene(MapDataManager.Instance.GetMapDataByGuid("coast"), static () => { });
             await Until(static () => MapDataManager.Instance.currentMap?.guid == "coast" && !AssetBundleManager.IsLoadingScene);
-            (string Name, Func<Task> Show)[] steps = [("chase", ShowChase), ("guns", ShowGuns), ("stall", ShowStall), ("bombs", ShowBombs), ("radar", ShowRadar), ("touch", ShowTouch)];
+            (string Name, Func<Task> Show)[] steps = [("chase", ShowChase), ("guns", ShowGuns), ("stall", ShowStall), ("bombs", ShowBombs), ("radar", ShowRadar), ("chaff", ShowChaff), ("touch", ShowTouch)];
             foreach ((_, Func<Task> show) in steps.Where(step => isWanted(step.Name)))
                 await show();
         }
@@ -165,6 +165,18 @@ internal sealed class AirPictures : Benchmark
         await Until(() => radar.LockedTarget is null);
         radar.SetACM();
         await Keep("radar-acm");
+    }
+
+    private async Task ShowChaff()
+    {
+        FlightInitSystem aircraft = await Board("f4f", new Vector3(0, 700, -4000));
+        BaseInitSystem bandit = await AddEnemy(102, "mig29", aircraft.GetPosition());
+        RigidBody own = aircraft.GetRigidbody()!, other = bandit.GetRigidbody()!;
+        (other.Position, other.Velocity) = (own.Position + new Vector3(25, 0, 220), own.Velocity);
+        await Frame.Delay(0.1f);
+        bandit.GetRadarSystem()!.DeployChaff();
+        await Frame.Delay(0.5f);
+        await Keep("chaff", settle: 0);
     }
 
     private async Task ShowTouch()

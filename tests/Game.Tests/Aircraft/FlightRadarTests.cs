@@ -78,6 +78,22 @@ public sealed class FlightRadarTests : IDisposable
         Assert.Equal(holds, radar.IsIlluminating(prey.Unit));
     }
 
+    [Fact]
+    public void Chaff_is_seen_where_it_was_thrown_for_as_long_as_it_lasts()
+    {
+        PoolManager.Initialize();
+        Flight flight = _air.Fly("f4f");
+        _air.Game.RunUntil(static () => PoolManager.ResidentPackCount > 0 && !PoolManager.IsPrewarmPending, atMostSeconds: 10);
+        Assert.True(PoolManager.Catalog!.TryGet(ChaffEffect.Key, out SpawnPool? clouds));
+
+        RadarOf(flight).DeployChaff();
+        _air.Game.Run(7);
+        Assert.Equal(1, clouds.ActiveCount);
+        _air.Game.Run(2);
+        Assert.Equal(0, clouds.ActiveCount);
+        Assert.Empty(_air.Game.Errors);
+    }
+
     [Theory]
     [InlineData(ERadarSignalMode.Pulse, 500, true)]
     [InlineData(ERadarSignalMode.Pulse, -1500, false)]

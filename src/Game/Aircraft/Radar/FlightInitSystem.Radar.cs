@@ -21,12 +21,8 @@ public sealed partial class FlightInitSystem
         if (!data.hasRadar)
             return;
 
-        FlightRadarSystem radar = flightComponents.radarSystem = new FlightRadarSystem(this, data) { ChaffRemaining = data.chaffCount };
-        radar.SwitchWorkMode();
-
-        // A wreck guides no missiles.
-        OnVehicleDestroyed.AddListener(radar.SetWorkModeOff);
-        OnSceneNodeDestroyed.AddListener(radar.Dispose);
+        flightComponents.radarSystem = new FlightRadarSystem(this, data);
+        flightComponents.radarSystem.Commission();
     }
 
     private void AddRadarKeys()

@@ -51,6 +51,19 @@ public abstract partial class BaseRadarSystem : IDisposable
 
     private uint Id => (uint)InitSystem.GetIndex();
 
+    /// <summary>It searches from now on, and ends with its unit.</summary>
+    public void Commission()
+    {
+        ChaffRemaining = Data.chaffCount;
+        if (ChaffRemaining > 0)
+            PoolManager.Warm(ChaffEffect.Key);
+        SwitchWorkMode();
+
+        // A wreck guides no missiles.
+        InitSystem.OnVehicleDestroyed.AddListener(SetWorkModeOff);
+        InitSystem.OnSceneNodeDestroyed.AddListener(Dispose);
+    }
+
     public void Tick(float dt)
     {
         if (!Data.hasRadar)

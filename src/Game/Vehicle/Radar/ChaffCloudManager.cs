@@ -30,13 +30,11 @@ public sealed class ChaffCloudManager : IManager<ChaffCloudManager>
     /// <summary>The oldest first.</summary>
     public IReadOnlyList<ChaffCloud> ActiveClouds => _activeClouds;
 
-    public void Deploy(CreateChaffParameter parameter) => _activeClouds.Add(new ChaffCloud
+    public void Deploy(CreateChaffParameter parameter)
     {
-        position = parameter.Position,
-        deployTime = GameTime.Now,
-        duration = parameter.Duration,
-        deployer = parameter.Vehicle
-    });
+        _activeClouds.Add(new ChaffCloud { position = parameter.Position, deployTime = GameTime.Now, duration = parameter.Duration, deployer = parameter.Vehicle });
+        ChaffEffect.Show(parameter);
+    }
 
     public void CleanExpired() => _activeClouds.RemoveAll(static cloud => cloud.IsExpired);
 

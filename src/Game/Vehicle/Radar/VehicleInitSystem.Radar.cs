@@ -16,11 +16,8 @@ public sealed partial class VehicleInitSystem
         if (!data.hasRadar)
             return;
 
-        GroundAARadarSystem radar = vehicleComponents.groundAARadarSystem = new GroundAARadarSystem(this, data) { ChaffRemaining = data.chaffCount };
-        radar.SwitchWorkMode();
-        // A wreck guides no missiles.
-        OnVehicleDestroyed.AddListener(radar.SetWorkModeOff);
-        OnSceneNodeDestroyed.AddListener(radar.Dispose);
+        vehicleComponents.groundAARadarSystem = new GroundAARadarSystem(this, data);
+        vehicleComponents.groundAARadarSystem.Commission();
     }
 
     private void AddRadarKeys()

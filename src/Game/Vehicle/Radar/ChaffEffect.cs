@@ -1,0 +1,20 @@
+namespace Vantrel.Core;
+
+/// <summary>What is seen of a cloud of chaff. It leaves as fast as its unit, and the air soon stops it.</summary>
+public static class ChaffEffect
+{
+    public const string Key = "Chaff";
+
+    /// <summary>In metres a second, upwards.</summary>
+    private const float EjectionSpeed = 25;
+
+    public static void Show(in CreateChaffParameter chaff)
+    {
+        Vector3 velocity = chaff.Velocity + Vector3.UnitY * EjectionSpeed;
+        if (PoolManager.CreateObject(Key, chaff.Position, Turn.Angles(Turn.FromTo(Vector3.UnitZ, velocity)))?.Get<PoolItemComponent>() is not { } effect)
+            return;
+
+        foreach (ParticleSystem system in effect.particleSystems)
+            system.SpeedScale = velocity.Length();
+    }
+}
