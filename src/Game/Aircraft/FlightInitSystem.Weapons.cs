@@ -17,7 +17,7 @@ public sealed partial class FlightInitSystem
     {
         foreach ((FlightFireData group, FlightFireRefer places) in flightTextData!.flightFireDatas.Zip(parts.flightFireRefers))
         {
-            CreateWeapons(group, places.FFPoints);
+            CreateWeapons(group, places);
             if (group is { enableConvergence: true, IsGun: true } && places.FFPoints.Length > 1)
                 Converge(places.FFPoints);
         }
@@ -26,12 +26,12 @@ public sealed partial class FlightInitSystem
             CreateTurret(turret, turret.isWrapper ? Wrap(places) : places);
     }
 
-    private void CreateWeapons(FlightFireData group, SceneObject[] muzzles)
+    private void CreateWeapons(FlightFireData group, FlightFireRefer places)
     {
-        FlightFireSndxComponent? sound = CreateSound(group, muzzles);
+        FlightFireSndxComponent? sound = CreateSound(group, places.FFPoints);
         List<FlightFireSystem> all = flightComponents.fireSystems;
         int first = all.Count, count = group.firePoints.Length;
-        foreach (SceneObject muzzle in muzzles.Take(count))
+        foreach ((int number, SceneObject muzzle) in places.FFPoints.Take(count).Index())
         {
             FlightFireSystem weapon = RecycleClassManager.Get<FlightFireSystem>();
             weapon.Init(new FlightFireSystemConfig
@@ -40,6 +40,7 @@ public sealed partial class FlightInitSystem
                 fireIndex = all.Count,
                 sndxComponent = sound,
                 ffPoint = muzzle.Transform,
+                store = places.stores.ElementAtOrDefault(number),
                 fireData = group,
                 planeRigid = flightComponents.rigid
             });

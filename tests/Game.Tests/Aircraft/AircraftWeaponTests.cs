@@ -13,6 +13,20 @@ using Trigger = FlightFireData.KeyType;
 public sealed class AircraftWeaponTests
 {
     [Fact]
+    public void A_bomb_that_has_fallen_hangs_there_no_more_until_it_is_loaded_again()
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly("il2");
+        int group = flight.Unit.flightTextData!.flightFireDatas.FindIndex(static weapons => weapons.keyType == Trigger.Bomb);
+        SceneObject[] bombs = flight.Parts.referenceManager!.flightFireRefers[group].stores;
+
+        flight.Weapons(Trigger.Bomb)[1].FireMethod(createBullet: true);
+        air.Game.Run(0.1f);
+        Assert.Equal([true, false], bombs.Select(static bomb => bomb.Active));
+        air.Game.RunUntil(() => bombs[1].Active, atMostSeconds: 26);
+    }
+
+    [Fact]
     public void A_gun_fires_its_belt_in_order_until_it_is_empty_and_is_full_again_after_a_pause()
     {
         using var air = new Airspace();

@@ -115,6 +115,7 @@ public sealed record LegFile(Vector3 Hinge, Vector3 Wheel, float Radius, Vector3
 /// <param name="Size">Length and radius of that.</param>
 public sealed record WeaponFile(string Name, string Gun, string Trigger, Vector3[] Points, string Store, Vector2 Size, int? Turret = null)
 {
+    public bool LeavesWhenFired => Turret is null && Store is not ("barrel" or "pod");
     public IEnumerable<Vector3> AllPoints => Points.SelectMany(point => Sides.Of(point.X).Select(side => point with { X = point.X * side }));
 }
 

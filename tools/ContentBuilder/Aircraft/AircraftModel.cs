@@ -9,6 +9,7 @@ public sealed partial class AircraftModel
 {
     /// <summary>The pilot's camera looks over the fin by so many metres, which would else hide what he aims at.</summary>
     private const float ViewAbove = 1.6f;
+    private const float RocketCrossing = 750;
 
     /// <summary>Each level serves until the aircraft is no longer than this share of the picture's height.</summary>
     private static readonly float[] LevelHeights = [0.25f, 0.08f, 0.025f, 0];
@@ -62,7 +63,8 @@ public sealed partial class AircraftModel
             [nameof(FlightReferenceManager.FFRefer)] = weapons.Reference,
             [nameof(FlightReferenceManager.flightFireRefers)] = new JsonArray([.. _frame.File.Weapons.Select(weapon => new JsonObject
             {
-                [nameof(FlightFireRefer.FFPoints)] = ModelReferences.List(weapon.AllPoints.Select(point => (weapon.Turret is { } on ? turrets[on].Barrel : weapons).Add("FFPoint", point)))
+                [nameof(FlightFireRefer.FFPoints)] = ModelReferences.List(weapon.AllPoints.Select(point => (weapon.Turret is { } on ? turrets[on].Barrel : weapons).Add(FirePoint(weapon, point)))),
+                [nameof(FlightFireRefer.stores)] = ModelReferences.List(AddStores(weapon))
             })]),
             [nameof(FlightReferenceManager.flightTurretRefers)] = new JsonArray([.. turrets.Select(turret => new JsonObject
             {
@@ -86,6 +88,17 @@ public sealed partial class AircraftModel
         Show(barrel, $"turret{number}", _frame.Turrets[number], Matrix4x4.Identity);
         return (turret, gun, barrel);
     }
+
+    /// <summary>The game lets only guns converge. Rockets from straight rails would pass on both sides of a tank.</summary>
+    private static SceneNode FirePoint(WeaponFile weapon, Vector3 at) =>
+        new("FFPoint") { Position = at, Turn = Vector3.UnitY * (weapon.Store == "rocket" ? -Atan2(at.X, RocketCrossing) / Poses.Degree : 0) };
+
+    private List<SceneNode> AddStores(WeaponFile weapon) => !_frame.Stores.TryGetValue(weapon, out ChartMesh? shape) ? [] : [.. weapon.AllPoints.Select(point =>
+    {
+        SceneNode store = _seen.Add($"Store{_seen.Children.Count}", point);
+        Show(store, store.Name, shape, Matrix4x4.Identity);
+        return store;
+    })];
 
     /// <summary>The hulls that shells meet also push against the world, as far as they are large enough to matter.</summary>
     private List<SceneNode> AddPlates()

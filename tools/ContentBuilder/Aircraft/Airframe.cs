@@ -63,6 +63,9 @@ public sealed class Airframe
     public List<PowerPlant> Engines { get; } = [];
     public List<Leg> Legs { get; } = [];
 
+    /// <summary>What leaves it when it is fired, around its own middle.</summary>
+    public Dictionary<WeaponFile, ChartMesh> Stores { get; } = new(ReferenceEqualityComparer.Instance);
+
     /// <summary>Each around its pivot, with its guns forward.</summary>
     public ChartMesh[] Turrets { get; }
 
@@ -91,6 +94,12 @@ public sealed class Airframe
 
         foreach ((GunTurretFile turret, ChartMesh shape) in File.Turrets.Zip(Turrets))
             all.Add(shape, Poses.TurnY(turret.Heading) * Poses.At(turret.At));
+        foreach ((WeaponFile weapon, ChartMesh store) in Stores)
+        {
+            foreach (Vector3 point in weapon.AllPoints)
+                all.Add(store, Poses.At(point));
+        }
+
         return all;
     }
 
@@ -142,9 +151,12 @@ public sealed class Airframe
     private void AddWeapon(WeaponFile weapon, AircraftParts parts)
     {
         ChartMesh store = parts.Store(weapon.Store, weapon.Size.X, weapon.Size.Y);
+        if (weapon.LeavesWhenFired)
+            Stores.Add(weapon, store);
         foreach (Vector3 point in weapon.AllPoints)
         {
-            (weapon.Turret is { } turret ? Turrets[turret] : Hull).Add(store, Poses.At(point));
+            if (!weapon.LeavesWhenFired)
+                (weapon.Turret is { } turret ? Turrets[turret] : Hull).Add(store, Poses.At(point));
             if (weapon.Store != "barrel" && Skin.HeightAbove(point) is { } height)
                 Hull.Add(parts.Pylon(Min(weapon.Size.X * 0.55f, 1.9f), height + 0.05f), Poses.At(point));
         }

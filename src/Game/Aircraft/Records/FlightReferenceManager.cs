@@ -70,6 +70,9 @@ public sealed class FlightReferenceManager : SceneComponent
 public sealed class FlightFireRefer
 {
     public SceneObject[] FFPoints = [];
+
+    /// <summary>The bomb or rocket that is seen at each as long as it is loaded; empty for guns.</summary>
+    public SceneObject[] stores = [];
 }
 
 /// <summary>What goes round, what goes up and down, and what recoils.</summary>

@@ -10,6 +10,9 @@ public struct FlightFireSystemConfig
     /// <summary>Shared by its group; null for a silent one.</summary>
     public FlightFireSndxComponent? sndxComponent;
     public Transform? ffPoint;
+
+    /// <summary>What hangs there to be fired, if anything.</summary>
+    public SceneObject? store;
     public FlightFireData? fireData;
     public RigidBody? planeRigid;
 }
@@ -81,9 +84,11 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
             RestoreAmmunition();
     }
 
-    // Only now, or one press would run through the whole group within a frame.
     public void LateUpdate(float dt)
     {
+        Config.store?.Active = !IsBulletOut(0);
+
+        // Only now, or one press would run through the whole group within a frame.
         if (_isHandingOver)
             nextFireSystem!.isInFireTurn = true;
         _isHandingOver = false;
