@@ -65,6 +65,7 @@ public sealed class FlightBotTests
     [Theory]
     [InlineData("mig29", "ju88", true)]
     [InlineData("mi24", "t34_85", false)]
+    [InlineData("il2", "t34_85", false)]
     public void Above_the_coast_a_pilot_finds_his_prey_and_destroys_it(string hunter, string prey, bool flies)
     {
         using var war = new AirWar(seed: 1, EDamageMode.ModuleBased);

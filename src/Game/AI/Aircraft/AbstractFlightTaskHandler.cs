@@ -41,6 +41,13 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     protected Vector3 Forward => autopilot.planeTrans.Forward;
     protected float HeightAboveGround => Position.Y - GetTerrainHeight(Position);
 
+    /// <summary>One of those that point where the nose does; null if it has none.</summary>
+    protected FlightFireSystem? FixedGun => flightInit.flightComponents.fireSystems.Find(static weapon => weapon.fireData is { IsGun: true, isInRangeFire: false });
+
+    /// <summary>Null unless it has a rocket left that nothing guides.</summary>
+    protected FlightFireSystem? LoadedRail => flightInit.flightComponents.fireSystems.Find(static weapon =>
+        weapon.GetCurrentCapacity() > 0 && weapon.GetCurrentBulletFromChain().GetWarHead() == BulletWarHead.ROCKET);
+
     public void SetFlightContext(FlightAutopilot pilot, FlightPathFollowerBase follower, FlightBotThinkData data) => (autopilot, pathFollower, thinkData) = (pilot, follower, data);
 
     public virtual Vector3? GetDebugTargetPosition() => null;
@@ -124,21 +131,26 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         pathFollower.SetWaypoints(points, Position, clampTerrain: true);
     }
 
-    /// <summary>Where to steer so that the guns bear on a unit: ahead of it, above by the shells' drop, and below by what the nose is lifted.</summary>
-    protected Vector3 FiringCourse(BaseInitSystem target, Vector3 point)
+    /// <summary>Where to steer so that a weapon bears on a unit: ahead of it, above by the shells' drop, and below by what the nose is lifted.</summary>
+    protected Vector3 FiringCourse(FlightFireSystem? weapon, BaseInitSystem target, Vector3 point)
     {
         const float farAhead = 5000;
-        foreach (FlightFireSystem gun in flightInit.flightComponents.fireSystems)
-        {
-            if (gun.fireData is not { IsGun: true, isInRangeFire: false })
-                continue;
+        if (weapon is null)
+            return point;
 
-            Vector3 drift = Flies(target) ? (VelocityOf(target) - VelocityOf(flightInit)) * SteeringLag : Vector3.Zero;
-            Vector3 line = Normalized.OrZero(Deflection.AimPoint(Position, gun.GetCurrentBulletFromChain(), point, VelocityOf(target)) + drift - Position);
-            return Position + Vector3.Transform(line, Turn.About(autopilot.planeTrans.Right, autopilot.TrimDegrees)) * farAhead;
-        }
+        Vector3 drift = Flies(target) ? (VelocityOf(target) - VelocityOf(flightInit)) * SteeringLag : Vector3.Zero;
+        Vector3 line = Normalized.OrZero(LeadPoint(weapon, target, point) + drift - Position);
+        return Position + Vector3.Transform(line, Turn.About(autopilot.planeTrans.Right, autopilot.TrimDegrees)) * farAhead;
+    }
 
-        return point;
+    protected Vector3 LeadPoint(FlightFireSystem weapon, BaseInitSystem target, Vector3 point)
+    {
+        BulletData shell = weapon.GetCurrentBulletFromChain();
+
+        // A rocket comes late by the time that it loses while it gathers speed.
+        if (shell is IRocketTpe rocket && rocket.GetAcceleration() > 0 && shell.velocity - VelocityOf(flightInit).Length() is > 0 and var lacking)
+            point += VelocityOf(target) * (lacking * lacking / (2 * rocket.GetAcceleration() * shell.velocity));
+        return Deflection.AimPoint(Position, shell, point, VelocityOf(target));
     }
 
     protected void AimTurrets(Vector3 point) => flightInit.flightComponents.turretTarget!.Position = point;
@@ -150,10 +162,10 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     }
 
     /// <summary>Against a point on the ground. Bombs go when they would hit it, wherever the nose points.</summary>
-    protected void SetFireBZ(Vector3 targetPoint, bool inFireWindow)
+    protected void SetFireBZ(Vector3 targetPoint, bool inFireWindow, bool holdsRockets = false)
     {
         _bombTarget = targetPoint;
-        flightInit.flightComponents.SetFirePressed(inFireWindow, bombs: false, inFireWindow);
+        flightInit.flightComponents.SetFirePressed(inFireWindow, bombs: false, inFireWindow && !holdsRockets);
         WatchBombSight();
     }
 

@@ -17,6 +17,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float BZCruiseAltitude = 500, BZPullUpAltitude = 200, BZZoomAltitude = 600;
     private const float BZDiveStartDistance = 2500, BZShortestDive = 1300, BZPullUpDistance = 800, BZClimbDistance = 1800;
     private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30, BZSpread = 60, BZFallSeconds = 4;
+    private const float BZRocketDistance = 850, BZRocketAngle = 0.8f;
 
     private BZPhase _bzPhase;
     private Vector3 _bzApproachDir;
@@ -100,7 +101,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         }
         else if (pursues)
         {
-            pathFollower.FlyDirect(FiringCourse(target, point));
+            pathFollower.FlyDirect(FiringCourse(FixedGun, target, point));
             _untilChasePoint = 0;
         }
         else if (_untilChasePoint <= 0)
@@ -158,10 +159,14 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
     private void Dive(Vector3 point)
     {
-        SetFireBZ(point + VelocityOf(Target!) * BZFallSeconds, IsAhead(point, BZFireAngle) && DistanceTo(Target!) < BZFireDistance);
+        // Rockets are few and fly another curve than shells: it aims for them first, and keeps them until they bear.
+        FlightFireSystem? rail = LoadedRail;
+        float distance = DistanceTo(Target!);
+        bool holdsRockets = rail is not null && (distance > BZRocketDistance || !IsAhead(LeadPoint(rail, Target!, point), BZRocketAngle));
+        SetFireBZ(point + VelocityOf(Target!) * BZFallSeconds, IsAhead(point, BZFireAngle) && distance < BZFireDistance, holdsRockets);
         if (pathFollower.currentIndex == 0)
         {
-            pathFollower.FlyDirect(FiringCourse(Target!, point));
+            pathFollower.FlyDirect(FiringCourse(rail ?? FixedGun, Target!, point));
             if (HeightAboveGround <= BZPullUpAltitude || Vector3.Dot(Position - point, _bzApproachDir) > 0)
                 (pathFollower.directMode, pathFollower.currentIndex) = (false, 1);
         }

@@ -5,6 +5,9 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
 {
     private const float FirstWay = 500;
 
+    /// <summary>Aeroplanes cruise on so many levels, so many metres apart.</summary>
+    private const int Levels = 7, LevelSpacing = 20;
+
     /// <summary>In metres a second: so slow an aeroplane climbs no more, and with so much more it may climb at 45°.</summary>
     private const float SlowestClimb = 62, ClimbReserve = 50;
 
@@ -27,7 +30,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     {
         base.Initialize(data);
         _autopilot = data.autopilot = new FlightAutopilot(data.flightSimulation);
-        _pathFollower = data.pathFollower = IsHelicopter ? new HelicopterPathFollower() : new FlighterPathFollower();
+        _pathFollower = data.pathFollower = IsHelicopter ? new HelicopterPathFollower() : new FlighterPathFollower { Separation = data.flightInitSystem.GetIndex() % Levels * LevelSpacing };
         _pathFollower.destination = _autopilot.planeRig.Position + _autopilot.planeTrans.Forward * FirstWay;
         _container = RecycleClassManager.Get<BotTaskContainer>();
         _container.Vehicle = data.flightInitSystem;

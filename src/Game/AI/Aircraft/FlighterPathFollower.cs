@@ -18,7 +18,10 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
     private Vector3 _planOrigin;
     private bool _smoothPath;
 
-    protected override float SafetyMargin => 800;
+    /// <summary>So many metres higher than it must it flies: on one level, those who make for the same place meet there.</summary>
+    public float Separation { get; init; }
+
+    protected override float SafetyMargin => 800 + Separation;
 
     public bool IsNearDestination(Vector3 position, float threshold) => Vector3.Distance(position, destination) < threshold;
 
