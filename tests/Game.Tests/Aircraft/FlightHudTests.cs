@@ -101,6 +101,41 @@ public sealed class FlightHudTests : IDisposable
         int Left(Trigger trigger) => flight.Weapons(trigger).Sum(static weapon => weapon.GetCurrentCapacity());
     }
 
+    [Fact]
+    public void A_device_that_is_held_askew_steers_nowhere_once_it_has_been_calibrated()
+    {
+        ControlSetting settings = CommonDataManager.Instance.GetControlSetting();
+        (settings.InputDeviceType, settings.GravityAssist_v2) = (InputDeviceType.ForceTouchScreen, true.ToOption());
+        Flight flight = _air.Fly("bf109g");
+        _air.Game.Run(0.5f);
+        _air.Devices.Accelerometer.Injected = Vector3.Normalize(new Vector3(1, 0, -1));
+        _air.Game.Run(0.2f);
+        Assert.Equal(1, flight.Sim.roll);
+
+        Touch(InputEventKind.TouchDown, 1, Hud.calibrate);
+        Touch(InputEventKind.TouchUp, 1, Hud.calibrate);
+        _air.Game.Run(5);
+        Assert.InRange(flight.Body.Transform.Right.Y, -0.1f, 0.1f);
+
+        _air.Devices.Accelerometer.Injected = -Vector3.UnitZ;
+        _air.Game.Run(0.2f);
+        Assert.Equal(-1, flight.Sim.roll);
+    }
+
+    [Theory]
+    [InlineData(EDamageMode.HealthBased, true)]
+    [InlineData(EDamageMode.ModuleBased, false)]
+    public void Hit_points_are_shown_where_the_rules_know_any(EDamageMode rules, bool isShown)
+    {
+        GameDataManager.DamageMode = rules;
+        Flight flight = _air.Fly("il2");
+        _air.Game.Run(0.5f);
+        flight.Pawn.hp.Set(flight.Pawn.defaultHP / 4);
+
+        Assert.Equal(isShown, _air.Game.IsSeen(Hud.health));
+        Assert.Equal(0.25, Hud.healthFill.Value, 0.01);
+    }
+
     private void Touch(InputEventKind kind, int finger, Control control, Vector2 aside = default) =>
         _air.Send(new InputEvent(kind) { Device = finger, Position = _air.Game.MiddleOf(control) + aside });
 }

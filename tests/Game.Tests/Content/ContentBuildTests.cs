@@ -113,6 +113,20 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Matches(expected, Assert.Single(await Run(readers, quality: 128)));
     }
 
+    [Theory]
+    [InlineData(@"""tanks"": .*", @"""tanks"": [],", "no module of the kind OilTank")]
+    [InlineData(@"-0\.4, -7\.0\]", "-0.4, 7.0]", "would tip over")]
+    [InlineData(@"""kind"": ""rudder""", @"""kind"": ""flap""", "needs one control of the kind Flap")]
+    [InlineData(@"""name"": ""Scoop""", @"""name"": ""OilCooler""", "are called 'OilCooler'")]
+    [InlineData(@"\[0, 0\.98, -0\.6\]", "[0, 3, -0.6]", "no room for Crew")]
+    public async Task An_aircraft_that_could_not_stand_steer_or_fight_is_refused(string right, string wrong, string expected)
+    {
+        string file = Path.Combine(_folder, "il2.json");
+        File.WriteAllText(file, Regex.Replace(File.ReadAllText(Path.Combine(ContentSources, "aircraft", "il2.json")), right, wrong));
+
+        Assert.Contains(expected, Assert.Single(await Run([new AircraftJob(file)], quality: 128)));
+    }
+
     [Fact]
     public void Every_asset_that_the_code_asks_for_by_name_was_built()
     {

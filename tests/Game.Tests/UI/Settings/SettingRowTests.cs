@@ -170,6 +170,27 @@ public sealed class SettingRowTests : IDisposable
         static DragCustom FireButton(Control hud) => UDocUIUtil.FindElement<Control>(hud, "#btn_Fire01")!.FindLogicalAncestorOfType<DragCustom>()!;
     }
 
+    [Fact]
+    public void The_editor_has_the_buttons_of_aircraft_too()
+    {
+        CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceTouchScreen;
+        Open(eGameSettingTab.Mapping);
+        _game.ScrollAndClick(Named<Button>("GroundLayoutButton"));
+        _game.RunUntil(() => _game.IsOpen<HudCustomizeUICtrl>(), atMostSeconds: 5);
+        var editor = (HudCustomizePanel_UIViewResource)_game.Screen<HudCustomizeUICtrl>().ViewResource;
+        Control trigger = UDocUIUtil.FindElement<Control>(editor.ground, "#obj_Bomb")!;
+        Assert.False(_game.IsSeen(trigger));
+
+        _game.Click(editor.flight);
+        _game.Run(0.1f);
+        Assert.True(_game.IsSeen(trigger));
+        Vector2 moved = new(900, 600);
+        _game.Drag(_game.MiddleOf(trigger), moved);
+
+        Assert.InRange(Vector2.Distance(moved, _game.MiddleOf(trigger)), 0, 2);
+        Assert.NotNull(CommonDataManager.Instance.GetUICustom("FlightBomb"));
+    }
+
     /// <summary>Every setting as a line of "name=value".</summary>
     private static string[] Stored()
     {
