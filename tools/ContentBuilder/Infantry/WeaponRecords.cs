@@ -75,7 +75,7 @@ public sealed class WeaponRecords(HandWeaponFile file)
         BulletData bullet = IsRocket
             ? new HEATBullet { isOverrideLifeTime = true, overrideLifetime = 6 }
             : new RifleBulletData { DamageMaxDistance = cartridge.Range, isOverrideLifeTime = true, overrideLifetime = 1.5f * cartridge.Range / cartridge.Speed };
-        (bullet.Name, bullet.caliber, bullet.velocity, bullet.fireRecoil) = ("cartridge", cartridge.Calibre, cartridge.Speed, 0);
+        (bullet.Name, bullet.caliber, bullet.velocity, bullet.fireRecoil) = ($"{cartridge.Calibre} mm", cartridge.Calibre, cartridge.Speed, 0);
         (bullet.damage, bullet.penetration) = (cartridge.Damage, cartridge.Penetration);
         bullet.moduleData = new InternalModuleBulletData { mass = cartridge.Grams / 1000, explosiveMassEqualTNT = cartridge.Filling, fuseDelay = 0, fuseSensitivity = 0.1f };
 
