@@ -22,7 +22,7 @@ internal sealed class InfantryPictures : Benchmark
     private ArmyInitSystem _player = null!;
 
     public override string Name => "infantry-pictures";
-    public override string Summary => "pictures of a soldier's views and displays, and of the fallen (--to FOLDER, --only views,wall,fallen,xray,touch,layout,end, --height 1080)";
+    public override string Summary => "pictures of a soldier's views and displays, and of the fallen (--to FOLDER, --only views,comrades,wall,fallen,xray,touch,layout,end, --height 1080)";
 
     public override void Run(Options options)
     {
@@ -69,7 +69,8 @@ internal sealed class InfantryPictures : Benchmark
             await Until(() => _player is { IsLoaded: true, Player.View: not null });
             await Frame.Delay(1);
 
-            (string Name, Func<Task> Show)[] steps = [("views", ShowViews), ("wall", ShowWall), ("fallen", ShowFallen), ("xray", ShowXRay), ("touch", ShowTouch), ("layout", ShowLayout), ("end", ShowEnd)];
+            (string Name, Func<Task> Show)[] steps =
+                [("views", ShowViews), ("comrades", ShowComrades), ("wall", ShowWall), ("fallen", ShowFallen), ("xray", ShowXRay), ("touch", ShowTouch), ("layout", ShowLayout), ("end", ShowEnd)];
             foreach ((_, Func<Task> show) in steps.Where(step => isWanted(step.Name)))
                 await show();
         }
@@ -102,11 +103,24 @@ internal sealed class InfantryPictures : Benchmark
         await Frame.Delay(0.5f);
     }
 
+    private async Task ShowComrades()
+    {
+        GameModeManager.Instance.LoadBattleUI(null);
+        Vector3[] places = [new(-3, 0.5f, 8), new(4, 0.5f, 18), new(0, 0.5f, 35)];
+        OfflineBotBattlePlayer[] bots =
+            [.. places.Select((place, i) => Troops.Enlist(i + 1, i < 2 ? GameDataManager.PlayerTeam : TeamAPI.GetEnemyTeam(), () => _player.GetPosition() + place, isIdle: true))];
+        await Until(() => bots.All(static bot => bot.IsAlive));
+        await Frame.Delay(1);
+        await Keep("comrades");
+        for (int uid = 1; uid <= bots.Length; uid++)
+            GameModeManager.Instance.RemoveBattlePlayer(uid);
+    }
+
     private async Task ShowWall()
     {
         SceneObject wall = Scene.Create("Wall");
         wall.Layer = SceneLayers.TerrainLayer;
-        wall.Transform.Position = _player.GetPosition() + new Vector3(0, 1.5f, -0.7f);
+        wall.Transform.Position = _player.GetPosition() + new Vector3(0, 1.5f, -0.55f);
         wall.Add<BoxCollider>(static box => box.Size = new Vector3(6, 3, 0.4f));
         await Frame.Delay(0.5f);
         await Keep("wall");
