@@ -11,8 +11,9 @@ public sealed class RecordFormatTests
 {
     static RecordFormatTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
 
+    /// <summary>But for the record of a loose scene, which is made from its file and never stored.</summary>
     public static TheoryData<Type> Records => [.. typeof(GameStart).Assembly.GetTypes()
-        .Where(type => type.IsSubclassOf(typeof(RecordAsset)) && !type.IsAbstract)
+        .Where(type => type.IsSubclassOf(typeof(RecordAsset)) && !type.IsAbstract && type != typeof(RvlMapData))
         .OrderBy(type => type.Name)];
 
     [Theory, MemberData(nameof(Records))]

@@ -89,7 +89,7 @@ public sealed partial class ArmyPlayerBehavior : BasePlayerBehavior<GameCameraRi
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveUsage(this);
         RemoveDisplays();
-        TrySaveBattleResult();
+        LeaveBattleResult();
 
         // A bot may take over.
         SetZoom(false);

@@ -25,7 +25,7 @@ public static partial class ScreenTables
         canvases.Add(UIEnum.BATTLE_REWARD_UI, typeof(BattleRewardUICtrl));
         canvases.Add(UIEnum.TANK_UI, typeof(TankUICtrl));
         canvases.Add(UIEnum.VEHICLE_BASE_UI, typeof(VehicleBaseUICtrl));
-        canvases.Add(UIEnum.ARMY_UI, typeof(FPS.ArmyUICtrl));
-        documents.Add(UDocUIEnum.ARMY_PANEL, typeof(FPS.ArmyXmlCtrl));
+        canvases.Add(UIEnum.ARMY_UI, typeof(ArmyUICtrl));
+        documents.Add(UDocUIEnum.ARMY_PANEL, typeof(ArmyXmlCtrl));
     }
 }

@@ -1,4 +1,6 @@
-namespace Vantrel.Core.FPS;
+using Vantrel.Core.FPS;
+
+namespace Vantrel.Core;
 
 /// <summary>Keeps the crosshair going.</summary>
 public sealed class ArmyCrosshairComponent : ArmyUIComponent, IUpdatable

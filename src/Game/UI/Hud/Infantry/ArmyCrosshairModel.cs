@@ -1,7 +1,8 @@
 using Avalonia.Media;
+using Vantrel.Core.FPS;
 using Color = Vantrel.Engine.Color;
 
-namespace Vantrel.Core.FPS;
+namespace Vantrel.Core;
 
 /// <summary>The crosshair of the weapon in hand: one picture, or four lines that part with each step and shot. None while he runs or reloads.</summary>
 public sealed class ArmyCrosshairModel

@@ -1,6 +1,7 @@
 using Avalonia.Controls;
+using Vantrel.Core.FPS;
 
-namespace Vantrel.Core.FPS;
+namespace Vantrel.Core;
 
 /// <summary>Marks each hit and kill at the crosshair, and counts them. Hits that follow each other quickly add up.</summary>
 public sealed class ArmyDamageComponent : ArmyUIComponent, IUpdatable

@@ -1,6 +1,7 @@
 using Avalonia.Controls;
+using Vantrel.Core.FPS;
 
-namespace Vantrel.Core.FPS;
+namespace Vantrel.Core;
 
 /// <summary>The stick and the buttons of a touch screen. The elements go with it, so it need not stop listening to them.</summary>
 public sealed class ArmyMobileInputComponent : ArmyUIComponent

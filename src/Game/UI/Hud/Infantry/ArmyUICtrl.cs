@@ -1,6 +1,7 @@
 using Avalonia.Controls;
+using Vantrel.Core.FPS;
 
-namespace Vantrel.Core.FPS;
+namespace Vantrel.Core;
 
 /// <summary>The crosshair of the player's soldier, what his shots have done, and the buttons of a touch screen.</summary>
 public sealed class ArmyUICtrl : CanvasGameComponent

@@ -1,6 +1,7 @@
 using Avalonia.Controls;
+using Vantrel.Core.FPS;
 
-namespace Vantrel.Core.FPS;
+namespace Vantrel.Core;
 
 /// <summary>How the player's soldier is, and the weapon in his hands.</summary>
 public sealed class ArmyXmlCtrl : UIGameComponent
