@@ -86,7 +86,7 @@ public sealed class FieldUniform
     private void AddClothes(PersonFile person)
     {
         Vector3 trousers = PersonFile.Paint(person.Trousers), skin = PersonFile.Paint(person.Skin), insignia = PersonFile.Paint(person.Insignia);
-        
+
         // The ridges of the creases are worn pale.
         Add(p => Clothed(p) + Creases(p), 0.0125f, Cloth, p => Dusty(p.Y > Hem + 0.06f || Abs(p.X) > 0.25f ? _jacket : trousers, p) * (1 - 36 * Creases(p)), PullAt);
 
