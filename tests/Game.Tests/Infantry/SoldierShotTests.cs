@@ -113,7 +113,7 @@ public sealed class SoldierShotTests
     public void A_tanks_machine_gun_and_its_high_explosive_shell_kill_soldiers(EDamageMode mode)
     {
         using var ground = new DrillGround(mode);
-        VehicleInitSystem tank = ground.Field.Spawn("t34_85", team: GameDataManager.PlayerTeam);
+        VehicleInitSystem tank = ground.Field.Spawn("tiger_e", team: GameDataManager.PlayerTeam);
         TankFire cannon = tank.vehicleComponents.mainTankFire!, machineGun = tank.vehicleComponents.tankfireList.MinBy(static gun => gun.GetCaliber())!;
         ArmyInitSystem shot = ground.Target(new Vector3(-10, 0, 40)), blasted = ground.Target(new Vector3(10, 0, 40));
         int fired = 0;
