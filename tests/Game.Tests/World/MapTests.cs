@@ -26,8 +26,11 @@ public sealed class MapTests : IDisposable
         float[] heights = Assert.Single(grounds).Field!.Heights;
         Assert.InRange(heights.Count(height => OceanManager.Instance.IsUnderSea(new Vector3(0, height, 0))) / (float)heights.Length, 0.005f, 0.1f);
 
+        // The hall has the water of its dock, which lies below its floor.
+        float river = OceanManager.Instance.GetSeaLevel();
         _field.Leave();
-        Assert.False(OceanManager.Instance.IsOceanEnabled);
+        Assert.NotEqual(river, OceanManager.Instance.GetSeaLevel());
+        Assert.False(OceanManager.Instance.IsUnderSea(Vector3.Zero));
         Assert.Empty(_field.Game.Errors);
     }
 

@@ -80,8 +80,9 @@ public sealed class WholeRoadTests : IDisposable
         _game.Click(Bar.ChangeVehicleButton);
         _game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL), atMostSeconds: 2);
         VehiclePickPanel_ViewBinding pick = _game.View<VehiclePickPanel_ViewBinding>();
+        string[] otherTanks = [.. Roster.All.Where(info => info != lost).Select(static info => info.GetDisplayName())];
         _game.Click(pick.VPCardList.GetVisualDescendants().OfType<Control>()
-            .First(card => card.Classes.Contains("vehicle") && card.IsVisible && GarageVisit.NameOn(card) != lost.GetDisplayName()));
+            .First(card => card.Classes.Contains("vehicle") && card.IsVisible && otherTanks.Contains(GarageVisit.NameOn(card))));
         _game.Click(pick.VPConfirmButton);
         Deploy();
         Assert.NotSame(lost, Player.VehicleInfo);
