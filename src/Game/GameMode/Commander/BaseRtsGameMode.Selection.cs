@@ -15,6 +15,7 @@ public abstract partial class BaseRtsGameMode<T>
     private const float PickRange = 5000;
     private const int PickLayers = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
 
+    private bool _hearsBack;
     private Vector2 _selectionPointerStart;
     private bool _isPointerSelecting, _isPointerDragging;
     private T? _lastClickedUnit;
@@ -200,6 +201,13 @@ public abstract partial class BaseRtsGameMode<T>
 
     private void ReadKeys()
     {
+        // The newest listener is asked first, and the menu takes every press that it gets: so only once the menu is there.
+        if (!_hearsBack && UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MODE_MENU))
+        {
+            _hearsBack = true;
+            ExitEvent.Instance.AddListener(OnBack);
+        }
+
         Keyboard keys = SceneHost.Current.Service<InputDevices>().Keyboard;
         if ((keys.WasPressed(Key.Delete) || keys.WasPressed(Key.Backspace)) && ActedPawn.Get() is null && !UIEventUtil.IsTextInputFocused())
             RemoveSelectedUnits();

@@ -59,6 +59,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         ActedPawn.OnValueChanged -= OnActedPawnChanged;
         VtrEventManager.RemoveListener<GameModeCompleteBoxSelectionEvent>(OnBoxSelected);
         ExitEvent.Instance.RemoveListener(OnBack);
+        _hearsBack = false;
         StopScoring();
     }
 
@@ -177,9 +178,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     {
         GameDataManager.PlayerTeam = CurrentOwnerTeam.Get();
         CreateCamera();
-
-        // Only now, and so before the menu, which takes every press of the back key that it gets.
-        UDocUIManager.Instance.ShowGameComponentUI(RtsPanelId, _ => ExitEvent.Instance.AddListener(OnBack));
+        UDocUIManager.Instance.ShowGameComponentUI(RtsPanelId);
         ViewSessionService.TryBegin(this, EViewSessionKind.RtsCommand, presentHud: true);
         botTaskParameter.IsStraightToTarget = true;
     }

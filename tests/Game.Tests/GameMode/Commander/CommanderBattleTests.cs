@@ -89,9 +89,17 @@ public sealed class CommanderBattleTests : IDisposable
         float DepthOfSquad() => followers.Max(static follower => follower.TryGetCommanderTask(out CommanderTask? order) ? -order.FormationOffset.Get().Z : float.NaN);
     }
 
-    [Fact]
-    public void The_back_key_cancels_the_order_then_the_selection_and_only_then_opens_the_menu()
+    [Theory, InlineData(false), InlineData(true)]
+    public void The_back_key_cancels_the_order_then_the_selection_and_only_then_opens_the_menu(bool isSecondBattle)
     {
+        // Screens that are loaded already come in another order.
+        if (isSecondBattle)
+        {
+            Game.Command("river-valley");
+            GameModeManager.Instance.ExitGameMode();
+            Game.GoOnToGarage();
+        }
+
         (CommanderGameMode mode, _, _) = Begin(own: 2, enemies: 1);
         Game.Click(Screen.SelectAllButton);
         Game.Click(Screen.MoveButton);
