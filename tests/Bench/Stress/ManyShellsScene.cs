@@ -43,7 +43,11 @@ public sealed class ManyShellsScene : BenchScene
         Bundle map = await new AssetReader(name => name == "buildings" ? buildings : countryside).ReadAsync(Path.Combine(maps, "river-valley.client"));
         Scene.Create("Waters").Add<OceanManager>();
 
-        // These shells dig no craters, and there is no game here that could load their brush.
-        Scene.Instantiate(map.Main<SceneObject>()!).GetBelow<TerrainManager>()!.Remove();
+        // There is no game here that could tick the depots or load the brush for craters.
+        SceneObject land = map.Main<SceneObject>()!;
+        var depots = new List<PointFunctions>();
+        land.Collect(depots, inactive: true);
+        depots.ForEach(static depot => depot.Object.Active = false);
+        Scene.Instantiate(land).GetBelow<TerrainManager>()!.Remove();
     }
 }
