@@ -1,0 +1,16 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// Opens a type to scripts: its public members, those of its base types that are opened too, and, for static classes and enums, its name
+/// as a global. A type without it can only be held and passed on.
+/// </summary>
+[AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface | AttributeTargets.Enum, Inherited = false)]
+public sealed class LuaApiAttribute : Attribute
+{
+    /// <summary>How scripts call it, if not by the name of the class.</summary>
+    public string? Name { get; init; }
+}
+
+/// <summary>Closes one member of an opened type: it takes a path, gives a token, or would let a script harm more than itself.</summary>
+[AttributeUsage(AttributeTargets.Method | AttributeTargets.Property | AttributeTargets.Field | AttributeTargets.Constructor | AttributeTargets.Event)]
+public sealed class NotForLuaAttribute : Attribute;

@@ -1,0 +1,87 @@
+namespace Vantrel.Engine;
+
+/// <summary>
+/// One run of a script, such as a mode from its start to its exit or a behaviour on a vehicle. Whatever the script takes from the game
+/// meanwhile (listeners, keys, menu options) is noted here, and given back when the run ends. Its callbacks fall silent then.
+/// </summary>
+/// <param name="mod">What players know it by, for messages.</param>
+public sealed class LuaOwner(string mod)
+{
+    [ThreadStatic] private static LuaOwner? _current;
+    [ThreadStatic] private static List<LuaOwner>? _holders;
+
+    private readonly List<(object What, Action GiveBack)> _taken = [];
+
+    /// <summary>Whose script is calling the game right now. Null while the game acts by itself.</summary>
+    public static LuaOwner? Current => _current;
+
+    public string Mod { get; } = mod;
+    public bool HasEnded { get; private set; }
+
+    /// <summary>For fronts that scripts call: notes how to undo what was just done for the script. Does nothing if the game itself called.</summary>
+    /// <param name="what">Names it for <see cref="Gave"/>, compared by value: a listener, or a tuple of event and listener.</param>
+    public static void Took(object what, Action giveBack) => _current?.Take(what, giveBack);
+
+    /// <summary>The script has undone it itself.</summary>
+    public static void Gave(object what)
+    {
+        foreach (LuaOwner holder in _holders ?? [])
+        {
+            int index = holder._taken.FindLastIndex(entry => entry.What.Equals(what));
+            if (index < 0)
+                continue;
+            holder._taken.RemoveAt(index);
+            if (holder._taken.Count == 0)
+                _holders!.Remove(holder);
+            return;
+        }
+    }
+
+    public void Take(object what, Action giveBack)
+    {
+        if (HasEnded)
+        {
+            giveBack();
+            return;
+        }
+        if (_taken.Count == 0)
+            (_holders ??= []).Add(this);
+        _taken.Add((what, giveBack));
+    }
+
+    /// <summary>Gives everything back, the latest first. What a script registers after that is undone at once.</summary>
+    public void End()
+    {
+        HasEnded = true;
+        while (_taken.Count > 0)
+        {
+            Action giveBack = _taken[^1].GiveBack;
+            _taken.RemoveAt(_taken.Count - 1);
+            try
+            {
+                giveBack();
+            }
+            catch (Exception e)
+            {
+                EngineLog.Error($"'{Mod}' ended, but something that it had registered stayed", e);
+            }
+        }
+        _holders?.Remove(this);
+    }
+
+    /// <summary>Makes this the current owner until the result is disposed.</summary>
+    internal Scope Begin() => new(this);
+
+    internal readonly ref struct Scope
+    {
+        private readonly LuaOwner? _before;
+
+        public Scope(LuaOwner? owner)
+        {
+            _before = _current;
+            _current = owner;
+        }
+
+        public void Dispose() => _current = _before;
+    }
+}
