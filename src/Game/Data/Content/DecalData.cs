@@ -70,10 +70,3 @@ public sealed class VehicleDecalPlacementData
             decalGuid.Length > 0 ? EDecalType.Decal : itemGuid.Length > 0 ? EDecalType.Item : EDecalType.None;
     }
 }
-
-public struct SerializeVector3(float x, float y, float z)
-{
-    public float x = x;
-    public float y = y;
-    public float z = z;
-}

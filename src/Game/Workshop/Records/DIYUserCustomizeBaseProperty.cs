@@ -1,0 +1,61 @@
+using System.Reflection;
+
+namespace Vantrel.Core.Data;
+
+/// <summary>
+/// What the player has changed about one placed part: its values, and those of its plates and modules. Each kind of part has
+/// a record of its own. The names of fields stand in files and are the keys of their labels.
+/// </summary>
+public class DIYUserCustomizeBaseProperty
+{
+    public DisplayTitleLabelProperty BasicTitleLabel = new("BasicLabel", true);
+
+    /// <summary>Empty for the name of the part.</summary>
+    public StringProperty name = new();
+    public IntToggleableProperty HP = new(300);
+
+    /// <summary>Off: the vehicle has none of the part's modules.</summary>
+    public ToggleProperty isInternalModuleEnabled = new(true);
+
+    /// <summary>Off: the vehicle has none of the part's plates.</summary>
+    public ToggleProperty isHitBoxEnabled = new(true);
+
+    /// <summary>In the order in which the model has its plates; may be shorter.</summary>
+    public HitBoxProperty[] hitBoxProperties = [];
+
+    /// <inheritdoc cref="hitBoxProperties"/>
+    public InternalModuleProperty[] internalModuleProperties = [];
+
+    /// <summary>The fields that the inspector shows, in the order of its rows.</summary>
+    /// <param name="isAllFields">Also those that hold only under other choices.</param>
+    public virtual List<string> GetEditableFields(bool isAllFields) =>
+        [nameof(BasicTitleLabel), nameof(name), nameof(HP), nameof(isInternalModuleEnabled), nameof(isHitBoxEnabled)];
+
+    public virtual object? GetField(string fieldName) => GetType().GetField(fieldName, BindingFlags.Instance | BindingFlags.Public)?.GetValue(this);
+
+    /// <summary>Sets what files do not hold: ranges, and which values bring or hide others.</summary>
+    public virtual void SetPropertyInfos()
+    {
+    }
+
+    /// <summary>Takes over what the inspector keeps beside the record. Comes before each save.</summary>
+    public virtual void PostCheckProperties(VehicleDIYInspectorProperty inspectorProperty, out bool forceRefreshProperties)
+    {
+        PostCheckCrewType(inspectorProperty);
+        forceRefreshProperties = false;
+    }
+
+    public void PostCheckCrewType(VehicleDIYInspectorProperty inspectorProperty)
+    {
+        foreach ((int index, VehicleDIYCrewProperty roles) in inspectorProperty.crewProperties)
+        {
+            if (index < 0 || index >= internalModuleProperties.Length)
+                continue;
+
+            InternalModuleProperty module = internalModuleProperties[index];
+            module.overrideCrewTypes.Clear();
+            if (module.isOverrideCrewTypes is { isEnabled: true })
+                module.overrideCrewTypes.AddRange(roles.GetTypes());
+        }
+    }
+}

@@ -1,0 +1,34 @@
+namespace Vantrel.Core.Data;
+
+public sealed class DIYUserCustomizeHullProperty : DIYUserCustomizeBaseProperty, ITrackHullProperty
+{
+    public DisplayTitleLabelProperty HullTitleLabel = new("HullLabel", true);
+    public ToggleProperty hullVisiblity = new(true);
+    public FloatToggleableProperty engineTorque = new(3500);
+    public FloatToggleableProperty reversingEngineTorque = new(3500);
+    public FloatToggleableProperty brakeTorque = new(25000);
+    public FloatToggleableProperty maxSpeed = new(60);
+    public FloatToggleableProperty minSpeed = new(15);
+    public FloatToggleableProperty steerTorque = new(5);
+    public FloatToggleableProperty maxAngularVelocity = new(35);
+
+    public FloatToggleableProperty GetEngineTorque() => engineTorque;
+    public FloatToggleableProperty GetReversingEngineTorque() => reversingEngineTorque;
+    public FloatToggleableProperty GetBrakeTorque() => brakeTorque;
+    public FloatToggleableProperty GetMaxSpeed() => maxSpeed;
+    public FloatToggleableProperty GetMinSpeed() => minSpeed;
+    public FloatToggleableProperty GetSteerTorque() => steerTorque;
+    public FloatToggleableProperty GetMaxAngularVelocity() => maxAngularVelocity;
+
+    public bool TryGetMass(out int mass)
+    {
+        mass = 0;
+        return false;
+    }
+
+    public override List<string> GetEditableFields(bool isAllFields) =>
+    [
+        .. base.GetEditableFields(isAllFields), nameof(HullTitleLabel), nameof(hullVisiblity), nameof(engineTorque), nameof(reversingEngineTorque),
+        nameof(brakeTorque), nameof(maxSpeed), nameof(minSpeed), nameof(steerTorque), nameof(maxAngularVelocity)
+    ];
+}

@@ -1,0 +1,49 @@
+using Avalonia.Media;
+using Color = Vantrel.Engine.Color;
+
+namespace Vantrel.Core.Data;
+
+/// <summary>Something in a record of values that the inspector shows, and that is never stored.</summary>
+public abstract class ToolProperty;
+
+/// <summary>Opens a new section of the inspector.</summary>
+public sealed class DisplayTitleLabelProperty(string value, bool isLocalized) : ToolProperty
+{
+    public Color textColor = new(1, 1, 1);
+    public FontStyle fontStyle = FontStyle.Normal;
+
+    private readonly string _value = value;
+    private readonly bool _isLocalized = isLocalized;
+
+    public string GetDisplayName() => _isLocalized ? LocalizationManager.Get(_value) : _value;
+}
+
+/// <summary>A row of text that explains something.</summary>
+public sealed class DisplayContentLabelProperty(string value, bool isLocalized) : ToolProperty
+{
+    private readonly string _value = value;
+    private readonly bool _isLocalized = isLocalized;
+
+    public string GetDisplayName() => _isLocalized ? LocalizationManager.Get(_value) : _value;
+}
+
+/// <summary>A row of text with a button that opens a page of the manual.</summary>
+public sealed class HelpBoxProperty(string value, string url) : ToolProperty
+{
+    private readonly string _value = value;
+    private readonly string _url = url;
+
+    /// <summary>False if this build has no address for the page: there is no button then.</summary>
+    public bool HasUrl => _url.Length > 0;
+
+    /// <summary>A row whose page lies below the address of the manual, if the build has one.</summary>
+    public static HelpBoxProperty ForManual(string value, string page)
+    {
+        string manual = BuildSetting.Get("LinkManual");
+        return new HelpBoxProperty(value, manual.Length > 0 ? manual.TrimEnd('/') + page : "");
+    }
+
+    public string GetDisplayName() => LocalizationManager.Get(_value);
+
+    public void JumpUrl() => WebViewManager.Instance.OpenURL(_url);
+}

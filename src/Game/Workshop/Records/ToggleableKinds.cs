@@ -1,0 +1,168 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>Nothing but a switch.</summary>
+public sealed class ToggleProperty : ToggleableProperty<bool>
+{
+    public ToggleProperty()
+    {
+    }
+
+    public ToggleProperty(bool isEnabled) => this.isEnabled = isEnabled;
+
+    public override void SetValue(bool givenValue) => isEnabled = givenValue;
+
+    public override bool GetValue() => isEnabled;
+
+    public override bool IsInputFieldRequired() => false;
+}
+
+public sealed class FloatToggleableProperty : ToggleableProperty<float>
+{
+    public FloatToggleableProperty()
+    {
+    }
+
+    public FloatToggleableProperty(float value) => SetValue(value);
+
+    /// <summary>What is no number changes nothing: it would spread through the physics.</summary>
+    public override void SetValue(float givenValue)
+    {
+        if (float.IsFinite(givenValue))
+            value = givenValue;
+    }
+}
+
+public sealed class IntToggleableProperty : ToggleableProperty<int>
+{
+    public IntToggleableProperty()
+    {
+    }
+
+    public IntToggleableProperty(int value) : base(value)
+    {
+    }
+}
+
+/// <summary>A number within a range. A range from 0 to 0 is none.</summary>
+public sealed class FloatClampToggleableProperty : ToggleableProperty<float>
+{
+    [NotStored] private float _minValue;
+    [NotStored] private float _maxValue;
+
+    public FloatClampToggleableProperty()
+    {
+    }
+
+    public FloatClampToggleableProperty(float value) => SetValue(value);
+
+    /// <inheritdoc cref="FloatToggleableProperty.SetValue"/>
+    public override void SetValue(float givenValue)
+    {
+        if (!float.IsFinite(givenValue))
+            return;
+
+        bool hasRange = _minValue != 0 || _maxValue != 0;
+        value = !hasRange ? givenValue : givenValue < _minValue ? _minValue : givenValue > _maxValue ? _maxValue : givenValue;
+    }
+
+    /// <summary>Holds for values that are set from now on.</summary>
+    public void SetRange(float minValue, float maxValue) => (_minValue, _maxValue) = (minValue, maxValue);
+}
+
+/// <summary>A whole number within a range. A range from 0 to 0 is none, unless it is forced.</summary>
+public sealed class IntClampToggleableProperty : ToggleableProperty<int>
+{
+    [NotStored] private int _minValue;
+    [NotStored] private int _maxValue;
+    [NotStored] private bool _isClamped;
+
+    public IntClampToggleableProperty()
+    {
+    }
+
+    public IntClampToggleableProperty(int value) => SetValue(value);
+
+    public override void SetValue(int givenValue)
+    {
+        bool hasRange = _isClamped || _minValue != 0 || _maxValue != 0;
+        value = !hasRange ? givenValue : givenValue < _minValue ? _minValue : givenValue > _maxValue ? _maxValue : givenValue;
+    }
+
+    /// <inheritdoc cref="FloatClampToggleableProperty.SetRange"/>
+    /// <param name="minValue">The least.</param>
+    /// <param name="maxValue">The most.</param>
+    /// <param name="isClamped">A range from 0 to 0 allows 0 alone.</param>
+    public void SetRange(int minValue, int maxValue, bool isClamped) => (_minValue, _maxValue, _isClamped) = (minValue, maxValue, isClamped);
+
+    public int GetMaxValue() => _maxValue;
+}
+
+/// <summary>A small whole number within a range. A range from 0 to 0 is none.</summary>
+public sealed class ShortClampToggleableProperty : ToggleableProperty<short>
+{
+    [NotStored] private short _minValue;
+    [NotStored] private short _maxValue;
+
+    public ShortClampToggleableProperty()
+    {
+    }
+
+    public ShortClampToggleableProperty(short value) => SetValue(value);
+
+    public override void SetValue(short givenValue)
+    {
+        bool hasRange = _minValue != 0 || _maxValue != 0;
+        value = !hasRange ? givenValue : givenValue < _minValue ? _minValue : givenValue > _maxValue ? _maxValue : givenValue;
+    }
+
+    /// <inheritdoc cref="FloatClampToggleableProperty.SetRange"/>
+    public void SetRange(short minValue, short maxValue) => (_minValue, _maxValue) = (minValue, maxValue);
+}
+
+/// <summary>A choice from a list.</summary>
+public sealed class EnumProperty<T> : ToggleableProperty<T> where T : struct, Enum
+{
+    public EnumProperty()
+    {
+    }
+
+    public EnumProperty(T value) : base(value)
+    {
+    }
+}
+
+/// <summary>An offset, which always holds: it shows no switch.</summary>
+public sealed class Vector3Property : ToggleableProperty<SerializeVector3>
+{
+    public Vector3Property()
+    {
+    }
+
+    public Vector3Property(SerializeVector3 value) => SetValue(value);
+}
+
+/// <summary>A text that the inspector never shows.</summary>
+public sealed class HiddenStringProperty : ToggleableProperty<string>
+{
+    public HiddenStringProperty()
+    {
+    }
+
+    public HiddenStringProperty(string value) => SetValue(value);
+}
+
+/// <summary>A name or a path, without a switch.</summary>
+public sealed class StringProperty
+{
+    public string value = "";
+
+    public StringProperty()
+    {
+    }
+
+    public StringProperty(string value) => this.value = value;
+
+    public void SetValue(string givenValue) => value = givenValue;
+
+    public string GetValue() => value;
+}

@@ -1,0 +1,26 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>What the inspector edits beside the record that it shows.</summary>
+public sealed class VehicleDIYInspectorProperty
+{
+    /// <summary>By the place of the module in its part.</summary>
+    public readonly Dictionary<int, VehicleDIYCrewProperty> crewProperties = [];
+
+    public void Clear() => crewProperties.Clear();
+}
+
+/// <summary>The roles of one member of the crew, as switches.</summary>
+public sealed class VehicleDIYCrewProperty
+{
+    public readonly ToggleProperty commander = new();
+    public readonly ToggleProperty driver = new();
+    public readonly ToggleProperty gunner = new();
+    public readonly ToggleProperty radioman = new();
+    public readonly ToggleProperty reloader = new();
+
+    /// <summary>The roles that are switched on.</summary>
+    public IEnumerable<ECrewType> GetTypes() =>
+        from role in new[] { (commander, ECrewType.Commander), (driver, ECrewType.Driver), (gunner, ECrewType.Gunner), (radioman, ECrewType.Radioman), (reloader, ECrewType.Reloader) }
+        where role.Item1.isEnabled
+        select role.Item2;
+}
