@@ -1,0 +1,59 @@
+using ProtoBuf;
+
+namespace Network.Replay;
+
+/// <summary>All that playback needs to start at its time.</summary>
+[ProtoContract]
+public sealed class ReplayKeyframe : WireRecord
+{
+    /// <summary>Those alive, then the wrecks that stay.</summary>
+    [ProtoMember(1)] public List<ReplayKeyframeVehicle> Vehicles { get; } = [];
+    /// <summary>Missing until the mode has reported a score.</summary>
+    [ProtoMember(2)] public ReplayModeScore? ModeScore { get; set; }
+    [ProtoMember(3)] public List<ReplayCaptureZoneState> CaptureZones { get; } = [];
+    [ProtoMember(4)] public ReplayCameraControlFrame? CameraState { get; set; }
+}
+
+[ProtoContract]
+public sealed class ReplayKeyframeVehicle : WireRecord
+{
+    [ProtoMember(1)] public int EntityId { get; set; }
+    [ProtoMember(2)] public ReplayVehicleKind Kind { get; set; }
+    [ProtoMember(3)] public Battle.Vector3? Position { get; set; }
+    [ProtoMember(4)] public Battle.Quaternion? Rotation { get; set; }
+    [ProtoMember(5)] public Battle.Vector3? Velocity { get; set; }
+    [ProtoMember(6)] public Battle.Vector3? AngularVelocity { get; set; }
+    [ProtoMember(7)] public int CurrentHitPoint { get; set; }
+    /// <summary>Of the main gun.</summary>
+    [ProtoMember(8)] public int CurrentBulletIndex { get; set; }
+    /// <summary>Only those that are damaged.</summary>
+    [ProtoMember(9)] public List<ReplayKeyframeModule> Modules { get; } = [];
+    [ProtoMember(10)] public List<ReplayKeyframeBuff> Buffs { get; } = [];
+    [ProtoMember(11)] public ReplayVehicleSpawned? Spawn { get; set; }
+    [ProtoMember(12)] public bool SuspensionActive { get; set; }
+    [ProtoMember(13)] public int[]? AttachedTrailerIds { get; set; }
+    [ProtoMember(14)] public bool EngineRunning { get; set; }
+    /// <summary>A <c>FlapType</c>.</summary>
+    [ProtoMember(15)] public int FlapType { get; set; }
+    [ProtoMember(16)] public bool GearDown { get; set; }
+    [ProtoMember(17)] public bool IsDestroyed { get; set; }
+    [ProtoMember(18)] public bool KeepWreckage { get; set; }
+    [ProtoMember(19)] public List<ReplayWeaponState> WeaponStates { get; } = [];
+}
+
+[ProtoContract]
+public sealed class ReplayKeyframeModule : WireRecord
+{
+    [ProtoMember(1)] public int ModuleIndex { get; set; }
+    [ProtoMember(2)] public int State { get; set; }
+    [ProtoMember(3)] public float HpRatio { get; set; }
+}
+
+[ProtoContract]
+public sealed class ReplayKeyframeBuff : WireRecord
+{
+    [ProtoMember(1)] public int BuffTypeId { get; set; }
+    [ProtoMember(2)] public int InstanceId { get; set; }
+    /// <summary>0 if it has no end.</summary>
+    [ProtoMember(3)] public uint RemainingMs { get; set; }
+}

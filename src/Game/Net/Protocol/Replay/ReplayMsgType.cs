@@ -1,0 +1,31 @@
+namespace Network.Replay;
+
+/// <summary>What an envelope of a replay file holds.</summary>
+public enum ReplayMsgType
+{
+    ReplayMsgTypeUnspecified = 0,
+    ReplayMsgTypeHeader = 1,
+    ReplayMsgTypeVehicleSpawned = 2,
+    ReplayMsgTypeVehicleRemoved = 3,
+    ReplayMsgTypeTankPose = 4,
+    ReplayMsgTypeFlightPose = 5,
+    ReplayMsgTypeFire = 6,
+    ReplayMsgTypeBulletSpawned = 7,
+    ReplayMsgTypeDamage = 8,
+    ReplayMsgTypeAmmoSwitched = 9,
+    ReplayMsgTypeSuspensionState = 10,
+    ReplayMsgTypeTrailerEvent = 11,
+    ReplayMsgTypePlaneKeyEvent = 12,
+    ReplayMsgTypeBuffApplied = 13,
+    ReplayMsgTypeBuffRemoved = 14,
+    ReplayMsgTypeSkillActivated = 15,
+    ReplayMsgTypeModeScore = 16,
+    ReplayMsgTypeCaptureZoneState = 17,
+    ReplayMsgTypeBattleEnd = 18,
+    ReplayMsgTypeKeyframe = 19,
+    ReplayMsgTypeCameraControl = 20,
+    ReplayMsgTypeModuleStateChanged = 21,
+    ReplayMsgTypeProjectilePose = 22,
+    ReplayMsgTypeProjectileRemoved = 23,
+    ReplayMsgTypeDamageReplay = 24
+}

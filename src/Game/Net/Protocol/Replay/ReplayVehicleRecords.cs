@@ -1,0 +1,101 @@
+using ProtoBuf;
+
+namespace Network.Replay;
+
+public enum ReplayVehicleKind
+{
+    ReplayVehicleKindUnspecified = 0,
+    /// <summary>Whatever drives or swims.</summary>
+    ReplayVehicleKindTank = 1,
+    ReplayVehicleKindFlight = 2
+}
+
+/// <summary>All that playback needs to build the vehicle.</summary>
+[ProtoContract]
+public sealed class ReplayVehicleSpawned : WireRecord
+{
+    [ProtoMember(1)] public int EntityId { get; set; }
+    /// <summary>The name of its definition, not a guid.</summary>
+    [ProtoMember(2)] public string VehicleGuid { get; set; } = "";
+    [ProtoMember(3)] public ReplayVehicleKind Kind { get; set; }
+    [ProtoMember(4)] public int Team { get; set; }
+    /// <summary>It is the one of the player who recorded.</summary>
+    [ProtoMember(5)] public bool IsPlayer { get; set; }
+    [ProtoMember(6)] public string PlayerName { get; set; } = "";
+    [ProtoMember(7)] public List<string> EquipmentGuids { get; } = [];
+    [ProtoMember(8)] public bool IsKeepWreckage { get; set; }
+    [ProtoMember(9)] public bool IsSpawnOnAirport { get; set; }
+    /// <summary>JSON in UTF-8.</summary>
+    [ProtoMember(10)] public byte[]? CamoData { get; set; }
+    [ProtoMember(11)] public string CommanderCrewGuid { get; set; } = "";
+    /// <summary>For each group of the commander's skills the one picked, or -1.</summary>
+    [ProtoMember(12)] public int[]? CommanderSkillIndices { get; set; }
+}
+
+[ProtoContract]
+public sealed class ReplayVehicleRemoved : WireRecord
+{
+    [ProtoMember(1)] public int EntityId { get; set; }
+    [ProtoMember(2)] public bool KeepWreckage { get; set; }
+    /// <summary>In battle; otherwise it was taken out of the world.</summary>
+    [ProtoMember(3)] public bool IsDestroyed { get; set; }
+}
+
+[ProtoContract]
+public sealed class ReplayAmmoSwitched : WireRecord
+{
+    [ProtoMember(1)] public int EntityId { get; set; }
+    [ProtoMember(2)] public int BulletIndex { get; set; }
+}
+
+[ProtoContract]
+public sealed class ReplaySuspensionState : WireRecord
+{
+    [ProtoMember(1)] public int EntityId { get; set; }
+    [ProtoMember(2)] public bool IsActive { get; set; }
+}
+
+[ProtoContract]
+public sealed class ReplayTrailerEvent : WireRecord
+{
+    [ProtoMember(1)] public int EntityId { get; set; }
+    [ProtoMember(2)] public bool IsAttached { get; set; }
+    /// <summary>Their places in the vehicle's list of trailers.</summary>
+    [ProtoMember(3)] public int[]? TrailerIds { get; set; }
+}
+
+[ProtoContract]
+public sealed class ReplayPlaneKeyEvent : WireRecord
+{
+    [ProtoMember(1)] public int EntityId { get; set; }
+    /// <summary>A <c>FlightSimulation.KeyEvent</c>.</summary>
+    [ProtoMember(2)] public int KeyEvent { get; set; }
+}
+
+[ProtoContract]
+public sealed class ReplayBuffApplied : WireRecord
+{
+    [ProtoMember(1)] public int EntityId { get; set; }
+    [ProtoMember(2)] public int BuffTypeId { get; set; }
+    /// <summary>Tells apart the buffs of one vehicle.</summary>
+    [ProtoMember(3)] public int InstanceId { get; set; }
+    /// <summary>0 if it has no end.</summary>
+    [ProtoMember(4)] public uint ExpireAtMs { get; set; }
+}
+
+[ProtoContract]
+public sealed class ReplayBuffRemoved : WireRecord
+{
+    [ProtoMember(1)] public int EntityId { get; set; }
+    [ProtoMember(2)] public int BuffTypeId { get; set; }
+    [ProtoMember(3)] public int InstanceId { get; set; }
+    [ProtoMember(4)] public bool IsInterrupt { get; set; }
+}
+
+[ProtoContract]
+public sealed class ReplaySkillActivated : WireRecord
+{
+    [ProtoMember(1)] public int EntityId { get; set; }
+    [ProtoMember(2)] public Battle.Vector3? AimPosition { get; set; }
+    [ProtoMember(3)] public int SkillTypeId { get; set; }
+}

@@ -1,0 +1,67 @@
+using Network.Replay;
+using Battle = Network.Battle;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>Between the records of a replay and what the game reckons with.</summary>
+public static class ReplayConvert
+{
+    public static Vector3 ToQuelt(Battle.Vector3 value) => new(value.X, value.Y, value.Z);
+    public static Quaternion ToQuelt(Battle.Quaternion value) => new(value.X, value.Y, value.Z, value.W);
+    public static Battle.Vector3 ToBattle(Vector3 value) => new(value.X, value.Y, value.Z);
+    public static Battle.Quaternion ToBattle(Quaternion value) => new(value.X, value.Y, value.Z, value.W);
+
+    /// <summary>Writes into a record that is used again, or makes one if there is none.</summary>
+    public static Battle.Vector3 Fill(Battle.Vector3? target, Vector3 value)
+    {
+        if (target is null)
+            return ToBattle(value);
+        target.Set(value.X, value.Y, value.Z);
+        return target;
+    }
+
+    /// <inheritdoc cref="Fill(Battle.Vector3?, Vector3)"/>
+    public static Battle.Quaternion Fill(Battle.Quaternion? target, Quaternion value)
+    {
+        if (target is null)
+            return ToBattle(value);
+        target.Set(value.X, value.Y, value.Z, value.W);
+        return target;
+    }
+
+    /// <summary>Whether a unit may be put there: a file may hold no pose, or one of no place and no direction.</summary>
+    public static bool IsPose(Battle.Vector3? position, Battle.Quaternion? rotation) =>
+        position is not null && rotation is not null && IsFinite(position) &&
+        ToQuelt(rotation).LengthSquared() is > 0.5f and < 2;
+
+    public static bool IsFinite(Battle.Vector3 value) => float.IsFinite(value.X) && float.IsFinite(value.Y) && float.IsFinite(value.Z);
+
+    /// <summary>By name: from <see cref="EPlayerCameraMode.GroundFollow"/> on, the numbers differ.</summary>
+    public static ReplayCameraMode ToReplay(EPlayerCameraMode mode) => mode switch
+    {
+        EPlayerCameraMode.GroundThirdPerson => ReplayCameraMode.ReplayCameraModeGroundThirdPerson,
+        EPlayerCameraMode.GroundSight => ReplayCameraMode.ReplayCameraModeGroundSight,
+        EPlayerCameraMode.GroundBinocular => ReplayCameraMode.ReplayCameraModeGroundBinocular,
+        EPlayerCameraMode.GroundInterior => ReplayCameraMode.ReplayCameraModeGroundInterior,
+        EPlayerCameraMode.GroundGodView => ReplayCameraMode.ReplayCameraModeGroundGodView,
+        EPlayerCameraMode.GroundTopOrbit => ReplayCameraMode.ReplayCameraModeGroundTopOrbit,
+        EPlayerCameraMode.GroundFollowBullet => ReplayCameraMode.ReplayCameraModeGroundFollowBullet,
+        EPlayerCameraMode.Death => ReplayCameraMode.ReplayCameraModeGroundDeath,
+        EPlayerCameraMode.Intro => ReplayCameraMode.ReplayCameraModeGroundIntro,
+        EPlayerCameraMode.GroundFollow => ReplayCameraMode.ReplayCameraModeGroundFollow,
+        EPlayerCameraMode.FlightFollow => ReplayCameraMode.ReplayCameraModeFlightFollow,
+        EPlayerCameraMode.FlightZoom => ReplayCameraMode.ReplayCameraModeFlightZoom,
+        EPlayerCameraMode.ArmyHip => ReplayCameraMode.ReplayCameraModeArmyHip,
+        EPlayerCameraMode.ArmyAim => ReplayCameraMode.ReplayCameraModeArmyAim,
+        EPlayerCameraMode.ArmySprint => ReplayCameraMode.ReplayCameraModeArmySprint,
+        EPlayerCameraMode.ArmyDead => ReplayCameraMode.ReplayCameraModeArmyDead,
+        EPlayerCameraMode.Free => ReplayCameraMode.ReplayCameraModeFree,
+        _ => ReplayCameraMode.ReplayCameraModeUnknown
+    };
+
+    public static EPlayerCameraMode ToPlayer(ReplayCameraMode mode) => mode switch
+    {
+        ReplayCameraMode.ReplayCameraModeUnknown => EPlayerCameraMode.Unknown,
+        _ => Enum.GetValues<EPlayerCameraMode>().FirstOrDefault(player => ToReplay(player) == mode)
+    };
+}

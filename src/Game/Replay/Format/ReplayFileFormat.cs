@@ -1,0 +1,35 @@
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>
+/// A replay file: the header, chunks of records in the order of the battle, an index of the chunks, and a footer that tells
+/// where the index lies. Before each message stands its length.
+/// </summary>
+public static class ReplayFileFormat
+{
+    public const int FormatVersion = 13;
+    public const string Extension = ".threc";
+
+    /// <summary>"THRP".</summary>
+    public const uint FooterMagic = 0x50524854;
+
+    /// <summary>Where the index begins, and the magic.</summary>
+    public const int FooterSize = sizeof(long) + sizeof(uint);
+
+    /// <summary>The record in an envelope. Throws <see cref="BadDataException"/> if it is none of this kind.</summary>
+    public static T DecodeBody<T>(ReplayEnvelope? envelope) where T : WireRecord, new()
+    {
+        if (envelope is null)
+            throw new BadDataException("Replay envelope is null");
+
+        try
+        {
+            return Wire.Read<T>(envelope.Body);
+        }
+        catch (BadDataException e)
+        {
+            throw new BadDataException($"Replay message {envelope.MsgType} has an invalid body", e);
+        }
+    }
+}

@@ -1,0 +1,160 @@
+using System.IO.Compression;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>
+/// Reads a replay file, for one thread. Files come from strangers: whatever they say of their own lengths is held against
+/// what is there, and every defect is a <see cref="BadDataException"/>.
+/// </summary>
+public sealed class ReplayFileReader : IDisposable
+{
+    /// <summary>Unpacked and in memory, all chunks together. Hours of a large battle have a tenth of it.</summary>
+    public const long LongestReplay = 1L << 30;
+
+    /// <summary>What a record costs in memory beside its bytes: millions of empty ones pack into nothing.</summary>
+    private const int RecordOverhead = 64;
+
+    private readonly Stream _stream;
+    private readonly BinaryReader _reader;
+
+    /// <param name="stream">Belongs to the reader from now on, also if it is no replay.</param>
+    public ReplayFileReader(Stream stream)
+    {
+        _stream = stream;
+        _reader = new BinaryReader(stream);
+        try
+        {
+            Header = TryReadPrefixed<ReplayHeader>() ?? throw new BadDataException("Missing replay header");
+            if (Header.FormatVersion != ReplayFileFormat.FormatVersion)
+                throw new BadDataException($"Replay format version {Header.FormatVersion} is not supported; expected {ReplayFileFormat.FormatVersion}");
+
+            Seek(stream.Length - ReplayFileFormat.FooterSize);
+            long indexOffset = _reader.ReadInt64();
+            if (_reader.ReadUInt32() != ReplayFileFormat.FooterMagic)
+                throw new BadDataException("Bad replay footer magic (truncated file?)");
+
+            Seek(indexOffset);
+            Index = TryReadPrefixed<ReplayChunkIndex>() ?? throw new BadDataException("Missing replay chunk index");
+        }
+        catch
+        {
+            stream.Dispose();
+            throw;
+        }
+    }
+
+    public ReplayHeader Header { get; }
+    public ReplayChunkIndex Index { get; }
+
+    /// <summary>Its records in their order.</summary>
+    public List<ReplayEnvelope> ReadChunk(int chunkIndex) => ReadChunk(chunkIndex, out _);
+
+    /// <summary>Every record of the file. A chunk is read when its turn comes.</summary>
+    public IEnumerable<ReplayEnvelope> ReadAll()
+    {
+        long total = 0;
+        for (int i = 0; i < Index.Chunks.Count; i++)
+        {
+            List<ReplayEnvelope> envelopes = ReadChunk(i, out int unpackedLength);
+            if ((total += unpackedLength + (long)RecordOverhead * envelopes.Count) > LongestReplay)
+                throw new BadDataException($"it unpacks to more than {LongestReplay >> 20} MB");
+
+            foreach (ReplayEnvelope envelope in envelopes)
+                yield return envelope;
+        }
+    }
+
+    /// <summary>The chunk with the last keyframe up to a time, or -1.</summary>
+    public int FindSeekChunk(uint timeMs) => Index.Chunks.FindLastIndex(chunk => chunk.HasKeyframe && chunk.StartMs <= timeMs);
+
+    public void Dispose() => _stream.Dispose();
+
+    private List<ReplayEnvelope> ReadChunk(int chunkIndex, out int unpackedLength)
+    {
+        Seek((long)Math.Min(Index.Chunks[chunkIndex].FileOffset, long.MaxValue));
+        ReplayChunkHeader header = TryReadPrefixed<ReplayChunkHeader>()
+            ?? throw new BadDataException($"Missing replay chunk header at index {chunkIndex}");
+
+        ArraySegment<byte> payload = ReadBytes(header.ByteLen);
+        if (header.Compressed)
+            payload = Unpack(payload);
+        unpackedLength = payload.Count;
+
+        // A writer closes a chunk before it has so many records, even if each is a single byte.
+        if (header.MsgCount > ReplayFileWriter.ChunkFlushThreshold)
+            throw new BadDataException($"a chunk claims {header.MsgCount} records");
+
+        var envelopes = new List<ReplayEnvelope>();
+        var records = new BinaryReader(new MemoryStream(payload.Array!, payload.Offset, payload.Count));
+        for (uint i = 0; i < header.MsgCount; i++)
+        {
+            int length = TryReadLength(records);
+            int start = (int)records.BaseStream.Position;
+            if (length < 0 || length > payload.Count - start)
+                throw new BadDataException($"Chunk {chunkIndex} truncated at message {i}/{header.MsgCount}");
+
+            envelopes.Add(Wire.Read<ReplayEnvelope>(payload.AsSpan(start, length)));
+            records.BaseStream.Position = start + length;
+        }
+
+        return envelopes;
+    }
+
+    /// <summary>A few packed bytes can stand for gigabytes.</summary>
+    private static ArraySegment<byte> Unpack(ArraySegment<byte> packed)
+    {
+        var unpacked = new MemoryStream();
+        using var gzip = new GZipStream(new MemoryStream(packed.Array!, packed.Offset, packed.Count), CompressionMode.Decompress);
+        byte[] block = new byte[16384];
+        try
+        {
+            for (int count; (count = gzip.Read(block)) > 0;)
+            {
+                if (unpacked.Length + count > Wire.LongestRecord)
+                    throw new BadDataException($"a chunk unpacks to more than {Wire.LongestRecord >> 20} MB");
+                unpacked.Write(block, 0, count);
+            }
+        }
+        catch (InvalidDataException e)
+        {
+            throw new BadDataException($"a chunk cannot be unpacked: {e.Message}", e);
+        }
+
+        return new ArraySegment<byte>(unpacked.GetBuffer(), 0, (int)unpacked.Length);
+    }
+
+    /// <summary>The next message, or null at the end of the file.</summary>
+    private T? TryReadPrefixed<T>() where T : WireRecord, new()
+    {
+        int length = TryReadLength(_reader);
+        return length < 0 ? null : Wire.Read<T>(ReadBytes((uint)length));
+    }
+
+    /// <summary>-1 if there is no length.</summary>
+    private static int TryReadLength(BinaryReader reader)
+    {
+        try
+        {
+            return reader.Read7BitEncodedInt();
+        }
+        catch (Exception e) when (e is EndOfStreamException or FormatException)
+        {
+            return -1;
+        }
+    }
+
+    private byte[] ReadBytes(uint length)
+    {
+        if (length > Math.Min(_stream.Length - _stream.Position, Wire.LongestRecord))
+            throw new BadDataException($"it ends within a part of {length} bytes");
+        return _reader.ReadBytes((int)length);
+    }
+
+    private void Seek(long position)
+    {
+        if (position < 0 || position > _stream.Length)
+            throw new BadDataException("it ends too early");
+        _stream.Position = position;
+    }
+}

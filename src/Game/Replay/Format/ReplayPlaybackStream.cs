@@ -1,0 +1,165 @@
+using System.Runtime.InteropServices;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>
+/// A replay while it is played. Vehicles' poses, its bulk, are in memory only around the playback time; all else is read once.
+/// </summary>
+public sealed partial class ReplayPlaybackStream
+{
+    private readonly List<ReplayEnvelope> _events = [];
+    private readonly List<(uint TimeMs, ReplayKeyframe Keyframe)> _keyframes = [];
+    private readonly List<(uint TimeMs, ReplayCameraControlFrame Frame)> _cameraFrames = [];
+    private readonly Dictionary<long, List<(uint TimeMs, ReplayProjectilePose Pose)>> _projectilePoses = [];
+    private readonly Dictionary<long, ReplayPoseTimeline<ReplayProjectilePose>> _projectileTracks = [];
+    private ReplayFileReader? _reader;
+    private uint? _firstSpawnMs;
+    private int _cursor;
+
+    /// <summary>Null while nothing is loaded.</summary>
+    public ReplayHeader? Header { get; private set; }
+
+    /// <summary>When the last record was made.</summary>
+    public uint TotalMs { get; private set; }
+
+    /// <summary>When the first vehicle appeared.</summary>
+    public uint DefaultPlaybackStartMs => _firstSpawnMs ?? 0;
+
+    /// <summary>
+    /// Reads a file, in the background if need be; nobody may use the stream until it returns. A file that cannot be played
+    /// is logged, and the stream stays empty, as it does after a cancellation.
+    /// </summary>
+    public bool Load(string filePath, CancellationToken token = default)
+    {
+        Clear();
+        try
+        {
+            _reader = new ReplayFileReader(new FileStream(filePath, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete));
+            Header = _reader.Header;
+            TotalMs = _reader.Index.Chunks is [.., var last] ? last.EndMs : 0;
+            foreach (ReplayEnvelope envelope in _reader.ReadAll())
+            {
+                token.ThrowIfCancellationRequested();
+                Sort(envelope);
+            }
+
+            if (_cameraFrames.Count == 0)
+                throw new BadDataException("Replay does not contain a camera timeline");
+            EnsurePoseWindow(0);
+            return true;
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException or OperationCanceledException)
+        {
+            Clear();
+            if (e is not OperationCanceledException)
+                GameLog.Error(LogModule.GameMode, $"Failed to load replay {filePath}: {e.Message}");
+            return false;
+        }
+    }
+
+    public void Clear()
+    {
+        Header = null;
+        TotalMs = 0;
+        _firstSpawnMs = null;
+        _cursor = 0;
+        _reader?.Dispose();
+        _reader = null;
+        _events.Clear();
+        _cameraFrames.Clear();
+        _keyframes.Clear();
+        _projectilePoses.Clear();
+        _projectileTracks.Clear();
+        ClearPoses();
+    }
+
+    /// <summary>Hands on the records up to a time, in the order of the file.</summary>
+    public void PumpEvents(double playbackMs, Action<ReplayEnvelope> handler)
+    {
+        for (; _cursor < _events.Count && playbackMs >= _events[_cursor].TimeMs; _cursor++)
+            handler(_events[_cursor]);
+    }
+
+    public bool IsExhausted(double playbackMs) => _cursor >= _events.Count && playbackMs >= TotalMs;
+
+    /// <summary>Goes on after the records of a time.</summary>
+    public void SeekCursorTo(uint fromMs)
+    {
+        int next = _events.FindIndex(envelope => envelope.TimeMs > fromMs);
+        _cursor = next < 0 ? _events.Count : next;
+    }
+
+    public void ResetCursor() => _cursor = 0;
+
+    /// <summary>The last one up to a time, or null.</summary>
+    public ReplayKeyframe? GetKeyframeAt(uint targetMs, out uint keyframeMs)
+    {
+        ReplayKeyframe? found = null;
+        keyframeMs = 0;
+        foreach ((uint timeMs, ReplayKeyframe keyframe) in _keyframes)
+        {
+            if (timeMs > targetMs)
+                break;
+            (keyframeMs, found) = (timeMs, keyframe);
+        }
+
+        return found;
+    }
+
+    public List<(uint TimeMs, ReplayCameraControlFrame Frame)> GetCameraTimeline() => _cameraFrames;
+
+    /// <summary>Whether its flight was recorded.</summary>
+    public bool HasProjectile(long bulletUid) => _projectilePoses.ContainsKey(bulletUid);
+
+    public bool TrySampleProjectile(long bulletUid, double playbackMs, out ReplayProjectilePose from, out ReplayProjectilePose to, out float progress)
+    {
+        if (!_projectileTracks.TryGetValue(bulletUid, out ReplayPoseTimeline<ReplayProjectilePose>? track))
+        {
+            track = new ReplayPoseTimeline<ReplayProjectilePose>();
+            if (_projectilePoses.TryGetValue(bulletUid, out List<(uint, ReplayProjectilePose)>? poses))
+            {
+                track.Configure(poses);
+                _projectileTracks.Add(bulletUid, track);
+            }
+        }
+
+        return track.TrySample(playbackMs, out from, out to, out progress);
+    }
+
+    private void Sort(ReplayEnvelope envelope)
+    {
+        switch ((ReplayMsgType)envelope.MsgType)
+        {
+            case ReplayMsgType.ReplayMsgTypeTankPose or ReplayMsgType.ReplayMsgTypeFlightPose:
+                break;
+
+            case ReplayMsgType.ReplayMsgTypeKeyframe:
+                _keyframes.Add((envelope.TimeMs, ReplayFileFormat.DecodeBody<ReplayKeyframe>(envelope)));
+                break;
+
+            case ReplayMsgType.ReplayMsgTypeCameraControl:
+                var frame = ReplayFileFormat.DecodeBody<ReplayCameraControlFrame>(envelope);
+                if (ReplayConvert.IsPose(frame.WorldPosition, frame.WorldRotation))
+                    _cameraFrames.Add((envelope.TimeMs, frame));
+                break;
+
+            case ReplayMsgType.ReplayMsgTypeProjectilePose:
+                var pose = ReplayFileFormat.DecodeBody<ReplayProjectilePose>(envelope);
+                if (ReplayConvert.IsPose(pose.Position, pose.Rotation))
+                    ListOf(_projectilePoses, pose.BulletUid).Add((envelope.TimeMs, pose));
+                break;
+
+            case ReplayMsgType.ReplayMsgTypeVehicleSpawned:
+                _firstSpawnMs ??= envelope.TimeMs;
+                goto default;
+
+            default:
+                _events.Add(envelope);
+                break;
+        }
+    }
+
+    private static List<T> ListOf<TKey, T>(Dictionary<TKey, List<T>> lists, TKey key) where TKey : notnull =>
+        CollectionsMarshal.GetValueRefOrAddDefault(lists, key, out _) ??= [];
+}
