@@ -227,6 +227,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         LocalPlayerController.Shutdown();
         ContinueGame();
         CloseBattleUI();
+        CustomOptionUIAPI.ToggleUI(false);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
         mode.OnExitMode();
         mode.RemoveListeners();

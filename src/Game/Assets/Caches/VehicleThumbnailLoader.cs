@@ -23,14 +23,17 @@ public static class VehicleThumbnailLoader
         }
     }
 
-    /// <summary>For scripts, which give nothing back: the picture stays until the next map.</summary>
+    /// <summary>For scripts, which give nothing back: the picture stays until the script ends, or the map.</summary>
     public static void Load(string vehicleName, OnVehicleThumbnailLoadedDelegate? onLoaded)
     {
+        LuaOwner? owner = LuaOwner.Current;
         Call().Forget($"The picture of {vehicleName}");
 
         async Task Call()
         {
             CacheLease<UiSprite>? picture = await AsyncLoad(VehicleInfoManager.Instance.GetVehicleInfoByName(vehicleName, checkKey: true));
+            if (picture is not null)
+                owner?.Take(picture, picture.Dispose);
             onLoaded?.Invoke(picture?.Data);
         }
     }

@@ -3,11 +3,9 @@ using Vantrel.Core;
 namespace Vantrel.Data;
 
 /// <summary>How a map is fought over for its zones.</summary>
-[StoredName("Vantrel.Data.CaptureZoneModeConfig")]
-public sealed class CaptureZoneModeConfig : SerializedGameConfig
+[StoredName("Vantrel.Data.CaptureZoneModeConfig"), LuaApi]
+public sealed class CaptureZoneModeConfig : LuaGameConfig
 {
-    public string mapGuid = "";
-    public LocalizedName displayName = new();
     public CaptureZone[] captureZones = [];
 
     /// <summary>Which zones can be reached from which. One that no chain leads to can never be taken.</summary>
@@ -21,6 +19,7 @@ public sealed class CaptureZoneModeConfig : SerializedGameConfig
     public override string GetName() => displayName.GetDisplayName();
 }
 
+[LuaApi]
 public sealed class CaptureZone
 {
     /// <summary>Its outline, shown while the player picks a place.</summary>
@@ -31,6 +30,7 @@ public sealed class CaptureZone
     public TransformInfo[] spawnTransformInfos = [];
 }
 
+[LuaApi]
 public sealed class ZoneCapturePoint
 {
     public string pointName = "";
@@ -42,12 +42,14 @@ public sealed class ZoneCapturePoint
 }
 
 /// <summary>Who holds the first zone may take the second. Both are names.</summary>
+[LuaApi]
 public sealed class ZoneChain
 {
     public string fromZone = "";
     public string toZone = "";
 }
 
+[LuaApi]
 public sealed class TransformInfo
 {
     public Vector3 pos;

@@ -3,13 +3,11 @@ using Vantrel.Core;
 namespace Vantrel.Data;
 
 /// <summary>Where a war zone is fought on a map.</summary>
-[StoredName("Vantrel.Data.WarZoneModeConfig")]
-public sealed class WarZoneModeConfig : SerializedGameConfig
+[StoredName("Vantrel.Data.WarZoneModeConfig"), LuaApi]
+public sealed class WarZoneModeConfig : LuaGameConfig
 {
     /// <summary>For those who write records; players see the display name.</summary>
     public string warZoneName = "";
-    public LocalizedName displayName = new();
-    public string mapGuid = "";
     public WarZoneCaptureZone[] captureZones = [];
 
     /// <summary>From where the player sees the field while picking a vehicle.</summary>
@@ -20,6 +18,7 @@ public sealed class WarZoneModeConfig : SerializedGameConfig
     public override string GetName() => warZoneName;
 }
 
+[LuaApi]
 public sealed class WarZoneCaptureZone
 {
     public ZoneCapturePoint zoneCapturePoint = new();

@@ -1,9 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Participants of the battle.</summary>
+/// <summary>Participants of the battle. ModeAPI.AddBattlePlayer takes them into it; CreateVehicle begins each of their lives.</summary>
+[LuaApi]
 public static class BattlePlayerAPI
 {
     /// <summary>A camera to fly, which goes when the player of this uid is removed. It stands ready at its OnVehicleLoaded.</summary>
+    /// <param name="uid">Unique in the battle.</param>
+    /// <param name="position">Where it begins.</param>
+    /// <param name="rotation">Which way it looks.</param>
     /// <param name="onPreBind">Called before the camera is put together.</param>
     public static FreeCameraInitSystem CreateFreeCameraPlayer(int uid, Vector3 position, Quaternion rotation, Action<FreeCameraInitSystem>? onPreBind)
     {
@@ -12,4 +16,20 @@ public static class BattlePlayerAPI
         GameModeManager.Instance.AddBattlePlayer(player);
         return player.CreateReplayCamera(position, rotation, onPreBind);
     }
+
+    /// <summary>The person at this machine.</summary>
+    /// <param name="uid">Unique in the battle; offline modes take -1.</param>
+    /// <param name="info">Whatever the mode wants to keep with the player.</param>
+    public static OfflineMainBattlePlayer CreateOfflineMainPlayer(int uid = BattlePlayerManager.MainPlayerUid, object? info = null) =>
+        BattlePlayerManager.Instance.CreateOfflineMainPlayer(uid, info);
+
+    /// <summary>A participant whose units the machine drives. Give it a BotTeam before its first life.</summary>
+    /// <param name="uid">Unique in the battle.</param>
+    /// <param name="nickName">What it is called.</param>
+    /// <param name="info">Whatever the mode wants to keep with the player.</param>
+    public static OfflineBotBattlePlayer CreateOfflineBotPlayer(int uid, string nickName, object? info = null) =>
+        BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, nickName, info);
+
+    /// <summary>A name for a bot. Two may get the same one.</summary>
+    public static string GetRandomBotName() => BattlePlayerManager.GetRandomBotName();
 }

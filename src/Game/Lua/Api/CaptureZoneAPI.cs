@@ -1,22 +1,39 @@
 namespace Vantrel.Core;
 
 /// <summary>The capture zones of the battle.</summary>
+[LuaApi]
 public static class CaptureZoneAPI
 {
+    /// <summary>Makes a round zone that nobody holds yet.</summary>
+    /// <param name="name">What the player reads on the map.</param>
+    /// <param name="position">Its middle.</param>
+    /// <param name="radius">In metres.</param>
     /// <returns>The zone's id.</returns>
     public static long AddCaptureZone(string name, Vector3 position, float radius) => CaptureZoneManager.Instance.AddCaptureZone(name, position, radius);
+
+    /// <summary>Takes a zone off the map.</summary>
     public static void RemoveCaptureZone(long id) => CaptureZoneManager.Instance.RemoveCaptureZone(id);
 
     /// <summary>A side works on a zone. An amount of 1 gives it an empty zone at once.</summary>
     public static void CapturingZone(long id, TeamManager.Team team, float amount) => CaptureZoneManager.Instance.CapturingZone(id, team, amount);
 
+    /// <summary>Says how a zone stands, whatever happened in it.</summary>
+    /// <param name="id">The zone.</param>
+    /// <param name="progress">From 0 to 1.</param>
+    /// <param name="capturingTeam">Who takes or holds it.</param>
+    /// <param name="stage">How far it is.</param>
     public static void SetCapturingZoneStatus(long id, float progress, TeamManager.Team capturingTeam, ECaptureStage stage) =>
         CaptureZoneManager.Instance.SetCapturingZoneStatus(id, progress, capturingTeam, stage);
 
+    /// <summary>The zone with this id, if there is one.</summary>
     public static CaptureZoneInfo? GetCaptureZone(long id) => CaptureZoneManager.Instance.GetCaptureZone(id);
+
+    /// <summary>The zone of this name, if there is one.</summary>
     public static CaptureZoneInfo? GetCaptureZoneFromName(string name) => CaptureZoneManager.Instance.GetCaptureZoneFromName(name);
 
     /// <summary>All zones in the order in which they came, in an array of the caller's own.</summary>
     public static CaptureZoneInfo[] GetCaptureZoneInfos() => [.. CaptureZoneManager.Instance.GetCaptureZoneInfos()];
+
+    /// <summary>All zones in the order in which they came. The list changes with them.</summary>
     public static IReadOnlyList<CaptureZoneInfo> GetCaptureZoneInfoList() => CaptureZoneManager.Instance.GetCaptureZoneInfos();
 }

@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
+/// <summary>The maps of all packages.</summary>
+[LuaApi]
 public static class MapAPI
 {
+    /// <summary>The map with this GUID, if there is one.</summary>
     public static MapData? GetMapDataByGuid(string guid) => MapDataManager.Instance.GetMapDataByGuid(guid);
 }

@@ -1,10 +1,31 @@
 namespace Vantrel.Core;
 
-/// <summary>Simple shapes on the map.</summary>
+/// <summary>Simple shapes on the map, known by numbers. They go with it.</summary>
+[LuaApi]
 public static class MeshAPI
 {
-    /// <inheritdoc cref="MeshManager.CreateMesh"/>
+    /// <summary>Makes a closed wall that stands on an outline. It can be seen once it has a material.</summary>
+    /// <returns>Its number; -1 without any points.</returns>
     public static int CreateMesh(IReadOnlyList<Vector3> points, float height) => MeshManager.Instance.CreateMesh(points, height);
 
+    /// <summary>The shape with this number, until it is gone.</summary>
     public static SceneObject? GetMesh(int id) => MeshManager.Instance.GetMesh(id);
+
+    /// <summary>Takes a shape off the map.</summary>
+    public static void DeleteMesh(int id) => MeshManager.Instance.DeleteMesh(id);
+
+    /// <summary>Makes a ball that nobody sees, and that tells who comes and goes.</summary>
+    /// <param name="x">Its middle.</param>
+    /// <param name="y">Its middle.</param>
+    /// <param name="z">Its middle.</param>
+    /// <param name="radius">In metres.</param>
+    /// <param name="onEnter">Gets each collider that comes in. VehicleAPI.TryGetBaseInitSystemFromSceneNode finds its unit.</param>
+    /// <param name="onExit">Gets each collider that leaves.</param>
+    /// <returns>Its number.</returns>
+    public static int CreateSphereTriggerBox(float x, float y, float z, float radius, Action<Collider>? onEnter, Action<Collider>? onExit)
+    {
+        int id = MeshManager.Instance.CreateSphereTriggerBox(x, y, z, radius, onEnter, onExit);
+        LuaOwner.Took(("trigger", id), () => MeshManager.Instance.DeleteMesh(id));
+        return id;
+    }
 }

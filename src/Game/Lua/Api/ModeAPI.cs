@@ -1,18 +1,25 @@
 namespace Vantrel.Core;
 
 /// <summary>What game modes tell the rest of the game.</summary>
+[LuaApi]
 public static class ModeAPI
 {
-    /// <inheritdoc cref="GameModeManager.LoadBattleScene"/>
+    /// <summary>Puts up the battlefield.</summary>
+    /// <param name="mapData">Without one, any map that the player has not switched off.</param>
+    /// <param name="callback">Called when everything stands. If the map cannot be loaded, the player is told so and the mode ends.</param>
     public static void LoadBattleScene(MapData? mapData, Action? callback) => GameModeManager.Instance.LoadBattleScene(mapData, callback);
 
-    /// <inheritdoc cref="GameModeManager.LoadBattleUI"/>
+    /// <summary>Opens the screens of a battle.</summary>
+    /// <param name="callback">Called when they are there.</param>
     public static void LoadBattleUI(Action? callback) => GameModeManager.Instance.LoadBattleUI(callback);
 
     /// <summary>Leaves the current mode.</summary>
     public static void ExitMode() => VtrEventManager.FastDispatchEvent<ModeRequestExitModeEvent>();
 
+    /// <summary>Takes a participant into the battle.</summary>
     public static void AddBattlePlayer(AbstractBattlePlayer player) => GameModeManager.Instance.AddBattlePlayer(player);
+
+    /// <summary>Takes the participant with this uid out of the battle, with any unit that still lives.</summary>
     public static void RemoveBattlePlayer(int uid) => GameModeManager.Instance.RemoveBattlePlayer(uid);
 
     /// <summary>Stops a unit where it is, or lets it go again.</summary>
@@ -50,13 +57,22 @@ public static class ModeAPI
             onDone(queue);
         }));
 
-    /// <summary>Hears which vehicle the player picks in the battle.</summary>
-    public static void RegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => VtrEventManager.AddListener(listener);
-    public static void UnRegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => VtrEventManager.RemoveListener(listener);
+    /// <summary>Hears which vehicle the player picks in the battle. The event holds only during the call.</summary>
+    public static void RegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => Listeners.Join(listener);
+
+    /// <summary>Stops listening.</summary>
+    public static void UnRegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => Listeners.Leave(listener);
+
+    /// <summary>Hears when somebody enters or leaves a place of the map. The event holds only during the call.</summary>
+    public static void RegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => Listeners.Join(listener);
+
+    /// <summary>Stops listening.</summary>
+    public static void UnRegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => Listeners.Leave(listener);
 
     /// <summary>Ends the battle.</summary>
     public static void ShowVictoryOrDefeat(bool isVictory) => GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
 
+    /// <summary>Writes the score, and how much would fill each side's bar.</summary>
     public static void UpdateScore(int friendTeamScore, int enemyTeamScore, int totalFriendTeamScore, int totalEnemyTeamScore)
     {
         GameModeUpdateGameScoreEvent score = RecyclableVtrEvent.Get<GameModeUpdateGameScoreEvent>();
@@ -67,6 +83,7 @@ public static class ModeAPI
         VtrEventManager.DispatchEvent(score);
     }
 
+    /// <summary>Shows or hides the score.</summary>
     public static void ToggleScore(bool isShownScore)
     {
         ModeToggleScoreEvent toggle = RecyclableVtrEvent.Get<ModeToggleScoreEvent>();
@@ -83,6 +100,38 @@ public static class ModeAPI
         countDown.CountDownDescription = descriptionKey;
         countDown.Callback = callback;
         VtrEventManager.DispatchEvent(countDown);
+    }
+
+    /// <summary>Adds a button to the menu of the battle. Its screens have to be there.</summary>
+    /// <param name="optionName">A text key, and the button's name.</param>
+    /// <param name="callback">Called at each click.</param>
+    public static void AddCustomMenuOption(string optionName, Action? callback)
+    {
+        ModeAddCustomMenuOptionEvent option = RecyclableVtrEvent.Get<ModeAddCustomMenuOptionEvent>();
+        option.OptionName = optionName;
+        option.Callback = callback;
+        VtrEventManager.DispatchEvent(option);
+        LuaOwner.Took((nameof(AddCustomMenuOption), optionName), () => RemoveMenuOption(optionName));
+    }
+
+    /// <summary>Takes a button out of the menu of the battle.</summary>
+    public static void RemoveCustomMenuOption(string optionName)
+    {
+        LuaOwner.Gave((nameof(AddCustomMenuOption), optionName));
+        RemoveMenuOption(optionName);
+    }
+
+    /// <summary>Scripts call this before a test drive. Cheats need no permission in this game, so it changes nothing.</summary>
+    public static void EnableCheat() => GameModeManager.Instance.EnableCheat();
+
+    /// <summary>Scripts call this after a test drive. It changes nothing either.</summary>
+    public static void DisableCheat() => GameModeManager.Instance.DisableCheat();
+
+    private static void RemoveMenuOption(string optionName)
+    {
+        ModeRemoveCustomMenuOptionEvent option = RecyclableVtrEvent.Get<ModeRemoveCustomMenuOptionEvent>();
+        option.OptionName = optionName;
+        VtrEventManager.DispatchEvent(option);
     }
 
     private static void OpenPicker(Action<BattleConfigCtrl> fill) =>

@@ -1,15 +1,31 @@
 namespace Vantrel.Core;
 
 /// <summary>Small things that modes and scripts remember in the player's profile, by group and key.</summary>
+[LuaApi]
 public static class StorageAPI
 {
+    /// <summary>A number that was kept, or the default.</summary>
     public static float GetNumberValue(string group, string key, float defaultValue) => Get(group, key, defaultValue);
+
+    /// <summary>Keeps a number.</summary>
     public static void SetNumberValue(string group, string key, float value) => Set(group, key, value);
+
+    /// <summary>A text that was kept, or the default.</summary>
     public static string GetStringValue(string group, string key, string defaultValue) => Get(group, key, defaultValue);
+
+    /// <summary>Keeps a text.</summary>
     public static void SetStringValue(string group, string key, string value) => Set(group, key, value);
+
+    /// <summary>A truth value that was kept, or the default.</summary>
     public static bool GetBooleanValue(string group, string key, bool defaultValue) => Get(group, key, defaultValue);
+
+    /// <summary>Keeps a truth value.</summary>
     public static void SetBooleanValue(string group, string key, bool value) => Set(group, key, value);
+
+    /// <summary>A list of texts that was kept, or the default.</summary>
     public static string[] GetStringArrayValue(string group, string key, string[] defaultValue) => Get(group, key, defaultValue);
+
+    /// <summary>Keeps a list of texts.</summary>
     public static void SetStringArrayValue(string group, string key, string[] value) => Set(group, key, value);
 
     /// <summary>Saves the profile with the next frame. Changed values stay in memory until then.</summary>

@@ -1,10 +1,18 @@
 namespace Vantrel.Core;
 
 /// <summary>The side that the local player fights for.</summary>
+[LuaApi]
 public static class TeamAPI
 {
+    /// <summary>Puts the player on the red side.</summary>
     public static void SetPlayerTeamAsRedTeam() => GameDataManager.PlayerTeam = TeamManager.Team.red;
+
+    /// <summary>Puts the player on the blue side.</summary>
     public static void SetPlayerTeamAsBlueTeam() => GameDataManager.PlayerTeam = TeamManager.Team.blue;
+
+    /// <summary>The side of the player's enemies.</summary>
     public static TeamManager.Team GetEnemyTeam() => TeamManager.GetEnemyTeam();
+
+    /// <summary>Nobody's side.</summary>
     public static TeamManager.Team GetNoneTeam() => TeamManager.Team.none;
 }

@@ -1,8 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Chooses vehicles for battles.</summary>
+/// <summary>Vehicles to choose from, and what belongs to those in the scene.</summary>
+[LuaApi]
 public static class VehicleAPI
 {
+    private static List<VehicleInfo> Driveable => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);
+
     /// <summary>What the player may drive within these tiers. Soldiers have none, but fight only without a server.</summary>
     public static List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank) =>
         Driveable.FindAll(info => info.type == VehicleInfo.Type.Army ? GameDataManager.OfflineMode.Get() : IsWithin(info, minRank, maxRank));
@@ -19,10 +22,28 @@ public static class VehicleAPI
     public static List<VehicleInfo> RandomPickVehicleFromList(List<VehicleInfo> vehicles, int maxVehicles) =>
         vehicles.Count <= maxVehicles ? vehicles : [.. vehicles.OrderBy(static _ => Rand.Game.Value()).Take(maxVehicles)];
 
+    /// <summary>Whether a list of names or GUIDs has this vehicle.</summary>
     public static bool IsVehicleBanned(VehicleInfo info, List<string> banList) =>
         banList.Contains(info.GetLoadGUID()) || banList.Contains(info.GetVehicleName());
 
-    private static List<VehicleInfo> Driveable => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);
+    /// <summary>Loads the picture of a vehicle, and gives it to the callback; none if it has no picture.</summary>
+    public static void LoadVehicleThumbnail(VehicleInfo? vehicleInfo, Delegate.OnVehicleThumbnailLoadedDelegate? callback)
+    {
+        if (vehicleInfo is null)
+            GameLog.Error(LogModule.Resource, "Failed to load thumbnail from a null vehicle info");
+        else
+            VehicleThumbnailLoader.Load(vehicleInfo.GetVehicleName(), callback);
+    }
+
+    /// <summary>Finds the unit that a part of the scene belongs to.</summary>
+    public static bool TryGetBaseInitSystemFromSceneNode(SceneObject sceneNode, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out BaseInitSystem? vehicle)
+    {
+        vehicle = sceneNode.GetAbove<BaseInitSystem>();
+        return vehicle is not null;
+    }
+
+    /// <summary>The armour of a unit, plate by plate.</summary>
+    public static HitBox[] GetHitBoxes(BaseInitSystem vehicle) => [.. vehicle.GetHitBoxes()];
 
     private static bool IsWithin(VehicleInfo info, int minRank, int maxRank) => info.GetRank() >= minRank && info.GetRank() <= maxRank;
 }

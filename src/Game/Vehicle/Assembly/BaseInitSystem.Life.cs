@@ -124,6 +124,7 @@ public abstract partial class BaseInitSystem
         token.ThrowIfCancellationRequested();
         OnVehicleLoaded.Invoke();
         GameEventManager.OnNewVehicleSpawned.Invoke(this);
+        GameAPI.DispatchOnVehicleLoadedEvent(this);
     }
 
     protected void AddBuffs(IEnumerable<SerializableBuffCasterRef> references)
@@ -159,6 +160,7 @@ public abstract partial class BaseInitSystem
         OnVehicleLoaded.RemoveListener(HandleOnVehicleLoaded);
         OnSceneNodeDestroyed.Invoke();
         GameEventManager.OnNewVehicleRemoved.Invoke(this);
+        GameAPI.DispatchOnVehicleSceneNodeDestroyedEvent(this);
         DestroyEntity();
         AssetShaderManager.DestroyOwnedMaterials(_ownedMaterials);
         VehicleBuffContainer = null;

@@ -20,12 +20,13 @@ public sealed class FloatingPanelDragHelper
     /// <param name="root">What moves: a child of a plain panel or a canvas.</param>
     /// <param name="handle">What the player grabs.</param>
     /// <param name="boundary">Where it has to stay.</param>
-    public FloatingPanelDragHelper(string saveGroup, Control root, Control handle, Control boundary)
+    /// <param name="edgeMargin">As much of the boundary stays free along its edges.</param>
+    public FloatingPanelDragHelper(string saveGroup, Control root, Control handle, Control boundary, double edgeMargin = UIDragHelper.UsualEdgeMargin)
     {
         _saveGroup = saveGroup;
         (_root, _boundary) = (root, boundary);
         MakePickable(handle);
-        _drag = new UIDragHelper(handle, root, boundary, UIDragHelper.DragAxis.Both) { OnDragged = OnDragged, OnDragEnded = OnDragEnded };
+        _drag = new UIDragHelper(handle, root, boundary, UIDragHelper.DragAxis.Both) { EdgeMargin = edgeMargin, OnDragged = OnDragged, OnDragEnded = OnDragEnded };
     }
 
     public void Register()

@@ -12,6 +12,8 @@ namespace Vantrel.Core;
 /// <param name="axis">The directions in which it moves.</param>
 public sealed class UIDragHelper(Control handle, Control target, Control boundary, UIDragHelper.DragAxis axis)
 {
+    public const double UsualEdgeMargin = 30;
+
     /// <summary>A press that moves less is a click.</summary>
     private const double DragThreshold = 5;
 
@@ -23,7 +25,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
     public enum DragAxis { Both = 0, VerticalOnly = 1 }
 
     /// <summary>As much of the boundary stays free along its edges.</summary>
-    public double EdgeMargin { get; init; } = 30;
+    public double EdgeMargin { get; init; } = UsualEdgeMargin;
 
     /// <summary>Gets the new place of the target's upper left corner, counted from that of its parent.</summary>
     public Action<double, double>? OnDragged { get; set; }

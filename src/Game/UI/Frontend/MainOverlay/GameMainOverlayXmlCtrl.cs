@@ -12,6 +12,7 @@ public sealed class GameMainOverlayXmlCtrl : UIGameComponent
 
     public override void OnActivate()
     {
+        AddChild<GameMainOverlayInputKeyComponent>();
         AddChild<GameMainOverlayLoadingComponent>();
         AddChild<GameMainOverlayLoadSaveComponent>();
         AddChild<GameMainOverlayChannelIndicatorComponent>();
@@ -28,6 +29,9 @@ public abstract class GameMainOverlayComponent : UIChildComponent
 public sealed class GameMainOverlay_ViewBinding : UdocUIViewResource
 {
     public Shape ChannelIndicator = null!;
+    public Control InputKeyBar = null!;
+    public Control InputKeyDragHandle = null!;
+    public Panel InputKeyContainer = null!;
     public Control Subtitle = null!;
     public TextBlock SubtitleLabel = null!;
 

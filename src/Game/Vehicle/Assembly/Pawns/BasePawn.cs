@@ -144,6 +144,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         unit.GetIdentity()?.OnOwnerDestroyed();
         unit.OnVehicleDestroyed.Invoke();
         GameEventManager.OnNewVehicleDestroyed.Invoke(unit);
+        GameAPI.DispatchOnVehicleDestroyedEvent(unit);
         GameEventManager.OnPlayerVehicleDestroyed.Invoke();
     }
 

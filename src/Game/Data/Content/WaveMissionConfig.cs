@@ -1,0 +1,35 @@
+using Vantrel.Core;
+
+namespace Vantrel.Data;
+
+/// <summary>What packages prepare for a game mode: where it can be played, and how.</summary>
+[LuaApi]
+public abstract class LuaGameConfig : SerializedGameConfig
+{
+    public string mapGuid = "";
+    public LocalizedName displayName = new();
+}
+
+/// <summary>Waves of enemies that a scripted mode sends against the player.</summary>
+[StoredName("Vantrel.Data.WaveMissionConfig"), LuaApi]
+public sealed class WaveMissionConfig : LuaGameConfig
+{
+    /// <summary>For those who write records; players see the display name.</summary>
+    public string missionName = "";
+    public MissionWave[] waves = [];
+
+    public override EConfigType GetConfigType() => EConfigType.WaveMission;
+    public override string GetSaveFolder() => "Mission/Wave";
+    public override string GetName() => missionName;
+}
+
+[LuaApi]
+public sealed class MissionWave
+{
+    /// <summary>Any of these comes, by the names of vehicles.</summary>
+    public string[] vehicles = [];
+    public int count;
+
+    /// <summary>In seconds after the wave before.</summary>
+    public float delay;
+}

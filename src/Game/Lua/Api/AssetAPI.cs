@@ -1,0 +1,38 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+/// <summary>Objects from the templates that come with configuration records.</summary>
+[LuaApi]
+public static class AssetAPI
+{
+    /// <summary>Takes an object out of the pool, or makes one. Its "go" is in the scene; ReleaseAsset takes it back.</summary>
+    /// <param name="id">The guid of the record that brought the template.</param>
+    /// <param name="fileName">The template's file in the record's bundle.</param>
+    public static async Task<AssetPoolRef> LoadAsset(string id, string fileName)
+    {
+        LuaOwner? owner = LuaOwner.Current;
+        AssetPoolRef taken = await AssetPoolManager.Instance.LoadAsset(id, fileName);
+        owner?.Take(taken, () => GiveBack(taken));
+        return taken;
+    }
+
+    /// <summary>Gives an object back, for whoever needs the next one.</summary>
+    public static void ReleaseAsset(AssetPoolRef assetPoolRef)
+    {
+        LuaOwner.Gave(assetPoolRef);
+        AssetPoolManager.Instance.ReleaseAsset(assetPoolRef);
+    }
+
+    /// <summary>Makes an object that is nobody else's, and goes with the map.</summary>
+    /// <param name="id">The guid of the record that brought the template.</param>
+    /// <param name="fileName">The template's file in the record's bundle.</param>
+    public static Task<SceneObject> InstantiateNonPoolObject(string id, string fileName) => AssetPoolManager.Instance.InstantiateNonPoolObject(id, fileName);
+
+    private static void GiveBack(AssetPoolRef taken)
+    {
+        // It may have gone with something that it hung below.
+        if (taken.IsValid() && AssetPoolManager.IsValid)
+            AssetPoolManager.Instance.ReleaseAsset(taken);
+    }
+}

@@ -1,0 +1,102 @@
+namespace Vantrel.Core;
+
+/// <summary>A key that a script listens to. The key bar shows each as a button, too.</summary>
+/// <param name="action">The key's binding.</param>
+/// <param name="performed">The key went down.</param>
+/// <param name="canceled">The key came up.</param>
+public sealed class InputAPICache(InputAction action, Action<InputActionContext>? performed, Action<InputActionContext>? canceled)
+{
+    public InputAction InputAction { get; } = action;
+    public Action<InputActionContext>? KeyPerformed { get; } = performed;
+    public Action<InputActionContext>? KeyCanceled { get; } = canceled;
+}
+
+/// <summary>Keys of scripts.</summary>
+[LuaApi]
+public static class InputAPI
+{
+    private static readonly OrderedDictionary<string, InputAPICache> Bindings = [];
+    private static readonly StableEvent<string, string> KeyAdded = new();
+    private static readonly StableEvent<string> KeyRemoved = new();
+
+    private static MenuControl Menu => InputActionManager.Instance.menuControl;
+
+    /// <summary>Listens to a key, and gives it a button on the key bar. Each action can have one key; while the player types it is silent.</summary>
+    /// <param name="actionName">What the button says. No other script may use the same name.</param>
+    /// <param name="keyCode">The key's place on an American keyboard, as in "k", "f6" or "leftCtrl".</param>
+    /// <param name="performed">Called when it goes down.</param>
+    /// <param name="canceled">Called when it comes up.</param>
+    /// <returns>False if the name is taken.</returns>
+    public static bool RegisterKeyInput(string actionName, string keyCode, Action<InputActionContext>? performed, Action<InputActionContext>? canceled = null)
+    {
+        if (Bindings.ContainsKey(actionName))
+        {
+            GameLog.Error(LogModule.Input, $"Same action name {actionName} has been registered");
+            return false;
+        }
+
+        var action = new InputAction(actionName, $"<Keyboard>/{keyCode}");
+        bool isDown = false;
+        action.Performed += press =>
+        {
+            if (!(isDown = !UIEventUtil.IsTextInputFocused()))
+                return;
+            performed?.Invoke(press);
+        };
+
+        // Who heard of the press hears of its end, wherever the focus is by then.
+        action.Canceled += release =>
+        {
+            if (isDown)
+                canceled?.Invoke(release);
+            isDown = false;
+        };
+        action.Enable();
+        Bindings.Add(actionName, new InputAPICache(action, performed, canceled));
+        LuaOwner.Took((nameof(InputAPI), actionName), () => Remove(actionName));
+        KeyAdded.Invoke(actionName, keyCode);
+        return true;
+    }
+
+    /// <summary>Stops listening to the key of an action, and takes its button away.</summary>
+    public static void UnregisterKeyInput(string actionName)
+    {
+        LuaOwner.Gave((nameof(InputAPI), actionName));
+        Remove(actionName);
+    }
+
+    /// <summary>All keys of scripts by the names of their actions, the oldest first.</summary>
+    public static IReadOnlyDictionary<string, InputAPICache> GetBindings() => Bindings;
+
+    /// <summary>Calls back with action and key whenever a script takes a key.</summary>
+    public static void RegisterAddKeyInput(Action<string, string> callback) => Listeners.Join(KeyAdded, callback);
+
+    /// <summary>Stops calling back.</summary>
+    public static void UnregisterAddKeyInput(Action<string, string> callback) => Listeners.Leave(KeyAdded, callback);
+
+    /// <summary>Calls back with the action whenever a script gives a key up.</summary>
+    public static void RegisterRemoveKeyInput(Action<string> callback) => Listeners.Join(KeyRemoved, callback);
+
+    /// <summary>Stops calling back.</summary>
+    public static void UnregisterRemoveKeyInput(Action<string> callback) => Listeners.Leave(KeyRemoved, callback);
+
+    /// <summary>The player holds the left Shift key.</summary>
+    public static bool IsShiftPressed() => Menu.Menu.LeftShift.IsPressed;
+
+    /// <summary>How the player flies forward, from -1 to 1.</summary>
+    public static float GetForwardBackward() => Menu.FreeCamera.ForwardBackward.Value;
+
+    /// <summary>How the player flies to the right, from -1 to 1.</summary>
+    public static float GetRightLeft() => Menu.FreeCamera.RightLeft.Value;
+
+    /// <summary>How the player rises, from -1 to 1.</summary>
+    public static float GetUpDown() => Menu.FreeCamera.UpDown.Value;
+
+    private static void Remove(string actionName)
+    {
+        if (!Bindings.Remove(actionName, out InputAPICache? key))
+            return;
+        key.InputAction.Disable();
+        KeyRemoved.Invoke(actionName);
+    }
+}

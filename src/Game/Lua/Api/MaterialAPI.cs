@@ -1,0 +1,24 @@
+using Vantrel.Data;
+
+namespace Vantrel.Core;
+
+/// <summary>What surfaces look like.</summary>
+[LuaApi]
+public static class MaterialAPI
+{
+    /// <summary>Loads the material of a MaterialConfig. There is none if no package brings such a record.</summary>
+    /// <param name="guid">Of the record.</param>
+    public static async Task<Material?> GetMaterial(string guid) =>
+        ConfigManager.Instance.GetMemoryData(guid, nameof(MaterialConfig)) is { } package && package.LoadConfig() is MaterialConfig config
+            ? await package.LoadAssetAsync<Material>(config.material.GetFileName())
+            : null;
+
+    /// <summary>Covers an object and all below it with a material.</summary>
+    public static void SetMaterial(SceneObject target, Material material)
+    {
+        var renderers = new List<MeshRenderer>();
+        target.Collect(renderers, inactive: true);
+        foreach (MeshRenderer renderer in renderers)
+            renderer.Material = material;
+    }
+}

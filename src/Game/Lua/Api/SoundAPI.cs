@@ -1,0 +1,43 @@
+namespace Vantrel.Core;
+
+/// <summary>Sounds, by the GUIDs of their events.</summary>
+[LuaApi]
+public static class SoundAPI
+{
+    /// <summary>Plays a sound once that nobody has to care about.</summary>
+    /// <param name="guid">Its event.</param>
+    /// <param name="x">Where it is.</param>
+    /// <param name="y">Where it is.</param>
+    /// <param name="z">Where it is.</param>
+    public static void PlayOneShot(string guid, float x, float y, float z) => SndxManager.Instance.AsyncPlayOneShot(Parse(guid), new Vector3(x, y, z));
+
+    /// <summary>Plays a sound, and gives it to the callback just before it starts. Whoever gets it releases it.</summary>
+    /// <param name="guid">Its event.</param>
+    /// <param name="x">Where it is.</param>
+    /// <param name="y">Where it is.</param>
+    /// <param name="z">Where it is.</param>
+    /// <param name="callback">Gets the sound.</param>
+    public static void PostEvent(string guid, float x, float y, float z, Action<SoundInstance>? callback)
+    {
+        LuaOwner? owner = LuaOwner.Current;
+        SndxManager.Instance.PostEvent(Parse(guid), new Vector3(x, y, z), instance =>
+        {
+            // A loop would play on when its script is gone.
+            owner?.Take(instance, () => SndxManager.Instance.StopReleaseEvent(instance, isImmediate: false));
+            callback?.Invoke(instance);
+        }, CancellationToken.None);
+    }
+
+    /// <summary>Lets a sound fade away, and gives it back.</summary>
+    public static void ReleaseEvent(SoundInstance instance)
+    {
+        SndxManager.Instance.StopReleaseEvent(instance, isImmediate: false);
+        LuaOwner.Gave(instance);
+    }
+
+    /// <summary>Silences everything, or lets it be heard again.</summary>
+    public static void Mute(bool isMute) => SndxManager.Instance.Mute(isMute);
+
+    private static SoundEventRef Parse(string guid) =>
+        Guid.TryParse(guid, out Guid parsed) ? new SoundEventRef(parsed.ToString()) : throw new ArgumentException($"'{guid}' is no GUID of a sound event.");
+}
