@@ -13,7 +13,7 @@ void main()
     Instance i = instances[inInstance];
     vec4 corner = vec4(inPosition, 1.0);
     near = placeNear(i, inPosition);
-    normal = turned(i, inNormal.xyz);
+    normal = facing(i, inNormal.xyz);
     inBox = vec3(dot(drawValue(i, 0u), corner), dot(drawValue(i, 1u), corner), dot(drawValue(i, 2u), corner));
     direction = drawValue(i, 3u);
     angles = drawValue(i, 4u).xy;

@@ -51,3 +51,17 @@ vec3 turned(Instance i, vec3 direction)
 {
     return vec3(dot(i.row0.xyz, direction), dot(i.row1.xyz, direction), dot(i.row2.xyz, direction));
 }
+
+// -1 for what stands there as its own mirror image.
+float handOf(Instance i)
+{
+    return dot(cross(i.row0.xyz, i.row1.xyz), i.row2.xyz) < 0.0 ? -1.0 : 1.0;
+}
+
+// Where a surface faces that the instance stretches: away from the stretch, not with it. 1 long, also for what was scaled to nothing.
+vec3 facing(Instance i, vec3 normal)
+{
+    vec3 n = vec3(dot(cross(i.row1.xyz, i.row2.xyz), normal), dot(cross(i.row2.xyz, i.row0.xyz), normal), dot(cross(i.row0.xyz, i.row1.xyz), normal));
+    float size = dot(n, n);
+    return size > 1e-24 ? n * (handOf(i) * inversesqrt(size)) : vec3(0.0, 1.0, 0.0);
+}

@@ -25,8 +25,8 @@ void main()
 {
     Instance i = instanceOfCorner();
     near = placeNear(i, inPosition);
-    normal = turned(i, inNormal.xyz);
-    tangent = vec4(turned(i, inTangent.xyz), inTangent.w);
+    normal = facing(i, inNormal.xyz);
+    tangent = vec4(turned(i, inTangent.xyz), inTangent.w * handOf(i));
     uv = inUv;
     vertexColor = inColor;
     local = inPosition;

@@ -8,6 +8,6 @@ void main()
 {
     Instance i = instanceOfCorner();
     materialAt = i.look.x;
-    near = placeNear(i, inPosition) + normalize(turned(i, inNormal.xyz)) * readMaterial(materialAt)._OutlineWidth;
+    near = placeNear(i, inPosition) + facing(i, inNormal.xyz) * readMaterial(materialAt)._OutlineWidth;
     gl_Position = viewMatrix * vec4(near, 1.0);
 }

@@ -89,6 +89,8 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
         return _records.Length;
     }
 
+    bool IInstanceSource.IsMirrored => _records[0].IsMirrored;
+
     void IInstanceSource.Write(Span<InstanceRecord> records, in InstanceLook look)
     {
         _records[0].Look = look;

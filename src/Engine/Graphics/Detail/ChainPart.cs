@@ -5,6 +5,7 @@ internal sealed class ChainPart(ChainRenderer chain, int first, int step) : IIns
 {
     public RenderItem Item { get; set; } = null!;
     public Bounds InstanceBounds { get; private set; }
+    public bool IsMirrored => chain.LinkScale is var scale && scale.X * scale.Y * scale.Z * chain.Transform.Matrix.GetDeterminant() < 0;
 
     public int PrepareInstances()
     {

@@ -51,7 +51,7 @@ public sealed class ChainRenderer : SceneComponent, IDetailRenderer
             float reach = 0;
             foreach (Mesh mesh in Meshes)
                 reach = MathF.Max(reach, MathF.Max(mesh.Bounds.Min.Length(), mesh.Bounds.Max.Length()));
-            return reach * MathF.Max(LinkScale.X, MathF.Max(LinkScale.Y, LinkScale.Z));
+            return reach * MathF.Max(MathF.Abs(LinkScale.X), MathF.Max(MathF.Abs(LinkScale.Y), MathF.Abs(LinkScale.Z)));
         }
     }
 

@@ -210,7 +210,7 @@ public sealed unsafe partial class GlDevice
             if (run.Queue < fromQueue || run.Queue >= belowQueue)
                 continue;
 
-            Use(run.Binding);
+            Use(run.Binding, run.IsMirrored);
             Use(run.Page);
             nint first = list.Commands.Offset + run.FirstCommand * sizeof(DrawCommand);
             PrimitiveType shape = run.Binding.Program.Pass.Tessellation is null ? PrimitiveType.Triangles : PrimitiveType.Patches;
@@ -264,7 +264,7 @@ public sealed unsafe partial class GlDevice
             Bind(BufferTargetARB.ShaderStorageBuffer, DrawValueSlot, values);
         }
 
-        Use(way);
+        Use(way, new InstanceRecord { Row0 = rows[0], Row1 = rows[1], Row2 = rows[2] }.IsMirrored);
         Gl.BindVertexArray(_meshFormat);
         Gl.VertexArrayVertexBuffer(_meshFormat, VisibleStream, ((GlBuffer)visible.Buffer).Number, visible.Offset, sizeof(int));
         UseRecords(recordRange);
@@ -275,11 +275,11 @@ public sealed unsafe partial class GlDevice
         DrawCalls++;
     }
 
-    private void Use(PassBinding binding)
+    private void Use(PassBinding binding, bool isMirrored = false)
     {
         var program = (GlProgram)binding.Program;
         _state.Use(program);
-        _state.Use(binding.State);
+        _state.Use(binding.State with { IsMirrored = isMirrored });
         for (int unit = 0; unit < program.Samplers.Count; unit++)
         {
             ShaderSampler sampler = program.Samplers[unit];

@@ -161,11 +161,10 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         }
     }
 
-    /// <summary>They never change: depth from 0 to 1, front faces clockwise, rows without padding.</summary>
+    /// <summary>They never change: depth from 0 to 1, rows without padding.</summary>
     private void SetConventions()
     {
         Gl.ClipControl(ClipControlOrigin.LowerLeft, ClipControlDepth.ZeroToOne);
-        Gl.FrontFace(FrontFaceDirection.CW);
         Gl.Enable(EnableCap.TextureCubeMapSeamless);
         Gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         Gl.PixelStore(PixelStoreParameter.PackAlignment, 1);

@@ -35,6 +35,7 @@ internal sealed class GlState(GL gl)
         Set(EnableCap.CullFace, state.Cull != CullMode.None);
         if (state.Cull != CullMode.None)
             gl.CullFace(state.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
+        gl.FrontFace(state.IsMirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
 
         // Without the test OpenGL does not write depth either.
         Set(EnableCap.DepthTest, state.Test != DepthTest.Off || state.WritesDepth);

@@ -34,6 +34,9 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
     /// <summary>Alpha says how many of a pixel's samples it covers: soft edges for leaves, without sorting them.</summary>
     public bool AlphaCovers { get; init; }
 
+    /// <summary>What is drawn are mirror images, whose corners run the other way round.</summary>
+    public bool IsMirrored { get; init; }
+
     public bool Blends => Source != BlendFactor.One || Target != BlendFactor.Zero;
 
     public static bool IsPartOfIt(ShaderProperty property) =>

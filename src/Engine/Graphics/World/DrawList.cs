@@ -16,7 +16,7 @@ internal struct DrawCommand
 }
 
 /// <summary>Commands that go out in one call.</summary>
-internal readonly record struct DrawRun(PassBinding Binding, GeometryPage Page, int Queue, int FirstCommand, int Commands);
+internal readonly record struct DrawRun(PassBinding Binding, GeometryPage Page, int Queue, bool IsMirrored, int FirstCommand, int Commands);
 
 /// <summary>What one view sees, sorted and ready to be drawn. Kept and filled anew each frame.</summary>
 public sealed class DrawList

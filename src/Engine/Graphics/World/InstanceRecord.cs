@@ -25,6 +25,9 @@ public struct InstanceRecord
         Row2 = new Vector4(place.M13, place.M23, place.M33, place.M43);
         Look = look;
     }
+
+    /// <summary>It stands there as its own mirror image, so its corners run the other way round.</summary>
+    public readonly bool IsMirrored => Vector3.Dot(Vector3.Cross(Row0.AsVector3(), Row1.AsVector3()), Row2.AsVector3()) < 0;
 }
 
 /// <summary>
@@ -38,6 +41,9 @@ public interface IInstanceSource
 
     /// <summary>A box around all of them, in the world.</summary>
     Bounds InstanceBounds { get; }
+
+    /// <summary>All of them are mirror images of the mesh.</summary>
+    bool IsMirrored => false;
 
     /// <summary>Fills the records, from first to last and without reading them.</summary>
     void Write(Span<InstanceRecord> records, in InstanceLook look);

@@ -15,6 +15,7 @@ internal struct CullEntry
     public int FirstRecord;
     public int Records;
     public ShadowMode Shadows;
+    public bool IsMirrored;
 }
 
 /// <summary>The items of one scene layer. Layers that no camera draws cost nothing.</summary>
@@ -84,6 +85,7 @@ internal sealed class LayerItems(int layer)
         entry.Group = item.Group;
         entry.Records = 1;
         entry.Shadows = item.Shadows;
+        entry.IsMirrored = Records[i].IsMirrored;
     }
 
     public static InstanceLook LookOf(RenderItem item) =>

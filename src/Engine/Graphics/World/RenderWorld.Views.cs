@@ -8,12 +8,13 @@ public sealed partial class RenderWorld
 {
     private const int FirstTransparentQueue = 2500;
 
-    // For each group: how many of its instances are seen, and how near the nearest is.
+    // Things that stand there as their own mirror image cannot be drawn in one call with the rest of their group. So each group
+    // has two piles, the second for those. For each pile: how many of its instances are seen, and how near the nearest is.
     private int[] _counts = [];
     private float[] _nearest = [];
     private int[] _next = [];
 
-    private readonly List<int> _seenGroups = [];
+    private readonly List<int> _seenPiles = [];
     private readonly List<SeenRun> _seen = [];
 
     // Sorted together: an order, and what it is for. Opaque groups first, then single transparent things.
@@ -25,7 +26,7 @@ public sealed partial class RenderWorld
     private int _view;
 
     /// <summary>Records that follow one another and are seen as one. The distance is what transparent things are sorted by.</summary>
-    private readonly record struct SeenRun(int Group, int FirstRecord, int Records, float Distance);
+    private readonly record struct SeenRun(int Pile, int FirstRecord, int Records, float Distance);
 
     /// <summary>Finds what the view sees and fills the list with it.</summary>
     public void Look(in ViewQuery query, DrawList list)
@@ -58,15 +59,15 @@ public sealed partial class RenderWorld
 
     private void FindVisible(in ViewQuery query)
     {
-        foreach (int number in _seenGroups)
-            _counts[number] = 0;
+        foreach (int pile in _seenPiles)
+            _counts[pile] = 0;
         _seen.Clear();
-        _seenGroups.Clear();
-        if (_counts.Length < _groups.Count)
+        _seenPiles.Clear();
+        if (_counts.Length < _groups.Count * 2)
         {
-            _counts = new int[_groups.Count * 2];
-            _nearest = new float[_groups.Count * 2];
-            _next = new int[_groups.Count * 2];
+            _counts = new int[_groups.Count * 4];
+            _nearest = new float[_groups.Count * 4];
+            _next = new int[_groups.Count * 4];
         }
 
         var frustum = new Frustum(query.Matrix);
@@ -100,7 +101,7 @@ public sealed partial class RenderWorld
 
                 if (!query.ForShadows)
                     item.LastSeen = FrameNumber;
-                Show(entry.Group, entry.FirstRecord, item.IsSkinned ? 1 : entry.Records, distance, item.SortingOffset);
+                Show(entry.Group, entry.FirstRecord, item.IsSkinned ? 1 : entry.Records, distance, item.SortingOffset, entry.IsMirrored);
             }
         }
 
@@ -108,18 +109,21 @@ public sealed partial class RenderWorld
             FindScenery(query, frustum, unwanted);
     }
 
-    internal void Show(int group, int firstRecord, int records, float distance, float sortingOffset = 0)
+    internal void Show(int group, int firstRecord, int records, float distance, float sortingOffset = 0, bool isMirrored = false)
     {
-        _seen.Add(new SeenRun(group, firstRecord, records, distance + sortingOffset));
-        if (_counts[group] == 0)
+        int pile = group * 2 + (isMirrored ? 1 : 0);
+        _seen.Add(new SeenRun(pile, firstRecord, records, distance + sortingOffset));
+        if (_counts[pile] == 0)
         {
-            _seenGroups.Add(group);
-            _nearest[group] = distance;
+            _seenPiles.Add(pile);
+            _nearest[pile] = distance;
         }
 
-        _counts[group] += records;
-        _nearest[group] = MathF.Min(_nearest[group], distance);
+        _counts[pile] += records;
+        _nearest[pile] = MathF.Min(_nearest[pile], distance);
     }
+
+    private DrawGroup GroupOf(int pile) => _groups[pile / 2]!;
 
     /// <summary>
     /// Opaque things go by queue, then by what can be drawn together, then the nearest first, which spares hidden pixels.
@@ -131,9 +135,9 @@ public sealed partial class RenderWorld
         _sorted.Clear();
         bool hasTransparent = false;
         MaterialBinding? standIn = query.StandIn is { } material ? _device.Materials.Bind(material) : null;
-        foreach (int number in _seenGroups)
+        foreach (int pile in _seenPiles)
         {
-            DrawGroup group = _groups[number]!;
+            DrawGroup group = GroupOf(pile);
             group.Binding.Refresh();
             int queue = group.Binding.Material.Queue;
             PassBinding? pass = null;
@@ -146,14 +150,14 @@ public sealed partial class RenderWorld
             group.IsSorted = queue >= FirstTransparentQueue && !query.ForShadows;
             hasTransparent |= group.IsSorted;
             if (!group.IsSorted)
-                Enqueue(queue, (ulong)pass.Order << 16 | Nearness(_nearest[number]) >> 16, number);
+                Enqueue(queue, (ulong)(pass.Order & ~1u | (uint)pile % 2) << 16 | Nearness(_nearest[pile]) >> 16, pile);
         }
 
         if (hasTransparent)
         {
             for (int i = 0; i < _seen.Count; i++)
             {
-                DrawGroup group = _groups[_seen[i].Group]!;
+                DrawGroup group = GroupOf(_seen[i].Pile);
                 if (group is { IsSorted: true, Pass: not null })
                     Enqueue(group.Binding.Material.Queue, (ulong)~Nearness(_seen[i].Distance) << 16, ~i);
             }
@@ -176,25 +180,25 @@ public sealed partial class RenderWorld
         int place = 0;
         foreach (int what in _sorted)
         {
-            int number = what >= 0 ? what : _seen[~what].Group;
-            int instances = what >= 0 ? _counts[number] : _seen[~what].Records;
+            int pile = what >= 0 ? what : _seen[~what].Pile;
+            int instances = what >= 0 ? _counts[pile] : _seen[~what].Records;
             if (what >= 0)
-                _next[number] = place;
+                _next[pile] = place;
             else
                 WriteVisible(_seen[~what], place);
 
-            AddCommand(list, _groups[number]!, instances, place);
+            AddCommand(list, GroupOf(pile), pile % 2 == 1, instances, place);
             place += instances;
         }
 
         // The instances of opaque groups, each into the stretch of its group.
         foreach (SeenRun run in _seen)
         {
-            if (_groups[run.Group] is not { IsSorted: false, Pass: not null })
+            if (GroupOf(run.Pile) is not { IsSorted: false, Pass: not null })
                 continue;
 
-            WriteVisible(run, _next[run.Group]);
-            _next[run.Group] += run.Records;
+            WriteVisible(run, _next[run.Pile]);
+            _next[run.Pile] += run.Records;
         }
 
         list.InstanceCount = place;
@@ -209,7 +213,7 @@ public sealed partial class RenderWorld
             _visible[place + i] = run.FirstRecord + i;
     }
 
-    private void AddCommand(DrawList list, DrawGroup group, int instances, int firstVisible)
+    private void AddCommand(DrawList list, DrawGroup group, bool isMirrored, int instances, int firstVisible)
     {
         MeshResource mesh = _device.Meshes.Find(group.Mesh);
         SubMesh part = group.Mesh.SubMeshes[group.SubMesh];
@@ -227,11 +231,11 @@ public sealed partial class RenderWorld
         list.TriangleCount += (long)part.Count / 3 * instances;
 
         int queue = group.Binding.Material.Queue;
-        if (list.Runs.Count > 0 && list.Runs[^1] is { } last && last.Queue == queue && last.Page == mesh.Page && last.Binding.Equals(group.Pass!))
+        if (list.Runs.Count > 0 && list.Runs[^1] is { } last && last.Queue == queue && last.Page == mesh.Page && last.IsMirrored == isMirrored && last.Binding.Equals(group.Pass!))
             list.Runs[^1] = last with { Commands = last.Commands + 1 };
         else
         {
-            list.Runs.Add(new DrawRun(group.Pass!, mesh.Page, queue, list.CommandCount, 1));
+            list.Runs.Add(new DrawRun(group.Pass!, mesh.Page, queue, isMirrored, list.CommandCount, 1));
             list.Reads |= group.Pass!.Program.Reads;
         }
 

@@ -147,6 +147,7 @@ public sealed partial class RenderWorld
             if (records <= 0 || box.IsEmpty)
                 return 0;
 
+            entry.IsMirrored = source.IsMirrored;
             entry.Center = box.Center;
             entry.Radius = box.Extents.Length();
             return entry.Records = records;
