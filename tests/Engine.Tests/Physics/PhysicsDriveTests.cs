@@ -168,4 +168,47 @@ public sealed class PhysicsDriveTests
         Assert.InRange(raw, 0.2f, 0.6f);
         Assert.InRange(shifted, 0, 0.001f);
     }
+
+    [Fact]
+    public void A_tank_that_is_led_keeps_its_way_and_speed_while_its_wheels_feel_the_ground()
+    {
+        using var range = new PhysicsRange();
+        range.AddFloor();
+        range.AddFixed(new Vector3(0, 0, 8), new Vector3(20, 0.3f, 4));
+        Tank tank = range.AddTank(Vector3.Zero);
+        WheelCollider front = tank.Body.Transform.Children[6].Object.Get<WheelCollider>()!;
+        tank.Body.IsKinematic = true;
+
+        Lead(new Vector3(0, 0.9f, 5.5f));
+        Assert.Equal(0.15f, Bottom(front), 0.01f);
+        Assert.Equal(new Vector3(0, 0.9f, 5.5f), tank.Position);
+        Assert.Equal(10, tank.Body.Velocity.Z);
+        Assert.Equal(10 * 60 / (MathF.Tau * front.Radius), front.Rpm, 0.1f);
+
+        // Whoever looks through a battle may stop the time and jump.
+        range.Host.TimeScale = 0;
+        Lead(new Vector3(0, 0.9f, 50));
+        Assert.Equal(0, Bottom(front), 0.01f);
+
+        // Let go, it rolls on by itself.
+        range.Host.TimeScale = 1;
+        tank.Body.IsKinematic = false;
+        tank.Body.Velocity = new Vector3(0, 0, 10);
+        range.Step(10);
+        Assert.InRange(tank.Position.Z, 51, 54);
+
+        void Lead(Vector3 place)
+        {
+            tank.Body.Position = place;
+            tank.Body.Velocity = new Vector3(0, 0, 10);
+            range.Host.StepFrame(Physics.FixedStep);
+            range.Host.StepFrame(Physics.FixedStep);
+        }
+
+        static float Bottom(WheelCollider wheel)
+        {
+            wheel.GetWorldPose(out Vector3 middle, out _);
+            return middle.Y - wheel.Radius;
+        }
+    }
 }

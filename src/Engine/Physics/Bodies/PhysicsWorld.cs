@@ -101,6 +101,13 @@ public sealed partial class PhysicsWorld : SceneService
         foreach (RigidBody body in _moving)
             body.Draw(stepShare);
         MarkSeen();
+
+        // In frames, because whoever leads these vehicles may do so while time stands still.
+        foreach (RigidBody body in _moving)
+        {
+            if (body is { IsKinematic: true, Wheels: { } wheels })
+                wheels.FollowBody(Queries, Gravity);
+        }
     }
 
     /// <summary>Whether a body takes part in the steps. Most of a vehicle's bodies only follow their objects.</summary>

@@ -238,7 +238,8 @@ public sealed partial class RigidBody
         }
 
         // Not by the properties, which would forget the contacts in every step.
-        _solid.Velocity = _solid.AngularVelocity = Vector3.Zero;
+        _solid.Velocity = _velocity;
+        _solid.AngularVelocity = _angularVelocity;
         _solid.Data.Orientation = _rotation;
         _solid.Data.Position = _position + Vector3.Transform(_center, _rotation);
     }

@@ -124,12 +124,8 @@ public sealed partial class RigidBody
         _solid.Damping = (0, 0);
         _solid.MotionType = _isKinematic ? MotionType.Kinematic : MotionType.Dynamic;
         _solid.AllowedMotion = AllowedMotion;
-        if (!_isKinematic)
-        {
-            _solid.Velocity = _velocity;
-            _solid.AngularVelocity = _angularVelocity;
-        }
-
+        _solid.Velocity = _velocity;
+        _solid.AngularVelocity = _angularVelocity;
         _isMassStale = true;
         PlaceSolid();
     }
@@ -139,8 +135,8 @@ public sealed partial class RigidBody
         if (_solid is null)
             return;
 
-        _velocity = _solid.Velocity;
-        _angularVelocity = _solid.AngularVelocity;
+        if (!_isKinematic)
+            (_velocity, _angularVelocity) = (_solid.Velocity, _solid.AngularVelocity);
         _world!.Solver.Remove(_solid);
         _solid = null;
         _shapes.Clear();

@@ -51,7 +51,7 @@ public sealed partial class RigidBody : SceneComponent
     private PhysicsWorld? _world;
     private Solid? _solid;
 
-    // Motion of bodies that the solver does not know.
+    // Motion of bodies that the solver does not know, and what kinematic ones were given.
     private Vector3 _velocity;
     private Vector3 _angularVelocity;
 
@@ -67,7 +67,10 @@ public sealed partial class RigidBody : SceneComponent
         }
     }
 
-    /// <summary>Moved by the game alone. It pushes others and is pushed by nobody.</summary>
+    /// <summary>
+    /// Moved by the game alone. It pushes others and is pushed by nobody. The speed it is given does not move it, but tells
+    /// others how fast it goes; its wheels feel the ground and roll.
+    /// </summary>
     [Stored]
     public bool IsKinematic
     {
@@ -158,9 +161,9 @@ public sealed partial class RigidBody : SceneComponent
         {
             CheckFinite(value);
             Refresh();
-            if (_solid is null)
+            if (_solid is null || _isKinematic)
                 _velocity = value;
-            else
+            if (_solid is not null)
                 _solid.Velocity = value;
         }
     }
@@ -173,9 +176,9 @@ public sealed partial class RigidBody : SceneComponent
         {
             CheckFinite(value);
             Refresh();
-            if (_solid is null)
+            if (_solid is null || _isKinematic)
                 _angularVelocity = value;
-            else
+            if (_solid is not null)
                 _solid.AngularVelocity = value;
         }
     }

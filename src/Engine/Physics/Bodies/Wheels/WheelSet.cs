@@ -36,8 +36,14 @@ internal sealed class WheelSet
     /// <summary>How much faster or slower than the ground a slipping wheel can run, in metres per second.</summary>
     private const float MostSlip = 8;
 
+    /// <summary>Nothing drives this far in a frame; the body has been put elsewhere.</summary>
+    private const float LongestRoll = 20;
+
     private readonly RigidBody _body;
     private readonly WheelCollider[] _wheels;
+
+    // Where a body that is led was when its wheels last felt for the ground, and how fast.
+    private (Vector3 Position, Quaternion Rotation, Vector3 Velocity)? _followed;
 
     private WheelSet(RigidBody body, WheelCollider[] wheels)
     {
@@ -56,18 +62,51 @@ internal sealed class WheelSet
     /// <summary>Takes over what the game asks of the wheels. Drives set the same values in every step, so only a change wakes.</summary>
     public void BeginStep(LayerMatrix layers)
     {
-        Vector3 center = _body.CenterOfMass;
+        _followed = null;
         foreach (WheelCollider wheel in _wheels)
         {
+            FindPlace(wheel, layers);
             ref WheelState state = ref wheel.Motion;
-            state.Place = _body.PoseOnBody(wheel.Transform).Position + wheel.Center - center;
-            state.LayerMask = (layers.PartnersOf(wheel.Object.Layer) | wheel.IncludeLayers) & ~wheel.ExcludeLayers;
 
             var orders = (wheel.MotorTorque, wheel.BrakeTorque, wheel.SteerAngle, wheel.SuspensionDistance);
             if (wheel.MotorTorque != 0 || orders != state.Orders)
                 _body.WakeUp();
             state.Orders = orders;
         }
+    }
+
+    /// <summary>
+    /// The wheels of a body that the game leads: they find the ground and roll over it, but neither carry nor push. The load is
+    /// that of a vehicle at rest.
+    /// </summary>
+    public void FollowBody(QueryScene queries, Vector3 gravity)
+    {
+        var pose = (_body.Position, _body.Rotation, _body.Velocity);
+        if (_followed == pose)
+            return;
+
+        Vector3 up = Vector3.Transform(Vector3.UnitY, _body.Rotation);
+        Vector3 forward = Vector3.Transform(Vector3.UnitZ, _body.Rotation);
+        Vector3 way = _followed is { } before ? _body.Position - before.Position : Vector3.Zero;
+        _followed = pose;
+        int grounded = 0;
+        foreach (WheelCollider wheel in _wheels)
+        {
+            FindPlace(wheel, queries.Layers);
+            Vector3 place = _body.WorldCenterOfMass + Vector3.Transform(wheel.Motion.Place, _body.Rotation);
+            if (FeelGround(wheel, queries, place, up))
+                grounded++;
+            else
+                wheel.Motion.GroundId = 0;
+
+            // By the way, not by the speed: a vehicle that is shown again at another moment has not rolled there.
+            wheel.Motion.Spin = Vector3.Dot(_body.GetPointVelocity(place), forward) / wheel.Radius;
+            if (way.Length() < LongestRoll)
+                wheel.Motion.Angle = (wheel.Motion.Angle + Vector3.Dot(way, forward) / wheel.Radius) % MathF.Tau;
+        }
+
+        foreach (WheelCollider wheel in _wheels)
+            wheel.Motion.Load = wheel.IsGrounded ? _body.Mass * gravity.Length() / grounded : 0;
     }
 
     /// <summary>On the scene's thread, before each sub-step: how the vehicles move that this one stands on.</summary>
@@ -154,6 +193,12 @@ internal sealed class WheelSet
                 ground.WakeUp();
             ground.Push(-state.Impulse, Vector3.Cross(state.Point - ground.WorldCenterOfMass, -state.Impulse));
         }
+    }
+
+    private void FindPlace(WheelCollider wheel, LayerMatrix layers)
+    {
+        wheel.Motion.Place = _body.PoseOnBody(wheel.Transform).Position + wheel.Center - _body.CenterOfMass;
+        wheel.Motion.LayerMask = (layers.PartnersOf(wheel.Object.Layer) | wheel.IncludeLayers) & ~wheel.ExcludeLayers;
     }
 
     private bool FeelGround(WheelCollider wheel, QueryScene queries, Vector3 place, Vector3 up)

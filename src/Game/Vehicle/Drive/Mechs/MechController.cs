@@ -67,7 +67,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
             Character.Move(new Vector3(0, -FallSpeed * dt, 0));
     }
 
-    /// <summary>A kinematic body forgets its speed with every step.</summary>
+    /// <summary>Its body is kinematic and knows only the speed it is told.</summary>
     public void FixedUpdate(float step) => vehicleState!.rigid!.Velocity = _velocity;
 
     /// <summary>Nothing to do: the drive reads its input in every frame.</summary>
