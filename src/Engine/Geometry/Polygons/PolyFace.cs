@@ -1,0 +1,35 @@
+namespace Vantrel.Engine;
+
+/// <summary>Two corners by their numbers. Both ways along it are the same edge.</summary>
+public readonly record struct PolyEdge(int A, int B)
+{
+    public bool Equals(PolyEdge other) => A == other.A && B == other.B || A == other.B && B == other.A;
+    public override int GetHashCode() => HashCode.Combine(Math.Min(A, B), Math.Max(A, B));
+}
+
+/// <summary>One polygon of a <see cref="PolyMesh"/>. It stays the same object while its neighbours are cut and moved.</summary>
+/// <param name="indexes">Its triangles: three numbers of positions for each, clockwise seen from the front.</param>
+public sealed class PolyFace(int[] indexes)
+{
+    public int[] Indexes { get; internal set; } = indexes;
+
+    /// <summary>Faces with the same number round off into each other. 0 leaves the face flat with hard edges.</summary>
+    public int SmoothingGroup { get; set; }
+
+    /// <summary>Which of the renderer's materials it shows.</summary>
+    public int SubMesh { get; set; }
+
+    /// <summary>How often the texture repeats in a metre.</summary>
+    public float UvScale { get; set; } = 1;
+
+    /// <summary>Every corner once, in the order in which the triangles name them.</summary>
+    public IEnumerable<int> DistinctIndexes => Indexes.Distinct();
+
+    /// <summary>The first side of each of its outlines. More than one only if it has holes.</summary>
+    internal List<WingedEdge> Outlines { get; } = [];
+
+    public PolyFace Copy() => With([.. Indexes]);
+
+    /// <summary>A face that looks like this one.</summary>
+    internal PolyFace With(int[] indexes) => new(indexes) { SmoothingGroup = SmoothingGroup, SubMesh = SubMesh, UvScale = UvScale };
+}

@@ -1,0 +1,180 @@
+namespace Vantrel.Engine;
+
+/// <summary>Bevels, and cuts across faces.</summary>
+public sealed partial class PolyMesh
+{
+    /// <summary>Replaces edges by narrow faces.</summary>
+    /// <param name="amount">How far the faces on both sides draw back. Where a face has no room for that, nothing happens at all.</param>
+    public bool Bevel(IEnumerable<PolyEdge> edges, float amount)
+    {
+        int[] places = PlaceNumbers;
+        HashSet<PolyEdge> wanted = [.. edges.Select(edge => new PolyEdge(places[edge.A], places[edge.B]))];
+        WingedEdge[] cut = [.. Wings().Where(side => side.Opposite is not null && wanted.Contains(side.Common))];
+        if (cut.Length == 0 || !(amount > 0) || !float.IsFinite(amount))
+            return false;
+
+        HashSet<WingedEdge> isCut = [.. cut];
+        var corners = new Dictionary<WingedEdge, Corner[]>();
+        var made = new List<(List<List<Corner>> Outlines, PolyFace Like)>();
+        foreach (WingedEdge side in cut)
+        {
+            if (corners.ContainsKey(side))
+                continue;
+
+            // Around each end the new corners of all faces form a ring. Cut edges and cut corners take its sides; what is left open gets a face.
+            List<WingedEdge> fan = side.Fan(within: null, out _);
+            foreach (WingedEdge corner in fan)
+                corners[corner] = DrawnBack(corner, isCut, amount);
+            made.Add((SimpleLoops(fan.SelectMany(corner => corners[corner]).Reverse()), side.Face));
+        }
+
+        foreach (WingedEdge side in cut)
+        {
+            WingedEdge other = side.Opposite!;
+            if (side.Common.A < side.Common.B)
+                made.Add((SimpleLoops([corners[side][^1], corners[other.Next][0], corners[other][^1], corners[side.Next][0]]), side.Face));
+        }
+
+        PolyFace[] redrawn = [.. corners.Keys.Select(static corner => corner.Face).Distinct()];
+        if (redrawn.Any(static face => face.Outlines.Count != 1) || redrawn.Any(HasNoRoom))
+            return false;
+
+        foreach (PolyFace face in redrawn)
+            Redraw(face, [[.. face.Outlines[0].Loop().SelectMany(CornersAt)]]);
+        foreach ((List<List<Corner>> outlines, PolyFace like) in made)
+        {
+            foreach (List<Corner> outline in outlines)
+                AddFace([.. outline.Select(static corner => corner.Position)], Flat(like));
+        }
+
+        Settle();
+        return true;
+
+        IEnumerable<Corner> CornersAt(WingedEdge side) => corners.GetValueOrDefault(side) ?? [new Corner(_positions[side.Local.A], side.Local.A)];
+
+        // No side may turn round or vanish, and none may cross another.
+        bool HasNoRoom(PolyFace face)
+        {
+            var cutter = new PolygonCutter([.. face.Outlines[0].Loop().SelectMany(CornersAt).Select(static corner => corner.Position)]);
+            cutter.Triangles();
+            return cutter.IsCrossed || face.Outlines[0].Loop().Any(side =>
+            {
+                Vector3 left = CornersAt(side.Next).First().Position - CornersAt(side).Last().Position, before = _positions[side.Local.B] - _positions[side.Local.A];
+                return Vector3.Dot(left, before) <= 1e-4f * before.LengthSquared();
+            });
+        }
+    }
+
+    /// <summary>Cuts faces between those of their corners that are given: two by a line, more from a new corner in the middle.</summary>
+    public bool ConnectVertexes(IEnumerable<int> indexes)
+    {
+        HashSet<int> wanted = [.. Coincident(indexes)];
+        return Cut([.. _faces.Where(face => face.Indexes.Any(wanted.Contains))], _ => false, wanted.Contains);
+    }
+
+    /// <summary>Halves edges, and cuts the faces beside them from one half way point to the other.</summary>
+    public bool ConnectEdges(IEnumerable<PolyEdge> edges)
+    {
+        int[] places = PlaceNumbers;
+        HashSet<PolyEdge> wanted = [.. edges.Select(edge => new PolyEdge(places[edge.A], places[edge.B]))];
+        return wanted.Count > 0 && Cut([.. _faces], wanted.Contains, static _ => false);
+    }
+
+    /// <summary>Halves all sides of the faces, and cuts each face into smaller ones between the half way points.</summary>
+    public bool ConnectFaces(IEnumerable<PolyFace> faces)
+    {
+        HashSet<PolyFace> chosen = [.. faces.Intersect(_faces)];
+        HashSet<PolyEdge> halved = [.. Wings().Where(side => chosen.Contains(side.Face)).Select(static side => side.Common)];
+        return Cut(chosen, halved.Contains, static _ => false);
+    }
+
+    /// <summary>Halves edges in all faces, and cuts some faces between their marks: the half way points and the corners that are marked.</summary>
+    private bool Cut(HashSet<PolyFace> cut, Predicate<PolyEdge> isHalved, Predicate<int> isMarked)
+    {
+        Wings();
+        var drawn = new List<(PolyFace, List<List<Corner>>)>();
+        foreach (PolyFace face in _faces)
+        {
+            if (face.Outlines.Count != 1)
+                continue;
+
+            (List<Corner> outline, List<int> marks) = ([], []);
+            int before = 0;
+            foreach (WingedEdge side in face.Outlines[0].Loop())
+            {
+                before++;
+                if (isMarked(side.Local.A))
+                    marks.Add(outline.Count);
+                outline.Add(new Corner(_positions[side.Local.A], side.Local.A));
+                if (!isHalved(side.Common))
+                    continue;
+                marks.Add(outline.Count);
+                outline.Add(new Corner((_positions[side.Local.A] + _positions[side.Local.B]) / 2));
+            }
+
+            List<List<Corner>> parts = [.. cut.Contains(face) ? Parts(outline, marks) : [outline]];
+            if (parts.Count > 1 || outline.Count > before)
+                drawn.Add((face, parts));
+        }
+
+        foreach ((PolyFace face, List<List<Corner>> parts) in drawn)
+            Redraw(face, parts);
+        RemoveUnused();
+        return drawn.Count > 0;
+    }
+
+    /// <summary>Two marks are joined by a line, more by a new corner in the middle. A winding outline is parted until each piece has a middle.</summary>
+    private static IEnumerable<List<Corner>> Parts(List<Corner> outline, List<int> marks)
+    {
+        if (marks.Count < 2)
+            return [outline];
+
+        var cutter = new PolygonCutter([.. outline.Select(static corner => corner.Position)]);
+        if (marks.Count > 2 && cutter.Center() is { } center)
+            return marks.Select((mark, i) => new List<Corner>([.. Between(mark, marks[(i + 1) % marks.Count]), new Corner(center)]));
+
+        (int from, int to) = marks.SelectMany(from => marks.Where(to => to > from && cutter.CanCut(from, to)).Select(to => (from, to)))
+            .OrderByDescending(cut => Math.Min(cut.to - cut.from, outline.Count - cut.to + cut.from)).FirstOrDefault();
+        if (from == to)
+            return [outline];
+        List<Corner> near = Between(from, to), far = Between(to, from);
+        return [.. Parts(near, MarksIn(near)), .. Parts(far, MarksIn(far))];
+
+        // The ends of the cut have had their line.
+        List<int> MarksIn(List<Corner> part) => [.. Enumerable.Range(1, part.Count - 2).Where(i => marks.Exists(mark => outline[mark] == part[i]))];
+
+        List<Corner> Between(int from, int to)
+        {
+            List<Corner> part = [outline[from]];
+            for (int i = from; i != to;)
+                part.Add(outline[i = (i + 1) % outline.Count]);
+            return part;
+        }
+    }
+
+    /// <summary>Where a face has its corner, or its two corners, when the cut edges around it have drawn back.</summary>
+    private Corner[] DrawnBack(WingedEdge corner, HashSet<WingedEdge> isCut, float amount)
+    {
+        WingedEdge before = corner.Previous;
+        int index = corner.Local.A;
+        Vector3 place = _positions[index];
+        switch (isCut.Contains(before), isCut.Contains(corner))
+        {
+            case (true, true):
+                Vector3 normal = Unit(NormalOf(corner.Face));
+                Vector3 a = Vector3.Cross(normal, Way(before)), b = Vector3.Cross(normal, Way(corner));
+                return [new Corner(place + (a + b) * (amount / MathF.Max(1 + Vector3.Dot(a, b), 0.05f)), index)];
+            case (true, false):
+                return [new Corner(place + Way(corner) * amount, index)];
+            case (false, true):
+                return [new Corner(place - Way(before) * amount, index)];
+        }
+
+        // A neighbour may have drawn back along a side that it shares with this face.
+        Vector3 first = before.Opposite is { } left && isCut.Contains(left.Previous) ? place - Way(before) * amount : place;
+        Vector3 last = corner.Opposite is { } right && isCut.Contains(right.Next) ? place + Way(corner) * amount : place;
+        return first == last ? [new Corner(first, index)] : [new Corner(first, index), new Corner(last)];
+
+        Vector3 Way(WingedEdge side) => Unit(_positions[side.Local.B] - _positions[side.Local.A]);
+    }
+}

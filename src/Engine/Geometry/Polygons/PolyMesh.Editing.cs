@@ -1,0 +1,266 @@
+namespace Vantrel.Engine;
+
+/// <summary>What changes the faces. Each tells whether it could be done.</summary>
+public sealed partial class PolyMesh
+{
+    /// <summary>A corner of an outline that is drawn anew. Without a number it is a new one.</summary>
+    private readonly record struct Corner(Vector3 Position, int Index = -1);
+
+    /// <summary>Moves faces along their normals and closes the gap with walls. Faces side by side stay joined.</summary>
+    public bool Extrude(IEnumerable<PolyFace> faces, float distance)
+    {
+        HashSet<PolyFace> moved = [.. faces.Intersect(_faces)];
+        if (moved.Count == 0 || distance == 0 || !float.IsFinite(distance))
+            return false;
+
+        int[] places = PlaceNumbers;
+        var ways = new Dictionary<(PolyFace, int Place), Vector3>();
+        WingedEdge[] sides = [.. Wings().Where(side => moved.Contains(side.Face))];
+        foreach (WingedEdge side in sides)
+        {
+            if (ways.ContainsKey((side.Face, side.Common.A)))
+                continue;
+
+            List<WingedEdge> fan = side.Fan(moved.Contains, out _);
+            Vector3 way = Offset([.. fan.Select(corner => Unit(NormalOf(corner.Face)))], distance);
+            foreach (WingedEdge corner in fan)
+                ways[(corner.Face, corner.Common.A)] = way;
+        }
+
+        var walls = new List<(Vector3[] Outline, PolyFace Like)>();
+        foreach (WingedEdge side in sides)
+        {
+            if (side.Opposite is { } other && moved.Contains(other.Face))
+                continue;
+
+            Vector3 a = _positions[side.Local.A], b = _positions[side.Local.B];
+            walls.Add(([a, b, b + ways[(side.Face, side.Common.B)], a + ways[(side.Face, side.Common.A)]], side.Face));
+        }
+
+        foreach (PolyFace face in moved)
+        {
+            Vector3 straight = Unit(NormalOf(face)) * distance;
+            foreach (int index in face.DistinctIndexes.ToArray())
+                _positions[index] += ways.GetValueOrDefault((face, places[index]), straight);
+
+            // Drawn out unevenly, it may need other triangles.
+            if (face.Outlines is [var outline] && outline.Loop().Any(side => ways[(face, side.Common.A)] != ways[(face, outline.Common.A)]))
+                Redraw(face, [[.. outline.Loop().Select(side => new Corner(_positions[side.Local.A], side.Local.A))]]);
+        }
+
+        foreach ((Vector3[] outline, PolyFace like) in walls)
+            AddFace(outline, Flat(like));
+        Settle();
+        return true;
+    }
+
+    /// <summary>Replaces the corners by one. Faces that shrink to a line go.</summary>
+    /// <param name="toFirst">Puts it where the first one stands, instead of in their middle.</param>
+    public bool Merge(IReadOnlyList<int> indexes, bool toFirst)
+    {
+        int[] places = PlaceNumbers;
+        int[] merged = [.. indexes.DistinctBy(index => places[index])];
+        if (merged.Length < 2)
+            return false;
+
+        Vector3 goal = toFirst ? _positions[merged[0]] : merged.Aggregate(Vector3.Zero, (sum, index) => sum + _positions[index] / merged.Length);
+        HashSet<int> gone = [.. merged.Select(index => places[index])];
+        var drawn = new List<(PolyFace Face, List<List<Corner>> Outlines)>();
+        Wings();
+        foreach (PolyFace face in _faces)
+        {
+            if (face.Indexes.Any(index => gone.Contains(places[index])))
+            {
+                drawn.Add((face, [.. face.Outlines.SelectMany(first => SimpleLoops(first.Loop().Select(
+                    side => new Corner(gone.Contains(side.Common.A) ? goal : _positions[side.Local.A], side.Local.A))))]));
+            }
+        }
+
+        if (drawn.Count(static face => face.Outlines.Count == 0) == _faces.Count)
+            return false;
+        foreach ((PolyFace face, List<List<Corner>> outlines) in drawn)
+            Redraw(face, outlines);
+        RemoveUnused();
+        return true;
+    }
+
+    public bool Delete(IEnumerable<PolyFace> faces)
+    {
+        HashSet<PolyFace> gone = [.. faces];
+        if (_faces.RemoveAll(gone.Contains) == 0)
+            return false;
+        RemoveUnused();
+        return true;
+    }
+
+    /// <summary>Removes corners with all faces around them.</summary>
+    public bool DeleteVertexes(IEnumerable<int> indexes)
+    {
+        HashSet<int> gone = [.. Coincident(indexes)];
+        return Delete([.. _faces.Where(face => face.Indexes.Any(gone.Contains))]);
+    }
+
+    /// <summary>Turns faces inside out.</summary>
+    public void Reverse(IEnumerable<PolyFace> faces)
+    {
+        foreach (PolyFace face in faces)
+            Array.Reverse(face.Indexes);
+        Settle();
+    }
+
+    /// <summary>Closes an opening with a face that looks the same way as those around it.</summary>
+    /// <param name="rim">The corners around the opening, one after the other.</param>
+    public PolyFace? CreatePolygon(IReadOnlyList<int> rim)
+    {
+        int[] places = PlaceNumbers;
+        HashSet<(int, int)> open = [.. Wings().Where(static side => side.Opposite is null).Select(static side => (side.Common.A, side.Common.B))];
+        int along = 0;
+        for (int i = 0; i < rim.Count; i++)
+        {
+            (int a, int b) = (places[rim[i]], places[rim[(i + 1) % rim.Count]]);
+            along += (open.Contains((a, b)) ? 1 : 0) - (open.Contains((b, a)) ? 1 : 0);
+        }
+
+        Vector3[] outline = [.. rim.DistinctBy(index => places[index]).Select(index => _positions[index])];
+        if (outline.Length < 3)
+            return null;
+        if (along > 0)
+            Array.Reverse(outline);
+        PolyFace made = AddFace(outline, new PolyFace([]));
+        Settle();
+        return made;
+    }
+
+    /// <summary>Adds the faces of another mesh.</summary>
+    /// <param name="place">From its space to this one. A mirror image is turned the right way out.</param>
+    public void Add(PolyMesh other, in Matrix4x4 place)
+    {
+        int first = _positions.Count;
+        foreach (Vector3 position in other._positions)
+            _positions.Add(Vector3.Transform(position, place));
+        bool isMirrored = place.GetDeterminant() < 0;
+        foreach (PolyFace face in other._faces)
+        {
+            int[] indexes = Array.ConvertAll(face.Indexes, index => index + first);
+            if (isMirrored)
+                Array.Reverse(indexes);
+            _faces.Add(face.With(indexes));
+        }
+
+        Settle();
+    }
+
+    /// <summary>The way that brings a corner forward by the distance on every face around it.</summary>
+    private static Vector3 Offset(Vector3[] normals, float distance)
+    {
+        const int Sweeps = 32;
+        const float Longest = 4;
+
+        Vector3 sum = normals.Aggregate(Vector3.Zero, static (all, normal) => all + normal);
+        Vector3 way = sum.LengthSquared() > 1e-6f ? sum * (distance * normals.Length / sum.LengthSquared()) : Vector3.Zero;
+        for (int i = 0; i < Sweeps * normals.Length; i++)
+        {
+            Vector3 normal = normals[i % normals.Length];
+            way += normal * (distance - Vector3.Dot(way, normal));
+        }
+
+        // Between faces that look almost against each other there is no such way.
+        float most = Longest * MathF.Abs(distance);
+        return way.Length() > most ? way * (most / way.Length()) : way;
+    }
+
+    private static Vector3 Unit(Vector3 way) => way == Vector3.Zero ? way : Vector3.Normalize(way);
+
+    private static PolyFace Flat(PolyFace like)
+    {
+        PolyFace face = like.With([]);
+        face.SmoothingGroup = 0;
+        return face;
+    }
+
+    /// <summary>Drops corners that repeat, and parts an outline where it comes back to a place.</summary>
+    private static List<List<Corner>> SimpleLoops(IEnumerable<Corner> outline)
+    {
+        var loops = new List<List<Corner>>();
+        var open = new List<Corner>();
+        foreach (Corner corner in outline)
+        {
+            int seen = open.FindIndex(other => other.Position == corner.Position);
+            if (seen >= 0)
+            {
+                Close(open[seen..]);
+                open.RemoveRange(seen, open.Count - seen);
+            }
+
+            open.Add(corner);
+        }
+
+        Close(open);
+        return loops;
+
+        void Close(List<Corner> loop)
+        {
+            if (loop.Count >= 3)
+                loops.Add(loop);
+        }
+    }
+
+    private PolyFace AddFace(Vector3[] outline, PolyFace face)
+    {
+        int first = _positions.Count;
+        _positions.AddRange(outline);
+        face.Indexes = Array.ConvertAll(new PolygonCutter(outline).Triangles(), corner => corner + first);
+        _faces.Add(face);
+        return face;
+    }
+
+    /// <summary>Gives a face a new outline. Further ones become faces like it; with none it goes.</summary>
+    private void Redraw(PolyFace face, IReadOnlyList<List<Corner>> outlines)
+    {
+        if (outlines.Count == 0)
+            _faces.Remove(face);
+        var used = new HashSet<int>();
+        for (int i = 0; i < outlines.Count; i++)
+        {
+            int[] numbers = [.. outlines[i].Select(Store)];
+            int[] triangles = new PolygonCutter([.. outlines[i].Select(static corner => corner.Position)]).Triangles();
+            int[] indexes = Array.ConvertAll(triangles, corner => numbers[corner]);
+            if (i == 0)
+                face.Indexes = indexes;
+            else
+                _faces.Add(face.With(indexes));
+        }
+
+        int Store(Corner corner)
+        {
+            if (corner.Index >= 0 && used.Add(corner.Index))
+            {
+                _positions[corner.Index] = corner.Position;
+                return corner.Index;
+            }
+
+            _positions.Add(corner.Position);
+            return _positions.Count - 1;
+        }
+    }
+
+    private void RemoveUnused()
+    {
+        int[] numbers = new int[_positions.Count];
+        foreach (int index in _faces.SelectMany(static face => face.Indexes))
+            numbers[index] = 1;
+        int left = 0;
+        for (int i = 0; i < numbers.Length; i++)
+        {
+            if (numbers[i] == 0)
+                continue;
+            _positions[left] = _positions[i];
+            numbers[i] = left++;
+        }
+
+        _positions.RemoveRange(left, _positions.Count - left);
+        foreach (PolyFace face in _faces)
+            face.Indexes = Array.ConvertAll(face.Indexes, index => numbers[index]);
+        Settle();
+    }
+}

@@ -1,0 +1,285 @@
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>
+/// A body of polygons that can be modelled: positions, and faces that name them. Each face has corners of its own, and
+/// corners in the same place belong together; so this is all there is to store. What cannot be done changes nothing.
+/// </summary>
+public sealed partial class PolyMesh
+{
+    private readonly List<Vector3> _positions = [];
+    private readonly List<PolyFace> _faces = [];
+    private int[]? _places;
+    private List<WingedEdge>? _wings;
+
+    public PolyMesh()
+    {
+    }
+
+    public PolyMesh(IEnumerable<Vector3> positions, IEnumerable<PolyFace> faces) => Rebuild(positions, faces);
+
+    public IReadOnlyList<Vector3> Positions => _positions;
+    public IReadOnlyList<PolyFace> Faces => _faces;
+
+    /// <summary>For each position the number of its place.</summary>
+    public IReadOnlyList<int> Places => PlaceNumbers;
+
+    private int[] PlaceNumbers => _places ??= FindPlaces();
+
+    /// <summary>A column over an outline in X and Z, half of it below the ground. The outline runs clockwise seen from above.</summary>
+    public static PolyMesh Prism(ReadOnlySpan<Vector2> outline, float height)
+    {
+        var mesh = new PolyMesh();
+        Vector3[] top = new Vector3[outline.Length], bottom = new Vector3[outline.Length];
+        for (int i = 0; i < outline.Length; i++)
+        {
+            top[i] = new Vector3(outline[i].X, height / 2, outline[i].Y);
+            bottom[outline.Length - 1 - i] = top[i] with { Y = -height / 2 };
+        }
+
+        mesh.AddFace(top, new PolyFace([]));
+        mesh.AddFace(bottom, new PolyFace([]));
+        for (int i = 0; i < top.Length; i++)
+        {
+            Vector3 a = top[i], b = top[(i + 1) % top.Length];
+            mesh.AddFace([b, a, a with { Y = -height / 2 }, b with { Y = -height / 2 }], new PolyFace([]));
+        }
+
+        return mesh;
+    }
+
+    /// <summary>Takes the shape of these positions and faces, which from now on belong to it.</summary>
+    public void Rebuild(IEnumerable<Vector3> positions, IEnumerable<PolyFace> faces)
+    {
+        (Vector3[] places, PolyFace[] shapes) = ([.. positions], [.. faces]);
+        foreach (PolyFace face in shapes)
+        {
+            if (face.Indexes.Length % 3 != 0 || face.Indexes.Any(index => (uint)index >= (uint)places.Length))
+                throw new BadDataException("a face names corners that are not there");
+        }
+
+        _positions.Clear();
+        _positions.AddRange(places);
+        _faces.Clear();
+        _faces.AddRange(shapes);
+        SeparateFaces();
+        Settle();
+    }
+
+    /// <summary>Puts all corners elsewhere. Those that stood together still belong together, whatever they pass on the way.</summary>
+    public void SetPositions(ReadOnlySpan<Vector3> positions)
+    {
+        if (positions.Length != _positions.Count)
+            throw new ArgumentException("One position for each corner.", nameof(positions));
+        _ = PlaceNumbers;
+        positions.CopyTo(CollectionsMarshal.AsSpan(_positions));
+    }
+
+    /// <summary>Moves corners, with all that stand in the same places.</summary>
+    public void Translate(IEnumerable<int> indexes, Vector3 by)
+    {
+        foreach (int index in Coincident(indexes))
+            _positions[index] += by;
+    }
+
+    /// <summary>To be called when a movement has ended: corners that have met now belong together.</summary>
+    public void Settle() => (_places, _wings) = (null, null);
+
+    /// <summary>All corners that stand in the places of the given ones.</summary>
+    public List<int> Coincident(IEnumerable<int> indexes)
+    {
+        int[] places = PlaceNumbers;
+        var wanted = new HashSet<int>(indexes.Select(index => places[index]));
+        var found = new List<int>();
+        for (int i = 0; i < places.Length; i++)
+        {
+            if (wanted.Contains(places[i]))
+                found.Add(i);
+        }
+
+        return found;
+    }
+
+    /// <summary>All sides of all faces, in the order of the faces.</summary>
+    public IReadOnlyList<WingedEdge> Wings() => _wings ??= FindWings();
+
+    /// <summary>The outline of a face.</summary>
+    public IEnumerable<PolyEdge> EdgesOf(PolyFace face)
+    {
+        Wings();
+        return face.Outlines.SelectMany(static first => first.Loop()).Select(static side => side.Local);
+    }
+
+    /// <summary>Its length is twice the area.</summary>
+    public Vector3 NormalOf(PolyFace face)
+    {
+        Vector3 sum = Vector3.Zero;
+        for (int i = 0; i < face.Indexes.Length; i += 3)
+            sum += Across(face.Indexes, i);
+        return sum;
+    }
+
+    /// <summary>How handles on a face stand: Z points away from it, X lies along the side that runs most level.</summary>
+    public Quaternion Orientation(PolyFace face)
+    {
+        Vector3 normal = NormalOf(face);
+        Quaternion upright = Turn.Look(normal);
+        (Vector3 right, Vector3 along) = (Vector3.Transform(Vector3.UnitX, upright), Vector3.Zero);
+        foreach (PolyEdge edge in EdgesOf(face))
+        {
+            Vector3 way = _positions[edge.B] - _positions[edge.A];
+            if (way.LengthSquared() > 0 && MathF.Abs(Vector3.Dot(Vector3.Normalize(way), right)) > MathF.Abs(Vector3.Dot(along, right)) + 1e-4f)
+                along = Vector3.Normalize(way);
+        }
+
+        return along == Vector3.Zero ? upright : Turn.Look(normal, Vector3.Cross(normal, Vector3.Dot(along, right) < 0 ? -along : along));
+    }
+
+    /// <summary>The nearest face that turns its front to the ray.</summary>
+    public PolyFace? Pick(Ray ray)
+    {
+        (PolyFace? hit, float nearest) = (null, float.PositiveInfinity);
+        foreach (PolyFace face in _faces)
+        {
+            for (int i = 0; i < face.Indexes.Length; i += 3)
+            {
+                Vector3 a = _positions[face.Indexes[i]], b = _positions[face.Indexes[i + 1]], c = _positions[face.Indexes[i + 2]];
+                if (Hit(ray, a, b, c) is { } distance && distance < nearest)
+                    (hit, nearest) = (face, distance);
+            }
+        }
+
+        return hit;
+    }
+
+    /// <summary>Files may let faces share corners. Here each face has its own, so that it can be cut without its neighbours.</summary>
+    private void SeparateFaces()
+    {
+        int[] owners = new int[_positions.Count];
+        Array.Fill(owners, -1);
+        for (int number = 0; number < _faces.Count; number++)
+        {
+            var own = new Dictionary<int, int>();
+            int[] indexes = _faces[number].Indexes;
+            for (int i = 0; i < indexes.Length; i++)
+            {
+                int index = indexes[i];
+                if (owners[index] < 0)
+                    owners[index] = number;
+                if (owners[index] == number)
+                    continue;
+                if (!own.TryGetValue(index, out indexes[i]))
+                {
+                    own.Add(index, indexes[i] = _positions.Count);
+                    _positions.Add(_positions[index]);
+                }
+            }
+        }
+    }
+
+    private static float? Hit(Ray ray, Vector3 a, Vector3 b, Vector3 c)
+    {
+        Vector3 normal = Vector3.Cross(b - a, c - a);
+        float towards = Vector3.Dot(normal, ray.Direction);
+        if (towards >= 0)
+            return null;
+
+        float distance = Vector3.Dot(normal, a - ray.Origin) / towards;
+        Vector3 point = ray.At(distance);
+        return distance >= 0 && IsLeft(a, b) && IsLeft(b, c) && IsLeft(c, a) ? distance : null;
+
+        bool IsLeft(Vector3 from, Vector3 to) => Vector3.Dot(Vector3.Cross(to - from, point - from), normal) >= 0;
+    }
+
+    private Vector3 Across(int[] indexes, int at)
+    {
+        Vector3 a = _positions[indexes[at]];
+        return Vector3.Cross(_positions[indexes[at + 1]] - a, _positions[indexes[at + 2]] - a);
+    }
+
+    private int[] FindPlaces()
+    {
+        var numbers = new Dictionary<Vector3, int>(_positions.Count);
+        int[] places = new int[_positions.Count];
+        for (int i = 0; i < places.Length; i++)
+        {
+            if (!numbers.TryGetValue(_positions[i], out places[i]))
+                numbers.Add(_positions[i], places[i] = numbers.Count);
+        }
+
+        return places;
+    }
+
+    private List<WingedEdge> FindWings()
+    {
+        var all = new List<WingedEdge>();
+        var outline = new OutlineFinder(PlaceNumbers);
+        foreach (PolyFace face in _faces)
+        {
+            face.Outlines.Clear();
+            outline.Find(face);
+            foreach (WingedEdge first in face.Outlines)
+                all.AddRange(first.Loop());
+        }
+
+        // Where more than two faces meet at an edge, they pair in their order.
+        var open = new Dictionary<(int, int), Stack<WingedEdge>>();
+        foreach (WingedEdge side in all)
+        {
+            if (open.TryGetValue((side.Common.B, side.Common.A), out Stack<WingedEdge>? waiting) && waiting.TryPop(out WingedEdge? other))
+                (side.Opposite, other.Opposite) = (other, side);
+            else if (open.TryGetValue((side.Common.A, side.Common.B), out Stack<WingedEdge>? same))
+                same.Push(side);
+            else
+                open.Add((side.Common.A, side.Common.B), new Stack<WingedEdge>([side]));
+        }
+
+        return all;
+    }
+
+    /// <summary>An outline is what remains of the sides of a face's triangles when those that lie between two of them are gone.</summary>
+    private sealed class OutlineFinder(int[] places)
+    {
+        private readonly List<WingedEdge?> _sides = [];
+
+        public void Find(PolyFace face)
+        {
+            _sides.Clear();
+            for (int i = 0; i < face.Indexes.Length; i++)
+            {
+                int a = face.Indexes[i], b = face.Indexes[i % 3 == 2 ? i - 2 : i + 1];
+                if (places[a] == places[b])
+                    continue;
+
+                int inner = _sides.FindIndex(side => side is not null && side.Common.A == places[b] && side.Common.B == places[a]);
+                if (inner >= 0)
+                    _sides[inner] = null;
+                else
+                    _sides.Add(new WingedEdge(face, new PolyEdge(a, b), new PolyEdge(places[a], places[b])));
+            }
+
+            _sides.RemoveAll(static side => side is null);
+            while (_sides.Count > 0)
+                face.Outlines.Add(TakeLoop());
+        }
+
+        private WingedEdge TakeLoop()
+        {
+            WingedEdge first = _sides[0]!, last = first;
+            _sides.RemoveAt(0);
+            while (last.Common.B != first.Common.A)
+            {
+                // As many sides lead away from a place as lead there, so there always is one.
+                int at = _sides.FindIndex(side => side!.Common.A == last.Common.B);
+                WingedEdge next = _sides[at]!;
+                _sides.RemoveAt(at);
+                (last.Next, next.Previous) = (next, last);
+                last = next;
+            }
+
+            (last.Next, first.Previous) = (first, last);
+            return first;
+        }
+    }
+}
