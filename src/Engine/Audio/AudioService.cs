@@ -35,6 +35,13 @@ public sealed partial class AudioService : SceneService
     /// <summary>Silences everything. Time goes on.</summary>
     public bool IsMuted { get; set; }
 
+    /// <summary>Holds every sound where it is.</summary>
+    public bool IsPaused
+    {
+        get => Mixer.IsPaused;
+        set => Mixer.IsPaused = value;
+    }
+
     /// <summary>Where the sound goes. By default that is the sound card; in a scene with stepped time it is nowhere.</summary>
     public IAudioOutput Output
     {

@@ -28,6 +28,10 @@ public sealed class Mixer : IAudioSource
     /// <summary>Those of the present block. Only the output's thread looks at it.</summary>
     private readonly List<Voice> _playing = [];
     private float _load, _power;
+    private volatile bool _isPaused;
+
+    /// <summary>Whether the block before was heard. Sounds do not stop and go on within one sample, or one hears a click.</summary>
+    private bool _wasHeard = true;
 
     /// <summary>Held for moments only: by the scene while it says how the voices should sound, by the mixer while it listens.</summary>
     internal Lock Gate { get; } = new();
@@ -41,8 +45,22 @@ public sealed class Mixer : IAudioSource
     /// <summary>How loud it has been of late: the root of the mean square, 0 to 1.</summary>
     public float Loudness => MathF.Sqrt(_power);
 
+    /// <summary>Voices wait, and nothing is heard.</summary>
+    public bool IsPaused
+    {
+        get => _isPaused;
+        set => _isPaused = value;
+    }
+
     public void Fill(Span<float> block)
     {
+        bool isHeard = !_isPaused;
+        if (!isHeard && !_wasHeard)
+        {
+            block.Clear();
+            return;
+        }
+
         long start = Stopwatch.GetTimestamp();
         Listen();
         _block.Clear();
@@ -58,6 +76,18 @@ public sealed class Mixer : IAudioSource
         }
 
         _limiter.Apply(left, right);
+        if (isHeard != _wasHeard)
+        {
+            for (int i = 0; i < left.Length; i++)
+            {
+                float level = (float)(isHeard ? i : left.Length - i) / left.Length;
+                left[i] *= level;
+                right[i] *= level;
+            }
+
+            _wasHeard = isHeard;
+        }
+
         for (int i = 0; i < left.Length; i++)
             (block[2 * i], block[2 * i + 1]) = (left[i], right[i]);
 
@@ -67,6 +97,9 @@ public sealed class Mixer : IAudioSource
 
     public void Skip()
     {
+        if (_isPaused)
+            return;
+
         Listen();
         foreach (Voice voice in _playing)
             voice.Play(null);

@@ -28,5 +28,6 @@ public static class GameStart
         SceneObject root = first.Build(scenes);
         edition.ApplyTo(root.Get<GamePreLoadRoot>()!);
         Scene.Load(root, LoadMode.Single);
+        DebugServer.RuntimeDebugServer.AutoStart();
     }
 }

@@ -8,11 +8,14 @@ public sealed record PixelBlock(Int2 Size, PixelFormat Format, byte[] Pixels)
     private const int JpegQuality = 92;
 
     /// <summary>As a picture file without losses. Takes a while: call it in the background.</summary>
-    public byte[] ToPng() => Encode(SKEncodedImageFormat.Png, 100);
+    public byte[] ToPng() => Encode(SKEncodedImageFormat.Png, 100, Size);
 
-    public byte[] ToJpeg() => Encode(SKEncodedImageFormat.Jpeg, JpegQuality);
+    public byte[] ToJpeg() => ToJpeg(JpegQuality, Size);
 
-    private byte[] Encode(SKEncodedImageFormat kind, int quality)
+    /// <summary>Stretched to another size.</summary>
+    public byte[] ToJpeg(int quality, Int2 size) => Encode(SKEncodedImageFormat.Jpeg, quality, size);
+
+    private byte[] Encode(SKEncodedImageFormat kind, int quality, Int2 size)
     {
         if (Format is not (PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb))
             throw new InvalidOperationException($"Only pictures of 8 bits a channel become picture files, not {Format}.");
@@ -24,7 +27,8 @@ public sealed record PixelBlock(Int2 Size, PixelFormat Format, byte[] Pixels)
         for (int row = 0; row < Size.Y; row++)
             Pixels.AsSpan((Size.Y - 1 - row) * rowBytes, rowBytes).CopyTo(fromTop[(row * rowBytes)..]);
 
-        using SKData data = bitmap.Encode(kind, quality);
+        using SKBitmap? resized = size == Size ? null : bitmap.Resize(new SKSizeI(size.X, size.Y), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        using SKData data = (resized ?? bitmap).Encode(kind, quality);
         return data.ToArray();
     }
 }

@@ -120,6 +120,22 @@ public sealed class UiInput : IDisposable
         return false;
     }
 
+    /// <summary>Presses and releases an element for a program, whatever lies above it. The mouse stays where it is.</summary>
+    public void Click(Control element)
+    {
+        var middle = new Point(element.Bounds.Width / 2, element.Bounds.Height / 2);
+        if (element.TranslatePoint(middle, _ui.Root) is not { } place)
+            return;
+
+        ulong now = (ulong)Environment.TickCount64;
+        var pointer = new Pointer(Pointer.GetNextFreeId(), PointerType.Mouse, isPrimary: true);
+        var pressed = new PointerPointProperties(RawInputModifiers.LeftMouseButton, PointerUpdateKind.LeftButtonPressed);
+        var released = new PointerPointProperties(RawInputModifiers.None, PointerUpdateKind.LeftButtonReleased);
+        element.RaiseEvent(new PointerPressedEventArgs(element, pointer, _ui.Root, place, now, pressed, Avalonia.Input.KeyModifiers.None));
+        element.RaiseEvent(new PointerReleasedEventArgs(element, pointer, _ui.Root, place, now, released, Avalonia.Input.KeyModifiers.None, Avalonia.Input.MouseButton.Left));
+        pointer.Capture(null);
+    }
+
     public void Dispose()
     {
         _mouse.Dispose();

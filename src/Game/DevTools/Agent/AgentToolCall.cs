@@ -1,0 +1,68 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Vantrel.Core.DebugServer;
+
+namespace Vantrel.Core.Agent;
+
+/// <summary>A tool's name and what it is to work with. Arguments may be texts where numbers are wanted: an address has nothing else.</summary>
+public sealed class AgentToolCall
+{
+    public string Name { get; set; } = "";
+
+    /// <summary>For the caller.</summary>
+    public string Id { get; set; } = "";
+    public JsonObject Args { get; set; } = [];
+
+    /// <summary>Takes the query, and the body as "json" and "data" unless the query has them.</summary>
+    public static AgentToolCall FromHttp(DebugRequest request)
+    {
+        var call = new AgentToolCall();
+        foreach (string key in request.Query.AllKeys.OfType<string>())
+        {
+            string[] values = request.Query.GetValues(key) ?? [];
+            call.Args[key] = values.Length == 1 ? values[0] : new JsonArray([.. values.Select(static value => JsonValue.Create(value))]);
+        }
+
+        if (DebugHttpHelper.ReadBody(request) is { Length: > 0 } body)
+        {
+            call.Args.TryAdd("json", body);
+            call.Args.TryAdd("data", body);
+        }
+
+        return call;
+    }
+
+    /// <summary>Null counts as not given.</summary>
+    public bool Has(string key) => Args[key] is not null;
+
+    public string GetString(string key, string fallback = "") => TextOf(Args[key]) ?? fallback;
+    public int GetInt(string key, int fallback) => QueryText.Int(GetString(key)) ?? fallback;
+    public bool GetBool(string key, bool fallback) => bool.TryParse(GetString(key), out bool value) ? value : fallback;
+    public float GetFloat(string key, float fallback) => QueryText.Float(GetString(key)) ?? fallback;
+
+    public bool TryGetFloat(string key, out float value)
+    {
+        value = GetFloat(key, 0);
+        return Has(key);
+    }
+
+    public bool TryGetBool(string key, out bool value)
+    {
+        value = GetBool(key, false);
+        return Has(key);
+    }
+
+    public float? GetOptionalFloat(string key) => TryGetFloat(key, out float value) ? value : null;
+    public bool? GetOptionalBool(string key) => TryGetBool(key, out bool value) ? value : null;
+
+    /// <summary>Reads "x,y,z".</summary>
+    public bool TryGetVector3(string key, out Vector3 vector) => WorkshopHandlerUtil.TryParseVector3(GetString(key), out vector);
+
+    public Vector3 GetVector3Or(string key, Vector3 fallback) => GetVector3(key) ?? fallback;
+    public Vector3? GetVector3(string key) => TryGetVector3(key, out Vector3 vector) ? vector : null;
+
+    /// <summary>The text that a tool is to read as JSON, or null.</summary>
+    public string? GetJsonPayload() => TextOf(Args["json"] ?? Args["data"]);
+
+    private static string? TextOf(JsonNode? value) => value?.GetValueKind() == JsonValueKind.String ? value.GetValue<string>() : value?.ToJsonString();
+}

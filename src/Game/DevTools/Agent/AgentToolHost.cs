@@ -1,0 +1,125 @@
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Vantrel.Core.Agent;
+
+/// <summary>All tools by their names, and the one place that runs them.</summary>
+public sealed class AgentToolHost
+{
+    private const int ScreenshotsPerTurn = 4, ShortestTimeoutMs = 1000;
+    private const string Screenshot = "screenshot";
+
+    private static readonly JsonSerializerOptions Readable = new() { WriteIndented = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    private readonly OrderedDictionary<string, IAgentTool> _tools = [];
+    private int _screenshotsThisTurn;
+    private bool _limitScreenshots;
+
+    private AgentToolHost() => Register(ScreenshotToolSet.Create());
+
+    public static AgentToolHost Instance { get; } = new();
+
+    public IReadOnlyList<IAgentTool> AllTools => _tools.Values;
+
+    /// <summary>Of the game mode that runs.</summary>
+    public static AgentToolContext CurrentContext() => AgentToolContext.None;
+
+    public static string ContextName(AgentToolContext context) => context.ToString();
+
+    /// <summary>Adds a tool, or puts it in the place of the one with its name.</summary>
+    public void Register(IAgentTool tool) => _tools[tool.Name] = tool;
+
+    public void Register(IEnumerable<IAgentTool> tools)
+    {
+        foreach (IAgentTool tool in tools)
+            Register(tool);
+    }
+
+    public bool TryGet(string name, [System.Diagnostics.CodeAnalysis.MaybeNullWhen(false)] out IAgentTool tool) => _tools.TryGetValue(name, out tool);
+
+    /// <summary>What a program may be offered.</summary>
+    /// <param name="enforceContext">Only harmless tools, and only those that work where the game is now.</param>
+    public IReadOnlyList<IAgentTool> GetAvailable(bool enforceContext) =>
+        enforceContext ? [.. AllTools.Where(static tool => tool.Risk == AgentToolRisk.Standard && IsHere(tool))] : AllTools;
+
+    /// <summary>For callers that want few pictures between two turns.</summary>
+    public void BeginTurn(bool limitScreenshots) => (_screenshotsThisTurn, _limitScreenshots) = (0, limitScreenshots);
+
+    public bool TryConsumeScreenshotSlot(out string error)
+    {
+        bool isFree = _screenshotsThisTurn < ScreenshotsPerTurn;
+        if (isFree)
+            _screenshotsThisTurn++;
+        error = isFree ? "" : $"screenshot limit {ScreenshotsPerTurn} per turn";
+        return isFree;
+    }
+
+    /// <summary>Runs a tool until it has ended, or its time has. Then it goes on alone.</summary>
+    public async Task<AgentToolResult> ExecuteAsync(AgentToolCall? call, CancellationToken cancellation, bool enforceContext)
+    {
+        string name = call?.Name ?? "";
+        if (call is null || !TryGet(name, out IAgentTool? tool))
+            return AgentToolResult.Fail($"unknown tool '{name}'.");
+        if (enforceContext && !IsHere(tool))
+            return AgentToolResult.Fail($"tool '{name}' is not available in the current workshop.");
+
+        if (name == Screenshot)
+        {
+            if (enforceContext && !call.Has("hideUi"))
+                call.Args["hideUi"] = true;
+            if (_limitScreenshots && !TryConsumeScreenshotSlot(out string error))
+                return AgentToolResult.Fail(error);
+        }
+
+        try
+        {
+            float seconds = Math.Max(ShortestTimeoutMs, tool.TimeoutMs) / 1000f;
+            float end = GameTime.Now + seconds;
+            Task<AgentToolResult> work = tool.ExecuteAsync(call, cancellation);
+            await Frame.Until(() => work.IsCompleted || GameTime.Now >= end, cancellation);
+            if (work.IsCompleted)
+                return await work;
+
+            work.Forget($"The tool {name}, which took too long,");
+            return AgentToolResult.Fail($"timed out after {seconds:0}s.");
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            return AgentToolResult.Fail(e.Message);
+        }
+    }
+
+    /// <summary>All tools, for programs that read what they can do.</summary>
+    public string ToSchemaJson()
+    {
+        var document = new JsonObject
+        {
+            ["version"] = 1,
+            ["tools"] = new JsonArray([.. AllTools.Select(static tool => new JsonObject
+            {
+                ["name"] = tool.Name,
+                ["description"] = tool.Description,
+                ["context"] = ContextName(tool.Context),
+                ["risk"] = tool.Risk.ToString().ToLowerInvariant(),
+                ["timeoutMs"] = tool.TimeoutMs,
+                ["inputSchema"] = ReadSchema(tool.JsonSchema)
+            })])
+        };
+        return document.ToJsonString(Readable);
+    }
+
+    private static bool IsHere(IAgentTool tool) => tool.Context == AgentToolContext.Common || tool.Context == CurrentContext();
+
+    private static JsonNode ReadSchema(string schema)
+    {
+        try
+        {
+            return JsonNode.Parse(schema)!;
+        }
+        catch (JsonException)
+        {
+            return new JsonObject { ["type"] = "object" };
+        }
+    }
+}

@@ -1,0 +1,54 @@
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.Agent;
+
+/// <summary>Where a tool works.</summary>
+public enum AgentToolContext { None = 0, Common = 1, VehicleWorkshop = 2, MapWorkshop = 3 }
+
+/// <summary>Dangerous tools are not offered by themselves.</summary>
+public enum AgentToolRisk { Standard = 0, Dangerous = 1 }
+
+/// <summary>Something that programs can do in the game, by its name.</summary>
+public interface IAgentTool
+{
+    string Name { get; }
+
+    /// <summary>One line.</summary>
+    string Description { get; }
+
+    /// <summary>What it takes, as a JSON Schema.</summary>
+    string JsonSchema { get; }
+    AgentToolContext Context { get; }
+    AgentToolRisk Risk { get; }
+    int TimeoutMs { get; }
+
+    Task<AgentToolResult> ExecuteAsync(AgentToolCall call, CancellationToken cancellation);
+}
+
+public sealed class AgentDelegateTool(string name, string description, string jsonSchema, AgentToolContext context, AgentToolRisk risk, int timeoutMs,
+    Func<AgentToolCall, CancellationToken, Task<AgentToolResult>> body) : IAgentTool
+{
+    public string Name => name;
+    public string Description => description;
+    public string JsonSchema => jsonSchema;
+    public AgentToolContext Context => context;
+    public AgentToolRisk Risk => risk;
+    public int TimeoutMs => timeoutMs;
+
+    public Task<AgentToolResult> ExecuteAsync(AgentToolCall call, CancellationToken cancellation) => body(call, cancellation);
+}
+
+/// <summary>Makes tools.</summary>
+public static class AgentTools
+{
+    public const int ReadTimeoutMs = 5000, VehicleWriteTimeoutMs = 60000, MapWriteTimeoutMs = 120000;
+    public const string EmptySchema = """{"type":"object","properties":{}}""";
+
+    public static IAgentTool Bind(string name, string description, string schema, AgentToolContext context, int timeoutMs,
+        Func<AgentToolCall, CancellationToken, Task<AgentToolResult>> body) =>
+        new AgentDelegateTool(name, description, schema, context, AgentToolRisk.Standard, timeoutMs, body);
+
+    /// <summary>For what is done at once.</summary>
+    public static IAgentTool Bind(string name, string description, string schema, AgentToolContext context, int timeoutMs, Func<AgentToolCall, WorkshopOpResult> body) =>
+        Bind(name, description, schema, context, timeoutMs, (call, _) => Task.FromResult(AgentToolResult.From(body(call))));
+}

@@ -1,0 +1,27 @@
+using Vantrel.Core.DebugServer;
+
+namespace Vantrel.Core.Agent;
+
+/// <summary>Lets programs see the game.</summary>
+public static class ScreenshotToolSet
+{
+    private const int TimeoutMs = 15000, ShortestEdge = 64;
+    private const string Schema = """{"type":"object","properties":{"width":{"type":"integer"},"height":{"type":"integer"},"hideUi":{"type":"boolean"}}}""";
+
+    public static IAgentTool[] Create() => [AgentTools.Bind("screenshot", "capture the game view as JPEG", Schema, AgentToolContext.Common, TimeoutMs, CaptureAsync)];
+
+    public static Task<AgentToolResult> CaptureAsync(AgentToolCall call, CancellationToken cancellation)
+    {
+        int width = call.GetInt("width", ScreenshotCapture.DefaultWidth), height = call.GetInt("height", ScreenshotCapture.DefaultHeight);
+        int longest = Math.Max(width, height);
+        if (longest > ScreenshotCapture.MaxLongEdge)
+        {
+            float scale = (float)ScreenshotCapture.MaxLongEdge / longest;
+            (width, height) = (Scale(width), Scale(height));
+
+            int Scale(int edge) => Math.Max(ShortestEdge, (int)MathF.Round(edge * scale));
+        }
+
+        return ScreenshotCapture.CaptureAsync(width, height, call.GetBool("hideUi", false), cancellation);
+    }
+}

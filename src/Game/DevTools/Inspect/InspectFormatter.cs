@@ -1,0 +1,87 @@
+using System.Collections;
+using System.Reflection;
+using System.Text;
+
+namespace Vantrel.Core.DebugServer;
+
+/// <summary>Writes objects of the running game as text: a line for each member, and no deeper than that.</summary>
+public static class InspectFormatter
+{
+    private const int MostElements = 50;
+    private const string HiddenText = "<hidden>";
+
+    public static string FormatResult(object? value, Type type) => value switch
+    {
+        null => "null",
+        GameEntity entity => FormatEntity(entity),
+        _ when ObjectView.IsSimpleType(type) => $"({type.Name}) {value}",
+        _ => FormatObject(value, type)
+    };
+
+    public static string FormatEntity(GameEntity entity)
+    {
+        var text = new StringBuilder();
+        text.AppendLine($"=== Entity#{entity.Id} [{entity.State}] root={entity.Root?.Object.Name ?? "(no root)"} ===");
+        foreach ((int i, GameComponent component) in entity.Components.Index())
+        {
+            string debugName = string.IsNullOrEmpty(component.DebugName) ? "" : $" ({component.DebugName})";
+            string parent = component.Parent is null ? "" : $"  Parent={component.Parent.GetType().Name}";
+            text.AppendLine($"  [{i}] {component.GetType().Name}{debugName}  Enabled={component.Enabled}{parent}");
+        }
+
+        return text.ToString();
+    }
+
+    public static string FormatObject(object value, Type type)
+    {
+        var text = new StringBuilder();
+        text.AppendLine($"--- {type.Name} ---");
+        foreach (ObjectMember field in ObjectView.Fields(type))
+        {
+            if (field.DeclaringType == typeof(GameComponent) || field.Name.Contains("BackingField"))
+                continue;
+
+            string declaring = field.DeclaringType == type ? "" : $"[{field.DeclaringType.Name}] ";
+            text.AppendLine($"  {declaring}{FormatFieldAccess((FieldInfo)field.Info)}{field.Name}: {Read(field, value)}");
+        }
+
+        foreach (ObjectMember property in ObjectView.PublicProperties(type))
+        {
+            if (property.DeclaringType != typeof(GameComponent))
+                text.AppendLine($"  {property.Name} {{get}}: {Read(property, value)}");
+        }
+
+        return text.ToString();
+    }
+
+    /// <summary>One line.</summary>
+    public static string FormatValue(object? value, Type declaredType)
+    {
+        if (value is null)
+            return "null";
+
+        Type type = value.GetType();
+        if (ObjectView.IsSimpleType(declaredType) || ObjectView.IsSimpleType(type))
+            return $"({type.Name}) {value}";
+        if (ObjectView.CountOf(value) is { } count)
+            return $"({type.Name}) Count={count}" + (count is > 0 and <= MostElements ? $" [{string.Join(", ", ((IEnumerable)value).Cast<object?>().Select(static e => e ?? "null"))}]" : "");
+        return value is EngineObject thing ? $"({type.Name}) \"{thing.Name}\"" : $"({type.Name}) -> drill deeper";
+    }
+
+    public static string FormatFieldAccess(FieldInfo field) => field.IsPrivate ? "[private] " : field.IsFamily ? "[protected] " : "";
+
+    private static string Read(ObjectMember member, object owner)
+    {
+        if (member.IsHidden)
+            return HiddenText;
+
+        try
+        {
+            return FormatValue(member.Read(owner), member.Type);
+        }
+        catch (Exception e)
+        {
+            return $"<error: {e.Message}>";
+        }
+    }
+}

@@ -1,0 +1,180 @@
+using System.Net;
+using System.Net.NetworkInformation;
+
+namespace Vantrel.Core.DebugServer;
+
+/// <summary>
+/// Lets programs on this computer look into the running game and drive it, over plain HTTP. Questions come in on threads of the
+/// listener, wait in a list, and are answered on the game's thread once a frame.
+/// </summary>
+public static partial class GameDebugServer
+{
+    public const int DefaultPort = 19840;
+    public const int PortAttempts = 10;
+
+    /// <summary>The list is also the lock for it.</summary>
+    private static readonly List<DebugRequest> _pending = [];
+    private static readonly List<DebugRequest> _taken = [];
+    private static readonly Dictionary<string, Route> _routes = [];
+    private static readonly List<string> _routeOrder = [];
+    private static HttpListener? _listener;
+
+    static GameDebugServer() => RegisterRoutes();
+
+    public static bool IsRunning => _listener is { IsListening: true };
+
+    /// <summary>The last one that was in use.</summary>
+    public static int Port { get; set; } = DefaultPort;
+
+    /// <summary>Listens on the first free port of several. False if none is free.</summary>
+    public static bool Start(int port = DefaultPort, int portAttempts = PortAttempts)
+    {
+        if (IsRunning)
+            return true;
+
+        HashSet<int> used = [.. IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Select(static place => place.Port)];
+        for (int candidate = port; candidate < port + portAttempts; candidate++)
+        {
+            if (used.Contains(candidate))
+                Log($"Port {candidate} occupied");
+            else if (Listen(candidate))
+                return true;
+        }
+
+        GameLog.Error(LogModule.System, $"[GameDebugServer] Failed to start on {port}-{port + portAttempts - 1}");
+        return false;
+    }
+
+    /// <summary>Questions that nobody has looked at yet are dropped.</summary>
+    public static void Stop()
+    {
+        if (_listener is { } listener)
+        {
+            _listener = null;
+            listener.Close();
+            Log("Stopped");
+        }
+
+        lock (_pending)
+            _pending.Clear();
+    }
+
+    /// <summary>Answers everything that has come in since the frame before.</summary>
+    public static void Pump()
+    {
+        lock (_pending)
+        {
+            if (_pending.Count == 0)
+                return;
+
+            _taken.AddRange(_pending);
+            _pending.Clear();
+        }
+
+        foreach (DebugRequest request in _taken)
+            Handle(request);
+        _taken.Clear();
+    }
+
+    /// <summary>Adds a route or replaces the one of this path, in its place.</summary>
+    /// <param name="path">What follows the first slash.</param>
+    /// <param name="handler">Answers once, at once or some frames later.</param>
+    /// <param name="help">One line.</param>
+    public static void RegisterRoute(string path, Action<DebugRequest> handler, string help)
+    {
+        if (!_routes.ContainsKey(path))
+            _routeOrder.Add(path);
+        _routes[path] = new Route(handler, help);
+    }
+
+    private static bool Listen(int port)
+    {
+        var listener = new HttpListener();
+        try
+        {
+            foreach (string host in LocalVisitors.Hosts)
+                listener.Prefixes.Add($"http://{host}:{port}/");
+            listener.Start();
+        }
+        catch (Exception e) when (e is HttpListenerException or System.Net.Sockets.SocketException)
+        {
+            listener.Close();
+            Log($"Port {port} failed ({e.Message})");
+            return false;
+        }
+
+        (_listener, Port) = (listener, port);
+        Accept(listener);
+        LifecycleRecorder.Enabled = true;
+        LifecycleRecorder.Clear();
+        Log($"Listening on port {port}");
+        return true;
+    }
+
+    private static void Accept(HttpListener listener)
+    {
+        try
+        {
+            listener.BeginGetContext(static arrival => OnArrival(arrival), listener);
+        }
+        catch (Exception e) when (e is ObjectDisposedException or InvalidOperationException or HttpListenerException)
+        {
+            // It was stopped between two visitors.
+        }
+    }
+
+    private static void OnArrival(IAsyncResult arrival)
+    {
+        var listener = (HttpListener)arrival.AsyncState!;
+        HttpListenerContext visitor;
+        try
+        {
+            visitor = listener.EndGetContext(arrival);
+        }
+        catch (Exception e) when (e is ObjectDisposedException or InvalidOperationException or HttpListenerException)
+        {
+            return;
+        }
+
+        // Whoever is slow to say what he wants must not keep the next one waiting.
+        Accept(listener);
+        LocalVisitors.ReceiveAsync(visitor, Add).Forget("A visitor of the debug server");
+
+        void Add(DebugRequest request)
+        {
+            lock (_pending)
+            {
+                if (_listener == listener)
+                    _pending.Add(request);
+            }
+        }
+    }
+
+    private static void Handle(DebugRequest request)
+    {
+        if (!_routes.TryGetValue(request.Path, out Route route))
+        {
+            DebugHttpHelper.SendJson(request, 404, new Failure($"Unknown endpoint: {request.Path}. GET /help lists all endpoints."));
+            return;
+        }
+
+        try
+        {
+            route.Handler(request);
+        }
+        catch (Exception e)
+        {
+            DebugHttpHelper.SendJson(request, 500, new Failure(e.Message));
+        }
+    }
+
+    private static void Log(string message) => GameLog.Info(LogModule.System, $"[GameDebugServer] {message}");
+
+    private readonly record struct Route(Action<DebugRequest> Handler, string Help);
+
+    private sealed class Failure(string message)
+    {
+        public bool ok = false;
+        public string error = message;
+    }
+}

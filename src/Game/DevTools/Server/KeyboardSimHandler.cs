@@ -1,0 +1,63 @@
+namespace Vantrel.Core.DebugServer;
+
+/// <summary>Lets programs press keys and type.</summary>
+public static class KeyboardSimHandler
+{
+    internal const float LongestHold = 10;
+
+    private const string Usage =
+        """
+        Usage: /key_press?key=w  or  ?key=leftCtrl,c  [&duration=0.1]
+        Key names are those of the Key enum (w, space, enter, leftShift, f1, digit1...).
+        All listed keys are pressed together, held for duration seconds (default one frame), then released.
+        """;
+
+    public static void HandlePress(DebugRequest request)
+    {
+        string? names = request.Query["key"];
+        if (string.IsNullOrEmpty(names))
+        {
+            DebugHttpHelper.SendText(request, Usage);
+            return;
+        }
+
+        List<Key> keys = [];
+        foreach (string name in names.Split(','))
+        {
+            if (QueryText.Enum<Key>(name.Trim()) is not { } key || key == Key.None)
+            {
+                DebugHttpHelper.SendText(request, $"Unknown key '{name}'. Names are those of the Key enum, such as w, space, leftCtrl, digit1 or f5.");
+                return;
+            }
+
+            keys.Add(key);
+        }
+
+        float duration = Math.Clamp(QueryText.Float(request.Query["duration"]) ?? 0, 0, LongestHold);
+        SimulatedInput.Play(request, () => PressAsync(keys, duration));
+    }
+
+    public static void HandleText(DebugRequest request)
+    {
+        string? text = request.Query["text"];
+        if (string.IsNullOrEmpty(text))
+        {
+            DebugHttpHelper.SendText(request, "Usage: /key_text?text=... — types text into the focused input field");
+            return;
+        }
+
+        // A character of two units is one for whoever types it, and half of it would be none.
+        foreach (System.Text.Rune character in text.EnumerateRunes())
+            SimulatedInput.Hands.Type(character.ToString());
+        DebugHttpHelper.SendText(request, $"Typed {text.Length} character(s)");
+    }
+
+    private static async Task<string> PressAsync(List<Key> keys, float duration)
+    {
+        SimulatedInput.Hands.SetKeys(keys);
+        await SimulatedInput.Hold(duration);
+        SimulatedInput.Hands.SetKeys([]);
+        await SimulatedInput.NextFrame();
+        return $"Pressed {string.Join('+', keys)}{(duration > 0 ? $" for {duration:F2}s" : "")}";
+    }
+}

@@ -1,0 +1,182 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Numerics;
+using System.Text;
+using Vantrel.Core;
+using Vantrel.Core.DebugServer;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.DevTools;
+
+public sealed class DebugServerTests : IDisposable
+{
+    private readonly DebugClient _client = new();
+
+    public void Dispose()
+    {
+        _client.Dispose();
+        Assert.False(GameDebugServer.IsRunning);
+    }
+
+    [Fact]
+    public void It_answers_by_path_whatever_the_method_and_names_what_it_does_not_know()
+    {
+        string[] help = _client.Ask("help").Split('\n', StringSplitOptions.RemoveEmptyEntries);
+        Assert.StartsWith("  /help              this text", help[1]);
+        Assert.Equal(help, _client.Ask("/help").Split('\n', StringSplitOptions.RemoveEmptyEntries));
+        Assert.Equal(help.Length, _client.Send(new HttpRequestMessage(HttpMethod.Post, _client.Address + "help") { Content = new StringContent("x") }).Text.Split('\n').Length - 1);
+
+        foreach (string unknown in (string[])["", "Help", "help/"])
+        {
+            (HttpStatusCode status, string text) = _client.Send(new HttpRequestMessage(HttpMethod.Get, _client.Address + unknown));
+            Assert.Equal(HttpStatusCode.NotFound, status);
+            Assert.Equal($$"""{"ok":false,"error":"Unknown endpoint: {{unknown}}. GET /help lists all endpoints."}""", text);
+        }
+    }
+
+    [Fact]
+    public void Every_route_answers_a_question_without_arguments_and_one_with_nonsense()
+    {
+        const string Nonsense = "?path=entity/1/0/%00&value=NaN&count=x&depth=-9&name=%22&x=Infinity&y=1e99&key=4711&buttons=999&lx=NaN&ruleGuid=..&json=%7B&pos=1,2&width=-1&arg=1";
+        foreach (string line in _client.Ask("help").Split('\n', StringSplitOptions.RemoveEmptyEntries).Skip(1))
+        {
+            string route = line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[0].TrimStart('/');
+            Assert.NotEmpty(_client.Ask(route));
+            Assert.NotEmpty(_client.Ask(route + Nonsense));
+        }
+
+        _client.Ask("unpause");
+        Assert.Empty(_client.Game.Errors);
+    }
+
+    [Theory]
+    [InlineData("Origin", "http://example.com")]
+    [InlineData("Referer", "http://localhost/")]
+    [InlineData("Sec-Fetch-Site", "none")]
+    [InlineData("Host", "example.com")]
+    public void Whoever_comes_from_a_browser_or_by_another_name_changes_nothing(string header, string value)
+    {
+        var message = new HttpRequestMessage(HttpMethod.Get, _client.Address + "pause");
+        message.Headers.TryAddWithoutValidation(header, value);
+        (HttpStatusCode status, _) = _client.Send(message);
+        Assert.NotEqual(HttpStatusCode.OK, status);
+        _client.Game.Run(0.1f);
+        Assert.False(RuntimePauseHandler.IsPaused);
+    }
+
+    [Fact]
+    public void Those_who_stall_or_hang_up_hold_up_nobody()
+    {
+        using var stalling = new TcpClient("127.0.0.1", GameDebugServer.Port);
+        stalling.GetStream().Write(Encoding.ASCII.GetBytes($"POST /help HTTP/1.1\r\nHost: localhost:{GameDebugServer.Port}\r\nContent-Length: 1000\r\n\r\nhalf"));
+        using (var leaving = new TcpClient("127.0.0.1", GameDebugServer.Port))
+            leaving.GetStream().Write(Encoding.ASCII.GetBytes($"GET /ui_tree?depth=30 HTTP/1.1\r\nHost: localhost:{GameDebugServer.Port}\r\n\r\n"));
+
+        Assert.StartsWith("Quelt game debug API", _client.Ask("help"));
+        Assert.Empty(_client.Game.Errors);
+    }
+
+    [Fact]
+    public void It_takes_the_next_free_port_and_gives_up_when_there_is_none()
+    {
+        int port = GameDebugServer.Port;
+        Assert.Contains($"localhost:{port}/", RuntimeDebugServer.GetAgentPrompt());
+        RuntimeDebugServer.SetEnabled(false);
+        _client.Game.Run(0.1f);
+        Assert.False(GameDebugServer.IsRunning);
+
+        var squatter = new TcpListener(IPAddress.Loopback, port);
+        squatter.Start();
+        Assert.False(GameDebugServer.Start(port, 1));
+        Assert.Contains(_client.Game.Errors, error => error.Contains($"Failed to start on {port}-{port}"));
+        squatter.Stop();
+
+        RuntimeDebugServer.SetEnabled(true);
+        RuntimeDebugServer.SetEnabled(true);
+        Assert.StartsWith("Quelt", _client.Ask("help"));
+    }
+
+    [Fact]
+    public void A_pause_holds_the_battle_but_not_the_answers_and_steps_move_it_on()
+    {
+        Assert.StartsWith("Paused", _client.Ask("pause"));
+        Assert.Equal("Already paused", _client.Ask("pause"));
+        _client.Game.Run(0.1f);
+        float stopped = GameTime.Now;
+        _client.Game.Run(1);
+        Assert.Equal(stopped, GameTime.Now);
+
+        _client.Ask("step");
+        _client.Game.Run(0.2f);
+        Assert.Equal(stopped + 0.02f, GameTime.Now, 0.001f);
+
+        RuntimeDebugServer.SetEnabled(false);
+        _client.Game.Run(0.1f);
+        Assert.Equal(1, GameTime.Scale);
+    }
+
+    [Fact]
+    public void Objects_can_be_looked_at_changed_and_called()
+    {
+        Assert.Contains("components", _client.Ask("world_overview"));
+        Assert.StartsWith("Unknown root 'nobody'", _client.Ask("inspect?path=nobody"));
+        Assert.Contains("isMinimap: (EToggleOption)", _client.Ask("inspect?path=CommonDataManager/_file/Record/miscSetting_v2"));
+        Assert.Equal("OK: deathReplaySpeedRatio = (Single) 0.25", _client.Ask("inspect_set?path=CommonDataManager/_file/Record/miscSetting_v2/deathReplaySpeedRatio&value=0.25"));
+        Assert.Equal("Cannot parse 'NaN' as Single", _client.Ask("inspect_set?path=CommonDataManager/_file/Record/miscSetting_v2/deathReplaySpeedRatio&value=NaN"));
+        Assert.Equal("OK: PauseGame() invoked (void)", _client.Ask("invoke?path=TimeScaleManager/pausegame"));
+        Assert.Equal(0, GameTime.Scale);
+        Assert.Equal("(Boolean) True", _client.Ask("invoke?path=TimeScaleManager/IsTimeScaleModified"));
+        _client.Ask("invoke?path=TimeScaleManager/ResumeGame");
+    }
+
+    [Fact]
+    public void The_newest_log_entries_come_last()
+    {
+        for (int i = 0; i < 5; i++)
+            GameLog.Error(LogModule.Todo, $"expected {i}");
+        string[] lines = [.. _client.Ask("logs?count=2&module=todo&level=error").Split('\n').Where(static line => line.StartsWith('['))];
+        Assert.Collection(lines, static line => Assert.EndsWith("expected 3", line.TrimEnd()), static line => Assert.EndsWith("expected 4", line.TrimEnd()));
+    }
+
+    [Fact]
+    public void Screens_are_listed_and_clicked()
+    {
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);
+        _client.Game.Run(1);
+        Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL));
+        Assert.StartsWith("Found", _client.Ask("ui_query?selector=gen_CloseButton"));
+        Assert.Contains("WorldBound: x=", _client.Ask("ui_inspect?name=gen_CloseButton"));
+        Assert.StartsWith("Clicked", _client.Ask("ui_click?name=gen_CloseButton"));
+        _client.Game.Run(0.5f);
+        Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL));
+    }
+
+    [Fact]
+    public void Keys_mouse_and_gamepad_go_the_way_of_all_input_and_are_let_go()
+    {
+        InputDevices devices = _client.Game.Host.Service<InputDevices>();
+        var seen = new List<InputEvent>();
+        devices.Arrived += () => seen.AddRange(devices.Events);
+
+        Assert.Equal("Pressed LeftCtrl+C for 0.10s", _client.Ask("key_press?key=leftCtrl,c&duration=0.1"));
+        Assert.Contains(seen, static e => e is { Kind: InputEventKind.KeyDown, Code: (int)Key.C, Modifiers: KeyModifiers.Control });
+        Assert.False(devices.Keyboard.IsDown(Key.C));
+        Assert.StartsWith("Unknown key 'nokey'", _client.Ask("key_press?key=w,nokey"));
+
+        Assert.StartsWith("Clicked Right x2", _client.Ask("mouse_click?x=10&y=20&button=RIGHT&clicks=2"));
+        InputEvent[] clicks = [.. seen.Where(static e => e.Kind is InputEventKind.MouseDown or InputEventKind.MouseUp)];
+        Assert.Equal(4, clicks.Length);
+        Assert.Equal(0.05, clicks[1].Time - clicks[0].Time, 0.001);
+        Assert.Equal(new Vector2(10, _client.Game.Display.PixelSize.Y - 21), clicks[0].Position);
+
+        Assert.StartsWith("Dragged Left", _client.Ask("mouse_drag?x1=0&y1=0&x2=100&y2=0&duration=0.2"));
+        Assert.Equal("Gamepad state held 0.10s, back to neutral", _client.Ask("gamepad_state?buttons=a,dpadUp&ry=1&duration=0.1"));
+        Assert.Contains(seen, static e => e is { Kind: InputEventKind.GamepadAxis, Code: (int)GamepadAxis.RightY, Value: 1 });
+        Assert.NotNull(devices.CurrentGamepad);
+
+        RuntimeDebugServer.SetEnabled(false);
+        _client.Game.Run(0.1f);
+        Assert.Null(devices.CurrentGamepad);
+    }
+}
