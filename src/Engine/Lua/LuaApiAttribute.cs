@@ -9,6 +9,9 @@ public sealed class LuaApiAttribute : Attribute
 {
     /// <summary>How scripts call it, if not by the name of the class.</summary>
     public string? Name { get; init; }
+
+    /// <summary>Scripts may make one by calling the name: for plain records that they hand to the game.</summary>
+    public bool CanCreate { get; init; }
 }
 
 /// <summary>Closes one member of an opened type: it takes a path, gives a token, or would let a script harm more than itself.</summary>

@@ -10,7 +10,10 @@ public sealed class LuaOwner(string mod)
     [ThreadStatic] private static LuaOwner? _current;
     [ThreadStatic] private static List<LuaOwner>? _holders;
 
+    private const int FailuresToSwitchOff = 10;
+
     private readonly List<(object What, Action GiveBack)> _taken = [];
+    private int _failures;
 
     /// <summary>Whose script is calling the game right now. Null while the game acts by itself.</summary>
     public static LuaOwner? Current => _current;
@@ -47,6 +50,20 @@ public sealed class LuaOwner(string mod)
         if (_taken.Count == 0)
             (_holders ??= []).Add(this);
         _taken.Add((what, giveBack));
+    }
+
+    /// <summary>It fails again and again, or has used up time or memory once: it will not be called any more.</summary>
+    public event Action? SwitchedOff;
+
+    internal void Succeeded() => _failures = 0;
+
+    internal void HasFailed(bool isFatal)
+    {
+        if (HasEnded || (!isFatal && ++_failures < FailuresToSwitchOff))
+            return;
+        EngineLog.Warning($"'{Mod}' is switched off");
+        End();
+        SwitchedOff?.Invoke();
     }
 
     /// <summary>Gives everything back, the latest first. What a script registers after that is undone at once.</summary>

@@ -1,0 +1,90 @@
+using System.Diagnostics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Vantrel.Engine;
+
+/// <summary>What scripts may use up. It lies in native memory, because the interpreter asks for every single block.</summary>
+[StructLayout(LayoutKind.Sequential)]
+internal unsafe struct LuaBudget
+{
+    /// <summary>How many instructions pass between two looks at the clock.</summary>
+    public const int InstructionsPerLook = 1000;
+
+    private const nuint Limit = 512 << 20;
+
+    /// <summary>The largest text or table. It bounds what a single instruction can take, such as comparing two texts.</summary>
+    private const nuint LargestBlock = 64 << 20;
+
+    private const nuint GrowthPerLook = 1 << 20;
+
+    public nuint Used;
+
+    /// <summary>
+    /// Set while the interpreter runs a script, which is when it may be refused memory. Anywhere else the error that follows would jump over
+    /// frames of the runtime.
+    /// </summary>
+    public bool IsScript;
+
+    /// <summary>When the running call has to be over, on the stopwatch.</summary>
+    public long Deadline;
+
+    /// <summary>The coroutine that runs now.</summary>
+    public nint Running;
+
+    private nuint _grown;
+
+    public readonly bool IsLate => Stopwatch.GetTimestamp() > Deadline;
+
+    /// <summary>True once time is up. From then on the hook runs before each instruction, so that no script can catch its way out.</summary>
+    public bool Look(nint l)
+    {
+        bool isLate = IsLate;
+        int instructions = isLate ? 1 : InstructionsPerLook;
+        if (LuaNative.lua_gethookcount(l) != instructions)
+            LuaNative.lua_sethook(l, LuaNative.lua_gethook(l), LuaNative.CountHook, instructions);
+        return isLate;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    public static void* Allocate(void* budget, void* block, nuint oldSize, nuint newSize)
+    {
+        var self = (LuaBudget*)budget;
+        if (block is null)
+            oldSize = 0;   // says what the block is for
+
+        if (newSize == 0)
+        {
+            NativeMemory.Free(block);
+            self->Used -= oldSize;
+            return null;
+        }
+
+        if (newSize > oldSize && self->IsScript && !self->MayGrow(newSize, newSize - oldSize))
+            return null;
+
+        try
+        {
+            block = NativeMemory.Realloc(block, newSize);
+        }
+        catch (OutOfMemoryException)
+        {
+            return null;
+        }
+        self->Used += newSize - oldSize;
+        return block;
+    }
+
+    private bool MayGrow(nuint size, nuint growth)
+    {
+        _grown += growth;
+        if (_grown > GrowthPerLook)
+        {
+            // Joining long texts takes few instructions and much time.
+            _grown = 0;
+            if (IsLate)
+                Look(Running);
+        }
+        return size <= LargestBlock && Used + growth <= Limit;
+    }
+}

@@ -1,0 +1,76 @@
+using System.Reflection;
+
+namespace Vantrel.Engine;
+
+internal readonly record struct LuaMember(HostFunction? Function, bool IsMethod, object? Constant = null);
+
+/// <summary>A type as scripts see it. Each member is compiled when a script first uses it.</summary>
+internal sealed class LuaClass
+{
+    private readonly Type _type;
+    private readonly LuaApiAttribute? _api;
+
+    public LuaClass(int id, Type type)
+    {
+        Id = id;
+        _type = type;
+        _api = IsOpened(type) ? type.GetCustomAttribute<LuaApiAttribute>(inherit: false) : null;
+        Name = _api?.Name ?? type.Name.Split('`')[0];
+    }
+
+    public int Id { get; }
+    public string Name { get; }
+
+    /// <summary>Of its instances, in the registry. 0 until a script gets the first.</summary>
+    public int Metatable { get; set; }
+
+    public static bool IsOpened(Type type) => type.IsDefined(typeof(LuaApiAttribute), inherit: false);
+
+    /// <summary>What scripts can use of a type: public, declared by an opened type and not closed again.</summary>
+    public static bool IsOpen(MemberInfo member) =>
+        member.DeclaringType is { } declaring && IsOpened(declaring) && !Attribute.IsDefined(member, typeof(NotForLuaAttribute), inherit: true);
+
+    public LuaMember Bind(string name, bool isStatic, bool isSetter)
+    {
+        if (_api is not null)
+        {
+            if (name == "new")
+                return BindConstructors();
+
+            BindingFlags flags = BindingFlags.Public | (isStatic ? BindingFlags.Static | BindingFlags.FlattenHierarchy : BindingFlags.Instance);
+            MemberInfo[] members = _type.IsInterface
+                ? [.. _type.GetMember(name, flags), .. _type.GetInterfaces().SelectMany(each => each.GetMember(name, flags))]
+                : _type.GetMember(name, flags);
+            members = Array.FindAll(members, IsOpen);
+
+            if (members.Length > 0 && members[0] is MethodInfo)
+            {
+                if (isSetter)
+                    throw new LuaException($"{Name}.{name} cannot be replaced");
+                MethodInfo[] methods = [.. members.OfType<MethodInfo>().Where(static method => !method.IsGenericMethodDefinition)];
+                if (methods.Length > 0)
+                    return new LuaMember(LuaCompiler.Methods(methods), IsMethod: true);
+            }
+            foreach (MemberInfo member in members)
+            {
+                if (member is FieldInfo { IsLiteral: true } constant && !isSetter)
+                    return new LuaMember(null, false, constant.GetValue(null));
+                if ((isSetter ? LuaCompiler.Setter(member) : LuaCompiler.Getter(member)) is { } access)
+                    return new LuaMember(access, IsMethod: false);
+                if (isSetter)
+                    throw new LuaException($"{Name}.{name} can only be read");
+            }
+        }
+        throw new LuaException($"{Name} has no '{name}' for scripts");
+    }
+
+    private LuaMember BindConstructors()
+    {
+        ConstructorInfo[] constructors = _api!.CanCreate && !_type.IsAbstract ? Array.FindAll(_type.GetConstructors(), IsOpen) : [];
+        if (constructors.Length > 0)
+            return new LuaMember(LuaCompiler.Methods(constructors), IsMethod: true);
+        if (_api.CanCreate && _type.IsValueType)
+            return new LuaMember(LuaCompiler.Create(_type), IsMethod: true);
+        throw new LuaException($"scripts cannot make a {Name} themselves");
+    }
+}

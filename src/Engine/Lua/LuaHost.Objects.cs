@@ -1,0 +1,243 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using static Vantrel.Engine.LuaNative;
+
+namespace Vantrel.Engine;
+
+// Objects of the game as scripts hold them. Each has one identity there, so that a script can compare it and use it as a key.
+unsafe partial class LuaHost
+{
+    private readonly List<object?> _objects = [];
+    private readonly Stack<int> _freeSlots = new();
+    private readonly Dictionary<object, int> _slotOf = new(ReferenceEqualityComparer.Instance);
+
+    private readonly List<LuaClass> _classes = [];
+    private readonly Dictionary<Type, LuaClass> _classOf = [];
+
+    private readonly Dictionary<string, int> _keys = [];
+    private readonly Dictionary<(nint Function, LuaOwner? Owner), WeakReference<LuaFunction>> _functionOf = [];
+    private readonly int[] _vectorKeys = new int[8];
+
+    /// <summary>From the slot to the script's side of the object, as long as a script holds it.</summary>
+    private int _held;
+
+    internal int Vector2Meta { get; private set; }
+    internal int Vector3Meta { get; private set; }
+    internal int QuaternionMeta { get; private set; }
+    internal int ColorMeta { get; private set; }
+
+    /// <summary>How many objects of the game scripts hold.</summary>
+    public int HeldObjects => _slotOf.Count;
+
+    /// <summary>
+    /// The object has ended and may begin another life, as pooled ones do. Scripts that still hold it get an error when they use it, never
+    /// whoever it is then.
+    /// </summary>
+    public static void Forget(object thing)
+    {
+        if (_ofThread is { } host && host._slotOf.Remove(thing, out int slot))
+            host._objects[slot] = null;
+    }
+
+    /// <summary>Makes all types with <see cref="LuaApiAttribute"/> known by their names.</summary>
+    public void OpenTypes(Assembly assembly)
+    {
+        foreach (Type type in assembly.GetTypes())
+        {
+            if (type.GetCustomAttribute<LuaApiAttribute>(inherit: false) is not null && !type.IsGenericTypeDefinition)
+                OpenType(type);
+        }
+    }
+
+    public void OpenType(Type type)
+    {
+        LuaClass opened = ClassOf(type);
+        lua_rawgeti(L, Registry, _common);
+        PushText(opened.Name);
+        if (lua_rawget(L, -2) != Kind.Nil)
+            throw new InvalidOperationException($"Two things that scripts reach are called {opened.Name}; the second is {type}");
+        lua_settop(L, -2);
+
+        PushText(opened.Name);
+        lua_rawgeti(L, Registry, _newClass);
+        lua_pushinteger(L, opened.Id);
+        PushText(opened.Name);
+        if (!Call(2, 1, null, out string? failure))
+            throw new InvalidOperationException(failure);
+        lua_rawset(L, -3);
+        lua_settop(L, -2);
+    }
+
+    internal void PushObject(object? thing)
+    {
+        if (thing is null)
+        {
+            lua_pushnil(L);
+            return;
+        }
+
+        lua_rawgeti(L, Registry, _held);
+        if (_slotOf.TryGetValue(thing, out int slot))
+        {
+            if (lua_rawgeti(L, -1, slot) == Kind.UserData)
+            {
+                lua_rotate(L, -2, 1);
+                lua_settop(L, -2);
+                return;
+            }
+            lua_settop(L, -2);   // collected, but not yet released
+        }
+
+        LuaClass seenAs = ClassOf(thing.GetType());
+        if (!_freeSlots.TryPop(out slot))
+        {
+            slot = _objects.Count;
+            _objects.Add(null);
+        }
+        _objects[slot] = thing;
+        _slotOf[thing] = slot;
+
+        *(int*)lua_newuserdatauv(L, sizeof(int), 0) = slot;
+        lua_rawgeti(L, Registry, MetatableOf(seenAs));
+        lua_setmetatable(L, -2);
+        lua_pushvalue(L, -1);
+        lua_rawseti(L, -3, slot);
+        lua_rotate(L, -2, 1);
+        lua_settop(L, -2);
+    }
+
+    /// <exception cref="LuaException">It has ended.</exception>
+    internal object ObjectAt(int index)
+    {
+        object? thing = _objects[*(int*)lua_touserdata(L, index)];
+        if (thing is null or EngineObject { IsGone: true })
+            throw new LuaException("the object no longer exists");
+        return thing;
+    }
+
+    private void OpenObjects()
+    {
+        lua_createtable(L, 0, 0);
+        lua_createtable(L, 0, 1);
+        PushText("__mode");
+        PushText("v");
+        lua_rawset(L, -3);
+        lua_setmetatable(L, -2);
+        _held = TakeReference();
+
+        for (int i = 0; i < _vectorKeys.Length; i++)
+        {
+            PushText("xyzwrgba".AsSpan(i, 1));
+            _vectorKeys[i] = TakeReference();
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Release(nint l)
+    {
+        // Runs in the middle of anything that allocates: it may touch nothing but our own lists.
+        LuaHost host = Of(l);
+        int slot = *(int*)lua_touserdata(l, 1);
+        if (host._objects[slot] is { } thing && host._slotOf.TryGetValue(thing, out int current) && current == slot)
+            host._slotOf.Remove(thing);
+        host._objects[slot] = null;
+        host._freeSlots.Push(slot);
+        return 0;
+    }
+
+    /// <summary>One function of a script's is one object for the game, so that what was registered can be found again.</summary>
+    internal LuaFunction FunctionAt(int index)
+    {
+        (nint, LuaOwner?) key = (lua_topointer(L, index), LuaOwner.Current);
+        if (_functionOf.TryGetValue(key, out WeakReference<LuaFunction>? weak) && weak.TryGetTarget(out LuaFunction? known))
+            return known;
+
+        lua_pushvalue(L, index);
+        known = new LuaFunction(this, TakeReference(), LuaOwner.Current);
+        _functionOf[key] = new WeakReference<LuaFunction>(known);
+        return known;
+    }
+
+    /// <summary>Puts a text onto the stack that is asked for again and again.</summary>
+    internal void PushKey(string name)
+    {
+        if (!_keys.TryGetValue(name, out int reference))
+        {
+            PushText(name);
+            _keys.Add(name, reference = TakeReference());
+        }
+        lua_rawgeti(L, Registry, reference);
+    }
+
+    /// <summary>Where the registry has the names of a vector's numbers.</summary>
+    internal int VectorKey(int index, bool isColor) => _vectorKeys[isColor ? index + 4 : index];
+
+    private int Describe()
+    {
+        object? thing = _objects[*(int*)lua_touserdata(L, 1)];
+        PushText(thing switch
+        {
+            null => "an object that no longer exists",
+            EngineObject named => named.ToString(),
+            _ => ClassOf(thing.GetType()).Name,
+        });
+        return 1;
+    }
+
+    /// <summary>The type as scripts see it: its nearest opened base, or one without any members.</summary>
+    private LuaClass ClassOf(Type type)
+    {
+        if (_classOf.TryGetValue(type, out LuaClass? known))
+            return known;
+
+        Type? opened = type;
+        while (opened is not null && !LuaClass.IsOpened(opened))
+            opened = opened.BaseType;
+        opened ??= type.GetInterfaces().FirstOrDefault(LuaClass.IsOpened);
+
+        if (opened is not null && opened != type)
+            known = ClassOf(opened);
+        else
+            _classes.Add(known = new LuaClass(_classes.Count, type));
+        _classOf.Add(type, known);
+        return known;
+    }
+
+    private int MetatableOf(LuaClass seenAs)
+    {
+        if (seenAs.Metatable == 0)
+        {
+            lua_rawgeti(L, Registry, _newObjects);
+            lua_pushinteger(L, seenAs.Id);
+            PushText(seenAs.Name);
+            if (!Call(2, 1, null, out string? failure))
+                throw new InvalidOperationException(failure);
+            seenAs.Metatable = TakeReference();
+        }
+        return seenAs.Metatable;
+    }
+
+    /// <summary>Class, member, whether of the class itself, whether to set it: gives what sandbox.lua keeps for the next time.</summary>
+    private int Bind()
+    {
+        LuaClass owner = _classes[(int)lua_tointegerx(L, 1, null)];
+        if (lua_type(L, 2) != Kind.Text)
+            throw new LuaException($"{owner.Name} has no items; its members have names");
+        string name = TextAt(2);
+        bool isStatic = lua_toboolean(L, 3) != 0;
+        LuaMember member = owner.Bind(name, isStatic, isSetter: lua_toboolean(L, 4) != 0);
+
+        if (member.Constant is { } constant)
+        {
+            LuaValue<object?>.Push(this, constant);
+            PushText("constant");
+            return 2;
+        }
+        PushFunction($"{owner.Name}.{name}", member.Function!);
+        if (!member.IsMethod)
+            return 1;
+        lua_pushboolean(L, 1);
+        return 2;
+    }
+}

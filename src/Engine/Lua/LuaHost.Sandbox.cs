@@ -1,0 +1,187 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using static Vantrel.Engine.LuaNative;
+
+namespace Vantrel.Engine;
+
+/// <summary>Finds its arguments on the stack from 1 on, leaves its results on top and says how many.</summary>
+internal delegate int HostFunction(LuaHost host);
+
+// What sandbox.lua gets from the host, and how scripts call into C# at all.
+unsafe partial class LuaHost
+{
+    /// <summary>First result of a host function that has failed; the message follows. Scripts never see it.</summary>
+    private static readonly void* FailedMark = NativeMemory.Alloc(1);
+
+    private readonly List<(string Name, HostFunction Function)> _functions = [];
+
+    private int _common, _newGlobals, _newObjects, _newClass;
+
+    /// <summary>Prepares what scripts find.</summary>
+    /// <returns>The function that describes errors.</returns>
+    private int OpenSandbox()
+    {
+        lua_createtable(L, 0, 16);
+        AddField("FAILED", () => lua_pushlightuserdata(L, FailedMark));
+        AddField("INSTRUCTIONS", () => lua_pushinteger(L, LuaBudget.InstructionsPerLook));
+        AddField("look", () => lua_pushcclosure(L, &Look, 0));
+        AddField("isLate", () => lua_pushcclosure(L, &IsLate, 0));
+        AddField("switch", () => lua_pushcclosure(L, &Switch, 0));
+        AddField("release", () => lua_pushcclosure(L, &Release, 0));
+        AddFunction("print", static host => host.Print());
+        AddFunction("compile", static host => host.Compile());
+        AddFunction("findModule", static host => host.FindModule());
+        AddFunction("bind", static host => host.Bind());
+        AddFunction("describe", static host => host.Describe());
+        AddFunction("find", static host => LuaText.Find(host, isFind: true));
+        AddFunction("match", static host => LuaText.Find(host, isFind: false));
+        AddFunction("step", LuaText.Step);
+        AddFunction("substitute", LuaText.Substitute);
+
+        RunResource("sandbox.lua", arguments: 1, results: 6);
+        int freeze = TakeReference();
+        _newClass = TakeReference();
+        _newObjects = TakeReference();
+        _newGlobals = TakeReference();
+        _common = TakeReference();
+        int errorHandler = TakeReference();
+
+        lua_rawgeti(L, Registry, _common);
+        lua_rawgeti(L, Registry, freeze);
+        RunResource("vectors.lua", arguments: 2, results: 4);
+        ColorMeta = TakeReference();
+        QuaternionMeta = TakeReference();
+        Vector3Meta = TakeReference();
+        Vector2Meta = TakeReference();
+
+        // Scripts of the game itself run with the common names as their globals.
+        lua_rawgeti(L, Registry, _common);
+        lua_rawseti(L, Registry, RegistryGlobals);
+        return errorHandler;
+
+        void AddField(string name, Action push)
+        {
+            PushText(name);
+            push();
+            lua_rawset(L, -3);
+        }
+
+        void AddFunction(string name, HostFunction function) => AddField(name, () => PushFunction(name, function));
+    }
+
+    /// <summary>Runs one of our own files, whose arguments lie on the stack.</summary>
+    private void RunResource(string name, int arguments, int results)
+    {
+        using Stream stream = typeof(LuaHost).Assembly.GetManifestResourceStream(name)!;
+        var text = new byte[stream.Length];
+        stream.ReadExactly(text);
+        if (Load(text, name, null) is { } problem)
+            throw new InvalidOperationException(problem);
+        lua_rotate(L, -arguments - 1, 1);
+        if (lua_pcallk(L, arguments, results, 0, 0, 0) != Ok)
+            throw new InvalidOperationException(TextAt(-1));
+    }
+
+    internal void PushFunction(string name, HostFunction function)
+    {
+        lua_pushinteger(L, _functions.Count);
+        _functions.Add((name, function));
+        lua_pushcclosure(L, &Enter, 1);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Enter(nint l)
+    {
+        LuaHost host = Of(l);
+        nint before = host.L;
+        host.L = l;
+        bool wasScript = host._budget->IsScript;
+        host._budget->IsScript = false;
+        (string name, HostFunction function) = host._functions[(int)lua_tointegerx(l, Upvalue(1), null)];
+        try
+        {
+            return function(host);
+        }
+        catch (Exception e)
+        {
+            lua_settop(l, 0);
+            lua_pushlightuserdata(l, FailedMark);
+            host.PushText(e is LuaException ? $"{name}: {e.Message}" : $"{name}: {e.GetType().Name}: {e.Message}");
+            return 2;
+        }
+        finally
+        {
+            host._budget->IsScript = wasScript;
+            host.L = before;
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Look(nint l)
+    {
+        LuaHost host = Of(l);
+        bool isLate = host._budget->Look(l);
+        host._wasLate |= isLate;
+        lua_pushboolean(l, isLate ? 1 : 0);
+        return 1;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int IsLate(nint l)
+    {
+        lua_pushboolean(l, Of(l)._budget->IsLate ? 1 : 0);
+        return 1;
+    }
+
+    /// <summary>Another coroutine goes on.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static int Switch(nint l)
+    {
+        Of(l)._budget->Running = lua_tothread(l, 1);
+        return 0;
+    }
+
+    private int Print()
+    {
+        Printed?.Invoke($"{LuaOwner.Current?.Mod}: {TextAt(1)}");
+        return 0;
+    }
+
+    /// <summary>Text, name, globals: gives a function, or nil and the problem.</summary>
+    private int Compile()
+    {
+        if (lua_type(L, 1) != Kind.Text || lua_type(L, 2) != Kind.Text)
+            throw new LuaException("text and name expected");
+        if (lua_rawlen(L, 1) > MostScriptBytes)
+            throw new LuaException("the script is too long");
+
+        nuint length;
+        byte* text = lua_tolstring(L, 1, &length);
+        if (Load(new ReadOnlySpan<byte>(text, (int)length), TextAt(2).TrimStart('=', '@'), null) is { } problem)
+        {
+            lua_pushnil(L);
+            PushText(problem);
+            return 2;
+        }
+        lua_pushvalue(L, 3);
+        lua_setupvalue(L, -2, 1);
+        return 1;
+    }
+
+    /// <summary>Reading takes time that no limit reaches.</summary>
+    private const int MostScriptBytes = 4 << 20;
+
+    private int FindModule()
+    {
+        string name = TextAt(1);
+        foreach (Func<string, LuaSource?> loader in _loaders)
+        {
+            if (loader(name) is not { } source)
+                continue;
+            if (source.Text.Length > MostScriptBytes)
+                throw new LuaException($"{source.ChunkName} is too long");
+            return Load(source.Text, source.ChunkName, source.Globals) is { } problem ? throw new LuaException(problem) : 1;
+        }
+        throw new LuaException($"no mod has a module '{name}'");
+    }
+}

@@ -1,0 +1,291 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Text;
+using static Vantrel.Engine.LuaNative;
+
+namespace Vantrel.Engine;
+
+/// <summary>The text of a module, the name that errors give it, and the mod whose global names it sees.</summary>
+public sealed record LuaSource(byte[] Text, string ChunkName, LuaGlobals? Globals);
+
+/// <summary>
+/// Runs scripts of strangers. All of them share one interpreter, but each mod has global names of its own, over the common ones, which nobody
+/// can replace. A script gets no files, processes or binary code; see sandbox.lua for what it gets. One that takes too long, too much memory or
+/// fails ends itself only.
+/// </summary>
+/// <remarks>
+/// The game's classes are reached through <see cref="LuaApiAttribute"/>. An error in C# becomes one of the script, told with file and line.
+/// An out parameter is a further result, a task takes a callback as last argument, lists and dictionaries are copied to tables and back, and
+/// where a vector is expected three numbers will do.
+/// </remarks>
+public sealed unsafe partial class LuaHost : IDisposable
+{
+    private const double SecondsPerCall = 2;
+
+    /// <summary>From the game to a script that calls the game, which calls a script, and so on. The stack of the thread bears more.</summary>
+    private const int DeepestCall = 16;
+
+    [ThreadStatic] private static LuaHost? _ofThread;
+
+    private readonly LuaBudget* _budget;
+    private readonly nint _main;
+    private readonly GCHandle _self;
+    private readonly int _errorHandler;
+    private readonly ConcurrentQueue<int> _dropped = new();
+    private readonly List<Func<string, LuaSource?>> _loaders = [];
+
+    private readonly int _thread = Environment.CurrentManagedThreadId;
+
+    private int _depth;
+    private bool _wasLate;
+
+    public LuaHost()
+    {
+        _budget = (LuaBudget*)NativeMemory.AllocZeroed((nuint)sizeof(LuaBudget));
+        _main = L = lua_newstate(&LuaBudget.Allocate, _budget);
+        _budget->Running = _main;
+        _self = GCHandle.Alloc(this);
+        *((nint*)_main - 1) = GCHandle.ToIntPtr(_self);   // the interpreter copies this word to each coroutine
+        _ofThread = this;
+
+        OpenLibraries(_main);
+        OpenObjects();
+        _errorHandler = OpenSandbox();
+    }
+
+    /// <summary>A call into a script has failed: who, and the message with file, line and the script's own stack.</summary>
+    public event Action<LuaOwner, string>? Failed;
+
+    /// <summary>What scripts print.</summary>
+    public event Action<string>? Printed;
+
+    public bool IsDisposed { get; private set; }
+    public long UsedMemory => IsDisposed ? 0 : (long)_budget->Used;
+
+    /// <summary>The coroutine whose stack takes arguments and results now.</summary>
+    internal nint L { get; private set; }
+
+    internal static LuaHost Of(nint l) => (LuaHost)GCHandle.FromIntPtr(*((nint*)l - 1)).Target!;
+
+    /// <summary>Asked in turn for the text of a module that a script requires, until one has it.</summary>
+    public void AddLoader(Func<string, LuaSource?> loader) => _loaders.Add(loader);
+
+    /// <summary>Global names for one mod, over the common ones.</summary>
+    public LuaGlobals CreateGlobals()
+    {
+        lua_rawgeti(L, Registry, _newGlobals);
+        if (!Call(0, 1, null, out string? failure))
+            throw new InvalidOperationException(failure);
+        return new LuaGlobals(new LuaTable(this, TakeReference()));
+    }
+
+    /// <summary>Runs a script once and gives what it returns.</summary>
+    /// <param name="chunkName">Names the script in errors.</param>
+    /// <param name="globals">Null for scripts of the game itself: they may define common names.</param>
+    /// <exception cref="LuaException">It cannot be read, or fails. This has been reported to <see cref="Failed"/>.</exception>
+    public object? Run(ReadOnlySpan<byte> text, string chunkName, LuaGlobals? globals, LuaOwner owner)
+    {
+        int top = lua_gettop(L);
+        try
+        {
+            if (Load(text, chunkName, globals) is { } problem)
+            {
+                Report(owner, problem);
+                throw new LuaException(problem);
+            }
+            if (!Call(0, 1, owner, out string? failure))
+                throw new LuaException(failure);
+            int at = top + 1;
+            return LuaValue<object?>.Read(this, ref at);
+        }
+        finally
+        {
+            lua_settop(L, top);
+        }
+    }
+
+    /// <inheritdoc cref="Run(ReadOnlySpan{byte}, string, LuaGlobals, LuaOwner)"/>
+    public object? Run(string text, string chunkName, LuaGlobals? globals, LuaOwner owner) =>
+        Run(Encoding.UTF8.GetBytes(text), chunkName, globals, owner);
+
+    /// <summary>Once a frame: lets go of what the runtime's collector has found to be unused.</summary>
+    public void Tick()
+    {
+        if (IsDisposed || _dropped.IsEmpty)
+            return;
+        while (_dropped.TryDequeue(out int reference))
+            luaL_unref(L, Registry, reference);
+
+        // Their functions may go now, and another one may get the same place in memory.
+        foreach ((var key, WeakReference<LuaFunction> function) in _functionOf)
+        {
+            if (!function.TryGetTarget(out _))
+                _functionOf.Remove(key);
+        }
+    }
+
+    /// <summary>Ends all scripts. Their callbacks that the game still has do nothing from now on.</summary>
+    public void Dispose()
+    {
+        if (IsDisposed)
+            return;
+        if (_depth > 0)
+            throw new InvalidOperationException("A script cannot end the interpreter that runs it");
+
+        IsDisposed = true;
+        lua_close(_main);
+        _self.Free();
+        NativeMemory.Free(_budget);
+        if (_ofThread == this)
+            _ofThread = null;
+    }
+
+    internal void CheckThread()
+    {
+        if (Environment.CurrentManagedThreadId != _thread)
+            throw new InvalidOperationException("Scripts run on the thread that made their interpreter only");
+    }
+
+    /// <summary>Removes the value on top of the stack, and keeps it until <see cref="Drop"/>.</summary>
+    internal int TakeReference() => luaL_ref(L, Registry);
+
+    /// <summary>From any thread.</summary>
+    internal void Drop(int reference) => _dropped.Enqueue(reference);
+
+    /// <summary>Puts the script onto the stack as a function, or tells why not.</summary>
+    private string? Load(ReadOnlySpan<byte> text, string chunkName, LuaGlobals? globals)
+    {
+        if (text.StartsWith((ReadOnlySpan<byte>)[0xEF, 0xBB, 0xBF]))
+            text = text[3..];
+
+        int status;
+        fixed (byte* start = text, name = Encoding.UTF8.GetBytes($"={chunkName}\0"), textOnly = "t\0"u8)
+            status = luaL_loadbufferx(L, start is null ? textOnly : start, (nuint)text.Length, name, textOnly);
+        if (status != Ok)
+        {
+            string problem = TextAt(-1);
+            lua_settop(L, -2);
+            return problem;
+        }
+        if (globals is not null)
+        {
+            globals.Table.Push();
+            lua_setupvalue(L, -2, 1);
+        }
+        return null;
+    }
+
+    /// <summary>
+    /// Calls the function that lies below its arguments. Afterwards the results are in its place, or nothing if it has failed. That has been
+    /// reported then, unless a script further out still has to end for the same reason.
+    /// </summary>
+    /// <param name="owner">Null for the sandbox's own functions.</param>
+    internal bool Call(int arguments, int results, LuaOwner? owner, [System.Diagnostics.CodeAnalysis.NotNullWhen(false)] out string? failure)
+    {
+        int function = lua_gettop(L) - arguments;
+        lua_rawgeti(L, Registry, _errorHandler);
+        lua_rotate(L, function, 1);
+
+        if (_depth >= DeepestCall)
+        {
+            lua_settop(L, function - 1);
+            failure = "scripts and game call each other too deeply";
+            Report(owner, failure);
+            return false;
+        }
+
+        if (_depth == 0)
+        {
+            _wasLate = false;
+            _budget->Deadline = Stopwatch.GetTimestamp() + (long)(SecondsPerCall * Stopwatch.Frequency);
+        }
+
+        bool wasScript = _budget->IsScript;
+        int status;
+        using (new LuaOwner.Scope(owner ?? LuaOwner.Current))
+        {
+            _depth++;
+            _budget->IsScript = true;
+            status = lua_pcallk(L, arguments, results, function, 0, 0);
+            _budget->IsScript = wasScript;
+            _depth--;
+        }
+
+        if (status == Ok)
+        {
+            lua_rotate(L, function, -1);
+            lua_settop(L, -2);
+            failure = null;
+            owner?.Succeeded();
+            if (_wasLate && _depth == 0)
+                _budget->Look(L);
+            return true;
+        }
+
+        failure = lua_type(L, -1) == Kind.Text ? TextAt(-1) : "an error without a text";
+        lua_settop(L, function - 1);
+
+        if (_depth > 0 && _wasLate)
+            return false;
+        if (_wasLate)
+        {
+            _budget->Deadline = long.MaxValue;
+            _budget->Look(L);
+        }
+        Report(owner, failure, isFatal: _wasLate || status == OutOfMemory);
+        return false;
+    }
+
+    internal void Report(LuaOwner? owner, string message, bool isFatal = false)
+    {
+        if (owner is null)
+            return;
+        Failed?.Invoke(owner, message);
+        owner.HasFailed(isFatal);
+    }
+
+    internal string TextAt(int index) => Encoding.UTF8.GetString(BytesAt(index));
+
+    /// <summary>A text, or a number that becomes one. They hold as long as the value lies on the stack.</summary>
+    internal ReadOnlySpan<byte> BytesAt(int index)
+    {
+        nuint length;
+        byte* text = lua_type(L, index) == Kind.Text ? lua_tolstring(L, index, &length) : ConvertToText(L, index, &length);
+        return text is null ? throw new LuaException($"argument {index}: text expected") : new ReadOnlySpan<byte>(text, (int)length);
+    }
+
+    /// <summary>For work that no hook interrupts.</summary>
+    /// <exception cref="LuaException">Time is up.</exception>
+    internal void CheckTime()
+    {
+        if (!_budget->Look(L))
+            return;
+        _wasLate = true;
+        throw new LuaException("the script ran too long");
+    }
+
+    internal void PushText(ReadOnlySpan<char> text)
+    {
+        int most = Encoding.UTF8.GetMaxByteCount(text.Length);
+        byte[]? rented = most <= 512 ? null : System.Buffers.ArrayPool<byte>.Shared.Rent(most);
+        Span<byte> bytes = rented ?? stackalloc byte[512];
+        int length = Encoding.UTF8.GetBytes(text, bytes);
+        fixed (byte* start = bytes)
+            lua_pushlstring(L, start, (nuint)length);
+        if (rented is not null)
+            System.Buffers.ArrayPool<byte>.Shared.Return(rented);
+    }
+}
+
+/// <summary>The global names that the scripts of one mod share.</summary>
+public sealed class LuaGlobals
+{
+    internal LuaGlobals(LuaTable table) => Table = table;
+
+    public LuaTable Table { get; }
+}
+
+/// <summary>A script cannot be read, has failed, or has asked for what it may not have.</summary>
+public sealed class LuaException(string message) : Exception(message);

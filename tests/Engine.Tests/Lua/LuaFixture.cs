@@ -1,0 +1,88 @@
+using System.Numerics;
+using Vantrel.Engine;
+
+namespace Vantrel.Tests.Lua;
+
+/// <summary>An interpreter with a few opened classes, and what has gone wrong in it.</summary>
+public sealed class LuaFixture : IDisposable
+{
+    public LuaFixture()
+    {
+        foreach (Type type in (Type[])[typeof(RangeAPI), typeof(Shell), typeof(Fuse)])
+            Host.OpenType(type);
+        Globals = Host.CreateGlobals();
+        Host.Failed += (_, message) => Failures.Add(message);
+        Host.Printed += Printed.Add;
+    }
+
+    public LuaHost Host { get; } = new();
+    public LuaGlobals Globals { get; }
+    public LuaOwner Owner { get; } = new("Test mod");
+    public List<string> Failures { get; } = [];
+    public List<string> Printed { get; } = [];
+
+    public object? Run(string script) => Host.Run(script, "test.lua", Globals, Owner);
+
+    public void Dispose() => Host.Dispose();
+}
+
+[LuaApi]
+public enum Fuse { Impact, Timed = 4 }
+
+[LuaApi(CanCreate = true)]
+public sealed class Shell
+{
+    public string name = "";
+    public float Weight { get; set; } = 6;
+    public Fuse Fuse { get; set; }
+    public Vector3 Position { get; set; }
+    public List<string> marks = [];
+    [NotForLua] public string File { get; set; } = "secret";
+    public void Lift(Vector3 by) => Position += by;
+}
+
+/// <summary>Not opened: scripts can hold one and hand it back.</summary>
+public sealed class Crate
+{
+    public string Content => "tea";
+}
+
+[LuaApi]
+public static class RangeAPI
+{
+    private static readonly List<Action<float>> Listeners = [];
+
+    public static Crate Crate { get; } = new();
+    public static float GetValue(string group, string key, float fallback) => group.Length + key.Length + fallback;
+    public static bool TryFind(string name, out Shell? shell, out int number)
+    {
+        shell = name == "old" ? null : new Shell { name = name };
+        number = name.Length;
+        return shell is not null;
+    }
+    public static bool IsCrate(object thing) => thing == Crate;
+    public static int Sum(int[] numbers, int times = 1) => numbers.Sum() * times;
+    public static string Kind(string text) => "text " + text;
+    public static string Kind(Shell shell) => "shell " + shell.name;
+    public static string Kind(Vector3 position) => "place " + position.Y;
+    public static Dictionary<string, Vector3> Places() => new() { ["gate"] = new(1, 2, 3) };
+    public static async Task<string> Load(string name) { await Task.CompletedTask; return name + " is loaded"; }
+    public static void Fail() => throw new InvalidOperationException("the range is closed");
+    public static void Repeat(int times, Action<int> action) { for (int i = 1; i <= times; i++) action(i); }
+    public static bool Ask(Func<Shell, bool> question) => question(new Shell { name = "asked" });
+
+    public static void Register(Action<float> listener)
+    {
+        Listeners.Add(listener);
+        LuaOwner.Took(listener, () => Listeners.Remove(listener));
+    }
+
+    public static void Unregister(Action<float> listener)
+    {
+        Listeners.Remove(listener);
+        LuaOwner.Gave(listener);
+    }
+
+    [NotForLua] public static int ListenerCount => Listeners.Count;
+    [NotForLua] public static void Raise(float value) => Listeners.ToList().ForEach(listener => listener(value));
+}
