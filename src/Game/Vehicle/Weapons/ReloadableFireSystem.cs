@@ -106,7 +106,11 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             CompleteShot();
     }
 
-    /// <summary>For replays.</summary>
+    // For replays.
+    public int[] GetReplayBulletCounts() => [.. bulletCountList];
+    public float GetReplayReloadProgress() => ReloadPlugin?.GetReloadProgress() ?? 0;
+    public int GetReplayReloadState() => ReloadPlugin?.GetReplayState() ?? 0;
+
     public void ApplyReplayWeaponState(int bulletIndex, ReadOnlySpan<int> bulletCounts, float reloadProgress, int reloadState)
     {
         currentBulletId = Math.Clamp(bulletIndex, 0, Math.Max(bulletDataList.Count - 1, 0));
