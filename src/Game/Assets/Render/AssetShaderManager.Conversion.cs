@@ -49,7 +49,7 @@ public sealed partial class AssetShaderManager
         {
             (eCoreRPShaderType.VehicleCamouflage, not ERenderPiplineType.Sorrel) =>
                 CommonDataManager.Instance.GetRPNGraphic() is { vehicleShader: EVehicleShader.Custom } chosen ? chosen.vehicleShaderOverrideGuid : null,
-            (eCoreRPShaderType.Custom, ERenderPiplineType.Sorrel) => param?.customNatParam.hdrpMaterialGuid,
+            (eCoreRPShaderType.Custom, ERenderPiplineType.Sorrel) => param?.customNatParam.lumexMaterialGuid,
             (eCoreRPShaderType.Custom, ERenderPiplineType.RPN) => param?.customNatParam.rpnMaterialGuid,
             _ => null
         };

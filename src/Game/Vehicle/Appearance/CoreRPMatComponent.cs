@@ -41,7 +41,7 @@ public sealed class CustomNatParam
 {
     public List<CustomTextureChannel> customTextureChannels = [];
     public List<CustomColorChannel> customColorChannel = [];
-    public string rpnMaterialGuid = "", hdrpMaterialGuid = "";
+    public string rpnMaterialGuid = "", lumexMaterialGuid = "";
 }
 
 public sealed class CustomTextureChannel

@@ -1,0 +1,20 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>The way that a control pushes its corners: along an axis of the slot, or away from a point.</summary>
+public enum ControlAxis : byte { X = 0, Y = 1, Z = 2, Pivot = 3 }
+
+/// <summary>A control with which the player changes the shape of an authored mesh.</summary>
+public sealed class MeshControlPair
+{
+    public string displayName = "DefaultControlPair";
+
+    /// <summary>Which points of the mesh it moves.</summary>
+    public int[] controlMeshPairIndex = [];
+    public int scale = 1;
+    public ControlAxis axis;
+
+    /// <summary>In the space of the mesh.</summary>
+    public Vector3 pivotLocalPos;
+
+    public bool isPivot => axis == ControlAxis.Pivot;
+}
