@@ -79,6 +79,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<VehicleInfoManager>();
         AttachComponent<TechTreeManager>();
         AttachComponent<TimeScaleManager>();
+        AttachComponent<DIYDataManager>();
         AttachComponent<BulletManager>();
         AttachComponent<GameIconManager>();
         AttachComponent<EquipmentBuffManager>();

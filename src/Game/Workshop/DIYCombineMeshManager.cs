@@ -18,12 +18,12 @@ public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
     public SceneObject CombineMeshCaches(string vehicleName, string meshKeyName, IReadOnlyList<ProceduralMeshCache> caches)
     {
         DIYRuntimeBindingData first = caches[0].binding;
-        SceneObject combined = Scene.Create("Combined-Mesh", first.instanceObject.Transform.Parent);
+        SceneObject combined = Scene.Create("Combined-Mesh", first.attachedSlot);
         combined.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
         if (!_cacheMap.TryGetValue((vehicleName, meshKeyName), out Prototype? prototype))
             _cacheMap.Add((vehicleName, meshKeyName), prototype = new Prototype(Merge(caches, combined.Transform), Copy(caches[0].sharedMaterials ?? [], _ownedMaterials)));
 
-        Material[] materials = Copy(prototype.Materials, first.reference.ownedMaterials);
+        Material[] materials = Copy(prototype.Materials, first.reference!.ownedMaterials);
         combined.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (prototype.Mesh, materials));
         return combined;
     }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Data;
 using Vantrel.Engine;
 using Xunit;
 
@@ -99,7 +100,7 @@ public sealed class MaterialConversionTests : IDisposable
                 mesh = Cube(),
                 meshTRS = part.Transform,
                 sharedMaterials = [new Material(Shaders.Get("lit"))],
-                binding = new DIYRuntimeBindingData { instanceObject = part, reference = part.Add<DIYBaseReference>() }
+                binding = new DIYRuntimeBindingData { baseData = new DIYItemData(), rule = new DIYUserDefined.Rule(), instanceObject = part, reference = part.Add<DIYBaseReference>() }
             };
         }
     }

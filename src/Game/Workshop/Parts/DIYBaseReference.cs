@@ -1,0 +1,113 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core.Data;
+
+/// <summary>
+/// Sits on the model of a part and says what is what in it. Designs and definitions count slots, plates and modules in the order
+/// of these lists.
+/// </summary>
+public class DIYBaseReference : SceneComponent
+{
+    public MeshRenderer[] renderers = [];
+    public Collider[] colliders = [];
+    public HitBox[] HitBoxs = [];
+    public InternalModule[] InternalModules = [];
+
+    /// <summary>Where other parts hang.</summary>
+    public Transform[] slotTransforms = [];
+    public TextureRef[] textureRefs = [];
+    public VehicleAttachmentMonoComponent[] attachments = [];
+
+    /// <summary>Copies that were made for this part alone. They go with it.</summary>
+    [NotStored] public List<Material> ownedMaterials = [];
+
+    /// <inheritdoc cref="ownedMaterials"/>
+    [NotStored] public List<Mesh> ownedMeshes = [];
+
+    private readonly InitialValues _modulePositions = new();
+    private readonly InitialValues _moduleEulerAngles = new();
+
+    public virtual Transform[] GetSlotTransforms() => slotTransforms;
+
+    /// <summary>Moves a module away from where the part has it. The last call counts.</summary>
+    public void SetModulePositionOffset(int index, Vector3 offset)
+    {
+        Transform module = InternalModules[index].Transform;
+        module.LocalPosition = _modulePositions.Get(index, module.LocalPosition) + offset;
+    }
+
+    /// <inheritdoc cref="SetModulePositionOffset"/>
+    public void SetModuleEulerAnglesOffset(int index, Vector3 offset)
+    {
+        Transform module = InternalModules[index].Transform;
+        module.LocalAngles = _moduleEulerAngles.Get(index, module.LocalAngles) + offset;
+    }
+
+    /// <summary>Names a place in the workshop.</summary>
+    public static VehicleDIYFloatingTextComponent CreateDump(string text, Transform root)
+    {
+        SceneObject point = Scene.Create("DumpPoint", root);
+        point.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        return point.Add<VehicleDIYFloatingTextComponent>(label => label.text = LocalizationManager.Get(text));
+    }
+
+    /// <summary>Gives each mesh a box by which a click in the workshop finds the part.</summary>
+    public void RefreshBound(DIYRuntimeBindingData binding)
+    {
+        foreach (MeshRenderer renderer in renderers)
+        {
+            if (!renderer.IsAlive())
+                continue;
+
+            if (renderer.Mesh is null)
+                GameLog.Info(LogModule.DIY, $"{renderer} failed to create view data.");
+            else
+                binding.editBoxCollider = CreateViewData(binding, renderer);
+        }
+    }
+
+    /// <summary>The box of one mesh. It lies on the layer of markers, where a click does not meet plates and modules, and pushes nothing.</summary>
+    public static BoxCollider CreateViewData(DIYRuntimeBindingData binding, MeshRenderer renderer)
+    {
+        Bounds bounds = renderer.Mesh!.Bounds;
+        SceneObject box = Scene.Create("Box-Go", renderer.Transform);
+        box.Layer = SceneLayers.GizmoLayer;
+        box.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        box.Add<DIYRuleGUIDViewData>(data => data.rule = binding.rule);
+        return box.Add<BoxCollider>(collider => (collider.Center, collider.Size, collider.IsTrigger) = (bounds.Center, bounds.Size, true));
+    }
+
+    /// <summary>For meshes that are about to be made anew.</summary>
+    public void DestroyOwnedMeshes()
+    {
+        ownedMeshes.ForEach(static mesh => mesh.Dispose());
+        ownedMeshes.Clear();
+    }
+
+    protected override void OnRemoved()
+    {
+        AssetShaderManager.DestroyOwnedMaterials(ownedMaterials);
+        DestroyOwnedMeshes();
+    }
+
+    /// <summary>Remembers how things were before the first change, so that changes do not add up.</summary>
+    protected sealed class InitialValues
+    {
+        private readonly Dictionary<int, Vector3> _values = [];
+
+        public Vector3 Get(int index, Vector3 now)
+        {
+            if (!_values.TryGetValue(index, out Vector3 first))
+                _values.Add(index, first = now);
+            return first;
+        }
+    }
+}
+
+/// <summary>Tells which part a click has met.</summary>
+public sealed class DIYRuleGUIDViewData : SceneComponent
+{
+    [NotStored] public DIYUserDefined.Rule? rule;
+
+    public string ruleGUID => rule?.ruleGuid ?? "";
+}

@@ -1,0 +1,103 @@
+namespace Vantrel.Core.Data;
+
+// The shells of a placed gun: the player's own, or the part's with the player's factors.
+public sealed partial class DIYGunData
+{
+    /// <summary>A shell of the family that suits the player's values, with what that family has beyond others.</summary>
+    public static BulletData? CreateBulletData(BaseBulletProperty? shell) => shell switch
+    {
+        PenetrateBulletProperty own => new PenetrateBullet { warhead = own.warhead.GetValue() },
+        HEATBulletProperty own => new HEATBullet { heatBulletWarhead = own.warhead.GetValue() },
+        ExplosionBulletProperty own => new ExplosionBullet { explosionWarhead = own.warhead.GetValue() },
+        ATGMBulletProperty own => new ATGMBullet
+        {
+            rocketWarhead = own.warhead.GetValue(),
+            disturbRange = own.disturbRange.GetValue(),
+            maxRotateDegree = own.maxRotateDegree.GetValue(),
+            isAutoGuided = own.isAutoGuided.GetValue(),
+            fuelDuration = own.fuelDuration.GetValue(),
+            acceleration = own.acceleration.GetValue(),
+            deceleration = own.deceleration.GetValue(),
+            isTv = own.isTv.GetValue()
+        },
+        VTATGMBulletProperty own => Guide(own, new VTATGMBullet { vtRange = own.vtRange.GetValue() }),
+        ExplosionATGMBulletProperty own => Guide(own, new ExplosionATGMBullet()),
+        VTExplosionBulletProperty own => new VTExplosionBullet { explosionWarhead = own.warhead.GetValue(), vtRange = own.vtRange.GetValue() },
+        SmokeBulletProperty own => new SmokeBullet { smokeProfile = new SmokeProfile { duration = own.duration.GetValue(), radius = own.radius.GetValue() } },
+        _ => null
+    };
+
+    public static void ApplyBaseProperties(BaseBulletProperty values, BulletData shell)
+    {
+        shell.Name = values.name.GetValue();
+        shell.damage = values.damage.GetValue();
+        shell.velocity = values.velocity.GetValue();
+        shell.gravityDamper = values.gravityDamper.GetValue();
+        shell.fireRecoil = values.fireRecoil.GetValue();
+        shell.caliber = values.caliber.GetValue();
+        shell.penetration = values.hpPenetration.GetValue();
+        shell.moduleData = new InternalModuleBulletData
+        {
+            explosiveMassEqualTNT = values.explosiveMassEqualTNT.GetValue(),
+            mass = values.mass.GetValue(),
+            fuseDelay = values.fuseDelay.GetValue()
+        };
+        shell.maxCapability = values.maxCapability.GetValue();
+        shell.warHeadMaterial = new WarheadMaterial
+        {
+            drag = values.drag.GetValue(),
+            demarreConst = values.demarreConst.GetValue(),
+            penetrationVsAngleCoff = values.penetrationVsAngleCoff.GetValue()
+        };
+    }
+
+    public static void ApplyExplosionBullet(AbstractExplosionBulletProperty values, AbstractExplosionBullet shell)
+    {
+        shell.ExplosionRange = values.explosionRange.GetValue();
+        shell.maxDamagePershell = values.maxDamagePershell.GetValue();
+        shell.forceModuleDestroyedRange = values.forceModuleDestroyedRange.GetValue();
+    }
+
+    private static List<BulletData> MakeShells(DIYUserCustomizeGunProperty own, List<BulletData> shells) => own.bulletPropertyWrapper.value.Count > 0
+        ? [.. own.bulletPropertyWrapper.value.Select(MakeShell).OfType<BulletData>()]
+        : [.. shells.Where(static shell => shell is not null).Select(shell => Strengthen(shell, own))];
+
+    private static BulletData? MakeShell(BaseBulletProperty values)
+    {
+        if (CreateBulletData(values) is not { } shell)
+            return null;
+
+        ApplyBaseProperties(values, shell);
+        shell.bulletVFX = values.GetBulletVFX();
+        if (values is AbstractExplosionBulletProperty blast && shell is AbstractExplosionBullet explosive)
+            ApplyExplosionBullet(blast, explosive);
+        return shell;
+    }
+
+    private static ExplosionATGMBullet Guide(ExplosionATGMBulletProperty own, ExplosionATGMBullet missile)
+    {
+        missile.rocketWarhead = own.warhead.GetValue();
+        missile.disturbRange = own.disturbRange.GetValue();
+        missile.maxRotateDegree = own.maxRotateDegree.GetValue();
+        missile.isAutoGuided = own.isAutoGuided.GetValue();
+        missile.fuelDuration = own.fuelDuration.GetValue();
+        missile.acceleration = own.acceleration.GetValue();
+        missile.deceleration = own.deceleration.GetValue();
+        missile.isTv = own.isTv.GetValue();
+        return missile;
+    }
+
+    private static BulletData Strengthen(BulletData original, DIYUserCustomizeGunProperty own)
+    {
+        BulletData shell = original.Copy();
+        shell.damage = Scale(shell.damage, own.FirePowerMultiplier);
+        shell.moduleData.explosiveMassEqualTNT *= own.FirePowerMultiplier.GetValue();
+        shell.penetration = Scale(shell.penetration, own.PenetrationMultiplier);
+        shell.fireRecoil = MathF.Truncate(shell.fireRecoil * own.FireRecoilMultiplier.GetValue());
+        shell.velocity *= own.BulletVelocityMultiplier.GetValue();
+        return shell;
+    }
+
+    /// <summary>More than the most stays the most: a shell must not become harmless by being made stronger.</summary>
+    private static short Scale(short value, FloatClampToggleableProperty factor) => (short)Math.Clamp(value * factor.GetValue(), short.MinValue, short.MaxValue);
+}

@@ -1,0 +1,47 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>Something to put onto or into a vehicle: a box, a brick of reactive armour, an engine.</summary>
+[StoredName("DIYItemData")]
+public sealed class DIYItemData : DIYBaseData
+{
+    public override bool GetIsModuleReady() => true;
+
+    public override DIYUserCustomizeBaseProperty CreateDefaultProperty() => new DIYUserCustomizeItemProperty();
+}
+
+/// <summary>Lets the turret be laid in a special way.</summary>
+[StoredName("DIYTurretActionData")]
+public sealed class DIYTurretActionData : DIYBaseData
+{
+    public override bool GetIsModuleReady() => true;
+
+    public override DIYUserCustomizeBaseProperty CreateDefaultProperty() => new DIYUserCustomizeTurretActionProperty();
+}
+
+/// <summary>Turns by itself.</summary>
+[StoredName("DIYRotatorData")]
+public sealed class DIYRotatorData : DIYBaseData
+{
+    public Axis rotateAxis = Axis.Y;
+
+    /// <summary>Degrees a second.</summary>
+    public float rotateSpeed = 5;
+
+    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    {
+        var values = new DIYUserCustomizeRotatorProperty();
+        values.rotateSpeed.SetValue(rotateSpeed);
+        return values;
+    }
+
+    public float GetRotateSpeed(DIYUserDefined.Rule rule) =>
+        Properties<DIYUserCustomizeRotatorProperty>(rule) is { rotateSpeed.isEnabled: true } own ? own.rotateSpeed.GetValue() : rotateSpeed;
+}
+
+/// <summary>A charge with which the vehicle can blow itself up.</summary>
+[StoredName("DIYSelfExplosionData")]
+public sealed class DIYSelfExplosionData : DIYBaseData
+{
+    public VehicleObjectTransformData explosionPoint;
+    public VehicleSelfExplosionParameter explosionParam = new();
+}

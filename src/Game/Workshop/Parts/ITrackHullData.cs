@@ -1,0 +1,10 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>A part that drives a vehicle.</summary>
+public interface ITrackHullData
+{
+    EGroundControlType GetGroundType();
+
+    /// <summary>How the vehicle drives with this part as it is placed. The result belongs to the caller.</summary>
+    TankControllerParameter GetTrackParameter(DIYUserDefined.Rule rule, ITrackHullReference trackHullReference);
+}

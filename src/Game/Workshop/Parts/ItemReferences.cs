@@ -1,0 +1,59 @@
+namespace Vantrel.Core.Data;
+
+public sealed class DIYItemReference : DIYBaseReference
+{
+    private readonly List<VehicleDIYFloatingTextComponent> _dumps = [];
+
+    /// <summary>Names its modules in the workshop.</summary>
+    public void PreviewDumps()
+    {
+        if (_dumps.Count > 0)
+            return;
+
+        foreach (InternalModule module in InternalModules)
+        {
+            VehicleDIYFloatingTextComponent dump = CreateDump(module.GetModuleName(), module.Transform);
+            dump.SetVisibility(true);
+            _dumps.Add(dump);
+        }
+    }
+}
+
+public sealed class DIYTrailerReference : DIYBaseReference
+{
+    /// <summary>Its own hitch, and the one that it offers to another trailer.</summary>
+    public SceneObject? attachPoint;
+    public SceneObject? attachablePoint;
+    public RigidBody? trailerRigd;
+    public ConfigurableJoint? configurableJoint;
+    public List<TrailerWheelReference> trailerWheelReferences = [];
+
+    private readonly List<VehicleDIYFloatingTextComponent> _dumps = [];
+
+    /// <summary>Names its hitches in the workshop.</summary>
+    public void PreviewDumps()
+    {
+        if (_dumps.Count == 0)
+        {
+            foreach ((string name, SceneObject? point) in new[] { (nameof(attachPoint), attachPoint), (nameof(attachablePoint), attachablePoint) })
+            {
+                if (point is not null)
+                    _dumps.Add(CreateDump(name, point.Transform));
+            }
+        }
+
+        _dumps.ForEach(static dump => dump.SetVisibility(true));
+    }
+}
+
+public sealed class TrailerWheelReference
+{
+    /// <summary>What turns.</summary>
+    public SceneObject? visualWheelGo;
+    public WheelCollider? wheelCollider;
+}
+
+public sealed class DIYSelfExplosionReference : DIYBaseReference
+{
+    public SceneObject? explosionPoint;
+}

@@ -1,0 +1,24 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>Gives a running gun the numbers of its part.</summary>
+public sealed class DIYTankFireParamWrapper(DIYGunData gunData, DIYUserDefined.Rule rule) : ITankFireParamProvider
+{
+    private readonly DIYUserDefined.Rule m_Rule = rule;
+    private readonly DIYGunData m_gunData = gunData;
+
+    public TankFireParameter GetTankFireParam()
+    {
+        TankFireParameter gun = m_gunData.GetCustomTankFireParameter(m_Rule);
+        gun.isFireDymIfExtraTurret = true;
+        return gun;
+    }
+}
+
+/// <summary>Gives a running turret the numbers of its part. Only the main turret is laid in special ways.</summary>
+public sealed class DIYSubTurretParamWrapper(DIYTurretData turretData, DIYUserDefined.Rule rule) : ITurretParamProvider
+{
+    private readonly DIYUserDefined.Rule _rule = rule;
+    private readonly DIYTurretData _turretData = turretData;
+
+    public TurretParameter GetTurretParam() => _turretData.GetTurretParameter(_rule, null);
+}

@@ -1,0 +1,16 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>Shows or hides what is seen of a part. Plates and modules are no part of that.</summary>
+internal static class PartVisibility
+{
+    public static void Apply(IEnumerable<MeshRenderer> renderers, bool isVisible, bool isBindComponents)
+    {
+        foreach (MeshRenderer renderer in renderers.Where(static renderer => renderer.IsAlive() && renderer.Object.Layer is not (SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer)).ToArray())
+        {
+            if (!isBindComponents)
+                renderer.Enabled = isVisible;
+            else if (!isVisible)
+                renderer.Remove();
+        }
+    }
+}

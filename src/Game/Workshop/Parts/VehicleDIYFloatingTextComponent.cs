@@ -1,0 +1,26 @@
+namespace Vantrel.Core;
+
+/// <summary>Names a place of the vehicle in the workshop. The screen writes the text where the place is.</summary>
+public sealed class VehicleDIYFloatingTextComponent : SceneComponent
+{
+    /// <summary>Those that are to be seen.</summary>
+    public static ObservedList<VehicleDIYFloatingTextComponent> Visible { get; } = [];
+
+    [NotStored] public string text = "";
+
+    public PropValue<bool> visibility { get; } = new();
+
+    public void SetVisibility(bool isVisible)
+    {
+        if (visibility.Get() == isVisible)
+            return;
+
+        visibility.Set(isVisible);
+        if (isVisible)
+            Visible.Add(this);
+        else
+            Visible.Remove(this);
+    }
+
+    protected override void OnRemoved() => SetVisibility(false);
+}

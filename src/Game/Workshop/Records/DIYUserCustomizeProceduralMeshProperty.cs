@@ -1,0 +1,25 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>A mesh with controls that stretch and bend it. Their names come from the part, only their values are stored.</summary>
+public sealed class DIYUserCustomizeProceduralMeshProperty : DIYUserCustomizeBaseProperty
+{
+    public DisplayTitleLabelProperty MeshTitleLabel = new("MeshLabel", true);
+    public ToggleProperty isColliderEnabled = new();
+
+    /// <summary>One for each control, in the part's order.</summary>
+    public List<FloatToggleableProperty> properties = [];
+    public IntToggleableProperty armor = new(100);
+    public ToggleProperty isIntermittentArmor = new();
+
+    [NotStored] private readonly List<string> _propertyNames = [];
+
+    public DIYUserCustomizeProceduralMeshProperty()
+    {
+    }
+
+    public override List<string> GetEditableFields(bool isAllFields) =>
+        [.. base.GetEditableFields(isAllFields), nameof(MeshTitleLabel), nameof(isColliderEnabled), nameof(armor), nameof(isIntermittentArmor), .. _propertyNames];
+
+    public override object? GetField(string fieldName) =>
+        _propertyNames.IndexOf(fieldName) is >= 0 and var control ? properties.ElementAtOrDefault(control) : base.GetField(fieldName);
+}

@@ -1,0 +1,145 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Vantrel.Core.Data;
+
+public sealed partial class DIYUserDefined
+{
+    /// <summary>A part, where it hangs, and what the player has changed about it.</summary>
+    public sealed class Rule
+    {
+        public string ruleGuid = "";
+
+        /// <summary>Which part it is.</summary>
+        public string itemGuid = "";
+
+        /// <summary>The main hull, turret or gun.</summary>
+        public bool isMain;
+
+        /// <summary>The rule of the part that it hangs on; empty for the first.</summary>
+        public string parentRuleGuid = "";
+        public int targetSlotIndex;
+        public SerializeVector3 scaleSize = SerializeVector3.One;
+
+        /// <summary>Seen from the slot, in metres and degrees.</summary>
+        public SerializeVector3 deltaPos;
+        public SerializeVector3 localEulerAngles;
+
+        /// <summary>Empty as long as nothing has been changed.</summary>
+        public string customPropertiesJson = "";
+
+        [NotStored] private DIYUserCustomizeBaseProperty? _properties;
+
+        /// <summary>Whatever the kind of part keeps besides, such as a mesh.</summary>
+        [NotStored] private byte[]? _customBuffers;
+
+        /// <summary>The player's values. False if the part is untouched, or is not of that kind.</summary>
+        public bool GetCustomProperties<T>([NotNullWhen(true)] out T? properties) where T : class
+        {
+            properties = null;
+            if (_properties is null && (string.IsNullOrEmpty(customPropertiesJson) || (_properties = ReadProperties()) is null))
+                return false;
+
+            properties = _properties as T;
+            if (properties is null)
+                GameLog.Error(LogModule.DIY, $"Failed to get custom properties from type {_properties.GetType().Name} due to it is no {typeof(T).Name} at {Environment.StackTrace}");
+            return properties is not null;
+        }
+
+        public void SetCustomProperties(DIYUserCustomizeBaseProperty properties)
+        {
+            customPropertiesJson = RecordJson.Designs.Write(properties);
+            _properties = properties;
+        }
+
+        /// <summary>Changes the values that the rule holds already. A text that does not fit throws, and changes nothing.</summary>
+        public void SetCustomProperties(string json)
+        {
+            if (_properties is not { } properties)
+                throw new InvalidOperationException("the part has no values yet that a text could change");
+
+            if (DIYDataManager.Instance.GetData(itemGuid)?.CreateDefaultProperty() is { } trial)
+                RecordJson.Designs.Fill(trial, json);
+            RecordJson.Designs.Fill(properties, json);
+            customPropertiesJson = json;
+        }
+
+        /// <summary>Puts the stored values into a record, and gives it its ranges.</summary>
+        public void ApplyProperty(DIYUserCustomizeBaseProperty property)
+        {
+            RecordJson.Designs.Fill(property, customPropertiesJson);
+            property.SetPropertyInfos();
+        }
+
+        /// <summary>The player's own name for it, or nothing.</summary>
+        public string GetName() => GetCustomProperties(out DIYUserCustomizeBaseProperty? properties) ? properties.name.GetValue() : "";
+
+        public string GetDisplayName() =>
+            GetName() is { Length: > 0 } name ? name : DIYDataManager.Instance.GetData(itemGuid)?.GetDisplayNameWithType() ?? "";
+
+        public Rule GetDeepCopied() => Clone();
+
+        public Rule Clone()
+        {
+            var copy = (Rule)MemberwiseClone();
+            copy._customBuffers = (byte[]?)_customBuffers?.Clone();
+            copy._properties = null;
+            return copy;
+        }
+
+        /// <summary>Becomes like another rule. Both then hold the same bytes.</summary>
+        public void ApplyRule(Rule other)
+        {
+            ruleGuid = other.ruleGuid;
+            itemGuid = other.itemGuid;
+            isMain = other.isMain;
+            parentRuleGuid = other.parentRuleGuid;
+            targetSlotIndex = other.targetSlotIndex;
+            scaleSize = other.scaleSize;
+            deltaPos = other.deltaPos;
+            localEulerAngles = other.localEulerAngles;
+            customPropertiesJson = other.customPropertiesJson;
+            _customBuffers = other._customBuffers;
+            _properties = null;
+        }
+
+        public bool TryGetCustomBuffer([NotNullWhen(true)] out byte[]? buffer)
+        {
+            buffer = _customBuffers;
+            return buffer is not null;
+        }
+
+        public void SetCustomBuffer(byte[]? buffer) => _customBuffers = buffer;
+
+        /// <summary>Null if the part is not installed.</summary>
+        private DIYUserCustomizeBaseProperty? ReadProperties()
+        {
+            if (DIYDataManager.Instance.GetData(itemGuid)?.CreateDefaultProperty() is not { } properties)
+                return null;
+
+            try
+            {
+                if (FitsControls(properties))
+                    ApplyProperty(properties);
+                else
+                    GameLog.Error(LogModule.DIY, "The parameter count has been changed");
+            }
+            catch (BadDataException e)
+            {
+                GameLog.Error(LogModule.DIY, $"Rule property serialization exception : {e.Message} at {e.StackTrace}");
+            }
+
+            return properties;
+        }
+
+        /// <summary>A deformable mesh names its controls by their order: after a change of their number, old values mean others.</summary>
+        private bool FitsControls(DIYUserCustomizeBaseProperty properties)
+        {
+            if (properties is not DIYUserCustomizeProceduralMeshProperty { properties.Count: var controls })
+                return true;
+
+            var stored = new DIYUserCustomizeProceduralMeshProperty();
+            RecordJson.Designs.Fill(stored, customPropertiesJson);
+            return stored.properties.Count == controls;
+        }
+    }
+}

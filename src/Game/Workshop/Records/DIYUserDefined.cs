@@ -1,0 +1,139 @@
+using Network.Client;
+
+namespace Vantrel.Core.Data;
+
+/// <summary>A vehicle that a player has built: parts that hang on the slots of other parts, and a few values for the whole.</summary>
+public sealed partial class DIYUserDefined
+{
+    private const int LargestBuffers = 64 << 20;
+
+    /// <summary>Empty until it is saved for the first time.</summary>
+    public string guid = "";
+    public List<Rule> rules = [];
+
+    /// <summary>Off: a part that is stretched does not stretch those on it.</summary>
+    public bool isApplyParentScale;
+    public bool isRankOverride;
+
+    /// <summary>-1 for the rank of the highest part.</summary>
+    public int overrideRank = -1;
+    public bool isHPOverride;
+
+    /// <summary>-1 for the sum of the parts.</summary>
+    public int overrideHP = -1;
+    public bool isIsoNationOverride;
+    public NationType overrideIsoNation = NationType.NONE;
+    public string definedName = "";
+
+    /// <summary>The names of its parts, for players who lack them.</summary>
+    public List<ItemExtraInfo> extraInfos = [];
+
+    /// <summary>It stays out of battles in which modules can break.</summary>
+    public bool isModuleDisabled;
+    public string description = "";
+    public ESpawnPointType preferSpawnPointType = ESpawnPointType.OnGround;
+
+    /// <summary>Its key in the catalogue.</summary>
+    public string GetLoadGuid() => guid.Length > 0 ? guid : definedName;
+
+    /// <summary>-1 if none of its parts is installed.</summary>
+    public int GetRank() => isRankOverride && overrideRank != -1
+        ? overrideRank
+        : rules.Select(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetRank() ?? -1).Append(-1).Max();
+
+    public NationType GetNationType() => isIsoNationOverride ? overrideIsoNation : NationType.NONE;
+
+    public bool IsSupportModuleMode() => !isModuleDisabled;
+
+    public void ApplyMeta(AbstractDIYVehicleInfoMeta meta)
+    {
+        meta.definedName = definedName;
+        meta.guid = guid;
+        meta.rank = GetRank();
+        meta.isoNationType = GetNationType();
+        meta.isSupportModule = IsSupportModuleMode();
+        meta.itemGuids = [.. rules.Select(static rule => rule.itemGuid).Distinct()];
+        meta.extraInfos = extraInfos;
+        meta.description = description;
+        meta.preferSpawnPointType = preferSpawnPointType;
+    }
+
+    /// <summary>All that hangs on a part. Of a loop, each part comes once.</summary>
+    /// <param name="isRootIncluded">The part itself comes last.</param>
+    /// <param name="rootRuleGuid">The part.</param>
+    public List<Rule> GetNestedChildrenRules(bool isRootIncluded, string rootRuleGuid)
+    {
+        ILookup<string, Rule> children = rules.ToLookup(static rule => rule.parentRuleGuid);
+        var found = new List<Rule>();
+        var seen = new HashSet<string> { rootRuleGuid };
+        var open = new Stack<string>([rootRuleGuid]);
+        while (open.TryPop(out string? parent))
+        {
+            foreach (Rule child in children[parent])
+            {
+                if (!seen.Add(child.ruleGuid))
+                    continue;
+
+                found.Add(child);
+                open.Push(child.ruleGuid);
+            }
+        }
+
+        if (isRootIncluded && rules.Find(rule => rule.ruleGuid == rootRuleGuid) is { } root)
+            found.Add(root);
+        return found;
+    }
+
+    public DIYUserDefined GetDeepCopied() => Clone();
+
+    public DIYUserDefined Clone()
+    {
+        var copy = (DIYUserDefined)MemberwiseClone();
+        copy.rules = [.. rules.Select(static rule => rule.Clone())];
+        copy.extraInfos = [.. extraInfos.Select(static info => info.Clone())];
+        return copy;
+    }
+
+    /// <summary>Packs what its parts keep as bytes. There is always something to pack, if only that there is nothing.</summary>
+    public bool TryGetCustomBuffer(out byte[] buffer)
+    {
+        var packed = new UserDefineExtraBuffer();
+        foreach (Rule rule in rules)
+        {
+            if (rule.TryGetCustomBuffer(out byte[]? bytes))
+                packed.RuleGuidBufferMaps[rule.ruleGuid] = bytes;
+        }
+
+        buffer = GZipUtil.Compress(Wire.Write(packed));
+        return true;
+    }
+
+    /// <summary>Gives its parts their bytes back. Damaged ones change nothing.</summary>
+    public void SetCustomBuffer(byte[] buffer)
+    {
+        try
+        {
+            Dictionary<string, byte[]> buffers = Wire.Read<UserDefineExtraBuffer>(GZipUtil.Decompress(buffer, LargestBuffers)).RuleGuidBufferMaps;
+            foreach (Rule rule in rules)
+            {
+                if (buffers.TryGetValue(rule.ruleGuid, out byte[]? bytes))
+                    rule.SetCustomBuffer(bytes);
+            }
+        }
+        catch (BadDataException e)
+        {
+            GameLog.Error(LogModule.DIY, $"Failed to set custom buffer for defined name: {definedName} due to {e.Message} at {e.StackTrace}");
+        }
+    }
+}
+
+/// <summary>The name of a part that a design uses.</summary>
+public sealed class ItemExtraInfo
+{
+    public string itemGuid = "";
+    public string itemName = "";
+
+    public ItemExtraInfo GetDeepCopied() => Clone();
+
+    public ItemExtraInfo Clone() => (ItemExtraInfo)MemberwiseClone();
+}

@@ -1,0 +1,11 @@
+using ProtoBuf;
+using Vantrel.Engine;
+
+namespace Network.Client;
+
+/// <summary>What the parts of a design keep as bytes, by their rules.</summary>
+[ProtoContract]
+public sealed class UserDefineExtraBuffer : WireRecord
+{
+    [ProtoMember(1)] public Dictionary<string, byte[]> RuleGuidBufferMaps { get; } = [];
+}
