@@ -17,6 +17,23 @@ public sealed class DIYUserCustomizeProceduralMeshProperty : DIYUserCustomizeBas
     {
     }
 
+    /// <param name="meshControlPairs">The part's controls.</param>
+    /// <param name="armor">The thickness of its plate.</param>
+    /// <param name="isIntermittentArmor">The plate is intermittent armour.</param>
+    /// <param name="isEmptyValues">Leaves the values to a text that is read afterwards.</param>
+    public DIYUserCustomizeProceduralMeshProperty(MeshControlPair[] meshControlPairs, int armor, bool isIntermittentArmor, bool isEmptyValues)
+    {
+        foreach (MeshControlPair control in meshControlPairs)
+        {
+            _propertyNames.Add(control.displayName);
+            if (!isEmptyValues)
+                properties.Add(new FloatToggleableProperty());
+        }
+
+        this.armor.SetValue(armor);
+        this.isIntermittentArmor.SetValue(isIntermittentArmor);
+    }
+
     public override List<string> GetEditableFields(bool isAllFields) =>
         [.. base.GetEditableFields(isAllFields), nameof(MeshTitleLabel), nameof(isColliderEnabled), nameof(armor), nameof(isIntermittentArmor), .. _propertyNames];
 

@@ -1,0 +1,48 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>Something on wheels of its own that a vehicle tows.</summary>
+[StoredName("DIYTrailerData")]
+public sealed class DIYTrailerData : DIYBaseData
+{
+    /// <summary>Its own hitch, and the one that it offers to another trailer.</summary>
+    public VehicleObjectTransformData attachPoint;
+    public VehicleObjectTransformData attachablePoint;
+
+    /// <summary>(Files know this spelling.)</summary>
+    public TrailerParameter trailerParmeter = new();
+    public AssetProp defaultWheelCollider = new();
+    public List<TrailerWheelConfig> trailerWheelConfigList = [];
+
+    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    {
+        var values = new DIYUserCustomizeTrailerProperty();
+        values.drag.SetValue(trailerParmeter.drag);
+        values.angularDrag.SetValue(trailerParmeter.angularDrag);
+        values.lowAngularXLimit.SetValue(trailerParmeter.lowAngularXLimit);
+        values.highAngularXLimit.SetValue(trailerParmeter.highAngularXLimit);
+        values.angularYLimit.SetValue(trailerParmeter.angularYLimit);
+        values.angularZLimit.SetValue(trailerParmeter.angularZLimit);
+        return values;
+    }
+
+    public static float GetWheelMassScale(DIYUserDefined.Rule rule) =>
+        Properties<DIYUserCustomizeTrailerProperty>(rule) is { wheelMassScale.isEnabled: true } own ? own.wheelMassScale.GetValue() : 1;
+
+    /// <summary>The trailer as it is placed. An untouched one gives the part's own record, to be read only.</summary>
+    public TrailerParameter GetTrailerParam(DIYUserDefined.Rule rule)
+    {
+        if (Properties<DIYUserCustomizeTrailerProperty>(rule) is not { } own)
+            return trailerParmeter;
+
+        TrailerParameter trailer = trailerParmeter.Clone();
+        if (own.massScale.isEnabled)
+            trailer.mass *= own.massScale.GetValue();
+        Apply(own.drag, ref trailer.drag);
+        Apply(own.angularDrag, ref trailer.angularDrag);
+        Apply(own.lowAngularXLimit, ref trailer.lowAngularXLimit);
+        Apply(own.highAngularXLimit, ref trailer.highAngularXLimit);
+        Apply(own.angularYLimit, ref trailer.angularYLimit);
+        Apply(own.angularZLimit, ref trailer.angularZLimit);
+        return trailer;
+    }
+}
