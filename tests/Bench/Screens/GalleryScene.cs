@@ -11,3 +11,12 @@ public sealed class GalleryScene : BenchScene
 
     public override void Build() => SceneHost.Current.Service<UiService>().Ui.Open(UiGallery.Build(), UiBand.Screens, 0);
 }
+
+/// <summary>The gallery's page for editors.</summary>
+public sealed class EditorGalleryScene : BenchScene
+{
+    public override string Name => "gallery-editors";
+    public override string Summary => "tree, form, menu and tool bars that the editors share";
+
+    public override void Build() => SceneHost.Current.Service<UiService>().Ui.Open(new EditorGallery().Root, UiBand.Screens, 0);
+}

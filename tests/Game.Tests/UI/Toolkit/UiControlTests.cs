@@ -157,21 +157,33 @@ public sealed class UiControlTests : IDisposable
     [Fact]
     public void A_tree_opens_closes_and_keeps_what_was_chosen()
     {
-        TreeNode hull = new(1), turret = new(2), gun = new(3);
-        hull.Children.Add(turret);
-        turret.Children.Add(gun);
-        TreeRows tree = _ui.Show(new TreeRows { Height = 300 });
+        TreeNode gun = new(3), turret = new(2, Children: [gun]), hull = new(1, Children: [turret]);
+        TreeRows tree = _ui.Show(new TreeRows { Height = 300, SelectionMode = SelectionMode.Multiple });
+        int told = 0;
+        tree.SelectedIdsChanged += () => told++;
         tree.SetRoots([hull, new TreeNode(4)]);
         Assert.Equal([1, 4], tree.Rows.Select(r => r.Node.Id));
 
-        tree.SelectedId = 4;
         tree.ExpandAll();
+        tree.SelectQuietly(4, 3);
         Assert.Equal([(1, 0), (2, 1), (3, 2), (4, 0)], tree.Rows.Select(r => (r.Node.Id, r.Depth)));
-        Assert.Equal(4, tree.SelectedId);
+        Assert.Equal([2, 3], tree.Selection.SelectedIndexes);
 
+        // What is chosen in a closed group is chosen again when it opens.
         tree.SetExpanded(1, false);
         Assert.Equal([1, 4], tree.Rows.Select(r => r.Node.Id));
-        Assert.Equal(4, tree.SelectedId);
+        Assert.Equal([1], tree.Selection.SelectedIndexes);
+        tree.SetRoots([hull, new TreeNode(4)], [(1, true)]);
+        Assert.Equal([4, 3], tree.SelectedIds);
+        Assert.Equal([2, 3], tree.Selection.SelectedIndexes);
+        Assert.Equal(0, told);
+
+        // Until the player chooses something else.
+        tree.SetExpanded(1, false);
+        _ui.Frame();
+        _ui.Click(tree.ContainerFromIndex(0)!);
+        Assert.Equal([1], tree.SelectedIds);
+        Assert.Equal(1, told);
     }
 
     [Fact]

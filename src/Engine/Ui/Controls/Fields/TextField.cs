@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Input;
 
 namespace Vantrel.Engine;
 
@@ -11,6 +12,9 @@ public sealed class TextField : TextBox
 
     /// <summary>Raised with each letter and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
     public event Action<string>? Changed;
+
+    /// <summary>A new text counts only when the player is done with it: at Enter, or when the field loses the focus.</summary>
+    public bool IsDelayed { get; set; }
 
     /// <summary>Gets each new text before anybody else, and answers what is to stand there instead.</summary>
     public Func<string, string>? Filter { get; set; }
@@ -33,9 +37,26 @@ public sealed class TextField : TextBox
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
         base.OnPropertyChanged(change);
-        if (change.Property != TextProperty)
-            return;
+        if (change.Property == TextProperty && (_isQuiet || !IsDelayed || !IsFocused))
+            Take();
+    }
 
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        if (IsDelayed && e.Key == Avalonia.Input.Key.Enter)
+            Take();
+        base.OnKeyDown(e);
+    }
+
+    protected override void OnLostFocus(FocusChangedEventArgs e)
+    {
+        if (IsDelayed)
+            Take();
+        base.OnLostFocus(e);
+    }
+
+    private void Take()
+    {
         string before = _known;
         _known = _isQuiet || Filter is null ? Value : Filter(Value);
         if (_known != Value)

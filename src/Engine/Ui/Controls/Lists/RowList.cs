@@ -42,7 +42,13 @@ public class RowList : ListBox
     protected override void PrepareContainerForItemOverride(Control container, object? item, int index) =>
         BindRow?.Invoke(RowIn(container), index);
 
-    protected override void ClearContainerForItemOverride(Control container) => UnbindRow?.Invoke(RowIn(container));
+    protected override void ClearContainerForItemOverride(Control container)
+    {
+        UnbindRow?.Invoke(RowIn(container));
+
+        // Or the next item of this container would be chosen as well.
+        container.ClearValue(IsSelectedProperty);
+    }
 
     private static Control RowIn(Control container) => (Control)((ListBoxItem)container).Content!;
 }

@@ -3,42 +3,58 @@ using Avalonia.Controls;
 namespace Vantrel.Engine;
 
 /// <summary>One entry of a tree. Ids are the game's own and unique within the tree.</summary>
-public sealed class TreeNode(int id, object? data = null)
-{
-    public int Id { get; } = id;
-    public object? Data { get; } = data;
-    public List<TreeNode> Children { get; } = [];
-}
+public readonly record struct TreeNode(int Id, object? Data = null, List<TreeNode>? Children = null);
 
 /// <summary>An entry of a tree as a row sees it.</summary>
 public readonly record struct TreeRow(TreeNode Node, int Depth, bool IsExpanded);
 
-/// <summary>A tree as a list of its open entries, so that one with thousands of them costs no more than the rows in sight.</summary>
+/// <summary>
+/// A tree as a list of its open entries, so that one with thousands of them costs no more than the rows in sight. Each row
+/// stands in a <see cref="TreeRowFrame"/>. What is open or chosen is known by its id and survives another tree.
+/// </summary>
 public sealed class TreeRows : RowList
 {
     private readonly HashSet<int> _expanded = [];
+    private readonly List<int> _selected = [];
     private IReadOnlyList<TreeNode> _roots = [];
     private List<TreeRow> _rows = [];
+    private bool _isQuiet;
 
-    public TreeRows() => BindRow = (row, index) => BindNode?.Invoke(row, _rows[index]);
+    public TreeRows()
+    {
+        base.MakeRow = () => new TreeRowFrame(MakeNode(), id => SetExpanded(id, !IsExpanded(id)));
+        BindRow = (frame, index) =>
+        {
+            ((TreeRowFrame)frame).Show(_rows[index]);
+            BindNode?.Invoke(((TreeRowFrame)frame).Content, _rows[index]);
+        };
+        base.UnbindRow = frame => UnbindNode?.Invoke(((TreeRowFrame)frame).Content);
+        SelectionChanged += (_, _) => TakeSelection();
+    }
 
-    /// <summary>Fills a row. Indent it by its depth, and show an arrow if the node has children.</summary>
+    /// <summary>Raised when the player has chosen other entries, or <see cref="Select"/> has.</summary>
+    public event Action? SelectedIdsChanged;
+
+    /// <summary>Makes an empty row, without arrow and indent.</summary>
+    public Func<Control> MakeNode { get; set; } = static () => new TextBlock();
+
     public Action<Control, TreeRow>? BindNode { get; set; }
+    public Action<Control>? UnbindNode { get; set; }
 
     /// <summary>What can be seen now, from top to bottom.</summary>
     public IReadOnlyList<TreeRow> Rows => _rows;
 
-    /// <summary>The id of the chosen entry, or null.</summary>
-    public int? SelectedId
-    {
-        get => SelectedIndex >= 0 && SelectedIndex < _rows.Count ? _rows[SelectedIndex].Node.Id : null;
-        set => SelectedIndex = value is null ? -1 : IndexOf(value.Value);
-    }
+    /// <summary>The chosen entries, in the order in which they were chosen. Those in a closed group stay chosen.</summary>
+    public IReadOnlyList<int> SelectedIds => _selected;
 
-    /// <summary>Shows another tree. What was open or chosen stays so where the same ids are found again.</summary>
-    public void SetRoots(IReadOnlyList<TreeNode> roots)
+    /// <summary>Shows another tree.</summary>
+    /// <param name="roots">Its uppermost entries.</param>
+    /// <param name="groups">Which groups are to be open and which closed; the others stay as they are.</param>
+    public void SetRoots(IReadOnlyList<TreeNode> roots, IEnumerable<(int Id, bool IsExpanded)>? groups = null)
     {
         _roots = roots;
+        foreach ((int id, bool isExpanded) in groups ?? [])
+            _ = isExpanded ? _expanded.Add(id) : _expanded.Remove(id);
         Flatten();
     }
 
@@ -63,34 +79,77 @@ public sealed class TreeRows : RowList
         Flatten();
     }
 
+    /// <summary>Chooses exactly these entries, as the player would.</summary>
+    public void Select(params ReadOnlySpan<int> ids)
+    {
+        SelectQuietly(ids);
+        SelectedIdsChanged?.Invoke();
+    }
+
+    /// <summary>Chooses exactly these entries and tells nobody.</summary>
+    public void SelectQuietly(params ReadOnlySpan<int> ids)
+    {
+        _selected.Clear();
+        _selected.AddRange(ids);
+        ShowSelection();
+    }
+
     private void ExpandBelow(TreeNode node)
     {
-        if (node.Children.Count > 0)
-            _expanded.Add(node.Id);
-        foreach (TreeNode child in node.Children)
+        if (node.Children is not { Count: > 0 } children)
+            return;
+
+        _expanded.Add(node.Id);
+        foreach (TreeNode child in children)
             ExpandBelow(child);
     }
 
     private void Flatten()
     {
-        int? chosen = SelectedId;
         _rows = [];
         foreach (TreeNode root in _roots)
             Add(root, 0);
+
+        _isQuiet = true;
         ItemsSource = _rows;
-        SelectedId = chosen;
+        ShowSelection();
     }
 
     private void Add(TreeNode node, int depth)
     {
         bool isExpanded = _expanded.Contains(node.Id);
         _rows.Add(new TreeRow(node, depth, isExpanded));
-        if (!isExpanded)
+        if (!isExpanded || node.Children is null)
             return;
 
         foreach (TreeNode child in node.Children)
             Add(child, depth + 1);
     }
 
-    private int IndexOf(int id) => _rows.FindIndex(row => row.Node.Id == id);
+    private void ShowSelection()
+    {
+        _isQuiet = true;
+        Selection.BeginBatchUpdate();
+        Selection.Clear();
+        for (int i = 0; i < _rows.Count && _selected.Count > 0; i++)
+        {
+            if (_selected.Contains(_rows[i].Node.Id))
+                Selection.Select(i);
+        }
+
+        Selection.EndBatchUpdate();
+        _isQuiet = false;
+    }
+
+    /// <summary>The toolkit sorts what is chosen by its place; who came first matters to the editors.</summary>
+    private void TakeSelection()
+    {
+        if (_isQuiet)
+            return;
+
+        int[] chosen = [.. Selection.SelectedIndexes.Where(index => index < _rows.Count).Select(index => _rows[index].Node.Id)];
+        _selected.RemoveAll(id => !chosen.Contains(id));
+        _selected.AddRange(chosen.Except([.. _selected]));
+        SelectedIdsChanged?.Invoke();
+    }
 }

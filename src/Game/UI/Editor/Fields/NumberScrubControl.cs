@@ -1,0 +1,206 @@
+using System.Globalization;
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// A number that is typed, or changed by dragging sideways over a surface beside its field. A drag over the whole width of the
+/// screens changes it by <see cref="dragScale"/>.
+/// </summary>
+public sealed class NumberScrubControl
+{
+    /// <summary>After so much movement it is clear whether the player drags or scrolls.</summary>
+    private const double GestureSlopPx = 4;
+
+    private readonly Control _scrub;
+    private readonly TextField _field;
+    private readonly TextFieldCommitRelay _commitRelay;
+
+    private GesturePhase _phase;
+    private Point _last;
+    private double _movedX, _movedY;
+    private float _dragValue, _dragSensitivity = 1;
+    private bool _interactable = true;
+    private float? _displayedFloat;
+
+    public NumberScrubControl(Control scrubSurface, TextField field)
+    {
+        (_scrub, _field) = (scrubSurface, field);
+        _commitRelay = new TextFieldCommitRelay(field);
+    }
+
+    private enum GesturePhase { None = 0, Undecided = 1, Scrubbing = 2, Abandoned = 3 }
+
+    /// <summary>While dragged the number is shown without its fraction.</summary>
+    public bool isWholeNumber { get; set; }
+
+    public float dragScale { get; set; } = 2;
+
+    /// <summary>Asked at each press: a setting of the player's.</summary>
+    public Func<float>? sensitivityProvider { get; set; }
+
+    /// <summary>Gets the text of each new value, and whether it comes from a drag that goes on.</summary>
+    public Action<string, bool>? onValueChanged { get; set; }
+
+    public Action? onBeginDrag { get; set; }
+    public Action? onEndDrag { get; set; }
+
+    /// <summary>Reads what a field shows. Only a point parts the fraction, and what is not finite is no number.</summary>
+    public static bool TryRead(string text, out float value) =>
+        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
+
+    public void Attach()
+    {
+        _scrub.PointerPressed += OnPressed;
+        _scrub.PointerMoved += OnMoved;
+        _scrub.PointerReleased += OnReleased;
+        _scrub.PointerCaptureLost += OnCaptureLost;
+        _commitRelay.onCommit = OnTyped;
+        _commitRelay.Attach();
+    }
+
+    public void Detach()
+    {
+        _scrub.PointerPressed -= OnPressed;
+        _scrub.PointerMoved -= OnMoved;
+        _scrub.PointerReleased -= OnReleased;
+        _scrub.PointerCaptureLost -= OnCaptureLost;
+        _commitRelay.Detach();
+        _phase = GesturePhase.None;
+        ResetCallbacks();
+    }
+
+    public void ResetCallbacks()
+    {
+        (onValueChanged, onBeginDrag, onEndDrag) = (null, null, null);
+        _displayedFloat = null;
+    }
+
+    public void SetInteract(bool interact)
+    {
+        _interactable = interact;
+        _field.IsEnabled = interact;
+    }
+
+    /// <summary>Shows a value without telling anybody.</summary>
+    public void SetDisplayValue(float value)
+    {
+        if (value == _displayedFloat)
+            return;
+
+        _displayedFloat = value;
+        _field.SetQuietly(value.ToString("0.000", CultureInfo.InvariantCulture));
+    }
+
+    /// <inheritdoc cref="SetDisplayValue(float)"/>
+    public void SetDisplayValue(int value) => ShowText(value.ToString(CultureInfo.InvariantCulture));
+
+    /// <inheritdoc cref="SetDisplayValue(float)"/>
+    public void SetDisplayValue(object? value)
+    {
+        if (value is float number)
+            SetDisplayValue(number);
+        else
+            ShowText(Convert.ToString(value, CultureInfo.InvariantCulture) ?? "");
+    }
+
+    private void ShowText(string text)
+    {
+        _displayedFloat = null;
+        _field.SetQuietly(text);
+    }
+
+    private void OnPressed(object? sender, PointerPressedEventArgs e)
+    {
+        if (!_interactable || !e.Properties.IsLeftButtonPressed)
+            return;
+
+        _dragSensitivity = sensitivityProvider?.Invoke() ?? 1;
+        _ = TryRead(_field.Value, out _dragValue);
+        (_phase, _last, _movedX, _movedY) = (GesturePhase.Undecided, e.GetPosition(null), 0, 0);
+        e.Pointer.Capture(_scrub);
+        e.Handled = true;
+    }
+
+    private void OnMoved(object? sender, PointerEventArgs e)
+    {
+        if (_phase is GesturePhase.None or GesturePhase.Abandoned)
+            return;
+
+        Point at = e.GetPosition(null);
+        Avalonia.Vector way = at - _last;
+        _last = at;
+        if (_phase == GesturePhase.Undecided && !Decide(way, e))
+            return;
+
+        // A list beneath would begin to scroll.
+        e.PreventGestureRecognition();
+        e.Handled = true;
+        Scrub(way.X);
+    }
+
+    /// <summary>True if the player drags sideways.</summary>
+    private bool Decide(Avalonia.Vector way, PointerEventArgs e)
+    {
+        _movedX += Math.Abs(way.X);
+        _movedY += Math.Abs(way.Y);
+        if (_movedY >= GestureSlopPx && _movedY >= _movedX && e.Pointer.Type != PointerType.Mouse)
+        {
+            _phase = GesturePhase.Abandoned;
+            e.Pointer.Capture(null);
+            return false;
+        }
+
+        if (_movedX < GestureSlopPx)
+            return false;
+
+        _phase = GesturePhase.Scrubbing;
+        onBeginDrag?.Invoke();
+        return true;
+    }
+
+    private void Scrub(double way)
+    {
+        double width = Math.Max(1, TopLevel.GetTopLevel(_scrub)?.ClientSize.Width ?? 1);
+        _dragValue += (float)(way / width) * dragScale * _dragSensitivity;
+        if (isWholeNumber)
+            SetDisplayValue((int)_dragValue);
+        else
+            SetDisplayValue(_dragValue);
+        onValueChanged?.Invoke(_dragValue.ToString("R", CultureInfo.InvariantCulture), true);
+    }
+
+    /// <summary>Letting go ends the capture, and that ends the drag.</summary>
+    private void OnReleased(object? sender, PointerReleasedEventArgs e)
+    {
+        if (_phase != GesturePhase.None)
+            e.Pointer.Capture(null);
+        End();
+    }
+
+    private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e)
+    {
+        if (_phase != GesturePhase.Abandoned)
+            End();
+    }
+
+    private void End()
+    {
+        GesturePhase ended = _phase;
+        _phase = GesturePhase.None;
+        if (ended == GesturePhase.Scrubbing)
+            onEndDrag?.Invoke();
+    }
+
+    private void OnTyped(string text)
+    {
+        if (_phase == GesturePhase.Scrubbing)
+            return;
+
+        // The field no longer shows what it was told to.
+        _displayedFloat = null;
+        onValueChanged?.Invoke(text, false);
+    }
+}

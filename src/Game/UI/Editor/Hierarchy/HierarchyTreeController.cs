@@ -1,0 +1,231 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The panel of an editor that shows what is edited as a tree: search, selection of several, renaming in place, a menu for
+/// each row. What is in it comes from an <see cref="IHierarchySource"/>.
+/// </summary>
+public sealed partial class HierarchyTreeController : IDisposable
+{
+    private const float SearchDebounceMs = 150;
+
+    private readonly IHierarchySource _source;
+    private readonly UIContextMenu _menu;
+    private readonly HierarchyBuilder _builder = new();
+    private readonly List<HierarchyNode> _selection = [];
+
+    /// <summary>Also those that the search hides: they are chosen again when it ends.</summary>
+    private readonly List<string> _selectedKeys = [];
+
+    private readonly TreeRows _tree;
+    private readonly TextField _search;
+    private readonly TextBlock _title;
+    private readonly UITextPlaceholder _searchHint;
+    private string? _renamingKey;
+    private UiTimer? _searchDebounce;
+    private bool _rebuilding, _releasingRows;
+
+    /// <param name="panel">Has the elements whose names begin with "hier-".</param>
+    /// <param name="nodeTemplate">Of a row.</param>
+    /// <param name="source">What the tree shows.</param>
+    /// <param name="menu">The one of the screen.</param>
+    public HierarchyTreeController(Control panel, TemplateSlot nodeTemplate, IHierarchySource source, UIContextMenu menu)
+    {
+        (_source, _menu) = (source, menu);
+        _tree = UDocUIUtil.FindElement<TreeRows>(panel, "hier-tree")!;
+        _search = UDocUIUtil.FindElement<TextField>(panel, "hier-search")!;
+        _title = UDocUIUtil.FindElement<TextBlock>(panel, "hier-title")!;
+        _searchHint = new UITextPlaceholder(_search, UDocUIUtil.FindElement<TextBlock>(panel, "hier-search-hint")!);
+
+        _tree.SelectionMode = SelectionMode.Multiple;
+        _tree.MakeNode = () => MakeRow(nodeTemplate);
+        _tree.BindNode = (element, row) => Bind(HierarchyNodeRow.Of(element)!, (HierarchyNode)row.Node.Data!);
+        _tree.UnbindNode = element => Unbind(HierarchyNodeRow.Of(element)!);
+    }
+
+    public void Attach()
+    {
+        _tree.SelectedIdsChanged += OnSelected;
+        _search.Changed += OnSearchChanged;
+        _searchHint.Attach();
+        AttachPointer();
+    }
+
+    public void Detach()
+    {
+        _tree.SelectedIdsChanged -= OnSelected;
+        _search.Changed -= OnSearchChanged;
+        _searchHint.Detach();
+        _searchDebounce?.Pause();
+        DetachPointer();
+    }
+
+    public void SetTitle(string text) => _title.Text = text;
+    public void SetSearchHint(string text) => _searchHint.SetText(text);
+
+    /// <summary>Asks the source anew. Calls from within its answers are ignored.</summary>
+    public void Rebuild()
+    {
+        if (_rebuilding)
+            return;
+
+        _rebuilding = true;
+        try
+        {
+            TellExpanded();
+            _builder.Reset(_search.Value);
+            _source.BuildHierarchy(_builder);
+            if (_renamingKey is not null && !_builder.TryGetId(_renamingKey, out _))
+                _renamingKey = null;
+
+            _tree.SetRoots(_builder.Roots, _builder.Groups.Select(static group => (group.Id, group.Expanded)));
+            ApplySelection();
+        }
+        finally
+        {
+            _rebuilding = false;
+        }
+    }
+
+    /// <summary>Shows what the editor has chosen elsewhere. The source is not told.</summary>
+    public void SetSelectedKeys(IReadOnlyList<string> keys)
+    {
+        if (keys.SequenceEqual(_selectedKeys))
+            return;
+
+        string[] chosen = [.. keys];
+        _selectedKeys.Clear();
+        _selectedKeys.AddRange(chosen);
+        ApplySelection();
+    }
+
+    public void BeginRename(string key)
+    {
+        _renamingKey = key;
+        _tree.RefreshRows();
+    }
+
+    public void CancelRename()
+    {
+        _renamingKey = null;
+        _tree.RefreshRows();
+    }
+
+    public void Dispose()
+    {
+        Detach();
+        (_tree.BindNode, _tree.UnbindNode) = (null, null);
+        _tree.SetRoots([]);
+        _builder.Clear();
+        _selection.Clear();
+        _selectedKeys.Clear();
+        _renamingKey = null;
+    }
+
+    /// <summary>What the player has opened and closed since the last pass. A search opens groups of its own accord.</summary>
+    private void TellExpanded()
+    {
+        if (_builder.HasSearch)
+            return;
+
+        foreach (HierarchyBuilder.GroupState group in _builder.Groups)
+        {
+            if (_tree.IsExpanded(group.Id) != group.Expanded)
+                _source.OnGroupExpandedChanged(group.Node, !group.Expanded);
+        }
+    }
+
+    private void ApplySelection()
+    {
+        _selection.Clear();
+        List<int> ids = [];
+        foreach (string key in _selectedKeys)
+        {
+            if (!_builder.TryGetId(key, out int id) || !_builder.TryGetNode(key, out HierarchyNode node))
+                continue;
+
+            ids.Add(id);
+            if (node.IsValid)
+                _selection.Add(node);
+        }
+
+        _tree.SelectQuietly([.. ids]);
+    }
+
+    private void OnSelected()
+    {
+        _selection.Clear();
+        _selectedKeys.Clear();
+        foreach (int id in _tree.SelectedIds)
+        {
+            if (_tree.Rows.FirstOrDefault(row => row.Node.Id == id).Node.Data is not HierarchyNode { IsValid: true } node)
+                continue;
+
+            _selection.Add(node);
+            _selectedKeys.Add(node.key);
+        }
+
+        _source.OnSelectionChanged(_selection);
+    }
+
+    private void OnSearchChanged(string text)
+    {
+        _searchDebounce ??= _tree.After(SearchDebounceMs, Rebuild);
+        _searchDebounce.Restart(SearchDebounceMs);
+    }
+
+    private Control MakeRow(TemplateSlot template)
+    {
+        Control element = template.Clone();
+        var row = new HierarchyNodeRow(element);
+        row.renameField.KeyDown += OnRenameKey;
+        row.renameField.LostFocus += (_, _) => CommitRename(row);
+        return element;
+    }
+
+    private void Bind(HierarchyNodeRow row, HierarchyNode node)
+    {
+        row.ApplyNode(node);
+        _source.BindNode(node, row);
+        if (row.SetRenaming(_renamingKey == node.key, node.name) && row.IsRenaming)
+            row.FocusRename();
+    }
+
+    private void Unbind(HierarchyNodeRow row)
+    {
+        // Hiding the field takes the focus from it, which must not count as done.
+        _releasingRows = true;
+        row.SetRenaming(false, "");
+        _releasingRows = false;
+        row.ApplyNode(default);
+    }
+
+    private void OnRenameKey(object? sender, KeyEventArgs e)
+    {
+        if (e.Key == Avalonia.Input.Key.Return)
+            CommitRename(HierarchyNodeRow.Of(sender)!);
+        else if (e.Key == Avalonia.Input.Key.Escape)
+            CancelRename();
+        else
+            return;
+
+        e.Handled = true;
+    }
+
+    private void CommitRename(HierarchyNodeRow row)
+    {
+        if (_rebuilding || _releasingRows || _renamingKey is null || _renamingKey != row.Node.key)
+            return;
+
+        HierarchyNode node = row.Node;
+        string name = row.renameField.Value.Trim();
+        _renamingKey = null;
+        if (name.Length == 0 || name == node.name)
+            _tree.RefreshRows();
+        else
+            _source.OnNodeRenamed(node, name);
+    }
+}

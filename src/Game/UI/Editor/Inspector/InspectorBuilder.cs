@@ -1,0 +1,237 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// Builds the form of whatever an editor has chosen: sections, texts, values and buttons. The owner builds all of it again after
+/// each change of its subject; rows are used again, and the player can search for them.
+/// </summary>
+public sealed class InspectorBuilder : IDisposable
+{
+    /// <summary>More choices than these are picked from a list.</summary>
+    private const int DropdownThreshold = 8;
+
+    private const float PropertyDragScale = 20, AxisDragScale = 2;
+
+    private readonly UdocRowPool _section, _title, _content, _help, _number, _vector3, _slider, _toggle, _enum, _text, _color, _button, _actions;
+    private readonly UdocRowPool[] _pools;
+    private readonly List<InspectorFieldRef> _fields = [];
+    private readonly List<InspectorSectionRow> _sections = [];
+
+    private InspectorActionRow? _openActions;
+
+    /// <summary>Its place among <see cref="_fields"/>.</summary>
+    private int _openActionsIndex;
+
+    private string _openActionsSearch = "";
+
+    /// <param name="templates">Finds markup by its name, as <see cref="UDocUIUtil.SharedTemplate"/> does.</param>
+    /// <param name="container">Gets the form.</param>
+    public InspectorBuilder(Func<string, TemplateSlot?> templates, Panel container)
+    {
+        _pools =
+        [
+            _section = Pool("section"), _title = Pool("title"), _content = Pool("content"), _help = Pool("help"), _number = Pool("number"),
+            _vector3 = Pool("vector3"), _slider = Pool("slider"), _toggle = Pool("toggle"), _enum = Pool("enum"), _text = Pool("text"),
+            _color = Pool("color"), _button = Pool("button"), _actions = Pool("actions")
+        ];
+
+        UdocRowPool Pool(string kind) => new(templates($"tpl-insp-{kind}")!, container);
+    }
+
+    /// <summary>How far numbers go with a drag: a setting of the player's.</summary>
+    public Func<float>? scrubSensitivityProvider { get; set; }
+
+    /// <summary>True if the player sees any row of a section.</summary>
+    public static bool HasVisibleRow(Panel body) => body.Children.Any(static row => row.IsVisible);
+
+    /// <summary>Takes the old form away.</summary>
+    public void Begin()
+    {
+        foreach (UdocRowPool pool in _pools)
+            pool.Reset();
+        _fields.Clear();
+        _sections.Clear();
+        _openActions = null;
+    }
+
+    /// <summary>The following rows stand below this title. Sections do not nest.</summary>
+    public Control BeginSection(string title)
+    {
+        EndSection();
+        InspectorSectionRow section = _section.Get(static row => new InspectorSectionRow(row), out Control element);
+        section.title.Text = title;
+        _sections.Add(section);
+        SetContainer(section.body);
+        return element;
+    }
+
+    public void EndSection()
+    {
+        EndActions();
+        SetContainer(null);
+    }
+
+    public TextBlock AddTitle(string text) => AddLabel(_title, text);
+    public TextBlock AddContent(string text) => AddLabel(_content, text);
+    public TextBlock AddHelp(string text) => AddLabel(_help, text);
+
+    public InspectorNumberRow AddNumber(string searchKey, string labelText, bool whole)
+    {
+        InspectorNumberRow row = Add(_number, static clone => new InspectorNumberRow(clone), searchKey, labelText);
+        Prepare(row.scrub, PropertyDragScale, whole);
+        Prepare(row);
+        row.SetInputVisible(true);
+        return row;
+    }
+
+    public InspectorVector3Row AddVector3(string searchKey, string labelText)
+    {
+        InspectorVector3Row row = Add(_vector3, static clone => new InspectorVector3Row(clone), searchKey, labelText);
+        Prepare(row.x, AxisDragScale, whole: false);
+        Prepare(row.y, AxisDragScale, whole: false);
+        Prepare(row.z, AxisDragScale, whole: false);
+        row.onReset = null;
+        row.SetResetVisible(false);
+        return row;
+    }
+
+    public InspectorSliderRow AddSlider(string searchKey, string labelText, float value, float min, float max, bool whole)
+    {
+        InspectorSliderRow row = Add(_slider, static clone => new InspectorSliderRow(clone), searchKey, labelText);
+        row.SetRange(min, max, whole);
+        row.SetValue(value);
+        return row;
+    }
+
+    public InspectorToggleRow AddToggle(string searchKey, string labelText, bool value)
+    {
+        InspectorToggleRow row = Add(_toggle, static clone => new InspectorToggleRow(clone), searchKey, labelText);
+        row.SetValue(value);
+        return row;
+    }
+
+    /// <param name="searchKey">What the player can search for.</param>
+    /// <param name="labelText">What he reads.</param>
+    /// <param name="choices">Null if only the owner knows them.</param>
+    /// <param name="index">The present choice.</param>
+    /// <param name="currentText">What stands there instead of the choice's own text.</param>
+    public InspectorEnumRow AddEnum(string searchKey, string labelText, IReadOnlyList<string>? choices, int index, string? currentText = null)
+    {
+        InspectorEnumRow row = Add(_enum, static clone => new InspectorEnumRow(clone), searchKey, labelText);
+        (row.onPrev, row.onNext) = (null, null);
+        Prepare(row);
+        row.SetInteract(true);
+        if (choices?.Count > DropdownThreshold)
+            row.UseDropdown(choices, index);
+        else
+            row.UseStepper(currentText ?? choices?.ElementAtOrDefault(index) ?? "");
+        return row;
+    }
+
+    public InspectorTextRow AddText(string searchKey, string labelText, string? value)
+    {
+        InspectorTextRow row = Add(_text, static clone => new InspectorTextRow(clone), searchKey, labelText);
+        row.SetValue(value);
+        return row;
+    }
+
+    public InspectorColorRow AddColor(string searchKey, string labelText, Color color)
+    {
+        InspectorColorRow row = Add(_color, static clone => new InspectorColorRow(clone), searchKey, labelText);
+        row.onClicked = null;
+        row.SetColor(color);
+        return row;
+    }
+
+    public InspectorButtonRow AddButton(string searchKey, string labelText, string buttonText)
+    {
+        InspectorButtonRow row = Add(_button, static clone => new InspectorButtonRow(clone), searchKey, labelText);
+        row.button.Content = buttonText;
+        row.onClicked = null;
+        return row;
+    }
+
+    /// <summary>Adds a button beside the last one, four to a row. <see cref="EndActions"/> comes after the last.</summary>
+    public void AddAction(string text, Action onClicked, bool danger = false)
+    {
+        if (_openActions is null or { IsFull: true })
+        {
+            EndActions();
+            _openActions = _actions.Get(static clone => new InspectorActionRow(clone), out Control element);
+            _openActions.Reset();
+            (_openActionsIndex, _openActionsSearch) = (_fields.Count, "");
+            _fields.Add(new InspectorFieldRef("", element));
+        }
+
+        _openActions.Add(text, onClicked, danger);
+        _openActionsSearch = _openActionsSearch.Length == 0 ? text : $"{_openActionsSearch} {text}";
+    }
+
+    public void EndActions()
+    {
+        if (_openActions is null)
+            return;
+
+        _openActions.HideSpares();
+        _fields[_openActionsIndex] = _fields[_openActionsIndex] with { FieldName = _openActionsSearch };
+        _openActions = null;
+    }
+
+    /// <summary>Leaves only the rows that the player searches for, and answers how many there are.</summary>
+    public int Filter(string? searchText)
+    {
+        EndActions();
+        int visible = _fields.Count(field => field.ApplyFilter(searchText));
+        foreach (InspectorSectionRow section in _sections)
+            section.root.IsVisible = string.IsNullOrEmpty(searchText) || HasVisibleRow(section.body);
+        return visible;
+    }
+
+    public void Dispose()
+    {
+        Begin();
+        foreach (UdocRowPool pool in _pools)
+            pool.Dispose();
+    }
+
+    private static void Prepare(InspectorSwitchRow row)
+    {
+        (row.onEnableChanged, row.onReset) = (null, null);
+        row.SetEnableVisible(false);
+        row.SetResetVisible(false);
+        row.SetOff(false);
+    }
+
+    private static TextBlock AddLabel(UdocRowPool pool, string text)
+    {
+        TextBlock label = pool.Get(static clone => new InspectorLabelRow(clone), out _).label;
+        label.Text = text;
+        return label;
+    }
+
+    private void Prepare(NumberScrubControl scrub, float dragScale, bool whole)
+    {
+        scrub.ResetCallbacks();
+        scrub.SetInteract(true);
+        (scrub.isWholeNumber, scrub.dragScale, scrub.sensitivityProvider) = (whole, dragScale, scrubSensitivityProvider);
+    }
+
+    private T Add<T>(UdocRowPool pool, Func<Control, T> create, string searchKey, string labelText) where T : InspectorLabelRow
+    {
+        T row = pool.Get(create, out Control element);
+        row.label.Text = labelText;
+        _fields.Add(new InspectorFieldRef(searchKey, element));
+        return row;
+    }
+
+    /// <summary>Sections themselves always stand in the form.</summary>
+    private void SetContainer(Panel? container)
+    {
+        foreach (UdocRowPool pool in _pools)
+        {
+            if (pool != _section)
+                pool.SetContainer(container);
+        }
+    }
+}

@@ -1,0 +1,13 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>A row of a form that the player can search for.</summary>
+public readonly record struct InspectorFieldRef(string? FieldName, Control Row)
+{
+    public const string RowClass = "g-insp-row", OffClass = "g-insp-row--off", HiddenClass = UDocUIUtil.HiddenClass;
+
+    /// <summary>Hides the row unless its name contains the text. Answers whether it is seen.</summary>
+    public bool ApplyFilter(string? searchText) =>
+        Row.IsVisible = string.IsNullOrEmpty(searchText) || (FieldName ?? "").Contains(searchText, StringComparison.OrdinalIgnoreCase);
+}

@@ -1,0 +1,309 @@
+using System.Globalization;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+
+namespace Vantrel.Core;
+
+/// <summary>Knows the elements of a row of a form, and passes what the player does there to whoever uses the row now.</summary>
+public abstract class InspectorRow
+{
+    protected InspectorRow(Control clone)
+    {
+        Clone = clone;
+        row = clone.GetSelfAndLogicalDescendants().OfType<Control>().FirstOrDefault(static part => part.Classes.Contains(InspectorFieldRef.RowClass)) ?? clone;
+    }
+
+    protected Control Clone { get; }
+
+    /// <summary>What is greyed out.</summary>
+    protected Control row { get; }
+
+    protected T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(Clone, name)!;
+}
+
+/// <summary>A row with a name at its left.</summary>
+public class InspectorLabelRow : InspectorRow
+{
+    public InspectorLabelRow(Control clone) : base(clone) => label = Find<TextBlock>("row-label");
+
+    public TextBlock label { get; }
+}
+
+/// <summary>A titled group of rows.</summary>
+public sealed class InspectorSectionRow : InspectorRow
+{
+    public InspectorSectionRow(Control clone) : base(clone) => (title, body) = (Find<TextBlock>("section-title"), Find<Panel>("section-body"));
+
+    public Control root => Clone;
+    public TextBlock title { get; }
+    public Panel body { get; }
+}
+
+/// <summary>A row whose value may be switched off, and put back to its default.</summary>
+public abstract class InspectorSwitchRow : InspectorLabelRow
+{
+    protected InspectorSwitchRow(Control clone) : base(clone)
+    {
+        (enable, reset) = (Find<Toggle>("row-enable"), Find<Button>("row-reset"));
+        ToolTip.SetTip(reset, LocalizationManager.Get("Reset"));
+        enable.Changed += isOn => onEnableChanged?.Invoke(isOn);
+        reset.Click += (_, _) => onReset?.Invoke();
+    }
+
+    public Toggle enable { get; }
+    public Button reset { get; }
+    public Action<bool>? onEnableChanged { get; set; }
+    public Action? onReset { get; set; }
+
+    public void SetEnableVisible(bool visible) => UDocUIUtil.SetVisible(enable, visible);
+    public void SetResetVisible(bool visible) => UDocUIUtil.SetVisible(reset, visible);
+
+    /// <summary>Greys the row out: its value is not in force.</summary>
+    public void SetOff(bool off) => row.Classes.Set(InspectorFieldRef.OffClass, off);
+}
+
+/// <summary>A number.</summary>
+public sealed class InspectorNumberRow : InspectorSwitchRow
+{
+    public const string ScrubClass = "g-insp-scrub";
+
+    private readonly Control _scrubZone;
+
+    public InspectorNumberRow(Control clone) : base(clone)
+    {
+        (_scrubZone, field) = (Find<Control>("row-scrub"), Find<TextField>("row-field"));
+        scrub = new NumberScrubControl(_scrubZone, field);
+        scrub.Attach();
+    }
+
+    public TextField field { get; }
+    public NumberScrubControl scrub { get; }
+
+    public void SetInputVisible(bool visible)
+    {
+        UDocUIUtil.SetVisible(field, visible);
+        _scrubZone.Classes.Set(ScrubClass, visible);
+    }
+}
+
+/// <summary>Three numbers that are one vector.</summary>
+public sealed class InspectorVector3Row : InspectorLabelRow
+{
+    public InspectorVector3Row(Control clone) : base(clone)
+    {
+        (x, y, z) = (Axis("x"), Axis("y"), Axis("z"));
+        reset = Find<Button>("row-reset");
+        ToolTip.SetTip(reset, LocalizationManager.Get("Reset"));
+        reset.Click += (_, _) => onReset?.Invoke();
+    }
+
+    public NumberScrubControl x { get; }
+    public NumberScrubControl y { get; }
+    public NumberScrubControl z { get; }
+    public Button reset { get; }
+    public Action? onReset { get; set; }
+
+    public void SetResetVisible(bool visible) => UDocUIUtil.SetVisible(reset, visible);
+
+    private NumberScrubControl Axis(string name)
+    {
+        var scrub = new NumberScrubControl(Find<Control>($"row-{name}-scrub"), Find<TextField>($"row-{name}-field"));
+        scrub.Attach();
+        return scrub;
+    }
+}
+
+/// <summary>A number within a range.</summary>
+public sealed class InspectorSliderRow : InspectorLabelRow
+{
+    public InspectorSliderRow(Control clone) : base(clone)
+    {
+        (slider, value) = (Find<CustomSlider>("row-slider"), Find<TextBlock>("row-value"));
+        slider.Changed += OnMoved;
+        slider.onPointerUp += _ => onDragEnded?.Invoke();
+    }
+
+    public CustomSlider slider { get; }
+    public TextBlock value { get; }
+    public bool wholeNumbers { get; private set; }
+    public Action<float>? onChanged { get; set; }
+    public Action? onDragEnded { get; set; }
+
+    public void SetRange(float min, float max, bool whole)
+    {
+        (onChanged, onDragEnded, wholeNumbers) = (null, null, whole);
+
+        // The toolkit moves the value into the new range, which is no choice of the player's.
+        (slider.Minimum, slider.Maximum) = (min, max);
+    }
+
+    public void SetValue(float current)
+    {
+        slider.SetQuietly(current);
+        Write(current);
+    }
+
+    private void OnMoved(float moved)
+    {
+        Write(moved);
+        onChanged?.Invoke(wholeNumbers ? MathF.Truncate(moved) : moved);
+    }
+
+    private void Write(float current) => value.Text = wholeNumbers ? $"{MathF.Truncate(current):0}" : current.ToString("F1", CultureInfo.CurrentCulture);
+}
+
+/// <summary>Yes or no.</summary>
+public sealed class InspectorToggleRow : InspectorLabelRow
+{
+    public InspectorToggleRow(Control clone) : base(clone)
+    {
+        toggle = Find<Toggle>("row-toggle");
+        toggle.Changed += isOn => onChanged?.Invoke(isOn);
+    }
+
+    public Toggle toggle { get; }
+    public Action<bool>? onChanged { get; set; }
+
+    public void SetValue(bool value)
+    {
+        onChanged = null;
+        toggle.SetQuietly(value);
+    }
+}
+
+/// <summary>One of several: stepped through when there are few, picked from a list when there are many.</summary>
+public sealed class InspectorEnumRow : InspectorSwitchRow
+{
+    public InspectorEnumRow(Control clone) : base(clone)
+    {
+        (stepper, prev, next, value) = (Find<Control>("row-stepper"), Find<Button>("row-prev"), Find<Button>("row-next"), Find<TextBlock>("row-value"));
+        dropdown = Find<Dropdown>("row-dropdown");
+        prev.Click += (_, _) => onPrev?.Invoke();
+        next.Click += (_, _) => onNext?.Invoke();
+        dropdown.Changed += index => onIndexPicked?.Invoke(index);
+    }
+
+    public Control stepper { get; }
+    public Button prev { get; }
+    public Button next { get; }
+    public TextBlock value { get; }
+    public Dropdown dropdown { get; }
+    public Action? onPrev { get; set; }
+    public Action? onNext { get; set; }
+    public Action<int>? onIndexPicked { get; set; }
+
+    public void SetInteract(bool interact) => (prev.IsEnabled, next.IsEnabled, dropdown.IsEnabled) = (interact, interact, interact);
+
+    public void UseStepper(string? current)
+    {
+        UDocUIUtil.SetVisible(stepper, true);
+        UDocUIUtil.SetVisible(dropdown, false);
+        value.Text = current;
+    }
+
+    public void UseDropdown(IReadOnlyList<string> choices, int index)
+    {
+        UDocUIUtil.SetVisible(stepper, false);
+        UDocUIUtil.SetVisible(dropdown, true);
+        onIndexPicked = null;
+        dropdown.SetChoices(choices);
+        dropdown.SetQuietly(index >= 0 && index < choices.Count ? index : -1);
+    }
+}
+
+/// <summary>A text.</summary>
+public sealed class InspectorTextRow : InspectorLabelRow
+{
+    public InspectorTextRow(Control clone) : base(clone)
+    {
+        field = Find<TextField>("row-field");
+        var relay = new TextFieldCommitRelay(field) { onCommit = text => onChanged?.Invoke(text) };
+        relay.Attach();
+    }
+
+    public TextField field { get; }
+    public Action<string>? onChanged { get; set; }
+
+    public void SetValue(string? text)
+    {
+        onChanged = null;
+        field.SetQuietly(text ?? "");
+    }
+}
+
+/// <summary>A colour. A click anywhere on the row opens the picker.</summary>
+public sealed class InspectorColorRow : InspectorLabelRow
+{
+    public InspectorColorRow(Control clone) : base(clone)
+    {
+        (preview, hex) = (Find<Border>("row-preview"), Find<TextBlock>("row-hex"));
+        UDocUIUtil.OnClick(clone, () => onClicked?.Invoke());
+    }
+
+    public Border preview { get; }
+    public TextBlock hex { get; }
+    public Action? onClicked { get; set; }
+
+    public void SetColor(Color color)
+    {
+        preview.Background = HudColors.Brush(color);
+        hex.Text = $"#{Channel(color.R):X2}{Channel(color.G):X2}{Channel(color.B):X2}";
+
+        static int Channel(float share) => (int)MathF.Round(Math.Clamp(share, 0, 1) * 255);
+    }
+}
+
+/// <summary>A name and a button.</summary>
+public sealed class InspectorButtonRow : InspectorLabelRow
+{
+    public InspectorButtonRow(Control clone) : base(clone)
+    {
+        button = Find<Button>("row-button");
+        button.Click += (_, _) => onClicked?.Invoke();
+    }
+
+    public Button button { get; }
+    public Action? onClicked { get; set; }
+}
+
+/// <summary>Up to four buttons beside each other.</summary>
+public sealed class InspectorActionRow : InspectorRow
+{
+    public const int Capacity = 4;
+    public const string DangerClass = "g-danger-hover";
+
+    private readonly Button[] _buttons = new Button[Capacity];
+    private readonly Action?[] _actions = new Action?[Capacity];
+    private int _used;
+
+    public InspectorActionRow(Control clone) : base(clone)
+    {
+        for (int i = 0; i < Capacity; i++)
+        {
+            int index = i;
+            _buttons[i] = Find<Button>($"row-action-{i}");
+            _buttons[i].Click += (_, _) => _actions[index]?.Invoke();
+        }
+    }
+
+    public bool IsFull => _used == Capacity;
+
+    public void Reset()
+    {
+        _used = 0;
+        Array.Clear(_actions);
+    }
+
+    public void Add(string text, Action onClicked, bool danger)
+    {
+        _buttons[_used].Content = text;
+        _buttons[_used].Classes.Set(DangerClass, danger);
+        _actions[_used++] = onClicked;
+    }
+
+    public void HideSpares()
+    {
+        for (int i = 0; i < Capacity; i++)
+            UDocUIUtil.SetVisible(_buttons[i], i < _used);
+    }
+}

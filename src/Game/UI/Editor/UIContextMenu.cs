@@ -1,0 +1,113 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+
+namespace Vantrel.Core;
+
+/// <summary>
+/// The one menu that pops up on an editor's screen. Whoever opens it clears it, adds its entries and shows it at a point or
+/// below an element. A press beside it closes it.
+/// </summary>
+public sealed class UIContextMenu : IDisposable
+{
+    private const string ShellTemplate = "tpl-context-menu", ItemTemplate = "tpl-ctx-item", DividerTemplate = "tpl-ctx-divider", HintTemplate = "tpl-ctx-hint";
+    private const string DangerClass = "g-danger-hover", AccentClass = "g-ctx-item--accent";
+
+    /// <summary>Above all else that the screen has.</summary>
+    private const int FrontIndex = 1000;
+
+    private readonly Control _container, _overlay, _menu;
+    private readonly Panel _entries;
+    private readonly TemplateSlot _itemTemplate, _dividerTemplate, _hintTemplate;
+
+    /// <summary>Where the menu was asked for. It may have to stand elsewhere to fit.</summary>
+    private Point _anchor;
+
+    private UIContextMenu(Control container, Func<string, TemplateSlot?> templates)
+    {
+        _container = container;
+        _overlay = UDocUIUtil.FindElement<Control>(container, "ctx-overlay")!;
+        _menu = UDocUIUtil.FindElement<Control>(container, "ctx-menu")!;
+        _entries = UDocUIUtil.FindElement<Panel>(container, "ctx-entries")!;
+        (_itemTemplate, _dividerTemplate, _hintTemplate) = (templates(ItemTemplate)!, templates(DividerTemplate)!, templates(HintTemplate)!);
+        _overlay.PointerPressed += OnPressedBeside;
+        _menu.SizeChanged += (_, _) => KeepInside();
+    }
+
+    public bool IsVisible => !_overlay.Classes.Contains(UDocUIUtil.HiddenClass);
+
+    /// <param name="root">All of the screen.</param>
+    /// <param name="templates">Finds markup by its name, as <see cref="UDocUIUtil.SharedTemplate"/> does.</param>
+    public static UIContextMenu Create(Panel root, Func<string, TemplateSlot?> templates)
+    {
+        Control container = templates(ShellTemplate)!.CloneInto(root);
+        container.ZIndex = FrontIndex;
+        return new UIContextMenu(container, templates);
+    }
+
+    /// <param name="text">What the player reads.</param>
+    /// <param name="action">Runs after the menu has closed, so it may open it anew.</param>
+    /// <param name="danger">It destroys something.</param>
+    /// <param name="accent">It stands out.</param>
+    public UIContextMenu AddItem(string text, Action action, bool danger = false, bool accent = false)
+    {
+        var button = (Button)_itemTemplate.CloneInto(_entries);
+        button.Content = text;
+        button.Classes.Set(DangerClass, danger);
+        button.Classes.Set(AccentClass, accent);
+        button.Click += (_, _) =>
+        {
+            Hide();
+            action();
+        };
+        return this;
+    }
+
+    public UIContextMenu AddDivider()
+    {
+        _dividerTemplate.CloneInto(_entries);
+        return this;
+    }
+
+    /// <summary>A line that only tells something.</summary>
+    public UIContextMenu AddHint(string text)
+    {
+        ((TextBlock)_hintTemplate.CloneInto(_entries)).Text = text;
+        return this;
+    }
+
+    public void Clear() => _entries.Children.Clear();
+
+    /// <summary>Opens the menu with its upper left corner at this place on the screens. An empty one stays closed.</summary>
+    public void ShowAt(Point panelPosition)
+    {
+        if (_entries.Children.Count == 0)
+            return;
+
+        UDocUIUtil.SetVisible(_overlay, true);
+        _overlay.UpdateLayout();
+        _anchor = TopLevel.GetTopLevel(_overlay)!.TranslatePoint(panelPosition, _overlay) ?? panelPosition;
+        _menu.MaxHeight = _overlay.Bounds.Height;
+        KeepInside();
+    }
+
+    public void ShowBelow(Control anchor) =>
+        ShowAt(anchor.TranslatePoint(new Point(0, anchor.Bounds.Height), TopLevel.GetTopLevel(anchor)!) ?? default);
+
+    public void Hide() => UDocUIUtil.SetVisible(_overlay, false);
+
+    public void Dispose() => (_container.Parent as Panel)?.Children.Remove(_container);
+
+    private void OnPressedBeside(object? sender, PointerPressedEventArgs e)
+    {
+        Hide();
+        e.Handled = true;
+    }
+
+    private void KeepInside()
+    {
+        Size room = _overlay.Bounds.Size, own = _menu.Bounds.Size;
+        Canvas.SetLeft(_menu, Math.Clamp(_anchor.X, 0, Math.Max(0, room.Width - own.Width)));
+        Canvas.SetTop(_menu, Math.Clamp(_anchor.Y, 0, Math.Max(0, room.Height - own.Height)));
+    }
+}

@@ -1,0 +1,23 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>A hint that lies over a text field while nothing stands in it.</summary>
+public sealed class UITextPlaceholder(TextField field, TextBlock label)
+{
+    public void SetText(string text)
+    {
+        label.Text = text;
+        Apply(field.Value);
+    }
+
+    public void Attach()
+    {
+        field.Changed += Apply;
+        Apply(field.Value);
+    }
+
+    public void Detach() => field.Changed -= Apply;
+
+    private void Apply(string value) => UDocUIUtil.SetVisible(label, value.Length == 0);
+}
