@@ -1,3 +1,5 @@
+using Vantrel.Core.GameMode;
+
 namespace Vantrel.Core;
 
 /// <summary>
@@ -22,6 +24,9 @@ public abstract partial class BaseGameMode : IEventHandler
 
     public abstract bool IsOfflineMode();
     public virtual bool IsReplayPlaybackMode() => false;
+
+    /// <summary>Whether there is a battle that the player may want to watch again.</summary>
+    public virtual bool ShouldRecordReplay => !IsReplayPlaybackMode();
 
     /// <summary>Whether the player sees at its end what the battle has brought.</summary>
     public virtual bool HasBattleReward() => true;
@@ -78,7 +83,15 @@ public abstract partial class BaseGameMode : IEventHandler
         AddPlugin(new VehicleOcclusionPlugin());
         AddPlugin(new BattleLoadPolicyPlugin());
         AddPlugin(new PhotoModePlugin());
+        if (ShouldRecordReplay)
+            AddPlugin(new ReplayRecordPlugin());
     }
+
+    /// <summary>The battle begins. Modes say so once their map and the player's side are known.</summary>
+    public void BeginBattleRecording() => GetPlugin<ReplayRecordPlugin>()?.StartRecord();
+
+    /// <summary>Ends the recording before the mode does.</summary>
+    public void EndBattleRecording() => GetPlugin<ReplayRecordPlugin>()?.EndRecord();
 
     /// <summary>The rules, four times a second.</summary>
     public virtual void OnLogicUpdated(float deltaTime)

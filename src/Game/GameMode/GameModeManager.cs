@@ -47,6 +47,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
         // What an earlier battle brought has been paid out; it must not count for this one.
         BattleRewardData.battleRewardQueue.Clear();
+        BaseInitSystem.StartNumbersAfresh();
         GameDataManager.OfflineMode.Set(mode.IsOfflineMode());
         _baseGameMode = mode;
         _hasReward = mode.HasBattleReward();

@@ -1,3 +1,5 @@
+using Vantrel.Core.Replay;
+
 namespace Vantrel.Core;
 
 /// <summary>What else has to be done before the main screen shows.</summary>
@@ -132,6 +134,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<SndxCompatibleManager>();
         AttachComponent<GameModeManager>();
         AttachComponent<GameModeMiscManager>();
+        AttachComponent<ReplayRecordManager>();
         AttachComponent<JobScheduleRunner>();
         AttachComponent<JobCompleteRunner>();
         AttachComponent<TrackControllerSystem>();

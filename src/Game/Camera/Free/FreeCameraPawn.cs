@@ -44,7 +44,9 @@ public sealed class FreeCameraPawn : BasePawn<FreeCameraPawnConfig>
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.FREE_CAMERA_PANEL);
         if (_plugin is not null)
             GameCameraSystem.Current?.AttachPlugin(_plugin);
-        PlayerView?.SetCurrentCameraSource(Config.initSystem!);
+
+        // A commander or onlooker may never have driven anything.
+        LocalPlayerController.GetOrCreate()?.CameraManager.SetCurrentCameraSource(Config.initSystem!);
     }
 
     /// <summary>The player's unit gets the camera back, if there is one.</summary>

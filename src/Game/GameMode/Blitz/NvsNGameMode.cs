@@ -94,6 +94,7 @@ public sealed partial class NvsNGameMode : BaseGameMode
     private void BeginBattle()
     {
         TeamChoice.Apply(_team);
+        BeginBattleRecording();
         _isBattleActive = true;
         _remainingSorties = _sorties - 1;
         _clock.Duration = GetDuration();

@@ -61,6 +61,7 @@ public sealed partial class CaptureZoneGameMode
         VtrEventManager.DispatchEvent(choice);
         ShowPickBar(true);
         _isGameLogic = true;
+        BeginBattleRecording();
     }
 
     private void AddZone(CaptureZone zone)

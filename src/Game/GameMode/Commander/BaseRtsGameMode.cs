@@ -210,6 +210,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
 
     private async Task BeginBattleAsync()
     {
+        BeginBattleRecording();
         ViewSessionService.End(this);
         float deadline = GameTime.RealNow + BattleStartTimeout;
         while (Units.Exists(static unit => unit.IsLoading))

@@ -87,6 +87,7 @@ public sealed partial class FreeForAllGameMode : BaseGameMode
     {
         const float shortest = 300, longest = 900;
         GameDataManager.PlayerTeam = TeamManager.GetMultiTeam(0);
+        BeginBattleRecording();
         _isBattleActive = true;
         _clock.Duration = shortest + (longest - shortest) * (_killTarget - FewestKills) / (MostKills - FewestKills);
         FindSpawnPoints();

@@ -104,6 +104,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
     private void BeginBattle()
     {
         SetupTeam();
+        BeginBattleRecording();
         PrepareVehicles();
         OfflineMainBattlePlayer player = CreateMainPlayer();
         player.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(player));

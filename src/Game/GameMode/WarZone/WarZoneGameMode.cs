@@ -115,6 +115,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
         _friends.Tickets = _enemies.Tickets = _initialTickets;
         _battleStartTime = GameTime.Now;
         _isGameLogic = true;
+        BeginBattleRecording();
         UpdateTicketUI();
         UpdateSPUI();
         ShowPickBar(true);

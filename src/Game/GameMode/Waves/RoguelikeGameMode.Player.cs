@@ -52,6 +52,7 @@ public sealed partial class RoguelikeGameMode
             return;
 
         _isGameLogic = true;
+        BeginBattleRecording();
         _waveSystem!.Begin(1);
     }
 

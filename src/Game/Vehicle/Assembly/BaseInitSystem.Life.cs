@@ -6,17 +6,24 @@ namespace Vantrel.Core;
 // Creation, assembly, arrival and end.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>
-    /// The numbers of the living units of this process. The lowest free one is used again, because the ids of shells have
-    /// little room for it.
-    /// </summary>
+    /// <summary>The ids of shells have no room for a larger one.</summary>
+    private const long LastNumber = ushort.MaxValue;
+
+    /// <summary>The numbers of the living units of this process.</summary>
     private static readonly HashSet<long> TakenNumbers = [];
+    private static long _nextNumber;
 
     private long? _ownNumber;
     private bool _isAssemblyStarted;
 
     /// <summary>What the assembly is busy with, for the message if it fails.</summary>
     protected string AssemblyStep { get; set; } = "start";
+
+    /// <summary>
+    /// Another battle begins. Within a battle no number returns as long as there are others: replays know units and shells by
+    /// them, and would take a later one for the same.
+    /// </summary>
+    public static void StartNumbersAfresh() => _nextNumber = 0;
 
     public static void CleanAllVehicles()
     {
@@ -188,9 +195,10 @@ public abstract partial class BaseInitSystem
 
     private void TakeNumber()
     {
-        long number = 0;
+        long number = _nextNumber;
         while (!TakenNumbers.Add(number))
-            number++;
+            number = number < LastNumber ? number + 1 : 0;
+        _nextNumber = number < LastNumber ? number + 1 : 0;
         _ownNumber = _playerID = number;
         PlayerName = IsLocalPlayer(InstanceNetType) ? CommonDataManager.Instance.GetNickName() : $"BOT-{number + 1}";
     }

@@ -1,0 +1,39 @@
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>A unit that replays can show.</summary>
+public interface IReplayTrackableVehicle
+{
+    /// <summary>Adds a tracker of the unit's kind to it, which takes up its work at once.</summary>
+    IReplayVehicleTracker CreateReplayTracker(ReplayRecordManager manager);
+}
+
+/// <summary>Sits on a unit while it is recorded.</summary>
+public interface IReplayVehicleTracker
+{
+    int EntityId { get; }
+    ReplayVehicleKind Kind { get; }
+    bool IsAlive { get; }
+    ReplayVehicleSpawned BuildSpawnDescriptor();
+
+    /// <summary>Records the buffs that the unit has already. They belong after its spawn record.</summary>
+    void CaptureInitialBuffs();
+    void FillKeyframe(ReplayKeyframeVehicle keyframe);
+
+    /// <summary>Ends the recording of this unit.</summary>
+    void Detach();
+}
+
+/// <summary>What a mode has to say besides its units.</summary>
+public interface IReplayModeStateProvider
+{
+    /// <summary>Another recording: nothing has been said yet.</summary>
+    void Reset();
+
+    /// <summary>Records what has changed.</summary>
+    void Sample(ReplayRecordManager recorder);
+
+    /// <summary>Adds all there is, changed or not.</summary>
+    void FillKeyframe(ReplayKeyframe keyframe);
+}

@@ -1,0 +1,113 @@
+using GServerSharedLibs.Message.Recycle;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+public struct ReplayFlightTrackerConfig
+{
+    public ReplayRecordManager Manager;
+    public FlightInitSystem Vehicle;
+}
+
+/// <summary>Records an aircraft.</summary>
+public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrackerConfig>
+{
+    /// <summary>Less than a physics step, so each step has its pose: at their speed anything else would show.</summary>
+    private const float FlightPoseIntervalSeconds = 1 / 30f;
+
+    private readonly List<FlightFireSystem> _subscribedFires = [];
+    private FlightSimulation? _sim;
+
+    public override ReplayVehicleKind Kind => ReplayVehicleKind.ReplayVehicleKindFlight;
+
+    protected override float PoseIntervalSeconds => FlightPoseIntervalSeconds;
+
+    private FlightComponents Parts => Config.Vehicle.flightComponents;
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        SetupTracker(Config.Manager, Config.Vehicle);
+    }
+
+    protected override void SubscribeInternal()
+    {
+        foreach (FlightFireSystem weapon in Parts.fireSystems)
+        {
+            weapon.OnFired.AddListener(OnFired);
+            _subscribedFires.Add(weapon);
+        }
+
+        _sim = Parts.flightSimulation;
+        if (_sim is null)
+            return;
+
+        _sim.isEngineRunning.OnValueChanged += OnEngineChanged;
+        _sim.flapType.OnValueChanged += OnFlapChanged;
+        _sim.isGearDown.OnValueChanged += OnGearChanged;
+    }
+
+    protected override void UnsubscribeInternal()
+    {
+        foreach (FlightFireSystem weapon in _subscribedFires)
+            weapon.OnFired.RemoveListener(OnFired);
+        _subscribedFires.Clear();
+        if (_sim is null)
+            return;
+
+        _sim.isEngineRunning.OnValueChanged -= OnEngineChanged;
+        _sim.flapType.OnValueChanged -= OnFlapChanged;
+        _sim.isGearDown.OnValueChanged -= OnGearChanged;
+        _sim = null;
+    }
+
+    protected override void SamplePose()
+    {
+        if (_sim is null || Parts.rigid is not { } body)
+            return;
+
+        ReplayFlightPose pose = RecycleMessageManager.Get<ReplayFlightPose>();
+        pose.EntityId = EntityId;
+        pose.Position = ReplayConvert.Fill(pose.Position, body.Position);
+        pose.Rotation = ReplayConvert.Fill(pose.Rotation, body.Rotation);
+        pose.Velocity = ReplayConvert.Fill(pose.Velocity, body.Velocity);
+        pose.AngularVelocity = ReplayConvert.Fill(pose.AngularVelocity, body.AngularVelocity);
+        (pose.Throttle, pose.Pitch, pose.Yaw, pose.Roll) = (_sim.throttle, _sim.pitch, _sim.yaw, _sim.roll);
+        if (Parts.turretTarget is { } target)
+            pose.AimTarget = ReplayConvert.Fill(pose.AimTarget, target.Position);
+        Manager.PublishPooled(ReplayMsgType.ReplayMsgTypeFlightPose, pose);
+    }
+
+    protected override void FillKeyframePose(ReplayKeyframeVehicle keyframe)
+    {
+        if (Parts.rigid is not { } body)
+            return;
+
+        keyframe.Position = ReplayConvert.ToBattle(body.Position);
+        keyframe.Rotation = ReplayConvert.ToBattle(body.Rotation);
+        keyframe.Velocity = ReplayConvert.ToBattle(body.Velocity);
+        keyframe.AngularVelocity = ReplayConvert.ToBattle(body.AngularVelocity);
+        if (_sim is not null)
+            (keyframe.EngineRunning, keyframe.FlapType, keyframe.GearDown) = (_sim.isEngineRunning.Get(), (int)_sim.flapType.Get(), _sim.isGearDown.Get());
+        for (int i = 0; i < Parts.fireSystems.Count; i++)
+            keyframe.WeaponStates.Add(ReplayWeaponStateUtil.Capture(i, Parts.fireSystems[i]));
+    }
+
+    protected override void FillSpawnDescriptor(ReplayVehicleSpawned descriptor) => descriptor.IsSpawnOnAirport = Config.Vehicle.canSpawnOnAirPort();
+
+    /// <summary>Replays know a weapon by its place in the list, whatever number it has.</summary>
+    private void OnFired(IBaseFireSystem weapon, long index)
+    {
+        int place = _subscribedFires.IndexOf((FlightFireSystem)weapon);
+        PublishFired(place, ReplayWeaponStateUtil.Capture(place, _subscribedFires[place]));
+    }
+
+    private void OnEngineChanged(bool before, bool isRunning) => PublishKeyEvent(isRunning ? FlightSimulation.KeyEvent.Engine_On : FlightSimulation.KeyEvent.Engine_Off);
+    private void OnGearChanged(bool before, bool isDown) => PublishKeyEvent(isDown ? FlightSimulation.KeyEvent.Gear_On : FlightSimulation.KeyEvent.Gear_Off);
+
+    /// <summary>The first key events are the settings of the flaps, by their numbers.</summary>
+    private void OnFlapChanged(FlapType before, FlapType now) => PublishKeyEvent((FlightSimulation.KeyEvent)now);
+
+    private void PublishKeyEvent(FlightSimulation.KeyEvent keyEvent) =>
+        Manager.Publish(ReplayMsgType.ReplayMsgTypePlaneKeyEvent, new ReplayPlaneKeyEvent { EntityId = EntityId, KeyEvent = (int)keyEvent });
+}

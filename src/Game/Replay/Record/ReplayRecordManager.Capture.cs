@@ -1,0 +1,156 @@
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+// What happens in the battle as a whole.
+public sealed partial class ReplayRecordManager
+{
+    /// <summary>The last state of each wreck that stays, for the keyframes to come.</summary>
+    private readonly Dictionary<int, ReplayKeyframeVehicle> _wreckSnapshots = [];
+    private (int Friend, int Enemy)? _score;
+
+    private void AddListeners()
+    {
+        GameEventManager.OnNewVehicleSpawned.AddListener(TryTrackVehicle);
+        GameEventManager.OnNewVehicleDestroyed.AddListener(OnVehicleDestroyed);
+        GameEventManager.OnNewVehicleRemoved.AddListener(OnVehicleRemoved);
+        VtrEventManager.AddListener<BulletSpawnedEvent>(OnBulletSpawned);
+        VtrEventManager.AddListener<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
+        VtrEventManager.AddListener<SkillActivatedEvent>(OnSkillActivated);
+        VtrEventManager.AddListener<InternalDamageReplayEvent>(OnInternalDamageReplay);
+    }
+
+    private void RemoveListeners()
+    {
+        GameEventManager.OnNewVehicleSpawned.RemoveListener(TryTrackVehicle);
+        GameEventManager.OnNewVehicleDestroyed.RemoveListener(OnVehicleDestroyed);
+        GameEventManager.OnNewVehicleRemoved.RemoveListener(OnVehicleRemoved);
+        VtrEventManager.RemoveListener<BulletSpawnedEvent>(OnBulletSpawned);
+        VtrEventManager.RemoveListener<GameModeUpdateGameScoreEvent>(OnScoreUpdated);
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
+        VtrEventManager.RemoveListener<SkillActivatedEvent>(OnSkillActivated);
+        VtrEventManager.RemoveListener<InternalDamageReplayEvent>(OnInternalDamageReplay);
+    }
+
+    private void ResetCapture()
+    {
+        _wreckSnapshots.Clear();
+        _score = null;
+        ResetProjectiles();
+        ResetCamera();
+    }
+
+    private void TrackExistingVehicles()
+    {
+        var units = new List<BaseInitSystem>();
+        Scene.Collect(units);
+        foreach (BaseInitSystem unit in units)
+        {
+            if (unit.IsAlive)
+                TryTrackVehicle(unit);
+        }
+    }
+
+    private void TryTrackVehicle(BaseInitSystem unit)
+    {
+        if (unit is not IReplayTrackableVehicle vehicle || TrackerOf(unit) is not null || unit.Entity is null)
+            return;
+
+        IReplayVehicleTracker tracker = vehicle.CreateReplayTracker(this);
+        Publish(ReplayMsgType.ReplayMsgTypeVehicleSpawned, tracker.BuildSpawnDescriptor());
+        tracker.CaptureInitialBuffs();
+    }
+
+    private void OnVehicleDestroyed(BaseInitSystem unit)
+    {
+        if (TrackerOf(unit) is not { } tracker)
+            return;
+
+        if (unit.IsKeepWreckage)
+            _wreckSnapshots[tracker.EntityId] = Snapshot(tracker, isWreck: true);
+        PublishRemoved(unit, tracker, isDestroyed: true);
+    }
+
+    /// <summary>A wreck has no tracker any more: it only disappears from the keyframes.</summary>
+    private void OnVehicleRemoved(BaseInitSystem unit)
+    {
+        _wreckSnapshots.Remove((int)unit.GetIndex());
+        if (TrackerOf(unit) is { } tracker)
+            PublishRemoved(unit, tracker, isDestroyed: false);
+    }
+
+    private void PublishRemoved(BaseInitSystem unit, IReplayVehicleTracker tracker, bool isDestroyed)
+    {
+        Publish(ReplayMsgType.ReplayMsgTypeVehicleRemoved, new ReplayVehicleRemoved
+        {
+            EntityId = tracker.EntityId,
+            IsDestroyed = isDestroyed,
+            KeepWreckage = unit.IsKeepWreckage
+        });
+        tracker.Detach();
+    }
+
+    private static IReplayVehicleTracker? TrackerOf(BaseInitSystem unit) => unit.Entity?.Get<IReplayVehicleTracker>();
+
+    private void WriteKeyframe()
+    {
+        var keyframe = new ReplayKeyframe { ModeScore = BuildModeScore(), CameraState = _lastCameraControl };
+        foreach (IReplayVehicleTracker tracker in _trackers)
+        {
+            if (tracker.IsAlive)
+                keyframe.Vehicles.Add(Snapshot(tracker, isWreck: false));
+        }
+
+        keyframe.Vehicles.AddRange(_wreckSnapshots.Values);
+        foreach (IReplayModeStateProvider provider in _modeStateProviders)
+            provider.FillKeyframe(keyframe);
+        Publish(ReplayMsgType.ReplayMsgTypeKeyframe, keyframe);
+    }
+
+    private static ReplayKeyframeVehicle Snapshot(IReplayVehicleTracker tracker, bool isWreck)
+    {
+        var vehicle = new ReplayKeyframeVehicle { EntityId = tracker.EntityId, Kind = tracker.Kind, IsDestroyed = isWreck, KeepWreckage = isWreck };
+        tracker.FillKeyframe(vehicle);
+        return vehicle;
+    }
+
+    private void OnScoreUpdated(GameModeUpdateGameScoreEvent news)
+    {
+        _score = (news.FriendTeamScore, news.EnemyTeamScore);
+        Publish(ReplayMsgType.ReplayMsgTypeModeScore, BuildModeScore()!);
+    }
+
+    /// <summary>Null until there is a score.</summary>
+    private ReplayModeScore? BuildModeScore() => _score is not { } score ? null : new ReplayModeScore
+    {
+        Scores =
+        {
+            new ReplayTeamScore { Team = (int)GameDataManager.PlayerTeam, Score = score.Friend },
+            new ReplayTeamScore { Team = (int)TeamManager.GetEnemyTeam(), Score = score.Enemy }
+        }
+    };
+
+    private void OnBattleEnd(ModeShowVictoryOrDefeatEvent result) => Publish(ReplayMsgType.ReplayMsgTypeBattleEnd, new ReplayBattleEnd
+    {
+        IsLocalPlayerWin = result.IsVictory,
+        WinnerTeam = (int)(result.IsVictory ? GameDataManager.PlayerTeam : TeamManager.GetEnemyTeam())
+    });
+
+    private void OnSkillActivated(SkillActivatedEvent news) => Publish(ReplayMsgType.ReplayMsgTypeSkillActivated, new ReplaySkillActivated
+    {
+        EntityId = news.entityId,
+        AimPosition = ReplayConvert.ToBattle(news.aimPosition),
+        SkillTypeId = (int)BuffCatalog.ClassifySkill(news.skillConfig)
+    });
+
+    /// <summary>Only shots that leave something to show.</summary>
+    private void OnInternalDamageReplay(InternalDamageReplayEvent news)
+    {
+        if (news.DamageInfo is not { hitOwner: { } victim } shot || victim.GetBotPoint() is not { } space)
+            return;
+
+        if (shot.shellPoints.Count > 0 || shot.kernelMovePoints.Count > 0 || shot.overpressureRadius > 0 || shot.damageStateDict.Count > 0 || news.IsLocalPlayerKnockDown)
+            Publish(ReplayMsgType.ReplayMsgTypeDamageReplay, ReplayDamageConvert.ToReplay(shot, victim, space, news.IsLocalPlayerKnockDown));
+    }
+}

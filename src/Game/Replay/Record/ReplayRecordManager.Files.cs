@@ -1,0 +1,96 @@
+namespace Vantrel.Core.Replay;
+
+/// <summary>What a list says of a replay.</summary>
+public readonly record struct ReplayMetadata(string Title, string MapName, uint DurationMs, long RecordUtcMs);
+
+// The folder of the replays.
+public sealed partial class ReplayRecordManager
+{
+    private const int MaxRetainedReplays = 20;
+
+    public static string ReplayFolder => Path.Combine(GamePaths.User, "replays");
+
+    /// <summary>The newest first.</summary>
+    public static List<FileInfo> GetReplayFiles()
+    {
+        var folder = new DirectoryInfo(ReplayFolder);
+        return folder.Exists ? [.. folder.GetFiles("*" + ReplayFileFormat.Extension).OrderByDescending(static file => file.LastWriteTimeUtc)] : [];
+    }
+
+    /// <summary>False for a file that cannot be played.</summary>
+    public static bool TryReadMetadata(FileInfo file, out ReplayMetadata metadata)
+    {
+        metadata = default;
+        try
+        {
+            using var reader = new ReplayFileReader(file.OpenRead());
+            metadata = new ReplayMetadata(
+                reader.Header.Title.Length > 0 ? reader.Header.Title : Path.GetFileNameWithoutExtension(file.Name),
+                reader.Header.MapName,
+                reader.Index.Chunks is [.., var last] ? last.EndMs : 0,
+                reader.Header.RecordStartUtcMs);
+            return true;
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
+    public static bool TryDeleteReplay(FileInfo file)
+    {
+        try
+        {
+            file.Delete();
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.UI, $"Failed to delete replay {file.Name}: {e.Message}");
+            return false;
+        }
+    }
+
+    public static void DeleteAllReplays() => GetReplayFiles().ForEach(static file => TryDeleteReplay(file));
+
+    /// <summary>A new file with this name, or with a number behind it: two battles may begin in the same second.</summary>
+    private static FileStream? TryCreateFile(string title)
+    {
+        string name = string.Join('_', title.Split(Path.GetInvalidFileNameChars()));
+        try
+        {
+            Directory.CreateDirectory(ReplayFolder);
+            string path = Path.Combine(ReplayFolder, name + ReplayFileFormat.Extension);
+            for (int number = 2; File.Exists(path); number++)
+                path = Path.Combine(ReplayFolder, $"{name} ({number}){ReplayFileFormat.Extension}");
+            return new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.Read);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.System, $"Failed to open replay file: {e.Message}");
+            return null;
+        }
+    }
+
+    private static void TryDeleteFailedRecording(string path)
+    {
+        try
+        {
+            File.Delete(path);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.System, $"Failed to delete incomplete replay {Path.GetFileName(path)}: {e.Message}");
+        }
+    }
+
+    private static void TrimReplaysToRetentionLimit()
+    {
+        List<FileInfo> files = GetReplayFiles();
+        if (files.Count <= MaxRetainedReplays)
+            return;
+
+        files.Skip(MaxRetainedReplays).ToList().ForEach(static file => TryDeleteReplay(file));
+        GameLog.Info(LogModule.System, $"Trimmed {files.Count - MaxRetainedReplays} old replay(s) to keep the newest {MaxRetainedReplays}");
+    }
+}

@@ -1,0 +1,166 @@
+using GServerSharedLibs.Message.Recycle;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>
+/// Records the running battle into a file. The trackers on its units and the handlers here publish what happens; a thread
+/// of the recording's own writes it down.
+/// </summary>
+public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
+{
+    /// <summary>Whoever seeks begins at one of these.</summary>
+    private const float KeyframeIntervalSeconds = 10;
+
+    /// <summary>So long the game waits for the end of the file.</summary>
+    private const int FinalizePatienceMs = 3000;
+
+    private static Task? _warmUp;
+
+    private readonly List<IReplayModeStateProvider> _modeStateProviders = [];
+    private readonly List<IReplayVehicleTracker> _trackers = [];
+    private RecordSession? _session;
+    private double _clockOriginSeconds;
+    private float _keyframeTimer;
+    private float _modeStateTimer;
+
+    public bool IsRecording => _session is not null;
+
+    /// <summary>Between two poses of a ground vehicle.</summary>
+    public float PoseIntervalSeconds { get; private set; }
+
+    /// <summary>Milliseconds since the recording began, in game time: it stands still in a pause.</summary>
+    public uint ClockMs => (uint)CurrentTimeMs;
+
+    /// <summary>Records on their way to the file; 0 once all is written that was published.</summary>
+    internal int PendingCount => _session?.PendingCount ?? 0;
+
+    private double CurrentTimeMs => IsRecording ? Math.Max(0, (SceneHost.Current.Now - _clockOriginSeconds) * 1000) : 0;
+
+    /// <summary>Prepares all kinds of records in the background. Otherwise the first seconds of a recording would cost the game its pace.</summary>
+    public static void WarmUp()
+    {
+        if (_warmUp is not null)
+            return;
+
+        _warmUp = Wire.WarmAsync(typeof(ReplayHeader).Assembly);
+        _warmUp.Forget("Preparing the records of replays");
+    }
+
+    /// <summary>Begins, unless a recording runs. A file that cannot be made is logged, and nothing is recorded.</summary>
+    /// <param name="header">Belongs to the recording from now on.</param>
+    public void StartRecord(ReplayHeader header, int poseIntervalMs, IReadOnlyList<IReplayModeStateProvider> modeStateProviders)
+    {
+        if (IsRecording || TryCreateFile(header.Title) is not { } file)
+            return;
+
+        _session = new RecordSession(file, header);
+        _clockOriginSeconds = SceneHost.Current.Now;
+        _keyframeTimer = _modeStateTimer = 0;
+        PoseIntervalSeconds = poseIntervalMs / 1000f;
+        ResetCapture();
+        foreach (IReplayModeStateProvider provider in modeStateProviders)
+        {
+            provider.Reset();
+            _modeStateProviders.Add(provider);
+        }
+
+        AddListeners();
+        TrackExistingVehicles();
+        SampleModeState();
+    }
+
+    /// <summary>Finishes the file, if there is a recording.</summary>
+    public void EndRecord()
+    {
+        if (_session is not { } session)
+            return;
+
+        RemoveListeners();
+        for (int i = _trackers.Count - 1; i >= 0; i--)
+            _trackers[i].Detach();
+        _trackers.Clear();
+        foreach (IReplayModeStateProvider provider in _modeStateProviders)
+            provider.Reset();
+        _modeStateProviders.Clear();
+        ResetCapture();
+        _session = null;
+
+        bool isFinished = session.End(FinalizePatienceMs);
+        if (!isFinished)
+            GameLog.Error(LogModule.System, "Replay finalize still running, detached");
+        if (session.Failure is { } failure)
+        {
+            GameLog.Error(LogModule.System, $"Replay recording stopped: {failure.Message}");
+            if (isFinished)
+                TryDeleteFailedRecording(session.FilePath);
+        }
+
+        if (isFinished)
+            TrimReplaysToRetentionLimit();
+    }
+
+    /// <summary>Records something. The record belongs to the recorder from now on.</summary>
+    public void Publish<T>(ReplayMsgType type, T record) where T : WireRecord =>
+        _session?.Enqueue(new RecordSession.Entry(ClockMs, type, record, ReplayWriteInvoker<T>.Action, null));
+
+    /// <summary>The same for a record from <see cref="RecycleMessageManager"/>, which gets it back in any case.</summary>
+    public void PublishPooled<T>(ReplayMsgType type, T record) where T : WireRecord, IRecyclableMessage
+    {
+        var entry = new RecordSession.Entry(ClockMs, type, record, ReplayPooledWriteInvoker<T>.Action, ReplayPooledWriteInvoker<T>.Release);
+        if (_session is null)
+            entry.Release();
+        else
+            _session.Enqueue(entry);
+    }
+
+    public void RegisterTracker(IReplayVehicleTracker tracker) => _trackers.Add(tracker);
+    public void UnregisterTracker(IReplayVehicleTracker tracker) => _trackers.Remove(tracker);
+
+    protected override void OnCreated()
+    {
+        base.OnCreated();
+        Object.Add<ReplayCameraHook>();
+    }
+
+    protected override void OnPhysicsStep(float step)
+    {
+        if (_session is null)
+            return;
+
+        if (_session.Failure is not null)
+        {
+            EndRecord();
+            return;
+        }
+
+        _keyframeTimer += step;
+        if (_keyframeTimer >= KeyframeIntervalSeconds)
+        {
+            _keyframeTimer -= KeyframeIntervalSeconds;
+            WriteKeyframe();
+        }
+
+        _modeStateTimer += step;
+        if (_modeStateTimer >= PoseIntervalSeconds)
+        {
+            _modeStateTimer -= PoseIntervalSeconds;
+            SampleModeState();
+        }
+
+        SampleProjectileTick(step);
+    }
+
+    /// <summary>The window is closed in the middle of a battle: what there is of it can be watched.</summary>
+    protected override void OnApplicationWillQuit()
+    {
+        EndRecord();
+        base.OnApplicationWillQuit();
+    }
+
+    private void SampleModeState()
+    {
+        foreach (IReplayModeStateProvider provider in _modeStateProviders)
+            provider.Sample(this);
+    }
+}

@@ -1,0 +1,63 @@
+using Network.Replay;
+using Vantrel.Core.Replay;
+
+namespace Vantrel.Core.GameMode;
+
+/// <summary>Records the battle of its mode, if the player wants that.</summary>
+public sealed class ReplayRecordPlugin : GameModePlugin
+{
+    private readonly IReplayModeStateProvider[] _modeStateProviders = [new CaptureZoneReplayStateProvider()];
+    private bool _isWanted;
+
+    private static EReplayOption Option => CommonDataManager.Instance.GetMiscSetting().replay_v2;
+
+    public ReplayRecordPlugin()
+    {
+        if (Option != EReplayOption.replay_none)
+            ReplayRecordManager.WarmUp();
+    }
+
+    /// <summary>The battle begins. Some modes say so before they load the map; the recording waits for it then.</summary>
+    public void StartRecord()
+    {
+        _isWanted = true;
+        if (!IsRunning || Option == EReplayOption.replay_none)
+            return;
+
+        int poseIntervalMs = Option == EReplayOption.replay_quality ? 100 : 150;
+        ReplayRecordManager.Instance.StartRecord(BuildHeader(poseIntervalMs), poseIntervalMs, _modeStateProviders);
+    }
+
+    public void EndRecord()
+    {
+        _isWanted = false;
+        if (ReplayRecordManager.IsValid)
+            ReplayRecordManager.Instance.EndRecord();
+    }
+
+    protected override void OnStart()
+    {
+        if (_isWanted)
+            StartRecord();
+    }
+
+    protected override void OnStop() => EndRecord();
+
+    private static ReplayHeader BuildHeader(int poseIntervalMs)
+    {
+        MapData? map = MapDataManager.Instance.currentMap;
+        return new ReplayHeader
+        {
+            GameVersion = GameDataManager.LocalDisplayVersion,
+            MapGuid = map?.GetGuid() ?? "",
+            MapName = map?.GetMapName() ?? "",
+            GameModeId = GameModeManager.Instance.GetGameMode()?.ReplayModeId ?? "",
+            RecordStartUtcMs = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(),
+            Title = $"{map?.GetDisplayName()}-{DateTime.UtcNow.ToLocalTime():yyyy-MM-dd-HH-mm-ss}",
+            LocalPlayerName = CommonDataManager.Instance.GetNickName(),
+            LocalPlayerTeam = (int)GameDataManager.PlayerTeam,
+            DamageMode = (int)GameDataManager.DamageMode,
+            PoseIntervalMs = poseIntervalMs
+        };
+    }
+}

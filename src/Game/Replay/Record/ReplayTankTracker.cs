@@ -1,0 +1,144 @@
+using GServerSharedLibs.Message.Recycle;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+public struct ReplayTankTrackerConfig
+{
+    public ReplayRecordManager Manager;
+    public VehicleInitSystem Vehicle;
+}
+
+/// <summary>Records a vehicle that drives, walks or swims.</summary>
+public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerConfig>
+{
+    /// <summary>So far ahead of a gun lies the point that stands for its direction.</summary>
+    private const float AimDistance = 10000;
+
+    private readonly List<TankFire> _subscribedFires = [];
+    private ISuspensionModeAction? _suspensionAction;
+
+    public override ReplayVehicleKind Kind => ReplayVehicleKind.ReplayVehicleKindTank;
+
+    private VehicleComponents Parts => Config.Vehicle.vehicleComponents;
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        SetupTracker(Config.Manager, Config.Vehicle);
+    }
+
+    /// <summary>For each group of a crew member's skills the one that is picked, or -1.</summary>
+    public static int[] GetPickedSkillIndices(CrewData crew)
+    {
+        List<CrewSkillBuffRef> picked = crew.GetPickedSkillRefs();
+        return [.. crew.upgradableSkillContents.Select(group => Array.FindIndex(group.skills, skill => picked.Contains(skill.crewSkillRef)))];
+    }
+
+    protected override void SubscribeInternal()
+    {
+        foreach (TankFire gun in Parts.tankfireList)
+        {
+            gun.OnFired.AddListener(OnFired);
+            gun.OnToggleBulletID.AddListener(OnAmmoToggled);
+            _subscribedFires.Add(gun);
+        }
+
+        _suspensionAction = Config.Vehicle.SuspensionModeAction;
+        if (_suspensionAction is not null)
+            _suspensionAction.OnSuspensionModeChanged += OnSuspensionModeChanged;
+    }
+
+    protected override void UnsubscribeInternal()
+    {
+        foreach (TankFire gun in _subscribedFires)
+        {
+            gun.OnFired.RemoveListener(OnFired);
+            gun.OnToggleBulletID.RemoveListener(OnAmmoToggled);
+        }
+
+        _subscribedFires.Clear();
+        if (_suspensionAction is not null)
+            _suspensionAction.OnSuspensionModeChanged -= OnSuspensionModeChanged;
+        _suspensionAction = null;
+    }
+
+    protected override void SamplePose()
+    {
+        if (Parts.rigidbody is not { } body)
+            return;
+
+        ReplayTankPose pose = RecycleMessageManager.Get<ReplayTankPose>();
+        pose.EntityId = EntityId;
+        pose.Position = ReplayConvert.Fill(pose.Position, body.Position);
+        pose.Rotation = ReplayConvert.Fill(pose.Rotation, body.Rotation);
+        pose.Velocity = ReplayConvert.Fill(pose.Velocity, body.Velocity);
+        pose.AngularVelocity = ReplayConvert.Fill(pose.AngularVelocity, body.AngularVelocity);
+        if (Parts.vehicleController?.vehicleInput is { } driver)
+            (pose.AccelG, pose.SteerG) = (driver.accelG, driver.steerG + driver.extraSteerG);
+        if (Parts.trackController is { } tracks)
+            (pose.LeftTrackSpeed, pose.RightTrackSpeed) = (tracks.leftTrackSpeed, tracks.rightTrackSpeed);
+        FillAimPoints(pose.TurretAimPoints);
+        Manager.PublishPooled(ReplayMsgType.ReplayMsgTypeTankPose, pose);
+    }
+
+    protected override void FillKeyframePose(ReplayKeyframeVehicle keyframe)
+    {
+        if (Parts.rigidbody is not { } body)
+            return;
+
+        keyframe.Position = ReplayConvert.ToBattle(body.Position);
+        keyframe.Rotation = ReplayConvert.ToBattle(body.Rotation);
+        keyframe.Velocity = ReplayConvert.ToBattle(body.Velocity);
+        keyframe.AngularVelocity = ReplayConvert.ToBattle(body.AngularVelocity);
+        keyframe.CurrentBulletIndex = Parts.mainTankFire?.currentBulletId ?? 0;
+        foreach (TankFire gun in Parts.tankfireList)
+            keyframe.WeaponStates.Add(ReplayWeaponStateUtil.Capture((int)gun.GetIndex(), gun));
+        keyframe.SuspensionActive = _suspensionAction is { IsSuspensionModeActive: true };
+    }
+
+    protected override void FillSpawnDescriptor(ReplayVehicleSpawned descriptor)
+    {
+        if (Vehicle.commanderCrewData.Get() is not { } commander)
+            return;
+
+        descriptor.CommanderCrewGuid = commander.guid;
+        descriptor.CommanderSkillIndices = GetPickedSkillIndices(commander);
+    }
+
+    /// <summary>Pooled records keep their points: one that served a vehicle with more turrets has some too many.</summary>
+    private void FillAimPoints(List<Network.Battle.Vector3> points)
+    {
+        int count = 0;
+        foreach (TurretController turret in Parts.turretControllerList)
+        {
+            if (turret.gunTransform is not { } gun)
+                continue;
+
+            Vector3 aim = gun.Position + gun.Forward * AimDistance;
+            if (count < points.Count)
+                points[count].Set(aim.X, aim.Y, aim.Z);
+            else
+                points.Add(ReplayConvert.ToBattle(aim));
+            count++;
+        }
+
+        points.RemoveRange(count, points.Count - count);
+    }
+
+    private void OnFired(IBaseFireSystem weapon, long index)
+    {
+        if (Parts.indexTankFireMap.TryGetValue(index, out TankFire? gun))
+            PublishFired((int)index, ReplayWeaponStateUtil.Capture((int)index, gun));
+    }
+
+    /// <summary>The record does not name the gun: only the main one may write it.</summary>
+    private void OnAmmoToggled(TankFire source, int bulletId)
+    {
+        if (source == Parts.mainTankFire)
+            Manager.Publish(ReplayMsgType.ReplayMsgTypeAmmoSwitched, new ReplayAmmoSwitched { EntityId = EntityId, BulletIndex = bulletId });
+    }
+
+    private void OnSuspensionModeChanged(bool isActive) =>
+        Manager.Publish(ReplayMsgType.ReplayMsgTypeSuspensionState, new ReplaySuspensionState { EntityId = EntityId, IsActive = isActive });
+}

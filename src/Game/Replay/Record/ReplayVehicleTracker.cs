@@ -1,0 +1,235 @@
+using GServerSharedLibs.Message.Recycle;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>Records what all kinds of vehicles have in common: hit points, modules, buffs. The kinds add their poses and weapons.</summary>
+/// <typeparam name="T">What the tracker starts with.</typeparam>
+public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicleTracker, IFixedUpdatable where T : struct
+{
+    private readonly Dictionary<IBuffCaster, int> _buffInstanceIds = new(ReferenceEqualityComparer.Instance);
+    private IPawn? _pawn;
+    private BuffContainer? _buffContainer;
+    private IReadOnlyList<InternalModule> _modules = [];
+    private ReplayDamageEvent? _damage;
+    private float _poseTimer;
+    private int _nextBuffInstanceId;
+
+    public int EntityId { get; private set; }
+    public bool IsAlive => Vehicle is { IsAlive: true };
+    public abstract ReplayVehicleKind Kind { get; }
+
+    protected ReplayRecordManager Manager { get; private set; } = null!;
+    protected BaseInitSystem Vehicle { get; private set; } = null!;
+    protected virtual float PoseIntervalSeconds => Manager.PoseIntervalSeconds;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        Manager.RegisterTracker(this);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        if (_pawn is not null)
+        {
+            _pawn.OnDamaged.AddListener(OnPawnDamaged);
+            _pawn.hp.OnValueChanged += OnHitPointsChanged;
+        }
+
+        _buffContainer = Vehicle.VehicleBuffContainer;
+        _buffContainer?.OnBuffAdded.AddListener(OnBuffAdded);
+        _buffContainer?.OnBuffRemoved.AddListener(OnBuffRemoved);
+
+        _modules = VehicleModuleUtil.GetModules(Vehicle);
+        foreach (InternalModule module in _modules)
+        {
+            module.Component?.OnDamaged.AddListener(OnModuleDamaged);
+            module.Component?.OnRepaired.AddListener(PublishModuleState);
+        }
+
+        SubscribeInternal();
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        PublishDamage();
+        if (_pawn is not null)
+        {
+            _pawn.OnDamaged.RemoveListener(OnPawnDamaged);
+            _pawn.hp.OnValueChanged -= OnHitPointsChanged;
+        }
+
+        _buffContainer?.OnBuffAdded.RemoveListener(OnBuffAdded);
+        _buffContainer?.OnBuffRemoved.RemoveListener(OnBuffRemoved);
+        _buffContainer = null;
+        foreach (InternalModule module in _modules)
+        {
+            module.Component?.OnDamaged.RemoveListener(OnModuleDamaged);
+            module.Component?.OnRepaired.RemoveListener(PublishModuleState);
+        }
+
+        _modules = [];
+        UnsubscribeInternal();
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        Manager.UnregisterTracker(this);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        Manager = null!;
+        Vehicle = null!;
+        _pawn = null;
+        EntityId = 0;
+        _poseTimer = 0;
+        _nextBuffInstanceId = 0;
+        _buffInstanceIds.Clear();
+    }
+
+    public void FixedUpdate(float step)
+    {
+        PublishDamage();
+        _poseTimer += step;
+        if (_poseTimer < PoseIntervalSeconds)
+            return;
+
+        _poseTimer -= PoseIntervalSeconds;
+        SamplePose();
+    }
+
+    public void Detach() => Entity?.Remove(this);
+
+    public void CaptureInitialBuffs() => _buffContainer?.IterateBuffs<IBuffCaster>(OnBuffAdded);
+
+    public ReplayVehicleSpawned BuildSpawnDescriptor()
+    {
+        var descriptor = new ReplayVehicleSpawned
+        {
+            EntityId = EntityId,
+            VehicleGuid = Vehicle.VehicleName,
+            Kind = Kind,
+            Team = (int)Vehicle.OwnerTeam,
+            IsPlayer = Vehicle.IsLocalPlayer(),
+            PlayerName = Vehicle.PlayerName,
+            IsKeepWreckage = Vehicle.IsKeepWreckage,
+            CamoData = Vehicle.vehicleCamoData is { } paint ? RecordJson.WriteBytes(paint) : null
+        };
+        foreach (EquipmentBuffData? equipment in Vehicle.equipmentBuffDataList)
+        {
+            if (equipment is not null)
+                descriptor.EquipmentGuids.Add(equipment.GetGuid());
+        }
+
+        FillSpawnDescriptor(descriptor);
+        return descriptor;
+    }
+
+    public void FillKeyframe(ReplayKeyframeVehicle keyframe)
+    {
+        keyframe.CurrentHitPoint = Math.Max(0, _pawn?.hp.Get() ?? 0);
+        keyframe.Spawn = BuildSpawnDescriptor();
+        FillKeyframePose(keyframe);
+        foreach ((IBuffCaster buff, int id) in _buffInstanceIds)
+        {
+            keyframe.Buffs.Add(new ReplayKeyframeBuff
+            {
+                BuffTypeId = (int)BuffCatalog.Classify(buff),
+                InstanceId = id,
+                RemainingMs = BuffCatalog.GetFiniteDurationMs(buff)
+            });
+        }
+
+        foreach (InternalModule module in _modules)
+        {
+            if (module.Component is { } part && part.GetModuleState() != InternalModuleState.Good)
+                keyframe.Modules.Add(new ReplayKeyframeModule { ModuleIndex = (int)module.GetIndex(), State = (int)part.GetModuleState(), HpRatio = HpRatioOf(part) });
+        }
+    }
+
+    /// <summary>To be called from <see cref="GameComponent{T}.OnInit"/>.</summary>
+    protected void SetupTracker(ReplayRecordManager manager, BaseInitSystem vehicle)
+    {
+        Manager = manager;
+        Vehicle = vehicle;
+        EntityId = (int)vehicle.GetIndex();
+        _pawn = vehicle.basePawn;
+    }
+
+    protected abstract void SubscribeInternal();
+    protected abstract void UnsubscribeInternal();
+    protected abstract void SamplePose();
+    protected abstract void FillKeyframePose(ReplayKeyframeVehicle keyframe);
+    protected abstract void FillSpawnDescriptor(ReplayVehicleSpawned descriptor);
+
+    protected void PublishFired(int fireId, ReplayWeaponState state)
+    {
+        ReplayFireEvent shot = RecycleMessageManager.Get<ReplayFireEvent>();
+        (shot.EntityId, shot.FireId, shot.WeaponState) = (EntityId, fireId, state);
+        Manager.PublishPooled(ReplayMsgType.ReplayMsgTypeFire, shot);
+    }
+
+    /// <summary>
+    /// The pawn says so before it loses hit points, and also when only modules were hurt and it loses none. What it has left
+    /// is known as soon as they change, or else a step later.
+    /// </summary>
+    private void OnPawnDamaged(OnDamagedCallback news)
+    {
+        PublishDamage();
+        _damage = RecycleMessageManager.Get<ReplayDamageEvent>();
+        _damage.AttackerEntityId = (int)(news.fireOwner?.baseInitSystem?.GetIndex() ?? -1);
+        _damage.VictimEntityId = EntityId;
+        _damage.Damage = news.damage;
+        _damage.HitPoint = ReplayConvert.Fill(_damage.HitPoint, news.hitPosition);
+    }
+
+    private void OnHitPointsChanged(int before, int now) => PublishDamage();
+
+    private void PublishDamage()
+    {
+        if (_damage is not { } damage)
+            return;
+
+        _damage = null;
+        damage.HpAfter = Math.Max(0, _pawn!.hp.Get());
+        Manager.PublishPooled(ReplayMsgType.ReplayMsgTypeDamage, damage);
+    }
+
+    private void OnModuleDamaged(InternalModule module, IBaseFireSystem? fireOwner, float damage) => PublishModuleState(module);
+
+    private void PublishModuleState(InternalModule module) => Manager.Publish(ReplayMsgType.ReplayMsgTypeModuleStateChanged, new ReplayModuleStateChanged
+    {
+        EntityId = EntityId,
+        ModuleIndex = (int)module.GetIndex(),
+        State = (int)module.Component!.GetModuleState(),
+        HpRatio = HpRatioOf(module.Component)
+    });
+
+    private static float HpRatioOf(InternalModuleComponent module) => module.MaxHitPoint < 1 ? 0 : (float)module.CurrentHitPoint / module.MaxHitPoint;
+
+    private void OnBuffAdded(IBuffCaster buff)
+    {
+        if (!BuffCatalog.TryGetPresentationState(buff, out EBuffTypeId type, out uint durationMs) || !_buffInstanceIds.TryAdd(buff, _nextBuffInstanceId))
+            return;
+
+        Manager.Publish(ReplayMsgType.ReplayMsgTypeBuffApplied, new ReplayBuffApplied
+        {
+            EntityId = EntityId,
+            BuffTypeId = (int)type,
+            InstanceId = _nextBuffInstanceId++,
+            ExpireAtMs = durationMs == 0 ? 0 : Manager.ClockMs + durationMs
+        });
+    }
+
+    private void OnBuffRemoved(IBuffCaster buff)
+    {
+        if (_buffInstanceIds.Remove(buff, out int id))
+            Manager.Publish(ReplayMsgType.ReplayMsgTypeBuffRemoved, new ReplayBuffRemoved { EntityId = EntityId, BuffTypeId = (int)BuffCatalog.Classify(buff), InstanceId = id });
+    }
+}
