@@ -10,7 +10,7 @@ public abstract class ToolProperty;
 public sealed class DisplayTitleLabelProperty(string value, bool isLocalized) : ToolProperty
 {
     public Color textColor = new(1, 1, 1);
-    public FontStyle fontStyle = FontStyle.Normal;
+    public FontWeight fontStyle = FontWeight.Normal;
 
     private readonly string _value = value;
     private readonly bool _isLocalized = isLocalized;

@@ -1,0 +1,146 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>Where wheels and tyres stand, and the points that each belt runs over.</summary>
+public sealed partial class DIYProceduralTrackData
+{
+    /// <summary>However many a design asks for.</summary>
+    private const int MostWheels = DIYProceduralWheelComponent.MostWheels;
+
+    /// <summary>The belt lies this far above the lowest point of a road wheel.</summary>
+    private const float BeltLift = 0.05f;
+
+    /// <summary>Builds one side. The belt runs back on the ground, up around the rear wheel, forward over the rollers and down again.</summary>
+    public void ApplyWheels(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference)
+    {
+        List<Transform> nodes = reference.GetTrackNodes(side);
+        nodes.Clear();
+        if (record.trackEnable.isEnabled)
+        {
+            (float rearIn, float rearOut) = (record.rearInCurve.GetValue(), record.rearOutCurve.GetValue());
+            (float frontIn, float frontOut) = (record.frontInCurve.GetValue(), record.frontOutCurve.GetValue());
+            bool isFrontDriven = record.sprocketWheelFront.isEnabled;
+            AddRoadWheels(side, record, reference, nodes);
+            AddEndWheel(isFrontDriven ? EWheelType.LeftIdlerWheel : EWheelType.LeftSprocketWheel, isBack: true, [-240 * rearIn, -225 * rearIn, -180, -135 * rearOut, -90 * rearOut]);
+            AddRollers(side, record, reference, nodes);
+            AddEndWheel(isFrontDriven ? EWheelType.LeftSprocketWheel : EWheelType.LeftIdlerWheel, isBack: false, [-90 * frontOut, -45 * frontOut, 0, 45 * frontIn, 60 * frontIn]);
+            if (record.roadWheelMountEnable.isEnabled)
+            {
+                LinkTrackIK(reference.GetLeftWheels(), reference.GetMountWheels(EWheelType.LeftRoadWheel));
+                LinkTrackIK(reference.GetRightWheels(), reference.GetMountWheels(EWheelType.RightRoadWheel));
+            }
+        }
+
+        AddTires(side, record, reference);
+
+        void AddEndWheel(EWheelType kind, bool isBack, float[] angles) => this.AddEndWheel(side, kind, isBack, angles, record, reference, nodes);
+    }
+
+    /// <summary>Adds the points at which a belt bends around a wheel, by their angles from the front.</summary>
+    public static void AddCornerNodes(DIYProceduralTrackReference reference, List<Transform> trackNodes, Vector3 wheelPoint, float wheelRadius, float[] angles)
+    {
+        foreach (float angle in angles)
+        {
+            (float sin, float cos) = MathF.SinCos(angle * Turn.ToRadians);
+            trackNodes.Add(reference.CreateTrackNode(wheelPoint + new Vector3(0, -sin, cos) * wheelRadius));
+        }
+    }
+
+    /// <summary>Lets each arm follow its wheel.</summary>
+    public static void LinkTrackIK(Transform[] wheels, Transform[] mounts)
+    {
+        var arms = new List<TrackIK>();
+        foreach ((Transform wheel, Transform mount) in wheels.Zip(mounts))
+        {
+            arms.Clear();
+            mount.Object.Collect(arms);
+            if (arms.Count > 0)
+                arms[0].target = wheel;
+        }
+    }
+
+    private void AddRoadWheels(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference, List<Transform> nodes)
+    {
+        Vector3 first = reference.RoadWheelStartPoint!.Transform.LocalPosition + GetTrackSpaceLocalOffset(side, record) + Vector3.UnitZ * record.roadWheelForward.GetValue();
+        float radius = record.roadWheelRadius.GetValue(), interval = GetRoadWheelInterval(record);
+        if (record.roadWheelInterleaved.isEnabled)
+            interval -= record.roadWheelInterleaveOverlap.GetValue();
+
+        for (int i = 0; i < Math.Min(record.roadWheelNumber.GetValue(), MostWheels); i++)
+        {
+            Vector3 ground = first - Vector3.UnitZ * WayTo(i), center = ground + Vector3.UnitY * radius;
+            SceneObject wheel = reference.CreateRoadWheel(side, record, this);
+            wheel.Get<DIYProceduralWheelComponent>()!.InitInterleaved(i, record.roadWheelInterleaved.isEnabled, record.roadWheelOddWheelInterleave.isEnabled);
+            wheel.Transform.LocalPosition = center;
+            nodes.Add(reference.CreateTrackNode(ground + Vector3.UnitY * BeltLift));
+            if (!record.roadWheelMountEnable.isEnabled)
+                continue;
+
+            reference.CreateRoadWheelMount(side, record, isBack: false).Transform.LocalPosition =
+                center + GetWheelOffset(side) * (record.roadWheelMountOffset.GetValue() + GetRoadWheelOffset(record)) +
+                new Vector3(0, record.roadWheelMountHeight.GetValue(), record.roadWheelMountForward.GetValue());
+        }
+
+        float WayTo(int wheel)
+        {
+            if (!record.roadWheelGroup.isEnabled)
+                return wheel * (2 * radius + interval);
+
+            int size = Math.Clamp(record.roadWheelGroupNumber.GetValue(), 1, MostWheels);
+            float inside = record.roadWheelGroupSpacing.GetValue();
+            return wheel % size * (2 * radius + inside) + wheel / size * (2 * radius * size + inside * (size - 1) + interval);
+        }
+    }
+
+    /// <summary>The sprocket or the idler.</summary>
+    private void AddEndWheel(
+        ETrackDirection side, EWheelType kind, bool isBack, float[] angles, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference, List<Transform> nodes)
+    {
+        bool isSprocket = kind == EWheelType.LeftSprocketWheel;
+        float forward = (isSprocket ? record.sprocketWheelForward : record.idlerWheelForward).GetValue();
+        float height = (isSprocket ? record.sprocketWheelHeight : record.idlerWheelHeight).GetValue();
+        float radius = reference.GetWheelRadius(record, kind);
+        SceneObject place = (isBack ? reference.BackUpperWheelPoint : reference.FrontUpperWheelPoint)!;
+        Vector3 center = place.Transform.LocalPosition + GetTrackSpaceLocalOffset(side, record) + new Vector3(0, radius + height, forward);
+
+        SceneObject wheel = isSprocket ? reference.CreateSprocketWheel(side, record, this) : reference.CreateIdlerWheel(side, record, this);
+        wheel.Transform.LocalPosition = center;
+        AddCornerNodes(reference, nodes, center, radius, angles);
+        if (!(isSprocket ? record.sprocketWheelMountEnable : record.idlerWheelMountEnable).isEnabled)
+            return;
+
+        SceneObject mount = isSprocket ? reference.CreateSprocketWheelMount(side, record, isBack) : reference.CreateIdlerWheelMount(side, record, isBack);
+        mount.Transform.LocalPosition = center + GetWheelOffset(side) * reference.GetWheelOffset(record, this, kind);
+    }
+
+    /// <summary>Without rollers the belt keeps its upper run.</summary>
+    private void AddRollers(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference, List<Transform> nodes)
+    {
+        float radius = record.supportWheelRadius.GetValue(), step = 2 * radius + GetSupportWheelInterval(record);
+        Vector3 first = reference.SupportWheelStartPoint!.Transform.LocalPosition + GetTrackSpaceLocalOffset(side, record) +
+                        new Vector3(0, radius + record.supportWheelHeight.GetValue(), record.supportWheelForward.GetValue());
+        for (int i = Math.Min(record.supportWheelNumber.GetValue(), MostWheels) - 1; i >= 0; i--)
+        {
+            Vector3 center = first - Vector3.UnitZ * (i * step);
+            if (record.enableSupportWheel.isEnabled)
+            {
+                reference.CreateSupportWheel(side, record, this).Transform.LocalPosition = center;
+                if (record.supportWheelMountEnable.isEnabled)
+                    reference.CreateSupportWheelMount(side, record).Transform.LocalPosition = center + GetWheelOffset(side) * GetSupportWheelOffset(record);
+            }
+
+            nodes.Add(reference.CreateTrackNode(center + Vector3.UnitY * radius));
+        }
+    }
+
+    private static void AddTires(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference)
+    {
+        for (int i = 0; i < Math.Min(record.tireProperties.Count, MostWheels); i++)
+        {
+            TireProperty tire = record.tireProperties[i];
+            SceneObject wheel = reference.CreateTire(side, tire);
+            wheel.Name = $"Tire_{side}_{i}";
+            Vector3 ground = tire.position.GetValue().ToVector3();
+            wheel.Transform.LocalPosition = new Vector3(side == ETrackDirection.Left ? -ground.X : ground.X, ground.Y + tire.radius.GetValue(), ground.Z);
+        }
+    }
+}

@@ -1,0 +1,108 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>
+/// A running gear that is made from figures: the player chooses models, sizes and places. The part says what there is to choose
+/// from, and holds what the player has not switched on.
+/// </summary>
+[StoredName("Vantrel.Core.Data.DIYProceduralTrackData")]
+public sealed partial class DIYProceduralTrackData : DIYBaseData, ITrackHullData
+{
+    private const string ColliderName = "WheelColliderPrototype";
+
+    // Where the nodes of the same names stand in the model.
+    public VehicleObjectTransformData EngineSmoke;
+    public VehicleObjectTransformData EngineSound;
+    public VehicleObjectTransformData BotPoint;
+    public VehicleObjectTransformData CenterOfGravity;
+    public VehicleObjectTransformData RoadWheelStartPoint;
+    public VehicleObjectTransformData SupportWheelStartPoint;
+    public VehicleObjectTransformData BackUpperWheelPoint;
+    public VehicleObjectTransformData FrontUpperWheelPoint;
+
+    public ProceduralWheelPreset[] RoadWheelPresets = [];
+    public ProceduralWheelPreset[] SupportWheelPresets = [];
+    public ProceduralWheelPreset[] SprocketWheelPresets = [];
+    public ProceduralWheelPreset[] IdlerWheelPresets = [];
+    public ProceduralTrackPreset[] TrackPresets = [];
+    public ProceduralWheelMountPreset[] RoadMountPresets = [];
+    public ProceduralWheelMountPreset[] SupportMountPresets = [];
+    public ProceduralWheelMountPreset[] SprocketMountPresets = [];
+    public ProceduralWheelMountPreset[] IdlerMountPresets = [];
+
+    public float roadWheelInterval = 0.1f;
+    public float supportWheelInterval = 0.1f;
+    public float roadWheelOffset;
+    public float supportWheelOffset;
+    public float sprocketWheelOffset;
+    public float idlerWheelOffset;
+    public float trackSpacing = 1;
+    public TankControllerParameter tankControllerParameter = new();
+
+    public static string TrackABExtension => "track";
+
+    public override DIYDataEnum GetDataType() => DIYDataEnum.Hull;
+
+    public EGroundControlType GetGroundType() => EGroundControlType.TrackController;
+
+    public static string GetLoadBundleName(AssetProp assetProp) => assetProp.assetGUID ?? "";
+
+    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    {
+        var record = new DIYUserCustomizeProceduralTrackProperty(this);
+        DIYTrackUtil.SetDefaultProperty(record, tankControllerParameter);
+        record.trackSpacing.SetValue(trackSpacing);
+        return record;
+    }
+
+    /// <summary>Also puts the wheel that the drive copies into the model.</summary>
+    public TankControllerParameter GetTrackParameter(DIYUserDefined.Rule rule, ITrackHullReference trackHullReference)
+    {
+        TankControllerParameter drive = DIYTrackUtil.GetTrackParameter(rule, tankControllerParameter);
+        Transform? dynamics = trackHullReference.GetVehicleDynamics()?.Transform;
+        foreach (Transform old in dynamics?.Children.Where(static child => child.Object.Name == ColliderName).ToArray() ?? [])
+            old.Object.Destroy();
+
+        SceneObject wheel = tankControllerParameter.TankWheelCollider is { } template
+            ? Scene.Instantiate(template, parent: dynamics)
+            : Scene.Create(ColliderName, dynamics);
+        wheel.Name = ColliderName;
+        wheel.Active = false;
+        drive.TankWheelCollider = wheel;
+        WheelCollider collider = wheel.Get<WheelCollider>() ?? wheel.Add<WheelCollider>();
+        if (rule.GetCustomProperties(out DIYUserCustomizeProceduralTrackProperty? record))
+            SetUp(collider, record);
+        return drive;
+    }
+
+    public float GetTrackSpacing(DIYUserCustomizeProceduralTrackProperty record) => Chosen(record.trackSpacing, trackSpacing);
+    public float GetRoadWheelInterval(DIYUserCustomizeProceduralTrackProperty record) => Chosen(record.roadWheelInterval, roadWheelInterval);
+    public float GetSupportWheelInterval(DIYUserCustomizeProceduralTrackProperty record) => Chosen(record.supportWheelInterval, supportWheelInterval);
+    public float GetRoadWheelOffset(DIYUserCustomizeProceduralTrackProperty record) => Chosen(record.roadWheelOffset, roadWheelOffset);
+    public float GetSupportWheelOffset(DIYUserCustomizeProceduralTrackProperty record) => Chosen(record.supportWheelOffset, supportWheelOffset);
+    public float GetSprocketWheelOffset(DIYUserCustomizeProceduralTrackProperty record) => Chosen(record.sprocketWheelOffset, sprocketWheelOffset);
+    public float GetIdlerWheelOffset(DIYUserCustomizeProceduralTrackProperty record) => Chosen(record.idlerWheelOffset, idlerWheelOffset);
+
+    /// <summary>Outwards.</summary>
+    public static Vector3 GetWheelOffset(ETrackDirection trackDirection) => trackDirection == ETrackDirection.Left ? -Vector3.UnitX : Vector3.UnitX;
+
+    /// <summary>From the middle of the vehicle to the middle of a belt.</summary>
+    public Vector3 GetTrackSpaceLocalOffset(ETrackDirection trackDirection, DIYUserCustomizeProceduralTrackProperty record) =>
+        GetWheelOffset(trackDirection) * GetTrackSpacing(record);
+
+    private static float Chosen(FloatClampToggleableProperty value, float own) => value.isEnabled ? value.GetValue() : own;
+
+    private static void SetUp(WheelCollider wheel, DIYUserCustomizeProceduralTrackProperty record)
+    {
+        wheel.Radius = record.roadWheelRadius.GetValue();
+        wheel.Center = record.wheelCenter.GetValue().ToVector3();
+        wheel.SuspensionDistance = record.suspensionDistance.GetValue();
+        wheel.ForceAppPointDistance = record.forceAppPointDistance.GetValue();
+        wheel.SuspensionSpring = new JointSpring(record.suspensionSpring.GetValue(), record.suspensionDamper.GetValue(), record.suspensionTargetPosition.GetValue());
+        wheel.ForwardFriction = new FrictionCurve(
+            record.forwardExtremumSlip.GetValue(), record.forwardExtremumValue.GetValue(),
+            record.forwardAsymptoteSlip.GetValue(), record.forwardAsymptoteValue.GetValue(), record.forwardStiffness.GetValue());
+        wheel.SidewaysFriction = new FrictionCurve(
+            record.sidewaysExtremumSlip.GetValue(), record.sidewaysExtremumValue.GetValue(),
+            record.sidewaysAsymptoteSlip.GetValue(), record.sidewaysAsymptoteValue.GetValue(), record.sidewaysStiffness.GetValue());
+    }
+}

@@ -1,0 +1,140 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>Loads the models that the player has chosen, if the choice has changed.</summary>
+public sealed partial class DIYProceduralTrackReference
+{
+    private bool _isInitializing;
+    private bool _isDestroyed;
+    private long _wheelHash = -1;
+
+    /// <summary>Tells one choice of models from another.</summary>
+    public static long GetWheelHash(DIYUserCustomizeProceduralTrackProperty record)
+    {
+        const int MostPresets = 64;
+        long hash = 0;
+        foreach (IntClampToggleableProperty choice in (ReadOnlySpan<IntClampToggleableProperty>)
+        [
+            record.tirePresetIndex, record.trackPresetIndex, record.roadWheelPresetIndex, record.roadWheelMountPresetIndex, record.supportWheelPresetIndex,
+            record.supportWheelMountPresetIndex, record.sprocketWheelPresetIndex, record.sprocketWheelMountPresetIndex, record.idlerWheelPresetIndex,
+            record.idlerWheelMountPresetIndex
+        ])
+        {
+            hash = hash * MostPresets + Math.Clamp(choice.GetValue(), 0, MostPresets - 1);
+        }
+
+        return hash;
+    }
+
+    /// <summary>Of several calls at once the first one loads, and the others wait for it.</summary>
+    public async Task Initialize(DIYProceduralTrackData trackData, DIYUserCustomizeProceduralTrackProperty record)
+    {
+        await Frame.Until(() => !_isInitializing);
+        if (_isDestroyed || _wheelHash == GetWheelHash(record))
+            return;
+
+        _isInitializing = true;
+        try
+        {
+            // Until all is there, what has been loaded before holds for nothing.
+            _wheelHash = -1;
+            await LoadModels(trackData, record);
+            if (!_isDestroyed)
+                _wheelHash = GetWheelHash(record);
+        }
+        finally
+        {
+            _isInitializing = false;
+        }
+    }
+
+    /// <summary>Fills the list with one link for each model.</summary>
+    public async Task LoadTracks(List<AssetProp> assetProps, List<SceneObject> trackMeshes)
+    {
+        trackMeshes.ForEach(static link => link.Destroy());
+        trackMeshes.Clear();
+        foreach (AssetProp link in assetProps)
+        {
+            SceneObject holder = Scene.Create("ProceduralTrackRoot", VehicleDynamics);
+            holder.Active = false;
+            trackMeshes.Add(holder);
+            if (await LoadModel(link, holder.Transform, isSmoothness: false) is null)
+                return;
+        }
+    }
+
+    private async Task LoadModels(DIYProceduralTrackData trackData, DIYUserCustomizeProceduralTrackProperty record)
+    {
+        _vehicleTrackData ??= trackData.tankControllerParameter.TrackData?.Copy() ?? new DIYVehicleTrackData();
+        ClearTrack();
+        foreach (Dictionary<EWheelType, ObjectPoolComponent> pools in (ReadOnlySpan<Dictionary<EWheelType, ObjectPoolComponent>>)[_wheelTypeWheelObjectPoolMap, _wheelTypeMountObjectPoolMap])
+        {
+            foreach (ObjectPoolComponent pool in pools.Values)
+                pool.Dispose(withPrototype: true);
+            pools.Clear();
+        }
+
+        foreach (EWheelType type in Enum.GetValues<EWheelType>())
+        {
+            if (!TryGetWheelPreset(trackData, type, GetWheelIndex(record, type), out ProceduralWheelPreset? wheel))
+                GameLog.Error(LogModule.DIY, $"Failed to load wheel preset for {type}");
+            else if (!await LoadWheel(type, wheel))
+                return;
+
+            if (TryGetWheelMountPreset(trackData, type, GetMountIndex(record, type), out ProceduralWheelMountPreset? mount) && !await LoadMount(type, mount))
+                return;
+        }
+
+        _trackNodePool ??= new ObjectPoolComponent(Scene.Create("TrackNode", Transform));
+        if (GetTrackPreset(trackData, record) is not { } track)
+            return;
+        await LoadTracks(track.LeftTrackMeshes, _leftTrackMeshes);
+        if (!_isDestroyed)
+            await LoadTracks(track.RightTrackMeshes, _rightTrackMeshes);
+    }
+
+    private async Task<bool> LoadWheel(EWheelType type, ProceduralWheelPreset preset)
+    {
+        SceneObject root = Scene.Create($"WheelRoot_{type}", VehicleDynamics);
+        if (await LoadModel(preset.VisualModel, root.Transform, isSmoothness: true) is not { } model)
+            return false;
+
+        root.Add<DIYProceduralWheelComponent>().Init(model);
+        _wheelTypeWheelObjectPoolMap.Add(type, new ObjectPoolComponent(root));
+        return true;
+    }
+
+    private async Task<bool> LoadMount(EWheelType type, ProceduralWheelMountPreset preset)
+    {
+        SceneObject root = Scene.Create($"MountRoot_{type}", VehicleDynamics);
+        if (await LoadModel(preset.VisualModel, root.Transform, isSmoothness: true) is not { } model)
+            return false;
+
+        if (KindOf(type) == EWheelType.LeftRoadWheel && model.Get<DIYProceduralRoadWheelMountComponent>() is { } arm)
+        {
+            model.Transform.LocalPosition = arm.localOffset;
+            arm.armTransform?.Object.Add<TrackIK>(ik => (ik.useTransformWrapper, ik.standardUCS) = (false, CenterOfGravity?.Transform));
+        }
+
+        _wheelTypeMountObjectPoolMap.Add(type, new ObjectPoolComponent(root));
+        return true;
+    }
+
+    /// <summary>Null if the running gear has gone meanwhile.</summary>
+    private async Task<SceneObject?> LoadModel(AssetProp asset, Transform parent, bool isSmoothness)
+    {
+        string address = $"{DIYProceduralTrackData.GetLoadBundleName(asset)}.{DIYProceduralTrackData.TrackABExtension}";
+        SceneObject template = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(address)
+            ?? throw new InvalidOperationException($"the running gear has no model '{address}'. Is a package missing?");
+        if (_isDestroyed)
+            return null;
+
+        SceneObject model = Scene.Instantiate(template, parent: parent);
+        model.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        List<CoreRPMatComponent> exceptions = [];
+        List<MeshRenderer> painted = [];
+        model.Collect(exceptions, inactive: true);
+        model.Collect(painted, inactive: true);
+        await BaseInitSystem.ApplySRPMat(exceptions, painted, isSmoothness, ownedMaterials);
+        return _isDestroyed ? null : model;
+    }
+}

@@ -1,0 +1,108 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>What only the workshop shows: belts without a drive, and the centre of gravity. And the tyres, for the drive.</summary>
+public sealed partial class DIYProceduralTrackReference
+{
+    private SceneObject? _leftPreviewTrack;
+    private SceneObject? _rightPreviewTrack;
+    private GameEntity? _leftPreviewEntity;
+    private GameEntity? _rightPreviewEntity;
+    private VehicleDIYFloatingTextComponent? _centerOfGravityDump;
+
+    public void PreviewTracks(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record)
+    {
+        List<SceneObject> links = GetTrackMeshList(side);
+        if (links.Count == 0 || _vehicleTrackData is not { TrackDistance: > 0 } track)
+            return;
+
+        SceneObject belt = Scene.Create("SplineTrack", VehicleDynamics);
+        SplineTrackComponent spline = RecycleClassManager.Get<SplineTrackComponent>();
+        spline.Init(new SplineTrackComponentConfig
+        {
+            Root = belt.Transform,
+            Knot = TrackKnot.Default(),
+            MeshList = links,
+            TrackPoints = [.. GetTrackNodes(side)],
+            Distance = track.TrackDistance,
+            IsLeft = side == ETrackDirection.Left,
+            WheelCount = record.roadWheelNumber.GetValue(),
+            TrackScale = track.trackScale
+        });
+        GameEntity entity = GameWorldRunner.World!.CreateEntity(belt.Transform);
+        entity.Add(spline);
+        entity.Activate();
+        SetPreviewTrack(side, belt);
+        SetPreviewEntity(side, entity);
+    }
+
+    public void PreviewCenterOfGravity()
+    {
+        if (_centerOfGravityDump is not null || CenterOfGravity is null)
+            return;
+
+        _centerOfGravityDump = CreateDump("centerOfGravity", CenterOfGravity.Transform);
+        _centerOfGravityDump.SetVisibility(true);
+    }
+
+    public SceneObject? GetPreviewTrack(ETrackDirection side) => side == ETrackDirection.Left ? _leftPreviewTrack : _rightPreviewTrack;
+
+    public void SetPreviewTrack(ETrackDirection side, SceneObject? node)
+    {
+        if (side == ETrackDirection.Left)
+            _leftPreviewTrack = node;
+        else
+            _rightPreviewTrack = node;
+    }
+
+    public void SetPreviewEntity(ETrackDirection side, GameEntity? entity)
+    {
+        if (side == ETrackDirection.Left)
+            _leftPreviewEntity = entity;
+        else
+            _rightPreviewEntity = entity;
+    }
+
+    public void DestroyPreviewTrack(ETrackDirection side)
+    {
+        if ((side == ETrackDirection.Left ? _leftPreviewEntity : _rightPreviewEntity) is { } entity)
+            GameWorldRunner.World?.DestroyEntity(entity);
+        if (GetPreviewTrack(side) is { IsGone: false } belt)
+            belt.Destroy();
+        SetPreviewEntity(side, null);
+        SetPreviewTrack(side, null);
+    }
+
+    /// <summary>The tyres as the drive knows them. Those that the last build has not made are left out.</summary>
+    /// <param name="trackHullRule">The rule that was built.</param>
+    /// <param name="wheelPrefab">What their colliders are copies of.</param>
+    public SteerableWheel[] GetSteerableWheels(DIYUserDefined.Rule trackHullRule, SceneObject wheelPrefab)
+    {
+        if (DIYDataManager.Instance.GetData(trackHullRule.itemGuid) is not DIYProceduralTrackData ||
+            !trackHullRule.GetCustomProperties(out DIYUserCustomizeProceduralTrackProperty? record))
+            return [];
+
+        Transform[] left = TakenFrom(_wheelTypeWheelObjectPoolMap, EWheelType.LeftTire), right = TakenFrom(_wheelTypeWheelObjectPoolMap, EWheelType.RightTire);
+        return [.. record.tireProperties.Take(Math.Min(left.Length, right.Length)).Select((tire, i) => new SteerableWheel
+        {
+            wheels = [PathOf(left[i]), PathOf(right[i])],
+            steerData = new SteerData
+            {
+                wheelCollider = ColliderOf(tire, i),
+                isMotor = tire.isMotor.isEnabled,
+                isSteerable = tire.isSteerable.isEnabled,
+                maxSteerAngle = tire.maxSteerAngle.GetValue()
+            }
+        })];
+
+        string PathOf(Transform tire) => $"{VehicleDynamics!.Object.Name}/{tire.Object.Name}";
+
+        SceneObject ColliderOf(TireProperty tire, int number)
+        {
+            SceneObject wheel = Scene.Instantiate(wheelPrefab, parent: VehicleDynamics);
+            wheel.Name = $"SteerWheelPrototype_{number}";
+            wheel.Active = false;
+            wheel.Get<WheelCollider>()!.Radius = tire.radius.GetValue();
+            return wheel;
+        }
+    }
+}

@@ -1,0 +1,59 @@
+namespace Vantrel.Core;
+
+/// <summary>Copies of one node, which stand beside it. Those that are given back are used again.</summary>
+public sealed class ObjectPoolComponent : IDisposable
+{
+    private readonly SceneObject _prototype;
+    private readonly Stack<SceneObject> _idle = [];
+
+    public ObjectPoolComponent(SceneObject prototype)
+    {
+        _prototype = prototype;
+        prototype.Active = false;
+    }
+
+    /// <summary>The copies that are in use, in the order in which they were taken.</summary>
+    public List<SceneObject> objectList { get; } = [];
+
+    /// <summary>A copy, standing where the prototype does.</summary>
+    public SceneObject Get()
+    {
+        if (!_idle.TryPop(out SceneObject? copy))
+        {
+            copy = Scene.Instantiate(_prototype, parent: _prototype.Transform.Parent);
+            copy.Name = _prototype.Name;
+        }
+
+        copy.Transform.SetLocalPose(_prototype.Transform.LocalPosition, _prototype.Transform.LocalRotation);
+        copy.Active = true;
+        objectList.Add(copy);
+        return copy;
+    }
+
+    /// <summary>Takes all copies back.</summary>
+    public void Clear()
+    {
+        foreach (SceneObject copy in objectList)
+        {
+            if (!copy.IsAlive())
+                continue;
+            copy.Active = false;
+            _idle.Push(copy);
+        }
+
+        objectList.Clear();
+    }
+
+    /// <summary>Destroys the copies. The prototype stays.</summary>
+    public void Dispose() => Dispose(withPrototype: false);
+
+    public void Dispose(bool withPrototype)
+    {
+        Clear();
+        foreach (SceneObject copy in _idle)
+            SceneNodeManager.ObjectDestroy(copy);
+        _idle.Clear();
+        if (withPrototype)
+            SceneNodeManager.ObjectDestroy(_prototype);
+    }
+}

@@ -1,0 +1,28 @@
+namespace Vantrel.Core.Data;
+
+// The models among which a player chooses. Designs hold only their numbers.
+
+public sealed class ProceduralWheelPreset
+{
+    public LocalizedName WheelName = new();
+    public AssetProp VisualModel = new();
+}
+
+public sealed class ProceduralTrackPreset
+{
+    public LocalizedName TrackName = new();
+
+    /// <summary>The links take turns.</summary>
+    public List<AssetProp> LeftTrackMeshes = [];
+    public List<AssetProp> RightTrackMeshes = [];
+
+    /// <summary>From link to link.</summary>
+    public float TrackDistance = 0.1f;
+}
+
+/// <summary>What carries a wheel.</summary>
+public sealed class ProceduralWheelMountPreset
+{
+    public LocalizedName MountName = new();
+    public AssetProp VisualModel = new();
+}
