@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>A value that tells its listeners when it really changes.</summary>
+[LuaApi]
 public sealed class PropValue<T>(T initialValue)
 {
     private readonly T _initialValue = initialValue;

@@ -15,6 +15,7 @@ public struct TurretControllerConfig
 }
 
 /// <summary>A turret. It follows the point that the first of its target providers names, as fast and as far as it can.</summary>
+[LuaApi]
 public sealed class TurretController : GameComponent<TurretControllerConfig>,
     IVehicleTraversingModule, IVehicleElevatorModule, IDynamicDataPatchable, IPawnControlledComponent, IUpdatable
 {
