@@ -41,6 +41,7 @@ public class SerializedGameConfig
     public virtual string[] GetBundleGuids() => [];
 
     /// <summary>Where in a package it is put.</summary>
+    [NotForLua]
     public virtual string GetSaveFolder() => "Default";
 
     /// <summary>The record as JSON that names its class.</summary>

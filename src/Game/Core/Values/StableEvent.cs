@@ -50,8 +50,21 @@ public abstract class StableEventBase<TListener> where TListener : System.Delega
 
     public int Count => _listeners.Count;
 
-    public void AddListener(TListener listener) => _listeners.Add(listener);
-    public void RemoveListener(TListener listener) => _listeners.Remove(listener);
+    public void AddListener(TListener listener)
+    {
+        _listeners.Add(listener);
+        if (LuaFunction.IsScript(listener))
+            LuaOwner.Took((this, listener), () => _listeners.Remove(listener));
+    }
+
+    public void RemoveListener(TListener listener)
+    {
+        _listeners.Remove(listener);
+        if (LuaFunction.IsScript(listener))
+            LuaOwner.Gave((this, listener));
+    }
+
+    [NotForLua]
     public void RemoveAllListeners() => _listeners.Clear();
 
     protected void Call<T>(T argument, Action<TListener, T> call)
