@@ -23,6 +23,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         AddDamage(rows);
         AddCrew(rows);
         AddVehicles(rows);
+        AddGizmo(rows);
         if (GameDataManager.isSupervisedVersion)
             LinkRows.AddOfficial(rows, "MiscSupervisedLinks");
         else
@@ -122,6 +123,19 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddOption("VehicleLight", "VehicleLights", () => ref Setting.vehicleLight);
         rows.AddOption("AutoBlinker", "AutoBlinker", () => ref Setting.isAutoBlinker);
         rows.AddOption("AutoRadar", "AutoRadarOnSpawn", () => ref Setting.autoRadarOnSpawn);
+    }
+
+    private static void AddGizmo(SettingRows rows)
+    {
+        rows.AddSection("GizmoSetting", "GizmoSetting");
+        rows.AddSlider("GizmoScale", "GizmoScale", static () => Setting.gizmoScale, static value => SetGizmo(out Setting.gizmoScale, value), 0.5f, 2, "0.00");
+        rows.AddSlider("GizmoHandleLength", "GizmoHandleLength", static () => Setting.gizmoHandleLength, static value => SetGizmo(out Setting.gizmoHandleLength, value), 0.5f, 2, "0.00");
+    }
+
+    private static void SetGizmo(out float setting, float value)
+    {
+        setting = value;
+        TransformGizmoManager.Instance.ApplySettings();
     }
 
     private void AddConsole(SettingRows rows)
