@@ -54,6 +54,9 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>For scripts; the game itself does not ask.</summary>
     public bool IsGodMode { get; set; } = true;
 
+    /// <summary>A replay shows it: only its records harm, mend or move it, and it does nothing of its own.</summary>
+    public bool IsReplayed { get; set; }
+
     /// <summary>The wreck may stay.</summary>
     public bool IsKeepWreckage { get; set; }
 
