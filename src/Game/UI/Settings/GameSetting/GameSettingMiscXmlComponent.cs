@@ -17,6 +17,8 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             rows.AddSection("Language", "Language");
             rows.AddOption("Language", "Language", () => ref Setting.langOption, static () => LocalizationManager.ChangeLanguage(Setting.GetLang()));
         });
+        rows.AddSection("MiscReplay", "Replay");
+        rows.AddOption("Replay", "RecordReplays", () => ref Setting.replay_v2);
         AddCamera(rows);
         AddSight(rows);
         AddDisplay(rows);
