@@ -74,7 +74,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent
 
     private void OnTrackReleased(object? sender, PointerReleasedEventArgs e)
     {
-        if (!_isScrubbing || e.InitialPressMouseButton != MouseButton.Left)
+        if (!_isScrubbing || e.InitialPressMouseButton != Avalonia.Input.MouseButton.Left)
             return;
 
         Scrub(e);

@@ -2,12 +2,6 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A replay was deleted, or all of them.</summary>
-public sealed class DeleteReplayFileEvent : IVtrEvent
-{
-    public override void OnRecycled() { }
-}
-
 /// <summary>The list of replays.</summary>
 public sealed class ReplayXmlCtrl : UIGameComponent
 {
