@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// meanwhile (listeners, keys, menu options) is noted here, and given back when the run ends. Its callbacks fall silent then.
 /// </summary>
 /// <param name="mod">What players know it by, for messages.</param>
-public sealed class LuaOwner(string mod)
+public class LuaOwner(string mod)
 {
     [ThreadStatic] private static LuaOwner? _current;
     [ThreadStatic] private static List<LuaOwner>? _holders;

@@ -108,6 +108,7 @@ public abstract class AbstractStartUp : SceneComponent
         try
         {
             await AssetBundleManager.AsyncHotFix();
+            await AssetBundleManager.LoadLuaEnvResources();
             AssetCacheBootstrap.Init();
             await SpriteAtlasBundleMounter.MountAllAsync();
             _runtimeSupport ??= await CreateRuntimeSupportAsync();
@@ -116,6 +117,7 @@ public abstract class AbstractStartUp : SceneComponent
             await LoadProvisionalAssets();
             await AssetBundleManager.RunInitialScanAsync();
             await Frame.Until(() => ConfManager.Instance.isThreadComplete, Object.Token);
+            AssetBundleManager.RunLuaEnvs();
             await GameRoot.PostEntryGame();
             for (int i = 0; i < FramesToSettle; i++)
                 await Frame.Next(Object.Token);

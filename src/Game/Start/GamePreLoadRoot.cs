@@ -86,6 +86,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<GameWorldRunner>();
         AttachComponent<InputActionManager>();
         AttachComponent<LocalizationManager>();
+        AttachComponent<LuaScriptableModManager>();
         AttachComponent<CommonDataManager>();
         AttachComponent<AchievementManager>();
         AttachComponent<UIManager>();

@@ -60,6 +60,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<StringManager>();
         AttachComponent<ModErrorMgr>();
         AttachComponent<AssetBundleManager>();
+        AttachComponent<LuaBridgeManager>();
         AddLooseConfiguration();
         AttachComponent<AssetPoolManager>();
         AttachComponent<BundlePoolManager>();

@@ -16,9 +16,15 @@ public sealed partial class AssetBundleManager
         GamePreLoadRoot.Instance.InitHotfixEntry();
         TryCleanupLegacyHotFixFolder();
         if (AssetHotFixEntry.Instance.hotFixConfig is null)
+        {
             ResourceLog.Log("Config Null Skip HotFix");
-        else
-            await Frame.Until(static () => !IsLoadingAB());
+            return;
+        }
+
+        Dictionary<string, byte[]> files = await AsyncLoadPreloadedLuaFiles(BuiltInTarget, BuiltInProject);
+        CreateLuaEnv(files, "main.lua", priority: -1, "BuiltInLua");
+        ResourceLog.Log($"Built-in Lua preloaded: {files.Count} files");
+        await Frame.Until(static () => !IsLoadingAB());
     }
 
     /// <summary>Once for each run of the game.</summary>

@@ -177,6 +177,9 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
         _initialScanTask = null;
         IsLoadingScene = _hasTriedCleanHotFix = _legacyFolderCleanupAttempted = false;
         BuiltInBundles.Clear();
+        EndScripts();
+        LuaEnvInfos.Clear();
+        ExecuteLuaEnvInfos.Clear();
         if (AssetSys.Packages is not { } packages)
             return;
 

@@ -33,6 +33,7 @@ public sealed class GenericClassPool<T>(Func<T> factory) where T : class, IRecya
         }
 
         item.OnRecycled();
+        LuaHost.Forget(item);
         _pool.Push(item);
     }
 }

@@ -1,0 +1,23 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>Names the main file of a folder of scripts.</summary>
+public sealed class LuaEntryInfo
+{
+    public string authorName = "";
+    public string baseName = "";
+
+    public string EntryName => $"{authorName}-{baseName}";
+}
+
+/// <summary>Registers folders of scripts, by the file that lies in them. They run when all content is there.</summary>
+public sealed class LuaEntryRegistrar : JsonFileRegistrar<LuaEntryInfo>
+{
+    public override string FilePattern => "*.luaentry";
+    public override string DisplayKey => "HotfixFoldersRes";
+
+    protected override void OnRecordLoaded(RegistrarContext context, LuaEntryInfo record)
+    {
+        if (Path.GetDirectoryName(context.FileKey) is { Length: > 0 } folder && record.authorName.Length + record.baseName.Length > 0)
+            AssetBundleManager.CreateLuaEnv(new DirectoryInfo(folder), record.EntryName, priority: 1, LuaMod.Of(context.OwnerPackage));
+    }
+}

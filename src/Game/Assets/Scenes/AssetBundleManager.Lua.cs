@@ -1,0 +1,226 @@
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>The folders of scripts: the game's own project, and those of mods. All run in one interpreter.</summary>
+public sealed partial class AssetBundleManager
+{
+    private const string BuiltInTarget = "HotFix-Android", BuiltInProject = "LuaProject";
+
+    /// <summary>Read in this order, so that a library can rely on nothing but libraries.</summary>
+    private static readonly string[] UserFolders = ["user/mode", "user/common", "user/lib"];
+
+    private static LuaHost? _luaEnv;
+    private static bool _isReloadWanted;
+
+    /// <summary>The interpreter of all scripts.</summary>
+    public static LuaHost LuaEnv => _luaEnv ??= LuaBridgeManager.CreateState();
+
+    /// <summary>All main files have run, and scripts are mounted from now on as they come.</summary>
+    public static bool IsMainLuaEnvLoaded { get; private set; }
+
+    public static Action? OnMainLuaEnvLoaded { get; set; }
+
+    /// <summary>Those that have not run yet.</summary>
+    public static List<LuaEnvInfo> LuaEnvInfos { get; } = [];
+    public static List<LuaEnvInfo> ExecuteLuaEnvInfos { get; } = [];
+
+    /// <summary>Reads the game's own scripts, which an index lists. A file that cannot be read is left out.</summary>
+    public static async Task<Dictionary<string, byte[]>> AsyncLoadPreloadedLuaFiles(string target, string luaRootFolder)
+    {
+        string root = $"{GamePaths.GameData}/{ResourceConsts.INDEXED_DIR}/{target}", uri = $"{root}/lua_files.json";
+        if (await ReadStreamingAssetTextStatic(uri) is not { Length: > 0 } text)
+        {
+            ResourceLog.Error($"Preloaded Lua index missing at {uri}");
+            return [];
+        }
+
+        LuaFilesIndex index;
+        try
+        {
+            index = RecordJson.Read<LuaFilesIndex>(text) ?? new LuaFilesIndex();
+        }
+        catch (BadDataException e)
+        {
+            ResourceLog.Error($"Failed to parse {uri}: {e.Message}");
+            return [];
+        }
+
+        string prefix = luaRootFolder.TrimEnd('/') + "/";
+        var files = new Dictionary<string, byte[]>(index.files.Length, StringComparer.Ordinal);
+        foreach (string path in index.files)
+        {
+            if (await ReadStreamingAssetBytesStatic($"{root}/{path}") is { } bytes)
+                files[path.StartsWith(prefix, StringComparison.Ordinal) ? path[prefix.Length..] : path] = bytes;
+        }
+        return files;
+    }
+
+    /// <summary>Notes down a folder of scripts, which runs with the others.</summary>
+    public static void CreateLuaEnv(DirectoryInfo luaPath, string mainLuaFile, int priority, LuaMod? mod = null)
+    {
+        ResourceLog.Log($"CreateLuaEnv {luaPath} Exec {mainLuaFile}");
+        LuaEnvInfos.Add(new LuaEnvInfo { luaPath = luaPath, mainLuaFile = mainLuaFile, priority = priority, Mod = mod ?? new LuaMod(luaPath.Name) });
+    }
+
+    /// <inheritdoc cref="CreateLuaEnv(DirectoryInfo, string, int, LuaMod)"/>
+    public static void CreateLuaEnv(IReadOnlyDictionary<string, byte[]> preloadedFiles, string mainLuaFile, int priority, string? label)
+    {
+        ResourceLog.Log($"CreateLuaEnv (preloaded) files={preloadedFiles.Count} main={mainLuaFile} label={label}");
+        LuaEnvInfos.Add(new LuaEnvInfo { preloadedFiles = preloadedFiles, mainLuaFile = mainLuaFile, priority = priority, label = label, Mod = new LuaMod(label ?? "(preloaded)") });
+    }
+
+    /// <summary>Registers the packages that folders of scripts bring along.</summary>
+    public static async Task LoadLuaEnvResources()
+    {
+        foreach (DirectoryInfo folder in LuaEnvInfos.Select(static env => env.luaPath).OfType<DirectoryInfo>().ToArray())
+        {
+            if (!Directory.Exists(folder.FullName))
+            {
+                ResourceLog.Error($"HotFixEnv is not created. Failed to load from {folder.FullName}");
+                continue;
+            }
+
+            var resources = new DirectoryInfo(GetResFolder(folder) + "default");
+            if (!resources.Exists)
+                continue;
+
+            ResourceLog.Log($"HotFixEnv is created. Load default hotfix assets from {resources.FullName}");
+            DirectoryInfo[] packages = resources.GetDirectories();
+            await RegisterNestedExternalPackagesAsync(packages);
+            BuiltInBundles.AddRange(packages.Where(static package => package.EnumerateFiles().Any()).Select(static package => package.Name));
+            if (ConfigManager.IsValid)
+            {
+                ConfigManager.Instance.AddFolder(resources);
+                ConfigManager.Instance.Reload(isFullReload: false);
+            }
+        }
+        RegisterBuiltInPackagesWithConfig();
+    }
+
+    /// <summary>Runs all that wait, each once. One that fails stops no other.</summary>
+    public static void RunLuaEnvs()
+    {
+        LuaEnvInfo[] waiting = [.. LuaEnvInfos.OrderBy(static env => env.priority)];
+        LuaEnvInfos.Clear();
+        ExecuteLuaEnvInfos.AddRange(waiting);
+        foreach (LuaEnvInfo env in waiting)
+        {
+            try
+            {
+                RunLuaEnv(env);
+            }
+            catch (LuaException)
+            {
+                // Has been reported with its mod, file and line.
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                LuaBridgeManager.Report(env.Mod.Begin(), e.Message);
+            }
+        }
+
+        IsMainLuaEnvLoaded = true;
+        LuaScriptableModManager.Instance.MountWaiting();
+        OnMainLuaEnvLoaded?.Invoke();
+        LuaScriptableModManager.Instance.RunCommons();
+    }
+
+    /// <summary>Ends all scripts and starts them afresh: after this frame, or after the battle if one runs.</summary>
+    public static void ReloadEnv() => _isReloadWanted = true;
+
+    protected override void OnFrame(float dt)
+    {
+        _luaEnv?.Tick();
+        if (_isReloadWanted && !GameModeManager.HasActiveGameMode)
+            ReloadNow();
+    }
+
+    private static void ReloadNow()
+    {
+        EndScripts();
+        LuaEnvInfos.AddRange(ExecuteLuaEnvInfos);
+        ExecuteLuaEnvInfos.Clear();
+        LuaScriptableModManager.Instance.MountPackagedAgain();
+        RunLuaEnvs();
+    }
+
+    private static void EndScripts()
+    {
+        _isReloadWanted = false;
+        IsMainLuaEnvLoaded = false;
+        OnMainLuaEnvLoaded = null;
+        if (LuaScriptableModManager.IsValid)
+            LuaScriptableModManager.Instance.Clear();
+        _luaEnv?.Dispose();
+        _luaEnv = null;
+    }
+
+    private static void RunLuaEnv(LuaEnvInfo env)
+    {
+        ResourceLog.Log(env.preloadedFiles is { } files ? $"RunPreloadedLuaEnv {env.Label} files={files.Count} main={env.mainLuaFile}" : $"RunLuaEnvs {env.Label} Exec {env.mainLuaFile}");
+        if (env.luaPath is { } folder && !Directory.Exists(folder.FullName))
+        {
+            ResourceLog.Error($"Lua path not found for {folder.FullName}");
+            return;
+        }
+
+        // The game's own project defines what all others find.
+        LuaGlobals? globals = env.preloadedFiles is null ? LuaEnv.CreateGlobals() : null;
+        LuaEnv.AddLoader(name => env.Read(name.Replace('.', '/') + ".lua") is { } module
+            ? new LuaSource(System.Text.Encoding.UTF8.GetBytes(module), name.Replace('.', '/') + ".lua", globals) : null);
+
+        try
+        {
+            // An entry names its main file without an extension.
+            if ((env.Read(env.mainLuaFile) ?? env.Read(env.mainLuaFile + ".lua")) is { } main)
+                LuaEnv.Run(main, env.mainLuaFile, globals, env.Mod.Begin());
+            else
+                LuaBridgeManager.Report(env.Mod.Begin(), $"Failed to exec {env.mainLuaFile}: there is no such file beside the entry");
+        }
+        finally
+        {
+            MountUserScripts(env, globals);
+        }
+    }
+
+    private static void MountUserScripts(LuaEnvInfo env, LuaGlobals? globals)
+    {
+        foreach (string folder in UserFolders)
+        {
+            foreach (string path in env.ScriptsIn(folder))
+            {
+                if (env.Read(path) is not { } text)
+                    continue;
+                if (LuaScriptParser.TryParseFromText(text, path, out LuaScript? script))
+                {
+                    ResourceLog.Log($"Parse {path}");
+                    LuaScriptableModManager.Instance.TryMount($"{env.Label}/{path}", script with { Mod = env.Mod, Globals = globals });
+                }
+                else
+                    LuaBridgeManager.Report(env.Mod.Begin(), $"{path} Failed to parse definition. Please ensure Common() define or other define is in script");
+            }
+        }
+
+        if (env.luaPath is not null)
+            CreateUserFolders(env.luaPath);
+    }
+
+    /// <summary>Shows modders where scripts go. A folder that cannot be written does without.</summary>
+    private static void CreateUserFolders(DirectoryInfo project)
+    {
+        try
+        {
+            foreach (string folder in UserFolders)
+                project.CreateSubdirectory(folder);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Log($"No folders for scripts in {project.FullName}: {e.Message}");
+        }
+    }
+
+    /// <summary>Which files the game's own project has.</summary>
+    private sealed class LuaFilesIndex
+    {
+        public string[] files = [];
+    }
+}

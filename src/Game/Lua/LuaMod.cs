@@ -1,0 +1,31 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core;
+
+/// <summary>The mod that a script came with, for messages and for the mod hub.</summary>
+/// <param name="Name">What players know it by.</param>
+/// <param name="PackageGuid">Empty for scripts of the game itself.</param>
+/// <param name="PackageName">Its folder.</param>
+public sealed record LuaMod(string Name, string PackageGuid = "", string PackageName = "")
+{
+    public static LuaMod Of(ResolvedPackage package) =>
+        new(package.Metadata.modName is { Length: > 0 } name ? name : Path.GetFileName(package.PackageName), package.Metadata.guid, package.PackageName);
+
+    public static LuaMod Of(LoadedBundleInfo? package, string fallback) =>
+        package is null ? new LuaMod(fallback) : new LuaMod(package.name is { Length: > 0 } ? package.name : fallback, package.guid, package.name);
+
+    /// <summary>One run of one of its scripts.</summary>
+    public LuaModRun Begin() => new(this);
+}
+
+public sealed class LuaModRun(LuaMod mod) : LuaOwner(mod.Name)
+{
+    public LuaMod From { get; } = mod;
+}
+
+/// <summary>A script has failed. The others go on.</summary>
+public sealed class LuaScriptError(LuaMod mod, string message) : ModPackageError(mod.PackageGuid, mod.PackageName)
+{
+    protected override string Category => "Script";
+    protected override string Describe() => $"{mod.Name}: {message}";
+}

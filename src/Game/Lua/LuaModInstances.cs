@@ -1,0 +1,123 @@
+namespace Vantrel.Core;
+
+/// <summary>What every script of a mod says about itself.</summary>
+public interface ILuaBase
+{
+    string modName { get; }
+    string author { get; }
+    string description { get; }
+
+    /// <summary>Not ready for players: no list shows it.</summary>
+    bool isPreview { get; }
+
+    /// <summary>The table that the script has returned.</summary>
+    LuaTable luaClass { get; }
+}
+
+/// <summary>A game mode that a script defines.</summary>
+public interface ILuaGameMode : ILuaBase
+{
+    /// <summary>Whose the battle is that runs now; null outside of one. It has ended if the script was switched off.</summary>
+    LuaOwner? Run { get; }
+
+    /// <returns>False if the script has failed.</returns>
+    bool OnStartMode();
+    void OnUpdated();
+    void OnExitMode();
+    bool IsEnableMinimap();
+
+    /// <param name="language">As in "DE".</param>
+    string GetGameModeName(string language);
+}
+
+public abstract class LuaModInstance : ILuaBase
+{
+    /// <exception cref="LuaException">The script has failed, which has been reported.</exception>
+    protected LuaModInstance(LuaScript script)
+    {
+        Script = script;
+        Mounted = script.Mod.Begin();
+        luaClass = script.Run(Mounted);
+        luaClass.Owner = Mounted;
+        modName = Text(nameof(modName)) is { Length: > 0 } name ? name : Path.GetFileNameWithoutExtension(script.Path);
+        author = Text(nameof(author));
+        description = Text(nameof(description));
+        isPreview = luaClass.Get<object>(nameof(isPreview)) is true;
+    }
+
+    public string modName { get; }
+    public string author { get; }
+    public string description { get; }
+    public bool isPreview { get; }
+    public LuaTable luaClass { get; }
+
+    protected LuaScript Script { get; }
+
+    /// <summary>From its mounting until the interpreter goes.</summary>
+    protected LuaModRun Mounted { get; }
+
+    /// <summary>Ends whatever the script still does.</summary>
+    internal virtual void Unmount() => Mounted.End();
+
+    private string Text(string field) => luaClass.Get<object>(field) as string ?? "";
+}
+
+/// <summary>A script that runs as long as the game does.</summary>
+public sealed class LuaCommonInstance(LuaScript script) : LuaModInstance(script)
+{
+    private bool _isStarted;
+
+    /// <summary>Once, however often it is called.</summary>
+    internal void Start()
+    {
+        if (_isStarted)
+            return;
+        _isStarted = true;
+        luaClass.Call("OnStarted");
+    }
+
+    internal void Update(float dt)
+    {
+        if (_isStarted)
+            luaClass.Call("OnUpdated", dt);
+    }
+
+    internal override void Unmount()
+    {
+        if (_isStarted)
+            luaClass.Call("OnDispose");
+        base.Unmount();
+    }
+}
+
+/// <summary>A game mode, which keeps its table from one battle to the next.</summary>
+public sealed class LuaGameModeInstance(LuaScript script) : LuaModInstance(script), ILuaGameMode
+{
+    public LuaOwner? Run { get; private set; }
+
+    public bool OnStartMode()
+    {
+        luaClass.Owner = Run = Script.Mod.Begin();
+        return luaClass.Call(nameof(OnStartMode));
+    }
+
+    public void OnUpdated() => luaClass.Call(nameof(OnUpdated));
+
+    public void OnExitMode()
+    {
+        luaClass.Call(nameof(OnExitMode));
+        Run?.End();
+        Run = null;
+        luaClass.Owner = Mounted;
+    }
+
+    public bool IsEnableMinimap() => luaClass.Ask(nameof(IsEnableMinimap), otherwise: false);
+
+    public string GetGameModeName(string language) => luaClass.Ask(nameof(GetGameModeName), language, modName);
+
+    internal override void Unmount()
+    {
+        Run?.End();
+        base.Unmount();
+    }
+}

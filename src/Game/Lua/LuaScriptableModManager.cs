@@ -1,0 +1,121 @@
+namespace Vantrel.Core;
+
+/// <summary>The scripts of mods that are in force: game modes to choose from, and common scripts that run all the time.</summary>
+public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
+{
+    private readonly Dictionary<string, LuaModInstance> _mounted = new(StringComparer.Ordinal);
+    private readonly List<LuaCommonInstance> _commons = [];
+    private readonly List<LuaGameModeInstance> _modes = [];
+
+    /// <summary>What came before the interpreter was ready.</summary>
+    private readonly List<(string FileName, LuaScript Script)> _waiting = [];
+
+    /// <summary>Scripts that a package brought as a bundle. Nobody else would mount them again after a reload.</summary>
+    private readonly Dictionary<string, LuaScript> _packaged = new(StringComparer.Ordinal);
+
+    private bool _hasRunCommons;
+
+    /// <summary>In the order in which they were mounted.</summary>
+    public IReadOnlyList<ILuaGameMode> gameModeModList => _modes;
+
+    /// <summary>Brings a script into force, by its kind: at once, or when the interpreter is ready. One of the same file takes its place.</summary>
+    public void TryMount(string fileName, LuaScript script)
+    {
+        if (!AssetBundleManager.IsMainLuaEnvLoaded)
+        {
+            _waiting.Add((fileName, script));
+            return;
+        }
+
+        try
+        {
+            // Libraries run when another script requires them, behaviours on what they were put on.
+            if (script.Kind == LuaScriptKind.GameMode)
+                Mount(fileName, new LuaGameModeInstance(script), _modes);
+            else if (script.Kind == LuaScriptKind.Common && !GameDataManager.isSupervisedVersion)
+                Mount(fileName, new LuaCommonInstance(script), _commons);
+        }
+        catch (LuaException)
+        {
+            // Has been reported with its mod, file and line; the others go on.
+        }
+        if (_hasRunCommons)
+            RunCommons();
+    }
+
+    public void TryMount(string fileName, LuaCommonInstanceData common) => TryMount(fileName, LuaScriptKind.Common, common.script, common.GetLoadedBundleInfo());
+    public void TryMount(string fileName, LuaGameModeInstanceData mode) => TryMount(fileName, LuaScriptKind.GameMode, mode.script, mode.GetLoadedBundleInfo());
+
+    /// <summary>Starts the common scripts that have not been started yet.</summary>
+    public void RunCommons()
+    {
+        _hasRunCommons = true;
+        foreach (LuaCommonInstance common in _commons.ToArray())
+            common.Start();
+    }
+
+    /// <summary>Ends all scripts.</summary>
+    public void Clear()
+    {
+        foreach (LuaModInstance script in _mounted.Values)
+            script.Unmount();
+        _mounted.Clear();
+        _commons.Clear();
+        _modes.Clear();
+        _waiting.Clear();
+        _hasRunCommons = false;
+    }
+
+    /// <summary>The interpreter is ready for those that had to wait.</summary>
+    internal void MountWaiting()
+    {
+        (string FileName, LuaScript Script)[] waiting = [.. _waiting];
+        _waiting.Clear();
+        foreach ((string fileName, LuaScript script) in waiting)
+            TryMount(fileName, script);
+    }
+
+    /// <summary>After a reload, for those that no folder brings back.</summary>
+    internal void MountPackagedAgain()
+    {
+        foreach ((string fileName, LuaScript script) in _packaged)
+            TryMount(fileName, script);
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        // Scripts may mount others, hence no foreach.
+        for (int i = 0; i < _commons.Count; i++)
+            _commons[i].Update(dt);
+    }
+
+    protected override void OnRemoved()
+    {
+        Clear();
+        base.OnRemoved();
+    }
+
+    private void Mount<T>(string fileName, T script, List<T> into) where T : LuaModInstance
+    {
+        if (_mounted.Remove(fileName, out LuaModInstance? before))
+        {
+            before.Unmount();
+            if (before is T same)
+                into.Remove(same);
+        }
+        _mounted.Add(fileName, script);
+        into.Add(script);
+    }
+
+    private void TryMount(string fileName, LuaScriptKind kind, FileAsset? file, LoadedBundleInfo? package)
+    {
+        if (file is null)
+        {
+            ResourceLog.Error($"{fileName} has no script");
+            return;
+        }
+        LuaScript script = new(kind, file.Text, fileName) { Mod = LuaMod.Of(package, fileName) };
+        _packaged[fileName] = script;
+        TryMount(fileName, script);
+    }
+}
