@@ -110,6 +110,16 @@ public sealed unsafe partial class LuaHost : IDisposable
     public object? Run(string text, string chunkName, LuaGlobals? globals, LuaOwner owner) =>
         Run(Encoding.UTF8.GetBytes(text), chunkName, globals, owner);
 
+    /// <summary>Reads a script without running it.</summary>
+    /// <returns>What is wrong with it, with file and line.</returns>
+    public string? Check(ReadOnlySpan<byte> text, string chunkName)
+    {
+        string? problem = Load(text, chunkName, null);
+        if (problem is null)
+            lua_settop(L, -2);
+        return problem;
+    }
+
     /// <summary>Once a frame: lets go of what the runtime's collector has found to be unused.</summary>
     public void Tick()
     {

@@ -38,7 +38,19 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
     /// <summary>Starts the picked mode. It opens its own form and loads its map later.</summary>
     public void PickMapOrEnterBattle()
     {
-        if (BuiltInModes.TryGetValue(GetPickedModeMisc().guid, out Func<BaseGameMode>? make))
+        ModeMiscConfig picked = GetPickedModeMisc();
+        if (BuiltInModes.TryGetValue(picked.guid, out Func<BaseGameMode>? make))
             GameModeManager.Instance.StartGameMode(make());
+        else if (picked.isLuaMode)
+            QuickEnterLuaGameMode(picked.luaModeName);
+    }
+
+    /// <summary>Starts the mode of a script. Nothing happens if no mod brings one of this name.</summary>
+    public void QuickEnterLuaGameMode(string modName)
+    {
+        if (LuaScriptableModManager.Instance.gameModeModList.FirstOrDefault(mode => mode.modName == modName) is { } script)
+            GameModeManager.Instance.StartGameMode(new LuaGameMode { GameMode = script });
+        else
+            GameLog.Error(LogModule.GameMode, $"There is no script for the mode '{modName}'");
     }
 }

@@ -22,6 +22,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
         AddVehicleCommands();
         AddEffectCommands();
         AddSystemCommands();
+        AddLuaCommands();
         GameLog.AddCommand("GM", "Admin command", GmCommand);
         GameLog.AddCommand("SNdxStat", "Sndx Performance and Memory Usage", PrintSndxState);
         AddPictureCommands();

@@ -61,8 +61,10 @@ public class GameEnvStartUp : GamePreLoadRoot
         if (!isSourceProject && SimpleResourceManager.Instance.TryGetAssetPath(SupportBundle, out _))
             (await SimpleResourceManager.Instance.InstantiatePersistentAsync(SupportBundle))?.KeepAcrossScenes();
         await AssetBundleManager.AsyncHotFix();
+        await AssetBundleManager.LoadLuaEnvResources();
         await Frame.Delay(SecondsToSettle, Object.Token);
         await Frame.Until(static () => ConfManager.Instance.isThreadComplete && !AssetBundleManager.IsLoadingAB(), Object.Token);
+        AssetBundleManager.RunLuaEnvs();
         CommonDataManager.Instance.ApplySettings();
         AbstractStartUp.IsRuntimeLoaded = true;
 

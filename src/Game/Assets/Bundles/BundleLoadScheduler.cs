@@ -262,5 +262,7 @@ public sealed partial class BundleLoadScheduler
 
     /// <summary>Files that every package has under the same name.</summary>
     private static bool IsExpectedPerPackageMetadata(string name) =>
-        PerPackageFiles.Contains(name) || name.EndsWith(".manifest", StringComparison.OrdinalIgnoreCase);
+        PerPackageFiles.Contains(name) || name.EndsWith(".manifest", StringComparison.OrdinalIgnoreCase) ||
+        // Scripts are found by their folder. Many mods have a main.lua.
+        name.EndsWith(".lua", StringComparison.OrdinalIgnoreCase);
 }

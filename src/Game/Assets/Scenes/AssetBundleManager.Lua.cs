@@ -171,8 +171,9 @@ public sealed partial class AssetBundleManager
         try
         {
             // An entry names its main file without an extension.
-            if ((env.Read(env.mainLuaFile) ?? env.Read(env.mainLuaFile + ".lua")) is { } main)
-                LuaEnv.Run(main, env.mainLuaFile, globals, env.Mod.Begin());
+            string? path = Array.Find([env.mainLuaFile, env.mainLuaFile + ".lua"], name => env.Read(name) is not null);
+            if (path is not null)
+                LuaEnv.Run(env.Read(path)!, path, globals, env.Mod.Begin());
             else
                 LuaBridgeManager.Report(env.Mod.Begin(), $"Failed to exec {env.mainLuaFile}: there is no such file beside the entry");
         }
@@ -219,7 +220,7 @@ public sealed partial class AssetBundleManager
     }
 
     /// <summary>Which files the game's own project has.</summary>
-    private sealed class LuaFilesIndex
+    public sealed class LuaFilesIndex
     {
         public string[] files = [];
     }

@@ -1,0 +1,27 @@
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+// Game modes of scripts, by their place in the list.
+public sealed partial class ConsoleCommandManager
+{
+    private void AddLuaCommands()
+    {
+        GameLog.AddCommand("DebugAllLuaGameMode", "显示所有 Lua 模式", DebugAllGameMode);
+        GameLog.AddCommand("EnterLuaGameMode", "进入 Lua 模式", EnterGameMode);
+    }
+
+    private void DebugAllGameMode()
+    {
+        foreach ((int index, ILuaGameMode mode) in LuaScriptableModManager.Instance.gameModeModList.Index())
+            GameLog.Info(LogModule.System, $"{index} {mode.modName} {mode.author}");
+    }
+
+    private void EnterGameMode(int gameModeIndex)
+    {
+        if (LuaScriptableModManager.Instance.gameModeModList.ElementAtOrDefault(gameModeIndex) is { } mode)
+            GameModeManager.Instance.StartGameMode(new LuaGameMode { GameMode = mode });
+        else
+            GameLog.Error(LogModule.System, $"There is no Lua mode {gameModeIndex}");
+    }
+}

@@ -1,0 +1,47 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>
+/// A mode that a script plays: it loads the map, brings the players and decides the battle. One that fails at its start, or is switched off
+/// later, goes back to the garage and says whose it was.
+/// </summary>
+public sealed class LuaGameMode : BaseGameMode
+{
+    private bool _isBroken;
+
+    public required ILuaGameMode GameMode { get; init; }
+
+    /// <summary>The script's table, for other scripts.</summary>
+    public LuaTable GetLuaClassInstance() => GameMode.luaClass;
+
+    public override bool IsOfflineMode() => true;
+    public override bool IsEnableMinimap() => GameMode.IsEnableMinimap();
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        _isBroken = !GameMode.OnStartMode();
+    }
+
+    public override void OnLogicUpdated(float deltaTime)
+    {
+        base.OnLogicUpdated(deltaTime);
+        GameMode.OnUpdated();
+    }
+
+    public override void OnFixedUpdated() { }
+
+    public override void OnFrameUpdated()
+    {
+        if (!_isBroken && GameMode.Run is not { HasEnded: true })
+            return;
+
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("LuaModeFailed"), GameMode.modName), null, hasCancel: false);
+        GameModeManager.Instance.ExitGameMode();
+    }
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        GameMode.OnExitMode();
+    }
+}

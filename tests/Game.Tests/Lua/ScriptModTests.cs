@@ -1,0 +1,52 @@
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Xunit;
+
+namespace Vantrel.Tests.Lua;
+
+public sealed class ScriptModTests : IDisposable
+{
+    private const string Main = "Test-main.lua";
+
+    private readonly ScriptMods _mods = new();
+
+    public void Dispose() => _mods.Dispose();
+
+    [Fact]
+    public void Broken_mods_are_named_and_the_good_one_runs()
+    {
+        const string good = "local M = GameMode() M.modName = 'Good' function M:OnUpdated() self.ticks = (self.ticks or 0) + 1 end return M";
+        _mods.Add("A-syntax", (Main, "local x =\nlocal y"));
+        _mods.Add("B-marker", (Main, ""), ("user/common/plain.lua", "return {}"));
+        _mods.Add("C-main", (Main, "\n\nmissing.thing()"));
+        _mods.Add("D-start", (Main, ""), ("user/mode/start.lua", "local M = GameMode()\nM.modName = 'Bad start'\nfunction M:OnStartMode() error('no map') end\nreturn M"));
+        _mods.Add("E-frames", (Main, ""), ("user/common/frames.lua", "local M = Common()\nfunction M:OnUpdated(dt) print(dt.x.y) end\nreturn M"));
+        _mods.Add("F-good", (Main, "local tools = require 'user.lib.tools' tools.ran = true"), ("user/lib/tools.lua", "local M = Lib() return M"), ("user/mode/good.lua", good));
+
+        using HeadlessGame game = OwnHome.Start();
+        game.Run(2);
+        Enter("Bad start");
+        game.RunUntil(() => !GameModeManager.HasActiveGameMode, atMostSeconds: 2);
+
+        AssertError("A-syntax", "Test-main.lua:2:");
+        AssertError("B-marker", "user/common/plain.lua");
+        AssertError("C-main", "Test-main.lua:3:");
+        AssertError("D-start", "user/mode/start.lua:3: no map");
+        AssertError("E-frames", "user/common/frames.lua:2:");
+        Assert.Empty(ModErrorMgr.Instance.GetErrors("guid-F-good"));
+        Assert.Equal(5, game.Errors.Count);
+
+        Enter("Good");
+        game.Run(3);
+        LuaTable table = LuaScriptableModManager.Instance.gameModeModList.Single(static mode => mode.modName == "Good").luaClass;
+        Assert.InRange(table.Get<int>("ticks"), 11, 13);
+        GameModeManager.Instance.ExitGameMode();
+        Assert.Equal(5, game.Errors.Count);
+    }
+
+    private static void Enter(string mode) => GameModeMiscManager.Instance.QuickEnterLuaGameMode(mode);
+
+    private static void AssertError(string mod, string place) => Assert.Contains(place, Assert.Single(ModErrorMgr.Instance.GetErrors($"guid-{mod}")).ToString());
+}
