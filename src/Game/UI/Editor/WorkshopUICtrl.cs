@@ -1,0 +1,57 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>What the screens of all large editors begin with: a view of the scene that fingers can use too, and one menu that pops up.</summary>
+public abstract class WorkshopUICtrl : UIGameComponent, IUpdatable
+{
+    /// <summary>Null until the screen is there.</summary>
+    public MobileSceneChrome Chrome { get; private set; } = null!;
+    public UIContextMenu ContextMenu { get; private set; } = null!;
+
+    public bool IsMobileMode => Chrome.IsMobile;
+
+    public void SetMobileMode(bool mobile) => Chrome.Layout.Set(mobile);
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        Control root = ViewResource.root;
+        ContextMenu = UIContextMenu.Create((Panel)root, key => GetTemplate(key) ?? UDocUIUtil.SharedTemplate(key));
+        Panel cluster = Find<Panel>("gen_MobileCameraCluster");
+        Chrome = new MobileSceneChrome(root, Find<Control>("gen_SceneView"), UDocUIUtil.SharedTemplate("MobileCameraCluster").CloneInto(cluster), Find<Toggle>("gen_MobileModeToggle"));
+        Chrome.Init();
+
+        T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(root, name)!;
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Chrome.Attach();
+        LocalizationManager.onLangLoaded += Chrome.BindL10n;
+        Chrome.BindL10n();
+    }
+
+    public virtual void Update(float dt) => Chrome.Tick();
+
+    public override void RemoveListeners()
+    {
+        Chrome.Detach();
+        LocalizationManager.onLangLoaded -= Chrome.BindL10n;
+        base.RemoveListeners();
+    }
+
+    public override void OnDeactivate()
+    {
+        base.OnDeactivate();
+        Chrome.Dispose();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        ContextMenu?.Dispose();
+        (ContextMenu, Chrome) = (null!, null!);
+    }
+}
