@@ -1,7 +1,6 @@
 namespace Vantrel.Core;
 
 /// <summary>A vector as files, scripts and messages hold it.</summary>
-[LuaApi(CanCreate = true)]
 public record struct SerializeVector3
 {
     public float x;

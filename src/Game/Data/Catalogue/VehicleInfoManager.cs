@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 namespace Vantrel.Core;
 
 /// <summary>The catalogue of all vehicles. In an online room with vehicles of its own, those stand in for the catalogue.</summary>
-public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
+public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 {
     /// <summary>The tiers of vehicles, and what battles begin with unless the player chooses others.</summary>
     public const int MinRank = 1;
@@ -84,6 +84,9 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
             return false;
         }
 
+        if (IsParked(vehicleInfo))
+            return false;
+
         string name = vehicleInfo.GetVehicleName();
         if (_byName.TryGetValue(name, out VehicleInfo? known))
         {
@@ -103,13 +106,7 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
         vehicleInfo.isExtraFile = !isBuiltIn;
         _byName[name] = vehicleInfo;
         _byGuid[vehicleInfo.GetLoadGUID()] = vehicleInfo;
-        HasAnyWeaponInfo |= vehicleInfo is WeaponInfo;
-        _isListStale = true;
-
-        // A protected emblem: these vehicles keep their paint.
-        if (name.Contains("59") && vehicleInfo.GetNationType() == NationType.CN)
-            vehicleInfo.forbidCustomize = true;
-        OnNewVehicleAdded?.Invoke(vehicleInfo);
+        Welcome(vehicleInfo);
         return true;
     }
 
@@ -158,6 +155,17 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
     private static VehicleInfo? Find(OrderedDictionary<string, VehicleInfo> all, string key, bool checkKey) =>
         all.TryGetValue(key, out VehicleInfo? found) ? found : checkKey || all.Count == 0 ? null : all.GetAt(0).Value;
 
+    private void Welcome(VehicleInfo vehicleInfo)
+    {
+        HasAnyWeaponInfo |= vehicleInfo is WeaponInfo;
+        _isListStale = true;
+
+        // A protected emblem: these vehicles keep their paint.
+        if (vehicleInfo.GetVehicleName().Contains("59") && vehicleInfo.GetNationType() == NationType.CN)
+            vehicleInfo.forbidCustomize = true;
+        OnNewVehicleAdded?.Invoke(vehicleInfo);
+    }
+
     private static bool IsTooOld(VehicleInfo vehicleInfo)
     {
         string message = $"Old Game File : {vehicleInfo.GetVehicleName()}. You need to rebuild this modpack.";
@@ -180,7 +188,8 @@ public sealed class VehicleInfoManager : IManager<VehicleInfoManager>
     {
         Clear();
         IReadOnlyList<EMapSupportVehicleType> kinds = MapDataManager.Instance.GetMapSupportVehicleTypes();
-        _driveable.AddRange(_byName.Values.Where(info => info is not WeaponInfo && info.IsShownInList() && info.CanSpawnOnMap(kinds)));
+        _driveable.AddRange(_byName.Values.Where(info => info is not WeaponInfo && info.IsShownInList() && info.CanSpawnOnMap(kinds) &&
+            (info is not AbstractDIYVehicleInfo design || design.HasInstalledAllItems())));
         _driveableWithModules.AddRange(_driveable.Where(info => info.IsSupportModuleMode()));
         _isListStale = false;
     }

@@ -3,7 +3,6 @@ namespace Vantrel.Data;
 public enum ESerializedReferAssetType { AssetDataBaseGuid = 0 }
 
 /// <summary>Names something that comes with a configuration record.</summary>
-[LuaApi]
 public sealed class SerializedReferAsset
 {
     public ESerializedReferAssetType serializedReferAssetType;

@@ -1,7 +1,6 @@
 namespace Vantrel.Core;
 
 /// <summary>A participant whose units the machine drives.</summary>
-[LuaApi]
 public sealed class OfflineBotBattlePlayer : AbstractBattlePlayer
 {
     private const int Mottos = 20;

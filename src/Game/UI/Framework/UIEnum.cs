@@ -1,7 +1,6 @@
 namespace Vantrel.Core;
 
 /// <summary>The canvas screens. Scripts open them by number, so the numbers never change.</summary>
-[LuaApi]
 public enum UIEnum
 {
     TANK_UI = 0,

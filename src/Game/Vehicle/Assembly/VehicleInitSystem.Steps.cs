@@ -20,6 +20,7 @@ public sealed partial class VehicleInitSystem
         VehicleComponentsReferenceManager parts = model.Get<VehicleComponentsReferenceManager>() ??
             throw new InvalidOperationException("its model does not say which of its parts is what");
         referenceManager = parts;
+        diyReferenceManager = model.Get<DIYVehicleComponentsReferenceManager>();
         if (parts.renderers.Count == 0)
             model.Collect(parts.renderers);
         if (parts.HitBoxs.Count == 0)
@@ -48,15 +49,20 @@ public sealed partial class VehicleInitSystem
         body.Rotation = Transform.Rotation;
         body.Constraints = Freeze.All;
 
-        // Copies of its own, in which its paint and dirt can differ from those of its sisters. Simple tracks keep theirs: it runs.
-        IEnumerable<MeshRenderer> painted = parts.renderers.Where(renderer => !parts.IsSimpleTrack(renderer));
-        var exceptions = new List<CoreRPMatComponent>();
-        model.Collect(exceptions, inactive: true);
-        await ApplySRPMat(exceptions, painted, isSmoothness: true, _ownedMaterials);
-        token.ThrowIfCancellationRequested();
+        if (diyReferenceManager is null)
+            await PaintModel(model, parts, token);
         await FrameBudget.ThrottleAsync(token);
         token.ThrowIfCancellationRequested();
         return HasBeltsOfLinks();
+    }
+
+    /// <summary>Copies of its own, in which its paint and dirt can differ from those of its sisters. Simple tracks keep theirs: it runs.</summary>
+    private async Task PaintModel(SceneObject model, VehicleComponentsReferenceManager parts, CancellationToken token)
+    {
+        var exceptions = new List<CoreRPMatComponent>();
+        model.Collect(exceptions, inactive: true);
+        await ApplySRPMat(exceptions, parts.renderers.Where(renderer => !parts.IsSimpleTrack(renderer)), isSmoothness: true, _ownedMaterials);
+        token.ThrowIfCancellationRequested();
     }
 
     private async Task<(MultiInputWrapperManageComponent, Identity)> CreateCoreComponents(CancellationToken token)
@@ -127,6 +133,7 @@ public sealed partial class VehicleInitSystem
 
         // On a dry floor a boat would roll off its keel.
         body.Constraints = IsOnShow && groundType == EGroundControlType.Ship && !OceanManager.Instance.IsOceanEnabled ? Freeze.Rotation : Freeze.None;
+        DIYAssemblyKinematicGuard.RestoreAll(InstanceMesh!);
     }
 
     private void SpawnPawnAndController()

@@ -50,6 +50,7 @@ public sealed partial class VehicleInitSystem
 
         ProcessSimpleFireSystem(null, vehicleTextData.simpleVehicleFireSystemParameters, parts.simpleFireSystemTransforms,
             guids.simpleFireTurretGuids, guids.simpleFireGunGuids, (gun, guid) => RegisterTankFire(gun, guid), RegisterTurretController);
+        CreateDesignedWeapons();
         for (int i = 0; i < vehicleTextData.vehicleSelfExplosionParams.Length; i++)
             AddSelfExplosion(vehicleTextData.vehicleSelfExplosionParams[i].explosionParam, parts.selfExplosionPoints[i]);
 
@@ -175,17 +176,14 @@ public sealed partial class VehicleInitSystem
     private void CreateTurret(ITurretParamProvider provider, Transform? turretNode, Transform? gun, Transform? dym, string guid) =>
         RegisterTurretController(CreateTurretController(provider, turretNode, gun, dym), guid);
 
-    private TurretController CreateTurretController(ITurretParamProvider provider, Transform? turretNode, Transform? gun, Transform? dym)
+    private TurretController CreateTurretController(ITurretParamProvider provider, Transform? turretNode, Transform? gun, Transform? dym) =>
+        CreateTurretController(new TurretControllerConfig { turretTransform = turretNode, gunTransform = gun, dymTransform = dym, turretParamProvider = provider });
+
+    private TurretController CreateTurretController(TurretControllerConfig config)
     {
+        config.baseInitSystem = this;
         TurretController turret = RecycleClassManager.Get<TurretController>();
-        turret.Init(new TurretControllerConfig
-        {
-            turretTransform = turretNode,
-            gunTransform = gun,
-            dymTransform = dym,
-            turretParamProvider = provider,
-            baseInitSystem = this
-        });
+        turret.Init(config);
         return Entity!.Add(turret);
     }
 
@@ -301,7 +299,7 @@ public sealed partial class VehicleInitSystem
                 VehicleBuffContainer!.AddBuff(new VehicleAutoCheckSupplyRackBuff(holder));
         }
 
-        if (!IsReplayed && groundType == EGroundControlType.TrackController && (IsLocalPlayer() || GameDataManager.OfflineMode.Get()))
+        if (groundType == EGroundControlType.TrackController && (IsLocalPlayer() || GameDataManager.OfflineMode.Get()))
             VehicleBuffContainer!.AddBuff(RecycleClassManager.Get<VehicleAntiRollBuff>());
     }
 

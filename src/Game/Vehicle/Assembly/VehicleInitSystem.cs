@@ -1,7 +1,6 @@
 namespace Vantrel.Core;
 
 /// <summary>The root of every vehicle that drives or swims. It loads the model and builds the running vehicle around it.</summary>
-[LuaApi]
 public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
     /// <summary>The parts of the vehicle, for everybody who needs one.</summary>
@@ -10,6 +9,9 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     /// <summary>The numbers of this very vehicle; changing them changes no other.</summary>
     public VehicleTextData? vehicleTextData { get; private set; }
     public VehicleComponentsReferenceManager? referenceManager { get; private set; }
+
+    /// <summary>Null unless a player has built this vehicle from parts.</summary>
+    public DIYVehicleComponentsReferenceManager? diyReferenceManager { get; private set; }
 
     /// <summary>The model.</summary>
     public SceneObject? InstanceMesh { get; private set; }
@@ -56,6 +58,12 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
         }
 
         Object.Name = $"[Vehicle] {info.GetDisplayName()}";
+        if (info is AbstractDIYVehicleInfo designed)
+        {
+            if (await BuildDesignAsync(designed, token) is { } built)
+                await HandleLoadedModel(built, token);
+            return;
+        }
 
         AssemblyStep = "numbers";
         if (await VehicleTextDataManager.AsyncLoadCommonVehicleTextData(info) is not { } shared)

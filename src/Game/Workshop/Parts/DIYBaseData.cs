@@ -81,6 +81,14 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>Whether what is seen of it belongs to the vehicle's paint and visibility.</summary>
     public virtual bool ShouldRegisterRenderer(DIYUserDefined.Rule rule) => true;
 
+    /// <summary>
+    /// Makes whatever of the model follows from the player's values: meshes, wheels, plates. Runs at each assembly, when all parts
+    /// stand in their places and before anybody counts plates and modules.
+    /// </summary>
+    /// <param name="binding">The part as it stands.</param>
+    /// <param name="isBindComponents">For a battle, not for the workshop.</param>
+    public virtual Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) => Task.CompletedTask;
+
     public static List<string> GetTagNames() => DIYCommonTagValueProp.GetTags();
 
     public string GetDisplayName()

@@ -26,6 +26,8 @@ public class DIYBaseReference : SceneComponent
 
     private readonly InitialValues _modulePositions = new();
     private readonly InitialValues _moduleEulerAngles = new();
+    private readonly Dictionary<HitBox, OriginalPlate> _plates = [];
+    private readonly Dictionary<InternalModule, OriginalModule> _modules = [];
 
     public virtual Transform[] GetSlotTransforms() => slotTransforms;
 
@@ -41,6 +43,24 @@ public class DIYBaseReference : SceneComponent
     {
         Transform module = InternalModules[index].Transform;
         module.LocalAngles = _moduleEulerAngles.Get(index, module.LocalAngles) + offset;
+    }
+
+    /// <summary>Makes a plate again what the part has, so that a value which is switched off leaves no trace.</summary>
+    public void RestorePlate(int index)
+    {
+        HitBox plate = HitBoxs[index];
+        if (!_plates.TryGetValue(plate, out OriginalPlate original))
+            _plates.Add(plate, original = new OriginalPlate(plate));
+        original.Restore(plate);
+    }
+
+    /// <inheritdoc cref="RestorePlate"/>
+    public void RestoreModule(int index)
+    {
+        InternalModule module = InternalModules[index];
+        if (!_modules.TryGetValue(module, out OriginalModule? original))
+            _modules.Add(module, original = new OriginalModule(module));
+        original.Restore();
     }
 
     /// <summary>Names a place in the workshop.</summary>

@@ -15,6 +15,22 @@ public sealed class DIYRuntimeBindingData
     /// <summary>Its plates, guns and wheels belong to the vehicle by now.</summary>
     public bool hasUnpackPrefab;
 
+    /// <summary>The same part after its rule was replaced by another object.</summary>
+    public DIYRuntimeBindingData WithRule(DIYUserDefined.Rule newRule)
+    {
+        if (newRule == rule)
+            return this;
+
+        rule = newRule;
+        foreach (MeshRenderer renderer in reference?.renderers ?? [])
+        {
+            foreach (Transform child in renderer.IsAlive() ? renderer.Transform.Children : [])
+                child.Object.Get<DIYRuleGUIDViewData>()?.rule = newRule;
+        }
+
+        return this;
+    }
+
     public bool hasInstanceObject => instanceObject.IsAlive();
 
     /// <summary>What it hangs on.</summary>

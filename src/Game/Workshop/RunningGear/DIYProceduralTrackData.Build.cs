@@ -3,6 +3,9 @@ namespace Vantrel.Core.Data;
 /// <summary>Builds the running gear of a design.</summary>
 public sealed partial class DIYProceduralTrackData
 {
+    public override Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) =>
+        AsyncApplyRule(binding.rule, (DIYProceduralTrackReference)binding.reference!, isPreviewTrack: !isBindComponents);
+
     /// <param name="rule">Says what the player has chosen.</param>
     /// <param name="trackReference">Where to build.</param>
     /// <param name="isPreviewTrack">Nothing drives it: the workshop shows the belts itself.</param>

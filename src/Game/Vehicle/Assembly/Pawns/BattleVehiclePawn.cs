@@ -173,7 +173,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
 
     public override void SupplyAmmunition(SupplyState supplyState, float duration)
     {
-        if (isDestroyed || vehicleSystem!.IsReplayed)
+        if (isDestroyed)
             return;
 
         Behavior?.SupplyAmmunition(supplyState, duration);
@@ -190,7 +190,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
 
     public override void SupplyHP(SupplyState supplyState, float duration)
     {
-        if (isDestroyed || Behavior is null || vehicleSystem!.IsReplayed)
+        if (isDestroyed || Behavior is null)
             return;
 
         Behavior.SupplyHP(supplyState, duration);

@@ -12,7 +12,6 @@ public enum EArmorPart { None = 0, Hull = 1, Turret = 2, Gun = 3, Dym = 4 }
 /// Part of a vehicle that a shell can strike: a plate or something behind it. It stands in the model; what it is worth in battle
 /// says its <see cref="ArmorComponent"/>. Without one, as in a template, it is thin air.
 /// </summary>
-[LuaApi]
 public abstract class BaseArmorMono : SceneComponent, IIndex
 {
     private static readonly Dictionary<int, BaseArmorMono> Pieces = [];
@@ -67,6 +66,9 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     public void TogglePhysics(bool isActive) => Object.Active = isActive;
 
     public virtual string GetDisplayName() => "";
+
+    /// <summary>Gives it a look for the workshop, where plates and modules can be seen.</summary>
+    public abstract void RefreshVisual();
 
     protected override void OnCreated()
     {

@@ -1,9 +1,10 @@
 namespace Vantrel.Core;
 
 /// <summary>A plate of armour: a sheet whose thickness is a number.</summary>
-[LuaApi]
 public sealed class HitBox : BaseArmorMono
 {
+    private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
+
     public EHitBoxType hitBoxType;
 
     /// <summary>In millimetres.</summary>
@@ -24,6 +25,9 @@ public sealed class HitBox : BaseArmorMono
 
     /// <summary>The middle of the plate, which is rarely where its object stands.</summary>
     public VirtualTransform centerBounds { get; private set; }
+
+    /// <summary>How much of it is seen in the workshop.</summary>
+    [NotStored] public float transparency = 0.3f;
 
     public HitBoxComponent? Component => ArmorComponent as HitBoxComponent;
     public bool isReactiveArmor => hitBoxType == EHitBoxType.ReactiveArmor;
@@ -47,4 +51,17 @@ public sealed class HitBox : BaseArmorMono
     }
 
     public override string GetDisplayName() => Object.Name;
+
+    public Color GetTransparentColor(Color color) => color with { A = transparency };
+
+    public override void RefreshVisual() => LoadLook().Forget("The look of a plate");
+
+    private async Task LoadLook()
+    {
+        if (Object.Get<MeshRenderer>() is not { } renderer || await HitBoxMaterialManager.Instance.GetMaterialAsync(hitBoxType) is not { } material || !renderer.IsAlive())
+            return;
+
+        renderer.Material = material;
+        renderer.Overrides.Set(BaseColor, GetTransparentColor(material.GetColor(BaseColor)));
+    }
 }

@@ -31,6 +31,8 @@ public sealed partial class InternalModule
 
     public override string GetDisplayName() => GetModuleName();
 
+    public override void RefreshVisual() => LoadLook().Forget("The look of a module");
+
     public Texture? GetModuleIcon()
     {
         BuiltInIconConfig icons = GameRoot.GlobalCoreConfig.builtInIconConfig;
@@ -76,4 +78,16 @@ public sealed partial class InternalModule
         EInternalModuleType.SurfaceControlRope => new Color(0.5f, 0.2f, 0.8f),
         _ => new Color(0.8f, 0.8f, 0.6f)
     };
+
+    private async Task LoadLook()
+    {
+        if (Object.Get<MeshRenderer>() is not { } renderer ||
+            await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>("topcameramodule.mat") is not { } material || !renderer.IsAlive())
+        {
+            return;
+        }
+
+        renderer.Material = material;
+        renderer.Overrides.Set(ShaderProperty.Id("_BaseColor"), GetTypeColor(moduleType));
+    }
 }

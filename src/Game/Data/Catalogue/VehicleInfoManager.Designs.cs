@@ -1,0 +1,75 @@
+namespace Vantrel.Core;
+
+// Vehicles that players have built. They are known by the names that their makers gave them.
+public sealed partial class VehicleInfoManager
+{
+    /// <summary>Those that lack a part. They come as soon as it does.</summary>
+    private readonly List<AbstractDIYVehicleInfo> _unresolvedDiyVehicleInfos = [];
+
+    public static DIYVehicleInfo CreateDIYVehicleInfoFromDefine(DIYUserDefined userDefined) => new()
+    {
+        isExtraFile = true,
+        userDefinedDataHolder = new DIYUserDefinedDataHolder { userDefined = userDefined }
+    };
+
+    /// <summary>Takes in a design as it is. One of the same name or GUID gives way.</summary>
+    public void AddPersistentDIYVehicle(AbstractDIYVehicleInfo vehicleInfo)
+    {
+        try
+        {
+            string name = vehicleInfo.GetDefinedName(), guid = vehicleInfo.GetLoadGUID();
+            if (name.Length == 0 || guid.Length == 0)
+                return;
+
+            _byName[name] = vehicleInfo;
+            _byGuid[guid] = vehicleInfo;
+            Welcome(vehicleInfo);
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.Resource, $"Failed to add new persistent diy vehicle due to {e.Message} at {e.StackTrace}");
+        }
+    }
+
+    public void RemovePersistentDIYVehicle(string defineName)
+    {
+        _isListStale = true;
+        if (_byName.GetValueOrDefault(defineName) is not AbstractDIYVehicleInfo design)
+            return;
+
+        _byName.Remove(defineName);
+        if (_byGuid.GetValueOrDefault(design.GetLoadGUID()) == design)
+            _byGuid.Remove(design.GetLoadGUID());
+    }
+
+    /// <summary>New parts have come: some designs may be complete now.</summary>
+    public void TryResolveDIYVehicleInfos()
+    {
+        _isListStale = true;
+        for (int i = _unresolvedDiyVehicleInfos.Count - 1; i >= 0; i--)
+        {
+            AbstractDIYVehicleInfo design = _unresolvedDiyVehicleInfos[i];
+            if (!design.HasInstalledAllItems() || !TryAddPersistentExtraVehicleInfo(design))
+                continue;
+
+            _unresolvedDiyVehicleInfos.RemoveAt(i);
+            GameLog.Info(LogModule.Resource, $"DIY Vehicle {design.GetVehicleName()} is resolved when new DIY Data is installed.");
+        }
+    }
+
+    protected override void OnFirstFrame() => DIYDataManager.Instance.OnNewDataAdded += TryResolveDIYVehicleInfos;
+
+    private bool IsParked(VehicleInfo vehicleInfo)
+    {
+        if (vehicleInfo is not AbstractDIYVehicleInfo design || design.HasInstalledAllItems())
+            return false;
+
+        if (!_unresolvedDiyVehicleInfos.Contains(design))
+        {
+            GameLog.Info(LogModule.Resource, $"Add DIY VehicleInfo with uninstalled items is not allowed for {design.GetVehicleName()} It will be added to unresolved list.");
+            _unresolvedDiyVehicleInfos.Add(design);
+        }
+
+        return true;
+    }
+}

@@ -1,0 +1,143 @@
+namespace Vantrel.Core;
+
+// Which handle is under the pointer. All of it is measured on the screen, in pixels.
+public sealed partial class TransformGizmoManager
+{
+    /// <summary>A handle that has faded further cannot be taken.</summary>
+    private const float HoverFadeCutoff = 0.3f;
+
+    /// <summary>The middle wins over the axes that meet there, within this share of the usual distance.</summary>
+    private const float CentreShare = 0.8f;
+
+    /// <summary>So many pixels beside a square still count for a finger.</summary>
+    private const float TouchInflation = 15;
+
+    private const int RingSamples = 48;
+
+    private RuntimeHandleAxis _hoveredAxis;
+    private Vector2 _pointerPos;
+    private bool _pointerDown, _pointerUp, _pointerIsTouch, _wasTouched;
+
+    private static InputDevices Devices => SceneHost.Current.Service<InputDevices>();
+
+    private static float RadiusOf(RuntimeHandleAxis ring) => ring == RuntimeHandleAxis.Free ? OuterRingRadius : RingRadius;
+
+    private static float DistPointToSegment(Vector2 point, Vector2 from, Vector2 to)
+    {
+        Vector2 way = to - from;
+        float share = way.LengthSquared() < 1e-4f ? 0 : Math.Clamp(Vector2.Dot(point - from, way) / way.LengthSquared(), 0, 1);
+        return Vector2.Distance(point, from + way * share);
+    }
+
+    private static bool PointInTriangle(Vector2 point, Vector2 a, Vector2 b, Vector2 c)
+    {
+        float first = Vector2.Cross(b - a, point - a), second = Vector2.Cross(c - b, point - b), third = Vector2.Cross(a - c, point - c);
+        return MathF.Min(first, MathF.Min(second, third)) >= 0 || MathF.Max(first, MathF.Max(second, third)) <= 0;
+    }
+
+    /// <summary>The first finger, also in the frame in which it is lifted; otherwise the mouse.</summary>
+    private void ReadPointer()
+    {
+        bool isTouched = Devices.Touch.IsTouched;
+        _pointerIsTouch = isTouched || _wasTouched;
+        if (isTouched)
+            _pointerPos = Devices.Touch.Fingers.FirstOrDefault(new Finger { Position = _pointerPos }).Position;
+        else if (!_wasTouched)
+            _pointerPos = Devices.Mouse.Position;
+
+        _pointerDown = _pointerIsTouch ? !_wasTouched : Devices.Mouse.WasPressed(MouseButton.Left);
+        _pointerUp = _pointerIsTouch ? !isTouched : !Devices.Mouse.IsDown(MouseButton.Left);
+        _wasTouched = isTouched;
+    }
+
+    private RuntimeHandleAxis FindHovered()
+    {
+        float nearest = (_pointerIsTouch ? DefaultHitThresholdTouch : DefaultHitThresholdMouse) * _size;
+        bool isTurning = Mode == EGizmoType.Rotation;
+        if (!TryProject(Vector3.Zero, out Vector2 middle))
+            return RuntimeHandleAxis.None;
+        if (!isTurning && Has(RuntimeHandleAxis.Free) && Vector2.Distance(_pointerPos, middle) < CentreShare * nearest)
+            return RuntimeHandleAxis.Free;
+
+        foreach (RuntimeHandleAxis plane in Planes)
+        {
+            if (Mode == EGizmoType.Position && CanTake(plane) && ScreenPointInPlaneHandle(plane))
+                return plane;
+        }
+
+        RuntimeHandleAxis found = RuntimeHandleAxis.None;
+        foreach (RuntimeHandleAxis axis in Axes)
+        {
+            if (CanTake(axis) && (isTurning ? ScreenDistToRing(axis) : ScreenDistToAxis(axis, middle)) is var distance && distance < nearest)
+                (found, nearest) = (axis, distance);
+        }
+
+        return isTurning && Has(RuntimeHandleAxis.Free) && ScreenDistToOuterRing(middle) < nearest ? RuntimeHandleAxis.Free : found;
+    }
+
+    private bool CanTake(RuntimeHandleAxis handle) => Has(handle) && GetFade(handle) >= HoverFadeCutoff;
+
+    /// <summary>False behind the camera.</summary>
+    /// <param name="offset">From the middle, along the world's axes and in lengths of the gizmo.</param>
+    /// <param name="screen">Where that is seen.</param>
+    private bool TryProject(Vector3 offset, out Vector2 screen)
+    {
+        Vector3 seen = _cam.WorldToScreen(_centre + offset * _scale);
+        screen = seen.AsVector2();
+        return seen.Z >= 0;
+    }
+
+    /// <summary>The arrow's head counts as well: it is what most players go for.</summary>
+    private float ScreenDistToAxis(RuntimeHandleAxis axis, Vector2 middle) =>
+        TryProject(GetWorldAxis(axis) * (_handleLength + (Mode == EGizmoType.Position ? ArrowLength : 0)), out Vector2 tip) ? DistPointToSegment(_pointerPos, middle, tip) : float.MaxValue;
+
+    private float ScreenDistToOuterRing(Vector2 middle) =>
+        TryProject(_cam.Transform.Right * OuterRingRadius, out Vector2 rim) ? MathF.Abs(Vector2.Distance(_pointerPos, middle) - Vector2.Distance(rim, middle)) : float.MaxValue;
+
+    /// <summary>Only the near half of a ring is drawn, and only that counts.</summary>
+    private float ScreenDistToRing(RuntimeHandleAxis axis)
+    {
+        const float behind = -0.05f;
+        Vector3 normal = GetWorldAxis(axis);
+        Quaternion lie = _rotation * Turn.FromTo(Vector3.UnitZ, DirectionOf(axis));
+        float nearest = float.MaxValue;
+        Vector2? before = null;
+        for (int i = 0; i <= RingSamples; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / RingSamples);
+            Vector3 outward = Vector3.Transform(new Vector3(cos, sin, 0), lie);
+            Vector3 toEye = _cam.Transform.Position - _centre;
+            toEye -= normal * Vector3.Dot(toEye, normal);
+
+            // Seen from straight above, all of it is near.
+            bool isFar = toEye.Length() > RingRadius * _scale && Vector3.Dot(Vector3.Normalize(toEye), outward) < behind;
+            if (isFar || !TryProject(outward * RingRadius, out Vector2 point))
+            {
+                before = null;
+                continue;
+            }
+
+            nearest = MathF.Min(nearest, DistPointToSegment(_pointerPos, before ?? point, point));
+            before = point;
+        }
+
+        return nearest;
+    }
+
+    private bool ScreenPointInPlaneHandle(RuntimeHandleAxis plane)
+    {
+        (Vector3 first, Vector3 second) = GetPlaneAxes(plane);
+        ReadOnlySpan<Vector3> square = [Vector3.Zero, first, first + second, second];
+        Span<Vector2> corners = stackalloc Vector2[4];
+        for (int i = 0; i < corners.Length; i++)
+        {
+            if (!TryProject(Vector3.Transform((first + second) * PlaneQuadOffset + square[i] * PlaneQuadSize, _rotation), out corners[i]))
+                return false;
+        }
+
+        Vector2 middle = (corners[0] + corners[1] + corners[2] + corners[3]) / 4;
+        foreach (ref Vector2 corner in corners)
+            corner += _pointerIsTouch && corner != middle ? Vector2.Normalize(corner - middle) * TouchInflation : Vector2.Zero;
+        return PointInTriangle(_pointerPos, corners[0], corners[1], corners[2]) || PointInTriangle(_pointerPos, corners[0], corners[2], corners[3]);
+    }
+}

@@ -1,0 +1,37 @@
+namespace Vantrel.Core;
+
+// Vehicles that players have built from parts.
+public sealed partial class VehicleInitSystem
+{
+    /// <summary>Model and numbers come from the parts. Null if one is missing; the unit is removed then.</summary>
+    private async Task<SceneObject?> BuildDesignAsync(AbstractDIYVehicleInfo info, CancellationToken token)
+    {
+        AssemblyStep = "design";
+        DIYUserDefined? design = await info.AsyncGetUserDefined();
+        token.ThrowIfCancellationRequested();
+        AssemblyStep = "parts";
+        if (design is null || await DIYCreateVehicleUtil.AsyncCreateVehicle(design, null, isBindComponents: true, isAsyncNextframe: false, token) is not { } vehicle)
+        {
+            GameLog.Error(LogModule.Vehicle, $"'{info.GetDisplayName()}' cannot be built, so it cannot take part");
+            ManualDestroy();
+            return null;
+        }
+
+        vehicleTextData = vehicle.TextData;
+        ApplyVehicleTextData();
+        vehicle.Instance.Transform.SetPose(Vector3.Zero, Quaternion.Identity);
+        return vehicle.Instance;
+    }
+
+    /// <summary>After the other guns and turrets: those that the design has beyond one of each.</summary>
+    private void CreateDesignedWeapons()
+    {
+        if (diyReferenceManager is not { } parts)
+            return;
+
+        for (int i = 0; i < parts.tankFireInitParamsList.Count; i++)
+            RegisterTankFire(CreateTankFire(parts.tankFireInitParamsList[i].tankFireParamProvider!, parts.tankFireInitParamsList[i]), parts.simpleFireGunGuids[i].guid);
+        for (int i = 0; i < parts.turretInitParamsList.Count; i++)
+            RegisterTurretController(CreateTurretController(parts.turretInitParamsList[i]), parts.simpleFireTurretGuids[i].guid);
+    }
+}

@@ -1,0 +1,157 @@
+namespace Vantrel.Core;
+
+/// <summary>A vehicle that was put together from parts.</summary>
+/// <param name="Instance">The model.</param>
+/// <param name="TextData">Its numbers. They belong to this very vehicle.</param>
+/// <param name="Bindings">Its parts, in the order of the design.</param>
+public sealed record DIYVehicle(SceneObject Instance, VehicleTextData TextData, DIYRuntimeBindingData[] Bindings);
+
+/// <summary>Puts vehicles together from parts, the same way for the workshop and for battles.</summary>
+public static partial class DIYCreateVehicleUtil
+{
+    /// <summary>Where nobody sees or meets a vehicle in the making.</summary>
+    private static readonly Vector3 Aside = new(0, -9999, 0);
+
+    /// <summary>Null if a part is not installed; the player has been told so.</summary>
+    /// <param name="userDefined">The design. Children may stand before their parents.</param>
+    /// <param name="previousBindings">The parts of the last assembly, to be used again where they still fit.</param>
+    /// <param name="isBindComponents">For a battle, not for the workshop.</param>
+    /// <param name="isAsyncNextframe">Takes a frame for each new part, so that the picture does not stop.</param>
+    /// <param name="token">Ends the assembly, and removes what is there of the vehicle.</param>
+    public static async Task<DIYVehicle?> AsyncCreateVehicle(
+        DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData>? previousBindings, bool isBindComponents, bool isAsyncNextframe, CancellationToken token = default)
+    {
+        if (Bind(userDefined, previousBindings ?? []) is not { } bindings || await LoadTemplatesAsync(bindings) is not { } templates)
+            return null;
+
+        token.ThrowIfCancellationRequested();
+        SceneObject root = RootOf(bindings) ?? CreateRoot(userDefined);
+        try
+        {
+            var created = new List<DIYRuntimeBindingData>();
+            foreach (DIYRuntimeBindingData binding in bindings.Where(static binding => !binding.hasInstanceObject))
+            {
+                CreateInstance(binding, templates[binding.baseData], isBindComponents);
+                created.Add(binding);
+                if (isAsyncNextframe)
+                    await Frame.Next(token);
+            }
+
+            new PartPlacing(userDefined, bindings, root.Transform).PlaceAll();
+            RemoveOthers(previousBindings ?? [], bindings);
+            await Task.WhenAll(created.Select(static binding => PaintAsync(binding.reference!)));
+            foreach (DIYRuntimeBindingData binding in bindings)
+                await binding.baseData.AsyncBuildInstance(binding, isBindComponents);
+            token.ThrowIfCancellationRequested();
+
+            var values = new PartValues(isBindComponents);
+            foreach (DIYRuntimeBindingData binding in bindings)
+                values.Apply(binding);
+            VehicleTextData numbers = new DesignNumbers(userDefined, bindings).Make();
+            new DesignReferences(bindings, root, numbers).Fill(isBindComponents);
+            return new DIYVehicle(root, numbers, bindings);
+        }
+        catch (Exception) when (previousBindings is null)
+        {
+            SceneNodeManager.ObjectDestroy(root);
+            throw;
+        }
+    }
+
+    /// <summary>A binding for each rule. Parts that stand already keep theirs.</summary>
+    private static DIYRuntimeBindingData[]? Bind(DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData> previous)
+    {
+        Dictionary<string, DIYRuntimeBindingData> standing = previous.Where(static binding => binding.hasInstanceObject).DistinctBy(static binding => binding.rule.ruleGuid)
+            .ToDictionary(static binding => binding.rule.ruleGuid);
+        var bindings = new List<DIYRuntimeBindingData>();
+        foreach (DIYUserDefined.Rule rule in userDefined.rules)
+        {
+            if (DIYDataManager.Instance.GetData(rule.itemGuid) is not { } data)
+            {
+                GameDialog.ShowConfirm("Can not Load Tank. Missing Item: " + rule.itemGuid, null, hasCancel: false);
+                return null;
+            }
+
+            if (standing.Remove(rule.ruleGuid, out DIYRuntimeBindingData? known) && known.baseData == data)
+                bindings.Add(known.WithRule(rule));
+            else
+                bindings.Add(new DIYRuntimeBindingData { baseData = data, rule = rule });
+        }
+
+        return [.. bindings];
+    }
+
+    private static async Task<Dictionary<DIYBaseData, SceneObject>?> LoadTemplatesAsync(DIYRuntimeBindingData[] bindings)
+    {
+        DIYBaseData[] parts = [.. bindings.Where(static binding => !binding.hasInstanceObject).Select(static binding => binding.baseData).Distinct()];
+        SceneObject?[] models = await Task.WhenAll(parts.Select(static part => SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri)));
+        if (Array.IndexOf(models, null) is >= 0 and var missing)
+        {
+            GameLog.Error(LogModule.DIY, $"The part '{parts[missing].GetDisplayName()}' has no model {parts[missing].ABLoadUri}, so no vehicle can be built with it");
+            return null;
+        }
+
+        return parts.Zip(models).ToDictionary(static pair => pair.First, static pair => pair.Second!);
+    }
+
+    /// <summary>The vehicle that parts of the last assembly belong to.</summary>
+    private static SceneObject? RootOf(DIYRuntimeBindingData[] bindings) =>
+        Array.Find(bindings, static binding => binding.hasInstanceObject)?.instanceObject!.GetAbove<DIYVehicleComponentsReferenceManager>()?.Object;
+
+    private static SceneObject CreateRoot(DIYUserDefined userDefined)
+    {
+        SceneObject root = Scene.Create(userDefined.definedName);
+        root.Layer = SceneLayers.VehicleRig;
+        root.Transform.SetPose(Aside, Quaternion.Identity);
+        root.Add<RigidBody>(static body => (body.IsKinematic, body.UseGravity) = (true, false));
+        root.Add<DIYVehicleComponentsReferenceManager>();
+        root.Add<VehicleComponentsReferenceManager>();
+        root.Add<VehicleLODComponent>(part => part.lodGroup = root.Add<LodGroup>());
+        return root;
+    }
+
+    private static void CreateInstance(DIYRuntimeBindingData binding, SceneObject template, bool isBindComponents)
+    {
+        SceneObject part = Scene.Instantiate(template, Aside, Quaternion.Identity);
+        part.Name = "";
+        binding.instanceObject = part;
+        binding.reference = part.Get<DIYBaseReference>() ?? throw new InvalidOperationException($"the model of the part '{binding.baseData.GetDisplayName()}' does not say what is what in it");
+        if (isBindComponents)
+            return;
+
+        binding.reference.RefreshBound(binding);
+        var walkers = new List<CharacterController>();
+        part.Collect(walkers, inactive: true);
+        walkers.ForEach(static walker => walker.Enabled = false);
+        float transparency = CommonDataManager.Instance.GetPropertyValue("VEHICLE_DIY", "HIT_BOX_TRANSPARENCY", 0.3f);
+        foreach (HitBox plate in binding.reference.HitBoxs)
+        {
+            plate.transparency = transparency;
+            plate.RefreshVisual();
+        }
+
+        foreach (InternalModule module in binding.reference.InternalModules)
+            module.RefreshVisual();
+    }
+
+    /// <summary>Gives a new part the game's paint, in copies of its own. The running tracks of finished hulls keep theirs.</summary>
+    private static Task PaintAsync(DIYBaseReference reference)
+    {
+        var exceptions = new List<CoreRPMatComponent>();
+        reference.Object.Collect(exceptions, inactive: true);
+        SceneObject?[] tracks = reference is DIYHullReference hull ? [hull.LeftTrack, hull.RightTrack] : [];
+        IEnumerable<MeshRenderer> painted = reference.renderers.Where(renderer =>
+            renderer.IsAlive() && !tracks.Contains(renderer.Object) && !tracks.Contains(renderer.Transform.Parent?.Object));
+        return BaseInitSystem.ApplySRPMat(exceptions, painted, isSmoothness: true, reference.ownedMaterials);
+    }
+
+    /// <summary>Parts of the last assembly that the design no longer has. Whatever hung on them has a new place by now.</summary>
+    private static void RemoveOthers(IReadOnlyList<DIYRuntimeBindingData> previous, DIYRuntimeBindingData[] bindings)
+    {
+        foreach (DIYRuntimeBindingData old in previous)
+        {
+            if (old.hasInstanceObject && !Array.Exists(bindings, binding => binding.instanceObject == old.instanceObject))
+                old.instanceObject!.DestroyNow();
+        }
+    }
+}

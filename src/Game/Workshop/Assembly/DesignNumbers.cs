@@ -1,0 +1,93 @@
+namespace Vantrel.Core;
+
+/// <summary>Works out the numbers of a vehicle from those of its parts. Nothing in them is shared with the parts.</summary>
+internal sealed class DesignNumbers(DIYUserDefined design, DIYRuntimeBindingData[] bindings)
+{
+    private const int LightTank = 20000, MediumTank = 40000;
+
+    private readonly DesignParts _parts = new(bindings);
+
+    public VehicleTextData Make()
+    {
+        var numbers = new VehicleTextData
+        {
+            Name = design.definedName,
+            AssetName = design.definedName,
+            isTurretWrapper = false,
+            vehicleSelfExplosionParams = [.. _parts.Charges.Select(static charge => new VehicleSelfExplosionTextParameter { explosionParam = charge.Data!.explosionParam })],
+            tankModuleGuid = new TankModuleGuid { mainFireGunGuid = GuidOf(_parts.Gun.Binding), mainTurretGuid = GuidOf(_parts.Turret.Binding) }
+        };
+        if (_parts.Hull is { Data: { } hull, Reference: { } model, Binding.rule: var rule })
+            Drive(numbers, hull, model, rule);
+        if (_parts.Turret is { Data: { } turret, Binding.rule: var turretRule })
+            numbers.MTParameter = turret.GetTurretParameter(turretRule, _parts.TurretAction);
+        else
+            numbers.MTParameter.actionData = _parts.TurretAction is { } action ? DIYTurretData.GetTurretActionData(action) : null;
+        if (_parts.Gun is { Data: { } gun, Binding.rule: var gunRule })
+            numbers.TFParameter = gun.GetCustomTankFireParameter(gunRule);
+        Live(numbers);
+        return numbers;
+    }
+
+    public static VehicleModuleGuid GuidOf(DIYRuntimeBindingData? binding) => new() { guid = binding?.rule.ruleGuid ?? "" };
+
+    private static void Drive(VehicleTextData numbers, ITrackHullData hull, ITrackHullReference model, DIYUserDefined.Rule rule)
+    {
+        TankControllerParameter drive = numbers.PTCParameter = hull.GetTrackParameter(rule, model);
+        if (model is DIYProceduralTrackReference chassis)
+        {
+            drive.TrackData = chassis.GetVehicleTrackData();
+            drive.steerableWheels = drive.TankWheelCollider is { } wheel ? chassis.GetSteerableWheels(rule, wheel) : [];
+            drive.isWheelVehicle = drive.steerableWheels.Length > 0;
+        }
+
+        if (hull is not DIYHullData finished)
+            return;
+
+        drive.TankWheelCollider ??= (model as DIYHullReference)?.wheelCollider;
+        numbers.MechParameter = finished.MechParameter;
+        numbers.LuaVehicleControllerParameter = finished.LuaVehicleControllerParameter;
+        numbers.ShipControllerParameter = finished.ShipControllerParameter;
+        numbers.PassiveWaterInteractParameter = finished.PassiveWaterInteractParameter;
+        numbers.isEngineSmokeHidden = finished.isEngineSmokeHidden;
+        numbers.engineSmokeParams = finished.engineSmokeParams;
+        numbers.botPointParams = finished.botPointParams;
+        PlayerStateParameter state = numbers.PSParameter;
+        (state.isCustomExplodeParticle, state.customExplodeParticles) = (finished.isCustomExplodeParticle, finished.customExplodeParticles);
+        state.isOverrideCameraDistance = finished.isOverrideCameraDistance;
+        state.overrideCameraDistance = state.overrideClassicCameraDistance = finished.overrideCameraDistance;
+    }
+
+    private void Live(VehicleTextData numbers)
+    {
+        PlayerStateParameter state = numbers.PSParameter;
+        int sum = bindings.Sum(static binding => binding.baseData.GetHp(binding.rule));
+        state.Health = Math.Max(1, design is { isHPOverride: true, overrideHP: not -1 } ? design.overrideHP : sum);
+        state.nationType = design.GetNationType();
+        state.vehicleType = ClassOf(numbers);
+        if (_parts.Turret.Data is { } turret)
+            state.viewRange = turret.viewRange;
+        if (_parts.Sight is not { Data: { } sight, Binding.rule: var rule })
+            return;
+
+        state.hasThermalVision = sight.hasThermal;
+        state.viewRange = (int)sight.viewRange;
+        if (DIYSightData.TryGetThermalVisionProfile(rule, out ThermalVisionProfile? thermal))
+            state.thermalVisionProfile = thermal;
+        if (DIYSightData.TryGetZoomProfileData(rule, out ZoomProfileData? zoom))
+            state.binocularZoomProfileData = zoom;
+        if (DIYSightData.TryGetBinocularProfile(rule, out BinocularProfile? glasses))
+            state.binocularProfile = glasses;
+    }
+
+    /// <summary>Bots and lists go by it.</summary>
+    private static VehicleType ClassOf(VehicleTextData numbers) => numbers switch
+    {
+        { MTParameter.actionData: SPGTurretAction } => VehicleType.SPG,
+        { MTParameter.actionData: not null } => VehicleType.TD,
+        { PTCParameter.isWheelVehicle: true } => VehicleType.Wheels,
+        { PTCParameter.Mass: < LightTank } => VehicleType.LT,
+        { PTCParameter.Mass: < MediumTank } => VehicleType.MT,
+        _ => VehicleType.HT
+    };
+}

@@ -1,0 +1,26 @@
+namespace Vantrel.Core;
+
+/// <summary>Who plays which role among the parts of a vehicle. Where none is marked as the main one, the first is.</summary>
+internal sealed class DesignParts(DIYRuntimeBindingData[] bindings)
+{
+    public FoundPart<ITrackHullData, ITrackHullReference> Hull { get; } = MainOf<ITrackHullData, ITrackHullReference>(bindings);
+    public FoundPart<DIYTurretData, DIYTurretReference> Turret { get; } = MainOf<DIYTurretData, DIYTurretReference>(bindings);
+    public FoundPart<DIYGunData, DIYGunReference> Gun { get; } = MainOf<DIYGunData, DIYGunReference>(bindings);
+    public FoundPart<DIYSightData, DIYBaseReference> Sight { get; } = DIYCreateVehicleUtil.FindDataList<DIYSightData, DIYBaseReference>(bindings).FirstOrDefault();
+    public List<FoundPart<DIYSelfExplosionData, DIYSelfExplosionReference>> Charges { get; } = DIYCreateVehicleUtil.FindDataList<DIYSelfExplosionData, DIYSelfExplosionReference>(bindings);
+    public List<FoundPart<DIYTrailerData, DIYTrailerReference>> Trailers { get; } = DIYCreateVehicleUtil.FindDataList<DIYTrailerData, DIYTrailerReference>(bindings);
+
+    /// <summary>All but the main one.</summary>
+    public IEnumerable<FoundPart<DIYTurretData, DIYTurretReference>> FurtherTurrets =>
+        DIYCreateVehicleUtil.FindDataList<DIYTurretData, DIYTurretReference>(bindings).Where(turret => turret.Binding != Turret.Binding);
+
+    /// <inheritdoc cref="FurtherTurrets"/>
+    public IEnumerable<FoundPart<DIYGunData, DIYGunReference>> FurtherGuns =>
+        DIYCreateVehicleUtil.FindDataList<DIYGunData, DIYGunReference>(bindings).Where(gun => gun.Binding != Gun.Binding);
+
+    /// <summary>What lets the main turret be laid in a special way.</summary>
+    public DIYUserDefined.Rule? TurretAction { get; } = Array.Find(bindings, static binding => binding.baseData is DIYTurretActionData)?.rule;
+
+    private static FoundPart<TData, TRef> MainOf<TData, TRef>(DIYRuntimeBindingData[] bindings) where TData : class where TRef : class =>
+        DIYCreateVehicleUtil.FindMainData<TData, TRef>(bindings) is { Binding: not null } marked ? marked : DIYCreateVehicleUtil.FindDataList<TData, TRef>(bindings).FirstOrDefault();
+}

@@ -1,0 +1,212 @@
+namespace Vantrel.Core;
+
+/// <summary>Tells the game which part of a built vehicle is what, as the model of any other vehicle does.</summary>
+internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneObject root, VehicleTextData numbers)
+{
+    private const string StandInName = "StandIn";
+
+    /// <summary>In metres. From behind, the player aims past the turret and not at it.</summary>
+    private const float ViewAboveRoof = 1.4f;
+
+    private readonly DesignParts _parts = new(bindings);
+    private readonly VehicleComponentsReferenceManager _manager = root.Get<VehicleComponentsReferenceManager>()!;
+    private readonly DIYVehicleComponentsReferenceManager _own = root.Get<DIYVehicleComponentsReferenceManager>()!;
+
+    private IEnumerable<DIYBaseReference> References => bindings.Select(static binding => binding.reference!);
+
+    public void Fill(bool isBindComponents)
+    {
+        // Stand-ins of the last assembly may have parts in their place by now.
+        foreach (Transform old in root.Transform.Children.Where(static child => child.Object.Name == StandInName).ToArray())
+            old.Object.DestroyNow();
+
+        ListAll();
+        ListLevels();
+        RigidBody body = _manager.VehiclePhysic = _manager.mainTFAttachedRigdody = root.Get<RigidBody>()!;
+        body.Mass = Math.Max(1, numbers.GetMass());
+        FindHull();
+        FindTurretAndGun();
+        if (!isBindComponents)
+            return;
+
+        ListWeapons();
+        ConnectModules();
+        _manager.selfExplosionPoints = [.. _parts.Charges.Select(static charge => charge.Reference!.explosionPoint?.Transform ?? charge.Reference.Transform)];
+        _own.diyVehicleLuaBehaviors = [.. bindings.Where(static binding => binding.baseData.diyLuaBehaviors.Length > 0)
+            .Select(static binding => new DIYVehicleLuaBehavior(binding.instanceObject!, [.. binding.baseData.diyLuaBehaviors]))];
+        foreach (DIYRuntimeBindingData binding in bindings)
+            binding.hasUnpackPrefab = true;
+    }
+
+    private void ListAll()
+    {
+        _manager.renderers = [.. bindings.Where(static binding => binding.baseData.ShouldRegisterRenderer(binding.rule))
+            .SelectMany(static binding => binding.reference!.renderers).Where(static renderer => renderer.IsAlive())];
+        (_parts.Hull.Reference as DIYProceduralTrackReference)?.CollectCreatedRenderers(_manager.renderers);
+        _manager.colliders = [.. References.SelectMany(static part => part.colliders).Where(static collider => collider.IsAlive())];
+        _manager.HitBoxs = [.. References.SelectMany(static part => part.HitBoxs).Where(static plate => plate.IsAlive() && plate.Object.Active)];
+        _manager.InternalModules = [.. References.SelectMany(static part => part.InternalModules).Where(static module => module.IsAlive() && module.Object.Active)];
+        _manager.attachments = [.. References.SelectMany(static part => part.attachments).Where(static place => place.IsAlive())];
+        _manager.textureRefs = [.. References.SelectMany(static part => part.textureRefs)];
+    }
+
+    /// <summary>One choice of detail for the whole vehicle, by its size. Where a part has no coarser form, the one it has serves.</summary>
+    private void ListLevels()
+    {
+        LodGroup[] groups = [.. References.Select(static part => part.Object.Get<LodGroup>()).OfType<LodGroup>()];
+        LodGroup whole = root.Get<LodGroup>()!;
+        int count = groups.Select(static group => group.Levels.Count).DefaultIfEmpty(0).Max();
+        var levels = new List<LodLevel>();
+        for (int i = 0; i < count; i++)
+        {
+            levels.Add(new LodLevel
+            {
+                Height = groups.Where(group => i < group.Levels.Count).Max(group => group.Levels[i].Height),
+                Renderers = [.. groups.Where(static group => group.Levels.Count > 0)
+                    .SelectMany(group => group.Levels[Math.Min(i, group.Levels.Count - 1)].Renderers).Where(static renderer => (renderer as EngineObject).IsAlive())]
+            });
+        }
+
+        foreach (LodGroup group in groups)
+            group.Enabled = false;
+        whole.Levels = levels;
+    }
+
+    private void FindHull()
+    {
+        ITrackHullReference? hull = _parts.Hull.Reference;
+        _manager.mainBody = (hull?.GetMainBody() ?? StandIn("MainBody", Vector3.Zero)).Transform;
+        _manager.VehicleDynamics = hull?.GetVehicleDynamics();
+        _manager.LeftTrack = hull?.GetLeftTrack();
+        _manager.RightTrack = hull?.GetRightTrack();
+        _manager.LeftWheels = [.. hull?.GetLeftWheels() ?? []];
+        _manager.RightWheels = [.. hull?.GetRightWheels() ?? []];
+        _manager.LeftUpperWheels = [.. hull?.GetLeftUpperWheels() ?? []];
+        _manager.RightUpperWheels = [.. hull?.GetRightUpperWheels() ?? []];
+        _manager.EngineSmoke = hull?.GetEngineSmoke();
+        _manager.EngineSound = hull?.GetEngineSound();
+        _manager.CenterOfGravity = hull?.GetCenterOfGravity() ?? StandIn("CenterOfGravity", Vector3.UnitY * 0.5f);
+        _manager.BotPoint = hull?.GetBotPoint() ?? StandIn("BotPoint", Vector3.UnitY);
+        if (hull is not DIYHullReference finished)
+            return;
+
+        _manager.TrackLink = finished.TrackLink;
+        _manager.engineSmokePoints = [.. finished.engineSmokePoints];
+        _manager.botPoints = [.. finished.botPoints];
+        _manager.mechFireBursts = [.. finished.mechFireBursts];
+        _manager.mechLegEndPointList = finished.mechLegEndPointList;
+        _manager.mechAnimatorController = finished.mechAnimatorController;
+        _manager.propellerPoints = finished.propellerPoints;
+        _manager.drowningCheckPoints = finished.drowningCheckPoints;
+        _manager.autoEnterShipControllerPoints = finished.autoEnterShipControllerPoints;
+        _manager.passiveWaterInteractPoints = finished.passiveWaterInteractPoints;
+        _manager.buoyancyComponentList = finished.buoyancyComponentList;
+    }
+
+    /// <summary>A vehicle without a turret or gun has one of air, which does nothing.</summary>
+    private void FindTurretAndGun()
+    {
+        DIYTurretReference? turret = _parts.Turret.Reference;
+        DIYGunReference? gun = _parts.Gun.Reference;
+        SimpleFirePointTransform barrel = gun?.fireTransformList.FirstOrDefault() ?? default;
+        SceneObject turretNode = _manager.TurretSceneNode = turret?.Object ?? StandIn("TurretSceneNode", Vector3.UnitY * 2);
+        SceneObject gunNode = _manager.GunSceneNode = turret?.gunTransform?.Object ?? Below(turretNode, "GunSceneNode");
+        _manager.GunDymSceneNode = barrel.fireDym?.Object ?? turret?.dymTransform?.Object ?? gunNode;
+        _manager.FFPoint = barrel.ffPoint?.Object ?? Below(gunNode, "FFPoint");
+        _manager.EffectStart = barrel.fireEffectPoint?.Object ?? _manager.FFPoint;
+        _manager.FireForceFeedbackPoint = gun?.FireForceFeedbackPoint ?? _manager.FFPoint;
+        _manager.tankFireTransforms = [.. (gun?.fireTransformList ?? []).Skip(1).Select(point => new TankFireTransform
+        {
+            guid = _parts.Gun.Binding!.rule.ruleGuid,
+            ffPoint = point.ffPoint,
+            fireEffectPoint = point.fireEffectPoint,
+            gunDym = point.fireDym
+        })];
+
+        // It turns with the turret in the model, but the view must not.
+        Vector3 view = turret?.MainCameraFollowTarget?.Transform.Position ?? turretNode.Transform.Position + Vector3.UnitY * ViewAboveRoof;
+        Vector3 gunner = turret?.MainCameraGunner?.Transform.Position ?? view;
+        SceneObject height = StandIn("CameraHeight", root.Transform.ToLocal(view - Vector3.UnitY * ViewAboveRoof));
+        _manager.MainCameraFollowTarget = Below(height, "MainCameraFollowTarget", Vector3.UnitY * ViewAboveRoof);
+        _manager.MainCameraGunner = StandIn("MainCameraGunner", root.Transform.ToLocal(gunner));
+    }
+
+    private void ListWeapons()
+    {
+        _own.tankFireInitParamsList.Clear();
+        _own.simpleFireGunGuids.Clear();
+        foreach (FoundPart<DIYGunData, DIYGunReference> gun in _parts.FurtherGuns)
+        {
+            SimpleFirePointTransform barrel = gun.Reference!.fireTransformList.FirstOrDefault();
+            Transform muzzle = barrel.ffPoint ?? gun.Reference.Transform;
+            _own.tankFireInitParamsList.Add(new TankFireConfig
+            {
+                ffPoint = muzzle,
+                fireEffectPoint = barrel.fireEffectPoint ?? muzzle,
+                gunDym = barrel.fireDym,
+                fireRecoilPoint = gun.Reference.FireForceFeedbackPoint?.Transform ?? muzzle,
+                attachedRigidbody = DIYCreateVehicleUtil.GetAttachedRigidbody(gun.Binding!, bindings),
+                tankFireParamProvider = new DIYTankFireParamWrapper(gun.Data!, gun.Binding!.rule),
+                attachments = gun.Reference.attachments
+            });
+            _own.simpleFireGunGuids.Add(DesignNumbers.GuidOf(gun.Binding));
+            _manager.tankFireTransforms.AddRange(gun.Reference.fireTransformList.Skip(1).Select(point => new TankFireTransform
+            {
+                guid = gun.Binding!.rule.ruleGuid,
+                ffPoint = point.ffPoint,
+                fireEffectPoint = point.fireEffectPoint,
+                gunDym = point.fireDym
+            }));
+        }
+
+        _own.turretInitParamsList.Clear();
+        _own.simpleFireTurretGuids.Clear();
+        foreach (FoundPart<DIYTurretData, DIYTurretReference> turret in _parts.FurtherTurrets)
+        {
+            _own.turretInitParamsList.Add(new TurretControllerConfig
+            {
+                turretTransform = turret.Reference!.Transform,
+                gunTransform = turret.Reference.gunTransform ?? Below(turret.Reference.Object, "GunSceneNode").Transform,
+                dymTransform = turret.Reference.dymTransform ?? turret.Reference.gunTransform,
+                turretParamProvider = new DIYSubTurretParamWrapper(turret.Data!, turret.Binding!.rule),
+                modules = turret.Reference.InternalModules
+            });
+            _own.simpleFireTurretGuids.Add(DesignNumbers.GuidOf(turret.Binding));
+        }
+
+        _own.selfExplosionInitParamsList = [.. _parts.Charges.Select(static charge => new VehicleSelfExplosionConfig
+        {
+            explosionParam = charge.Data!.explosionParam,
+            explosionPoint = charge.Reference!.explosionPoint?.Transform
+        })];
+    }
+
+    /// <summary>Ties the modules of the parts that the player has named to guns and turrets.</summary>
+    private void ConnectModules()
+    {
+        foreach (DIYRuntimeBindingData weapon in bindings)
+        {
+            if (weapon.baseData is not (DIYGunData or DIYTurretData) || !weapon.rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? values) || values is not IConnectedModulesProperty connected)
+                continue;
+
+            foreach (string guid in connected.GetConnectedModules())
+            {
+                foreach (InternalModule module in DIYCreateVehicleUtil.GetBindingParentViaRuleGuid(guid, bindings)?.reference?.InternalModules ?? [])
+                {
+                    if (weapon.baseData is DIYGunData ? module.CanConnectToGun() : module.CanConnectToTurret())
+                        module.TryConnect(weapon.rule.ruleGuid);
+                }
+            }
+        }
+    }
+
+    /// <summary>A point of the vehicle that no part brings.</summary>
+    private SceneObject StandIn(string name, Vector3 position) => Below(Scene.Create(StandInName, root.Transform), name, position);
+
+    private static SceneObject Below(SceneObject parent, string name, Vector3 position = default)
+    {
+        SceneObject node = parent.Transform.Children.FirstOrDefault(child => child.Object.Name == name)?.Object ?? Scene.Create(name, parent.Transform);
+        node.Transform.SetLocalPose(position, Quaternion.Identity);
+        return node;
+    }
+}

@@ -1,0 +1,58 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>A vehicle that a player has built, as an entry in the catalogue. Its model is put together from parts when somebody wants it.</summary>
+public abstract class AbstractDIYVehicleInfo : VehicleInfo
+{
+    /// <summary>Every part that it needs is there.</summary>
+    public virtual bool HasInstalledAllItems() => Enumerable.Range(0, GetItemCount()).All(i => DIYDataManager.Instance.HasGuid(GetItemGuid(i)));
+
+    /// <summary>Null if it cannot be read.</summary>
+    public abstract Task<DIYUserDefined?> AsyncGetUserDefined();
+
+    public abstract string GetDefinedName();
+
+    public abstract int GetItemCount();
+
+    public abstract string GetItemGuid(int index);
+
+    public override string GetModelBundleName() => "";
+}
+
+/// <summary>Holds a design as content.</summary>
+[StoredName("DIYUserDefinedDataHolder")]
+public sealed class DIYUserDefinedDataHolder : RecordAsset
+{
+    public DIYUserDefined? userDefined;
+}
+
+/// <summary>A design that is kept in memory: from a package, or from somebody's room.</summary>
+public sealed class DIYVehicleInfo : AbstractDIYVehicleInfo
+{
+    public DIYUserDefinedDataHolder? userDefinedDataHolder;
+
+    private DIYUserDefined? Design => userDefinedDataHolder?.userDefined;
+
+    public override string GetDisplayName() => LocalizedName.GetDisplayNameFromItems(localizedNames, defaultName) is { Length: > 0 } name ? name
+        : Design is { definedName.Length: > 0 } design ? design.definedName
+        : Design is null ? "" : base.GetDisplayName();
+
+    public override string GetVehicleName() => Design is null ? "" : Design.definedName.Length > 0 ? Design.definedName : vehicleName;
+
+    public override string GetLoadGUID() => Design is null ? "" : assetGuid.Length > 0 ? assetGuid : Design.GetLoadGuid();
+
+    public override bool IsSupportModuleMode() => Design?.IsSupportModuleMode() ?? false;
+
+    public override int GetRank() => Design?.GetRank() ?? 1;
+
+    public override NationType GetNationType() => Design?.GetNationType() ?? NationType.NONE;
+
+    public override bool HasInstalledAllItems() => Design is not null && base.HasInstalledAllItems();
+
+    public override Task<DIYUserDefined?> AsyncGetUserDefined() => Task.FromResult(Design);
+
+    public override string GetDefinedName() => Design?.definedName ?? "";
+
+    public override int GetItemCount() => Design?.rules.Count ?? 0;
+
+    public override string GetItemGuid(int index) => Design!.rules[index].itemGuid;
+}

@@ -1,0 +1,58 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>A finished hull, with its running gear or legs or propellers.</summary>
+[StoredName("DIYHullData")]
+public sealed class DIYHullData : DIYBaseData, ITrackHullData
+{
+    private const string VisiblePart = "MainBody";
+
+    public VehicleObjectTransformData EngineSound;
+    public VehicleObjectTransformData EngineSmoke;
+    public VehicleObjectTransformData CenterOfGravity;
+    public VehicleObjectTransformData BotPoint;
+    public TankControllerParameter tankControllerParameter = new();
+
+    /// <summary>A suspension that helps to aim.</summary>
+    public StrvTurretAction? hydraulicAction;
+    public MechParameter MechParameter = new();
+    public LuaVehicleControllerParameter LuaVehicleControllerParameter = new();
+    public PassiveWaterInteractParameter PassiveWaterInteractParameter = new();
+    public ShipControllerParameter ShipControllerParameter = new();
+    public bool isEngineSmokeHidden;
+    public EngineSmokeParam[] engineSmokeParams = [];
+    public BotPointParam[] botPointParams = [];
+    public bool isCustomExplodeParticle;
+    public string[] customExplodeParticles = [];
+    public bool isOverrideCameraDistance;
+    public float overrideCameraDistance;
+    public bool IsConvexCollider = true;
+
+    public static List<string> GetSpawnNames => CustomValuePop.GetSpawnNames();
+
+    public override DIYDataEnum GetDataType() => DIYDataEnum.Hull;
+
+    public EGroundControlType GetGroundType() =>
+        MechParameter.isMech ? EGroundControlType.MechController :
+        LuaVehicleControllerParameter.isLua ? EGroundControlType.Lua :
+        ShipControllerParameter.isShip ? EGroundControlType.Ship :
+        EGroundControlType.TrackController;
+
+    public bool IsTrackController() => GetGroundType() == EGroundControlType.TrackController;
+
+    public override DIYUserCustomizeBaseProperty CreateDefaultProperty()
+    {
+        var values = new DIYUserCustomizeHullProperty();
+        DIYTrackUtil.SetDefaultProperty(values, tankControllerParameter);
+        return values;
+    }
+
+    public TankControllerParameter GetTrackParameter(DIYUserDefined.Rule rule, ITrackHullReference trackHullReference) =>
+        DIYTrackUtil.GetTrackParameter(rule, tankControllerParameter);
+
+    public static bool IsHullVisible(DIYUserDefined.Rule rule) => Properties<DIYUserCustomizeHullProperty>(rule)?.hullVisiblity.GetValue() ?? true;
+
+    /// <summary>Hides the body but not the running gear, if the player wants that. In battle, what is hidden is gone.</summary>
+    public static void SetHullVisiblity(DIYUserDefined.Rule rule, IEnumerable<MeshRenderer> renderers, bool isBindComponents) =>
+        PartVisibility.Apply(renderers.Where(static renderer => renderer.IsAlive() && (renderer.Name == VisiblePart || renderer.Transform.Parent?.Object.Name == VisiblePart)),
+            IsHullVisible(rule), isBindComponents);
+}
