@@ -9,7 +9,7 @@ void main()
     Instance i = instanceOfCorner();
     Material m = readMaterial(i.look.x);
     vec3 near = placeNear(i, inPosition), middle = placeNear(i, vec3(0.0)), axis = m._RingNormal.xyz;
-    vec3 toEye = axis * dot(middle, axis) - middle;
+    vec3 sight = viewForward.w > 0.5 ? viewForward.xyz * 1e4 : middle, toEye = axis * dot(sight, axis) - sight;
     bool isHalved = axis != vec3(0.0) && length(toEye) > distance(near, middle);
     nearness = isHalved ? dot(normalize(toEye), normalize(near - middle)) : 1.0;
     color = m._Color;

@@ -1,6 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>What the engine hands out and may take away again: scene objects, components, meshes, materials, textures.</summary>
+[LuaApi]
 public abstract class EngineObject
 {
     private static int _lastId;

@@ -4,6 +4,7 @@ namespace Vantrel.Engine;
 /// A sound that somebody holds in the hand: it can be started, changed, moved and stopped. The default one stands for none, and
 /// one that has been released is gone; both take every call and do nothing.
 /// </summary>
+[LuaApi]
 public readonly struct SoundInstance : IEquatable<SoundInstance>
 {
     private readonly PlayingSound? _sound;

@@ -178,6 +178,8 @@ public sealed class LuaTable : LuaReference
 /// <summary>A function of a script's. One function is one object here, and becomes the same delegate each time.</summary>
 public sealed class LuaFunction : LuaReference
 {
+    private static readonly System.Runtime.CompilerServices.ConditionalWeakTable<System.Delegate, LuaFunction> Scripts = [];
+
     private readonly Dictionary<Type, System.Delegate> _delegates = [];
 
     internal LuaFunction(LuaHost host, int reference, LuaOwner? owner) : base(host, reference) => Owner = owner;
@@ -188,9 +190,15 @@ public sealed class LuaFunction : LuaReference
     public T As<T>() where T : System.Delegate
     {
         if (!_delegates.TryGetValue(typeof(T), out System.Delegate? known))
+        {
             _delegates.Add(typeof(T), known = LuaCallback<T>.Create(this));
+            Scripts.Add(known, this);
+        }
         return (T)known;
     }
+
+    /// <summary>Whether a delegate calls a script.</summary>
+    public static bool IsScript(System.Delegate listener) => Scripts.TryGetValue(listener, out _);
 
     /// <returns>False if it must not be called any more.</returns>
     internal bool Begin()

@@ -1,6 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>The time of the scene that runs on this thread, in seconds.</summary>
+[LuaApi]
 public static class GameTime
 {
     /// <summary>Game time since the host began. It follows <see cref="Scale"/> and stands still in a pause.</summary>
@@ -13,6 +14,7 @@ public static class GameTime
     public static float Step => SceneHost.PhysicsStep;
 
     /// <summary>How fast game time passes; 1 is as fast as real time, 0 stops it.</summary>
+    [NotForLua]
     public static float Scale
     {
         get => (float)SceneHost.Current.TimeScale;

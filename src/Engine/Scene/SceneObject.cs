@@ -1,6 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>A named thing with a place in the scene. What it is and does comes from its components.</summary>
+[LuaApi]
 public sealed class SceneObject : EngineObject
 {
     /// <summary>The tag of an object that nobody tagged.</summary>
@@ -50,6 +51,7 @@ public sealed class SceneObject : EngineObject
     public Transform Transform { get; }
 
     /// <summary>Whether it wants to be active; it is only if all objects above it are active too.</summary>
+    [NotForLua]
     public bool Active
     {
         get => _active;
@@ -68,6 +70,7 @@ public sealed class SceneObject : EngineObject
     public bool ActiveInTree { get; internal set; }
 
     /// <summary>Cancelled when the object goes. Every wait on its behalf takes it.</summary>
+    [NotForLua]
     public CancellationToken Token
     {
         get
@@ -79,6 +82,7 @@ public sealed class SceneObject : EngineObject
     }
 
     /// <summary>Every component, in the order in which they were added.</summary>
+    [NotForLua]
     public IReadOnlyList<SceneComponent> Components => _components;
 
     /// <inheritdoc cref="Transform.ChildList"/>
@@ -103,6 +107,7 @@ public sealed class SceneObject : EngineObject
     internal bool SurvivesScenes { get; private set; }
 
     /// <summary>Adds a component. <paramref name="set"/> fills its fields before the first hook runs.</summary>
+    [NotForLua]
     public T Add<T>(Action<T>? set = null) where T : SceneComponent, new()
     {
         var component = new T();
@@ -114,6 +119,7 @@ public sealed class SceneObject : EngineObject
     }
 
     /// <summary>Adds a component whose class is only known at run time.</summary>
+    [NotForLua]
     public SceneComponent Add(Type type, Action<SceneComponent>? set = null)
     {
         var component = (SceneComponent)Activator.CreateInstance(type)!;
@@ -181,6 +187,7 @@ public sealed class SceneObject : EngineObject
     }
 
     /// <summary>Removes the object and all below it at the end of the frame, or <paramref name="after"/> seconds of game time later.</summary>
+    [NotForLua]
     public void Destroy(float after = 0)
     {
         if (!IsGone)
@@ -188,6 +195,7 @@ public sealed class SceneObject : EngineObject
     }
 
     /// <summary>Removes it at once. For editors and tests: others may still hold it this frame.</summary>
+    [NotForLua]
     public void DestroyNow()
     {
         if (!IsGone)
@@ -195,6 +203,7 @@ public sealed class SceneObject : EngineObject
     }
 
     /// <summary>Loading another scene leaves this object alone. Only for objects on top of their tree.</summary>
+    [NotForLua]
     public void KeepAcrossScenes()
     {
         ThrowIfClosed();

@@ -3,6 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>
 /// Where a scene object stands. Local values are kept; world values are computed when someone reads them.
 /// </summary>
+[LuaApi]
 public sealed class Transform
 {
     private readonly List<Transform> _children = [];
@@ -36,6 +37,7 @@ public sealed class Transform
         get { Refresh(); return _version; }
     }
 
+    [NotForLua]
     public Transform? Parent
     {
         get => _parent;
@@ -107,6 +109,7 @@ public sealed class Transform
     }
 
     /// <summary>From local to world, for row vectors: <c>Vector3.Transform(local, Matrix)</c>.</summary>
+    [NotForLua]
     public ref readonly Matrix4x4 Matrix
     {
         get { Refresh(); return ref _matrix; }
@@ -159,6 +162,7 @@ public sealed class Transform
     public void LookAt(Vector3 worldPoint, Vector3? up = null) => Rotation = Turn.Look(worldPoint - Position, up);
 
     /// <summary>Hangs this object below another one, or on top for null. Its children come along.</summary>
+    [NotForLua]
     public void SetParent(Transform? parent, bool keepWorldPose = true)
     {
         if (parent == Parent)

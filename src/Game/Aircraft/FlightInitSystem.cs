@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The root of an aeroplane or helicopter. It stays where the aircraft started; the model below it flies.</summary>
+[LuaApi]
 public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
     /// <summary>The numbers of this very aircraft; changing them changes no other.</summary>

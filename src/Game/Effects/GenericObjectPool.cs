@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Copies of one engine object, used again and again.</summary>
+[LuaApi]
 public class GenericObjectPool<T> : IDisposable where T : EngineObject
 {
     protected HashSet<T> activeObjects = [];

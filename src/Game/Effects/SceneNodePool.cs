@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Copies of one scene object, switched off while they wait.</summary>
+[LuaApi(CanCreate = true)]
 public sealed class SceneNodePool : GenericObjectPool<SceneObject>
 {
     private readonly bool dontDestroyOnLoad;

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Tells the player what happens, through the feed, the middle of the screen and the line of rewards.</summary>
+[LuaApi]
 public static class InformationUtil
 {
     public static void SendInformation(string title, string information)

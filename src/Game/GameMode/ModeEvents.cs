@@ -124,6 +124,7 @@ public sealed class CaptureZoneSpawnRequestEvent : IVtrEvent
 }
 
 /// <summary>The player has chosen a vehicle in the battle's list.</summary>
+[LuaApi]
 public sealed class VehiclePickEvent : IVtrEvent
 {
     public VehicleInfo? VehicleInfo;

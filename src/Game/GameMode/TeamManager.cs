@@ -11,6 +11,7 @@ public static class TeamManager
     public static readonly Color NeutralColor = new(0.4f, 0.4f, 0.4f, 0.5f);
 
     /// <summary>The two sides of a battle, nobody, and the 30 sides of one where all fight all.</summary>
+    [LuaApi]
     public enum Team
     {
         red = 0, blue = 1, none = 2,

@@ -3,6 +3,7 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core.FPS;
 
 /// <summary>The root of a soldier. It stays where he was spawned; what walks is the copy of the soldiers' template below it.</summary>
+[LuaApi]
 public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
     private const string TemplateName = "soliderprefab.prefab", MovementName = "armymovementconfig.asset";

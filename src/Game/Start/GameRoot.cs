@@ -144,6 +144,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<BotTargetManager>();
         AttachComponent<GroundSquadManager>();
         AttachComponent<TransformGizmoManager>();
+        AttachComponent<GridManager>();
         AttachComponent<CompatibleInputManager>();
         AttachComponent<GamePadMotorManager>();
         AttachComponent<SmokeAreaManager>();

@@ -7,6 +7,7 @@ public enum UIEvent { Repair = 0, Capture = 1, Restore = 2, Message = 3 }
 public enum ENumericalKeyType { Ammunition = 0, Repair = 1, SubstituteCrew = 2 }
 
 /// <summary>Calls to the team.</summary>
+[LuaApi]
 public enum EClientTacticAction
 {
     Attack = 1, Defence = 2, Agree = 3, Negative = 4, Help = 5, CaptureBase = 6, FollowMe = 7,

@@ -15,6 +15,7 @@ public enum InputActionType
 public enum InputActionPhase { Started, Performed, Canceled }
 
 /// <summary>What a handler learns. The control is the one that had most to do with it.</summary>
+[LuaApi]
 public readonly record struct InputActionContext(InputAction Action, InputActionPhase Phase, InputControl? Control, Vector2 Vector, double Time)
 {
     /// <summary>True if the player did not let go: the focus or the device was lost, or the action was switched off.</summary>

@@ -3,6 +3,7 @@ using Jitter2.LinearMath;
 
 namespace Vantrel.Engine;
 
+[LuaApi]
 public enum ForceMode
 {
     /// <summary>Newtons, through the whole next step.</summary>

@@ -32,6 +32,9 @@ public sealed partial class RigidBody
         set => Place(Position, value);
     }
 
+    /// <summary>Sets both at once.</summary>
+    public void SetPose(Vector3 position, Quaternion rotation) => Place(position, rotation);
+
     /// <summary>Moves there in the next step, pushing what is in the way if it is kinematic.</summary>
     public void MovePosition(Vector3 position) => Move(position, _target?.Rotation ?? Rotation);
 

@@ -28,6 +28,7 @@ public enum Freeze
 /// Moves its object by forces and impacts. All colliders below it that have no nearer body belong to it. The solver simulates
 /// it only if there is something to solve: pushing colliders, wheels or joints.
 /// </summary>
+[LuaApi]
 public sealed partial class RigidBody : SceneComponent
 {
     /// <summary>What the body loses of its speed in a second, roughly, as a share.</summary>

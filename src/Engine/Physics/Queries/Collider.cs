@@ -4,6 +4,7 @@ namespace Vantrel.Engine;
 /// A shape that queries find and bodies touch. It follows its own scene object. Without a body above it counts as fixed ground
 /// or wall; switched off, it is met by nothing from the very next query on.
 /// </summary>
+[LuaApi]
 public abstract class Collider : SceneComponent
 {
     /// <summary>Triggers let everything through and tell who is inside; see <see cref="ITriggerHooks"/>.</summary>
@@ -84,6 +85,7 @@ public abstract class Collider : SceneComponent
     internal int TreeItem { get; set; }
 
     /// <summary>Finds a living collider by the number that hits carry.</summary>
+    [NotForLua]
     public static Collider? FromId(int id) => id == 0 ? null : SceneHost.Current.Service<QueryScene>().Find(id);
 
     /// <summary>The nearest point of the shape; <paramref name="point"/> itself if it lies inside a solid one.</summary>

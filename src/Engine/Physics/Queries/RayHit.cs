@@ -1,6 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>Where a ray or a moving shape met a collider.</summary>
+[LuaApi]
 public struct RayHit
 {
     public Vector3 Point;

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>What decides for a bot's ground vehicle. The vehicle carries it; <see cref="VehicleBotController"/> runs it.</summary>
+[LuaApi]
 public abstract class BotLogic
 {
     private const float AimDistance = 25;

@@ -2,6 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>The ordinary bot: it patrols, takes ground and fights, whatever is most urgent.</summary>
 /// <param name="customTasks">Gives it other things to do instead. Such a bot has no gunners.</param>
+[LuaApi]
 public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = null) : BotLogic
 {
     private BotTaskContainer? _container;

@@ -104,7 +104,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
 
     public void OnCollisionEnter(Collision collision)
     {
-        if (GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired && collision.RelativeVelocity.Length() * 3.6f >= SlowestRam &&
+        if (!Vehicle.IsReplayed && GameDataManager.OfflineMode.Get() && GameDataManager.IsHpRequired && collision.RelativeVelocity.Length() * 3.6f >= SlowestRam &&
             collision.Collider.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } other)
         {
             DamageUtil.DoRamDamage(collision, Vehicle, other);

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Something that a bot may do. How it is done, and how urgent it is, its <see cref="AbstractBotTaskHandler"/> knows.</summary>
+[LuaApi]
 public abstract class AbstractBotTask : IRecyable
 {
     public BotTaskContainer? Owner { get; set; }
@@ -15,6 +16,7 @@ public sealed class PatrolBotTask : AbstractBotTask;
 public sealed class AttackBotTask : AbstractBotTask;
 
 /// <summary>Takes a zone and holds it.</summary>
+[LuaApi]
 public sealed class CaptureZoneTask : AbstractBotTask
 {
     /// <summary>The zone's id; 0 for none.</summary>

@@ -2,6 +2,7 @@ namespace Vantrel.Data;
 
 /// <summary>A record that is only there for what it brings: pictures and templates for scripts.</summary>
 [StoredName("Vantrel.Data.ResourceTableConfig")]
+[LuaApi]
 public sealed class ResourceTableConfig : SerializedGameConfig
 {
     public string resourceTableName = "";
@@ -13,6 +14,7 @@ public sealed class ResourceTableConfig : SerializedGameConfig
     public override string GetSaveFolder() => "ResourceTable";
 }
 
+[LuaApi]
 public sealed class ResourceTableInfo
 {
     public SerializedReferAsset asset = new();

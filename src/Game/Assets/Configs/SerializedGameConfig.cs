@@ -4,6 +4,7 @@ using Vantrel.Core;
 namespace Vantrel.Data;
 
 /// <summary>The kinds of configuration records. Their numbers stand in files.</summary>
+[LuaApi]
 public enum EConfigType
 {
     ResourceTable = -1001,
@@ -21,6 +22,7 @@ public enum EConfigType
 /// "*.bytes" of its own, which may bring pictures and templates.
 /// </summary>
 [StoredName("Vantrel.Data.SerializedGameConfig")]
+[LuaApi]
 public class SerializedGameConfig
 {
     /// <summary>The stored name of the record's class.</summary>
@@ -39,6 +41,7 @@ public class SerializedGameConfig
     public virtual string[] GetBundleGuids() => [];
 
     /// <summary>Where in a package it is put.</summary>
+    [NotForLua]
     public virtual string GetSaveFolder() => "Default";
 
     /// <summary>The record as JSON that names its class.</summary>

@@ -2,6 +2,7 @@ namespace Vantrel.Core.AssetSystem;
 
 /// <summary>The ticket for one object of the <see cref="AssetPoolManager"/>.</summary>
 /// <param name="id">The guid of the configuration record that brought the template.</param>
+[LuaApi]
 public readonly record struct AssetPoolRef(string? id, string? fileName, SceneObject? go)
 {
     public static AssetPoolRef Empty => default;

@@ -10,6 +10,7 @@ public sealed partial class AssetBundleManager
     private static DirectoryInfo LegacyFolder => new(Path.Combine(GamePaths.User, GameDataManager.UniversalHotFixName));
 
     /// <summary>Chooses the build's folder of scripts and early content.</summary>
+    [NotForLua]
     public static async Task AsyncHotFix()
     {
         GamePreLoadRoot.Instance.InitHotfixEntry();
@@ -27,6 +28,7 @@ public sealed partial class AssetBundleManager
     }
 
     /// <summary>Once for each run of the game.</summary>
+    [NotForLua]
     public static void TryCleanupLegacyHotFixFolder()
     {
         if (_legacyFolderCleanupAttempted)
@@ -38,6 +40,7 @@ public sealed partial class AssetBundleManager
     }
 
     /// <summary>The same at the player's wish, who is asked first if there is anything to lose.</summary>
+    [NotForLua]
     public static void CleanHotFix()
     {
         if (_hasTriedCleanHotFix)

@@ -122,6 +122,7 @@ public sealed partial class AssetBundleManager
     }
 
     /// <summary>Lets every manager drop what it has loaded for the old map. One that fails does not keep the others from it.</summary>
+    [NotForLua]
     public static async Task AsyncUnloadLoadedAssets()
     {
         foreach ((string what, Func<Task> clear) in PerSceneContent.Select(AtOnce).Concat(SlowPerSceneContent).Concat(PerSceneBundles.Select(AtOnce)))

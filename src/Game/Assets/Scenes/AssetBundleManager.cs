@@ -6,6 +6,7 @@ namespace Vantrel.Core.AssetSystem;
 /// What most of the game sees of the asset system: its packages, and the way from one map to the next. Scripts know every
 /// public member by its name. Without a running asset system lists are empty and tasks end at once.
 /// </summary>
+[LuaApi]
 public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
 {
     private static Task? _initialScanTask;
@@ -13,29 +14,40 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     private readonly ProgressLoadingDetail _loadingDetail = new();
 
     /// <summary>Raised when the player has installed a package.</summary>
+    [NotForLua]
     public event Action<IModPackageView>? OnPackageInstalled;
+    [NotForLua]
     public event Action<IModPackageView>? OnPackageInstallFailed;
 
     /// <summary>Raised when all content has been registered, or could not be.</summary>
     public static event Action? OnQueryed;
 
     /// <summary>The guids of what comes with the game: the workshop need not fetch them.</summary>
+    [NotForLua]
     public static List<string> BuiltInBundles { get; } = [];
 
     // How the names of bundles end.
+    [NotForLua]
     public static string VehicleAbVariant { get; set; } = "clientextramesh";
+    [NotForLua]
     public static string SceneAbVariant { get; set; } = "client";
+    [NotForLua]
     public static string VehicleAddressableName { get; set; } = "_addressable.clientmesh";
+    [NotForLua]
     public static string SceneAddressableName { get; set; } = "_addressable.clientscene";
 
+    [NotForLua]
     public static bool HasGraphicCard { get; set; } = true;
 
+    [NotForLua]
     public static DirectoryInfo GetModDir() => ResourceConsts.GetModDir();
 
     /// <summary>Where designs go that the player turns into packages. The folder exists.</summary>
+    [NotForLua]
     public static DirectoryInfo GetExportPackageFolder() => GetModDir().CreateSubdirectory(ResourceConsts.EXPORT_PACKAGE_DIR);
 
     /// <summary>Where a folder of scripts keeps its packages for this system, with a slash at the end.</summary>
+    [NotForLua]
     public static string GetResFolder(DirectoryInfo baseFolder)
     {
         if (OperatingSystem.IsWindows() || OperatingSystem.IsLinux())
@@ -46,12 +58,15 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     }
 
     /// <summary>The packages that are in the game, or those that lack something.</summary>
+    [NotForLua]
     public static IReadOnlyList<IModPackageView> GetPackageInfos(bool isResolvedPackage) =>
         (isResolvedPackage ? AssetSys.Packages?.GetResolvedViews() : AssetSys.Packages?.GetUnresolvedViews()) ?? [];
 
+    [NotForLua]
     public static IReadOnlyList<IModPackageView> GetNewlyInstalledPackageInfo() => AssetSys.Packages?.GetNewlyInstalledViews() ?? [];
 
     /// <summary>Lets the configuration of the game's own packages count before the scan has come to it.</summary>
+    [NotForLua]
     public static void RegisterBuiltInPackagesWithConfig()
     {
         IModPackageView[] own = [.. GetPackageInfos(isResolvedPackage: true).Where(static package => package.Origin.Kind == PackageOriginKind.BuiltIn)];
@@ -73,34 +88,44 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     public static int LoadingRefCnt() => AssetSys.Metrics is { } metrics ? metrics.InFlightLoads + metrics.QueuedLoads : 0;
 
     /// <summary>Registers the content of all packages, once, however often it is asked for.</summary>
+    [NotForLua]
     public static Task RunInitialScanAsync() => _initialScanTask ??= RunInitialScanCoreAsync();
 
+    [NotForLua]
     public static Task RegisterExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
         AssetSys.Entry?.RegisterExternalPackagesAsync(dirs, newInstallGuids, ct) ?? Task.CompletedTask;
 
+    [NotForLua]
     public static Task RegisterNestedExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
         AssetSys.Entry?.RegisterNestedExternalPackagesAsync(dirs, newInstallGuids, ct) ?? Task.CompletedTask;
 
+    [NotForLua]
     public static Task UnregisterExternalPackagesAsync(IEnumerable<DirectoryInfo> dirs, CancellationToken ct = default) =>
         AssetSys.Entry?.UnregisterExternalPackagesAsync(dirs, ct) ?? Task.CompletedTask;
 
+    [NotForLua]
     public static Task ForceResolvePackageAsync(CancellationToken ct = default) => AssetSys.Entry?.RescanAsync(ct) ?? Task.CompletedTask;
 
+    [NotForLua]
     public static Task<ResolvedPackage?> InstallExtractedPackageAsync(DirectoryInfo? extractedRoot, CancellationToken ct = default) =>
         AssetSys.Entry?.InstallExtractedPackageAsync(extractedRoot, ct) ?? Task.FromResult<ResolvedPackage?>(null);
 
+    [NotForLua]
     public static Task<ResolvedPackage?> InstallPackageArchiveAsync(
         DirectoryInfo modRoot, FileInfo? archive, string folderPrefix, string installedMarkerExt, CancellationToken ct = default) =>
         AssetSys.Entry?.InstallPackageArchiveAsync(modRoot, archive, folderPrefix, installedMarkerExt, ct) ?? Task.FromResult<ResolvedPackage?>(null);
 
+    [NotForLua]
     public static Task ImplAsyncUncompressFromZip(string archivePath, string outFolder) =>
         AssetSys.Entry is null ? Task.CompletedTask : AssetSys.UncompressFromZipAsync(archivePath, outFolder);
 
     /// <summary>A file of the game's data as text. Null if it is missing, cannot be read, or lies anywhere else.</summary>
+    [NotForLua]
     public static async Task<string?> ReadStreamingAssetTextStatic(string uri) =>
         await ReadStreamingAssetBytesStatic(uri) is { } bytes ? Encoding.UTF8.GetString(bytes).TrimStart('\uFEFF') : null;
 
     /// <inheritdoc cref="ReadStreamingAssetTextStatic"/>
+    [NotForLua]
     public static async Task<byte[]?> ReadStreamingAssetBytesStatic(string uri)
     {
         try
@@ -115,6 +140,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     }
 
     /// <summary>Hands over a template from the loose files of the game's data; null if there is none of that name.</summary>
+    [NotForLua]
     public static async Task LoadAssetFromResources(Action<SceneObject?> ReturnObject, string AssetName)
     {
         SceneFolder folder = SceneHost.Current.Scenes;

@@ -4,6 +4,7 @@ namespace Vantrel.Core;
 public enum FreeCameraUIMode { SelfHostUI = 0, NoUI = 1 }
 
 /// <summary>A <see cref="FreeCamera"/> as a unit: it is spawned like a vehicle and goes with the others. It stays where it was spawned.</summary>
+[LuaApi]
 public sealed class FreeCameraInitSystem : BaseInitSystem, IPlayerCameraStateSource
 {
     private FreeCameraPawn? _pawn;

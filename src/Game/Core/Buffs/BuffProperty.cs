@@ -4,6 +4,7 @@ namespace Vantrel.Core;
 /// One number of a unit that buffs can change: a reload time, a speed, a view range. Readers pass the unit's own value and
 /// get what it is worth right now.
 /// </summary>
+[LuaApi]
 public sealed class BuffProperty
 {
     private readonly List<IBuffCaster> _buffs = [];

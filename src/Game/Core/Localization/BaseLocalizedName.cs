@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>A name in a content record: a key of the language tables, or a text with a few translations of its own.</summary>
+[LuaApi]
 public class BaseLocalizedName
 {
     public bool isLocalizeTable;

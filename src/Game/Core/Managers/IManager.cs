@@ -5,6 +5,7 @@ namespace Vantrel.Core;
 /// (Scripts know these classes by their names, hence the I.)
 /// </summary>
 /// <typeparam name="T">The class itself. A class derived from a manager registers in its place.</typeparam>
+[LuaApi]
 public abstract class IManager<T> : SceneComponent where T : IManager<T>
 {
     private static T? _instance;

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>A value that tells its listeners when it really changes.</summary>
+[LuaApi]
 public sealed class PropValue<T>(T initialValue)
 {
     private readonly T _initialValue = initialValue;
@@ -10,6 +11,19 @@ public sealed class PropValue<T>(T initialValue)
 
     /// <summary>Called with the old and the new value, in the order of subscription.</summary>
     public event Action<T, T>? OnValueChanged;
+
+    /// <summary>For scripts, which know no events: calls back with the old and the new value until the script ends.</summary>
+    public void AddListener(Action<T, T> listener)
+    {
+        OnValueChanged += listener;
+        LuaOwner.Took((this, listener), () => OnValueChanged -= listener);
+    }
+
+    public void RemoveListener(Action<T, T> listener)
+    {
+        OnValueChanged -= listener;
+        LuaOwner.Gave((this, listener));
+    }
 
     public T Get() => _value;
 
@@ -24,6 +38,7 @@ public sealed class PropValue<T>(T initialValue)
     }
 
     /// <summary>Back to the first value, silently and without listeners: its owner goes back to a pool.</summary>
+    [NotForLua]
     public void Reset()
     {
         OnValueChanged = null;

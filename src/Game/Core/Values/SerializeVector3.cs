@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>A vector as files, scripts and messages hold it.</summary>
+[LuaApi(CanCreate = true)]
 public record struct SerializeVector3
 {
     public float x;

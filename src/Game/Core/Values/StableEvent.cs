@@ -4,18 +4,21 @@ namespace Vantrel.Core;
 /// An event that survives its listeners: one that fails is logged and the others still run, and listeners may come and go
 /// while it is raised. Who joins is called from the next time on. A listener may raise the event again.
 /// </summary>
+[LuaApi]
 public class StableEvent : StableEventBase<Action>
 {
     public void Invoke() => Call(0, static (listener, _) => listener());
 }
 
 /// <inheritdoc cref="StableEvent"/>
+[LuaApi]
 public class StableEvent<T> : StableEventBase<Action<T>>
 {
     public void Invoke(T argument) => Call(argument, static (listener, argument) => listener(argument));
 }
 
 /// <inheritdoc cref="StableEvent"/>
+[LuaApi]
 public class StableEvent<T1, T2> : StableEventBase<Action<T1, T2>>
 {
     public void Invoke(T1 first, T2 second) =>
@@ -23,6 +26,7 @@ public class StableEvent<T1, T2> : StableEventBase<Action<T1, T2>>
 }
 
 /// <inheritdoc cref="StableEvent"/>
+[LuaApi]
 public class StableEvent<T1, T2, T3> : StableEventBase<Action<T1, T2, T3>>
 {
     public void Invoke(T1 first, T2 second, T3 third) =>
@@ -30,6 +34,7 @@ public class StableEvent<T1, T2, T3> : StableEventBase<Action<T1, T2, T3>>
 }
 
 /// <inheritdoc cref="StableEvent"/>
+[LuaApi]
 public class StableEvent<T1, T2, T3, T4> : StableEventBase<Action<T1, T2, T3, T4>>
 {
     public void Invoke(T1 first, T2 second, T3 third, T4 fourth) =>
@@ -37,6 +42,7 @@ public class StableEvent<T1, T2, T3, T4> : StableEventBase<Action<T1, T2, T3, T4
 }
 
 /// <summary>The listeners of a <see cref="StableEvent"/>, in the order in which they came.</summary>
+[LuaApi]
 public abstract class StableEventBase<TListener> where TListener : System.Delegate
 {
     private readonly List<TListener> _listeners = [];
@@ -44,8 +50,21 @@ public abstract class StableEventBase<TListener> where TListener : System.Delega
 
     public int Count => _listeners.Count;
 
-    public void AddListener(TListener listener) => _listeners.Add(listener);
-    public void RemoveListener(TListener listener) => _listeners.Remove(listener);
+    public void AddListener(TListener listener)
+    {
+        _listeners.Add(listener);
+        if (LuaFunction.IsScript(listener))
+            LuaOwner.Took((this, listener), () => _listeners.Remove(listener));
+    }
+
+    public void RemoveListener(TListener listener)
+    {
+        _listeners.Remove(listener);
+        if (LuaFunction.IsScript(listener))
+            LuaOwner.Gave((this, listener));
+    }
+
+    [NotForLua]
     public void RemoveAllListeners() => _listeners.Clear();
 
     protected void Call<T>(T argument, Action<TListener, T> call)

@@ -4,18 +4,22 @@ namespace Vantrel.Core;
 /// A pooled part of an entity: a gun, a camera mode, a screen. It joins the world's ticks by implementing
 /// <see cref="IUpdatable"/> and its sisters. Whatever a life changes, <see cref="OnRecycled"/> puts back.
 /// </summary>
+[LuaApi]
 public abstract class GameComponent : IRecyable
 {
     private List<GameComponent>? _children;
     private bool _enabled = true;
 
     /// <summary>The owner; null only while the component waits in its pool.</summary>
+    [NotForLua]
     public GameEntity Entity { get; internal set; } = null!;
 
     /// <summary>The component that added this one as its child.</summary>
+    [NotForLua]
     public GameComponent? Parent { get; private set; }
 
     /// <summary>A label for developer tools.</summary>
+    [NotForLua]
     public string? DebugName { get; set; }
 
     public virtual bool Enabled => _enabled;
@@ -28,6 +32,7 @@ public abstract class GameComponent : IRecyable
     internal bool IsTickRegistered { get; set; }
     internal int QuarterSlot { get; set; } = -1;
 
+    [NotForLua]
     public void SetEnabled(bool enabled)
     {
         if (_enabled == enabled)
@@ -48,6 +53,7 @@ public abstract class GameComponent : IRecyable
     public T AddChild<T>() where T : GameComponent, new() => AddChild(RecycleClassManager.Get<T>());
 
     /// <summary>Removes one child from the entity. One that is being destroyed does so by itself.</summary>
+    [NotForLua]
     public void RemoveChild(GameComponent child)
     {
         if (Entity.State != EntityState.Destroyed && _children?.Remove(child) == true)
@@ -55,6 +61,7 @@ public abstract class GameComponent : IRecyable
     }
 
     /// <summary>Removes the children from the entity, the last one first.</summary>
+    [NotForLua]
     public void RemoveChildren()
     {
         if (_children is null)
@@ -66,18 +73,23 @@ public abstract class GameComponent : IRecyable
     }
 
     /// <summary>Before any component of the entity is activated.</summary>
+    [NotForLua]
     public virtual void PreActivate() { }
 
     /// <summary>The life begins: look up neighbours here, once.</summary>
+    [NotForLua]
     public virtual void OnActivate() { }
 
     /// <summary>After <see cref="OnActivate"/> of the whole entity: subscribe to events.</summary>
+    [NotForLua]
     public virtual void AddListeners() { }
 
     /// <summary>The reverse of <see cref="AddListeners"/>.</summary>
+    [NotForLua]
     public virtual void RemoveListeners() { }
 
     /// <summary>The life ends. Overrides call this one too.</summary>
+    [NotForLua]
     public virtual void OnDeactivate()
     {
         // An entity that is being destroyed hands back all its components itself.
@@ -87,6 +99,7 @@ public abstract class GameComponent : IRecyable
     }
 
     /// <summary>Back to the pool. Overrides call this one too.</summary>
+    [NotForLua]
     public virtual void OnRecycled()
     {
         Entity = null!;
@@ -96,16 +109,20 @@ public abstract class GameComponent : IRecyable
 }
 
 /// <summary>A component with a record of start values, given by <see cref="Init"/> before it is activated.</summary>
+[LuaApi]
 public abstract class GameComponent<T> : GameComponent where T : struct
 {
+    [NotForLua]
     public T Config { get; set; }
 
+    [NotForLua]
     public void Init(T config)
     {
         Config = config;
         OnInit();
     }
 
+    [NotForLua]
     public override void OnRecycled()
     {
         base.OnRecycled();

@@ -22,6 +22,7 @@ public sealed partial class CamouflageData : RecordAsset
 }
 
 /// <summary>How the player has painted a vehicle.</summary>
+[LuaApi]
 public sealed class VehicleCamoData
 {
     /// <summary>No pattern.</summary>

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>A named row of vehicles, and of weapons for soldiers, that a player or a mode keeps.</summary>
+[LuaApi(CanCreate = true)]
 public sealed class ClientUserVehicleQueue
 {
     public string guid = "";

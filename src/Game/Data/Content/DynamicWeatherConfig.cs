@@ -6,15 +6,18 @@ public enum TimePreset { Dawn = 0, Morning = 1, Noon = 2, Afternoon = 3, Dusk = 
 
 public enum WeatherSettingMode { Specific = 0, RandomFromPool = 1, FullRandom = 2 }
 
+[LuaApi]
 public enum WeatherAPI
 {
     ClearSky = 0, Cloudy1 = 1, Cloudy2 = 2, Cloudy3 = 3, Cloudy4 = 4, Foggy = 5,
     LightRain = 6, HeavyRain = 7, LightSnow = 8, HeavySnow = 9, Storm = 10
 }
 
+[LuaApi]
 public enum TimeProgressModeAPI { None = 0, Simulated = 1, OneDay = 2, SystemTime = 3 }
 
 /// <summary>Time of day and weather of a battle, as a player has chosen them.</summary>
+[LuaApi(CanCreate = true)]
 public sealed class DynamicWeatherConfig
 {
     public string presetName = "";

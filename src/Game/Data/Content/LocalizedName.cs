@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The name of a piece of content in the player's language.</summary>
+[LuaApi]
 public sealed class LocalizedName : BaseLocalizedName
 {
     public LocalizedName() { }

@@ -4,6 +4,7 @@ namespace Vantrel.Data;
 
 /// <summary>The card of a game mode on the selection screen.</summary>
 [StoredName("Vantrel.Data.ModeMiscConfig")]
+[LuaApi]
 public sealed class ModeMiscConfig : SerializedGameConfig
 {
     /// <summary>For those who write records; players see the title.</summary>

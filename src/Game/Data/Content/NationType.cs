@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Nations of vehicles. In lower case the names are the region codes of the flags.</summary>
+[LuaApi]
 public enum NationType
 {
     CN = 0, RU = 1, DE = 2, US = 3, GB = 4, JP = 5, FR = 6, CZ = 7, SE = 8, PL = 9, IT = 10, SPECIAL = 11, UA = 12, IL = 13, KR = 14,

@@ -6,6 +6,7 @@ public enum EPresetVehicleQueueType { Room = 0, Match = 1 }
 
 /// <summary>A row of vehicles with which players begin, until they make their own.</summary>
 [StoredName("Vantrel.Data.PresetVehicleQueueConfig")]
+[LuaApi]
 public sealed class PresetVehicleQueueConfig : SerializedGameConfig
 {
     public EPresetVehicleQueueType vehicleQueueType;

@@ -3,12 +3,14 @@ using System.Globalization;
 namespace Vantrel.Core;
 
 /// <summary>The player's progress: money, experience, commanders, and the counts that titles are given for.</summary>
+[LuaApi]
 public sealed partial class AchievementManager : IManager<AchievementManager>
 {
     private PlayerFile<AchievementData> _file = null!;
     private bool _isSaveScheduled;
     private float _playTimeAccumulator;
 
+    [NotForLua]
     public static string Storage => Path.Combine(GamePaths.Saves, "achievements.json");
 
     /// <summary>Asks for a save in the next frame.</summary>

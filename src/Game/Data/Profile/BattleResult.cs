@@ -4,6 +4,7 @@ using Vantrel.Core.Data;
 namespace Vantrel.Core;
 
 /// <summary>What the player did in one battle.</summary>
+[LuaApi]
 public class BattleResult
 {
     /// <summary>Where a shot's number tells the type of its shell.</summary>

@@ -4,6 +4,7 @@ namespace Vantrel.Core;
 /// What the game keeps for its player: settings, presets, choices for single vehicles. The names and their order are those of
 /// the profile file.
 /// </summary>
+[LuaApi]
 public sealed partial class CommonData
 {
     public ClientAvatarInfo avatarInfo = new();
@@ -17,6 +18,7 @@ public sealed partial class CommonData
     public DynamicWeatherConfig dynamicWeatherConfig = new();
     public List<DynamicWeatherConfig> dynamicWeatherPresets = [];
     public List<AmmunitionConfigure> ammunitionConfigures = [];
+    [NotForLua]
     public List<LocalCustomTexture> localCustomTextures = [];
     public List<string> pinnedVehicles = [];
     public List<SightOverrideConfigure> sightOverrideConfigures = [];
@@ -37,10 +39,12 @@ public sealed partial class CommonData
     public List<ClientUserVehicleQueue> warZoneQueues = [];
     public List<ClientUserVehicleQueue> vehicleCollections = [];
     public List<VehicleOverrideConfigure> vehicleOverrideConfigures = [];
+    [NotForLua]
     public List<WorkshopSubscribeInfo> workshopSubscribeInfos = [];
 }
 
 /// <summary>How the player appears to others. Everything but the motto is a GUID.</summary>
+[LuaApi]
 public sealed class ClientAvatarInfo
 {
     public string avatar = "";

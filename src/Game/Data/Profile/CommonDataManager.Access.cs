@@ -22,6 +22,7 @@ public sealed partial class CommonDataManager
     public DynamicWeatherConfig GetDynamicWeatherConfig() => _file.Record.dynamicWeatherConfig;
     public List<DynamicWeatherConfig> GetDynamicWeatherPresets() => _file.Record.dynamicWeatherPresets;
     public List<CommonData.AmmunitionConfigure> GetAmmunitions() => _file.Record.ammunitionConfigures;
+    [NotForLua]
     public List<CommonData.LocalCustomTexture> GetLocalCustomTextures() => _file.Record.localCustomTextures;
     public List<ClientUserVehicleQueue> GetVehicleCollections() => _file.Record.vehicleCollections;
     public ClientAvatarInfo GetAvatarInfo() => _file.Record.avatarInfo;

@@ -8,9 +8,11 @@ public sealed partial class CommonDataManager
     private List<WorkshopSubscribeInfo> Subscriptions => _file.Record.workshopSubscribeInfos;
 
     /// <summary>For the workshop's requests. It goes past any proxy, and checks certificates as the system does.</summary>
+    [NotForLua]
     public HttpClientHandler GetHttpHandler() => new() { UseProxy = false };
 
     /// <summary>An empty folder or name leaves the known one as it is.</summary>
+    [NotForLua]
     public WorkshopSubscribeInfo CreateOrUpdateWorkshopSubscribeInfo(string guid, int version, string? installFolder, string? packageName)
     {
         if (!TryGetWorkshopSubscribeInfoFromGuid(guid, out WorkshopSubscribeInfo? info))
@@ -24,17 +26,22 @@ public sealed partial class CommonDataManager
         return info;
     }
 
+    [NotForLua]
     public List<WorkshopSubscribeInfo> GetNotDownloadedSubscribeInfos() =>
         Subscriptions.FindAll(static info => info.subscriptionStage is not (WorkshopSubscriptionStage.Installed or WorkshopSubscriptionStage.PendingInstall));
 
+    [NotForLua]
     public List<WorkshopSubscribeInfo> GetInstalledSubscribeInfos() => Subscriptions.FindAll(static info => info.subscriptionStage == WorkshopSubscriptionStage.Installed);
 
+    [NotForLua]
     public bool TryGetWorkshopSubscribeInfoFromGuid(string guid, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) =>
         (info = Subscriptions.Find(other => other.guid == guid)) is not null;
 
+    [NotForLua]
     public bool TryGetWorkshopSubscribeInfoFromFolder(string folder, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) =>
         (info = Subscriptions.Find(other => other.installFolder == folder)) is not null;
 
+    [NotForLua]
     public void RemoveWorkshopSubscription(string guid)
     {
         Subscriptions.RemoveAll(info => info.guid == guid);

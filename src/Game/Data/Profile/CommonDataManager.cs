@@ -4,13 +4,16 @@ namespace Vantrel.Core;
 /// The player's profile: one record for the whole process, from which everybody reads and which everybody changes.
 /// Whoever changed it calls <see cref="SaveStorage"/>.
 /// </summary>
+[LuaApi]
 public sealed partial class CommonDataManager : IManager<CommonDataManager>
 {
     private PlayerFile<CommonData> _file = null!;
     private bool _isSaveScheduled;
 
+    [NotForLua]
     public static SettingCallback SettingCallbacks { get; private set; } = new();
 
+    [NotForLua]
     public static string Storage => Path.Combine(GamePaths.Saves, "common.json");
 
     /// <summary>Asks for a save in the next frame. Any number of changes in one frame make one file.</summary>

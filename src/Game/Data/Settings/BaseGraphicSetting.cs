@@ -16,6 +16,7 @@ public enum EDynamicDustEffect { closed = 0, player_only = 1, all_players = 2 }
 public enum EOceanOption { low = 0, middle = 1, high = 2, ultra = 3 }
 
 /// <summary>Graphics: the level, and the options that every build has.</summary>
+[LuaApi]
 public sealed partial class BaseGraphicSetting
 {
     /// <summary>The pack of effects that is used instead of the game's own.</summary>

@@ -14,6 +14,7 @@ public enum MobileCarControllerType { SteerWheelTurn270 = 0, SteerWheelTurn90 = 
 public enum InputDeviceType { AutoDetect = 0, ForceKeyboardMouse = 1, ForceGamePad = 2, ForceTouchScreen = 3 }
 
 /// <summary>How the player steers and aims: sensitivities, keys chosen otherwise, and where movable buttons lie.</summary>
+[LuaApi]
 public sealed partial class ControlSetting
 {
     public EToggleOption buttonAffectCamera = EToggleOption.opened;

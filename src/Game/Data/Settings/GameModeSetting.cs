@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The rules that the player chose for battles without a network.</summary>
+[LuaApi]
 public sealed class GameModeSetting
 {
     public float repairTimeCoff = 1;

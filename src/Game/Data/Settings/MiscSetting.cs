@@ -39,10 +39,13 @@ public enum EVehicleBrowseType { Auto = 0, Simple = 1, Full = 2 }
 public enum EDownloadSource { Default = 0, Cloudflare = 1, Tencent = 2 }
 
 /// <summary>Language, cameras, what the battle shows and tells, and everything else that has no page of its own.</summary>
+[LuaApi]
 public sealed partial class MiscSetting
 {
     public ELangOption langOption;
+    [NotForLua]
     public EServerOption serverType;
+    [NotForLua]
     public EServerEnvOption envType;
     public EToggleOption commanderSystem = EToggleOption.opened;
     public EToggleOption commanderFriendship = EToggleOption.opened;
@@ -95,12 +98,16 @@ public sealed partial class MiscSetting
     public EToggleOption radarCycleTarget = EToggleOption.opened;
     public EToggleOption isDisplayDamagedModule;
     public EReplayOption replay_v2;
+    [NotForLua]
     public EToggleOption httpProxyEnable;
+    [NotForLua]
     public string httpProxyUrl = "";
+    [NotForLua]
     public EToggleOption mcpDebugServer;
     public EGarageDefaultVehicleType garageDefaultVehicleType;
     public EVehicleBrowseType vehicleBrowseType;
     public EToggleOption isAimOutline = EToggleOption.opened;
+    [NotForLua]
     public EDownloadSource downloadSource;
     public float gizmoScale = 1;
     public float gizmoHandleLength = 1;

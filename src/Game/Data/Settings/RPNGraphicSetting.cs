@@ -5,6 +5,7 @@ public enum EVehicleShader { UnLit = 0, SimpleLit = 1, Lit = 2, Custom = 3 }
 public enum EFsrOption { closed = 0, FSR1 = 1, FSR22 = 2 }
 
 /// <summary>Graphics: what the renderer does for a picture.</summary>
+[LuaApi]
 public sealed partial class RPNGraphicSetting
 {
     /// <summary>The set of vehicle materials for <see cref="EVehicleShader.Custom"/>.</summary>

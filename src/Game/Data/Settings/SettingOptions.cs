@@ -2,6 +2,7 @@ namespace Vantrel.Core;
 
 // Choices that several settings share. Profiles hold the numbers.
 
+[LuaApi]
 public enum EToggleOption { closed = 0, opened = 1 }
 
 /// <summary>A toggle that graphics presets set.</summary>

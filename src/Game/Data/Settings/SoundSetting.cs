@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Volumes, and which of the crew's voices speak.</summary>
+[LuaApi]
 public sealed class SoundSetting
 {
     /// <summary>Calls about the turret come so often that they are off until the player asks for them.</summary>

@@ -14,6 +14,7 @@ public enum ESeparateFireShortKeyType { None = 0, F4 = 1, F5 = 2, F6 = 3, F7 = 4
 public enum EReloadStatePreferType { Default = 0, ForceHidden = 1 }
 
 /// <summary>Everything about a gun: its shells, reload, accuracy, flash and sound.</summary>
+[LuaApi]
 public sealed class TankFireParameter
 {
     public ECrosshairPreferType crosshairPreferType;

@@ -4,6 +4,7 @@ namespace Vantrel.Core;
 public enum FFPointAlignType { Gun = 0, Dym = 1 }
 
 /// <summary>How far and how fast a turret and its gun can be laid. Angles in degrees.</summary>
+[LuaApi]
 public sealed class TurretParameter
 {
     public bool isNonSymmetricTurret;

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Where a unit comes into the battle.</summary>
+[LuaApi]
 public enum ESpawnPointType { OnGround = 0, OnWater = 1, InAirport = 2, InAir = 3 }
 
 public enum EMapSupportVehicleType { Ground = 0, Ship = 1, Aero = 2 }

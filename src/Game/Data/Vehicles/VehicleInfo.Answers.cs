@@ -12,8 +12,10 @@ public partial class VehicleInfo
     /// <summary>It came from a package or a workshop, not with the game.</summary>
     [NotStored] public bool isExtraFile;
 
+    [NotForLua]
     public virtual void SetLoadedBundleInfo(LoadedBundleInfo info) => _bundleInfo = info;
 
+    [NotForLua]
     public virtual LoadedBundleInfo? GetLoadedBundleInfo() => _bundleInfo;
 
     public virtual string GetDisplayName() =>
@@ -36,6 +38,7 @@ public partial class VehicleInfo
 
     public virtual ESpawnPointType GetPreferSpawnPointType() => type == Type.Aviation ? ESpawnPointType.InAirport : preferSpawnPoint;
 
+    [NotForLua]
     public virtual string GetModelBundleName() => $"{GetLoadGUID()}_pre.{AssetBundleManager.VehicleAbVariant}";
 
     public virtual int GetVehicleProduceYear() => GetOverrideConfigure() is { isEraOverride: true } own ? own.overrideEra : vehicleProduceYear;
@@ -55,8 +58,10 @@ public partial class VehicleInfo
         return isMultiplayer ? (int)MathF.Round(cost * CostShareOnline) : cost;
     }
 
+    [NotForLua]
     public string GetCookedDirectory() => cookedDirectory.Length > 0 ? cookedDirectory : DefaultCookedRoot;
 
+    [NotForLua]
     public string GetClientPrefabPath(EModelQuality modelQuality) =>
         $"{GetCookedDirectory()}/{GetLoadGUID()}{(modelQuality == EModelQuality.LowQuality ? "_lq" : "")}_pre.prefab";
 

@@ -5,6 +5,7 @@ namespace Vantrel.Core;
 /// set-up ask it; how it drives and shoots stands in its <see cref="VehicleTextData"/>.
 /// </summary>
 [StoredName("VehicleInfo")]
+[LuaApi]
 public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
 {
     /// <summary>Shown to the player; if it is empty, <see cref="vehicleName"/> is.</summary>
@@ -51,6 +52,7 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     public int vehicleInfoVersion;
     public ELodType lodType;
     public ModelStats modelStats = new();
+    [NotForLua]
     public string cookedDirectory = "";
     public uint version;
     public ESpawnPointType preferSpawnPoint;

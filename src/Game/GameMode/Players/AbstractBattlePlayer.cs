@@ -4,6 +4,7 @@ namespace Vantrel.Core;
 /// Somebody who takes part in a battle, over all the units that they have in it. Modes take players from
 /// <see cref="BattlePlayerManager"/>, register them with <see cref="GameModeManager"/>, and spawn a unit for each of their lives.
 /// </summary>
+[LuaApi]
 public abstract class AbstractBattlePlayer : IRecyable
 {
     private readonly Dictionary<int, int> _damageMap = [];
@@ -76,6 +77,7 @@ public abstract class AbstractBattlePlayer : IRecyable
 
     public BattleResult EnsureBattleResult(VehicleInfo vehicleInfo) => CurrentBattleResult ??= new BattleResult(vehicleInfo.GetLoadGUID());
 
+    [NotForLua]
     public virtual void OnRecycled()
     {
         // Also one that is still being put together. Only a wreck goes by itself.

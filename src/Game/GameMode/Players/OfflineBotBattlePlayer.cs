@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>A participant whose units the machine drives.</summary>
+[LuaApi]
 public sealed class OfflineBotBattlePlayer : AbstractBattlePlayer
 {
     private const int Mottos = 20;

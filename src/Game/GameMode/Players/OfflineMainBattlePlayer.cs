@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The person at this machine, in a battle without a server.</summary>
+[LuaApi]
 public sealed class OfflineMainBattlePlayer : AbstractBattlePlayer
 {
     public override void Init(int uid, string nickName, object? info)

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The person at this machine as somebody who only looks: each of its units is a free camera.</summary>
+[LuaApi]
 public sealed class OfflineReplayPlayer : AbstractBattlePlayer
 {
     public override bool IsOnlooker => true;

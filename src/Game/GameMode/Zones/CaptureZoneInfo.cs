@@ -1,8 +1,10 @@
 namespace Vantrel.Core;
 
+[LuaApi]
 public enum ECaptureStage { None = 0, Capturing = 1, Own = 2 }
 
 /// <summary>A place on the map that sides fight for, and whose it is.</summary>
+[LuaApi]
 public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius) : IIndex
 {
     public const float maxCaptureProgress = 1;

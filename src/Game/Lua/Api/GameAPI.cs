@@ -8,46 +8,46 @@ public static class GameAPI
     private static readonly VehicleEvent VehicleLoaded = new(), VehicleDestroyed = new(), VehicleSceneNodeDestroyed = new();
 
     /// <summary>Calls the handler with every unit that stands ready.</summary>
-    public static void RegisterOnVehicleLoadedEvent(Action<BaseInitSystem> handler) => Listeners.Join(VehicleLoaded, handler);
+    public static void RegisterOnVehicleLoadedEvent(Action<BaseInitSystem> handler) => VehicleLoaded.AddListener(handler);
 
     /// <summary>Stops calling the handler.</summary>
-    public static void UnRegisterOnVehicleLoadedEvent(Action<BaseInitSystem> handler) => Listeners.Leave(VehicleLoaded, handler);
+    public static void UnRegisterOnVehicleLoadedEvent(Action<BaseInitSystem> handler) => VehicleLoaded.RemoveListener(handler);
 
     /// <summary>Calls the handler with every unit that dies.</summary>
-    public static void RegisterOnVehicleDestroyedEvent(Action<BaseInitSystem> handler) => Listeners.Join(VehicleDestroyed, handler);
+    public static void RegisterOnVehicleDestroyedEvent(Action<BaseInitSystem> handler) => VehicleDestroyed.AddListener(handler);
 
     /// <summary>Stops calling the handler.</summary>
-    public static void UnRegisterOnVehicleDestroyedEvent(Action<BaseInitSystem> handler) => Listeners.Leave(VehicleDestroyed, handler);
+    public static void UnRegisterOnVehicleDestroyedEvent(Action<BaseInitSystem> handler) => VehicleDestroyed.RemoveListener(handler);
 
     /// <summary>Calls the handler with every unit that leaves the scene, alive or as a wreck.</summary>
-    public static void RegisterOnVehicleSceneNodeDestroyedEvent(Action<BaseInitSystem> handler) => Listeners.Join(VehicleSceneNodeDestroyed, handler);
+    public static void RegisterOnVehicleSceneNodeDestroyedEvent(Action<BaseInitSystem> handler) => VehicleSceneNodeDestroyed.AddListener(handler);
 
     /// <summary>Stops calling the handler.</summary>
-    public static void UnRegisterOnVehicleSceneNodeDestroyedEvent(Action<BaseInitSystem> handler) => Listeners.Leave(VehicleSceneNodeDestroyed, handler);
+    public static void UnRegisterOnVehicleSceneNodeDestroyedEvent(Action<BaseInitSystem> handler) => VehicleSceneNodeDestroyed.RemoveListener(handler);
 
     /// <summary>Calls the handler in every frame.</summary>
-    public static void RegisterTick(Action handler) => Listeners.Join(TickManager.Instance.Tick, handler);
+    public static void RegisterTick(Action handler) => TickManager.Instance.Tick.AddListener(handler);
 
     /// <summary>Stops calling the handler.</summary>
-    public static void UnRegisterTick(Action handler) => Listeners.Leave(TickManager.Instance.Tick, handler);
+    public static void UnRegisterTick(Action handler) => TickManager.Instance.Tick.RemoveListener(handler);
 
     /// <summary>Calls the handler in every frame after everything has moved.</summary>
-    public static void RegisterLateTick(Action handler) => Listeners.Join(TickManager.Instance.LateTick, handler);
+    public static void RegisterLateTick(Action handler) => TickManager.Instance.LateTick.AddListener(handler);
 
     /// <summary>Stops calling the handler.</summary>
-    public static void UnRegisterLateTick(Action handler) => Listeners.Leave(TickManager.Instance.LateTick, handler);
+    public static void UnRegisterLateTick(Action handler) => TickManager.Instance.LateTick.RemoveListener(handler);
 
     /// <summary>Calls the handler before every step of the physics, 25 times a second of game time.</summary>
-    public static void RegisterFixedTick(Action handler) => Listeners.Join(TickManager.Instance.FixedTick, handler);
+    public static void RegisterFixedTick(Action handler) => TickManager.Instance.FixedTick.AddListener(handler);
 
     /// <summary>Stops calling the handler.</summary>
-    public static void UnRegisterFixedTick(Action handler) => Listeners.Leave(TickManager.Instance.FixedTick, handler);
+    public static void UnRegisterFixedTick(Action handler) => TickManager.Instance.FixedTick.RemoveListener(handler);
 
     /// <summary>Calls the handler four times a second of game time, with 0.25.</summary>
-    public static void RegisterQuarterTick(Action<float> handler) => Listeners.Join(QuarterTickManager.Instance.OnTickEvent, handler);
+    public static void RegisterQuarterTick(Action<float> handler) => QuarterTickManager.Instance.OnTickEvent.AddListener(handler);
 
     /// <summary>Stops calling the handler.</summary>
-    public static void UnRegisterQuarterTick(Action<float> handler) => Listeners.Leave(QuarterTickManager.Instance.OnTickEvent, handler);
+    public static void UnRegisterQuarterTick(Action<float> handler) => QuarterTickManager.Instance.OnTickEvent.RemoveListener(handler);
 
     /// <summary>The game says that a unit stands ready.</summary>
     public static void DispatchOnVehicleLoadedEvent(BaseInitSystem unit) => VehicleLoaded.Invoke(unit);

@@ -69,16 +69,16 @@ public static class InputAPI
     public static IReadOnlyDictionary<string, InputAPICache> GetBindings() => Bindings;
 
     /// <summary>Calls back with action and key whenever a script takes a key.</summary>
-    public static void RegisterAddKeyInput(Action<string, string> callback) => Listeners.Join(KeyAdded, callback);
+    public static void RegisterAddKeyInput(Action<string, string> callback) => KeyAdded.AddListener(callback);
 
     /// <summary>Stops calling back.</summary>
-    public static void UnregisterAddKeyInput(Action<string, string> callback) => Listeners.Leave(KeyAdded, callback);
+    public static void UnregisterAddKeyInput(Action<string, string> callback) => KeyAdded.RemoveListener(callback);
 
     /// <summary>Calls back with the action whenever a script gives a key up.</summary>
-    public static void RegisterRemoveKeyInput(Action<string> callback) => Listeners.Join(KeyRemoved, callback);
+    public static void RegisterRemoveKeyInput(Action<string> callback) => KeyRemoved.AddListener(callback);
 
     /// <summary>Stops calling back.</summary>
-    public static void UnregisterRemoveKeyInput(Action<string> callback) => Listeners.Leave(KeyRemoved, callback);
+    public static void UnregisterRemoveKeyInput(Action<string> callback) => KeyRemoved.RemoveListener(callback);
 
     /// <summary>The player holds the left Shift key.</summary>
     public static bool IsShiftPressed() => Menu.Menu.LeftShift.IsPressed;

@@ -1,9 +1,38 @@
 namespace Vantrel.Core;
 
-/// <summary>Places in the scene.</summary>
+/// <summary>Changes the tree of the scene.</summary>
 [LuaApi]
 public static class TransformAPI
 {
     /// <summary>Puts an empty object into the scene. It goes with the map.</summary>
     public static Transform CreateTransform(string name) => Scene.Create(name).Transform;
+
+    /// <summary>Hangs something below something else, where it stays as it is seen from there; without a parent, on top.</summary>
+    public static void SetParent(Transform child, Transform? parent)
+    {
+        ThrowIfOfGame(child.Object);
+        child.SetParent(parent);
+    }
+
+    /// <summary>Switches an object on or off, with all below it.</summary>
+    public static void SetActive(SceneObject target, bool state)
+    {
+        ThrowIfOfGame(target);
+        target.Active = state;
+    }
+
+    /// <summary>Removes an object at the end of the frame, with all below it.</summary>
+    public static void Destroy(SceneObject target)
+    {
+        ThrowIfOfGame(target);
+        target.Destroy();
+    }
+
+    /// <summary>Everything that runs the game hangs below two objects. Without them there is none.</summary>
+    private static void ThrowIfOfGame(SceneObject target)
+    {
+        SceneObject top = target.Transform.Root.Object;
+        if (top.Get<GameRoot>() is not null || top.Get<GamePreLoadRoot>() is not null)
+            throw new ArgumentException($"'{target.Name}' belongs to the game.");
+    }
 }

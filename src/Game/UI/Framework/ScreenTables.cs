@@ -26,6 +26,8 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.AMMUNITION_PANEL, typeof(AmmunitionXmlCtrl));
         documents.Add(UDocUIEnum.VEHICLE_PICK_PANEL, typeof(VehiclePickXmlCtrl));
         documents.Add(UDocUIEnum.FREE_CAMERA_PANEL, typeof(FreeCameraXmlCtrl));
+        documents.Add(UDocUIEnum.REPLAY_PANEL, typeof(ReplayXmlCtrl));
+        documents.Add(UDocUIEnum.REPLAY_PLAYBACK_OVERLAY, typeof(ReplayPlaybackXmlCtrl));
         documents.Add(UDocUIEnum.GAME_SETTING_PANEL, typeof(GameSettingXmlCtrl));
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The canvas screens. Scripts open them by number, so the numbers never change.</summary>
+[LuaApi]
 public enum UIEnum
 {
     TANK_UI = 0,

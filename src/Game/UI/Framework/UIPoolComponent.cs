@@ -3,6 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>Clones of a prototype for lists and markers that change often. Those that are given back are used again.</summary>
+[LuaApi]
 public sealed class UIPoolComponent : IDisposable
 {
     private const int MaxSize = 10_000;

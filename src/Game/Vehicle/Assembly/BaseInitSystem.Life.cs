@@ -23,8 +23,10 @@ public abstract partial class BaseInitSystem
     /// Another battle begins. Within a battle no number returns as long as there are others: replays know units and shells by
     /// them, and would take a later one for the same.
     /// </summary>
+    [NotForLua]
     public static void StartNumbersAfresh() => _nextNumber = 0;
 
+    [NotForLua]
     public static void CleanAllVehicles()
     {
         var units = new List<BaseInitSystem>();
@@ -35,6 +37,7 @@ public abstract partial class BaseInitSystem
     }
 
     /// <summary>Begins to build the unit. Whoever spawned it has told it all by now; a second call does nothing.</summary>
+    [NotForLua]
     public void StartAssembly()
     {
         if (_isAssemblyStarted)

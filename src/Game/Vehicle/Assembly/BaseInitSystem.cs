@@ -4,6 +4,7 @@ namespace Vantrel.Core;
 /// The root of every unit that is spawned: vehicles, ships, aircraft, soldiers, the free camera. It owns what all of them
 /// share: whose the unit is, its entity, its one assembly, its arrival and its end. Each kind derives a class from it.
 /// </summary>
+[LuaApi]
 public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatchable, IIndex, IBuffReceiver, ISmokeHiddenAgent,
     IPlayerViewPresentationTarget
 {
@@ -19,6 +20,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     private StableEvent? _onSceneNodeDestroyed;
     private long _playerID;
 
+    [NotForLua]
     public GameEntity? Entity { get; private set; }
 
     /// <summary>The unit stands ready in the battle.</summary>
@@ -40,6 +42,10 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public ClientAvatarInfo PlayerAvatarInfo { get; set; } = new();
     public AbstractBattlePlayer? OwnerBattlePlayer { get; set; }
 
+    // Spelled like this because scripts know them so.
+    public Transform transform => Transform;
+    public SceneObject sceneObject => Object;
+
     /// <summary>Dead, or on its way out of the scene.</summary>
     public bool IsDestroyed { get; private set; }
     public bool IsLoaded { get; private set; }
@@ -47,6 +53,9 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     /// <summary>For scripts; the game itself does not ask.</summary>
     public bool IsGodMode { get; set; } = true;
+
+    /// <summary>A replay shows it: only its records harm, mend or move it, and it does nothing of its own.</summary>
+    public bool IsReplayed { get; set; }
 
     /// <summary>The wreck may stay.</summary>
     public bool IsKeepWreckage { get; set; }
@@ -88,6 +97,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public bool IsInSmoke() => SmokeIntensities.Count > 0;
 
     public virtual RigidBody? GetRigidbody() => null;
+    [NotForLua]
     public virtual List<TextureRef>? GetTextureRefs() => null;
     public virtual Vector3 GetPosition() => Vector3.Zero;
     public virtual Quaternion GetRotation() => Quaternion.Identity;

@@ -20,7 +20,7 @@ public sealed class InitSystemBoundsGuard : GameComponent<InitSystemBoundsGuardC
 
     public void QuarterTick(float interval)
     {
-        if (Config.System is not { IsAlive: true } unit)
+        if (Config.System is not { IsAlive: true, IsReplayed: false } unit)
             return;
 
         Vector3 position = unit.GetPosition();

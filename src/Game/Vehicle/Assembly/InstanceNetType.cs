@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>What a unit is there for.</summary>
+[LuaApi]
 public enum InstanceNetType
 {
     None = 0,

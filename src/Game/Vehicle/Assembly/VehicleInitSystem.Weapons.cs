@@ -299,7 +299,7 @@ public sealed partial class VehicleInitSystem
                 VehicleBuffContainer!.AddBuff(new VehicleAutoCheckSupplyRackBuff(holder));
         }
 
-        if (groundType == EGroundControlType.TrackController && (IsLocalPlayer() || GameDataManager.OfflineMode.Get()))
+        if (!IsReplayed && groundType == EGroundControlType.TrackController && (IsLocalPlayer() || GameDataManager.OfflineMode.Get()))
             VehicleBuffContainer!.AddBuff(RecycleClassManager.Get<VehicleAntiRollBuff>());
     }
 

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The root of every vehicle that drives or swims. It loads the model and builds the running vehicle around it.</summary>
+[LuaApi]
 public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
     /// <summary>The parts of the vehicle, for everybody who needs one.</summary>

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Any drive of a unit: tracks, legs, propellers, a script. Input reaches it, displays and sounds read it.</summary>
+[LuaApi]
 public interface IVehicleController
 {
     /// <summary>Of several drives one is at work.</summary>

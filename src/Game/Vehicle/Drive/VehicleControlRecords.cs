@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>What the driver of a unit commands. Players, bots and aids write it; the drives read it.</summary>
+[LuaApi]
 public sealed class VehicleInput
 {
     /// <summary>From -1, full reverse, to 1, full forward.</summary>
@@ -44,6 +45,7 @@ public sealed class VehicleAircraftInput
 }
 
 /// <summary>What the drive of a unit reports to displays, sounds and replays.</summary>
+[LuaApi]
 public sealed class VehicleOutput
 {
     public bool reversing { get; set; }
@@ -70,6 +72,7 @@ public sealed class VehicleOutput
     public float loadSwitch { get; set; }
 }
 
+[LuaApi]
 public sealed class VehicleState
 {
     /// <summary>While false the drives ignore the driver.</summary>

@@ -4,6 +4,7 @@ namespace Vantrel.Core;
 /// What every weapon is: it knows its unit, tells who listens what its shots do, carries the coefficients that buffs and broken
 /// parts change, and lets each shot do damage only once.
 /// </summary>
+[LuaApi]
 public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
     IVehicleBreechModule, IVehicleAmmoReloadModule, IVehicleAutoReloaderModule, IVehicleBarrelModule where T : struct
 {

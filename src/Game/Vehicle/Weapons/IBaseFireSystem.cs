@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Any weapon of any unit, as shells, armour and buffs see it.</summary>
+[LuaApi]
 public interface IBaseFireSystem
 {
     BaseInitSystem? baseInitSystem { get; }

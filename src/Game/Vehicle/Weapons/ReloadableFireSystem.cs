@@ -4,6 +4,7 @@ using Vantrel.Core.Utils;
 namespace Vantrel.Core;
 
 /// <summary>A weapon with several kinds of shells that reloads between shots, or between short bursts.</summary>
+[LuaApi]
 public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContext where T : struct
 {
     private long _reloadFireIndex;

@@ -5,6 +5,7 @@ public enum MapQuality { Unknown = 0, Low = 1, Middle = 2, High = 3 }
 
 /// <summary>One map in the catalogue: where its scene is and what can be played on it.</summary>
 [StoredName("MapData")]
+[LuaApi]
 public class MapData : RecordAsset, IHandleLoadedBundleInfo
 {
     /// <summary>For maps that name none.</summary>
@@ -22,6 +23,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>How far bots see, from 1 to 5.</summary>
     public float botViewScale = 1;
     public List<Mode> supportModes = [];
+    [NotForLua]
     public BuildInfo buildInfo = new();
 
     /// <summary>Maps of packages have it only while they are played.</summary>
@@ -44,12 +46,15 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     private LoadedBundleInfo? _bundleInfo;
 
     /// <summary>The package file that the map came from; empty for those of the game's own tables.</summary>
+    [NotForLua]
     public string SourceBundleName { get; set; } = "";
 
     public virtual Vector3 GetSceneCameraPos => sceneCameraPos;
     public virtual Quaternion GetSceneCameraRot => sceneCameraRot;
 
+    [NotForLua]
     public virtual void SetLoadedBundleInfo(LoadedBundleInfo info) => _bundleInfo = info;
+    [NotForLua]
     public virtual LoadedBundleInfo? GetLoadedBundleInfo() => _bundleInfo;
 
     public virtual List<Mode> GetSupportModes() => supportModes;
@@ -75,6 +80,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public string GeQualityName() => mapQuality == MapQuality.Unknown ? "" : $"[{LocalizationManager.Get($"{mapQuality}Quality")}] ";
 
     /// <summary>Puts the map up in place of the scene that is there, or beside it. False if it cannot be loaded; the log says why.</summary>
+    [NotForLua]
     public virtual Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null) =>
         SceneAssetLoader.LoadSceneAsync(buildInfo.sceneName, buildInfo.isBuiltIn ? null : buildInfo.assetBundleName, sceneMode, onProgress);
 
@@ -83,6 +89,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
 
     public enum Mode { InfiniteMode = 0, HostRandom = 4, PlayField = 5, Garage = 6, VehicleDIY = 7 }
 
+    [LuaApi]
     public enum Season { Spring = 0, Summer = 1, Autumn = 2, Winter = 3, None = 4, Universal = 5 }
 
     public enum RenderPiplineType { BuiltIn = 0, KVPN = 1, RPN = 2 }

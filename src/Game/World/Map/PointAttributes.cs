@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Where a way leads along.</summary>
+[LuaApi]
 public enum ESpaceType { OnGround = 0, OnWater = 1, InAir = 2 }
 
 /// <summary>Says what may spawn at a start point. A point without it takes everything.</summary>

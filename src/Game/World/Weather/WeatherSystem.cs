@@ -6,6 +6,7 @@ namespace Vantrel.Core;
 /// The one way to the sky and weather of a scene. It builds them below the scene's <see cref="WeatherRigBootstrap"/>, and keeps their
 /// quality in step with the settings.
 /// </summary>
+[LuaApi]
 public sealed partial class WeatherSystem : IManager<WeatherSystem>
 {
     private IAssetHandle<WeatherCatalog>? _catalog;

@@ -42,7 +42,8 @@ public sealed partial class FreeCameraTuneControls
     private void BindWeather()
     {
         bool isReady = _weatherFx.Bind();
-        Find<Control>("weather-tab").IsVisible = isReady || FreeCameraWeather.IsOffered;
+        Control tab = Find<Control>("weather-tab"), page = Find<Control>("weather-section");
+        tab.IsVisible = isReady || FreeCameraWeather.IsOffered;
         Find<Control>("weather-rows").IsVisible = isReady;
         Find<Control>("weather-enable-row").IsVisible = !isReady;
         Find<Control>("weather-enable-button").IsEnabled = FreeCameraWeather.CanEnable;
@@ -50,5 +51,12 @@ public sealed partial class FreeCameraTuneControls
         Find<TextBlock>("weather-value").Text = _weatherFx.DisplayName;
         if (!_weatherFx.IsEngaged)
             _time.Show(_weatherFx.Hour + _weatherFx.Minute / 60f);
+
+        // Another map may have no weather at all.
+        if (!tab.IsVisible && page.IsVisible)
+        {
+            page.IsVisible = false;
+            ShowPage(EPage.Camera);
+        }
     }
 }

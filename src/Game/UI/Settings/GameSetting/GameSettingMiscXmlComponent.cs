@@ -17,12 +17,15 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             rows.AddSection("Language", "Language");
             rows.AddOption("Language", "Language", () => ref Setting.langOption, static () => LocalizationManager.ChangeLanguage(Setting.GetLang()));
         });
+        rows.AddSection("MiscReplay", "Replay");
+        rows.AddOption("Replay", "RecordReplays", () => ref Setting.replay_v2);
         AddCamera(rows);
         AddSight(rows);
         AddDisplay(rows);
         AddDamage(rows);
         AddCrew(rows);
         AddVehicles(rows);
+        AddGizmo(rows);
         if (GameDataManager.isSupervisedVersion)
             LinkRows.AddOfficial(rows, "MiscSupervisedLinks");
         else
@@ -122,6 +125,19 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         rows.AddOption("VehicleLight", "VehicleLights", () => ref Setting.vehicleLight);
         rows.AddOption("AutoBlinker", "AutoBlinker", () => ref Setting.isAutoBlinker);
         rows.AddOption("AutoRadar", "AutoRadarOnSpawn", () => ref Setting.autoRadarOnSpawn);
+    }
+
+    private static void AddGizmo(SettingRows rows)
+    {
+        rows.AddSection("GizmoSetting", "GizmoSetting");
+        rows.AddSlider("GizmoScale", "GizmoScale", static () => Setting.gizmoScale, static value => SetGizmo(out Setting.gizmoScale, value), 0.5f, 2, "0.00");
+        rows.AddSlider("GizmoHandleLength", "GizmoHandleLength", static () => Setting.gizmoHandleLength, static value => SetGizmo(out Setting.gizmoHandleLength, value), 0.5f, 2, "0.00");
+    }
+
+    private static void SetGizmo(out float setting, float value)
+    {
+        setting = value;
+        TransformGizmoManager.Instance.ApplySettings();
     }
 
     private void AddConsole(SettingRows rows)

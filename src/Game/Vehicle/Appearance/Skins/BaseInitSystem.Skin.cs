@@ -11,9 +11,11 @@ public abstract partial class BaseInitSystem
     private int _skinRequest;
 
     /// <summary>What a skin can replace: what the model names, or else each picture that its paint shows.</summary>
+    [NotForLua]
     public IReadOnlyList<TextureRef> GetSkinSlots() => GetTextureRefs() is { Count: > 0 } named ? named : _foundTextureRefs ??= FindTextureRefs();
 
     /// <summary>Where the folder has no picture, the unit keeps what it has.</summary>
+    [NotForLua]
     public async Task ApplyLocalCustomTexture(string folder)
     {
         int request = ++_skinRequest;

@@ -42,7 +42,8 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     public virtual void SpawnDefaultController() { }
 
     /// <summary>Whether damage may reach the unit at all. Kinds that have hit points ask this first.</summary>
-    public virtual bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage) => !isFakeHP && GodModeBuffCounter < 1;
+    public virtual bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage) =>
+        !isFakeHP && GodModeBuffCounter < 1 && InitSystem is not { IsReplayed: true };
 
     public virtual void OnRicochet(IBaseFireSystem? fireOwner, long bulletUid) =>
         OnRicocheted.Invoke(new OnRicochetedCallback(fireOwner, bulletUid));

@@ -173,7 +173,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
 
     public override void SupplyAmmunition(SupplyState supplyState, float duration)
     {
-        if (isDestroyed)
+        if (isDestroyed || vehicleSystem!.IsReplayed)
             return;
 
         Behavior?.SupplyAmmunition(supplyState, duration);
@@ -190,7 +190,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
 
     public override void SupplyHP(SupplyState supplyState, float duration)
     {
-        if (isDestroyed || Behavior is null)
+        if (isDestroyed || Behavior is null || vehicleSystem!.IsReplayed)
             return;
 
         Behavior.SupplyHP(supplyState, duration);

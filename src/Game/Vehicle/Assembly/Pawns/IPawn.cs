@@ -3,6 +3,7 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>How a unit dies.</summary>
+[LuaApi]
 public enum EDeadActionType { Normal = 0, AmmoShellExploded = 1, CrewKnockdown = 2, Drown = 3, Abandon = 4 }
 
 /// <summary>How far a resupply, a repair or a drowning has come.</summary>
@@ -16,6 +17,7 @@ public interface ISupplyable
 }
 
 /// <summary>The body of a unit: it has hit points, takes damage, dies, and is driven by one controller at a time.</summary>
+[LuaApi]
 public interface IPawn
 {
     BaseInitSystem? InitSystem { get; }

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>The parts of one ground vehicle: everybody finds its drive, guns, pawn and armour here, without searching.</summary>
+[LuaApi]
 public sealed partial class VehicleComponents
 {
     /// <summary>Its drives, and which of them is at work.</summary>

@@ -94,7 +94,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
 
     public void FixedUpdate(float step)
     {
-        if (Profile is not { } profile || _lastScanStep == BulletManager.Instance.SimulationStep)
+        if (Profile is not { } profile || Config.Vehicle.IsReplayed || _lastScanStep == BulletManager.Instance.SimulationStep)
             return;
 
         _lastScanStep = BulletManager.Instance.SimulationStep;

@@ -12,6 +12,7 @@ public enum EArmorPart { None = 0, Hull = 1, Turret = 2, Gun = 3, Dym = 4 }
 /// Part of a vehicle that a shell can strike: a plate or something behind it. It stands in the model; what it is worth in battle
 /// says its <see cref="ArmorComponent"/>. Without one, as in a template, it is thin air.
 /// </summary>
+[LuaApi]
 public abstract class BaseArmorMono : SceneComponent, IIndex
 {
     private static readonly Dictionary<int, BaseArmorMono> Pieces = [];

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>A plate of armour: a sheet whose thickness is a number.</summary>
+[LuaApi]
 public sealed class HitBox : BaseArmorMono
 {
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");

@@ -39,5 +39,5 @@ public static class GodModeUtil
         unit.VehicleBuffContainer?.AddBuff(buff);
     }
 
-    public static bool IsGodMode(BaseInitSystem? unit) => unit?.basePawn is { GodModeBuffCounter: > 0 };
+    public static bool IsGodMode(BaseInitSystem? unit) => unit is { IsReplayed: true } or { basePawn.GodModeBuffCounter: > 0 };
 }

@@ -163,7 +163,7 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
 
     private void CatchFire(InternalModule module, IBaseFireSystem? attacker, float damage)
     {
-        if (!module._isOilTank || !module.isOilCatchFire || !module.Component!.IsModuleDestroyed())
+        if (Vehicle.IsReplayed || !module._isOilTank || !module.isOilCatchFire || !module.Component!.IsModuleDestroyed())
             return;
 
         VehicleOilFireBuff fire = RecycleClassManager.Get<VehicleOilFireBuff>();

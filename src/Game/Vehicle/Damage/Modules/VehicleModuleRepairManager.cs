@@ -85,7 +85,7 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
 
     private void OnModuleDamaged(InternalModule module, IBaseFireSystem? attacker, float damage)
     {
-        if (module.Component!.CanRepair(EModuleRepairType.Auto))
+        if (!Vehicle.IsReplayed && module.Component!.CanRepair(EModuleRepairType.Auto))
             _autoRepairQueue.Enqueue(module);
     }
 

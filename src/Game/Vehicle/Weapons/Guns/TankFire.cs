@@ -12,6 +12,7 @@ public enum EFireBlockedType
 }
 
 /// <summary>A gun of a ground vehicle or ship.</summary>
+[LuaApi]
 public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPawnControlledComponent, IUpdatable, IQuarterTickable, IExteriorVisibilityConsumer
 {
     /// <summary>How strongly a gun kicks its vehicle, for each unit of its shell's recoil, in newtons.</summary>

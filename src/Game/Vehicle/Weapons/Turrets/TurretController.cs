@@ -15,6 +15,7 @@ public struct TurretControllerConfig
 }
 
 /// <summary>A turret. It follows the point that the first of its target providers names, as fast and as far as it can.</summary>
+[LuaApi]
 public sealed class TurretController : GameComponent<TurretControllerConfig>,
     IVehicleTraversingModule, IVehicleElevatorModule, IDynamicDataPatchable, IPawnControlledComponent, IUpdatable
 {
@@ -128,6 +129,21 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         _laying!.LayOn(target, turretParams, new LayingSpeeds(GetTurretDegreesPerSecond(), GetGunDegreesPerSecond(),
             IsHorizontalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.horizontalStabilizerSpeed) : null,
             IsVerticalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.verticalStabilizerSpeed) : null), dt);
+    }
+
+    /// <summary>Points at its target without turning there: a replay has jumped.</summary>
+    public void LayAtOnce()
+    {
+        if (_targetProviders.Count == 0 || _laying is null)
+            return;
+
+        const float atOnce = 1e4f;
+        _targetPos = _targetProviders[0].GetTargetPosition(this, isFireAngleIncluded: false);
+        var speeds = new LayingSpeeds(atOnce, atOnce, IsHorizontalStabilizer() ? atOnce : null, IsVerticalStabilizer() ? atOnce : null);
+
+        // How far the gun can go depends on where the turret stands.
+        _laying.LayOn(_targetPos, turretParams, speeds, dt: 1);
+        _laying.LayOn(_targetPos, turretParams, speeds, dt: 1);
     }
 
     public void OnDynamicDataPatch() => ReadParameters();

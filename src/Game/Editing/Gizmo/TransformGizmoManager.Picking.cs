@@ -106,8 +106,7 @@ public sealed partial class TransformGizmoManager
         {
             (float sin, float cos) = MathF.SinCos(i * MathF.Tau / RingSamples);
             Vector3 outward = Vector3.Transform(new Vector3(cos, sin, 0), lie);
-            Vector3 toEye = _cam.Transform.Position - _centre;
-            toEye -= normal * Vector3.Dot(toEye, normal);
+            Vector3 toEye = normal * Vector3.Dot(_sight, normal) - _sight;
 
             // Seen from straight above, all of it is near.
             bool isFar = toEye.Length() > RingRadius * _scale && Vector3.Dot(Vector3.Normalize(toEye), outward) < behind;

@@ -11,6 +11,8 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     /// <summary>Its length, for each metre that it is away.</summary>
     private const float DefaultScreenFixedSize = 0.09f;
 
+    private const float InfinitelyFar = 1e4f;
+
     /// <summary>In pixels: so near counts as on a handle, and so wide are its lines.</summary>
     private const float DefaultHitThresholdMouse = 16, DefaultHitThresholdTouch = 50, DefaultLineWidth = 3;
 
@@ -30,6 +32,9 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     private Vector3 _centre;
     private Quaternion _rotation;
     private float _scale;
+
+    /// <summary>From the eye to the gizmo. Without perspective the eye is as good as infinitely far away.</summary>
+    private Vector3 _sight;
 
     /// <summary>A handle, or as bits those that there are. A plane is the sum of its axes.</summary>
     [Flags]
@@ -150,14 +155,15 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     {
         _centre = Target!.Position;
         _rotation = UseLocalSpace || Mode == EGizmoType.Scale ? Target.Rotation : Quaternion.Identity;
-        _scale = Vector3.Distance(_cam.Transform.Position, _centre) * DefaultScreenFixedSize * _size;
+        _sight = _cam.Orthographic ? _cam.Transform.Forward * InfinitelyFar : _centre - _cam.Transform.Position;
+        float distance = _cam.Orthographic ? _cam.OrthoSize / MathF.Tan(_cam.FieldOfView * Turn.ToRadians / 2) : _sight.Length();
+        _scale = distance * DefaultScreenFixedSize * _size;
     }
 
     /// <summary>From 1 down to 0 for a handle that could not be dragged from here.</summary>
     private float GetFade(RuntimeHandleAxis handle)
     {
-        Vector3 sight = _centre - _cam.Transform.Position;
-        float along = MathF.Abs(Vector3.Dot(sight, GetWorldAxis(IsPlaneAxis(handle) ? GetExcludedAxis(handle) : handle))) / MathF.Max(sight.Length(), 1e-5f);
+        float along = MathF.Abs(Vector3.Dot(_sight, GetWorldAxis(IsPlaneAxis(handle) ? GetExcludedAxis(handle) : handle))) / MathF.Max(_sight.Length(), 1e-5f);
         return IsPlaneAxis(handle) || Mode == EGizmoType.Rotation
             ? Math.Clamp((along - PlaneFadeEnd) / (PlaneFadeStart - PlaneFadeEnd), 0, 1)
             : Math.Clamp((AxisFadeEnd - along) / (AxisFadeEnd - AxisFadeStart), 0, 1);

@@ -125,7 +125,7 @@ public sealed partial class TransformGizmoManager
         if (IsPlaneAxis(DragAxis))
             return GetWorldAxis(GetExcludedAxis(DragAxis));
 
-        Vector3 axis = GetWorldAxis(DragAxis), normal = Vector3.Cross(axis, Vector3.Cross(_centre - _cam.Transform.Position, axis));
+        Vector3 axis = GetWorldAxis(DragAxis), normal = Vector3.Cross(axis, Vector3.Cross(_sight, axis));
         return DragAxis == RuntimeHandleAxis.Free || normal.LengthSquared() < 1e-6f ? _cam.Transform.Forward : Vector3.Normalize(normal);
     }
 

@@ -1,0 +1,87 @@
+namespace Vantrel.Core;
+
+/// <summary>Lets the gizmo edit several things at once: it moves a pivot among them, and they go with that.</summary>
+public sealed class WorkshopGizmoGroup : IDisposable
+{
+    private Quaternion _prevRotation = Quaternion.Identity;
+    private Vector3 _prevScale = Vector3.One;
+
+    public WorkshopGizmoGroup(string name) => Pivot = Scene.Create(name).Transform;
+
+    /// <summary>What the gizmo gets as its target.</summary>
+    public Transform? Pivot { get; private set; }
+
+    public static Vector3 GetCenter(IReadOnlyList<Transform> targets)
+    {
+        Vector3 sum = Vector3.Zero;
+        for (int i = 0; i < targets.Count; i++)
+            sum += targets[i].Position;
+        return sum / Math.Max(targets.Count, 1);
+    }
+
+    /// <summary>Puts the pivot into the middle of the selection.</summary>
+    public void SyncPivot(IReadOnlyList<Transform> targets, bool worldSpace)
+    {
+        if (targets.Count == 0 || Pivot is null)
+            return;
+
+        Pivot.SetPose(GetCenter(targets), worldSpace ? Quaternion.Identity : targets[0].Rotation);
+        Pivot.LocalScale = targets[0].LocalScale;
+        BeginDrag();
+    }
+
+    /// <summary>The selection has been moved by somebody else.</summary>
+    public bool HasDrifted(IReadOnlyList<Transform> targets, float threshold) =>
+        targets.Count > 0 && Pivot is not null && Vector3.Distance(Pivot.Position, GetCenter(targets)) > threshold;
+
+    public void BeginDrag() => (_prevRotation, _prevScale) = (Pivot!.Rotation, Pivot.LocalScale);
+
+    /// <summary>Passes on what has happened to the pivot since the last time.</summary>
+    public void ApplyDrag(EGizmoType mode, IReadOnlyList<Transform> targets)
+    {
+        if (targets.Count == 0)
+            return;
+
+        Vector3 centre = GetCenter(targets);
+        if (mode == EGizmoType.Position)
+            ApplyPosition(targets, Pivot!.Position - centre);
+        else if (mode == EGizmoType.Rotation)
+            ApplyRotation(targets, centre, Pivot!.Rotation * Quaternion.Inverse(_prevRotation));
+        else if (mode == EGizmoType.Scale)
+            ApplyScale(targets, centre, RatioOf(Pivot!.LocalScale, _prevScale));
+        BeginDrag();
+    }
+
+    public void Dispose()
+    {
+        if (Pivot is { Object.IsGone: false })
+            SceneNodeManager.ObjectDestroy(Pivot.Object);
+        Pivot = null;
+    }
+
+    private static void ApplyPosition(IReadOnlyList<Transform> targets, Vector3 way)
+    {
+        foreach (Transform target in targets)
+            target.Position += way;
+    }
+
+    private static void ApplyRotation(IReadOnlyList<Transform> targets, Vector3 centre, Quaternion turn)
+    {
+        foreach (Transform target in targets)
+            target.SetPose(centre + Vector3.Transform(target.Position - centre, turn), turn * target.Rotation);
+    }
+
+    /// <summary>Places spread along the axes of the world, and each thing grows along its own.</summary>
+    private static void ApplyScale(IReadOnlyList<Transform> targets, Vector3 centre, Vector3 ratio)
+    {
+        foreach (Transform target in targets)
+        {
+            target.Position = centre + (target.Position - centre) * ratio;
+            target.LocalScale *= ratio;
+        }
+    }
+
+    /// <summary>An axis that had been scaled to nothing cannot grow from there.</summary>
+    private static Vector3 RatioOf(Vector3 now, Vector3 before) =>
+        new(before.X == 0 ? 1 : now.X / before.X, before.Y == 0 ? 1 : now.Y / before.Y, before.Z == 0 ? 1 : now.Z / before.Z);
+}

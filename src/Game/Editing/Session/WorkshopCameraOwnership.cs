@@ -1,0 +1,61 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Says who has the editor's camera: the editor while it is busy, the player while he flies, for whom panels stand aside then.</summary>
+public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGhost flyGhost, Func<bool> isBusy, Func<bool> isMobile)
+{
+    private readonly PropValue<bool> _rightDragging = new(), _busy = new();
+
+    public void Attach()
+    {
+        _rightDragging.OnValueChanged += HandleChange;
+        _busy.OnValueChanged += HandleChange;
+        Apply();
+    }
+
+    /// <summary>Once a frame, after everything else in it.</summary>
+    public void Poll()
+    {
+        _busy.Set(isBusy());
+        _rightDragging.Set(!isMobile() && !_busy.Get() && InputActionManager.Instance.menuControl.Menu.RightMouseButton.IsPressed);
+    }
+
+    public void StopFlying() => flyGhost.SetFlying(false);
+
+    public void Detach()
+    {
+        _rightDragging.OnValueChanged -= HandleChange;
+        _busy.OnValueChanged -= HandleChange;
+        freeCamera.RemoveLockInput(this);
+    }
+
+    private void HandleChange(bool before, bool now) => Apply();
+
+    private void Apply()
+    {
+        if (_busy.Get())
+            freeCamera.AddLockInput(this);
+        else
+            freeCamera.RemoveLockInput(this);
+        flyGhost.SetFlying(_rightDragging.Get());
+    }
+}
+
+/// <summary>Panels that notice nothing of a pointer which sweeps over them while the player flies.</summary>
+public sealed class WorkshopFlyGhost(params Control[] panels)
+{
+    private bool _flying;
+
+    public void SetFlying(bool flying)
+    {
+        if (flying == _flying)
+            return;
+
+        _flying = flying;
+
+        // Not disabled: all their buttons would turn grey each time the player looks round.
+        foreach (Control panel in panels)
+            panel.IsHitTestVisible = !flying;
+    }
+}

@@ -1,0 +1,14 @@
+namespace Vantrel.Core;
+
+public enum EUndoRedoHotkey { None = 0, Undo = 1, Redo = 2 }
+
+public static class WorkshopUndoRedoHotkeys
+{
+    public static EUndoRedoHotkey Poll()
+    {
+        MenuControl menu = InputActionManager.Instance.menuControl;
+        if (!menu.Menu.LeftCtrl.IsPressed)
+            return EUndoRedoHotkey.None;
+        return menu.Workshop.Undo.WasPerformedThisFrame ? EUndoRedoHotkey.Undo : menu.Workshop.ReDo.WasPerformedThisFrame ? EUndoRedoHotkey.Redo : EUndoRedoHotkey.None;
+    }
+}

@@ -1,0 +1,36 @@
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>What the viewer can do with the replay that is played. Ticks are seconds of the battle.</summary>
+public interface IReplayPlaybackControl
+{
+    /// <summary>Whom the viewer watches; null if nobody.</summary>
+    PropValue<BaseInitSystem?> FocusVehicle { get; }
+    PropValue<EReplayCameraType> ReplayCameraType { get; }
+    float GetTotalTick();
+    float GetCurrentTick();
+
+    /// <summary>0 while it is paused.</summary>
+    float GetReplaySpeed();
+
+    /// <param name="value">1 is the speed of the battle, 0 a pause.</param>
+    /// <param name="isClamp">Takes the nearest speed that a replay can run at.</param>
+    void ChangeReplaySpeed(float value, bool isClamp);
+    void ToNextVehicle();
+    void ToPreVehicle();
+
+    /// <summary>Goes to a second. Vehicles that have to be made anew appear a little later.</summary>
+    void AsyncJumpToTick(int tick);
+
+    /// <summary>Null until the replay has begun.</summary>
+    FreeCamera? GetFreeCamera();
+}
+
+/// <summary>The state of the battle besides its vehicles, which a seek has to restore, too.</summary>
+public interface IReplayModeStateSink
+{
+    /// <param name="keyframe">Null for the very beginning.</param>
+    void OnSeekKeyframe(ReplayKeyframe? keyframe);
+    void OnSeekStateEvent(ReplayEnvelope envelope);
+}

@@ -1,0 +1,44 @@
+using Battle = Network.Battle;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>Between two samples of a recorded pose, and from there to a body.</summary>
+internal static class ReplayBlend
+{
+    public static Vector3 PointOf(Battle.Vector3? value) => value is not null && ReplayConvert.IsFinite(value) ? ReplayConvert.ToQuelt(value) : Vector3.Zero;
+
+    public static Vector3 Between(Battle.Vector3 from, Battle.Vector3 to, float share) => Vector3.Lerp(ReplayConvert.ToQuelt(from), ReplayConvert.ToQuelt(to), share);
+
+    public static Quaternion Between(Battle.Quaternion from, Battle.Quaternion to, float share) =>
+        Quaternion.Normalize(Quaternion.Slerp(ReplayConvert.ToQuelt(from), ReplayConvert.ToQuelt(to), share));
+
+    /// <summary>From now on only its driver moves the body.</summary>
+    public static void Take(RigidBody body)
+    {
+        body.IsKinematic = true;
+        body.Interpolation = Interpolation.None;
+    }
+
+    /// <summary>What dies is left to the world: it rolls out, or falls out of the sky.</summary>
+    public static void Release(RigidBody body)
+    {
+        (Vector3 velocity, Vector3 angularVelocity) = (body.Velocity, body.AngularVelocity);
+        body.IsKinematic = false;
+        body.Interpolation = Interpolation.Interpolate;
+        (body.Velocity, body.AngularVelocity) = (velocity, angularVelocity);
+    }
+
+    public static void Lead(RigidBody body, Vector3 position, Quaternion rotation, Vector3 velocity, Vector3 angularVelocity)
+    {
+        body.SetPose(position, rotation);
+        body.Velocity = velocity;
+        body.AngularVelocity = angularVelocity;
+    }
+
+    /// <summary>Nothing happens if the record has no pose.</summary>
+    public static void Lead(RigidBody? body, Network.Replay.ReplayKeyframeVehicle state)
+    {
+        if (body is not null && ReplayConvert.IsPose(state.Position, state.Rotation))
+            Lead(body, ReplayConvert.ToQuelt(state.Position!), Quaternion.Normalize(ReplayConvert.ToQuelt(state.Rotation!)), PointOf(state.Velocity), PointOf(state.AngularVelocity));
+    }
+}

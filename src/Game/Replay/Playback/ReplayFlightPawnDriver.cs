@@ -1,0 +1,122 @@
+using System.Diagnostics.CodeAnalysis;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>Leads a recorded aircraft. For its unit it is the bot that flies it.</summary>
+public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, IReplayFlightPawnDriver
+{
+    private ReplayPlaybackStream _stream = null!;
+    private FlightInitSystem? _flight;
+    private int _entityId;
+
+    public void Configure(ReplayPlaybackStream stream, int entityId) => (_stream, _entityId) = (stream, entityId);
+
+    public BaseInitSystem? Vehicle => _flight;
+
+    private FlightComponents Parts => _flight!.flightComponents;
+
+    [MemberNotNullWhen(true, nameof(_flight))]
+    private bool IsReady => _flight.IsAlive() && !_flight.IsDestroyed;
+
+    public override void Initialize(FlightBotThinkData data)
+    {
+        base.Initialize(data);
+        _flight = data.flightInitSystem;
+        data.flightPawn.IsRemoteControlled.Set(true);
+        ReplayBlend.Take(Parts.rigid!);
+
+        // No air carries it, but its switches still work.
+        data.flightSimulation.SetEnabled(false);
+        data.flightSimulation.SetEngineState(Engine.eEngineState.Running);
+        foreach (FlightFireSystem weapon in Parts.fireSystems)
+            weapon.isFakeFire = weapon.isReplay = true;
+    }
+
+    public void Tick(double playbackMs)
+    {
+        if (!IsReady || !_stream.TrySampleFlight(_entityId, playbackMs, out ReplayFlightPose from, out ReplayFlightPose to, out float progress))
+            return;
+
+        float share = Math.Clamp(progress, 0, 1);
+        ReplayBlend.Lead(Parts.rigid!, ReplayBlend.Between(from.Position!, to.Position!, share), ReplayBlend.Between(from.Rotation!, to.Rotation!, share),
+            ReplayBlend.Between(from.Velocity!, to.Velocity!, share), ReplayBlend.Between(from.AngularVelocity!, to.AngularVelocity!, share));
+        if (Parts.flightSimulation is { } controls)
+        {
+            controls.throttle = float.Lerp(from.Throttle, to.Throttle, share);
+            controls.yaw = float.Lerp(from.Yaw, to.Yaw, share);
+            controls.pitch = float.Lerp(from.Pitch, to.Pitch, share);
+            controls.roll = float.Lerp(from.Roll, to.Roll, share);
+            controls.UpdatePlaybackPresentation();
+        }
+
+        Parts.turretTarget?.Position = ReplayBlend.Between(from.AimTarget!, to.AimTarget!, share);
+    }
+
+    public void PlaceAt(ReplayKeyframeVehicle state)
+    {
+        if (IsReady)
+            ReplayBlend.Lead(Parts.rigid, state);
+    }
+
+    public void OnFire(ReplayFireEvent shot)
+    {
+        if (WeaponAt(shot.FireId) is not { } weapon)
+            return;
+
+        weapon.PlayFirePresentation();
+        if (shot.WeaponState is { } state)
+            ReplayWeaponStateUtil.Apply(state, weapon);
+    }
+
+    public void ApplyWeaponState(ReplayWeaponState state)
+    {
+        if (WeaponAt(state.FireId) is { } weapon)
+            ReplayWeaponStateUtil.Apply(state, weapon);
+    }
+
+    public bool TryGetFireSystem(int fireIndex, [NotNullWhen(true)] out IBaseFireSystem? weapon)
+    {
+        weapon = IsReady ? Parts.fireSystems.Find(one => one.GetIndex() == fireIndex) ?? WeaponAt(fireIndex) : null;
+        return weapon is not null;
+    }
+
+    public void OnBulletSpawned(ReplayBulletSpawned launch)
+    {
+        if (WeaponAt(launch.FireId) is { } weapon && ReplayConvert.IsPose(launch.Position, launch.Rotation))
+        {
+            weapon.CreateBullet(launch.BulletUid, ReplayConvert.ToQuelt(launch.Position!), ReplayConvert.ToQuelt(launch.Rotation!),
+                ReplayBlend.PointOf(launch.DispersionDir), launch.IsGravity, isFakeBullet: true);
+        }
+    }
+
+    public void OnDealtDamage(ReplayDamageEvent hit) => WeaponAt(0)?.OnDamaged.Invoke(hit.Damage, ReplayBlend.PointOf(hit.HitPoint));
+
+    public void OnPlaneKey(int keyEvent)
+    {
+        if (IsReady)
+            Parts.flightSimulation?.ApplyEvent((FlightSimulation.KeyEvent)keyEvent);
+    }
+
+    public void OnFlightState(bool engineRunning, int flapType, bool gearDown)
+    {
+        OnPlaneKey((int)(engineRunning ? FlightSimulation.KeyEvent.Engine_On : FlightSimulation.KeyEvent.Engine_Off));
+        OnPlaneKey((int)(gearDown ? FlightSimulation.KeyEvent.Gear_On : FlightSimulation.KeyEvent.Gear_Off));
+        OnPlaneKey(flapType is > 0 and <= (int)FlapType.TakeOff ? flapType : (int)FlightSimulation.KeyEvent.FlapNone);
+    }
+
+    public void Kill()
+    {
+        if (_flight is not { basePawn: { } pawn })
+            return;
+
+        // It falls out of the sky with the speed that it had.
+        if (Parts.rigid is { } body)
+            ReplayBlend.Release(body);
+        Parts.flightSimulation?.SetEnabled(true);
+        pawn.hp.Set(0);
+        pawn.OnDeadActionCalled(EDeadActionType.Normal);
+    }
+
+    private FlightFireSystem? WeaponAt(int place) => IsReady ? Parts.fireSystems.ElementAtOrDefault(place) : null;
+}

@@ -1,0 +1,213 @@
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>What the viewer of a replay looks through.</summary>
+public enum EReplayCameraType
+{
+    /// <summary>What the player saw who recorded it.</summary>
+    RecordedPlayerCamera = 0,
+
+    /// <summary>A free camera that travels with one of the vehicles.</summary>
+    PlayerFollowCamera = 1,
+    FreeCamera = 2
+}
+
+/// <summary>Decides what the viewer of a replay sees: the recorded view through the vehicles' own cameras, or one that the viewer flies.</summary>
+public sealed partial class ReplayPlaybackCameraManager
+{
+    private const float StartDistance = 20;
+
+    private readonly Dictionary<int, RecordedTarget> _recordedTargets = [];
+
+    /// <summary>In the order in which they came, by which the viewer steps through them.</summary>
+    private readonly List<Transform> _followTargets = [];
+    private readonly Dictionary<Transform, BaseInitSystem> _followMap = [];
+    private readonly CancellationTokenSource _lifetime = new();
+    private FreeCameraInitSystem? _freeCameraSource;
+    private FreeCamera? _freeCam;
+    private EReplayCameraType? _appliedCameraType;
+    private int _targetIndex;
+
+    /// <summary>Whom the viewer watches; null if nobody.</summary>
+    public PropValue<BaseInitSystem?> FocusVehicle { get; } = new();
+    public PropValue<EReplayCameraType> ReplayCameraType { get; } = new();
+    public PropValue<ReplayCameraMode> RecordedCameraMode { get; } = new();
+
+    private static PlayerCameraManager? PlayerCamera => LocalPlayerController.Instance?.CameraManager;
+
+    /// <summary>Null until <see cref="CreateFreeCamera"/> is done.</summary>
+    public FreeCamera? GetFreeCamera() => _freeCam;
+
+    public void SetTargetIndex(int index) => _targetIndex = index;
+
+    public void ToNextVehicle() => WatchVehicle(_targetIndex + 1);
+    public void ToPreVehicle() => WatchVehicle(_targetIndex - 1);
+
+    /// <summary>The viewer takes part as a camera of nobody's side.</summary>
+    public void CreateFreeCamera(Action onReady)
+    {
+        MapData? map = MapDataManager.Instance.currentMap;
+        BattlePlayerAPI.CreateFreeCameraPlayer(
+            BattlePlayerManager.MainPlayerUid, map?.GetSceneCameraPos ?? Vector3.Zero, map?.GetSceneCameraRot ?? Quaternion.Identity, camera =>
+            {
+                camera.UIMode = FreeCameraUIMode.NoUI;
+                camera.OnVehicleLoaded.AddListener(() =>
+                {
+                    _freeCameraSource = camera;
+                    _freeCam = camera.CameraController!;
+                    _freeCam.StaysAboveGround = true;
+                    _freeCam.SetDistance(StartDistance);
+                    camera.AddLockInput(this);
+                    onReady();
+                });
+            });
+    }
+
+    /// <summary>Makes a vehicle watchable.</summary>
+    /// <returns>Its place among those that can be watched, or -1.</returns>
+    public int Attach(int replayEntityId, Transform followTarget, BaseInitSystem vehicle)
+    {
+        if (vehicle is not IPlayerCameraRigProvider provider)
+        {
+            GameLog.Error(LogModule.GameMode, $"Replay target {vehicle.Object.Name} does not provide a player camera rig");
+            return -1;
+        }
+
+        if (_recordedTargets.TryGetValue(replayEntityId, out RecordedTarget? known) && known.FollowTarget == followTarget)
+            return _followTargets.IndexOf(followTarget);
+
+        Detach(replayEntityId);
+        foreach (RecordedTarget other in _recordedTargets.Values.Where(other => other.FollowTarget == followTarget).ToArray())
+            Detach(other.EntityId);
+
+        _recordedTargets.Add(replayEntityId, new RecordedTarget(this, replayEntityId, vehicle, followTarget, provider));
+        _followMap.Add(followTarget, vehicle);
+        _followTargets.Add(followTarget);
+        return _followTargets.Count - 1;
+    }
+
+    public void Detach(int replayEntityId)
+    {
+        if (!_recordedTargets.Remove(replayEntityId, out RecordedTarget? target))
+            return;
+
+        if (_activeRecordedTarget == target)
+            DeactivateRecordedRig();
+        if (FocusVehicle.Get() == target.Vehicle)
+            FocusVehicle.Set(null);
+        target.Release();
+        PlayerCamera?.ReleaseImmediate(target.Vehicle);
+
+        int place = _followTargets.IndexOf(target.FollowTarget);
+        _followTargets.RemoveAt(place);
+        _followMap.Remove(target.FollowTarget);
+        if (place < _targetIndex)
+            _targetIndex--;
+    }
+
+    /// <summary>Every frame, when the vehicles stand in their places.</summary>
+    public void OnFrameUpdated()
+    {
+        if (_freeCam is not { } camera)
+            return;
+
+        EReplayCameraType type = ReplayCameraType.Get();
+        if (type != _appliedCameraType)
+            PrepareCameraType(type, camera);
+        _appliedCameraType = type;
+
+        if (type == EReplayCameraType.PlayerFollowCamera && FindWatched() is { } watched)
+        {
+            camera.MoveTo(watched.Position);
+            FocusVehicle.Set(_followMap[watched]);
+        }
+        else if (type == EReplayCameraType.FreeCamera)
+        {
+            FocusVehicle.Set(null);
+        }
+    }
+
+    public void OnExit()
+    {
+        _lifetime.Cancel();
+        _lifetime.Dispose();
+        foreach (RecordedTarget target in _recordedTargets.Values)
+            target.Release();
+        _recordedTargets.Clear();
+        _followMap.Clear();
+        _followTargets.Clear();
+        _activeRecordedTarget = null;
+        _freeCameraSource = null;
+        _freeCam = null;
+    }
+
+    /// <summary>The list does not go round.</summary>
+    private void WatchVehicle(int index)
+    {
+        _targetIndex = index;
+        ReplayCameraType.Set(EReplayCameraType.PlayerFollowCamera);
+    }
+
+    private Transform? FindWatched()
+    {
+        if (_followTargets.Count == 0)
+            return null;
+
+        _targetIndex = Math.Clamp(_targetIndex, 0, _followTargets.Count - 1);
+        return _followTargets[_targetIndex];
+    }
+
+    private void PrepareCameraType(EReplayCameraType type, FreeCamera camera)
+    {
+        if (type == EReplayCameraType.RecordedPlayerCamera)
+        {
+            _freeCameraSource!.AddLockInput(this);
+            _lastPlaybackMs = double.NaN;
+            return;
+        }
+
+        DeactivateRecordedRig();
+        _freeCameraSource!.RemoveLockInput(this);
+        Transform view = camera.CameraTransform;
+        camera.MoveTo(type == EReplayCameraType.PlayerFollowCamera && FindWatched() is { } watched
+            ? watched.Position
+            : view.Position + view.Forward * Math.Clamp(camera.GetDistance(), FreeCamera.MinDistance, FreeCamera.MaxDistance));
+        camera.Init();
+    }
+
+    /// <summary>A vehicle that can be watched. It goes with its vehicle.</summary>
+    private sealed class RecordedTarget
+    {
+        private readonly ReplayPlaybackCameraManager _owner;
+        private readonly CancellationTokenSource _lifetime;
+
+        public RecordedTarget(ReplayPlaybackCameraManager owner, int entityId, BaseInitSystem vehicle, Transform followTarget, IPlayerCameraRigProvider rigProvider)
+        {
+            (_owner, EntityId, Vehicle, FollowTarget, RigProvider) = (owner, entityId, vehicle, followTarget, rigProvider);
+            _lifetime = CancellationTokenSource.CreateLinkedTokenSource(owner._lifetime.Token);
+            Token = _lifetime.Token;
+            vehicle.OnVehicleDestroyed.AddListener(Leave);
+            vehicle.OnSceneNodeDestroyed.AddListener(Leave);
+        }
+
+        public int EntityId { get; }
+        public BaseInitSystem Vehicle { get; }
+        public Transform FollowTarget { get; }
+        public IPlayerCameraRigProvider RigProvider { get; }
+        public CancellationToken Token { get; }
+
+        /// <summary>Its camera is on the way.</summary>
+        public bool IsLoading { get; set; }
+
+        public void Release()
+        {
+            Vehicle.OnVehicleDestroyed.RemoveListener(Leave);
+            Vehicle.OnSceneNodeDestroyed.RemoveListener(Leave);
+            _lifetime.Cancel();
+            _lifetime.Dispose();
+        }
+
+        private void Leave() => _owner.Detach(EntityId);
+    }
+}

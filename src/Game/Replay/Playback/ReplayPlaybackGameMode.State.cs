@@ -1,0 +1,84 @@
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+// Records of the battle as a whole: score, zones, skills, result.
+public sealed partial class ReplayPlaybackGameMode
+{
+    /// <summary>The zones on the map, by the index that they had in the battle.</summary>
+    private readonly Dictionary<int, long> _captureZoneIds = [];
+
+    public void OnSeekKeyframe(ReplayKeyframe? keyframe)
+    {
+        _projectileManager.ClearInFlight();
+        if (keyframe is null)
+        {
+            ModeAPI.UpdateScore(0, 0, 0, 0);
+            ClearZones();
+            return;
+        }
+
+        if (keyframe.ModeScore is { } score)
+            ShowScore(score);
+        keyframe.CaptureZones.ForEach(ShowZone);
+        foreach (int gone in _captureZoneIds.Keys.Where(index => !keyframe.CaptureZones.Exists(zone => zone.ZoneIndex == index)).ToArray())
+            RemoveZone(gone);
+    }
+
+    public void OnSeekStateEvent(ReplayEnvelope envelope) => _eventRouter.TryHandleSeek((ReplayMsgType)envelope.MsgType, envelope);
+
+    private void RegisterRoutes()
+    {
+        _eventRouter.RegisterPlayback<ReplaySkillActivated>(ReplayMsgType.ReplayMsgTypeSkillActivated, ShowSkill);
+        _eventRouter.RegisterState<ReplayModeScore>(ReplayMsgType.ReplayMsgTypeModeScore, ShowScore);
+        _eventRouter.RegisterState<ReplayCaptureZoneState>(ReplayMsgType.ReplayMsgTypeCaptureZoneState, ShowZone);
+        _eventRouter.RegisterPlayback<ReplayBattleEnd>(ReplayMsgType.ReplayMsgTypeBattleEnd, static end =>
+            GameLog.Info(LogModule.GameMode, $"[Replay] Battle end: localPlayerWin={end.IsLocalPlayerWin} winnerTeam={end.WinnerTeam}"));
+        _eventRouter.RegisterPlayback<ReplayProjectileRemoved>(
+            ReplayMsgType.ReplayMsgTypeProjectileRemoved, gone => _projectileManager.HandleRemoved(gone.BulletUid));
+    }
+
+    private void ShowSkill(ReplaySkillActivated skill)
+    {
+        if (skill.SkillTypeId != 0 && _vehicleManager.TryGetVehicle(skill.EntityId, out BaseInitSystem? vehicle) && vehicle == FocusVehicle.Get())
+            InformationUtil.SendCenterInformation(BuffCatalog.ResolveDisplayName((EBuffTypeId)skill.SkillTypeId));
+    }
+
+    private static void ShowScore(ReplayModeScore score)
+    {
+        int friends = 0, enemies = 0;
+        foreach (ReplayTeamScore entry in score.Scores)
+        {
+            if (entry.Team == (int)GameDataManager.PlayerTeam)
+                friends = entry.Score;
+            else
+                enemies = entry.Score;
+        }
+
+        ModeAPI.UpdateScore(friends, enemies, friends, enemies);
+    }
+
+    /// <summary>Nobody arms the zone, so it counts no vehicles.</summary>
+    private void ShowZone(ReplayCaptureZoneState zone)
+    {
+        if (!_captureZoneIds.TryGetValue(zone.ZoneIndex, out long id))
+            _captureZoneIds.Add(zone.ZoneIndex, id = CaptureZoneAPI.AddCaptureZone(zone.ZoneName, ReplayBlend.PointOf(zone.Position), zone.Radius));
+
+        CaptureZoneAPI.SetCapturingZoneStatus(id, zone.Progress, (TeamManager.Team)zone.OwnerTeam, (ECaptureStage)zone.Stage);
+        RefreshCaptureFlagStatusEvent change = RecyclableVtrEvent.Get<RefreshCaptureFlagStatusEvent>();
+        change.Index = id;
+        VtrEventManager.DispatchEvent(change);
+    }
+
+    private void RemoveZone(int index)
+    {
+        if (_captureZoneIds.Remove(index, out long id))
+            CaptureZoneAPI.RemoveCaptureZone(id);
+    }
+
+    private void ClearZones()
+    {
+        foreach (int index in _captureZoneIds.Keys.ToArray())
+            RemoveZone(index);
+    }
+}

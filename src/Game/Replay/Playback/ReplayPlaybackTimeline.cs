@@ -1,0 +1,80 @@
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>
+/// The clock of a replay, which runs with the game's own: a faster replay is a faster game. It also jumps, from the last keyframe
+/// before the target on.
+/// </summary>
+public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPlaybackVehicleManager vehicleManager, IReplayModeStateSink? modeSink)
+{
+    private const float SlowestSpeed = 0.25f, FastestSpeed = 8;
+
+    private float _replaySpeed = 1;
+
+    /// <summary>Since the recording began.</summary>
+    public double PlaybackMs { get; private set; }
+
+    /// <summary>Also at speed 0. False before the start and after the last record.</summary>
+    public bool IsPlaying { get; private set; }
+
+    /// <summary>Begins with the first vehicle.</summary>
+    public void Start() => SeekFromBeginning(stream.DefaultPlaybackStartMs);
+
+    public float GetReplaySpeed() => _replaySpeed;
+    public float GetTotalTick() => stream.TotalMs / 1000f;
+    public float GetCurrentTick() => (float)(PlaybackMs / 1000);
+    public void Advance(double deltaMs) => PlaybackMs += deltaMs;
+    public void Pause() => IsPlaying = false;
+
+    public void ChangeReplaySpeed(float value, bool isClamp)
+    {
+        _replaySpeed = isClamp ? Math.Clamp(value, SlowestSpeed, FastestSpeed) : value;
+        TimeScaleManager.Instance.AddTimeScale(this, _replaySpeed, ETimeScaleType.Game);
+    }
+
+    public void AsyncJumpToTick(int tick) => SeekFromKeyframe((uint)Math.Clamp(tick, 0, (int)(stream.TotalMs / 1000)) * 1000);
+
+    public void SeekFromKeyframe(uint targetMs)
+    {
+        ReplayKeyframe? keyframe = stream.GetKeyframeAt(targetMs, out uint keyframeMs);
+        ApplySeek(keyframe, keyframeMs, targetMs);
+    }
+
+    public void SeekFromBeginning(uint targetMs) => ApplySeek(null, 0, targetMs);
+
+    public void OnExit()
+    {
+        IsPlaying = false;
+        TimeScaleManager.Instance.RemoveTimeScale(this);
+    }
+
+    private void ApplySeek(ReplayKeyframe? keyframe, uint keyframeMs, uint targetMs)
+    {
+        vehicleManager.RebuildFromKeyframe(keyframe, keyframeMs, targetMs);
+        modeSink?.OnSeekKeyframe(keyframe);
+
+        // What happened at the very moment of the keyframe is in it.
+        if (keyframe is null)
+            stream.ResetCursor();
+        else
+            stream.SeekCursorTo(keyframeMs);
+        stream.PumpEvents(targetMs, OnSeekEvent);
+        PlaybackMs = targetMs;
+        IsPlaying = true;
+    }
+
+    /// <summary>One bad record must not leave the viewer halfway.</summary>
+    private void OnSeekEvent(ReplayEnvelope envelope)
+    {
+        try
+        {
+            vehicleManager.ApplyStateEvent(envelope);
+            modeSink?.OnSeekStateEvent(envelope);
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.GameMode, $"Failed to process replay event {envelope.MsgType}: {e.Message}");
+        }
+    }
+}

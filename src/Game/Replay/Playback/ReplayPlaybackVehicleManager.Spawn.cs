@@ -1,0 +1,139 @@
+using System.Text;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+// From the record of a vehicle to a unit.
+public sealed partial class ReplayPlaybackVehicleManager
+{
+    private void SpawnVehicle(ReplayVehicleSpawned record)
+    {
+        if (_drivers.ContainsKey(record.EntityId) || _drivers.Count >= MostVehicles)
+            return;
+
+        if (_spawnHandlers.TryGetValue(record.Kind, out Action<ReplayVehicleSpawned>? spawn))
+            spawn(record);
+        else
+            GameLog.Error(LogModule.GameMode, $"Unsupported replay vehicle kind: {record.Kind}");
+    }
+
+    private void SpawnTank(ReplayVehicleSpawned record)
+    {
+        var driver = new ReplayTankPawnDriver();
+        driver.Configure(_stream, record.EntityId, record.CommanderCrewGuid, record.CommanderSkillIndices);
+        (Vector3 position, Quaternion rotation) = _stream.TrySampleTank(record.EntityId, _playbackMs, out ReplayTankPose pose, out _, out _)
+            ? (ReplayConvert.ToQuelt(pose.Position!), ReplayConvert.ToQuelt(pose.Rotation!))
+            : KeyframePoseOf(record.EntityId);
+        if (Create<VehicleInitSystem>(record, driver, VehicleInfo.Type.Ground, position, rotation) is not { } unit)
+            return;
+
+        unit.thinkLogic = driver;
+        unit.isForceDispersion = false;
+        unit.isForceAdvanceTrack = record.IsPlayer;
+        unit.IsKeepWreckage = record.IsKeepWreckage;
+        unit.InitTankSystem();
+    }
+
+    private void SpawnFlight(ReplayVehicleSpawned record)
+    {
+        var driver = new ReplayFlightPawnDriver();
+        driver.Configure(_stream, record.EntityId);
+        (Vector3 position, Quaternion rotation) = _stream.TrySampleFlight(record.EntityId, _playbackMs, out ReplayFlightPose pose, out _, out _)
+            ? (ReplayConvert.ToQuelt(pose.Position!), ReplayConvert.ToQuelt(pose.Rotation!))
+            : KeyframePoseOf(record.EntityId);
+        if (Create<FlightInitSystem>(record, driver, VehicleInfo.Type.Aviation, position, rotation) is not { } unit)
+            return;
+
+        unit.flightBotLogic = driver;
+        unit.trySpawnOnAirPort = record.IsSpawnOnAirport;
+        unit.InitFlightSystem();
+    }
+
+    /// <summary>Null if there is not a single vehicle of that kind to stand in for one that is not installed.</summary>
+    private T? Create<T>(ReplayVehicleSpawned record, IReplayPawnDriver driver, VehicleInfo.Type type, Vector3 position, Quaternion rotation)
+        where T : BaseInitSystem, new()
+    {
+        if (FindDefinition(record.VehicleGuid, type) is not { } info)
+        {
+            GameLog.Error(LogModule.GameMode, $"[Replay] No vehicle can stand in for {record.VehicleGuid}");
+            return null;
+        }
+
+        T unit = CreateVehicleUtility.CreateInitSystem<T>("ReplayVehicle", info, position, Quaternion.Normalize(rotation));
+        unit.PlayerName = record.PlayerName;
+        unit.InstanceNetType = InstanceNetType.Bot;
+        unit.IsReplayed = true;
+        unit.IsGodMode = false;
+        unit.OwnerTeam = (TeamManager.Team)record.Team;
+        foreach (string guid in record.EquipmentGuids)
+        {
+            if (EquipmentBuffManager.Instance.TryGetEquipmentByGuid(guid, out EquipmentBuffData? equipment))
+                unit.equipmentBuffDataList.Add(equipment);
+        }
+
+        unit.vehicleCamoData = ReadCamouflage(record);
+        _drivers.Add(record.EntityId, driver);
+        _spawnedVehicles.Add(record.EntityId, unit);
+        _pendingVehicleActions.Add(record.EntityId, []);
+        unit.OnVehicleLoaded.AddListener(() => HandleReady(record.EntityId, unit, record.IsPlayer));
+        return unit;
+    }
+
+    private static VehicleInfo? FindDefinition(string name, VehicleInfo.Type type)
+    {
+        VehicleInfoManager vehicles = VehicleInfoManager.Instance;
+        return vehicles.GetVehicleInfoByName(name, checkKey: false) is { } info && info.type == type
+            ? info
+            : vehicles.GetAllDriveableVehicleList(ignoreModule: true).Find(other => other.type == type);
+    }
+
+    private static VehicleCamoData? ReadCamouflage(ReplayVehicleSpawned record)
+    {
+        if (record.CamoData is not { Length: > 0 } json)
+            return null;
+
+        try
+        {
+            return RecordJson.Read<VehicleCamoData>(Encoding.UTF8.GetString(json));
+        }
+        catch (BadDataException e)
+        {
+            GameLog.Error(LogModule.GameMode, $"[Replay] Bad camo data for entity {record.EntityId}: {e.Message}");
+            return null;
+        }
+    }
+
+    private void HandleReady(int entityId, BaseInitSystem unit, bool isPlayer)
+    {
+        // It was removed or replaced while it was put together.
+        if (_spawnedVehicles.GetValueOrDefault(entityId) != unit || !_drivers.TryGetValue(entityId, out IReplayPawnDriver? driver))
+        {
+            unit.ManualDestroy();
+            return;
+        }
+
+        unit.AsyncApplyVehicleCamoData(MapData.Season.None);
+        int place = _cameraManager.Attach(entityId, unit.CameraFollowTarget, unit);
+        if (isPlayer && place >= 0)
+            _cameraManager.SetTargetIndex(place);
+
+        ApplyPendingKeyframeState(entityId, unit);
+        if (!_pendingVehicleActions.Remove(entityId, out List<Action<IReplayPawnDriver>>? waiting))
+            return;
+
+        foreach (Action<IReplayPawnDriver> action in waiting)
+            Guarded($"a record of {unit.Object.Name}", () => action(driver));
+    }
+
+    private static void Guarded(string what, Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception e)
+        {
+            GameLog.Error(LogModule.GameMode, $"[Replay] Failed to apply {what}: {e.Message}");
+        }
+    }
+}

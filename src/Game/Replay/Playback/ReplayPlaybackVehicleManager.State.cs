@@ -1,0 +1,183 @@
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+// What a seek restores: the vehicles of a keyframe with their buffs and modules.
+public sealed partial class ReplayPlaybackVehicleManager
+{
+    /// <summary>For buffs that should have ended by now. Their records will end them.</summary>
+    private const float ShortestBuff = 0.1f;
+
+    /// <summary>By unit, then by the number that the buff had.</summary>
+    private readonly Dictionary<int, Dictionary<int, ReplayPresentationBuff>> _presentationBuffs = [];
+
+    /// <summary>For units that are being made anew.</summary>
+    private readonly Dictionary<int, ReplayKeyframeVehicle> _pendingKeyframeState = [];
+
+    /// <summary>How far behind the keyframe the seek went.</summary>
+    private uint _keyframeDeltaMs;
+
+    /// <summary>Brings the vehicles into the state of a keyframe. Without one, none is left.</summary>
+    public void RebuildFromKeyframe(ReplayKeyframe? keyframe, uint keyframeMs, uint targetMs)
+    {
+        _pendingKeyframeState.Clear();
+        _justRemovedVehicles.Clear();
+        foreach (List<Action<IReplayPawnDriver>> waiting in _pendingVehicleActions.Values)
+            waiting.Clear();
+        _playbackMs = targetMs;
+        _keyframeDeltaMs = targetMs - keyframeMs;
+
+        HashSet<int> known = [.. keyframe?.Vehicles.Select(static vehicle => vehicle.EntityId) ?? []];
+        foreach (int entityId in _drivers.Keys.Where(id => !known.Contains(id)).ToArray())
+            DestroyVehicle(entityId);
+
+        foreach (ReplayKeyframeVehicle state in keyframe?.Vehicles ?? [])
+            Guarded($"a keyframe's vehicle {state.EntityId}", () => Rebuild(state));
+    }
+
+    private void Rebuild(ReplayKeyframeVehicle state)
+    {
+        int entityId = state.EntityId;
+
+        // One that is still being put together is as good as new.
+        bool isOnItsWay = _pendingVehicleActions.ContainsKey(entityId) && _spawnedVehicles[entityId].IsAlive();
+        if (isOnItsWay)
+        {
+            _pendingKeyframeState[entityId] = state;
+        }
+        else if (TryGetVehicle(entityId, out BaseInitSystem? vehicle) && vehicle.IsDestroyed == state.IsDestroyed)
+        {
+            ApplyKeyframeState(vehicle, state);
+        }
+        else if (state.Spawn is { } record)
+        {
+            DestroyVehicle(entityId);
+            _pendingKeyframeState[entityId] = state;
+            SpawnVehicle(record);
+        }
+    }
+
+    private (Vector3, Quaternion) KeyframePoseOf(int entityId) =>
+        _pendingKeyframeState.GetValueOrDefault(entityId) is { } state && ReplayConvert.IsPose(state.Position, state.Rotation)
+            ? (ReplayConvert.ToQuelt(state.Position!), ReplayConvert.ToQuelt(state.Rotation!))
+            : (Vector3.Zero, Quaternion.Identity);
+
+    private void ApplyPendingKeyframeState(int entityId, BaseInitSystem vehicle)
+    {
+        if (!_pendingKeyframeState.Remove(entityId, out ReplayKeyframeVehicle? state))
+            return;
+
+        _drivers.GetValueOrDefault(entityId)?.PlaceAt(state);
+        ApplyKeyframeState(vehicle, state);
+    }
+
+    private void ApplyKeyframeState(BaseInitSystem vehicle, ReplayKeyframeVehicle state)
+    {
+        vehicle.basePawn?.hp.Set(state.CurrentHitPoint);
+        if (!_drivers.TryGetValue(state.EntityId, out IReplayPawnDriver? driver))
+            return;
+
+        ReconcileBuffs(driver, state);
+        RestoreModules(vehicle, state.Modules);
+        if (driver is IReplayGroundPawnDriver ground)
+        {
+            ground.OnAmmoSwitched(state.CurrentBulletIndex);
+            ground.OnSuspension(state.SuspensionActive);
+            ground.OnTrailerSnapshot(state.AttachedTrailerIds);
+        }
+
+        (driver as IReplayFlightPawnDriver)?.OnFlightState(state.EngineRunning, state.FlapType, state.GearDown);
+        state.WeaponStates.ForEach(driver.ApplyWeaponState);
+        if (!state.IsDestroyed || vehicle.IsDestroyed)
+            return;
+
+        vehicle.IsKeepWreckage = state.KeepWreckage;
+        driver.Kill();
+    }
+
+    private void ReconcileBuffs(IReplayPawnDriver driver, ReplayKeyframeVehicle state)
+    {
+        if (driver.Vehicle!.VehicleBuffContainer is not { } container)
+            return;
+
+        Dictionary<int, ReplayPresentationBuff> shown = ShownBuffsOf(state.EntityId);
+        foreach ((int instanceId, ReplayPresentationBuff buff) in shown.Where(pair => !state.Buffs.Exists(kept => kept.InstanceId == pair.Key)).ToArray())
+            EndBuff(driver, container, shown, instanceId, buff, isInterrupt: false);
+
+        foreach (ReplayKeyframeBuff buff in state.Buffs)
+        {
+            float seconds = buff.RemainingMs > _keyframeDeltaMs ? (buff.RemainingMs - _keyframeDeltaMs) / 1000f :
+                buff.RemainingMs == 0 ? ReplayPresentationBuff.NoExpiry : ShortestBuff;
+            ShowBuff(driver, container, shown, buff.InstanceId, (EBuffTypeId)buff.BuffTypeId, seconds);
+        }
+    }
+
+    private void ApplyBuff(IReplayPawnDriver driver, ReplayBuffApplied buff)
+    {
+        float seconds = buff.ExpireAtMs == 0 ? ReplayPresentationBuff.NoExpiry : MathF.Max(ShortestBuff, (float)(buff.ExpireAtMs - _playbackMs) / 1000);
+        if (driver.Vehicle!.VehicleBuffContainer is { } container)
+            ShowBuff(driver, container, ShownBuffsOf(buff.EntityId), buff.InstanceId, (EBuffTypeId)buff.BuffTypeId, seconds);
+    }
+
+    private void RemoveBuff(IReplayPawnDriver driver, ReplayBuffRemoved buff)
+    {
+        Dictionary<int, ReplayPresentationBuff> shown = ShownBuffsOf(buff.EntityId);
+        if (shown.TryGetValue(buff.InstanceId, out ReplayPresentationBuff? known) && driver.Vehicle!.VehicleBuffContainer is { } container)
+            EndBuff(driver, container, shown, buff.InstanceId, known, buff.IsInterrupt);
+    }
+
+    private Dictionary<int, ReplayPresentationBuff> ShownBuffsOf(int entityId)
+    {
+        if (!_presentationBuffs.TryGetValue(entityId, out Dictionary<int, ReplayPresentationBuff>? shown))
+            _presentationBuffs.Add(entityId, shown = []);
+        return shown;
+    }
+
+    private static void ShowBuff(
+        IReplayPawnDriver driver, BuffContainer container, Dictionary<int, ReplayPresentationBuff> shown, int instanceId, EBuffTypeId type, float seconds)
+    {
+        if (shown.ContainsKey(instanceId))
+            return;
+
+        ReplayPresentationBuff buff = RecycleClassManager.Get<ReplayPresentationBuff>();
+        buff.Configure(instanceId, type, seconds);
+        shown.Add(instanceId, buff);
+        container.AddBuff(buff);
+        driver.OnBuffState(type, isActive: true);
+    }
+
+    private static void EndBuff(
+        IReplayPawnDriver driver, BuffContainer container, Dictionary<int, ReplayPresentationBuff> shown, int instanceId, ReplayPresentationBuff buff, bool isInterrupt)
+    {
+        // The container gives it back to its pool.
+        EBuffTypeId type = buff.BuffType;
+        shown.Remove(instanceId);
+        if (container.Contains(buff))
+            container.RemoveBuff(buff, isInterrupt);
+        driver.OnBuffState(type, isActive: false);
+    }
+
+    private static void ApplyModuleState(IReplayPawnDriver driver, ReplayModuleStateChanged change)
+    {
+        foreach (InternalModule module in VehicleModuleUtil.GetModules(driver.Vehicle))
+        {
+            if (module.GetIndex() != change.ModuleIndex)
+                continue;
+
+            module.Component?.ApplyReplayModuleState(change.HpRatio, (InternalModuleState)change.State);
+            return;
+        }
+    }
+
+    /// <summary>A keyframe names only what is damaged.</summary>
+    private static void RestoreModules(BaseInitSystem vehicle, List<ReplayKeyframeModule> damaged)
+    {
+        foreach (InternalModule module in VehicleModuleUtil.GetModules(vehicle))
+        {
+            if (damaged.Find(state => state.ModuleIndex == module.GetIndex()) is { } known)
+                module.Component?.ApplyReplayModuleState(known.HpRatio, (InternalModuleState)known.State);
+            else if (module.Component is { } component && component.GetModuleState() != InternalModuleState.Good)
+                component.ApplyReplayModuleState(1, InternalModuleState.Good);
+        }
+    }
+}

@@ -1,0 +1,192 @@
+using System.Diagnostics.CodeAnalysis;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>
+/// Puts the recorded vehicles on the battlefield and hands them their records. They are real units, but each is led by a driver
+/// instead of a player or bot. Records know them by the id that they had in the battle.
+/// </summary>
+public sealed partial class ReplayPlaybackVehicleManager
+{
+    /// <summary>At once. A file that asks for more is no battle.</summary>
+    private const int MostVehicles = 512;
+
+    private readonly ReplayPlaybackStream _stream;
+    private readonly ReplayPlaybackCameraManager _cameraManager;
+    private readonly ReplayEventRouter _eventRouter = new();
+    private readonly Dictionary<ReplayVehicleKind, Action<ReplayVehicleSpawned>> _spawnHandlers;
+    private readonly Dictionary<int, IReplayPawnDriver> _drivers = [];
+
+    /// <summary>The units themselves, also those that are still being put together.</summary>
+    private readonly Dictionary<int, BaseInitSystem> _spawnedVehicles = [];
+
+    /// <summary>What records have in store for units that are not ready.</summary>
+    private readonly Dictionary<int, List<Action<IReplayPawnDriver>>> _pendingVehicleActions = [];
+
+    /// <summary>A shot that ended a vehicle is to be shown although the vehicle has gone in the same frame.</summary>
+    private readonly Dictionary<int, BaseInitSystem> _justRemovedVehicles = [];
+    private double _playbackMs;
+
+    public ReplayPlaybackVehicleManager(ReplayPlaybackStream stream, ReplayPlaybackCameraManager cameraManager)
+    {
+        (_stream, _cameraManager) = (stream, cameraManager);
+        _spawnHandlers = new Dictionary<ReplayVehicleKind, Action<ReplayVehicleSpawned>>
+        {
+            [ReplayVehicleKind.ReplayVehicleKindTank] = SpawnTank,
+            [ReplayVehicleKind.ReplayVehicleKindFlight] = SpawnFlight
+        };
+        RegisterRoutes();
+    }
+
+    /// <summary>Whether every vehicle of this moment stands ready.</summary>
+    public bool IsLoading => _spawnedVehicles.Values.Any(static vehicle => !vehicle.IsLoaded && vehicle.IsAlive());
+
+    /// <summary>The living units, by their ids in the battle.</summary>
+    public IEnumerable<(int EntityId, BaseInitSystem Vehicle)> Vehicles =>
+        _drivers.Where(static pair => pair.Value.Vehicle is { IsAlive: true }).Select(static pair => (pair.Key, pair.Value.Vehicle!));
+
+    public bool TryHandlePlayback(ReplayMsgType type, ReplayEnvelope envelope) => _eventRouter.TryHandlePlayback(type, envelope);
+
+    /// <summary>While the replay seeks.</summary>
+    public bool ApplyStateEvent(ReplayEnvelope envelope) => _eventRouter.TryHandleSeek((ReplayMsgType)envelope.MsgType, envelope);
+
+    public bool TryGetVehicle(int entityId, [NotNullWhen(true)] out BaseInitSystem? vehicle)
+    {
+        vehicle = _drivers.GetValueOrDefault(entityId)?.Vehicle;
+        return vehicle.IsAlive();
+    }
+
+    /// <summary>Once a frame, after the records.</summary>
+    public void Tick(double playbackMs)
+    {
+        _justRemovedVehicles.Clear();
+        _playbackMs = playbackMs;
+        foreach (IReplayPawnDriver driver in _drivers.Values)
+            driver.Tick(playbackMs);
+    }
+
+    public void OnExit()
+    {
+        foreach (IReplayPawnDriver driver in _drivers.Values)
+            driver.Teardown();
+        _drivers.Clear();
+        _spawnedVehicles.Clear();
+        _pendingVehicleActions.Clear();
+        _presentationBuffs.Clear();
+        _pendingKeyframeState.Clear();
+        _justRemovedVehicles.Clear();
+    }
+
+    private void RegisterRoutes()
+    {
+        _eventRouter.RegisterState<ReplayVehicleSpawned>(ReplayMsgType.ReplayMsgTypeVehicleSpawned, SpawnVehicle);
+        _eventRouter.Register<ReplayVehicleRemoved>(ReplayMsgType.ReplayMsgTypeVehicleRemoved, RemoveVehicle, gone => DestroyVehicle(gone.EntityId));
+        _eventRouter.Register<ReplayFireEvent>(ReplayMsgType.ReplayMsgTypeFire, shot => RunWhenReady(shot.EntityId, driver => driver.OnFire(shot)), shot =>
+        {
+            if (shot.WeaponState is { } state)
+                RunWhenReady(shot.EntityId, driver => driver.ApplyWeaponState(state));
+        });
+        _eventRouter.RegisterPlayback<ReplayBulletSpawned>(
+            ReplayMsgType.ReplayMsgTypeBulletSpawned, launch => RunWhenReady(launch.EntityId, driver => driver.OnBulletSpawned(launch)));
+        _eventRouter.Register<ReplayDamageEvent>(ReplayMsgType.ReplayMsgTypeDamage, hit =>
+        {
+            RunWhenReady(hit.VictimEntityId, driver => driver.OnDamage(hit));
+            RunWhenReady(hit.AttackerEntityId, driver => driver.OnDealtDamage(hit));
+        }, hit => RunWhenReady(hit.VictimEntityId, driver => driver.Vehicle!.basePawn?.hp.Set(hit.HpAfter)));
+        _eventRouter.RegisterState<ReplayAmmoSwitched>(
+            ReplayMsgType.ReplayMsgTypeAmmoSwitched, change => RunWhenReady<IReplayGroundPawnDriver>(change.EntityId, driver => driver.OnAmmoSwitched(change.BulletIndex)));
+        _eventRouter.RegisterState<ReplaySuspensionState>(
+            ReplayMsgType.ReplayMsgTypeSuspensionState, change => RunWhenReady<IReplayGroundPawnDriver>(change.EntityId, driver => driver.OnSuspension(change.IsActive)));
+        _eventRouter.RegisterState<ReplayTrailerEvent>(ReplayMsgType.ReplayMsgTypeTrailerEvent,
+            change => RunWhenReady<IReplayGroundPawnDriver>(change.EntityId, driver => driver.OnTrailer(change.IsAttached, change.TrailerIds)));
+        _eventRouter.RegisterState<ReplayPlaneKeyEvent>(
+            ReplayMsgType.ReplayMsgTypePlaneKeyEvent, change => RunWhenReady<IReplayFlightPawnDriver>(change.EntityId, driver => driver.OnPlaneKey(change.KeyEvent)));
+        _eventRouter.RegisterState<ReplayBuffApplied>(ReplayMsgType.ReplayMsgTypeBuffApplied, buff => RunWhenReady(buff.EntityId, driver => ApplyBuff(driver, buff)));
+        _eventRouter.RegisterState<ReplayBuffRemoved>(ReplayMsgType.ReplayMsgTypeBuffRemoved, buff => RunWhenReady(buff.EntityId, driver => RemoveBuff(driver, buff)));
+        _eventRouter.RegisterState<ReplayModuleStateChanged>(
+            ReplayMsgType.ReplayMsgTypeModuleStateChanged, change => RunWhenReady(change.EntityId, driver => ApplyModuleState(driver, change)));
+        _eventRouter.RegisterPlayback<ReplayDamageReplay>(ReplayMsgType.ReplayMsgTypeDamageReplay, ApplyDamageReplay);
+    }
+
+    private void RunWhenReady(int entityId, Action<IReplayPawnDriver> action)
+    {
+        if (!_drivers.TryGetValue(entityId, out IReplayPawnDriver? driver))
+            return;
+
+        // Those that wait keep their order: a unit has its driver a moment before it is ready.
+        if (_pendingVehicleActions.TryGetValue(entityId, out List<Action<IReplayPawnDriver>>? waiting))
+            waiting.Add(action);
+        else if (driver.Vehicle.IsAlive())
+            action(driver);
+    }
+
+    /// <summary>Other kinds of units pass over it.</summary>
+    private void RunWhenReady<T>(int entityId, Action<T> action) where T : class => RunWhenReady(entityId, driver =>
+    {
+        if (driver is T fitting)
+            action(fitting);
+    });
+
+    private void RemoveVehicle(ReplayVehicleRemoved gone)
+    {
+        int entityId = gone.EntityId;
+        _cameraManager.Detach(entityId);
+        if (_drivers.TryGetValue(entityId, out IReplayPawnDriver? driver))
+        {
+            BaseInitSystem? vehicle = driver.Vehicle.IsAlive() ? driver.Vehicle : null;
+            if (vehicle is not null)
+                _justRemovedVehicles[entityId] = vehicle;
+            driver.Teardown();
+            if (gone.IsDestroyed && vehicle is not null)
+            {
+                vehicle.IsKeepWreckage = gone.KeepWreckage;
+                driver.Kill();
+                if (gone.KeepWreckage)
+                {
+                    ForgetState(entityId);
+                    return;
+                }
+            }
+            else
+            {
+                RemoveUnit(entityId);
+            }
+        }
+
+        Forget(entityId);
+    }
+
+    /// <summary>Takes a unit out of the world without a wreck.</summary>
+    private void DestroyVehicle(int entityId)
+    {
+        if (_drivers.TryGetValue(entityId, out IReplayPawnDriver? driver))
+        {
+            driver.Teardown();
+            _cameraManager.Detach(entityId);
+            RemoveUnit(entityId);
+        }
+
+        Forget(entityId);
+    }
+
+    private void RemoveUnit(int entityId)
+    {
+        if (_spawnedVehicles.GetValueOrDefault(entityId) is { } unit && unit.IsAlive())
+            unit.ManualDestroy();
+    }
+
+    private void Forget(int entityId)
+    {
+        _drivers.Remove(entityId);
+        _spawnedVehicles.Remove(entityId);
+        ForgetState(entityId);
+    }
+
+    private void ForgetState(int entityId)
+    {
+        _presentationBuffs.Remove(entityId);
+        _pendingVehicleActions.Remove(entityId);
+        _pendingKeyframeState.Remove(entityId);
+    }
+}

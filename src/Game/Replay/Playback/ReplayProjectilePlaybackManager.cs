@@ -1,0 +1,83 @@
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>Lets projectiles fly as they flew in the battle. Small ones were not followed there; they fly by themselves.</summary>
+public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
+{
+    private readonly Dictionary<long, BulletComponent> _poseDriven = [];
+    private readonly List<long> _finished = [];
+    private double _playbackMs;
+
+    public void Start() => VtrEventManager.AddListener<BulletSpawnedEvent>(OnBulletSpawned);
+
+    /// <summary>Once a frame, after the records.</summary>
+    public void Tick(double playbackMs)
+    {
+        _playbackMs = playbackMs;
+        if (_poseDriven.Count == 0)
+            return;
+
+        _finished.Clear();
+        foreach ((long uid, BulletComponent bullet) in _poseDriven)
+        {
+            if (IsStillDriven(uid, bullet))
+                DriveBullet(uid, bullet, playbackMs);
+            else
+                _finished.Add(uid);
+        }
+
+        foreach (long uid in _finished)
+            _poseDriven.Remove(uid);
+    }
+
+    /// <summary>Its flight ended here. The last pose is that of the impact.</summary>
+    public void HandleRemoved(long bulletUid)
+    {
+        if (!_poseDriven.Remove(bulletUid, out BulletComponent? bullet) || !IsStillDriven(bulletUid, bullet))
+            return;
+
+        DriveBullet(bulletUid, bullet, double.MaxValue);
+        bullet.ForceExplodeAt(bullet.Position);
+    }
+
+    /// <summary>The replay jumps: nothing flies on.</summary>
+    public void ClearInFlight()
+    {
+        foreach ((long uid, BulletComponent bullet) in _poseDriven)
+        {
+            if (IsStillDriven(uid, bullet))
+                bullet.ForceExplode();
+        }
+
+        _poseDriven.Clear();
+    }
+
+    public void OnExit()
+    {
+        VtrEventManager.RemoveListener<BulletSpawnedEvent>(OnBulletSpawned);
+        _poseDriven.Clear();
+    }
+
+    private static bool IsStillDriven(long uid, BulletComponent bullet) =>
+        BulletManager.Instance.TryGetBulletComponent(uid, out BulletComponent? known) && known == bullet && bullet.IsPoseDriven;
+
+    private void OnBulletSpawned(BulletSpawnedEvent launch)
+    {
+        if (launch.Bullet is not { } bullet || !stream.HasProjectile(bullet.BulletUid))
+            return;
+
+        bullet.BeginPoseDriven();
+        _poseDriven[bullet.BulletUid] = bullet;
+        DriveBullet(bullet.BulletUid, bullet, _playbackMs);
+    }
+
+    private void DriveBullet(long uid, BulletComponent bullet, double time)
+    {
+        if (!stream.TrySampleProjectile(uid, time, out ReplayProjectilePose from, out ReplayProjectilePose to, out float progress))
+            return;
+
+        float share = Math.Clamp(progress, 0, 1);
+        bullet.DrivePlaybackPose(ReplayBlend.Between(from.Position!, to.Position!, share), ReplayBlend.Between(from.Rotation!, to.Rotation!, share));
+    }
+}

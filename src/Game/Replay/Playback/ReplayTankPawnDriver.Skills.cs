@@ -1,0 +1,66 @@
+using Network.Replay;
+using Vantrel.Core.Utils;
+
+namespace Vantrel.Core.Replay;
+
+// Skills that are seen: drones, and shells that no gun has fired.
+public sealed partial class ReplayTankPawnDriver
+{
+    private readonly ReplaySkillConfigResolver _skillConfigResolver = new();
+    private readonly ReplaySkillPresentationRegistry _skillPresentationRegistry = new();
+    private readonly List<IReplaySkillPresentation> _skillPresentations = [];
+    private string _commanderCrewGuid = "";
+    private int[] _commanderSkillIndices = [];
+
+    // Looked up with the first shell. That there is none is remembered, too.
+    private bool _artilleryResolved;
+    private ArtillerySkillConfig? _artilleryConfig;
+
+    public void AppendAimProvider(ReplayTurretAimProvider provider) => _aimProviders.Add(provider);
+    public void RemoveAimProvider(ReplayTurretAimProvider provider) => _aimProviders.Remove(provider);
+
+    public void OnBuffState(EBuffTypeId type, bool isActive) => _skillPresentations.ForEach(skill => skill.OnBuffState(type, isActive));
+
+    public void Teardown()
+    {
+        _skillPresentations.ForEach(static skill => skill.Dispose());
+        _skillPresentations.Clear();
+    }
+
+    private void CreateSkillPresentations() =>
+        _skillPresentationRegistry.Create(_tank!, this, _commanderCrewGuid, _commanderSkillIndices, _skillConfigResolver, _skillPresentations);
+
+    private void SpawnSkillBullet(ReplayBulletSpawned launch)
+    {
+        BulletUIDUtil.DecodeUID(launch.BulletUid, out _, out long fireIndex, out _, out long volley);
+        if (fireIndex != BulletUIDUtil.ARTILLERY_FIRE_INDEX)
+            return;
+
+        if (!_artilleryResolved)
+        {
+            _artilleryResolved = true;
+            _artilleryConfig = _skillConfigResolver.Resolve<ArtillerySkillConfig>(_tank!, _commanderCrewGuid, _commanderSkillIndices);
+        }
+
+        if (_artilleryConfig is not { } config || volley < 0 || volley >= config.spawnInfos.Length)
+        {
+            GameLog.Error(LogModule.GameMode, $"[Replay] Cannot resolve artillery shell for uid {launch.BulletUid}");
+            return;
+        }
+
+        if (config.GetBulletData(config.spawnInfos[volley])?.GetActualBullet(launch.BulletUid) is not { } shell)
+        {
+            GameLog.Error(LogModule.GameMode, $"[Replay] Artillery bullet data missing for uid {launch.BulletUid}");
+            return;
+        }
+
+        if (Parts.mainTankFire is not { } owner || BulletManager.Instance.GetBullet(shell) is not { } bullet)
+            return;
+
+        (bullet.Position, bullet.Rotation) = (ReplayConvert.ToQuelt(launch.Position!), ReplayConvert.ToQuelt(launch.Rotation!));
+        (bullet.IsFakeBullet, bullet.UseGravity, bullet.DispersionDir) = (true, launch.IsGravity, ReplayBlend.PointOf(launch.DispersionDir));
+        bullet.Initialize(launch.BulletUid, owner, shell, bullet.Position);
+        if (bullet.IsFlying(launch.BulletUid))
+            bullet.Execute();
+    }
+}

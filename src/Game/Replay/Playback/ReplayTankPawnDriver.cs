@@ -1,0 +1,164 @@
+using System.Diagnostics.CodeAnalysis;
+using Network.Replay;
+
+namespace Vantrel.Core.Replay;
+
+/// <summary>Leads a recorded ground vehicle or ship. For its unit it is the bot that sits in it.</summary>
+public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, IReplayGroundPawnDriver
+{
+    /// <summary>A frame never holds so much game time, in milliseconds: the viewer has jumped.</summary>
+    private const double LeastJumpMs = 400;
+
+    private readonly List<ReplayTurretAimProvider> _aimProviders = [];
+
+    /// <summary>Guns whose last shot has been seen already: its shell came first.</summary>
+    private readonly HashSet<int> _shownShots = [];
+    private ReplayPlaybackStream _stream = null!;
+    private VehicleInitSystem? _tank;
+    private int _entityId;
+    private double _lastMs = double.NaN;
+
+    public void Configure(ReplayPlaybackStream stream, int entityId, string commanderCrewGuid, int[]? commanderSkillIndices)
+    {
+        (_stream, _entityId) = (stream, entityId);
+        (_commanderCrewGuid, _commanderSkillIndices) = (commanderCrewGuid, commanderSkillIndices ?? []);
+    }
+
+    BaseInitSystem? IReplayPawnDriver.Vehicle => _tank;
+
+    private VehicleComponents Parts => _tank!.vehicleComponents;
+
+    [MemberNotNullWhen(true, nameof(_tank))]
+    private bool IsReady => _tank.IsAlive() && !_tank.IsDestroyed;
+
+    public override void OnStarted(VehicleInitSystem vehicle)
+    {
+        base.OnStarted(vehicle);
+        _tank = vehicle;
+        vehicle.basePawn!.IsRemoteControlled.Set(true);
+        ReplayBlend.Take(Parts.rigidbody!);
+        foreach (TankFire gun in Parts.tankfireList)
+            gun.isFakeFire = gun.isReplay = true;
+
+        foreach (TurretController turret in Parts.turretControllerList)
+        {
+            var aim = new ReplayTurretAimProvider();
+            turret.AddTargetProvider(aim);
+            _aimProviders.Add(aim);
+        }
+
+        CreateSkillPresentations();
+    }
+
+    public void Tick(double playbackMs)
+    {
+        if (!IsReady || !_stream.TrySampleTank(_entityId, playbackMs, out ReplayTankPose from, out ReplayTankPose to, out float progress))
+            return;
+
+        float share = Math.Clamp(progress, 0, 1);
+        ReplayBlend.Lead(Parts.rigidbody!, ReplayBlend.Between(from.Position!, to.Position!, share), ReplayBlend.Between(from.Rotation!, to.Rotation!, share),
+            ReplayBlend.Between(from.Velocity!, to.Velocity!, share), ReplayBlend.Between(from.AngularVelocity!, to.AngularVelocity!, share));
+        if (Parts.vehicleController?.vehicleInput is { } input)
+        {
+            input.accelG = float.Lerp(from.AccelG, to.AccelG, share);
+            input.steerG = float.Lerp(from.SteerG, to.SteerG, share);
+        }
+
+        Parts.trackController?.SetReplayTrackSpeeds(float.Lerp(from.LeftTrackSpeed, to.LeftTrackSpeed, share), float.Lerp(from.RightTrackSpeed, to.RightTrackSpeed, share));
+        Aim(from.TurretAimPoints, to.TurretAimPoints, share);
+        if (!(playbackMs >= _lastMs && playbackMs - _lastMs < LeastJumpMs))
+            LayTurrets();
+        _lastMs = playbackMs;
+    }
+
+    public void PlaceAt(ReplayKeyframeVehicle state)
+    {
+        if (IsReady)
+            ReplayBlend.Lead(Parts.rigidbody, state);
+    }
+
+    public void OnFire(ReplayFireEvent shot)
+    {
+        if (!IsReady || !Parts.indexTankFireMap.TryGetValue(shot.FireId, out TankFire? gun))
+            return;
+
+        if (!_shownShots.Remove(shot.FireId))
+            gun.PlayFirePresentation();
+        if (shot.WeaponState is { } state)
+            ReplayWeaponStateUtil.Apply(state, gun);
+    }
+
+    public void ApplyWeaponState(ReplayWeaponState state)
+    {
+        if (IsReady && Parts.indexTankFireMap.TryGetValue(state.FireId, out TankFire? gun))
+            ReplayWeaponStateUtil.Apply(state, gun);
+    }
+
+    public bool TryGetFireSystem(int fireIndex, [NotNullWhen(true)] out IBaseFireSystem? weapon)
+    {
+        weapon = IsReady ? Parts.indexTankFireMap.GetValueOrDefault(fireIndex) : null;
+        return weapon is not null;
+    }
+
+    public void OnBulletSpawned(ReplayBulletSpawned launch)
+    {
+        if (!IsReady || !ReplayConvert.IsPose(launch.Position, launch.Rotation))
+            return;
+
+        if (!Parts.indexTankFireMap.TryGetValue(launch.FireId, out TankFire? gun))
+        {
+            SpawnSkillBullet(launch);
+            return;
+        }
+
+        gun.CreateBullet(launch.BulletUid, ReplayConvert.ToQuelt(launch.Position!), ReplayConvert.ToQuelt(launch.Rotation!),
+            ReplayBlend.PointOf(launch.DispersionDir), launch.IsGravity, isFakeBullet: true);
+        _shownShots.Add(launch.FireId);
+    }
+
+    public void OnDealtDamage(ReplayDamageEvent hit)
+    {
+        if (IsReady)
+            Parts.mainTankFire?.OnDamaged.Invoke(hit.Damage, ReplayBlend.PointOf(hit.HitPoint));
+    }
+
+    public void OnAmmoSwitched(int bulletIndex)
+    {
+        if (IsReady && bulletIndex >= 0)
+            Parts.mainTankFire?.SelectBullet(bulletIndex);
+    }
+
+    public void OnSuspension(bool isActive)
+    {
+        if (IsReady)
+            _tank.Entity?.Get<HydraulicSuspensionComponent>()?.SetSuspensionModeActive(isActive);
+    }
+
+    public void OnTrailer(bool isAttached, int[]? trailerIds) { }
+    public void OnTrailerSnapshot(int[]? attachedTrailerIds) { }
+
+    public void Kill()
+    {
+        if (_tank is not { basePawn: { } pawn })
+            return;
+
+        // A walker never is anything but kinematic.
+        if (Parts.rigidbody is { } body && _tank.groundType != EGroundControlType.MechController)
+            ReplayBlend.Release(body);
+        pawn.hp.Set(0);
+        pawn.OnDeadActionCalled(EDeadActionType.Normal);
+    }
+
+    private void Aim(List<Network.Battle.Vector3> from, List<Network.Battle.Vector3> to, float share)
+    {
+        for (int i = 0; i < Math.Min(_aimProviders.Count, from.Count); i++)
+            _aimProviders[i].SetPosition(ReplayBlend.Between(from[i], i < to.Count ? to[i] : from[i], share));
+    }
+
+    /// <summary>After a jump the turrets must not be seen swinging to where they have long been.</summary>
+    private void LayTurrets()
+    {
+        foreach (TurretController turret in Parts.turretControllerList)
+            turret.LayAtOnce();
+    }
+}

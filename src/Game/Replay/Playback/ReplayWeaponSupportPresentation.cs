@@ -1,0 +1,118 @@
+namespace Vantrel.Core.Replay;
+
+/// <summary>
+/// The drone of a weapon support. While it is up, its guns and turrets are the vehicle's, so that recorded shots and aims reach them.
+/// </summary>
+public sealed class ReplayWeaponSupportPresentation : IReplaySkillPresentation
+{
+    private readonly WeaponSupportVisualRig _visualRig = new();
+    private readonly WeaponSupportSplineFollower _splineFollower = new();
+    private readonly List<ReplayTurretAimProvider> _aimProviders = [];
+    private VehicleInitSystem _vehicle = null!;
+    private ReplayTankPawnDriver _driver = null!;
+    private WeaponSupportMonoComponent? _com;
+    private bool _isActive;
+
+    /// <summary>The buff may come before the drone has been loaded.</summary>
+    private bool _pendingActive;
+
+    public bool TrySetup(
+        VehicleInitSystem vehicle, ReplayTankPawnDriver driver, string commanderCrewGuid, IReadOnlyList<int> commanderSkillIndices,
+        ReplaySkillConfigResolver configResolver)
+    {
+        if (configResolver.Resolve<WeaponSupportSkillConfig>(vehicle, commanderCrewGuid, commanderSkillIndices) is not { } config)
+            return false;
+
+        (_vehicle, _driver) = (vehicle, driver);
+        LoadAsync(config).Forget("Loading the drone of a replay");
+        return true;
+    }
+
+    public void OnBuffState(EBuffTypeId type, bool isActive)
+    {
+        if (type != EBuffTypeId.WeaponSupport)
+            return;
+
+        _pendingActive = isActive;
+        if (isActive)
+            Activate();
+        else
+            Deactivate();
+    }
+
+    public void Dispose()
+    {
+        Deactivate();
+        _visualRig.Dispose();
+        _com = null;
+    }
+
+    private async Task LoadAsync(WeaponSupportSkillConfig config)
+    {
+        await _visualRig.Load(config, _vehicle);
+        if (_visualRig.Component is null)
+            return;
+
+        _com = _visualRig.Component;
+        foreach (TankFire gun in _visualRig.FireMap.Keys)
+            gun.isFakeFire = gun.isReplay = true;
+        foreach (TurretController turret in _visualRig.TurretMap.Keys)
+        {
+            var aim = new ReplayTurretAimProvider();
+            turret.AddTargetProvider(aim);
+            _aimProviders.Add(aim);
+        }
+
+        if (_pendingActive)
+            Activate();
+    }
+
+    private void Activate()
+    {
+        if (_isActive || _com is not { } drone || _vehicle.GetBotPoint() is not { } point)
+            return;
+
+        _isActive = true;
+        drone.Transform.SetPose(point.Position, Turn.Euler(0, Turn.Angles(point.Rotation).Y, 0));
+
+        // The turrets first, so that the guns find them.
+        foreach ((TurretController turret, string guid) in _visualRig.TurretMap)
+            _vehicle.RegisterTurretController(turret, guid);
+        foreach ((TankFire gun, string guid) in _visualRig.FireMap)
+        {
+            gun.ResetAllStatus();
+            _vehicle.RegisterTankFire(gun, guid, isInitialStage: false);
+        }
+
+        _aimProviders.ForEach(_driver.AppendAimProvider);
+        _splineFollower.Begin(drone);
+        drone.Object.Active = true;
+        TickManager.Instance.Tick.AddListener(OnTick);
+    }
+
+    private void Deactivate()
+    {
+        if (!_isActive)
+            return;
+
+        _isActive = false;
+        TickManager.Instance.Tick.RemoveListener(OnTick);
+        if (_vehicle.IsAlive())
+        {
+            foreach (TankFire gun in _visualRig.FireMap.Keys)
+                _vehicle.UnRegisterTankFire(gun);
+            foreach (TurretController turret in _visualRig.TurretMap.Keys)
+                _vehicle.UnregisterTurretController(turret);
+        }
+
+        _aimProviders.ForEach(_driver.RemoveAimProvider);
+        if (_com.IsAlive())
+            _com.Object.Active = false;
+    }
+
+    private void OnTick()
+    {
+        if (_com.IsAlive())
+            _splineFollower.Step(_com);
+    }
+}

@@ -1,0 +1,21 @@
+namespace Vantrel.Core;
+
+/// <summary>Says that battles are not recorded, and leads to the setting. What was recorded earlier can be played all the same.</summary>
+public sealed class ReplayEnableXmlComponent : ReplayXmlComponent
+{
+    public override void OnActivate()
+    {
+        view.NotEnabledOverlay.IsVisible = CommonDataManager.Instance.GetMiscSetting().replay_v2 == EReplayOption.replay_none;
+        view.EnableButton.Click += static (_, _) =>
+        {
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.REPLAY_PANEL);
+            UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, static settings => settings.SetTab(eGameSettingTab.Misc));
+        };
+    }
+
+    public override void BindL10n()
+    {
+        view.NotEnabledLabel.Text = LocalizationManager.Get("ReplayNotEnabled");
+        view.EnableButton.Content = LocalizationManager.Get("EnableInSettings");
+    }
+}

@@ -1,0 +1,103 @@
+using System.Globalization;
+using Avalonia.Controls;
+using Vantrel.Core.Replay;
+
+namespace Vantrel.Core;
+
+/// <summary>A row for each replay, to play or delete it.</summary>
+public sealed class ReplayListXmlComponent : ReplayXmlComponent
+{
+    private TemplateSlot _itemTemplate = null!;
+
+    public override void OnActivate()
+    {
+        _itemTemplate = ctrl.GetTemplate("tpl-replay-item")!;
+        view.CloseButton.Click += static (_, _) => Close();
+    }
+
+    public override void BindL10n()
+    {
+        view.TitleLabel.Text = LocalizationManager.Get("Replay");
+        RefreshView();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ExitEvent.Instance.AddListener(OnBack);
+        VtrEventManager.AddListener<DeleteReplayFileEvent>(OnDeleted);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<DeleteReplayFileEvent>(OnDeleted);
+        ExitEvent.Instance.RemoveListener(OnBack);
+        base.RemoveListeners();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _itemTemplate = null!;
+    }
+
+    /// <summary>Minutes and seconds, however many minutes there are.</summary>
+    public static string DurationText(uint durationMs) => $"{durationMs / 60000:00}:{durationMs / 1000 % 60:00}";
+
+    /// <summary>Where the player lives; empty if it is not known.</summary>
+    public static string DateText(long utcMs) => utcMs is < 1 or > 253402300799999 ? "" :
+        DateTimeOffset.FromUnixTimeMilliseconds(utcMs).ToLocalTime().ToString("yyyy-MM-dd HH:mm", CultureInfo.InvariantCulture);
+
+    private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.REPLAY_PANEL);
+
+    private static void OnBack(ExitContext press)
+    {
+        if (press.TryUse())
+            Close();
+    }
+
+    private void OnDeleted(DeleteReplayFileEvent change) => RefreshView();
+
+    private void RefreshView()
+    {
+        view.ReplayContainer.Children.Clear();
+        view.ReplayContainer.Children.AddRange(ReplayRecordManager.GetReplayFiles().Select(MakeRow));
+        view.EmptyNotice.IsVisible = view.ReplayContainer.Children.Count == 0;
+        view.DeleteAllButton.IsEnabled = !view.EmptyNotice.IsVisible;
+    }
+
+    private Control MakeRow(FileInfo file)
+    {
+        Control row = _itemTemplate.Clone();
+        row.Classes.Add("rp-replay-item");
+        bool isReadable = ReplayRecordManager.TryReadMetadata(file, out ReplayMetadata replay);
+        row.Classes.Set("rp-replay-item--unavailable", !isReadable);
+        Find<Control>("replay-meta").IsVisible = isReadable;
+        Find<TextBlock>("replay-name").Text = isReadable ? replay.Title : Path.GetFileNameWithoutExtension(file.Name);
+        if (isReadable)
+        {
+            Find<TextBlock>("replay-map").Text = replay.MapName;
+            Find<TextBlock>("replay-duration").Text = DurationText(replay.DurationMs);
+            Find<TextBlock>("replay-date").Text = DateText(replay.RecordUtcMs);
+        }
+
+        Button play = Find<Button>("play-btn"), delete = Find<Button>("delete-btn");
+        (play.Content, play.IsEnabled) = (LocalizationManager.Get("Play"), isReadable);
+        delete.Content = LocalizationManager.Get("Delete");
+        play.Click += (_, _) => Play(file);
+        delete.Click += (_, _) =>
+        {
+            if (ReplayRecordManager.TryDeleteReplay(file))
+                VtrEventManager.FastDispatchEvent<DeleteReplayFileEvent>();
+        };
+        return row;
+
+        T Find<T>(string name) where T : Control => UDocUIUtil.FindElement<T>(row, name)!;
+    }
+
+    private static void Play(FileInfo file)
+    {
+        GameModeManager.Instance.StartGameMode(new ReplayPlaybackGameMode(file.FullName));
+        Close();
+    }
+}

@@ -1,0 +1,106 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+
+namespace Vantrel.Core;
+
+// The bar by which the viewer goes to another moment.
+public sealed partial class ReplayPlaybackControlXmlComponent
+{
+    private const int NoSeek = -1;
+
+    private bool _isScrubbing;
+
+    /// <summary>Where the hand is, in seconds.</summary>
+    private float _scrubTick;
+
+    /// <summary>Where this grip of the bar has sent the replay already.</summary>
+    private int _gestureSeekTick = NoSeek;
+
+    // What the bar shows, so that it is written only when that changes.
+    private int _displayedSecond = -1, _displayedTotalSecond = -1, _displayedProgressPermille = -1;
+
+    public static string FormatTime(int totalSeconds) => totalSeconds < 3600
+        ? $"{totalSeconds / 60:00}:{totalSeconds % 60:00}"
+        : $"{totalSeconds / 3600:00}:{totalSeconds % 3600 / 60:00}:{totalSeconds % 60:00}";
+
+    private void HookTimeline()
+    {
+        view.TimelineTrack.PointerPressed += OnTrackPressed;
+        view.TimelineTrack.PointerMoved += (_, e) =>
+        {
+            if (_isScrubbing)
+                Scrub(e);
+        };
+        view.TimelineTrack.PointerReleased += OnTrackReleased;
+        view.TimelineTrack.PointerCaptureLost += (_, _) => CommitScrub();
+    }
+
+    private void ForgetTimeline()
+    {
+        (_isScrubbing, _scrubTick, _gestureSeekTick) = (false, 0, NoSeek);
+        _displayedSecond = _displayedTotalSecond = _displayedProgressPermille = -1;
+    }
+
+    private void RefreshTimeline(float currentTick, bool force)
+    {
+        float total = _replayControl?.GetTotalTick() ?? 0;
+        int second = Math.Max((int)currentTick, 0), totalSecond = Math.Max((int)total, 0);
+        if (force || second != _displayedSecond)
+            view.CurrentTimeLabel.Text = view.ScrubTimeLabel.Text = FormatTime(_displayedSecond = second);
+        if (force || totalSecond != _displayedTotalSecond)
+            view.TotalTimeLabel.Text = FormatTime(_displayedTotalSecond = totalSecond);
+
+        int permille = total <= 0 ? 0 : Whole.Round(Math.Clamp(currentTick / total, 0, 1) * 1000);
+        if (!force && permille == _displayedProgressPermille)
+            return;
+
+        _displayedProgressPermille = permille;
+        FractionPanel.SetW(view.TimelineFill, permille / 1000.0);
+        FractionPanel.SetX(view.TimelineHandle, permille / 1000.0);
+    }
+
+    private void OnTrackPressed(object? sender, PointerPressedEventArgs e)
+    {
+        if (!e.GetCurrentPoint(view.TimelineTrack).Properties.IsLeftButtonPressed)
+            return;
+
+        _isScrubbing = true;
+        e.Pointer.Capture(view.TimelineTrack);
+        view.TimelineTrack.Classes.Set(ScrubbingTrackClass, true);
+        Scrub(e);
+        _gestureSeekTick = Whole.Round(_scrubTick);
+        _replayControl?.AsyncJumpToTick(_gestureSeekTick);
+    }
+
+    private void OnTrackReleased(object? sender, PointerReleasedEventArgs e)
+    {
+        if (!_isScrubbing || e.InitialPressMouseButton != Avalonia.Input.MouseButton.Left)
+            return;
+
+        Scrub(e);
+        CommitScrub();
+        e.Pointer.Capture(null);
+    }
+
+    private void Scrub(PointerEventArgs e)
+    {
+        double width = view.TimelineTrack.Bounds.Width;
+        double share = width <= 0 ? 0 : Math.Clamp(e.GetPosition(view.TimelineTrack).X / width, 0, 1);
+        _scrubTick = (float)share * (_replayControl?.GetTotalTick() ?? 0);
+        RefreshTimeline(_scrubTick, force: false);
+    }
+
+    /// <summary>Also when something else has taken the pointer.</summary>
+    private void CommitScrub()
+    {
+        if (!_isScrubbing)
+            return;
+
+        _isScrubbing = false;
+        view.TimelineTrack.Classes.Set(ScrubbingTrackClass, false);
+        int target = Whole.Round(_scrubTick);
+        if (target != _gestureSeekTick)
+            _replayControl?.AsyncJumpToTick(target);
+        _gestureSeekTick = NoSeek;
+    }
+}
