@@ -1,3 +1,5 @@
+using Network.Lobby;
+
 namespace Vantrel.Core.Delegate;
 
 public enum ELoginResult { Success = 0, NetworkError = 1, AuthError = 2, Banned = 3 }
@@ -25,6 +27,12 @@ public delegate void WorkshopUnsubscribeDelegate(string folderName);
 public delegate void SubscribeModPackageDelegate(string guid);
 public delegate bool CheckAllForceFilesInstalledDelegate();
 public delegate Task<List<FeaturedModPackageInfo>> QueryFeaturedModPackagesDelegate(int limit);
+
+/// <summary>Turns a vehicle design into the form in which it travels.</summary>
+public delegate RoomUserDefined ExportUserDefinedDelegate(DIYUserDefined userDefined);
+
+/// <summary>Throws <see cref="BadDataException"/> if it is none.</summary>
+public delegate DIYUserDefined ImportUserDefinedDelegate(RoomUserDefined userDefined);
 
 /// <summary>Masks the banned words of a text, and tells whether there were any.</summary>
 public delegate string FilterCensorWordDelegate(string text, out bool isCensorWords);
@@ -55,5 +63,7 @@ public static class NetworkDelegateUtil
     public static CheckAllForceFilesInstalledDelegate? CheckAllForceFilesInstalledDelegate { get; set; }
     public static QueryFeaturedModPackagesDelegate? QueryFeaturedModPackagesDelegate { get; set; }
     public static Func<Task>? WorkshopInitializeDelegate { get; set; }
+    public static ExportUserDefinedDelegate? ExportUserDefinedDelegate { get; set; }
+    public static ImportUserDefinedDelegate? ImportUserDefinedDelegate { get; set; }
     public static FilterCensorWordDelegate? FilterCensorWordDelegate { get; set; }
 }

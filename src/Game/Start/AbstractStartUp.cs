@@ -122,6 +122,7 @@ public abstract class AbstractStartUp : SceneComponent
             for (int i = 0; i < FramesToSettle; i++)
                 await Frame.Next(Object.Token);
             await Frame.Until(() => !AssetBundleManager.IsLoadingAB(), Object.Token);
+            await UserDIYDataManager.Instance.LoadFiles();
             CommonDataManager.Instance.ApplySettings();
             MainCanvas?.Active = true;
             IsRuntimeLoaded = true;

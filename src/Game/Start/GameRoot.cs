@@ -83,6 +83,8 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<TechTreeManager>();
         AttachComponent<TimeScaleManager>();
         AttachComponent<DIYDataManager>();
+        AttachComponent<DIYDataPackageManager>();
+        AttachComponent<UserDIYDataManager>();
         AttachComponent<BulletManager>();
         AttachComponent<GameIconManager>();
         AttachComponent<EquipmentBuffManager>();

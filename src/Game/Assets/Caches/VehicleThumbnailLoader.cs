@@ -14,7 +14,13 @@ public static class VehicleThumbnailLoader
                 return ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), own);
             if (vehicleInfo is FPS.SoliderInfo && CrewManager.Instance.TryGetCrew(vehicleInfo.assetGuid, out CrewData? crew))
                 return await CrewManager.Instance.AsyncLoadBasicAvatar(crew) is { } face ? ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), face) : null;
-            return vehicleInfo?.streamingThumnail.assetGUID.Length > 0 ? await LoadFromStreamingBundleAsync(vehicleInfo) : null;
+            return vehicleInfo switch
+            {
+                { streamingThumnail.assetGUID.Length: > 0 } => await LoadFromStreamingBundleAsync(vehicleInfo),
+                YamlDIYVehicleInfo design => await LoadFromFileAsync(design, DIYFileUtil.FindThumbnail(design.GetDefinedName())),
+                BinaryDIYVehicleInfo design => await LoadFromFileAsync(design, design.thumbnailFile),
+                _ => null
+            };
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {

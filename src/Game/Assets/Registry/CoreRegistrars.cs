@@ -11,6 +11,8 @@ public static class CoreRegistrars
         new BundleAssetRegistrar<VehicleInfo>("*.vehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
         new BundleAssetRegistrar<VehicleInfo>("*.xvehicleinfo", "VehicleRes", AddVehicle, RemoveVehicle),
         new BundleAssetRegistrar<DIYDataBuildAssemble>("*.diyassemble", "DIYsRes", static (_, parts) => parts.buildMap.ForEach(DIYDataManager.Instance.AddData)) { LoadOrder = -1 },
+        new UserVehiclePackageRegistrar(),
+        new BinaryDIYVehicleInfoMetaRegistrar(),
         new BundleAssetRegistrar<TechTreeData>("*.techtree", "TechTreesRes", static (_, tree) => TechTreeManager.Instance.AddTechTree(tree)),
         new BundleAssetRegistrar<SoundBankConfig>("*.soundconfig", "SoundConfigsRes", static (_, config) => SoundBankManager.Instance.AddExternalSoundBank(config)),
         new BundleAssetRegistrar<BackgroundSoundData>("*.backgroundsound", "BackgroundSoundsRes",

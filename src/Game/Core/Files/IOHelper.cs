@@ -24,6 +24,9 @@ public static class IOHelper
         return Devices.Contains(rest.Split('.')[0], StringComparer.OrdinalIgnoreCase) ? "_" + rest : rest;
     }
 
+    /// <summary>Puts a line where a letter cannot stand in the name of a file.</summary>
+    public static string ReplaceForbiddenLetters(string name) => string.Concat(name.Select(static c => char.IsControl(c) || ForbiddenLetters.Contains(c) ? '_' : c));
+
     /// <summary>Whether a stranger's text names something right within a folder, and nothing outside it.</summary>
     public static bool IsPlainFileName(string name) =>
         name.Trim('.', ' ').Length > 0 && name.AsSpan().IndexOfAny("/\\:\0") < 0;

@@ -6,11 +6,21 @@ public sealed partial class VehicleInfoManager
     /// <summary>Those that lack a part. They come as soon as it does.</summary>
     private readonly List<AbstractDIYVehicleInfo> _unresolvedDiyVehicleInfos = [];
 
+    /// <summary>The game's own vehicles whose names players have given to their designs, until they delete those.</summary>
+    private readonly Dictionary<string, VehicleInfo> _displaced = [];
+
     public static DIYVehicleInfo CreateDIYVehicleInfoFromDefine(DIYUserDefined userDefined) => new()
     {
         isExtraFile = true,
+        preferSpawnPoint = userDefined.preferSpawnPointType,
         userDefinedDataHolder = new DIYUserDefinedDataHolder { userDefined = userDefined }
     };
+
+    public static BinaryDIYVehicleInfo CreateBinaryDIYVehicleInfoFromMeta(FileInfo binaryFile, FileInfo? thumbnailFile, AbstractDIYVehicleInfoMeta meta) =>
+        new() { binaryFile = binaryFile, thumbnailFile = thumbnailFile, meta = meta, preferSpawnPoint = meta.preferSpawnPointType, isExtraFile = true };
+
+    public static YamlDIYVehicleInfo CreateBinaryDIYVehicleInfoFromYaml(string yamlFilePath, AbstractDIYVehicleInfoMeta meta) =>
+        new() { yamlFilePath = yamlFilePath, meta = meta, preferSpawnPoint = meta.preferSpawnPointType, isExtraFile = true };
 
     /// <summary>Takes in a design as it is. One of the same name or GUID gives way.</summary>
     public void AddPersistentDIYVehicle(AbstractDIYVehicleInfo vehicleInfo)
@@ -21,6 +31,8 @@ public sealed partial class VehicleInfoManager
             if (name.Length == 0 || guid.Length == 0)
                 return;
 
+            if (_byName.TryGetValue(name, out VehicleInfo? known) && known is not AbstractDIYVehicleInfo)
+                _displaced[name] = known;
             _byName[name] = vehicleInfo;
             _byGuid[guid] = vehicleInfo;
             Welcome(vehicleInfo);
@@ -40,6 +52,15 @@ public sealed partial class VehicleInfoManager
         _byName.Remove(defineName);
         if (_byGuid.GetValueOrDefault(design.GetLoadGUID()) == design)
             _byGuid.Remove(design.GetLoadGUID());
+        if (_displaced.Remove(defineName, out VehicleInfo? displaced))
+            _byName[defineName] = displaced;
+    }
+
+    /// <summary>Takes back the designs that a package has brought.</summary>
+    public void RemoveDIYVehiclesOf(string packageGuid)
+    {
+        foreach (AbstractDIYVehicleInfo design in _byName.Values.OfType<AbstractDIYVehicleInfo>().Where(design => design.GetLoadedBundleInfo()?.guid == packageGuid).ToArray())
+            RemovePersistentDIYVehicle(design.GetDefinedName());
     }
 
     /// <summary>New parts have come: some designs may be complete now.</summary>
@@ -57,7 +78,12 @@ public sealed partial class VehicleInfoManager
         }
     }
 
-    protected override void OnFirstFrame() => DIYDataManager.Instance.OnNewDataAdded += TryResolveDIYVehicleInfos;
+    protected override void OnFirstFrame()
+    {
+        UserDIYDataManager.Instance.OnAddYamlVehicleInfo += AddPersistentDIYVehicle;
+        UserDIYDataManager.Instance.OnRemoveYamlVehicleInfo += RemovePersistentDIYVehicle;
+        DIYDataManager.Instance.OnNewDataAdded += TryResolveDIYVehicleInfos;
+    }
 
     private bool IsParked(VehicleInfo vehicleInfo)
     {

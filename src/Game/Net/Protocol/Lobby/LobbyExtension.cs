@@ -1,0 +1,91 @@
+using Wire = Network.Lobby;
+
+namespace Frontend.Runtime.Impl.GameImpl.Extension;
+
+/// <summary>From the game's records to those of the lobby (<c>ToLobby</c>) and back (<c>ToQuelt</c>). Files hold the latter too.</summary>
+public static class LobbyExtension
+{
+    /// <param name="overrideGuid">Sends the design under another identity, unless it is empty.</param>
+    public static Wire.RoomUserDefined ToLobby(this DIYUserDefined design, string overrideGuid)
+    {
+        var record = new Wire.RoomUserDefined
+        {
+            IsApplyParentScale = design.isApplyParentScale,
+            IsRankOverride = design.isRankOverride,
+            OverrideRank = design.overrideRank,
+            IsHpOverride = design.isHPOverride,
+            OverrideHp = design.overrideHP,
+            IsNationOverride = design.isIsoNationOverride,
+            OverrideNation = (int)design.overrideIsoNation,
+            DefinedName = design.definedName,
+            IsModuleDisabled = design.isModuleDisabled,
+            Guid = overrideGuid.Length > 0 ? overrideGuid : design.guid,
+            Description = design.description,
+            PreferSpawnPointType = Enum.IsDefined(design.preferSpawnPointType) ? (Wire.ESpawnPointType)(design.preferSpawnPointType + 1) : Wire.ESpawnPointType.ESpawnPointTypeUnspecified,
+            CustomBuffers = design.TryGetCustomBuffer(out byte[] buffers) ? buffers : null
+        };
+        record.Rules.AddRange(design.rules.Select(static rule => new Wire.RoomUserDefinedRule
+        {
+            RuleGuid = rule.ruleGuid,
+            ItemGuid = rule.itemGuid,
+            IsMain = rule.isMain,
+            ParentRuleGuid = rule.parentRuleGuid,
+            TargetSlotIndex = rule.targetSlotIndex,
+            ScaleSize = rule.scaleSize.ToBattle(),
+            DeltaPos = rule.deltaPos.ToBattle(),
+            LocalEulerAngles = rule.localEulerAngles.ToBattle(),
+            CustomPropertiesJson = rule.customPropertiesJson
+        }));
+        record.ExtraInfos.AddRange(design.extraInfos.Select(static info => new Wire.RoomItemExtraInfo { ItemGuid = info.itemGuid, ItemName = info.itemName }));
+        return record;
+    }
+
+    /// <summary>Throws <see cref="BadDataException"/> for what is no design.</summary>
+    public static DIYUserDefined ToQuelt(this Wire.RoomUserDefined record)
+    {
+        var design = new DIYUserDefined
+        {
+            isApplyParentScale = record.IsApplyParentScale,
+            isRankOverride = record.IsRankOverride,
+            overrideRank = record.OverrideRank,
+            isHPOverride = record.IsHpOverride,
+            overrideHP = record.OverrideHp,
+            isIsoNationOverride = record.IsNationOverride,
+            overrideIsoNation = (NationType)record.OverrideNation,
+            definedName = record.DefinedName,
+            isModuleDisabled = record.IsModuleDisabled,
+            guid = record.Guid,
+            description = record.Description,
+            preferSpawnPointType = ToQuelt(record.PreferSpawnPointType),
+            rules = record.Rules.ConvertAll(static rule => new DIYUserDefined.Rule
+            {
+                ruleGuid = rule.RuleGuid,
+                itemGuid = rule.ItemGuid,
+                isMain = rule.IsMain,
+                parentRuleGuid = rule.ParentRuleGuid,
+                targetSlotIndex = rule.TargetSlotIndex,
+                scaleSize = rule.ScaleSize.ToSerializeVector3(),
+                deltaPos = rule.DeltaPos.ToSerializeVector3(),
+                localEulerAngles = rule.LocalEulerAngles.ToSerializeVector3(),
+                customPropertiesJson = rule.CustomPropertiesJson
+            }),
+            extraInfos = record.ExtraInfos.ConvertAll(static info => new ItemExtraInfo { itemGuid = info.ItemGuid, itemName = info.ItemName })
+        };
+        if (record.CustomBuffers is { } buffers)
+            design.SetCustomBuffer(buffers);
+        return design;
+    }
+
+    public static Network.Battle.Vector3 ToBattle(this SerializeVector3 vector) => new(vector.x, vector.y, vector.z);
+
+    public static SerializeVector3 ToSerializeVector3(this Network.Battle.Vector3? vector) =>
+        vector is null ? throw new BadDataException("a part of the design lacks its place, turn or size") : new SerializeVector3(vector.X, vector.Y, vector.Z);
+
+    /// <summary>They count from 1 there, and old senders say nothing.</summary>
+    private static ESpawnPointType ToQuelt(Wire.ESpawnPointType type) => type switch
+    {
+        Wire.ESpawnPointType.ESpawnPointTypeUnspecified => ESpawnPointType.OnGround,
+        <= Wire.ESpawnPointType.ESpawnPointTypeInAir and > 0 => (ESpawnPointType)(type - 1),
+        _ => throw new BadDataException($"there is no kind {(int)type} of place to spawn at")
+    };
+}

@@ -1,0 +1,140 @@
+using System.IO.Compression;
+using System.IO.Hashing;
+using System.Text;
+using Network.Lobby;
+using Vantrel.Core.Delegate;
+
+namespace Vantrel.Core;
+
+/// <summary>Makes packages of what players have designed, for others to install.</summary>
+public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
+{
+    private const string BinaryEnding = "uvb", SummaryEnding = "uvbm", ArchiveEnding = ".modpack", ThumbnailEnding = "-thumbnail.png";
+    private const float NoticeMilliseconds = 2000;
+
+    /// <summary>File systems know no longer names than 255 bytes, and the GUID has to fit as well.</summary>
+    private const int LongestName = 50;
+
+    /// <summary>Makes a file name of what a player typed, for all systems.</summary>
+    public static string GetSafeName(string text) => IOHelper.ReplaceForbiddenLetters(text);
+
+    /// <summary>Writes a design with all that belongs to it, and tells the player where, or why not.</summary>
+    public async Task ExportUserDefine(DIYUserDefined design)
+    {
+        if (design.guid.Length == 0)
+        {
+            GameDialog.ShowToast(LocalizationManager.Get("SaveFileForUpgrade"), NoticeMilliseconds);
+            return;
+        }
+
+        if ((IOHelper.IsPlainFileName(design.guid) ? DesignCheck.FindFault(design) : "its GUID is none") is { } fault)
+        {
+            Refuse(fault);
+            return;
+        }
+
+        var summary = new BinaryDIYVehicleInfoMeta { binaryFileName = $"{design.guid}.{BinaryEnding}" };
+        design.ApplyMeta(summary);
+        if (NetworkDelegateUtil.ExportUserDefinedDelegate?.Invoke(design) is { } record)
+            await ExportBinary(record, summary, $"{NameFor(design.definedName)}_{design.guid}", design.guid, SummaryEnding, BinaryEnding, await ReadThumbnailAsync(design.definedName), Describe(design, summary));
+    }
+
+    /// <summary>Writes a record in its travelling form beside a summary that lists can read.</summary>
+    /// <param name="thumbnail">A PNG, if there is one.</param>
+    /// <param name="description">Makes it a package of its own.</param>
+    public Task ExportBinary<TBinary, TSummary>(
+        TBinary binary, TSummary summary, string packageName, string guid, string summaryExtension, string binaryExtension, byte[]? thumbnail, ModPackageInfo? description)
+        where TBinary : WireRecord where TSummary : class
+    {
+        byte[] payload = Wire.Write(binary);
+        var files = new List<(string Name, byte[] Content)>();
+        if (description is not null)
+            files.Add((PackageFiles.Metadata, Encoding.UTF8.GetBytes(RecordJson.Write(description, indented: true))));
+        if (thumbnail is not null)
+            files.Add((guid + ThumbnailEnding, thumbnail));
+        if (summary is BinaryDIYVehicleInfoMeta meta)
+            (meta.binaryHash, meta.thumbnailFileName) = (XxHash32.HashToUInt32(payload), thumbnail is null ? "" : guid + ThumbnailEnding);
+        files.Add(($"{guid}.{binaryExtension}", payload));
+        files.Add(($"{guid}.{summaryExtension}", Encoding.UTF8.GetBytes(YamlUtil.SerializeYaml(summary))));
+        return CreateZip(packageName, files);
+    }
+
+    /// <summary>Writes a single record as text.</summary>
+    public Task ExportPackage<T>(T record, string fileName, string extension) where T : class
+    {
+        string name = NameFor(fileName);
+        return CreateZip(name, [($"{name}.{extension}", Encoding.UTF8.GetBytes(RecordJson.Write(record)))]);
+    }
+
+    private static string NameFor(string definedName) => GetSafeName(definedName) is { Length: > LongestName } name ? name[..LongestName] : GetSafeName(definedName);
+
+    private static ModPackageInfo Describe(DIYUserDefined design, BinaryDIYVehicleInfoMeta summary) => new()
+    {
+        modName = design.definedName,
+        localizedModName = new PackageLocalizedName { defaultName = design.definedName },
+        description = "DIY Vehicle",
+        localizedDescription = new PackageLocalizedName { defaultName = "DIY Vehicle" },
+        author = CommonDataManager.Instance.GetNickName(),
+        supportURL = "Hullsmith",
+        buildTarget = "Universal",
+        modVersion = 1,
+        buildEngineVersion = GameDataManager.LocalDisplayVersion,
+        guid = design.GetLoadGuid(),
+        createdTime = DateTime.UtcNow.ToFileTimeUtc(),
+        dependencies = [.. summary.itemGuids.Select(static part => DIYDataManager.Instance.GetData(part)?.GetLoadedBundleInfo()).OfType<LoadedBundleInfo>()
+            .Where(static package => package.guid.Length > 0).DistinctBy(static package => package.guid)
+            .Select(static package => new ModPackageDependencyData { packageName = package.name, packageGuid = package.guid, packageMiniVersion = package.version })]
+    };
+
+    private static Task<byte[]?> ReadThumbnailAsync(string definedName) => Work.Run(() =>
+    {
+        try
+        {
+            return DIYFileUtil.FindThumbnail(definedName) is { Exists: true } file ? PictureFile.ToPng(PictureFile.Read(File.ReadAllBytes(file.FullName))) : null;
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.DIY, $"The picture of '{definedName}' stays out of its package: {e.Message}");
+            return null;
+        }
+    }, "reading a picture");
+
+    /// <summary>An older archive of this name is replaced when the new one is whole.</summary>
+    private static async Task CreateZip(string packageName, List<(string Name, byte[] Content)> files)
+    {
+        DirectoryInfo folder = AssetBundleManager.GetExportPackageFolder();
+        string path = Path.Combine(folder.FullName, $"Universal_{packageName}{ArchiveEnding}"), fresh = path + ".new";
+        try
+        {
+            await Work.Run(() =>
+            {
+                using (ZipArchive archive = ZipFile.Open(fresh, ZipArchiveMode.Create, Encoding.UTF8))
+                {
+                    foreach ((string name, byte[] content) in files)
+                    {
+                        using Stream entry = archive.CreateEntry(name).Open();
+                        entry.Write(content);
+                    }
+                }
+
+                File.Move(fresh, path, overwrite: true);
+            }, $"writing {packageName}");
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            IOHelper.SafeDelete(fresh);
+            Refuse(e.Message);
+            return;
+        }
+
+        GameDialog.ShowConfirm("Export At " + path, null, hasCancel: false);
+        if (!GameDataManager.isMobile)
+            SceneHost.Current.Service<DisplayService>().Display.OpenFolder(folder);
+    }
+
+    private static void Refuse(string reason)
+    {
+        GameLog.Error(LogModule.DIY, $"Nothing was exported: {reason}");
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("ExportFailed"), reason), null, hasCancel: false);
+    }
+}

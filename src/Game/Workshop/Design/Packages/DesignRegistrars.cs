@@ -1,0 +1,81 @@
+using System.IO.Hashing;
+
+namespace Vantrel.Core.AssetSystem;
+
+/// <summary>A design as a package holds it in plain text. It has no room for what parts keep as bytes.</summary>
+public sealed class UserVehiclePackage
+{
+    public string thumbnailBase64 = "";
+    public DIYUserDefined? userDefine;
+}
+
+public sealed class UserVehiclePackageRegistrar : JsonFileRegistrar<UserVehiclePackage>
+{
+    public override string FilePattern => "*.uservehicle";
+    public override string DisplayKey => "UserVehiclesRes";
+
+    public override void OnFileRemoved(RegistrarContext context) => VehicleInfoManager.Instance.RemoveDIYVehiclesOf(context.OwnerPackage.Metadata.guid);
+
+    protected override void OnRecordLoaded(RegistrarContext context, UserVehiclePackage record)
+    {
+        if (record.userDefine is not { } design)
+            return;
+
+        if (DesignCheck.FindFault(design) is { } fault)
+        {
+            ResourceLog.Error($"[AssetSystem] The design {context.File.Name} cannot be built: {fault}");
+            return;
+        }
+
+        DIYVehicleInfo vehicle = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(design);
+        context.ApplyBundleInfoTo(vehicle);
+        VehicleInfoManager.Instance.AddPersistentDIYVehicle(vehicle);
+    }
+}
+
+/// <summary>Designs with all that belongs to them. Their summary is registered, and says where the rest lies.</summary>
+public sealed class BinaryDIYVehicleInfoMetaRegistrar : IAssetRegistrar
+{
+    public string FilePattern => "*.uvbm";
+    public string DisplayKey => "UserVehiclesRes";
+
+    public async Task OnFileAddedAsync(RegistrarContext context, CancellationToken token)
+    {
+        if (context.OwnerPackage.Raw.OriginKind != PackageOriginKind.UserDirectory || await ReadSummaryAsync(context, token) is not { binaryFileName.Length: > 0 } meta)
+            return;
+
+        string folder = Path.GetDirectoryName(context.File.GetReadPath())!;
+        if (!IOHelper.IsPlainFileName(meta.binaryFileName) || !File.Exists(Path.Combine(folder, meta.binaryFileName)))
+        {
+            ResourceLog.Error($"[AssetSystem] Missing binary payload {Path.Combine(folder, meta.binaryFileName)} for {context.File.Name}");
+            return;
+        }
+
+        var binary = new FileInfo(Path.Combine(folder, meta.binaryFileName));
+        if (await HashUtil.CalculateFileHashAsync(binary.FullName) != meta.binaryHash)
+        {
+            ResourceLog.Error($"[AssetSystem] Hash mismatch for {meta.binaryFileName}");
+            return;
+        }
+
+        FileInfo? thumbnail = IOHelper.IsPlainFileName(meta.thumbnailFileName) ? new FileInfo(Path.Combine(folder, meta.thumbnailFileName)) : null;
+        BinaryDIYVehicleInfo vehicle = VehicleInfoManager.CreateBinaryDIYVehicleInfoFromMeta(binary, thumbnail is { Exists: true } ? thumbnail : null, meta);
+        context.ApplyBundleInfoTo(vehicle);
+        VehicleInfoManager.Instance.AddPersistentDIYVehicle(vehicle);
+    }
+
+    public void OnFileRemoved(RegistrarContext context) => VehicleInfoManager.Instance.RemoveDIYVehiclesOf(context.OwnerPackage.Metadata.guid);
+
+    private static async Task<BinaryDIYVehicleInfoMeta?> ReadSummaryAsync(RegistrarContext context, CancellationToken token)
+    {
+        try
+        {
+            return YamlUtil.DeserializeYaml<BinaryDIYVehicleInfoMeta>(System.Text.Encoding.UTF8.GetString(await context.File.ReadAllBytesAsync(token)));
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            ResourceLog.Error($"[AssetSystem] Failed to parse {context.File.Name}: {e.Message}");
+            return null;
+        }
+    }
+}

@@ -1,0 +1,26 @@
+using System.Globalization;
+using System.IO.Hashing;
+using System.Text;
+
+namespace Vantrel.Core;
+
+/// <summary>Where the files of the player's designs lie.</summary>
+public static class DIYFileUtil
+{
+    public static string DesignFolder => Path.Combine(GamePaths.Saves, "vehicles");
+    public static string SummaryFolder => Path.Combine(GamePaths.Saves, "cooked_vehicles_v2");
+    public static string ThumbnailFolder => Path.Combine(GamePaths.Mods, "DIY Thumbnail");
+
+    /// <summary>Players name their designs as they like, in letters that no file name has.</summary>
+    public static string GetFileSaveName(string definedName) => XxHash32.HashToUInt32(Encoding.UTF8.GetBytes(definedName)).ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>A JPEG, whatever its ending says.</summary>
+    public static string GetThumbnailPath(string definedName) => Path.Combine(ThumbnailFolder, GetFileSaveName(definedName) + ".png");
+
+    /// <summary>It may be missing. Old ones are called as the design is.</summary>
+    public static FileInfo? FindThumbnail(string definedName)
+    {
+        var file = new FileInfo(GetThumbnailPath(definedName));
+        return file.Exists || !IOHelper.IsPlainFileName(definedName) ? file : new FileInfo(Path.Combine(ThumbnailFolder, definedName + ".png"));
+    }
+}

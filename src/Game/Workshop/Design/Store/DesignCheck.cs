@@ -1,0 +1,63 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>Finds what would send the assembly in circles or leave parts hanging in the air. Designs come from strangers, too.</summary>
+public static class DesignCheck
+{
+    /// <summary>More than anybody places, and few enough to be built.</summary>
+    private const int MostParts = 5000;
+
+    /// <summary>In metres, degrees and times its size. Beyond, numbers are too coarse to place anything.</summary>
+    private const float Furthest = 10_000;
+
+    /// <summary>What is wrong with it, for the log; null for a sound design. Parts that are not installed are no fault.</summary>
+    public static string? FindFault(DIYUserDefined design)
+    {
+        if (design.rules.Count > MostParts)
+            return $"it has {design.rules.Count} parts, more than {MostParts}";
+
+        var byGuid = new Dictionary<string, DIYUserDefined.Rule>();
+        foreach (DIYUserDefined.Rule rule in design.rules)
+        {
+            if (rule.ruleGuid.Length == 0 || rule.itemGuid.Length == 0)
+                return "a part has no GUID";
+            if (!byGuid.TryAdd(rule.ruleGuid, rule))
+                return $"two parts have the GUID {rule.ruleGuid}";
+            if (!IsPlace(rule.deltaPos) || !IsPlace(rule.localEulerAngles) || !IsPlace(rule.scaleSize))
+                return $"the part {rule.ruleGuid} lies nowhere";
+        }
+
+        return design.rules.Select(rule => FindLooseEnd(rule, byGuid)).FirstOrDefault(static fault => fault is not null) ?? FindLoop(byGuid);
+    }
+
+    private static bool IsPlace(SerializeVector3 vector) => MathF.Abs(vector.x) <= Furthest && MathF.Abs(vector.y) <= Furthest && MathF.Abs(vector.z) <= Furthest;
+
+    private static string? FindLooseEnd(DIYUserDefined.Rule rule, Dictionary<string, DIYUserDefined.Rule> byGuid)
+    {
+        if (rule.parentRuleGuid.Length == 0)
+            return null;
+        if (!byGuid.TryGetValue(rule.parentRuleGuid, out DIYUserDefined.Rule? parent))
+            return $"the part {rule.ruleGuid} hangs on {rule.parentRuleGuid}, which is not there";
+
+        int slots = DIYDataManager.Instance.GetData(parent.itemGuid)?.GetSlotInfos().Length ?? int.MaxValue;
+        return (uint)rule.targetSlotIndex < slots ? null : $"the part {rule.ruleGuid} hangs on slot {rule.targetSlotIndex} of {parent.ruleGuid}, which has {slots}";
+    }
+
+    private static string? FindLoop(Dictionary<string, DIYUserDefined.Rule> byGuid)
+    {
+        var grounded = new HashSet<string> { "" };
+        var way = new HashSet<string>();
+        foreach (string start in byGuid.Keys)
+        {
+            way.Clear();
+            for (string at = start; !grounded.Contains(at); at = byGuid[at].parentRuleGuid)
+            {
+                if (!way.Add(at))
+                    return $"the part {at} hangs on itself";
+            }
+
+            grounded.UnionWith(way);
+        }
+
+        return null;
+    }
+}

@@ -1,0 +1,110 @@
+using System.IO.Hashing;
+
+namespace Vantrel.Core;
+
+// Saving, and what a design must have before.
+public sealed partial class UserDIYDataManager
+{
+    /// <summary>False if it cannot be a vehicle; the player has been told what it lacks. Otherwise it has its main parts and the names of all.</summary>
+    public bool TrySetupDIYUserDefinedData(DIYUserDefined userDefined)
+    {
+        if (DesignCheck.FindFault(userDefined) is { } fault)
+        {
+            GameLog.Error(LogModule.DIY, $"The design '{userDefined.definedName}' cannot be saved: {fault}");
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DesignIsBroken"), fault), null, hasCancel: false);
+            return false;
+        }
+
+        ILookup<DIYDataEnum, DIYUserDefined.Rule> rules = userDefined.rules.ToLookup(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() ?? DIYDataEnum.Undefined);
+        if (!rules.Contains(DIYDataEnum.Hull) || !rules.Contains(DIYDataEnum.Turret))
+        {
+            GameDialog.ShowConfirm(LocalizationManager.Get(rules.Contains(DIYDataEnum.Hull) ? "TurretCorrection" : "HullCorrection"), null, hasCancel: false);
+            return false;
+        }
+
+        // It can do without.
+        if (!rules.Contains(DIYDataEnum.Gun))
+            GameDialog.ShowConfirm(LocalizationManager.Get("GunCorrection"), null, hasCancel: false);
+        MarkMain(rules[DIYDataEnum.Turret]);
+        MarkMain(rules[DIYDataEnum.Gun]);
+        userDefined.extraInfos = [.. userDefined.rules.Select(static rule => rule.itemGuid).Distinct().Select(itemGuid => new ItemExtraInfo
+        {
+            itemGuid = itemGuid,
+
+            // Of a part that is gone, the old name is all that is left.
+            itemName = DIYDataManager.Instance.GetData(itemGuid)?.GetDisplayNameWithType() ?? userDefined.extraInfos.Find(info => info.itemGuid == itemGuid)?.itemName ?? ""
+        })];
+        return true;
+    }
+
+    /// <summary>Writes the design under its name. False if the player wants to keep the old one of that name, or if it cannot be written.</summary>
+    public async Task<bool> SetDIYUserDefined(DIYUserDefined userDefined, bool isCreateThumbnail, bool overwriteWithoutConfirm)
+    {
+        string name = userDefined.definedName;
+        if (DesignCheck.FindFault(userDefined) is { } fault)
+        {
+            TellFailure("DesignNotSaved", name, new BadDataException(fault));
+            return false;
+        }
+
+        if (GetYamlVehicleInfo(name) is not null && !overwriteWithoutConfirm && !await AskAsync(string.Format(LocalizationManager.Get("OverrideSaveFile"), name)))
+            return false;
+
+        byte[]? picture = isCreateThumbnail ? await DesignThumbnail.AsyncRender(userDefined) : null;
+        YamlDIYVehicleInfo? old = GetYamlVehicleInfo(name);
+        string path = old?.yamlFilePath ?? FreePathFor(name);
+        byte[] content = DesignFile.Write(userDefined);
+        try
+        {
+            Directory.CreateDirectory(DIYFileUtil.DesignFolder);
+            await Work.Run(() => SafeFile.Replace(path, content), $"saving {name}");
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            TellFailure("DesignNotSaved", name, e);
+            return false;
+        }
+
+        if (picture is not null)
+            WriteThumbnail(name, picture);
+        if (old is not null)
+            Remove(old);
+        Add(path, WriteSummary(userDefined, path, XxHash32.HashToUInt32(content)));
+        return true;
+    }
+
+    private static void MarkMain(IEnumerable<DIYUserDefined.Rule> rules)
+    {
+        if (!rules.Any(static rule => rule.isMain))
+            rules.FirstOrDefault()?.isMain = true;
+    }
+
+    private static Task<bool> AskAsync(string question)
+    {
+        var answer = new TaskCompletionSource<bool>();
+        GameDialog.ShowConfirm(question, answer.SetResult, hasCancel: true);
+        return answer.Task;
+    }
+
+    /// <summary>Different names may have one number, and a file that could not be read is nobody's to replace.</summary>
+    private static string FreePathFor(string definedName)
+    {
+        string stem = Path.Combine(DIYFileUtil.DesignFolder, DIYFileUtil.GetFileSaveName(definedName)), path = stem + DesignEnding;
+        for (int i = 2; File.Exists(path); i++)
+            path = $"{stem}_{i}{DesignEnding}";
+        return path;
+    }
+
+    private static void WriteThumbnail(string definedName, byte[] picture)
+    {
+        try
+        {
+            Directory.CreateDirectory(DIYFileUtil.ThumbnailFolder);
+            File.WriteAllBytes(DIYFileUtil.GetThumbnailPath(definedName), picture);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.DIY, $"The picture of '{definedName}' cannot be written: {e.Message}");
+        }
+    }
+}

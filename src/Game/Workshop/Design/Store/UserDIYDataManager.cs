@@ -1,0 +1,156 @@
+using System.IO.Hashing;
+
+namespace Vantrel.Core;
+
+/// <summary>The vehicles that the player has designed, a file each. Beside each lies a summary, so that lists need not read them all.</summary>
+public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
+{
+    private const string DesignEnding = ".yaml", SummaryEnding = ".uvym", DeletedEnding = ".del";
+
+    /// <summary>A design is in the store, or has changed.</summary>
+    public event Action<YamlDIYVehicleInfo>? OnAddYamlVehicleInfo;
+
+    /// <summary>The design of this name has gone, or is about to be replaced.</summary>
+    public event Action<string>? OnRemoveYamlVehicleInfo;
+
+    public List<YamlDIYVehicleInfo> yamlVehicleInfos { get; } = [];
+
+    public YamlDIYVehicleInfo? GetYamlVehicleInfo(string definedName) => yamlVehicleInfos.Find(info => info.GetDefinedName() == definedName);
+
+    /// <summary>Finds all designs. A file that was changed by hand is read anew; one that cannot be built is reported and left alone.</summary>
+    public async Task LoadFiles()
+    {
+        Directory.CreateDirectory(DIYFileUtil.DesignFolder);
+        foreach (Found found in await Work.Run(FindFiles, "reading designs"))
+        {
+            try
+            {
+                if ((found.Summary ?? Summarize(found)) is { } summary)
+                    Add(found.Path, summary);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                GameLog.Error(LogModule.DIY, $"The design {found.Path} cannot be loaded: {e.Message}");
+            }
+        }
+    }
+
+    /// <summary>Its file is kept under another name, and replaces the one that was deleted before it.</summary>
+    public void DeleteDIYUserDefined(string definedName)
+    {
+        if (GetYamlVehicleInfo(definedName) is not { } info)
+            return;
+
+        try
+        {
+            if (File.Exists(info.yamlFilePath))
+                File.Move(info.yamlFilePath, info.yamlFilePath + DeletedEnding, overwrite: true);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Gone from the list, it would be back after the next start.
+            TellFailure("DesignNotDeleted", definedName, e);
+            return;
+        }
+
+        IOHelper.SafeDelete(SummaryOf(info.yamlFilePath));
+        Remove(info);
+    }
+
+    private static string SummaryOf(string designPath) => Path.Combine(DIYFileUtil.SummaryFolder, Path.GetFileNameWithoutExtension(designPath) + SummaryEnding);
+
+    /// <summary>In the background: of each file its summary, or if that does not fit any more, the design itself.</summary>
+    private static List<Found> FindFiles()
+    {
+        var found = new List<Found>();
+        foreach (string path in Directory.EnumerateFiles(DIYFileUtil.DesignFolder, "*" + DesignEnding).Order(StringComparer.Ordinal))
+        {
+            try
+            {
+                uint hash = HashUtil.CalculateFileHash(path);
+                YamlDIYVehicleInfoMeta? summary = ReadSummary(SummaryOf(path));
+                found.Add(summary?.yamlHash == hash ? new Found(path, hash, summary, null) : new Found(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path)));
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                GameLog.Error(LogModule.DIY, $"The design {path} cannot be read: {e.Message}");
+            }
+        }
+
+        return found;
+    }
+
+    private static YamlDIYVehicleInfoMeta? ReadSummary(string path)
+    {
+        try
+        {
+            return File.Exists(path) ? YamlUtil.DeserializeYaml<YamlDIYVehicleInfoMeta>(File.ReadAllText(path)) : null;
+        }
+        catch (BadDataException)
+        {
+            return null;
+        }
+    }
+
+    private static YamlDIYVehicleInfoMeta? Summarize(Found found)
+    {
+        if (found.Design is not { } design)
+            return null;
+
+        if ((design.definedName.Length == 0 ? "it has no name" : DesignCheck.FindFault(design)) is { } fault)
+        {
+            GameLog.Error(LogModule.DIY, $"The design {found.Path} cannot be built: {fault}");
+            return null;
+        }
+
+        return WriteSummary(design, found.Path, found.Hash);
+    }
+
+    private static YamlDIYVehicleInfoMeta WriteSummary(DIYUserDefined design, string path, uint hash)
+    {
+        var summary = new YamlDIYVehicleInfoMeta { yamlHash = hash };
+        design.ApplyMeta(summary);
+
+        // Its lists go on living with the design.
+        summary.extraInfos = [.. summary.extraInfos.Select(static info => info.Clone())];
+        try
+        {
+            Directory.CreateDirectory(DIYFileUtil.SummaryFolder);
+            File.WriteAllText(SummaryOf(path), YamlUtil.SerializeYaml(summary));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // The next start has more to read, and that is all.
+            GameLog.Error(LogModule.DIY, $"The summary of {path} cannot be written: {e.Message}");
+        }
+
+        return summary;
+    }
+
+    private static void TellFailure(string key, string definedName, Exception reason)
+    {
+        GameLog.Error(LogModule.DIY, $"The design '{definedName}' stays as it was: {reason.Message}");
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get(key), definedName, reason.Message), null, hasCancel: false);
+    }
+
+    private void Add(string path, YamlDIYVehicleInfoMeta summary)
+    {
+        if (GetYamlVehicleInfo(summary.definedName) is { } known)
+        {
+            GameLog.Error(LogModule.DIY, $"The designs {known.yamlFilePath} and {path} are both called '{summary.definedName}'. The first one stays");
+            return;
+        }
+
+        YamlDIYVehicleInfo info = VehicleInfoManager.CreateBinaryDIYVehicleInfoFromYaml(path, summary);
+        yamlVehicleInfos.Add(info);
+        OnAddYamlVehicleInfo?.Invoke(info);
+    }
+
+    private void Remove(YamlDIYVehicleInfo info)
+    {
+        yamlVehicleInfos.Remove(info);
+        OnRemoveYamlVehicleInfo?.Invoke(info.GetDefinedName());
+    }
+
+    private sealed record Found(string Path, uint Hash, YamlDIYVehicleInfoMeta? Summary, DIYUserDefined? Design);
+}

@@ -1,0 +1,27 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>One whose design lies in a file. Until that is read, its summary answers.</summary>
+public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
+{
+    private DIYUserDefined? _userDefined;
+
+    [NotStored] public required AbstractDIYVehicleInfoMeta meta;
+
+    public override string GetDisplayName() => meta.definedName;
+    public override string GetDescription() => meta.description;
+    public override string GetVehicleName() => meta.definedName;
+    public override string GetLoadGUID() => meta.guid.Length > 0 ? meta.guid : meta.definedName;
+    public override bool IsSupportModuleMode() => meta.isSupportModule;
+    public override int GetRank() => meta.rank;
+    public override ESpawnPointType GetPreferSpawnPointType() => meta.preferSpawnPointType;
+    public override NationType GetNationType() => meta.isoNationType;
+    public override string GetDefinedName() => meta.definedName;
+    public override int GetItemCount() => meta.itemGuids.Count;
+    public override string GetItemGuid(int index) => meta.itemGuids[index];
+
+    /// <summary>Reads the file once. What could not be read is tried again the next time.</summary>
+    public override async Task<DIYUserDefined?> AsyncGetUserDefined() => _userDefined ??= await Work.Run(Read, $"reading the design {meta.definedName}");
+
+    /// <summary>In the background. Null for a damaged file, which has been reported then.</summary>
+    protected abstract DIYUserDefined? Read();
+}
