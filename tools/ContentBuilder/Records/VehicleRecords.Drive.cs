@@ -13,7 +13,7 @@ public sealed partial class VehicleRecords
     private const float BoatTurnDrag = 2.5f, TankTurnDrag = 0.85f;
     private const float Gravity = 9.81f;
 
-    private TankControllerParameter Drive()
+    internal TankControllerParameter Drive()
     {
         // Boats and walkers have no use for more, but lists and bots read their mass, speed and turning here.
         var drive = new TankControllerParameter

@@ -196,7 +196,7 @@ public sealed partial class TankModel
             .With("MeshRenderer", new JsonObject { ["mesh"] = reference.DeepClone() });
     }
 
-    private static JsonObject ArmourOf(Sheet sheet, Part part)
+    internal static JsonObject ArmourOf(Sheet sheet, Part part)
     {
         var fields = new JsonObject
         {

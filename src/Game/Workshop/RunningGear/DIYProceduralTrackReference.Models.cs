@@ -28,7 +28,8 @@ public sealed partial class DIYProceduralTrackReference
     /// <summary>Of several calls at once the first one loads, and the others wait for it.</summary>
     public async Task Initialize(DIYProceduralTrackData trackData, DIYUserCustomizeProceduralTrackProperty record)
     {
-        await Frame.Until(() => !_isInitializing);
+        while (_isInitializing)
+            await Frame.Next();
         if (_isDestroyed || _wheelHash == GetWheelHash(record))
             return;
 

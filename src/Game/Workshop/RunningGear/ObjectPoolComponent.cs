@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed class ObjectPoolComponent : IDisposable
 {
     private readonly SceneObject _prototype;
-    private readonly Stack<SceneObject> _idle = [];
+    private readonly Queue<SceneObject> _idle = [];
 
     public ObjectPoolComponent(SceneObject prototype)
     {
@@ -18,7 +18,7 @@ public sealed class ObjectPoolComponent : IDisposable
     /// <summary>A copy, standing where the prototype does.</summary>
     public SceneObject Get()
     {
-        if (!_idle.TryPop(out SceneObject? copy))
+        if (!_idle.TryDequeue(out SceneObject? copy))
         {
             copy = Scene.Instantiate(_prototype, parent: _prototype.Transform.Parent);
             copy.Name = _prototype.Name;
@@ -38,7 +38,7 @@ public sealed class ObjectPoolComponent : IDisposable
             if (!copy.IsAlive())
                 continue;
             copy.Active = false;
-            _idle.Push(copy);
+            _idle.Enqueue(copy);
         }
 
         objectList.Clear();
