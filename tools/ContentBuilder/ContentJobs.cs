@@ -12,6 +12,7 @@ public static class ContentJobs
         var jobs = new List<ContentJob>();
         jobs.AddRange(Files(source, "data", "*.node.json").Select(file => new DataSceneJob(file)));
         jobs.Add(new LuaProjectJob(Path.Combine(source, "lua")));
+        jobs.Add(new LuaApiJob());
         if (withFonts || !FontJob.SystemHasFaces())
             jobs.Add(new FontJob(Path.Combine(source, "fonts"), isRequired: withFonts));
         jobs.Add(new LanguageJob(Path.Combine(source, "lang"), [.. jobs.OfType<FontJob>()]));

@@ -15,6 +15,7 @@ const string help = """
       draw <vehicle file> [more]  pictures of vehicles, without building them; they go to out/pictures
       map <map file> [more]       maps from above, with the ways for tanks, starting points and zones
 
+      lua-api [page]              what scripts can call, for docs/lua-api.md
       texts [language]            how many texts of each language, or which of one, still show in English
     """;
 
@@ -30,6 +31,8 @@ try
             return DrawCommand.Run(new CommandLine(args[1..]));
         case "map":
             return MapCommand.Run(new CommandLine(args[1..]));
+        case "lua-api":
+            return LuaApiCommand.Run(new CommandLine(args[1..]));
         case "texts":
             return TextsCommand.Run(new CommandLine(args[1..]));
         default:

@@ -9,6 +9,8 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     /// <summary>The boot picture stays at least this long, in seconds of real time.</summary>
     public const float ShortestBoot = 2;
 
+    private LuaApiDoc? _luaApiDoc;
+
     /// <summary>Shows errors while there is no other screen.</summary>
     public BootScreen? errorText;
     public EClientType clientType;
@@ -27,6 +29,9 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
 
     /// <summary>For builds that list packages in an index: its folder below "builtin" in the game's data.</summary>
     public string builtInTarget = "";
+
+    /// <summary>What scripts can call, for the developers' tools. Read when somebody asks first; null if the game came without.</summary>
+    public LuaApiDoc? luaApiDoc => _luaApiDoc ??= LuaApiDoc.Load();
 
     /// <summary>False for the roots of developers.</summary>
     public virtual bool IsPlayerEntry => GetType() == typeof(GamePreLoadRoot);
