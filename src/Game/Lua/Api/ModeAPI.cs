@@ -121,6 +121,12 @@ public static class ModeAPI
         RemoveMenuOption(optionName);
     }
 
+    /// <summary>Records the battle from now on, if the player wants recordings.</summary>
+    public static void StartRecord() => GameModeManager.Instance.GetGameMode()?.BeginBattleRecording();
+
+    /// <summary>Ends the recording. The next one gets a file of its own.</summary>
+    public static void EndRecord() => GameModeManager.Instance.GetGameMode()?.EndBattleRecording();
+
     /// <summary>Scripts call this before a test drive. Cheats need no permission in this game, so it changes nothing.</summary>
     public static void EnableCheat() => GameModeManager.Instance.EnableCheat();
 

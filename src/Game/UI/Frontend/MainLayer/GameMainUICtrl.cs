@@ -13,6 +13,7 @@ public sealed class GameMainUICtrl : CanvasGameComponent
     public override void OnActivate()
     {
         AddChild<GameMainInstallUIComponent>();
+        AddChild<GameMainLuaModeUIComponent>();
         AddChild<GameMainUpgradeUIComponent>();
         AddChild<GameMainCustomOptionComponent>();
         AddChild<GameMainTouchRippleUIComponent>();
@@ -40,6 +41,11 @@ public sealed class GameMainPanel_UIViewResource : UIViewResource
     [At("#obj_InternalReplay/#obj_ReplayCameraModuleRT")] public LiveTexture replayCameraModuleRT = null!;
     [At("#obj_InternalReplay/Dots/#img_ReplayDotTemplate")] public TemplateSlot replayDotTemplate = null!;
     [At("#obj_InternalReplay/List/#txt_ReplayTemplate")] public TemplateSlot replayTemplate = null!;
+
+    [At("#obj_LuaGameMode")] public Control luaGameMode = null!;
+    [At("#obj_LuaGameMode/#obj_LuaModeTemplate")] public TemplateSlot luaModeTemplate = null!;
+    [At("#obj_LuaGameMode/#obj_LuaGameModeScroll")] public RowList luaGameModeScroll = null!;
+    [At("#obj_LuaGameMode/#btn_CloseLuaGameMode")] public Button closeLuaGameMode = null!;
 
     [At("#obj_UpgradeBar")] public Control upgradeBar = null!;
     [At("#obj_UpgradeBar/#obj_UpgradeDownloading")] public Control upgradeDownloading = null!;

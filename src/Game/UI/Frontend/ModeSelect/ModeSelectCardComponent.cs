@@ -22,6 +22,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
         ];
         DamageModeChoice.Load();
         View.PresetToggle.SetQuietly(BaseGameMode.IsPresetEnabled);
+        View.LuaModesButton.IsVisible = GameMainLuaModeUIComponent.ListedModes.Any();
         foreach (UrlConst.SocialLink link in UrlConst.GetSocialLinks())
             AddSocialLink(link);
     }
@@ -37,6 +38,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
         base.AddListeners();
         View.CloseButton.Click += OnCloseClicked;
         View.PresetToggle.Changed += OnPresetsToggled;
+        View.LuaModesButton.Click += OnLuaModesClicked;
         _damageTabs = new TabComponent([.. _damageModes.Select(static entry => entry.Button)], (index, _) => DamageModeChoice.Store(_damageModes[index].Mode), _ => RefreshDamageModes());
         ExitEvent.Instance.AddListener(OnExit);
     }
@@ -45,6 +47,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
     {
         View.CloseButton.Click -= OnCloseClicked;
         View.PresetToggle.Changed -= OnPresetsToggled;
+        View.LuaModesButton.Click -= OnLuaModesClicked;
         _damageTabs.Dispose();
         ExitEvent.Instance.RemoveListener(OnExit);
         base.RemoveListeners();
@@ -60,6 +63,7 @@ public sealed class ModeSelectCardComponent : UIChildComponent
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
 
     private static void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
+    private static void OnLuaModesClicked(object? sender, RoutedEventArgs e) => VtrEventManager.FastDispatchEvent<GameModeSelectLuaModeEvent>();
 
     private static void OnExit(ExitContext press)
     {

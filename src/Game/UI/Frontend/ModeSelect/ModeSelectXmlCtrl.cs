@@ -25,6 +25,7 @@ public sealed class ModeSelectPanel_ViewBinding : UdocUIViewResource
     public TextBlock DamageModeDescLabel = null!;
     public Toggle PresetToggle = null!;
     public TextBlock PresetToggleLabel = null!;
+    public Button LuaModesButton = null!;
     public Panel SocialBar = null!;
     public Panel CardGrid = null!;
     public Panel SettingsList = null!;

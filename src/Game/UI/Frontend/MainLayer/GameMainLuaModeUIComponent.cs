@@ -1,0 +1,116 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>The list of the game modes that mods bring.</summary>
+public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
+{
+    private readonly List<ILuaGameMode> _gameModeModList = [];
+    private readonly PropValue<bool> _isLuaGameModeVisible = new(false);
+
+    /// <summary>The modes for players, in the order in which they were mounted.</summary>
+    public static IEnumerable<ILuaGameMode> ListedModes => LuaScriptableModManager.IsValid ? LuaScriptableModManager.Instance.gameModeModList.Where(static mode => !mode.isPreview) : [];
+
+    public void CloseLuaGameMode() => _isLuaGameModeVisible.Set(false);
+
+    public void RefreshView()
+    {
+        _gameModeModList.Clear();
+        _gameModeModList.AddRange(ListedModes);
+        view.luaGameModeScroll.ItemsSource = _gameModeModList.ToArray();
+        view.luaGameModeScroll.RefreshRows();
+    }
+
+    public override void OnActivate()
+    {
+        view.luaGameModeScroll.MakeRow = () => new LuaModeCell(view.luaModeTemplate.Clone()).Root;
+        view.luaGameModeScroll.BindRow = (row, index) => LuaModeCell.Of(row).ConfigureCell(_gameModeModList[index], this);
+        view.luaGameMode.IsVisible = false;
+        RefreshView();
+    }
+
+    public override void AddListeners()
+    {
+        _isLuaGameModeVisible.OnValueChanged += OnVisibilityChanged;
+        VtrEventManager.AddListener<GameModeSelectLuaModeEvent>(OnOpen);
+        view.closeLuaGameMode.Click += OnCloseClicked;
+        ExitEvent.Instance.AddListener(OnBack);
+    }
+
+    public override void RemoveListeners()
+    {
+        _isLuaGameModeVisible.OnValueChanged -= OnVisibilityChanged;
+        VtrEventManager.RemoveListener<GameModeSelectLuaModeEvent>(OnOpen);
+        view.closeLuaGameMode.Click -= OnCloseClicked;
+        ExitEvent.Instance.RemoveListener(OnBack);
+    }
+
+    public override void OnDeactivate()
+    {
+        _gameModeModList.Clear();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isLuaGameModeVisible.Reset();
+    }
+
+    internal void Play(ILuaGameMode mode)
+    {
+        CloseLuaGameMode();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.MODE_SELECT_PANEL);
+        GameModeManager.Instance.StartGameMode(new LuaGameMode { GameMode = mode });
+    }
+
+    private void OnVisibilityChanged(bool before, bool isVisible) => view.luaGameMode.IsVisible = isVisible;
+    private void OnCloseClicked(object? sender, RoutedEventArgs e) => CloseLuaGameMode();
+
+    private void OnOpen(GameModeSelectLuaModeEvent request)
+    {
+        _isLuaGameModeVisible.Set(true);
+        RefreshView();
+    }
+
+    private void OnBack(ExitContext press)
+    {
+        if (_isLuaGameModeVisible.Get() && press.TryUse())
+            CloseLuaGameMode();
+    }
+}
+
+/// <summary>One mode in the list: what it is called, who made it, and a button to play it.</summary>
+public sealed class LuaModeCell
+{
+    private readonly TextBlock _modeName, _authorName;
+    private ILuaGameMode? _gameMode;
+    private GameMainLuaModeUIComponent? _uiComponent;
+
+    public LuaModeCell(Control root)
+    {
+        Root = root;
+        root.Tag = this;
+        _modeName = UDocUIUtil.FindElement<TextBlock>(root, "modeName")!;
+        _authorName = UDocUIUtil.FindElement<TextBlock>(root, "authorName")!;
+        UDocUIUtil.FindElement<Button>(root, "playBtn")!.Click += OnPlayClicked;
+    }
+
+    public Control Root { get; }
+
+    public static LuaModeCell Of(Control row) => (LuaModeCell)row.Tag!;
+
+    public void ConfigureCell(ILuaGameMode gameMode, GameMainLuaModeUIComponent uiComponent)
+    {
+        (_gameMode, _uiComponent) = (gameMode, uiComponent);
+        (_modeName.Text, _authorName.Text) = (gameMode.GetGameModeName(LocalizationManager.lang), gameMode.author);
+    }
+
+    private void OnPlayClicked(object? sender, RoutedEventArgs e)
+    {
+        if (_gameMode is not null)
+            _uiComponent?.Play(_gameMode);
+    }
+}
