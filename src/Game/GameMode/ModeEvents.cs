@@ -44,9 +44,6 @@ public sealed class ModeRemoveCustomMenuOptionEvent : IVtrEvent
 /// <summary>Opens the battle's menu, or closes it.</summary>
 public sealed class ModeMenuToggleEvent : IVtrEvent;
 
-/// <summary>The player wants to see the modes that mods bring.</summary>
-public sealed class GameModeSelectLuaModeEvent : IVtrEvent;
-
 /// <summary>The score of both sides, and the score that fills each side's bar.</summary>
 public sealed class GameModeUpdateGameScoreEvent : IVtrEvent
 {

@@ -12,18 +12,24 @@ public sealed partial class AssetBundleManager
     private static bool _isReloadWanted;
 
     /// <summary>The interpreter of all scripts.</summary>
+    [NotForLua]
     public static LuaHost LuaEnv => _luaEnv ??= LuaBridgeManager.CreateState();
 
     /// <summary>All main files have run, and scripts are mounted from now on as they come.</summary>
+    [NotForLua]
     public static bool IsMainLuaEnvLoaded { get; private set; }
 
+    [NotForLua]
     public static Action? OnMainLuaEnvLoaded { get; set; }
 
     /// <summary>Those that have not run yet.</summary>
+    [NotForLua]
     public static List<LuaEnvInfo> LuaEnvInfos { get; } = [];
+    [NotForLua]
     public static List<LuaEnvInfo> ExecuteLuaEnvInfos { get; } = [];
 
     /// <summary>Reads the game's own scripts, which an index lists. A file that cannot be read is left out.</summary>
+    [NotForLua]
     public static async Task<Dictionary<string, byte[]>> AsyncLoadPreloadedLuaFiles(string target, string luaRootFolder)
     {
         string root = $"{GamePaths.GameData}/{ResourceConsts.INDEXED_DIR}/{target}", uri = $"{root}/lua_files.json";
@@ -55,6 +61,7 @@ public sealed partial class AssetBundleManager
     }
 
     /// <summary>Notes down a folder of scripts, which runs with the others.</summary>
+    [NotForLua]
     public static void CreateLuaEnv(DirectoryInfo luaPath, string mainLuaFile, int priority, LuaMod? mod = null)
     {
         ResourceLog.Log($"CreateLuaEnv {luaPath} Exec {mainLuaFile}");
@@ -62,6 +69,7 @@ public sealed partial class AssetBundleManager
     }
 
     /// <inheritdoc cref="CreateLuaEnv(DirectoryInfo, string, int, LuaMod)"/>
+    [NotForLua]
     public static void CreateLuaEnv(IReadOnlyDictionary<string, byte[]> preloadedFiles, string mainLuaFile, int priority, string? label)
     {
         ResourceLog.Log($"CreateLuaEnv (preloaded) files={preloadedFiles.Count} main={mainLuaFile} label={label}");
@@ -69,6 +77,7 @@ public sealed partial class AssetBundleManager
     }
 
     /// <summary>Registers the packages that folders of scripts bring along.</summary>
+    [NotForLua]
     public static async Task LoadLuaEnvResources()
     {
         foreach (DirectoryInfo folder in LuaEnvInfos.Select(static env => env.luaPath).OfType<DirectoryInfo>().ToArray())
@@ -97,6 +106,7 @@ public sealed partial class AssetBundleManager
     }
 
     /// <summary>Runs all that wait, each once. One that fails stops no other.</summary>
+    [NotForLua]
     public static void RunLuaEnvs()
     {
         LuaEnvInfo[] waiting = [.. LuaEnvInfos.OrderBy(static env => env.priority)];

@@ -16,6 +16,16 @@ public static class ModeAPI
     /// <summary>Leaves the current mode.</summary>
     public static void ExitMode() => VtrEventManager.FastDispatchEvent<ModeRequestExitModeEvent>();
 
+    /// <summary>The table of the mode that runs now, if a script has made it.</summary>
+    public static LuaTable? GetModeInstance()
+    {
+        if (GameModeManager.Instance.GetGameMode() is GameMode.LuaGameMode mode)
+            return mode.GetLuaClassInstance();
+
+        GameLog.Error(LogModule.System, "Can not get lua class instance from a none lua game mode");
+        return null;
+    }
+
     /// <summary>Takes a participant into the battle.</summary>
     public static void AddBattlePlayer(AbstractBattlePlayer player) => GameModeManager.Instance.AddBattlePlayer(player);
 

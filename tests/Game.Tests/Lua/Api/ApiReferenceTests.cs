@@ -1,5 +1,6 @@
 using Vantrel.ContentBuilder;
 using Vantrel.Core;
+using Vantrel.Engine;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -11,7 +12,7 @@ public sealed class ApiReferenceTests
     [Fact]
     public void The_reference_for_modders_is_up_to_date()
     {
-        string committed = File.ReadAllText(Path.Combine(Repository.Root, "docs", "lua-api.md"));
+        string committed = File.ReadAllText(Path.Combine(GamePaths.GameData, "..", "..", "docs", "lua-api.md"));
         Assert.True(committed == LuaApiPage.Write(LuaApiReader.Read()), $"docs/lua-api.md does not tell what scripts can call now. Write it anew: {WayOut}");
     }
 
@@ -23,7 +24,7 @@ public sealed class ApiReferenceTests
         [
             .. from type in LuaApiReader.Read().classes
                where fronts.Contains(type.name)
-               from text in type.methods.Select(method => (Name: $"{type.name}.{method.name}", method.description)).Prepend((type.name, type.description))
+               from text in type.methods.Select(method => (Name: $"{type.name}.{method.name}", method.description)).Prepend((Name: type.name, type.description))
                where text.description.Length == 0
                select text.Name
         ];
