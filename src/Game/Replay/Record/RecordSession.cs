@@ -75,7 +75,8 @@ internal sealed class RecordSession
                     _ended.Wait(IdleMs);
             }
 
-            while (TryWriteNext()) { }
+            // After a failure the file goes anyway, and a slow disk could take minutes for what is left.
+            while (Failure is null && TryWriteNext()) { }
         }
         catch (Exception e)
         {

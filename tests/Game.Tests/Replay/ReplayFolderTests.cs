@@ -1,0 +1,51 @@
+using GServerSharedLibs.Message.Recycle;
+using Network.Replay;
+using Vantrel.Core;
+using Vantrel.Core.Replay;
+using Vantrel.Tests.GameMode;
+using Xunit;
+
+namespace Vantrel.Tests;
+
+public sealed class ReplayFolderTests
+{
+    [Fact]
+    public void A_disk_that_takes_no_more_ends_the_recording_and_nothing_else()
+    {
+        using var field = new Battlefield();
+        Recording.Choose(EReplayOption.replay_quality);
+        PlainMode mode = field.Enter(new PlainMode());
+        for (int i = 0; i < 21; i++)
+        {
+            mode.BeginBattleRecording();
+            mode.EndBattleRecording();
+        }
+
+        string[] kept = Names();
+        Assert.Equal(20, kept.Length);
+
+        mode.BeginBattleRecording();
+        var heavy = new ReplayVehicleSpawned { CamoData = new byte[1 << 20] };
+        for (int i = 0; i < 33000; i++)
+            ReplayRecordManager.Instance.Publish(ReplayMsgType.ReplayMsgTypeVehicleSpawned, heavy);
+        field.Game.Run(0.1f);
+        Assert.False(ReplayRecordManager.Instance.IsRecording);
+        Assert.Equal(kept, Names());
+        Assert.Equal("Replay recording stopped: Replay writer queue exceeded 32768 entries", Assert.Single(field.Game.Errors));
+    }
+
+    [Fact]
+    public void Records_return_to_their_pool_though_the_disk_is_full()
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Only there is a file that is always full.");
+        var session = new RecordSession(new FileStream("/dev/full", FileMode.Open, FileAccess.Write), new ReplayHeader());
+        ReplayDamageEvent hit = RecycleMessageManager.Get<ReplayDamageEvent>();
+        hit.Damage = 5;
+        session.Enqueue(new RecordSession.Entry(0, ReplayMsgType.ReplayMsgTypeDamage, hit, ReplayPooledWriteInvoker<ReplayDamageEvent>.Action, ReplayPooledWriteInvoker<ReplayDamageEvent>.Release));
+        Assert.True(session.End(patienceMs: 10000));
+        Assert.IsType<IOException>(session.Failure);
+        Assert.Equal(0, hit.Damage);
+    }
+
+    private static string[] Names() => [.. ReplayRecordManager.GetReplayFiles().Select(static file => file.Name).Order()];
+}
