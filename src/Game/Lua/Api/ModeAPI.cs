@@ -82,12 +82,6 @@ public static class ModeAPI
     /// <summary>Ends the battle.</summary>
     public static void ShowVictoryOrDefeat(bool isVictory) => GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
 
-    /// <summary>Begins to record the battle for a replay, if the player wants that.</summary>
-    public static void StartRecord() => GameModeManager.Instance.GetGameMode()?.BeginBattleRecording();
-
-    /// <summary>Ends the recording before the battle does.</summary>
-    public static void EndRecord() => GameModeManager.Instance.GetGameMode()?.EndBattleRecording();
-
     /// <summary>Writes the score, and how much would fill each side's bar.</summary>
     public static void UpdateScore(int friendTeamScore, int enemyTeamScore, int totalFriendTeamScore, int totalEnemyTeamScore)
     {

@@ -84,7 +84,6 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             () => GameIconManager.Instance.GetBulletIconData()?.guid ?? sets.FirstOrDefault()?.guid ?? "", guid => Setting.bulletIconDataGuid = guid,
             sets.Select(static set => (set.guid, set.displayName.GetDisplayName()))));
         rows.AddOption("SkipBattleResult", "SkipBattleResult", () => ref Setting.isSkipBattleResult);
-        rows.AddOption("Replay", "RecordReplay", () => ref Setting.replay_v2);
     }
 
     private static void AddDamage(SettingRows rows)
