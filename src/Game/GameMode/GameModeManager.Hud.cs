@@ -36,7 +36,8 @@ public sealed partial class GameModeManager
         ResolveHudContext();
     }
 
-    private static void CloseBattleUI()
+    /// <summary>What <see cref="LoadBattleUI"/> has opened.</summary>
+    public static void CloseBattleUI()
     {
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_MODE_PANEL);
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_MODE_MENU);

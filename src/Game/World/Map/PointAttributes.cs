@@ -27,3 +27,6 @@ public sealed class WayPointAttributeComponent : SceneComponent
 
     public static IReadOnlyList<ESpaceType> GetSpaceTypes(WayPointAttributeComponent? component) => component?.spaceType ?? DefaultWayPointTypes;
 }
+
+/// <summary>Where the vehicle workshop puts what is being built.</summary>
+public sealed class VehicleDIYPointAttributeComponent : SceneComponent;

@@ -1,0 +1,73 @@
+using System.Text.Json.Nodes;
+
+namespace Vantrel.Core.GameMode.VehicleDIY;
+
+/// <summary>Carries the difference between two states of a part over to a third.</summary>
+internal static class RuleChange
+{
+    public static void Apply(DIYUserDefined.Rule rule, DIYUserDefined.Rule from, DIYUserDefined.Rule to)
+    {
+        rule.isMain = Changed(rule.isMain, from.isMain, to.isMain);
+        rule.parentRuleGuid = Changed(rule.parentRuleGuid, from.parentRuleGuid, to.parentRuleGuid);
+        rule.targetSlotIndex = Changed(rule.targetSlotIndex, from.targetSlotIndex, to.targetSlotIndex);
+        rule.deltaPos = Changed(rule.deltaPos, from.deltaPos, to.deltaPos);
+        rule.localEulerAngles = Changed(rule.localEulerAngles, from.localEulerAngles, to.localEulerAngles);
+        rule.scaleSize = Changed(rule.scaleSize, from.scaleSize, to.scaleSize);
+
+        from.TryGetCustomBuffer(out byte[]? before);
+        to.TryGetCustomBuffer(out byte[]? after);
+        if (before != after)
+            rule.SetCustomBuffer(after);
+        if (from.customPropertiesJson != to.customPropertiesJson)
+            SetJson(rule, ChangedJson(rule, from, to));
+    }
+
+    private static T Changed<T>(T now, T from, T to) => EqualityComparer<T>.Default.Equals(from, to) ? now : to;
+
+    /// <summary>The rule forgets the values that it has read from the old text.</summary>
+    private static void SetJson(DIYUserDefined.Rule rule, string json)
+    {
+        var changed = new DIYUserDefined.Rule();
+        changed.ApplyRule(rule);
+        changed.customPropertiesJson = json;
+        rule.ApplyRule(changed);
+    }
+
+    private static string ChangedJson(DIYUserDefined.Rule rule, DIYUserDefined.Rule from, DIYUserDefined.Rule to)
+    {
+        if (rule.customPropertiesJson == from.customPropertiesJson || ValuesOf(rule) is not { } now || ValuesOf(from) is not { } before || ValuesOf(to) is not { } after)
+            return to.customPropertiesJson;
+
+        JsonNode? changed = Merge(now, before, after);
+        return JsonNode.DeepEquals(changed, after) ? to.customPropertiesJson : changed!.ToJsonString();
+    }
+
+    /// <summary>An untouched part has no text, but it has values.</summary>
+    private static JsonNode? ValuesOf(DIYUserDefined.Rule rule) => rule.customPropertiesJson.Length > 0
+        ? JsonNode.Parse(rule.customPropertiesJson)
+        : DIYDataManager.Instance.GetData(rule.itemGuid) is { } part ? JsonNode.Parse(RecordJson.Designs.Write(part.CreateDefaultProperty())) : null;
+
+    private static JsonNode? Merge(JsonNode? now, JsonNode? from, JsonNode? to)
+    {
+        if (JsonNode.DeepEquals(from, to))
+            return now?.DeepClone();
+
+        if (now is JsonObject nowFields && from is JsonObject fromFields && to is JsonObject toFields)
+        {
+            var merged = new JsonObject();
+            foreach (string name in nowFields.Select(static field => field.Key).Union(toFields.Select(static field => field.Key)))
+            {
+                // A field that the change itself has brought or removed is there or not as it says.
+                if (fromFields.ContainsKey(name) == toFields.ContainsKey(name) ? nowFields.ContainsKey(name) : toFields.ContainsKey(name))
+                    merged[name] = Merge(nowFields[name], fromFields[name], toFields[name]);
+            }
+
+            return merged;
+        }
+
+        // Lists of another length are lists of other things.
+        if (now is JsonArray nowItems && from is JsonArray fromItems && to is JsonArray toItems && nowItems.Count == fromItems.Count && fromItems.Count == toItems.Count)
+            return new JsonArray([.. nowItems.Select((item, i) => Merge(item, fromItems[i], toItems[i]))]);
+        return to?.DeepClone();
+    }
+}

@@ -1,0 +1,30 @@
+namespace Vantrel.Core.GameMode.VehicleDIY;
+
+/// <summary>Removes parts, and whatever hangs on them.</summary>
+public sealed class VehicleDIYDeleteCommand : VehicleDIYBaseCommand
+{
+    /// <summary>Each part before those that hang on it.</summary>
+    private readonly OrderedDictionary<string, DIYUserDefined.Rule> _toDeleteRules = [];
+
+    /// <param name="rules">All of the design.</param>
+    public VehicleDIYDeleteCommand(List<DIYUserDefined.Rule> rules, DIYUserDefined.Rule[] toDeleteRules)
+    {
+        ILookup<string, DIYUserDefined.Rule> children = rules.ToLookup(static rule => rule.parentRuleGuid);
+        foreach (DIYUserDefined.Rule rule in toDeleteRules)
+            AddWithChildren(rule, children);
+    }
+
+    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => gameMode.RunEdit(GetName(), () => Remove(gameMode, _toDeleteRules.Values));
+    public override void OnRollExecute(VehicleDIYGameMode gameMode) => gameMode.RunEdit(GetName(), () => Add(gameMode, [.. _toDeleteRules.Values]));
+    public override void Dispose() { }
+    public override string GetName() => nameof(VehicleDIYDeleteCommand);
+
+    private void AddWithChildren(DIYUserDefined.Rule rule, ILookup<string, DIYUserDefined.Rule> children)
+    {
+        if (!_toDeleteRules.TryAdd(rule.ruleGuid, rule))
+            return;
+
+        foreach (DIYUserDefined.Rule child in children[rule.ruleGuid])
+            AddWithChildren(child, children);
+    }
+}

@@ -1,0 +1,18 @@
+namespace Vantrel.Core.GameMode.VehicleDIY;
+
+/// <summary>Puts a part onto a slot.</summary>
+public sealed class VehicleDIYEquipCommand(string itemGuid, string parentGuid, int targetSlot, bool isMain) : VehicleDIYBaseCommand
+{
+    /// <summary>The same object each time: what was changed about the part since then is kept with it.</summary>
+    private readonly DIYUserDefined.Rule _rule = new() { ruleGuid = NewGuid(), itemGuid = itemGuid, parentRuleGuid = parentGuid, targetSlotIndex = targetSlot, isMain = isMain };
+
+    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => gameMode.RunEdit(GetName(), async () =>
+    {
+        await Add(gameMode, [_rule]);
+        gameMode.PickInHierarchy(_rule.ruleGuid);
+    });
+
+    public override void OnRollExecute(VehicleDIYGameMode gameMode) => gameMode.RunEdit(GetName(), () => Remove(gameMode, [_rule]));
+    public override void Dispose() { }
+    public override string GetName() => nameof(VehicleDIYEquipCommand);
+}

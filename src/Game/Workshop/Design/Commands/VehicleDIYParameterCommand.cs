@@ -1,0 +1,59 @@
+namespace Vantrel.Core.GameMode.VehicleDIY;
+
+/// <summary>
+/// Records a change of values that has been made already: make one, change the parts, <see cref="RefreshTargetProperties"/>, and
+/// execute it. Back and forth it only touches what that change did; whatever happened to the parts since then stays.
+/// </summary>
+public class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : VehicleDIYBaseCommand
+{
+    private readonly DIYUserDefined.Rule[] _sourceRules = DeepCopy(rules);
+    private DIYUserDefined.Rule[] _targetRules = [];
+
+    public void RefreshTargetProperties() => _targetRules = DeepCopy(rules);
+
+    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)
+    {
+        if (isReDo)
+            Apply(gameMode, _sourceRules, _targetRules);
+    }
+
+    public override void OnRollExecute(VehicleDIYGameMode gameMode) => Apply(gameMode, _targetRules, _sourceRules);
+    public override void Dispose() { }
+    public override string GetName() => nameof(VehicleDIYParameterCommand);
+
+    /// <summary>A mesh is not copied: whoever changes it puts another one in its place.</summary>
+    protected static DIYUserDefined.Rule[] DeepCopy(DIYUserDefined.Rule[] rules) => Array.ConvertAll(rules, static rule =>
+    {
+        var copy = new DIYUserDefined.Rule();
+        copy.ApplyRule(rule);
+        return copy;
+    });
+
+    private static void Apply(VehicleDIYGameMode gameMode, DIYUserDefined.Rule[] from, DIYUserDefined.Rule[] to)
+    {
+        foreach ((DIYUserDefined.Rule before, DIYUserDefined.Rule after) in from.Zip(to))
+        {
+            if (gameMode.GetRule(after.ruleGuid) is { } rule)
+                RuleChange.Apply(rule, before, after);
+        }
+
+        gameMode.SetDirty();
+    }
+}
+
+/// <summary>One that was made in the inspector, which has to show it.</summary>
+public sealed class VehicleDIYInspectorParameterCommand(Interface.IVehicleDIYInspector uiComponent, DIYUserDefined.Rule rule) : VehicleDIYParameterCommand([rule])
+{
+    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)
+    {
+        base.OnExecute(gameMode, isReDo);
+        if (isReDo)
+            uiComponent.RefreshInspector();
+    }
+
+    public override void OnRollExecute(VehicleDIYGameMode gameMode)
+    {
+        base.OnRollExecute(gameMode);
+        uiComponent.RefreshInspector();
+    }
+}

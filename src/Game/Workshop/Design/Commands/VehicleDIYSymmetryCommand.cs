@@ -1,0 +1,53 @@
+namespace Vantrel.Core.GameMode.VehicleDIY;
+
+public enum ESymmetryAxis { XAxis = 0, YAxis = 1, ZAxis = 2 }
+
+/// <summary>Adds the mirror image of a part on the same slot, without what hangs on it.</summary>
+public sealed class VehicleDIYSymmetryCommand : VehicleDIYBaseCommand
+{
+    private readonly DIYUserDefined.Rule _symmetryRule;
+
+    public VehicleDIYSymmetryCommand(ESymmetryAxis symmetryAxis, DIYUserDefined.Rule rule)
+    {
+        _symmetryRule = rule.GetDeepCopied();
+        (_symmetryRule.ruleGuid, _symmetryRule.isMain) = (NewGuid(), false);
+        if (symmetryAxis is < ESymmetryAxis.XAxis or > ESymmetryAxis.ZAxis)
+            return;
+
+        int axis = (int)symmetryAxis;
+        _symmetryRule.deltaPos = Flipped(_symmetryRule.deltaPos, axis);
+        _symmetryRule.localEulerAngles = new SerializeVector3(MirroredAngles(_symmetryRule.localEulerAngles.ToVector3(), axis));
+        if (VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.SymmetryWithScale, false))
+            _symmetryRule.scaleSize = Flipped(_symmetryRule.scaleSize, axis);
+    }
+
+    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo) => gameMode.RunEdit(GetName(), async () =>
+    {
+        await Add(gameMode, [_symmetryRule]);
+        if (IsPastedSelected())
+            gameMode.PickInHierarchy(_symmetryRule.ruleGuid);
+    });
+
+    public override void OnRollExecute(VehicleDIYGameMode gameMode) => gameMode.RunEdit(GetName(), () => Remove(gameMode, [_symmetryRule]));
+    public override void Dispose() { }
+    public override string GetName() => nameof(VehicleDIYSymmetryCommand);
+
+    private static SerializeVector3 Flipped(SerializeVector3 vector, int axis)
+    {
+        Vector3 flipped = vector.ToVector3();
+        flipped[axis] = -flipped[axis];
+        return new SerializeVector3(flipped);
+    }
+
+    /// <summary>From 0 to 360, as the inspector shows them.</summary>
+    private static Vector3 MirroredAngles(Vector3 angles, int axis)
+    {
+        Quaternion turn = Turn.Euler(angles.X, angles.Y, angles.Z);
+        turn[axis] = -turn[axis];
+        turn.W = -turn.W;
+        Vector3 mirrored = Turn.Angles(turn);
+        return new Vector3(Round(mirrored.X), Round(mirrored.Y), Round(mirrored.Z));
+
+        static float Round(float angle) => (angle % 360 + 360) % 360;
+    }
+}

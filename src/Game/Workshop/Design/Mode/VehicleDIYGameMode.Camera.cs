@@ -1,0 +1,58 @@
+namespace Vantrel.Core.GameMode;
+
+// What the free camera looks at.
+public sealed partial class VehicleDIYGameMode
+{
+    /// <summary>Without perspective the camera stands so far out, or it would cut into the vehicle.</summary>
+    private const float AxisCameraDistance = 50;
+
+    /// <summary>What is framed fills this share of the picture.</summary>
+    private const float FilledShare = 0.7f;
+
+    /// <summary>Frames the picked part.</summary>
+    public void FocusPickedRule()
+    {
+        if (GetCurrentPickedBinding() is { instanceObject: { } part, reference: { } reference })
+            FrameThing(part, reference.renderers.Where(static renderer => renderer.IsAlive()));
+    }
+
+    /// <summary>Marks a thing of the scene and frames it.</summary>
+    public void FocusItem(SceneObject sceneObject)
+    {
+        focusedItem.Set(sceneObject);
+        var renderers = new List<MeshRenderer>();
+        sceneObject.Collect(renderers);
+        FrameThing(sceneObject, renderers);
+    }
+
+    private void FrameThing(SceneObject thing, IEnumerable<MeshRenderer> renderers)
+    {
+        if (FreeCamSystem?.CameraController is not { } camera)
+            return;
+
+        Bounds box = renderers.Aggregate(Bounds.Empty, static (all, renderer) => all.With(renderer.Bounds));
+        camera.MoveTo(box.IsEmpty ? thing.Transform.Position : box.Center);
+        float reach = box.IsEmpty ? 0.5f : MathF.Max(box.Extents.Length(), 0.1f);
+        camera.SetDistance(reach / (FilledShare * MathF.Tan(camera.Camera.FieldOfView * Turn.ToRadians / 2)));
+        if (camera.IsOrthographic)
+            camera.SetOrthographicSize(reach / FilledShare);
+    }
+
+    /// <summary>Once a frame.</summary>
+    private void KeepAxisCameraOutside()
+    {
+        if (CurTestDrive.Get() || FreeCamSystem?.CameraController is not { IsOrthographic: true, target: { } target } camera)
+            return;
+
+        target.Position = camera.currentMode switch
+        {
+            FreeCamera.CameraMode.TopDown => target.Position with { Y = AxisCameraDistance },
+            FreeCamera.CameraMode.BottomUp => target.Position with { Y = -AxisCameraDistance },
+            FreeCamera.CameraMode.LeftRight => target.Position with { X = -AxisCameraDistance },
+            FreeCamera.CameraMode.RightLeft => target.Position with { X = AxisCameraDistance },
+            FreeCamera.CameraMode.FrontBack => target.Position with { Z = AxisCameraDistance },
+            FreeCamera.CameraMode.BackFront => target.Position with { Z = -AxisCameraDistance },
+            _ => target.Position
+        };
+    }
+}

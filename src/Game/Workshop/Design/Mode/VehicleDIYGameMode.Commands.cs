@@ -1,0 +1,85 @@
+using Vantrel.Core.GameMode.VehicleDIY;
+using VehicleDIYCommandContainer = Vantrel.Core.CommandContainer<Vantrel.Core.GameMode.VehicleDIY.VehicleDIYBaseCommand, Vantrel.Core.GameMode.VehicleDIYGameMode>;
+
+namespace Vantrel.Core.GameMode;
+
+// Two histories: one of the whole vehicle, and one of the surface that is being modelled, which ends with that.
+public sealed partial class VehicleDIYGameMode
+{
+    private const float NoticeMilliseconds = 500;
+
+    private readonly VehicleDIYCommandContainer _objectCommands, _meshCommands;
+    private Task _lastEdit = Task.CompletedTask;
+    private int _runningEdits;
+
+    /// <summary>After each change of a history.</summary>
+    public event Action? OnCommandsChanged;
+
+    public PropValue<EEditType> CurEditType { get; } = new(EEditType.Object);
+
+    /// <summary>A change is still being made, so there is nothing yet that could be undone.</summary>
+    public bool IsBusy => isApplyingRuleChanges.Get() || _runningEdits > 0;
+
+    /// <summary>The history of what is being edited.</summary>
+    public VehicleDIYCommandContainer GetCommands() => CurEditType.Get() == EEditType.Object ? _objectCommands : _meshCommands;
+
+    public void ExecuteCommand(VehicleDIYBaseCommand command, bool isReDo)
+    {
+        GetCommands().ExecuteCommand(command, isReDo);
+        Tell("ExecuteCommand", command.GetName());
+    }
+
+    public void RollCommand()
+    {
+        if (!IsBusy && GetCommands().RollCommand(out string name))
+            Tell("RollCommand", name);
+    }
+
+    public void ReDoCommand()
+    {
+        if (!IsBusy && GetCommands().ReDoCommand(out string name))
+            Tell("ReDoCommand", name);
+    }
+
+    /// <summary>Ends the modelling of a surface, and its history with it.</summary>
+    public void EditObject()
+    {
+        CurEditType.Set(EEditType.Object);
+        _meshCommands.Clear();
+        RefreshGizmoEnabled();
+    }
+
+    /// <summary>Lets commands do their work one after the other: each relies on what the one before has left.</summary>
+    internal void RunEdit(string name, Func<Task> work) => RunEditAsync(work).Forget(name);
+
+    private async Task RunEditAsync(Func<Task> work)
+    {
+        Task before = _lastEdit;
+        var done = new TaskCompletionSource();
+        _lastEdit = done.Task;
+        _runningEdits++;
+        try
+        {
+            await before;
+            if (IsRunning)
+                await work();
+        }
+        finally
+        {
+            _runningEdits--;
+            done.SetResult();
+        }
+    }
+
+    private async Task WaitForEdits()
+    {
+        while (IsBusy)
+            await Frame.Next();
+    }
+
+    private void Tell(string textKey, string nameKey)
+    {
+        OnCommandsChanged?.Invoke();
+        GameDialog.ShowToast(string.Format(LocalizationManager.Get(textKey), LocalizationManager.Get(nameKey)), NoticeMilliseconds);
+    }
+}

@@ -1,0 +1,159 @@
+namespace Vantrel.Core.GameMode;
+
+// What the player has picked: some parts, a slot, or something within a part.
+public sealed partial class VehicleDIYGameMode
+{
+    private readonly WorkshopSelection<VehicleDIYPickedRule> _selection = new();
+    private readonly List<DIYUserDefined.Rule> _transformRoots = [];
+
+    /// <summary>After any change of what is picked.</summary>
+    public event Action? OnPickedChanged;
+
+    /// <summary>What a part carries within it has changed.</summary>
+    public event Action<string>? OnSubObjectsChanged;
+
+    /// <summary>Asks the tree of parts to pick one as if the player had clicked it there.</summary>
+    public event Action<string>? OnPickRuleInHierarchy;
+
+    /// <summary>The same with the key held that adds to the selection.</summary>
+    public event Action<string>? OnToggleRuleInHierarchy;
+
+    /// <summary>The player has changed the workshop's options.</summary>
+    public event Action? OnSavedOptions;
+
+    public PropValue<VehicleDIYPickedRule?> CurPickedRule { get; } = new();
+    public PropValue<VehicleDIYPickedSlot?> CurPickedSlot { get; } = new();
+    public PropValue<VehicleDIYPickedSubObject?> CurPickedSubObject { get; } = new();
+    public PropValue<SceneObject?> focusedItem { get; } = new();
+    public PropValue<bool> isMultiSelectHeld { get; } = new();
+    public PropValue<EGizmoType> CurGizmoType { get; } = new();
+
+    /// <summary>There is something that the gizmo could move.</summary>
+    public PropValue<bool> CurGizmoEnabled { get; } = new();
+
+    /// <summary>The picked parts, in the order in which they were picked.</summary>
+    public List<DIYUserDefined.Rule> SelectedRules { get; } = [];
+    public bool IsMultiSelecting => SelectedRules.Count > 1;
+
+    public void PickRule(string fullPath, string ruleGuid)
+    {
+        _selection.Set(PickOf(fullPath, ruleGuid));
+        Pick();
+    }
+
+    public void PickSlot(string fullPath, string ruleGuid, int slotIndex)
+    {
+        _selection.Clear();
+        Pick(slot: GetRule(ruleGuid) is { } rule ? new VehicleDIYPickedSlot(fullPath, rule, slotIndex) : null);
+    }
+
+    public void PickSubObject(string fullPath, string ruleGuid, EVehicleSubObject kind, int index)
+    {
+        _selection.Set(PickOf(fullPath, ruleGuid));
+        Pick(inside: new VehicleDIYPickedSubObject(ruleGuid, kind, index));
+    }
+
+    public void ClearPick()
+    {
+        _selection.Clear();
+        Pick();
+    }
+
+    public void SetRuleSelection(IReadOnlyList<VehicleDIYPickedRule> picks)
+    {
+        if (!picks.Select(static pick => pick.Rule.ruleGuid).SequenceEqual(_selection.Items.Select(static pick => pick.Rule.ruleGuid)))
+            _selection.Set(picks);
+        Pick();
+    }
+
+    public void ToggleRuleSelection(string fullPath, string ruleGuid)
+    {
+        if (_selection.Items.FirstOrDefault(pick => pick.Rule.ruleGuid == ruleGuid) is { } selected)
+            _selection.Remove(selected);
+        else
+            _selection.Add(PickOf(fullPath, ruleGuid));
+        Pick();
+    }
+
+    /// <summary>The picked part, or the one whose slot is picked.</summary>
+    public DIYUserDefined.Rule? GetPickedRule() => CurPickedRule.Get()?.Rule ?? CurPickedSlot.Get()?.Rule;
+
+    public DIYRuntimeBindingData? GetCurrentPickedBinding() => CurPickedRule.Get() is { } pick ? GetBinding(pick.Rule.ruleGuid) : null;
+
+    /// <summary>The picked parts without those that hang on another of them. The list is used again for the next call.</summary>
+    public List<DIYUserDefined.Rule> GetTransformRoots()
+    {
+        _transformRoots.Clear();
+        _transformRoots.AddRange(SelectedRules.Where(rule => !HasSelectedAncestor(rule)));
+        return _transformRoots;
+    }
+
+    /// <summary>Whether the tree of parts is to be seen.</summary>
+    public bool GetHierarchyVisible() => CurEditType.Get() == EEditType.Object && VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.EnableHierarchy, true);
+
+    public string GetRuleNameWithParent(DIYUserDefined.Rule rule) =>
+        GetRule(rule.parentRuleGuid) is { } parent ? $"{parent.GetDisplayName()} / {rule.GetDisplayName()}" : rule.GetDisplayName();
+
+    public void TellSubObjectsChanged(string ruleGuid) => OnSubObjectsChanged?.Invoke(ruleGuid);
+
+    public void TellOptionsSaved() => OnSavedOptions?.Invoke();
+
+    /// <summary>Picks a part through the tree, which knows its path. False if there is no tree.</summary>
+    public bool PickInHierarchy(string ruleGuid)
+    {
+        OnPickRuleInHierarchy?.Invoke(ruleGuid);
+        return OnPickRuleInHierarchy is not null;
+    }
+
+    /// <inheritdoc cref="PickInHierarchy"/>
+    public bool ToggleInHierarchy(string ruleGuid)
+    {
+        OnToggleRuleInHierarchy?.Invoke(ruleGuid);
+        return OnToggleRuleInHierarchy is not null;
+    }
+
+    private VehicleDIYPickedRule? PickOf(string fullPath, string ruleGuid) => GetRule(ruleGuid) is { } rule ? new VehicleDIYPickedRule(fullPath, rule) : null;
+
+    /// <summary>Parts are picked already; whatever else was is not any more.</summary>
+    private void Pick(VehicleDIYPickedSlot? slot = null, VehicleDIYPickedSubObject? inside = null)
+    {
+        focusedItem.Set(null);
+        CurPickedSlot.Set(slot);
+        CurPickedSubObject.Set(inside);
+        ApplySelection();
+    }
+
+    private void ApplySelection()
+    {
+        SelectedRules.Clear();
+        SelectedRules.AddRange(_selection.Items.Select(static pick => pick.Rule));
+        CurPickedRule.Set(_selection.Primary);
+        RefreshGizmoEnabled();
+        OnPickedChanged?.Invoke();
+    }
+
+    private void RefreshGizmoEnabled() => CurGizmoEnabled.Set(CurEditType.Get() == EEditType.Plyform || GetCurrentPickedBinding() is not null);
+
+    private bool HasSelectedAncestor(DIYUserDefined.Rule rule)
+    {
+        DIYUserDefined.Rule? at = GetRule(rule.parentRuleGuid);
+        for (int left = GetRules().Count; at is not null && left > 0; left--)
+        {
+            if (SelectedRules.Contains(at))
+                return true;
+            at = GetRule(at.parentRuleGuid);
+        }
+
+        return false;
+    }
+
+    /// <summary>A part has left the design.</summary>
+    private void Unpick(string ruleGuid)
+    {
+        bool wasPicked = _selection.Prune(pick => pick.Rule.ruleGuid == ruleGuid);
+        if (CurPickedSlot.Get()?.Rule.ruleGuid == ruleGuid)
+            ClearPick();
+        else if (wasPicked)
+            Pick();
+    }
+}

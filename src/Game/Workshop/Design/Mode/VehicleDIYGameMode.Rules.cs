@@ -1,0 +1,188 @@
+namespace Vantrel.Core.GameMode;
+
+// The design, and the vehicle that is built from it.
+public sealed partial class VehicleDIYGameMode
+{
+    /// <summary>While a value is dragged, the vehicle follows no faster than this, in seconds.</summary>
+    private const float DragRebuildInterval = 0.1f;
+
+    private Dictionary<string, DIYRuntimeBindingData> _bindingMap = [];
+    private SceneObject? _vehicle;
+    private bool _isDirty;
+    private float _lastRebuild = float.MinValue;
+
+    /// <summary>Each with the GUID of the part.</summary>
+    public event Action<string>? OnRuleAdded, OnRuleRemoved, OnRuleReparent;
+
+    /// <summary>The vehicle has been built anew, or could not be. True if parts that stood were kept.</summary>
+    public event Action<bool>? OnBindingChanged;
+
+    /// <summary>There are other parts than before.</summary>
+    public event Action? OnBindingSetChanged;
+
+    /// <summary>The design that is being edited.</summary>
+    public PropValue<DIYUserDefined> CurUserDefined { get; } = new(new DIYUserDefined());
+
+    public PropValue<bool> isApplyingRuleChanges { get; } = new();
+
+    /// <summary>No part that stands is kept this time.</summary>
+    public PropValue<bool> isFullRebuilding { get; } = new();
+
+    /// <summary>The parts of the vehicle as they stand in the scene.</summary>
+    public DIYRuntimeBindingData[] bindings { get; private set; } = [];
+
+    /// <summary>The list itself.</summary>
+    public List<DIYUserDefined.Rule> GetRules() => CurUserDefined.Get().rules;
+
+    public DIYUserDefined.Rule? GetRule(string? ruleGuid) => string.IsNullOrEmpty(ruleGuid) ? null : GetRules().Find(rule => rule.ruleGuid == ruleGuid);
+
+    /// <summary>Null for a part that has not been built.</summary>
+    public DIYRuntimeBindingData? GetBinding(string ruleGuid) => _bindingMap.GetValueOrDefault(ruleGuid);
+
+    public void ReparentRule(DIYUserDefined.Rule rule, string parentGuid, int slotIndex)
+    {
+        (rule.parentRuleGuid, rule.targetSlotIndex) = (parentGuid, slotIndex);
+        OnRuleReparent?.Invoke(rule.ruleGuid);
+    }
+
+    public Task AsyncAddRule(DIYUserDefined.Rule rule) => AsyncAddRules([rule]);
+
+    /// <summary>Waits until the vehicle stands. It is not built anew for this.</summary>
+    public async Task AsyncAddRules(IReadOnlyList<DIYUserDefined.Rule> rules)
+    {
+        await WaitForRebuild();
+        GetRules().AddRange(rules);
+        foreach (DIYUserDefined.Rule rule in rules)
+            OnRuleAdded?.Invoke(rule.ruleGuid);
+    }
+
+    /// <inheritdoc cref="AsyncAddRules"/>
+    public async Task AsyncRemoveRule(string ruleGuid)
+    {
+        await WaitForRebuild();
+        if (GetRule(ruleGuid) is { } rule)
+            GetRules().Remove(rule);
+        OnRuleRemoved?.Invoke(ruleGuid);
+        Unpick(ruleGuid);
+    }
+
+    /// <summary>The vehicle is built anew soon, keeping the parts that stand.</summary>
+    public void SetDirty() => _isDirty = true;
+
+    /// <summary>For values that change with each movement of the hand.</summary>
+    public void SetDirtyThrottled()
+    {
+        if (GameTime.RealNow - _lastRebuild >= DragRebuildInterval)
+            SetDirty();
+    }
+
+    /// <summary>Builds the vehicle from the design as it is when all other builds are done.</summary>
+    /// <param name="isIncrement">Keeps the parts that stand.</param>
+    public async Task AsyncApplyRuleChanges(bool isIncrement)
+    {
+        await WaitForRebuild();
+        int before = bindings.Length;
+        isFullRebuilding.Set(!isIncrement);
+        isApplyingRuleChanges.Set(true);
+        try
+        {
+            await BuildVehicle(isIncrement);
+        }
+        catch (Exception e) when (e is not OperationCanceledException)
+        {
+            GameLog.Error(LogModule.GameMode, $"Failed to apply rule changes due to {e.Message} at {e.StackTrace}");
+        }
+        finally
+        {
+            isFullRebuilding.Set(false);
+            isApplyingRuleChanges.Set(false);
+        }
+
+        if (!IsRunning)
+            return;
+
+        TellBindings(isIncrement, hasOthers: !isIncrement || bindings.Length != before);
+    }
+
+    /// <summary>Makes another design the edited one, without saving the old one. It is not copied.</summary>
+    public async Task AsyncLoadNewUserDefined(DIYUserDefined userDefined)
+    {
+        if (userDefined.rules.Find(static rule => !DIYDataManager.Instance.HasGuid(rule.itemGuid)) is { } missing)
+        {
+            string name = userDefined.extraInfos.Find(info => info.itemGuid == missing.itemGuid)?.itemName ?? missing.itemGuid;
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DIYItemNotInstalled"), name, missing.ruleGuid), null, hasCancel: false);
+            return;
+        }
+
+        if (DesignCheck.FindFault(userDefined) is { } fault)
+        {
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("DesignIsBroken"), fault), null, hasCancel: false);
+            return;
+        }
+
+        // What is still being done was meant for the old one.
+        await WaitForEdits();
+        ClearPick();
+        CurUserDefined.Set(userDefined);
+        await AsyncApplyRuleChanges(isIncrement: false);
+        EditObject();
+        _objectCommands.Clear();
+        OnCommandsChanged?.Invoke();
+    }
+
+    private void TellBindings(bool isIncrement, bool hasOthers = true)
+    {
+        RefreshGizmoEnabled();
+        OnBindingChanged?.Invoke(isIncrement);
+        if (hasOthers)
+            OnBindingSetChanged?.Invoke();
+    }
+
+    private void RebuildIfDirty()
+    {
+        if (!_isDirty || isApplyingRuleChanges.Get() || CurTestDrive.Get())
+            return;
+
+        _isDirty = false;
+        _lastRebuild = GameTime.RealNow;
+        AsyncApplyRuleChanges(isIncrement: true).Forget("Building a vehicle anew");
+    }
+
+    /// <summary>Asked again each time: somebody else may have begun a build in the same frame.</summary>
+    private async Task WaitForRebuild()
+    {
+        while (isApplyingRuleChanges.Get())
+            await Frame.Next();
+    }
+
+    private async Task BuildVehicle(bool isIncrement)
+    {
+        if (!isIncrement || GetRules().Count == 0)
+            ClearVehicle();
+        if (GetRules().Count == 0 || CurTestDrive.Get())
+            return;
+
+        DIYVehicle? vehicle = await DIYCreateVehicleUtil.AsyncCreateVehicle(CurUserDefined.Get(), bindings.Length > 0 ? bindings : null, isBindComponents: false, isAsyncNextframe: false);
+        if (vehicle is null)
+            return;
+
+        // The player may have left meanwhile.
+        if (!IsRunning)
+        {
+            SceneNodeManager.ObjectDestroy(vehicle.Instance);
+            return;
+        }
+
+        _vehicle = vehicle.Instance;
+        _vehicle.Transform.SetPose(_startPosition, _startRotation);
+        bindings = vehicle.Bindings;
+        _bindingMap = bindings.ToDictionary(static binding => binding.rule.ruleGuid);
+    }
+
+    private void ClearVehicle()
+    {
+        if (_vehicle is { IsGone: false })
+            SceneNodeManager.ObjectDestroy(_vehicle);
+        (_vehicle, bindings, _bindingMap) = (null, [], []);
+    }
+}

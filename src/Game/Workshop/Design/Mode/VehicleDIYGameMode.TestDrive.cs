@@ -1,0 +1,91 @@
+namespace Vantrel.Core.GameMode;
+
+// The player drives what he has built, and comes back to it.
+public sealed partial class VehicleDIYGameMode
+{
+    private OfflineMainBattlePlayer? _driver;
+
+    public PropValue<bool> CurTestDrive { get; } = new();
+
+    /// <summary>Drives the design as it was saved last.</summary>
+    public void EnterTestDrive()
+    {
+        if (_isEmptyScene)
+            GameDialog.ShowConfirm(LocalizationManager.Get("PhysicPlaySceneNotFound"), null, hasCancel: false);
+        else if (!CurTestDrive.Get())
+            AsyncEnterTestDrive().Forget("A test drive");
+    }
+
+    /// <summary>The player gets out, and with that the drive is over.</summary>
+    public void ExitTestDrive()
+    {
+        if (_driver is { IsAlive: true, Vehicle.basePawn: { } pawn })
+            pawn.OnDeadActionCalled(EDeadActionType.Abandon);
+        else
+            EndTestDrive();
+    }
+
+    private async Task AsyncEnterTestDrive()
+    {
+        await WaitForEdits();
+        if (!IsRunning || CurTestDrive.Get())
+            return;
+
+        if (VehicleInfoManager.Instance.GetVehicleInfoByGuid(CurUserDefined.Get().GetLoadGuid(), checkKey: true) is not { } vehicle)
+        {
+            GameDialog.ShowToast(LocalizationManager.Get("SaveFileForUpgrade"), NoticeMilliseconds);
+            return;
+        }
+
+        EditObject();
+        ClearPick();
+        xRayMode.Set(false);
+        CurTestDrive.Set(true);
+        ClearVehicle();
+        TellBindings(isIncrement: false);
+        RefreshSceneVisibility();
+        FreeCamSystem?.HideCam();
+        GameModeManager.Instance.EnableCheat();
+        GameModeManager.Instance.LoadBattleUI(null);
+
+        _driver = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
+        GameModeManager.Instance.AddBattlePlayer(_driver);
+        _driver.OnVehicleDestroyed.AddListener(EndTestDrive);
+        _driver.OnSceneNodeDestroyed.AddListener(EndTestDrive);
+        PointManager.Instance.AsyncSpawn(vehicle.GetPreferSpawnPointType(), _driver.GetTeam(),
+            point => _driver?.CreateVehicle(vehicle, SpawnHeight.For(vehicle, point.Position), point.Rotation));
+    }
+
+    private void EndTestDrive()
+    {
+        if (_driver is not { } driver)
+            return;
+
+        _driver = null;
+        AsyncEndTestDrive(driver).Forget("The end of a test drive");
+    }
+
+    /// <summary>The vehicle may be in the middle of its end.</summary>
+    private async Task AsyncEndTestDrive(OfflineMainBattlePlayer driver)
+    {
+        PointManager.Instance.CancelSpawnRequests();
+        await Frame.Next();
+        if (driver.Vehicle is { IsGone: false } wreck)
+        {
+            // Whoever holds the mouse for the player lets go when his vehicle has left the scene.
+            wreck.ManualDestroy();
+            await Frame.Next();
+        }
+
+        if (!IsRunning)
+            return;
+
+        GameModeManager.Instance.RemoveBattlePlayer(driver.Uid);
+        GameModeManager.Instance.DisableCheat();
+        GameModeManager.CloseBattleUI();
+        CurTestDrive.Set(false);
+        RefreshSceneVisibility();
+        FreeCamSystem?.ShowCam();
+        await AsyncApplyRuleChanges(isIncrement: false);
+    }
+}

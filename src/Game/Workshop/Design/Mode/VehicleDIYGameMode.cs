@@ -1,0 +1,128 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>
+/// The vehicle workshop. It holds the design that is being edited and the vehicle that is built from it, what the player has
+/// picked, and the history. Panels change the design through commands, and the mode builds the vehicle anew.
+/// </summary>
+public sealed partial class VehicleDIYGameMode : BaseGameMode
+{
+    private const int CameraPlayerUid = -130;
+    private const float CameraDistance = 9, FocusHeight = 1.2f;
+
+    /// <summary>From there the camera sees the left side and the front.</summary>
+    private static readonly Vector3 FirstView = new(-0.6f, 0.25f, 0.75f);
+
+    private bool _isEmptyScene;
+    private Vector3 _startPosition;
+    private Quaternion _startRotation = Quaternion.Identity;
+
+    /// <summary>What belongs to the background and not to the vehicle.</summary>
+    private readonly List<MeshRenderer> _backgroundMeshes = [];
+    private readonly List<TerrainRenderer> _backgroundGrounds = [];
+
+    public VehicleDIYGameMode()
+    {
+        _objectCommands = new(this);
+        _meshCommands = new(this);
+    }
+
+    /// <summary>The scene stands, and the player can look around in it.</summary>
+    public event Action? OnSceneReady;
+
+    /// <summary>Null until the scene stands.</summary>
+    public FreeCameraInitSystem? FreeCamSystem { get; private set; }
+
+    public PropValue<bool> xRayMode { get; } = new();
+
+    /// <summary>Names of places on the vehicle that are to be seen.</summary>
+    public ObservedList<VehicleDIYFloatingTextComponent> floatingTextComponents => VehicleDIYFloatingTextComponent.Visible;
+
+    public override bool IsContentEditor => true;
+    public override bool ShouldRecordReplay => false;
+
+    private bool IsRunning => GameModeManager.IsValid && GameModeManager.Instance.GetGameMode() == this;
+
+    public static bool TryGetActive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out VehicleDIYGameMode? mode)
+    {
+        mode = null;
+        return GameModeManager.IsValid && GameModeManager.Instance.TryGetGameMode(out mode);
+    }
+
+    public override bool IsOfflineMode() => true;
+    public override bool HasBattleReward() => false;
+    public override bool IsLockPlayerMouseInput() => CurTestDrive.Get();
+    public override bool IsEnableDynamicWeather() => false;
+    public override string GetModeName() => "VehicleDIY";
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        GameModeManager.Instance.LoadBattleScene(GetScene(out _isEmptyScene), Begin);
+    }
+
+    public override void OnFrameUpdated() => KeepAxisCameraOutside();
+
+    public override void OnFixedUpdated() => RebuildIfDirty();
+
+    public override void OnExitMode()
+    {
+        base.OnExitMode();
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_WORKSHOP_UI);
+        _objectCommands.Clear();
+        _meshCommands.Clear();
+        ClearVehicle();
+    }
+
+    /// <summary>What the workshop stands in. Empty if there is nothing but a floor, on which nobody can drive.</summary>
+    public static MapData? GetScene(out bool isEmptyScene)
+    {
+        MapDataManager maps = MapDataManager.Instance;
+        MapData? map = maps.GetMapDataByGuid(VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.BackgroundMap, "")) ?? maps.GetMapData("Prototype") ?? maps.GetMapData("Physic-Play");
+        isEmptyScene = map is null;
+        return map ?? maps.GetMapData("Empty-Scene");
+    }
+
+    /// <summary>Shows the background if the player wants it, and always for a drive.</summary>
+    public void RefreshSceneVisibility()
+    {
+        bool isHidden = !CurTestDrive.Get() && !VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.SceneVisibility, true);
+        foreach (MeshRenderer mesh in _backgroundMeshes)
+            mesh.ForceOff = isHidden;
+        foreach (TerrainRenderer ground in _backgroundGrounds)
+            ground.Enabled = !isHidden;
+    }
+
+    /// <summary>The background stands.</summary>
+    private void Begin()
+    {
+        Scene.Collect(_backgroundMeshes);
+        _backgroundMeshes.RemoveAll(static mesh => mesh.ForceOff);
+        Scene.Collect(_backgroundGrounds);
+        RefreshSceneVisibility();
+
+        var marks = new List<VehicleDIYPointAttributeComponent>();
+        Scene.Collect(marks);
+        if (marks is [{ } mark, ..])
+            (_startPosition, _startRotation) = (mark.Transform.Position, mark.Transform.Rotation);
+
+        Vector3 focus = _startPosition + Vector3.UnitY * FocusHeight, eye = focus + Vector3.Transform(Vector3.Normalize(FirstView), _startRotation) * CameraDistance;
+        BattlePlayerAPI.CreateFreeCameraPlayer(CameraPlayerUid, eye, Turn.Look(focus - eye), unit =>
+        {
+            unit.UIMode = FreeCameraUIMode.NoUI;
+            unit.OnVehicleLoaded.AddListener(() => HandleCameraLoaded(unit, focus));
+        });
+    }
+
+    private void HandleCameraLoaded(FreeCameraInitSystem unit, Vector3 focus)
+    {
+        if (!IsRunning || unit.CameraController is not { } camera)
+            return;
+
+        FreeCamSystem = unit;
+        camera.MoveTo(focus);
+        camera.SetDistance(CameraDistance);
+        camera.SetRendererSlot(ECameraRendererSlot.SceneEditor);
+        camera.SnapPose();
+        OnSceneReady?.Invoke();
+    }
+}

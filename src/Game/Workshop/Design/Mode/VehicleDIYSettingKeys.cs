@@ -1,0 +1,14 @@
+namespace Vantrel.Core;
+
+/// <summary>What the player has set for the vehicle workshop. Profiles know these names.</summary>
+public static class VehicleDIYSettingKeys
+{
+    public const string Group = "VEHICLE_DIY";
+
+    public const string SlotScale = "SLOT_SCALE", AxisScale = "AXIS_SCALE", CameraMoveScale = "CAMERA_MOVE_SCALE", DragSensitivity = "DRAG_SENSITIVITY",
+        EnableGrid = "ENABLE_GRID", GridAlpha = "GRID_ALPHA", GridOffset = "GRID_OFFSET", EnableHierarchy = "ENABLE_HIERARCHY", SelectionOutline = "SELECTION_OUTLINE",
+        ClickForPick = "CLICK_FOR_PICK", AutoSelectPastedObject = "AUTO_SELECT_PASTED_OBJECT", SymmetryWithScale = "SYMMETRY_WITH_SCALE",
+        HitBoxTransparency = "HIT_BOX_TRANSPARENCY", SceneVisibility = "SCENE_VISIBILITY", BackgroundMap = "BACKGROUND_MAP";
+
+    public static T Get<T>(string key, T usual) => CommonDataManager.Instance.GetPropertyValue(Group, key, usual);
+}
