@@ -136,6 +136,9 @@ public sealed unsafe partial class LuaHost : IDisposable
         }
     }
 
+    /// <summary>Frees at once what no script uses any more. Otherwise that happens little by little.</summary>
+    public void CollectGarbage() => lua_gc(L, 2, 0, 0, 0);
+
     /// <summary>Ends all scripts. Their callbacks that the game still has do nothing from now on.</summary>
     public void Dispose()
     {

@@ -62,6 +62,7 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     public bool isSPCostOverride;
     public float spCostCoefficient = 1;
 
+    [LuaApi(Name = "VehicleType")]
     public enum Type { Ground = 0, Aviation = 1, Army = 2, ArmyWeapon = 3 }
 
     public enum ELodType { Default = 0, InstaLod = 1 }

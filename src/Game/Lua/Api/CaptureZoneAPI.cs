@@ -9,10 +9,19 @@ public static class CaptureZoneAPI
     /// <param name="position">Its middle.</param>
     /// <param name="radius">In metres.</param>
     /// <returns>The zone's id.</returns>
-    public static long AddCaptureZone(string name, Vector3 position, float radius) => CaptureZoneManager.Instance.AddCaptureZone(name, position, radius);
+    public static long AddCaptureZone(string name, Vector3 position, float radius)
+    {
+        long id = CaptureZoneManager.Instance.AddCaptureZone(name, position, radius);
+        LuaOwner.Took((nameof(AddCaptureZone), id), () => CaptureZoneManager.Instance.RemoveCaptureZone(id));
+        return id;
+    }
 
     /// <summary>Takes a zone off the map.</summary>
-    public static void RemoveCaptureZone(long id) => CaptureZoneManager.Instance.RemoveCaptureZone(id);
+    public static void RemoveCaptureZone(long id)
+    {
+        LuaOwner.Gave((nameof(AddCaptureZone), id));
+        CaptureZoneManager.Instance.RemoveCaptureZone(id);
+    }
 
     /// <summary>A side works on a zone. An amount of 1 gives it an empty zone at once.</summary>
     public static void CapturingZone(long id, TeamManager.Team team, float amount) => CaptureZoneManager.Instance.CapturingZone(id, team, amount);
