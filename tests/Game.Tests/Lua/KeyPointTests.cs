@@ -118,6 +118,8 @@ public sealed class KeyPointTests : IDisposable
         GameModeMiscManager.Instance.PickMapOrEnterBattle();
         Assert.IsType<LuaGameMode>(GameModeManager.Instance.GetGameMode());
         _field.Game.RunUntil(() => Layer.customOption.IsEffectivelyVisible, atMostSeconds: 2);
+        _field.Game.Run(0.2f);
+        Assert.Empty(_field.Game.Errors);
     }
 
     private Button Button(string text) => Layer.customOption.GetVisualDescendants().OfType<Button>().Single(button => button.Content as string == LocalizationManager.Get(text));
