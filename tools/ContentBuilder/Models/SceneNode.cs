@@ -62,6 +62,8 @@ public sealed class SceneNode(string name)
         return this;
     }
 
+    public IEnumerable<JsonObject> Components => _components.OfType<JsonObject>();
+
     /// <summary>The first component of this kind, or null.</summary>
     public JsonObject? Component(string type) => _components.OfType<JsonObject>().FirstOrDefault(component => (string?)component["$type"] == type);
 

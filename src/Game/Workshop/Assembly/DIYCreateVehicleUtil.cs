@@ -25,7 +25,7 @@ public static partial class DIYCreateVehicleUtil
             return null;
 
         token.ThrowIfCancellationRequested();
-        SceneObject root = RootOf(bindings) ?? CreateRoot(userDefined);
+        SceneObject root = RootOf(bindings) ?? CreateRoot(userDefined, isBindComponents);
         try
         {
             var created = new List<DIYRuntimeBindingData>();
@@ -44,7 +44,7 @@ public static partial class DIYCreateVehicleUtil
                 await binding.baseData.AsyncBuildInstance(binding, isBindComponents);
             token.ThrowIfCancellationRequested();
 
-            var values = new PartValues(isBindComponents);
+            var values = new PartValues(bindings, isBindComponents);
             foreach (DIYRuntimeBindingData binding in bindings)
                 values.Apply(binding);
             VehicleTextData numbers = new DesignNumbers(userDefined, bindings).Make();
@@ -98,12 +98,12 @@ public static partial class DIYCreateVehicleUtil
     private static SceneObject? RootOf(DIYRuntimeBindingData[] bindings) =>
         Array.Find(bindings, static binding => binding.hasInstanceObject)?.instanceObject!.GetAbove<DIYVehicleComponentsReferenceManager>()?.Object;
 
-    private static SceneObject CreateRoot(DIYUserDefined userDefined)
+    private static SceneObject CreateRoot(DIYUserDefined userDefined, bool isBindComponents)
     {
         SceneObject root = Scene.Create(userDefined.definedName);
         root.Layer = SceneLayers.VehicleRig;
         root.Transform.SetPose(Aside, Quaternion.Identity);
-        root.Add<RigidBody>(static body => (body.IsKinematic, body.UseGravity) = (true, false));
+        root.Add<RigidBody>(body => (body.IsKinematic, body.UseGravity, body.Constraints) = (!isBindComponents, false, Freeze.All));
         root.Add<DIYVehicleComponentsReferenceManager>();
         root.Add<VehicleComponentsReferenceManager>();
         root.Add<VehicleLODComponent>(part => part.lodGroup = root.Add<LodGroup>());

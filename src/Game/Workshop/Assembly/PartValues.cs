@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Puts the player's values into the plates, modules and points of a part.</summary>
-internal sealed class PartValues(bool isBindComponents)
+internal sealed class PartValues(DIYRuntimeBindingData[] bindings, bool isBindComponents)
 {
     public void Apply(DIYRuntimeBindingData binding)
     {
@@ -55,6 +55,9 @@ internal sealed class PartValues(bool isBindComponents)
             if (data.TryGetHitBoxAntiHeatArmor(rule, i, out int antiHeat))
                 plate.AntiHEATArmor = antiHeat;
         }
+
+        foreach (DIYSlotCover cover in reference.slotCovers)
+            cover.Object.Active = isOn && !Array.Exists(bindings, other => other.rule.parentRuleGuid == rule.ruleGuid && other.rule.targetSlotIndex == 0 && other.rule.itemGuid == cover.fittingItemGuid);
     }
 
     private static void ApplyModules(DIYRuntimeBindingData binding)

@@ -15,6 +15,9 @@ public class DIYBaseReference : SceneComponent
 
     /// <summary>Where other parts hang.</summary>
     public Transform[] slotTransforms = [];
+
+    /// <summary>Some of the plates, which make way for what hangs on the first slot.</summary>
+    public DIYSlotCover[] slotCovers = [];
     public TextureRef[] textureRefs = [];
     public VehicleAttachmentMonoComponent[] attachments = [];
 

@@ -1,0 +1,165 @@
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Cuts the model of a vehicle into hull, turret and gun, each with the points by which others hang on it.</summary>
+public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
+{
+    private const string Turret = "TurretSceneNode", Gun = Turret + "/GunSceneNode", Barrel = Gun + "/GunDymSceneNode";
+    private const int VehicleLayer = 25, HitBoxLayer = 12;
+
+    /// <summary>Points of the hull that keep their names in the part.</summary>
+    private static readonly string[] HullPoints = ["EngineSmoke", "EngineSound", "BotPoint", "VehicleDynamics", "CenterOfGravity", "LeftTrack", "RightTrack", "TrackLink"];
+
+    private static readonly string[] HullLists =
+    [
+        "RightUpperWheels", "LeftUpperWheels", "RightWheels", "LeftWheels", "engineSmokePoints", "botPoints",
+        "propellerPoints", "drowningCheckPoints", "autoEnterShipControllerPoints", "passiveWaterInteractPoints", "buoyancyComponentList"
+    ];
+
+    /// <summary>Where things can hang on a hull: the ring, then the deck behind it and both sides before it.</summary>
+    public Vector3[] HullSlots { get; } = [tank.Main.Ring, .. DeckSlots(tank)];
+
+    public byte[] PackHull(string turretGuid)
+    {
+        PartTree tree = new(model, modelBundle);
+        var root = new SceneNode("hull") { Layer = VehicleLayer };
+        foreach (string top in tree.Tops.Where(static top => !top.StartsWith(Turret) && top is not ("CameraHeight" or "MainCameraGunner")).ToArray())
+            tree.TakeFrom(Vector3.Zero, root, top);
+        tree.Connect(root);
+
+        JsonObject parts = tree.Component(nameof(VehicleComponentsReferenceManager));
+        var fields = new JsonObject { ["MainBody"] = "@MainBody" };
+        foreach (string point in HullPoints.Concat(HullLists).Where(parts.ContainsKey))
+            fields[point] = tree.Renamed(parts[point]);
+        if (WheelTemplate.For(tank.File) is { } wheel)
+        {
+            var holder = new SceneNode("TankWheelCollider") { IsActive = false };
+            JsonObject collider = (JsonObject)wheel.Component("WheelCollider")!.DeepClone();
+            collider.Remove("$type");
+            fields["wheelCollider"] = root.Add(holder.With("WheelCollider", collider)).Reference;
+        }
+
+        SceneNode[] slots = [.. HullSlots.Select((at, number) => root.Add($"Slot{number}", at))];
+        ConvexBody ring = tank.Main.RingBody ?? throw new InvalidOperationException("A hull without a ring has nothing to close.");
+        return Pack(tree, root, nameof(DIYHullReference), fields, slots, new Cover(tank.Hull, ring, turretGuid, EArmorPart.Hull, Vector3.Zero));
+    }
+
+    public byte[] PackTurret(string gunGuid)
+    {
+        PartTree tree = new(model, modelBundle);
+        Vector3 ring = tank.Main.Ring;
+        var root = new SceneNode("turret") { Layer = VehicleLayer };
+        tree.TakeFrom(ring, root, Turret + "/Turret");
+        tree.TakeFrom(ring, root, "CameraHeight");
+        tree.TakeFrom(ring, root, "MainCameraGunner");
+        tree.Connect(root);
+
+        // Rises with the gun that hangs on it.
+        SceneNode cradle = root.Add("GunSceneNode", tank.Main.Trunnion - ring, VehicleLayer);
+        var fields = new JsonObject
+        {
+            ["MainCameraFollowTarget"] = "@CameraHeight/MainCameraFollowTarget",
+            ["MainCameraGunner"] = "@MainCameraGunner",
+            ["gunTransform"] = cradle.Reference
+        };
+        Cover? port = tank.File.Gun.External ? null : new Cover(tank.Main.Turret, tank.Main.Gun.Bodies[0].Shrunk(TankBuilder.PortMargin), gunGuid, EArmorPart.Turret, ring);
+        return Pack(tree, root, nameof(DIYTurretReference), fields, [cradle.Add("Slot0")], port);
+    }
+
+    public byte[] PackGun()
+    {
+        PartTree tree = new(model, modelBundle);
+        var root = new SceneNode("gun") { Layer = VehicleLayer };
+        tree.Take(root, Gun, Vector3.Zero);
+        tree.Connect(root);
+
+        SceneNode barrel = root.Tree.First(static node => node.Name == "GunDymSceneNode");
+        SceneNode flash = barrel.Children.First(static node => node.Name == "EffectStart");
+        var fields = new JsonObject
+        {
+            ["FireForceFeedbackPoint"] = root.Add("FireForceFeedbackPoint").Reference,
+            ["fireTransformList"] = new JsonArray([.. barrel.Children.Where(static node => node.Name is "FFPoint" or "Muzzle").Select(muzzle => (JsonNode)new JsonObject
+            {
+                ["ffPoint"] = muzzle.Reference,
+                ["fireEffectPoint"] = (muzzle.Name == "FFPoint" ? flash : muzzle).Reference,
+                ["fireDym"] = barrel.Reference
+            })])
+        };
+        return Pack(tree, root, nameof(DIYGunReference), fields, [], null);
+    }
+
+    private byte[] Pack(PartTree tree, SceneNode root, string reference, JsonObject fields, SceneNode[] slots, Cover? cover)
+    {
+        const string file = "part.node.json";
+        var bundle = new BundleContent(file, modelBundle);
+        JsonObject parts = tree.Component(nameof(VehicleComponentsReferenceManager));
+        fields["renderers"] = tree.Renamed(parts["renderers"]);
+        fields["attachments"] = tree.Renamed(parts["attachments"]);
+        fields["textureRefs"] = tree.Renamed(parts["textureRefs"]);
+        fields["slotTransforms"] = ModelReferences.List(slots);
+
+        // The vehicle's guns have other names in a design, where modules serve the nearest.
+        SceneNode[] nodes = [.. root.Tree];
+        foreach (SceneNode module in nodes)
+            module.Component(nameof(InternalModule))?.Remove("connectedModuleGuids");
+        var plates = nodes.Where(static node => node.Component(nameof(HitBox)) is not null).ToList();
+        if (cover?.AddTo(root, bundle) is { Count: > 0 } lids)
+        {
+            plates.AddRange(lids);
+            fields["slotCovers"] = ModelReferences.List(lids);
+        }
+
+        fields["HitBoxs"] = ModelReferences.List(plates);
+        fields["InternalModules"] = ModelReferences.List(nodes.Where(static node => node.Component(nameof(InternalModule)) is not null));
+        JsonObject levels = (JsonObject)tree.Renamed(tree.Component(nameof(LodGroup)))!;
+        levels.Remove("$type");
+        root.With(nameof(LodGroup), levels).With(reference, fields);
+        bundle.Add(file, root.ToJson());
+        return bundle.ToBytes();
+    }
+
+    /// <summary>Places on the armour that look up.</summary>
+    private static IEnumerable<Vector3> DeckSlots(Tank tank)
+    {
+        Bounds hull = Tank.Around(tank.Hull.Bodies);
+        float ring = tank.Main.Ring.Z, radius = tank.File.Turret?.Ring.Z ?? 0.8f, side = hull.Extents.X * 0.62f;
+        float behind = Math.Max(hull.Min.Z + 0.4f, ring - radius - 0.9f), before = Math.Min(hull.Max.Z - 0.5f, ring + radius * 0.6f);
+        foreach (Vector3 through in new[] { new Vector3(0, 0, behind), new Vector3(side, 0, before), new Vector3(-side, 0, before) })
+            yield return Outfitter.Meet(tank.Hull.Bodies, through, -Vector3.UnitY)?.Point ?? through with { Y = tank.Main.Ring.Y };
+    }
+
+    /// <summary>Closes an opening of the armour for as long as the part that fills it is not there.</summary>
+    private sealed record Cover(Section Section, ConvexBody Opening, string Fitting, EArmorPart Part, Vector3 Origin)
+    {
+        public List<SceneNode> AddTo(SceneNode root, BundleContent bundle)
+        {
+            var lids = new List<SceneNode>();
+            foreach (Sheet sheet in ArmourShell.Join(Section.Bodies, []))
+            {
+                List<List<Vector3>> pieces = [.. sheet.Pieces.Select(Within).Where(static piece => piece.Count > 2)];
+                if (pieces.Count == 0)
+                    continue;
+
+                Mesh mesh = MeshMaker.Make($"cover{lids.Count}", pieces, Poses.At(-Origin));
+                JsonObject shape = bundle.Add($"{mesh.Name}.glb", mesh);
+                lids.Add(root.Add($"Cover_{sheet.Thickness:0}", layer: HitBoxLayer)
+                    .With(nameof(MeshCollider), new JsonObject { ["mesh"] = shape })
+                    .With(nameof(MeshRenderer), new JsonObject { ["mesh"] = shape.DeepClone() })
+                    .With(nameof(HitBox), new JsonObject { ["armorPart"] = (int)Part, ["Armor"] = (int)Round(sheet.Thickness) })
+                    .With(nameof(DIYSlotCover), new JsonObject { ["fittingItemGuid"] = Fitting }));
+            }
+
+            return lids;
+        }
+
+        private List<Vector3> Within(List<Vector3> piece)
+        {
+            foreach (Plate wall in Opening.Plates)
+                piece = piece.Count > 2 ? Polygons.Split(piece, wall.Plane).Below : piece;
+            return piece;
+        }
+    }
+}

@@ -1,0 +1,170 @@
+using System.Text.Json.Nodes;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>
+/// Takes pieces out of the finished model of a vehicle and puts them together anew. Meshes and paint stay in the vehicle's own
+/// bundle: the pieces only refer to them.
+/// </summary>
+/// <param name="model">The tree of the vehicle's model.</param>
+/// <param name="bundle">The name of its bundle.</param>
+public sealed class PartTree(JsonObject model, string bundle)
+{
+    /// <summary>Nodes of the new tree by the way that led to them in the old one.</summary>
+    private readonly Dictionary<string, SceneNode> _taken = [];
+
+    public JsonObject Component(string type) =>
+        model["components"]!.AsArray().OfType<JsonObject>().First(component => (string?)component["$type"] == type);
+
+    /// <summary>The ways to the children of the model's root.</summary>
+    public IEnumerable<string> Tops => Children(model, "").Select(static child => child.Path);
+
+    /// <summary>Where a node stands in the vehicle. Turned nodes do not occur on the way.</summary>
+    public Vector3 PositionOf(string path)
+    {
+        Vector3 sum = Vector3.Zero;
+        string at = "";
+        foreach (string step in path.Split('/'))
+        {
+            at = at.Length == 0 ? step : $"{at}/{step}";
+            sum += VectorOf(Find(at)["pos"]);
+        }
+
+        return sum;
+    }
+
+    public bool Has(string path) => TryFind(path) is not null;
+
+    /// <summary>Copies a node and what hangs on it, but for some of its children, which can be taken on their own.</summary>
+    public SceneNode Take(SceneNode into, string path, Vector3 position, params string[] without)
+    {
+        SceneNode node = Read(Find(path), path, position, without);
+        return into.Add(node);
+    }
+
+    /// <summary>The same at the place where it stands in the vehicle, seen from there.</summary>
+    public SceneNode TakeFrom(Vector3 origin, SceneNode into, string path, params string[] without) => Take(into, path, PositionOf(path) - origin, without);
+
+    /// <summary>Makes all references hold in the new tree. What they meant and is not in it, is left out. Comes before anything else is added.</summary>
+    public void Connect(SceneNode root)
+    {
+        foreach (JsonObject component in root.Tree.SelectMany(static node => node.Components))
+        {
+            foreach ((string name, JsonNode? value) in component.ToArray())
+            {
+                if (name == "$type")
+                    continue;
+                if (Rename(value, out JsonNode? renamed))
+                    component[name] = renamed?.DeepClone();
+                else
+                    component.Remove(name);
+            }
+        }
+    }
+
+    /// <summary>Values of the old tree's root as they hold in the new one. Null if they mean something that is gone.</summary>
+    public JsonNode? Renamed(JsonNode? value) => Rename(value, out JsonNode? renamed) ? renamed?.DeepClone() : null;
+
+    /// <returns>False if it means something that is gone.</returns>
+    private bool Rename(JsonNode? value, out JsonNode? renamed)
+    {
+        renamed = value;
+        switch (value)
+        {
+            case JsonValue text when text.TryGetValue(out string? reference) && reference.StartsWith('@'):
+                int colon = reference.IndexOf(':');
+                string path = reference[1..(colon < 0 ? reference.Length : colon)];
+                if (!_taken.TryGetValue(path, out SceneNode? node))
+                    return false;
+
+                renamed = node.Reference + (colon < 0 ? "" : reference[colon..]);
+                return true;
+            case JsonArray list:
+                var kept = new JsonArray();
+                foreach (JsonNode? item in list)
+                {
+                    if (Rename(item, out JsonNode? other))
+                        kept.Add(other?.DeepClone());
+                }
+
+                renamed = kept;
+                return true;
+            case JsonObject record when (string?)record["$ref"] is { } asset:
+                renamed = new JsonObject { ["$ref"] = asset.StartsWith('#') ? bundle + asset : asset };
+                return true;
+            case JsonObject record:
+                var fields = new JsonObject();
+                foreach ((string name, JsonNode? field) in record)
+                {
+                    if (Rename(field, out JsonNode? other))
+                        fields[name] = other?.DeepClone();
+                }
+
+                renamed = fields;
+                return true;
+            default:
+                return true;
+        }
+    }
+
+    private SceneNode Read(JsonObject json, string path, Vector3 position, string[] without)
+    {
+        var node = new SceneNode((string)json["name"]!)
+        {
+            Position = position,
+            Turn = VectorOf(json["rot"]),
+            Stretch = json["scale"] is { } scale ? VectorOf(scale) : Vector3.One,
+            Layer = (int?)json["layer"] ?? 0,
+            Tag = (string?)json["tag"],
+            IsActive = (bool?)json["active"] ?? true
+        };
+        _taken[path] = node;
+        foreach (JsonObject component in json["components"]?.AsArray().OfType<JsonObject>() ?? [])
+        {
+            var copy = (JsonObject)component.DeepClone();
+            string type = (string)copy["$type"]!;
+            copy.Remove("$type");
+            node.With(type, copy);
+        }
+
+        foreach ((string childPath, JsonObject child) in Children(json, path))
+        {
+            if (!without.Contains(childPath))
+                node.Add(Read(child, childPath, VectorOf(child["pos"]), without));
+        }
+
+        return node;
+    }
+
+    private JsonObject Find(string path) => TryFind(path) ?? throw new InvalidOperationException($"The model has no '{path}'.");
+
+    private JsonObject? TryFind(string path)
+    {
+        JsonObject? at = model;
+        string way = "";
+        foreach (string step in path.Split('/'))
+        {
+            string next = way.Length == 0 ? step : $"{way}/{step}";
+            at = Children(at!, way).Where(child => child.Path == next).Select(static child => child.Node).FirstOrDefault();
+            if (at is null)
+                return null;
+            way = next;
+        }
+
+        return at;
+    }
+
+    private static IEnumerable<(string Path, JsonObject Node)> Children(JsonObject parent, string path)
+    {
+        var counts = new Dictionary<string, int>();
+        foreach (JsonObject child in parent["children"]?.AsArray().OfType<JsonObject>() ?? [])
+        {
+            string name = (string)child["name"]!;
+            int number = counts[name] = counts.GetValueOrDefault(name, -1) + 1;
+            string step = number > 0 ? $"{name}[{number}]" : name;
+            yield return (path.Length == 0 ? step : $"{path}/{step}", child);
+        }
+    }
+
+    private static Vector3 VectorOf(JsonNode? json) => json is JsonArray { Count: 3 } parts ? new Vector3((float)parts[0]!, (float)parts[1]!, (float)parts[2]!) : Vector3.Zero;
+}

@@ -1,0 +1,50 @@
+using System.Text.Json.Nodes;
+using Vantrel.Core.Data;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Makes hull, turret and gun of a vehicle into parts that players can build others from.</summary>
+public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) : ContentJob
+{
+    private readonly string _id = Path.GetFileNameWithoutExtension(file);
+
+    public override string Name => $"parts/{_id}";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
+    public override IReadOnlyList<ContentJob> Needs => [model];
+    public override float UsualSeconds => 4;
+
+    public override void Build(JobOutput output)
+    {
+        // Vehicles on tracks whose turret sits on a ring.
+        VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
+        if (vehicle is not { Gear: not null, Turret: not null } || output.FilesOf(model) is not [var built, ..])
+            return;
+
+        Tank tank = TankBuilder.Build(vehicle);
+        var models = new PartModels(tank, ReadTree(output.PathOf(built)), Path.GetFileName(built.Path));
+        Vantrel.Core.VehicleTextData numbers = new VehicleRecords(vehicle, gun => VehicleRecordJob.ReadGun(guns, gun)).Numbers();
+        DIYHullData hull = PartRecords.Hull(vehicle, numbers, models.HullSlots);
+        DIYTurretData turret = PartRecords.Turret(vehicle, numbers, tank);
+        DIYGunData gun = PartRecords.Gun(vehicle, numbers);
+
+        var pictures = new PartPictures(vehicle);
+        hull.icon = pictures.Draw("hull", tank.Gear, tank.Hull);
+        turret.icon = pictures.Draw("turret", null, tank.Main.Turret);
+        gun.icon = pictures.Draw("gun", null, tank.Main.Gun, tank.Main.Barrel);
+
+        Write(hull, models.PackHull(turret.itemGUID));
+        Write(turret, models.PackTurret(gun.itemGUID));
+        Write(gun, models.PackGun());
+        output.Write($"BuiltInRes/vehicles/{_id}.diyassemble",
+            RecordBundle.Pack(new DIYDataBuildAssemble { Name = $"{_id}-parts", buildGuid = PartRecords.GuidOf(_id), buildMap = [hull, turret, gun] }));
+
+        void Write(DIYBaseData part, byte[] bundle) => output.Write($"BuiltInRes/vehicles/{part.ABLoadUri}", bundle);
+    }
+
+    private static JsonObject ReadTree(string path)
+    {
+        using BundleFile bundle = BundleFile.Open(path);
+        return (JsonObject)JsonNode.Parse(bundle.Read(TankModel.TreeFile))!;
+    }
+}
