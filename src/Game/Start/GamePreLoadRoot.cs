@@ -98,6 +98,8 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         AttachComponent<UDocUIManager>();
         AttachComponent<VirtualCursorComponent>();
         ScreenTables.RegisterPreloadedUdocs();
+        if (GameLog.Enabled)
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_LOG_OVERLAY);
 
         AttachComponent<AccountManager>();
         AttachComponent<AntiAddictionManager>();

@@ -23,6 +23,7 @@ public static class GameLog
     private static LogEntry[] _buffer = new LogEntry[DefaultBufferCapacity];
     private static int _head;
     private static int _count;
+    private static long _written;
     private static bool _isInitialized;
 
     /// <summary>Gets a copy of every entry, on the thread that wrote it. Listeners must not touch the interface from there.</summary>
@@ -35,6 +36,9 @@ public static class GameLog
     public static bool Enabled { get; set; } = true;
 
     public static int Count => _count;
+
+    /// <summary>So many entries have ever been written. Changes with each, and when the log is cleared.</summary>
+    public static long Written => Interlocked.Read(ref _written);
 
     public static void Info(string message) => Info(LogModule.Unknown, message);
 
@@ -121,6 +125,7 @@ public static class GameLog
         {
             _head = 0;
             _count = 0;
+            _written++;
             ErrorCounts.Clear();
         }
     }
@@ -149,6 +154,7 @@ public static class GameLog
             _buffer[_head] = entry;
             _head = (_head + 1) % _buffer.Length;
             _count = Math.Min(_count + 1, _buffer.Length);
+            _written++;
         }
 
         OnLogReceived?.Invoke(entry);

@@ -167,8 +167,9 @@ public static class UIToolkitHandler
     /// <summary>Without those by which a style knows that the pointer is above the element, and the like.</summary>
     private static IEnumerable<string> ClassesOf(Control element) => element.Classes.Where(static name => name[0] != ':');
 
+    /// <summary>Empty for what is not shown.</summary>
     private static Rect PlaceOf(Control element) =>
-        element.TransformToVisual(Ui.Root) is { } place ? new Rect(element.Bounds.Size).TransformToAABB(place) * Ui.Scale : default;
+        element.IsEffectivelyVisible && element.TransformToVisual(Ui.Root) is { } place ? new Rect(element.Bounds.Size).TransformToAABB(place) * Ui.Scale : default;
 
     private static string Describe(Control element)
     {

@@ -23,6 +23,8 @@ public sealed class LoginPanelCommonComponent : UIChildComponent
         _view = (LoginPanel_ViewBinding)RootUI.ViewResource;
         _view.ModHubButton.Click += static (_, _) => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
         _view.ScreenshotToggle.Changed += static isOn => ScreenshotModeManager.Instance.SetButtonEnabled(isOn);
+        _view.DebugToggle.SetQuietly(GameLog.Enabled);
+        _view.DebugToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
         OfferPage(_view.EulaButton, BuildSetting.Get("LinkEula"));
         OfferPage(_view.PrivacyButton, BuildSetting.Get("LinkPrivacy"));
         _view.CopyRight.IsVisible = !GameDataManager.isSupervisedVersion;

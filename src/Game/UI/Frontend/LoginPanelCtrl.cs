@@ -80,6 +80,7 @@ public sealed class LoginPanel_ViewBinding : UdocUIViewResource
     public Button ModHubButton = null!;
     public Control ScreenshotToggleRow = null!;
     public Toggle ScreenshotToggle = null!;
+    public Toggle DebugToggle = null!;
     public Control CopyRight = null!;
     public Button EulaButton = null!;
     public Button PrivacyButton = null!;

@@ -19,6 +19,15 @@ public class RowList : ListBox
 
     protected override Type StyleKeyOverride => typeof(ListBox);
 
+    /// <summary>Shows so many rows, whose items have changed. The place to which the player has scrolled stays.</summary>
+    public void ShowRows(int count)
+    {
+        if (ItemCount == count)
+            RefreshRows();
+        else
+            ItemsSource = Enumerable.Range(0, count).ToArray();
+    }
+
     /// <summary>Binds the rows in sight again, after their items have changed.</summary>
     public void RefreshRows()
     {

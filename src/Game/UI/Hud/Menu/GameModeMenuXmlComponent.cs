@@ -45,6 +45,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         View.PhotoModeButton.Click += OnPhotoClicked;
         View.ExitBattleButton.Click += OnExitClicked;
         View.ScreenshotToggle.Changed += OnScreenshotToggled;
+        View.DebugLogToggle.Changed += GameLogOverlayCtrl.SetDebugLog;
         _isMenuVisible.OnValueChanged += OnVisibilityChanged;
         VtrEventManager.AddListener<ModeMenuToggleEvent>(OnToggle);
         VtrEventManager.AddListener<ModeAddCustomMenuOptionEvent>(OnAddOption);
@@ -65,6 +66,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         View.PhotoModeButton.Click -= OnPhotoClicked;
         View.ExitBattleButton.Click -= OnExitClicked;
         View.ScreenshotToggle.Changed -= OnScreenshotToggled;
+        View.DebugLogToggle.Changed -= GameLogOverlayCtrl.SetDebugLog;
         _isMenuVisible.OnValueChanged -= OnVisibilityChanged;
         VtrEventManager.RemoveListener<ModeMenuToggleEvent>(OnToggle);
         VtrEventManager.RemoveListener<ModeAddCustomMenuOptionEvent>(OnAddOption);
@@ -132,6 +134,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent
         View.MenuBatteryLabel.IsVisible = battery >= 0;
         View.MenuBatteryLabel.Text = battery >= 0 ? $"{Whole.Round(battery * 100)}%" : "";
         View.ScreenshotToggle.SetQuietly(ScreenshotModeManager.Instance.IsButtonEnabled);
+        View.DebugLogToggle.SetQuietly(GameLog.Enabled);
         View.MenuMapLabel.Text = MapDataManager.Instance.GetMapName();
         View.MenuDamageModeLabel.Text = LocalizationManager.Get(GameDataManager.DamageMode.ToString());
         View.MenuSettingsLabel.Text = BattleRulesText.Write();

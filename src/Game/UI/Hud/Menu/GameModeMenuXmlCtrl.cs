@@ -19,6 +19,7 @@ public sealed class GameModeMenu_ViewBinding : UdocUIViewResource
     public TextBlock MenuTimeLabel = null!;
     public TextBlock MenuBatteryLabel = null!;
     public Toggle ScreenshotToggle = null!;
+    public Toggle DebugLogToggle = null!;
     public TextBlock MenuMapLabel = null!;
     public TextBlock MenuDamageModeLabel = null!;
     public TextBlock MenuSettingsLabel = null!;

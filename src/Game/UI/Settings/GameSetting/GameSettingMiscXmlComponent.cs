@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Vantrel.Core.DebugServer;
 
 namespace Vantrel.Core;
 
@@ -31,6 +32,8 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         else
             LinkRows.AddCommunity(rows, "MiscLinks");
         AddConsole(rows);
+        if (RuntimeDebugServer.IsSupportedPlatform)
+            AddDebugServer(rows);
     }
 
     private static void AddCamera(SettingRows rows)
@@ -138,6 +141,23 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
     {
         setting = value;
         TransformGizmoManager.Instance.ApplySettings();
+    }
+
+    private static void AddDebugServer(SettingRows rows)
+    {
+        rows.AddSection("MiscDebugServer", "DebugServer");
+        rows.AddOption("McpDebugServer", "DebugServerSwitch", () => ref Setting.mcpDebugServer, static () => RuntimeDebugServer.SetEnabled(Setting.mcpDebugServer.ToBool()));
+        rows.AddText("McpDebugServerHint", "DebugServerHint");
+        rows.AddGroup("McpDebugServerFailed", static () => Setting.mcpDebugServer.ToBool() && !RuntimeDebugServer.IsRunning, () => rows.AddText("McpDebugServerFailure", "DebugServerFailed"));
+        rows.AddGroup("McpDebugServerPrompt", static () => RuntimeDebugServer.IsRunning, () =>
+        {
+            var prompt = (TextBlock)UDocUIUtil.SharedTemplate("SettingText").Clone();
+            prompt.Name = "gen_McpPromptText";
+            rows.Add(prompt);
+            rows.Keep(() => prompt.Text = RuntimeDebugServer.GetAgentPrompt());
+            rows.AddButton("McpCopyPrompt", "DebugServerPrompt", "Copy", static () =>
+                SceneHost.Current.Service<DisplayService>().Display.Clipboard = RuntimeDebugServer.GetAgentPrompt());
+        });
     }
 
     private void AddConsole(SettingRows rows)

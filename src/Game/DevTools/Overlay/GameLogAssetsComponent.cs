@@ -1,0 +1,139 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>What the asset system holds and does. It counts bundles only while somebody looks.</summary>
+public sealed class GameLogAssetsComponent : UIChildComponent, IUpdatable
+{
+    private const float RefreshIntervalSec = 0.5f;
+    private const long Kilo = 1024, Mega = Kilo * 1024, Giga = Mega * 1024;
+
+    private static readonly (string Text, Comparison<BundleStat> Order)[] SortOptions =
+    [
+        ("Last Access", static (a, b) => b.LastAccessUtc.CompareTo(a.LastAccessUtc)),
+        ("Bytes (desc)", static (a, b) => b.BytesOnDisk.CompareTo(a.BytesOnDisk)),
+        ("Refs (desc)", static (a, b) => b.RefCount.CompareTo(a.RefCount)),
+        ("Load Time (desc)", static (a, b) => b.LoadDuration.CompareTo(a.LoadDuration)),
+        ("Name", static (a, b) => StringComparer.OrdinalIgnoreCase.Compare(a.BundleName, b.BundleName))
+    ];
+
+    private List<BundleStat> _rows = [];
+    private bool _isActive;
+    private float _nextRefreshTime;
+
+    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
+
+    public static string FormatBytes(long bytes) => bytes switch
+    {
+        < Kilo => $"{bytes} B",
+        < Mega => $"{bytes / (double)Kilo:F1} KB",
+        < Giga => $"{bytes / (double)Mega:F1} MB",
+        _ => $"{bytes / (double)Giga:F2} GB"
+    };
+
+    public override void OnActivate()
+    {
+        View.AssetBundleListView.MakeRow = MakeBundle;
+        View.AssetBundleListView.BindRow = BindBundleItem;
+        View.AssetSortDropdown.SetChoices(Array.ConvertAll(SortOptions, static option => option.Text));
+        View.AssetSortDropdown.SetQuietly(0);
+        View.AssetSortDropdown.Changed += _ => RefreshList();
+        View.AssetSearchField.Changed += _ => RefreshList();
+        View.AssetFlushButton.Click += (_, _) =>
+        {
+            AssetSys.FlushIdle();
+            RefreshAll();
+        };
+    }
+
+    public void Activate()
+    {
+        _isActive = true;
+        AssetSys.Metrics?.SetEnabled(true);
+        RefreshAll();
+    }
+
+    public void Deactivate()
+    {
+        if (!_isActive)
+            return;
+
+        _isActive = false;
+        AssetSys.Metrics?.SetEnabled(false);
+        _rows = [];
+        View.AssetBundleListView.ShowRows(0);
+    }
+
+    public void Update(float dt)
+    {
+        if (_isActive && GameTime.RealNow >= _nextRefreshTime)
+            RefreshAll();
+    }
+
+    public void RefreshAll()
+    {
+        _nextRefreshTime = GameTime.RealNow + RefreshIntervalSec;
+        RefreshSummary();
+        RefreshList();
+    }
+
+    public override void OnRecycled()
+    {
+        if (_isActive)
+            AssetSys.Metrics?.SetEnabled(false);
+        (_rows, _isActive, _nextRefreshTime) = ([], false, 0);
+        base.OnRecycled();
+    }
+
+    private void RefreshSummary()
+    {
+        AssetSystemMetrics? metrics = AssetSys.Metrics;
+        View.AssetSummaryBundlesLabel.Text = metrics is null ? "AssetSystem not initialized" : $"Bundles: {metrics.ActiveBundles}";
+        View.AssetSummaryHandlesLabel.Text = metrics is null ? "" : $"Handles: {metrics.ActiveAssetHandles}";
+        View.AssetSummaryInFlightLabel.Text = metrics is null ? "" : $"InFlight: {metrics.InFlightLoads}";
+        View.AssetSummaryQueuedLabel.Text = metrics is null ? "" : $"Queued: {metrics.QueuedLoads}";
+        View.AssetSummaryBytesLabel.Text = metrics is null ? "" : $"Bytes: {FormatBytes(metrics.TotalBundleBytes)}";
+        View.AssetLatencyLoadLabel.Text = metrics?.LoadLatency is { } load
+            ? $"Load p50/p95/p99: {load.Percentile(0.5):F1} / {load.Percentile(0.95):F1} / {load.Percentile(0.99):F1} ms  (n={load.TotalCount})"
+            : "";
+    }
+
+    private void RefreshList()
+    {
+        string filter = View.AssetSearchField.Value;
+        _rows = AssetSys.Metrics?.Snapshot() ?? [];
+        _rows.RemoveAll(bundle => !Contains(bundle.BundleName, filter) && !Contains(bundle.OwnerPackage, filter));
+        _rows.Sort(SortOptions[Math.Max(0, View.AssetSortDropdown.Value)].Order);
+        View.AssetBundleListView.ShowRows(_rows.Count);
+    }
+
+    private static bool Contains(string? text, string filter) => text?.Contains(filter, StringComparison.OrdinalIgnoreCase) == true;
+
+    private Control MakeBundle()
+    {
+        Control row = RootUI.GetTemplate("tpl-asset-bundle-item")!.Clone();
+        TextBlock label = UDocUIUtil.FindElement<TextBlock>(row, "gl-asset-name")!;
+        UDocUIUtil.OnClick(label, () =>
+        {
+            if (label.Tag is not string { Length: > 0 } name)
+                return;
+
+            SceneHost.Current.Service<DisplayService>().Display.Clipboard = name;
+            GameLog.Info(LogModule.Resource, $"Copied: {name}");
+        });
+        return row;
+    }
+
+    private void BindBundleItem(Control row, int index)
+    {
+        BundleStat bundle = _rows[index];
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-asset-name")!.Tag = bundle.BundleName;
+        foreach ((string name, string text) in (ReadOnlySpan<(string, string)>)
+        [
+            ("gl-asset-name", bundle.BundleName ?? "(null)"), ("gl-asset-pkg", bundle.OwnerPackage ?? ""), ("gl-asset-refs", $"{bundle.RefCount}"),
+            ("gl-asset-bytes", FormatBytes(bundle.BytesOnDisk)), ("gl-asset-age", $"{(DateTime.UtcNow - bundle.LastAccessUtc).TotalSeconds:F0}"),
+            ("gl-asset-load", $"{bundle.LoadDuration.TotalMilliseconds:F1}"), ("gl-asset-retention", $"{bundle.Retention}")
+        ])
+            UDocUIUtil.FindElement<TextBlock>(row, name)!.Text = text;
+    }
+}

@@ -1,0 +1,76 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+
+namespace Vantrel.Core;
+
+/// <summary>All console commands, and a line to run one. What comes of it is in the log, which is shown then.</summary>
+public sealed class GameLogConsoleComponent : UIChildComponent
+{
+    private readonly List<CommandInfo> _commandEntries = [];
+    private Action? _onSwitchToLog;
+
+    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
+
+    public void SetOnSwitchToLog(Action callback) => _onSwitchToLog = callback;
+
+    public override void OnActivate()
+    {
+        View.CommandListView.MakeRow = MakeCommand;
+        View.CommandListView.BindRow = BindCommandItem;
+        View.ExecuteButton.Click += (_, _) => ExecuteCurrentCommand();
+        View.CommandInput.KeyDown += (_, e) =>
+        {
+            if (e.Key != Avalonia.Input.Key.Enter)
+                return;
+
+            e.Handled = true;
+            ExecuteCurrentCommand();
+        };
+    }
+
+    public void Refresh()
+    {
+        _commandEntries.Clear();
+        _commandEntries.AddRange(GameLogCommand.GetCommands().Where(static command => command.IsValid()));
+        View.CommandListView.ShowRows(_commandEntries.Count);
+    }
+
+    public void ExecuteCurrentCommand()
+    {
+        string line = View.CommandInput.Value;
+        if (string.IsNullOrWhiteSpace(line))
+            return;
+
+        GameLog.Info(LogModule.System, $"> {line}");
+        GameLog.ExecuteCommand(line);
+        View.CommandInput.Value = "";
+        _onSwitchToLog?.Invoke();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _commandEntries.Clear();
+        _onSwitchToLog = null;
+    }
+
+    private Control MakeCommand()
+    {
+        Control row = RootUI.GetTemplate("tpl-command-item")!.Clone();
+        UDocUIUtil.OnClick(row, () =>
+        {
+            View.CommandInput.Value = ((CommandInfo)row.Tag!).Command;
+            View.CommandInput.CaretIndex = View.CommandInput.Value.Length;
+            View.CommandInput.Focus();
+        });
+        return row;
+    }
+
+    private void BindCommandItem(Control row, int index)
+    {
+        CommandInfo command = _commandEntries[index];
+        row.Tag = command;
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-command-item-name")!.Text = command.Signature;
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-command-item-desc")!.Text = command.Description;
+    }
+}

@@ -1,0 +1,175 @@
+using Avalonia;
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>All entities, the components of one, and the members of one of these with their present values. It changes nothing.</summary>
+public sealed partial class GameLogEntityComponent : UIChildComponent, IUpdatable
+{
+    private const float RefreshIntervalSec = 0.5f;
+    private const int None = -1, Indent = 16, FirstIndent = 12;
+
+    private readonly List<EntityListItem> _entityListItems = [];
+    private readonly List<CompTreeItem> _compTreeItems = [];
+    private readonly HashSet<int> _expandedComponents = [];
+    private long _selectedEntityId = None;
+    private int _selectedComponentIndex = None;
+    private float _nextEntityRefreshTime;
+    private bool _isActive;
+
+    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
+
+    private static GameWorld? World => GameWorldRunner.World;
+    private GameEntity? SelectedEntity => _selectedEntityId == None ? null : World?.GetEntity(_selectedEntityId);
+
+    public override void OnActivate()
+    {
+        View.EntityListView.MakeRow = () => MakeRow("tpl-entity-item", row => SelectEntity((long)row.Tag!));
+        View.EntityListView.BindRow = BindEntityItem;
+        View.EntityComponentTree.MakeRow = () => MakeRow("tpl-comp-item", row => SelectComponent((CompTreeItem)row.Tag!));
+        View.EntityComponentTree.BindRow = BindCompItem;
+        View.EntitySearchField.Changed += _ => RefreshEntityList();
+    }
+
+    public void Refresh()
+    {
+        _isActive = true;
+        RefreshEntityList();
+    }
+
+    public void Deactivate() => _isActive = false;
+
+    public void Update(float dt)
+    {
+        if (_isActive && GameTime.RealNow >= _nextEntityRefreshTime)
+            RefreshEntityList();
+    }
+
+    public void RefreshEntityList()
+    {
+        _nextEntityRefreshTime = GameTime.RealNow + RefreshIntervalSec;
+        _entityListItems.Clear();
+        string filter = View.EntitySearchField.Value;
+        foreach (GameEntity entity in World?.Entities.Values ?? [])
+        {
+            string name = NameOf(entity);
+            if (name.Contains(filter, StringComparison.OrdinalIgnoreCase) || entity.Id.ToString().Contains(filter))
+                _entityListItems.Add(new EntityListItem(entity.Id, name, entity.Components.Count));
+        }
+
+        View.EntityListView.ShowRows(_entityListItems.Count);
+        RefreshEntityDetail();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _entityListItems.Clear();
+        _compTreeItems.Clear();
+        _expandedComponents.Clear();
+        _inspectStack.Clear();
+        _detailBindings.Clear();
+        (_selectedEntityId, _selectedComponentIndex, _shownComponent, _nextEntityRefreshTime, _isActive) = (None, None, null, 0, false);
+    }
+
+    private static string NameOf(GameEntity entity) => entity.Root?.Object.Name ?? "(no root)";
+
+    private Control MakeRow(string template, Action<Control> onClick)
+    {
+        Control row = RootUI.GetTemplate(template)!.Clone();
+        UDocUIUtil.OnClick(row, () => onClick(row));
+        return row;
+    }
+
+    private void SelectEntity(long id)
+    {
+        (_selectedEntityId, _selectedComponentIndex) = (id, None);
+        _expandedComponents.Clear();
+        View.EntityListView.RefreshRows();
+        RefreshEntityDetail();
+    }
+
+    private void SelectComponent(CompTreeItem item)
+    {
+        _selectedComponentIndex = item.ComponentIndex;
+        if (item.HasChildren && !_expandedComponents.Remove(item.ComponentIndex))
+            _expandedComponents.Add(item.ComponentIndex);
+        RefreshEntityDetail();
+    }
+
+    private void RefreshEntityDetail()
+    {
+        _compTreeItems.Clear();
+        GameEntity? entity = SelectedEntity;
+        if (entity is not null)
+            AddComponents(entity, parent: null, depth: 0);
+        View.EntityComponentTree.ShowRows(_compTreeItems.Count);
+        View.EntityDetailHeader.Text = World is null ? "No active GameWorld"
+            : entity is null ? "Select an entity"
+            : $"Entity {entity.Id} — {NameOf(entity)}  [{entity.State}]";
+
+        // A component that has gone to its pool may be somebody else's by now.
+        GameComponent? component = entity is not null && _selectedComponentIndex >= 0 && _selectedComponentIndex < entity.Components.Count
+            ? entity.Components[_selectedComponentIndex]
+            : null;
+        ShowComponent(component);
+    }
+
+    private void AddComponents(GameEntity entity, GameComponent? parent, int depth)
+    {
+        foreach ((int i, GameComponent component) in entity.Components.Index())
+        {
+            if (ParentIn(entity, component) != parent)
+                continue;
+
+            bool hasChildren = entity.Components.Any(child => ParentIn(entity, child) == component);
+            bool isExpanded = hasChildren && _expandedComponents.Contains(i);
+            _compTreeItems.Add(new CompTreeItem(i, depth, hasChildren, isExpanded));
+            if (isExpanded)
+                AddComponents(entity, component, depth + 1);
+        }
+    }
+
+    private static GameComponent? ParentIn(GameEntity entity, GameComponent component) =>
+        component.Parent is { } parent && parent != component && entity.Components.Contains(parent) ? parent : null;
+
+    private void BindEntityItem(Control row, int index)
+    {
+        EntityListItem item = _entityListItems[index];
+        row.Tag = item.Id;
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-entity-item-id")!.Text = $"{item.Id}";
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-entity-item-name")!.Text = item.RootName;
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-entity-item-count")!.Text = $"({item.ComponentCount})";
+        UDocUIUtil.FindElement<Control>(row, "gl-entity-item")!.Classes.Set("g-selected", item.Id == _selectedEntityId);
+    }
+
+    private void BindCompItem(Control row, int index)
+    {
+        CompTreeItem item = _compTreeItems[index];
+        row.Tag = item;
+        if (SelectedEntity is not { } entity || item.ComponentIndex >= entity.Components.Count)
+            return;
+
+        GameComponent component = entity.Components[item.ComponentIndex];
+        (bool isEnabled, bool isChild) = (component.Enabled, item.Depth > 0);
+        Border node = UDocUIUtil.FindElement<Border>(row, "gl-comp-node")!;
+        node.Classes.Set("g-selected", item.ComponentIndex == _selectedComponentIndex);
+        node.Padding = new Thickness(item.Depth * Indent + FirstIndent, 4, 8, 4);
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-comp-arrow")!.Text = !item.HasChildren ? "" : item.IsExpanded ? "▼" : "▶";
+
+        Classes dot = UDocUIUtil.FindElement<Control>(row, "gl-comp-dot")!.Classes;
+        dot.Set("gl-comp-dot--enabled", isEnabled && !isChild);
+        dot.Set("gl-comp-dot--child", isEnabled && isChild);
+        dot.Set("gl-comp-dot--disabled", !isEnabled);
+
+        TextBlock name = UDocUIUtil.FindElement<TextBlock>(row, "gl-comp-name")!;
+        name.Text = component.GetType().Name + (string.IsNullOrEmpty(component.DebugName) ? "" : $" ({component.DebugName})");
+        name.Classes.Set("gl-comp-name--child", isEnabled && isChild);
+        name.Classes.Set("gl-comp-name--disabled", !isEnabled);
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-comp-order")!.Text = component.UpdateOrder == 0 ? "" : $"[{component.UpdateOrder}]";
+    }
+
+    private readonly record struct EntityListItem(long Id, string RootName, int ComponentCount);
+
+    private readonly record struct CompTreeItem(int ComponentIndex, int Depth, bool HasChildren, bool IsExpanded);
+}

@@ -1,0 +1,128 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Lists the log by level and module. A click on an error shows where it came from, and copies it.</summary>
+public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
+{
+    private const float RefreshIntervalSec = 0.5f;
+    private const int ScrollMilliseconds = 50;
+    private const string ActiveFilterClass = "gl-filter-btn--active", EntryExpandedClass = "gl-entry--expanded";
+
+    private readonly List<LogEntry> _filteredEntries = [];
+    private readonly LogEntry[] _readBuffer = new LogEntry[GameLog.DefaultBufferCapacity];
+    private bool _filterInfo, _filterError = true;
+    private LogModule? _moduleFilter;
+    private long _lastKnownCount;
+    private float _nextRefreshTime;
+    private bool _isActive;
+
+    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
+
+    public override void OnActivate()
+    {
+        View.LogListView.MakeRow = MakeEntry;
+        View.LogListView.BindRow = BindItem;
+        View.ModuleDropdown.SetChoices(["All", .. Enum.GetNames<LogModule>()]);
+        View.ModuleDropdown.SetQuietly(0);
+        View.ModuleDropdown.Changed += choice =>
+        {
+            _moduleFilter = choice > 0 ? (LogModule)(choice - 1) : null;
+            RefreshLogList();
+        };
+        View.FilterInfoButton.Click += (_, _) => ToggleLevelFilter(LogLevel.Info);
+        View.FilterErrorButton.Click += (_, _) => ToggleLevelFilter(LogLevel.Error);
+    }
+
+    public void Activate()
+    {
+        _isActive = true;
+        RefreshLogList();
+    }
+
+    public void Deactivate() => _isActive = false;
+
+    public int GetVisibleCount() => _filteredEntries.Count;
+
+    public void Clear()
+    {
+        GameLog.Clear();
+        RefreshLogList();
+    }
+
+    public void ToggleLevelFilter(LogLevel level)
+    {
+        if (level == LogLevel.Error)
+            _filterError = !_filterError;
+        else if (level == LogLevel.Info)
+            _filterInfo = !_filterInfo;
+        View.FilterErrorButton.Classes.Set(ActiveFilterClass, _filterError);
+        View.FilterInfoButton.Classes.Set(ActiveFilterClass, _filterInfo);
+        RefreshLogList();
+    }
+
+    public void Update(float dt)
+    {
+        if (!_isActive || GameTime.RealNow < _nextRefreshTime)
+            return;
+
+        // A full log is as long as before when it has got a new entry.
+        _nextRefreshTime = GameTime.RealNow + RefreshIntervalSec;
+        if (GameLog.Written != _lastKnownCount)
+            RefreshLogList();
+    }
+
+    public void RefreshLogList()
+    {
+        _lastKnownCount = GameLog.Written;
+        int count = GameLog.GetEntries(_readBuffer, 0);
+        _filteredEntries.Clear();
+        foreach (LogEntry entry in _readBuffer.AsSpan(0, count))
+        {
+            if (PassesFilter(entry))
+                _filteredEntries.Add(entry);
+        }
+
+        View.LogListView.ShowRows(_filteredEntries.Count);
+        if (View.AutoScrollToggle.Value && _filteredEntries.Count > 0)
+            View.LogListView.After(ScrollMilliseconds, () => View.LogListView.ScrollIntoView(_filteredEntries.Count - 1));
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _filteredEntries.Clear();
+        (_filterInfo, _filterError, _moduleFilter, _isActive, _lastKnownCount, _nextRefreshTime) = (false, true, null, false, 0, 0);
+    }
+
+    private bool PassesFilter(LogEntry entry) =>
+        (entry.Level == LogLevel.Error && _filterError || entry.Level == LogLevel.Info && _filterInfo) && (_moduleFilter ?? entry.Module) == entry.Module;
+
+    private Control MakeEntry()
+    {
+        Control row = RootUI.GetTemplate("tpl-log-entry")!.Clone();
+        UDocUIUtil.OnClick(row, () =>
+        {
+            if (row.Tag is not LogEntry { StackTrace.Length: > 0 } entry)
+                return;
+
+            Control body = UDocUIUtil.FindElement<Control>(row, "gl-entry")!;
+            body.Classes.Set(EntryExpandedClass, !body.Classes.Contains(EntryExpandedClass));
+            SceneHost.Current.Service<DisplayService>().Display.Clipboard = $"{entry.Message}\n{entry.StackTrace}";
+        });
+        return row;
+    }
+
+    private void BindItem(Control row, int index)
+    {
+        LogEntry entry = _filteredEntries[index];
+        row.Tag = entry;
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-entry-module")!.Text = entry.Module.ToString();
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-entry-message")!.Text = entry.Message;
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-entry-stack")!.Text = entry.Level == LogLevel.Error ? entry.StackTrace : "";
+        Control body = UDocUIUtil.FindElement<Control>(row, "gl-entry")!;
+        body.Classes.Set("gl-entry--info", entry.Level == LogLevel.Info);
+        body.Classes.Set("gl-entry--error", entry.Level == LogLevel.Error);
+        body.Classes.Remove(EntryExpandedClass);
+    }
+}

@@ -1,0 +1,251 @@
+using Avalonia;
+using Avalonia.Animation;
+using Avalonia.Animation.Easings;
+using Avalonia.Controls;
+using Avalonia.Input;
+
+namespace Vantrel.Core;
+
+/// <summary>The button that counts errors and can be dragged to any edge, and the panel behind it with its tabs.</summary>
+public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
+{
+    private const double DragThreshold = 5, EdgeMargin = 15, FirstLift = 100;
+    private const int LayoutMilliseconds = 500, MostCounted = 99;
+    private const string BadgeVisibleClass = "gl-badge--visible", HasErrorsClass = "gl-fab--has-errors", PanelVisibleClass = "gl-panel-root--visible", ActiveTabClass = "g-selected";
+    private const int TabLog = 0, TabConsole = 1, TabEntity = 2, TabAssets = 4;
+
+    private static readonly TimeSpan SnapDuration = TimeSpan.FromMilliseconds(150);
+
+    private GameLogLogComponent _log = null!;
+    private GameLogConsoleComponent _console = null!;
+    private GameLogEntityComponent _entity = null!;
+    private GameLogAssetsComponent _assets = null!;
+    private IPointer? _dragPointer;
+    private Point _dragStartPos, _dragOffset;
+    private bool _didDrag, _isPanelOpen;
+    private int _activeTab;
+
+    /// <summary>Any thread may log an error.</summary>
+    private int _errorCountSinceOpen;
+    private volatile bool _badgeDirty;
+
+    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
+    private Control Root => View.root;
+    private Control Fab => View.FloatingButton;
+
+    /// <summary>The farthest that the button may lie from the upper left.</summary>
+    private Point Farthest => new(Root.Bounds.Width - Fab.Bounds.Width - EdgeMargin, Root.Bounds.Height - Fab.Bounds.Height - EdgeMargin);
+
+    private (Button Button, Control Content)[] Tabs =>
+    [
+        (View.LogTabButton, View.LogTabContent), (View.ConsoleTabButton, View.ConsoleTabContent), (View.EntityTabButton, View.EntityTabContent),
+        (View.LuaApiTabButton, View.LuaApiTabContent), (View.AssetsTabButton, View.AssetsTabContent)
+    ];
+
+    internal void SetChildren(GameLogLogComponent log, GameLogConsoleComponent console, GameLogEntityComponent entity, GameLogAssetsComponent assets) =>
+        (_log, _console, _entity, _assets) = (log, console, entity, assets);
+
+    public override void OnActivate()
+    {
+        View.LuaApiTabButton.IsVisible = false;
+        foreach ((int tab, (Button button, _)) in Tabs.Index())
+            button.Click += (_, _) => SwitchToTab(tab);
+        View.CloseButton.Click += (_, _) => ClosePanel();
+        View.ClearButton.Click += (_, _) => Clear();
+        Fab.PointerPressed += OnPressed;
+        Fab.PointerMoved += OnMoved;
+        Fab.PointerReleased += OnReleased;
+        Root.After(LayoutMilliseconds, SetDefaultPosition);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        GameLog.OnLogReceived += OnLogReceived;
+    }
+
+    public override void RemoveListeners()
+    {
+        GameLog.OnLogReceived -= OnLogReceived;
+        base.RemoveListeners();
+    }
+
+    public override void BindL10n()
+    {
+        View.TitleLabel.Text = "Game Log";
+        View.ClearButton.Content = "Clear";
+        View.FilterInfoButton.Content = "Info";
+        View.FilterErrorButton.Content = "Error";
+        View.ExecuteButton.Content = "Run";
+        foreach (((Button button, _), string caption) in Tabs.Zip(["Log", "Console", "Entity", "Lua API", "Assets"]))
+            button.Content = caption;
+    }
+
+    public void Update(float dt)
+    {
+        if (!_badgeDirty)
+            return;
+
+        _badgeDirty = false;
+        UpdateBadge();
+    }
+
+    public void TogglePanel()
+    {
+        if (_isPanelOpen)
+            ClosePanel();
+        else
+            OpenPanel();
+    }
+
+    public void OpenPanel()
+    {
+        _isPanelOpen = true;
+        _errorCountSinceOpen = 0;
+        UpdateBadge();
+        View.PanelRoot.Classes.Add(PanelVisibleClass);
+        SwitchToTab(_activeTab);
+    }
+
+    public void ClosePanel()
+    {
+        _isPanelOpen = false;
+        RestTabs();
+        View.PanelRoot.Classes.Remove(PanelVisibleClass);
+    }
+
+    public void SwitchToLogTab() => SwitchToTab(TabLog);
+
+    public void SwitchToTab(int tab)
+    {
+        _activeTab = tab;
+        foreach ((int i, (Button button, Control content)) in Tabs.Index())
+        {
+            button.Classes.Set(ActiveTabClass, i == tab);
+            content.IsVisible = i == tab;
+        }
+
+        RestTabs();
+        switch (tab)
+        {
+            case TabLog:
+                _log.Activate();
+                break;
+            case TabConsole:
+                _console.Refresh();
+                break;
+            case TabEntity:
+                _entity.Refresh();
+                break;
+            case TabAssets:
+                _assets.Activate();
+                break;
+        }
+
+        UpdateStatusLabel();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_log, _console, _entity, _assets) = (null!, null!, null!, null!);
+        (_dragPointer, _didDrag, _isPanelOpen, _activeTab, _errorCountSinceOpen, _badgeDirty) = (null, false, false, TabLog, 0, false);
+    }
+
+    /// <summary>What nobody sees costs nothing.</summary>
+    private void RestTabs()
+    {
+        _log.Deactivate();
+        _entity.Deactivate();
+        _assets.Deactivate();
+    }
+
+    private void Clear()
+    {
+        _log.Clear();
+        _errorCountSinceOpen = 0;
+        UpdateBadge();
+        UpdateStatusLabel();
+    }
+
+    private void UpdateBadge()
+    {
+        int errors = _errorCountSinceOpen;
+        View.BadgeContainer.Classes.Set(BadgeVisibleClass, errors > 0);
+        Fab.Classes.Set(HasErrorsClass, errors > 0);
+        if (errors > 0)
+            View.BadgeLabel.Text = errors > MostCounted ? $"{MostCounted}+" : $"{errors}";
+    }
+
+    private void UpdateStatusLabel() => View.StatusLabel.Text = $"{_log.GetVisibleCount()} entries ({GameLog.Count} total)";
+
+    private void OnLogReceived(LogEntry entry)
+    {
+        if (entry.Level != LogLevel.Error || _isPanelOpen)
+            return;
+
+        Interlocked.Increment(ref _errorCountSinceOpen);
+        _badgeDirty = true;
+    }
+
+    private void SetDefaultPosition() => Place(new Point(EdgeMargin, Farthest.Y - FirstLift), isAnimated: false);
+
+    private void OnPressed(object? sender, PointerPressedEventArgs e)
+    {
+        Point at = e.GetPosition(Root);
+        (_dragPointer, _didDrag, _dragStartPos) = (e.Pointer, false, at);
+        _dragOffset = at - new Point(Canvas.GetLeft(Fab), Canvas.GetTop(Fab));
+        e.Pointer.Capture(Fab);
+        e.Handled = true;
+    }
+
+    private void OnMoved(object? sender, PointerEventArgs e)
+    {
+        if (e.Pointer != _dragPointer)
+            return;
+
+        Point at = e.GetPosition(Root);
+        _didDrag |= Point.Distance(at, _dragStartPos) > DragThreshold;
+        if (!_didDrag)
+            return;
+
+        Place(at - _dragOffset, isAnimated: false);
+        e.Handled = true;
+    }
+
+    private void OnReleased(object? sender, PointerReleasedEventArgs e)
+    {
+        if (e.Pointer != _dragPointer)
+            return;
+
+        e.Pointer.Capture(null);
+        _dragPointer = null;
+        if (_didDrag)
+            SnapToNearestEdge();
+        else
+            TogglePanel();
+        e.Handled = true;
+    }
+
+    private void SnapToNearestEdge()
+    {
+        var at = new Point(Canvas.GetLeft(Fab), Canvas.GetTop(Fab));
+        Point middle = at + new Point(Fab.Bounds.Width / 2, Fab.Bounds.Height / 2);
+        (double Distance, Point Place)[] edges =
+        [
+            (middle.X, at.WithX(0)), (Root.Bounds.Width - middle.X, at.WithX(double.MaxValue)),
+            (middle.Y, at.WithY(0)), (Root.Bounds.Height - middle.Y, at.WithY(double.MaxValue))
+        ];
+        Place(edges.MinBy(static edge => edge.Distance).Place, isAnimated: true);
+    }
+
+    /// <summary>Never nearer to an edge than its margin.</summary>
+    private void Place(Point at, bool isAnimated)
+    {
+        Fab.Transitions = isAnimated
+            ? [.. new[] { Canvas.LeftProperty, Canvas.TopProperty }.Select(static edge => new DoubleTransition { Property = edge, Duration = SnapDuration, Easing = new QuadraticEaseOut() })]
+            : null;
+        Canvas.SetLeft(Fab, Math.Min(Math.Max(at.X, EdgeMargin), Farthest.X));
+        Canvas.SetTop(Fab, Math.Min(Math.Max(at.Y, EdgeMargin), Farthest.Y));
+    }
+}

@@ -1,0 +1,71 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>What developers and modders see above every other screen: the log, the console, and what the game consists of at the moment.</summary>
+public sealed class GameLogOverlayCtrl : UIGameComponent
+{
+    public override string GetLoadPath() => "gamelogoverlay_ui.udoc";
+    public override int GetUIOrder() => 1000;
+    public override Type GetViewType() => typeof(GameLogOverlay_ViewBinding);
+    public override bool IsInSafeArea() => false;
+    public override bool IsRecycle() => true;
+
+    /// <summary>Switches information in the log on or off, and the overlay with it.</summary>
+    public static void SetDebugLog(bool isOn)
+    {
+        GameLog.Enabled = isOn;
+        if (isOn)
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_LOG_OVERLAY);
+        else
+            UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_LOG_OVERLAY);
+    }
+
+    public override void OnActivate()
+    {
+        GameLogOverlayComponent overlay = AddChild<GameLogOverlayComponent>();
+        GameLogLogComponent log = AddChild<GameLogLogComponent>();
+        GameLogConsoleComponent console = AddChild<GameLogConsoleComponent>();
+        overlay.SetChildren(log, console, AddChild<GameLogEntityComponent>(), AddChild<GameLogAssetsComponent>());
+        console.SetOnSwitchToLog(overlay.SwitchToLogTab);
+    }
+}
+
+public sealed class GameLogOverlay_ViewBinding : UdocUIViewResource
+{
+    public Control PanelRoot = null!;
+    public TextBlock TitleLabel = null!, StatusLabel = null!;
+    public Button ClearButton = null!, CloseButton = null!;
+    public Button LogTabButton = null!, ConsoleTabButton = null!, EntityTabButton = null!, LuaApiTabButton = null!, AssetsTabButton = null!;
+    public Control LogTabContent = null!, ConsoleTabContent = null!, EntityTabContent = null!, LuaApiTabContent = null!, AssetsTabContent = null!;
+
+    public Button FilterInfoButton = null!, FilterErrorButton = null!;
+    public Dropdown ModuleDropdown = null!;
+    public Toggle AutoScrollToggle = null!;
+    public RowList LogListView = null!;
+
+    public RowList CommandListView = null!;
+    public TextField CommandInput = null!;
+    public Button ExecuteButton = null!;
+
+    public TextField EntitySearchField = null!;
+    public RowList EntityListView = null!, EntityComponentTree = null!;
+    public TextBlock EntityDetailHeader = null!;
+    public Panel BreadcrumbBar = null!;
+    public ScrollViewer EntityDetailContainer = null!;
+
+    public TextField ApiSearchField = null!;
+    public RowList ApiClassList = null!;
+    public TextBlock ApiDetailHeader = null!, ApiDetailDesc = null!;
+    public ScrollViewer ApiDetailContainer = null!;
+
+    public TextBlock AssetSummaryBundlesLabel = null!, AssetSummaryHandlesLabel = null!, AssetSummaryInFlightLabel = null!;
+    public TextBlock AssetSummaryQueuedLabel = null!, AssetSummaryBytesLabel = null!, AssetLatencyLoadLabel = null!;
+    public TextField AssetSearchField = null!;
+    public Dropdown AssetSortDropdown = null!;
+    public Button AssetFlushButton = null!;
+    public RowList AssetBundleListView = null!;
+
+    public Control FloatingButton = null!, BadgeContainer = null!;
+    public TextBlock BadgeLabel = null!;
+}

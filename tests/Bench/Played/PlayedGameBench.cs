@@ -1,0 +1,64 @@
+using System.Diagnostics;
+using Vantrel.Core;
+
+namespace Vantrel.Bench.Played;
+
+/// <summary>Plays the built game from its start screen to a battle and back, with nothing but what any program on this computer can do.</summary>
+internal sealed class PlayedGameBench : Benchmark
+{
+    public override string Name => "played";
+    public override string Summary => "the game as a process of its own, played over HTTP from start to end (--to FOLDER for pictures)";
+
+    public override void Run(Options options)
+    {
+        DirectoryInfo home = Directory.CreateTempSubdirectory("tarnhold-played-");
+        try
+        {
+            Play(home.FullName, options.Text("--to")).GetAwaiter().GetResult();
+        }
+        finally
+        {
+            home.Delete(recursive: true);
+        }
+    }
+
+    private static async Task Play(string home, string? pictures)
+    {
+        var clock = Stopwatch.StartNew();
+        using var game = new RunningGame(home);
+        try
+        {
+            await game.UntilShown(UDocUIEnum.LOGIN_PANEL);
+            await Keep("start");
+            await game.Click("selector=gen_OfflineLoginButton");
+            await game.Click("selector=gen_PlayButton", UDocUIEnum.GARAGE_PANEL);
+            await game.Click("selector=gen_StartBattleButton", UDocUIEnum.MODE_SELECT_PANEL);
+            await Keep("modes");
+            await game.Click("text=Capture zone", UDocUIEnum.BATTLE_CONFIG);
+            await game.Click("text=Proving Ground");
+            await Keep("setup");
+            await game.Click("selector=gen_ConfirmButton");
+            await game.Click("selector=gen_DeployButton");
+            await game.Until("inspect?path=LocalPlayerController/Pawn", static answer => answer.StartsWith("---"));
+            await Keep("battle");
+        }
+        catch
+        {
+            await Keep("failure");
+            Console.Error.WriteLine(await game.ReadLog());
+            throw;
+        }
+
+        if (await game.End() is not 0 and var code)
+            throw new InvalidOperationException($"The game has ended with code {code}.");
+        if ((await game.ReadLog()).Contains(" Error: "))
+            throw new InvalidOperationException($"The log holds an error:\n{await game.ReadLog()}");
+        new Figures("played").Add("road", clock.Elapsed.TotalSeconds, "s");
+
+        async Task Keep(string name)
+        {
+            if (pictures is not null)
+                await File.WriteAllBytesAsync(Path.Combine(Directory.CreateDirectory(pictures).FullName, $"{name}.jpg"), await game.TakePicture());
+        }
+    }
+}
