@@ -1,4 +1,3 @@
-using System.Linq;
 using Avalonia.Controls;
 using Vantrel.Core;
 using Vantrel.Engine;
@@ -49,9 +48,9 @@ public sealed class OverlayTests : IDisposable
     [Fact]
     public void A_dragged_button_snaps_to_an_edge_and_opens_nothing()
     {
-        _game.Drag(_game.MiddleOf(View.FloatingButton), new System.Numerics.Vector2(_game.Display.PixelSize.X * 0.8f, 300));
+        _game.Drag(_game.MiddleOf(View.FloatingButton), new System.Numerics.Vector2(_game.Display.PixelSize.X * 0.8f, _game.Display.PixelSize.Y * 0.5f));
         _game.Run(0.5f);
-        Assert.Equal(View.root.Bounds.Width - View.FloatingButton.Bounds.Width - 15, Canvas.GetLeft(View.FloatingButton), 1.0);
+        Assert.Equal(View.root.Bounds.Width - View.FloatingButton.Bounds.Width - 15, View.FloatingButton.GetBaseValue(Canvas.LeftProperty).Value, 1.0);
         Assert.False(View.PanelRoot.IsVisible);
     }
 
@@ -77,7 +76,9 @@ public sealed class OverlayTests : IDisposable
         _game.Click(View.FloatingButton);
         _game.Click(View.EntityTabButton);
         View.EntitySearchField.Value = "looked at";
+        _game.Run(0.1f);
         _game.Click(View.EntityListView.ContainerFromIndex(0)!);
+        _game.Run(0.1f);
         _game.Click(View.EntityComponentTree.ContainerFromIndex(0)!);
         Assert.Equal("1.500", ValueOf("Speed"));
         watched.Speed = 7;
