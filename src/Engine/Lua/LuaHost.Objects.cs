@@ -55,9 +55,14 @@ unsafe partial class LuaHost
         LuaClass opened = ClassOf(type);
         lua_rawgeti(L, Registry, _common);
         PushText(opened.Name);
-        if (lua_rawget(L, -2) != Kind.Nil)
-            throw new InvalidOperationException($"Two things that scripts reach are called {opened.Name}; the second is {type}");
+        bool isTaken = lua_rawget(L, -2) != Kind.Nil;
         lua_settop(L, -2);
+        if (isTaken)
+        {
+            EngineLog.Error($"Two things that scripts reach are called {opened.Name}; {type} stays out. Give it another name with [LuaApi(Name = …)]");
+            lua_settop(L, -2);
+            return;
+        }
 
         PushText(opened.Name);
         lua_rawgeti(L, Registry, _newClass);

@@ -22,8 +22,6 @@ public sealed record LuaSource(byte[] Text, string ChunkName, LuaGlobals? Global
 /// </remarks>
 public sealed unsafe partial class LuaHost : IDisposable
 {
-    private const double SecondsPerCall = 2;
-
     /// <summary>From the game to a script that calls the game, which calls a script, and so on. The stack of the thread bears more.</summary>
     private const int DeepestCall = 16;
 
@@ -60,6 +58,9 @@ public sealed unsafe partial class LuaHost : IDisposable
 
     /// <summary>What scripts print.</summary>
     public event Action<string>? Printed;
+
+    /// <summary>How long one call into a script may take, with all that it calls.</summary>
+    public double SecondsPerCall { get; init; } = 2;
 
     public bool IsDisposed { get; private set; }
     public long UsedMemory => IsDisposed ? 0 : (long)_budget->Used;

@@ -44,8 +44,8 @@ internal static unsafe class LuaText
     }
 
     /// <summary>
-    /// The next of many matches. Text, pattern, place to begin, where the last match ended, whether the pattern is never anchored: gives first
-    /// and last place and the captures.
+    /// The next of many matches. Text, pattern, place to begin, where the last match ended, whether the pattern is never anchored, how many
+    /// captures count: gives first and last place and the captures.
     /// </summary>
     public static int Step(LuaHost host)
     {
@@ -61,7 +61,7 @@ internal static unsafe class LuaText
             {
                 lua_pushinteger(host.L, at + 1);
                 lua_pushinteger(host.L, end);
-                return 2 + PushCaptures(host, ref matcher, text, (int)at, end, isWholeOne: true);
+                return 2 + PushCaptures(host, ref matcher, text, (int)at, end, isWholeOne: true, (int)lua_tointegerx(host.L, 6, null));
             }
             if (isAnchored)
                 break;
@@ -131,7 +131,8 @@ internal static unsafe class LuaText
         }
     }
 
-    private static int PushCaptures(LuaHost host, ref LuaPattern matcher, ReadOnlySpan<byte> text, int start, int end, bool isWholeOne)
+    private static int PushCaptures(LuaHost host, ref LuaPattern matcher, ReadOnlySpan<byte> text, int start, int end, bool isWholeOne,
+        int most = LuaPattern.MostCaptures)
     {
         lua_checkstack(host.L, LuaPattern.MostCaptures + 2);
         if (matcher.CaptureCount == 0 && isWholeOne)
@@ -139,14 +140,15 @@ internal static unsafe class LuaText
             Push(host, text[start..end]);
             return 1;
         }
-        for (int i = 0; i < matcher.CaptureCount; i++)
+        int count = Math.Min(matcher.CaptureCount, most);
+        for (int i = 0; i < count; i++)
         {
             if (matcher.GetCapture(i, out int from, out int length))
                 Push(host, text.Slice(from, length));
             else
                 lua_pushinteger(host.L, from + 1);
         }
-        return matcher.CaptureCount;
+        return count;
     }
 
     private static void Push(LuaHost host, ReadOnlySpan<byte> part)

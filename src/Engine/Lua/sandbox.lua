@@ -10,6 +10,7 @@ local FAILED, look, isLate = host.FAILED, host.look, host.isLate
 local TOO_LONG = "the script ran too long"
 local MOST_ITEMS = 1 << 22
 local MOST_TEXT = 1 << 26
+local MOST_CAPTURES = 32
 
 -- Host functions never raise errors themselves, which would jump over frames of the runtime. They return FAILED and a message.
 local function check(first, ...)
@@ -152,13 +153,14 @@ local function matches(text, pattern, from)
     at, last = stop + 1, stop + 1
     return ...
   end
-  return function() return advance(step(text, pattern, at, last, true)) end
+  return function() return advance(step(text, pattern, at, last, true, MOST_CAPTURES)) end
 end
 
 -- Only for replacements that are tables or functions.
 local function replace(text, pattern, replacement, most)
   local isAnchored = pattern:sub(1, 1) == "^"
   local parts, count, at, last, copied = {}, 0, 1, 0, 1
+  local captures = type(replacement) == "table" and 1 or MOST_CAPTURES
   local function value(first, ...)
     if type(replacement) == "table" then return replacement[first] end
     return (replacement(first, ...))
@@ -176,7 +178,7 @@ local function replace(text, pattern, replacement, most)
     at, last = stop + 1, stop + 1
     return true
   end
-  while count < most and one(step(text, pattern, at, last, false)) and not isAnchored do end
+  while count < most and one(step(text, pattern, at, last, false, captures)) and not isAnchored do end
   parts[#parts + 1] = text:sub(copied)
   return concat(parts), count
 end

@@ -15,7 +15,7 @@ public sealed class LuaFixture : IDisposable
         Host.Printed += Printed.Add;
     }
 
-    public LuaHost Host { get; } = new();
+    public LuaHost Host { get; } = new() { SecondsPerCall = 0.1 };
     public LuaGlobals Globals { get; }
     public LuaOwner Owner { get; } = new("Test mod");
     public List<string> Failures { get; } = [];

@@ -1,0 +1,144 @@
+using System.Diagnostics;
+using Vantrel.Engine;
+using Xunit;
+
+namespace Vantrel.Tests.Lua;
+
+public sealed class LuaSandboxTests : IDisposable
+{
+    private readonly LuaFixture _lua = new();
+
+    public void Dispose() => _lua.Dispose();
+
+    /// <summary>Each of these would run for minutes or take all memory. What none of them may do is catch its own end.</summary>
+    public static TheoryData<string> RunAways =>
+    [
+        "while true do end",
+        "while true do pcall(function() while true do end end) end",
+        "repeat local t = setmetatable({}, { __gc = function() while true do end end }) until false",
+        "xpcall(function() while true do end end, function() while true do end end)",
+        "while true do xpcall(error, function() while true do end end) end",
+        "string.find(('a'):rep(5000), '.-.-.-.-b')",
+        "for _ in ('a'):rep(5000):gmatch('.-.-.-.-b') do end",
+        "('a'):rep(5000):gsub('.-.-.-.-b', '')",
+        "('a'):rep(5000):gsub('.-.-.-.-b', {})",
+        "local s = ('a'):rep(1 << 25) while true do s:find(('a'):rep(1 << 20) .. 'b', 1, true) end",
+        "table.move({}, 1, 1 << 40, 2)",
+        "while true do pcall(table.move, {}, 1, 1 << 20, 2) end",
+        "string.rep('', 1 << 40)",
+        "while true do pcall(string.rep, 'x', 1 << 26) end",
+        "table.insert(setmetatable({}, { __len = function() return 1 << 40 end }), 1, 1)",
+        "local n = 0 table.insert(setmetatable({}, { __len = function() n = n + 1 return n == 1 and 0 or 1 << 40 end }), 1, 1)",
+        "table.sort(setmetatable({}, { __len = function() return 1 << 30 end, __index = function() return 1 end }))",
+        "local t = {} for i = 1, 1 << 19 do t[i] = i end while true do table.sort(t, rawequal) end",
+        "table.concat(setmetatable({}, { __index = function() return 'x' end }), '', 1, 1 << 40)",
+        "local s = 'x' for i = 1, 30 do s = s .. s end",
+        "local s = ('x'):rep(1 << 25) while true do local t = s .. s end",
+        "local s = ('x'):rep(1 << 25) while true do pcall(function() return s .. s .. s end) end",
+        "local t = {} while true do t[#t + 1] = ('x'):rep(1 << 20) .. #t end",
+        "local function f() return f() end f()",
+        "local function f() f() end while true do pcall(f) end",
+        "local function f() RangeAPI.Repeat(1, f) end f()",
+        "while true do RangeAPI.Repeat(1000, function() end) end",
+        "RangeAPI.Repeat(1000, function() while true do end end)",
+        "load(('x = 1 '):rep(1 << 22))",
+        "load(function() return 'x = 1 ' end)",
+        "local t <close> = setmetatable({}, { __close = function() while true do end end })",
+        "coroutine.close(coroutine.create(function() end)) while true do coroutine.wrap(function() while true do end end)() end",
+        "while true do os.date(('%c'):rep(500)) end",
+        "local s = ('x'):rep(1 << 25) while true do utf8.len(s) end",
+    ];
+
+    [Theory, MemberData(nameof(RunAways))]
+    public void A_script_that_runs_away_ends_and_the_next_one_runs(string script)
+    {
+        foreach (string form in new[] { script, $"coroutine.wrap(function() {script} end)()", $"pcall(coroutine.wrap(function() {script} end)) while true do end" })
+        {
+            long start = Stopwatch.GetTimestamp();
+            try
+            {
+                _lua.Host.Run(form, "away.lua", _lua.Globals, new LuaOwner("Runaway"));
+            }
+            catch (LuaException)
+            {
+                // Most end so. A few are refused, and caught by the script itself.
+            }
+            Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 1.1);
+            Assert.Equal(4L, _lua.Run("local n = 0 for i = 1, 4 do n = n + 1 end return n"));
+        }
+    }
+
+    [Theory]
+    [InlineData("assert(load('\\27Lua'))")]
+    [InlineData("load(string.dump(print))")]
+    [InlineData("require '../../etc/passwd'")]
+    [InlineData("require 'nothing'")]
+    [InlineData("string.find = nil")]
+    [InlineData("rawset(string, 'find', nil)")]
+    [InlineData("local _, t = pairs(string) t.find = nil")]
+    [InlineData("getmetatable('').__index = nil")]
+    [InlineData("rawset(RangeAPI, 'GetValue', print)")]
+    [InlineData("setmetatable(RangeAPI, {})")]
+    [InlineData("getmetatable(Shell()).__index = nil")]
+    [InlineData("getmetatable(Vector3()).__add = nil")]
+    [InlineData("Vector3.Dot = nil")]
+    [InlineData("getmetatable(_G).__index = nil")]
+    [InlineData("collectgarbage('stop') error('still here')")]
+    public void What_others_rely_on_cannot_be_touched(string script)
+    {
+        Assert.True(_lua.Run($"local f, problem = load([[{script}]]) return f == nil or not pcall(f)") is true, script);
+        Assert.Equal("aab4.0", _lua.Run("return ('xaab'):match('a.*') .. RangeAPI.GetValue('a', 'b', 2)"));
+    }
+
+    [Fact]
+    public void Mods_do_not_see_each_others_names()
+    {
+        LuaGlobals other = _lua.Host.CreateGlobals();
+        _lua.Run("print = nil RangeAPI = nil secret = 1");
+        Assert.Equal("ok", _lua.Host.Run("return secret == nil and RangeAPI and print and 'ok'", "other.lua", other, _lua.Owner));
+    }
+
+    [Fact]
+    public void Nothing_that_a_script_can_reach_leads_out()
+    {
+        // From every global, through fields, metatables and what host objects give, to the end.
+        object? found = _lua.Run("""
+            local seen, names = {}, {}
+            local function walk(value, path)
+              if type(value) == 'function' or type(value) == 'string' then names[#names + 1] = path end
+              if value == nil or seen[value] or type(value) ~= 'table' and type(value) ~= 'userdata' then return end
+              seen[value] = true
+              if type(value) == 'table' then for key, item in pairs(value) do walk(item, path .. '.' .. tostring(key)) end end
+              local meta = getmetatable(value)
+              if type(meta) == 'table' then walk(meta, path .. '<meta>') end
+            end
+            for _, name in ipairs { 'assert', 'coroutine', 'debug', 'math', 'os', 'string', 'table', 'utf8', 'RangeAPI', 'Shell', 'Fuse', 'Vector3', '_G', 'load', 'require' } do walk(_G[name], name) end
+            for _, name in ipairs { 'io', 'package', 'dofile', 'loadfile', 'loadstring', 'module' } do if _G[name] ~= nil then names[#names + 1] = 'FOUND ' .. name end end
+            return table.concat(names, '\n')
+            """);
+        string[] names = ((string)found!).Split('\n');
+        Assert.Contains("string.find", names);
+        Assert.Equal(["debug.traceback"], names.Where(static name => name.StartsWith("debug")));
+        Assert.Equal(["os.clock", "os.date", "os.difftime", "os.time"], names.Where(static name => name.StartsWith("os.")).Order());
+        Assert.DoesNotContain(names, static name => name.StartsWith("FOUND") || name.EndsWith(".dump"));
+    }
+
+    [Fact]
+    public void Whoever_fails_ten_times_in_a_row_is_switched_off()
+    {
+        var owner = new LuaOwner("Failing");
+        int switchedOff = 0;
+        owner.SwitchedOff += () => switchedOff++;
+        LuaTable table = Assert.IsType<LuaTable>(_lua.Run("return { fail = function() error('no') end, work = function() end }"));
+        table.Owner = owner;
+
+        for (int i = 0; i < 9; i++)
+            Assert.False(table.Call("fail"));
+        Assert.True(table.Call("work"));
+        for (int i = 0; i < 10; i++)
+            table.Call("fail");
+        Assert.Equal((1, true, 19), (switchedOff, owner.HasEnded, _lua.Failures.Count));
+        Assert.True(table.Call("fail"));
+        Assert.Equal(19, _lua.Failures.Count);
+    }
+}
