@@ -36,7 +36,8 @@ public sealed partial class VehicleInitSystem
             fireEffectPoint = parts.EffectStart?.Transform,
             gunDym = parts.GunDymSceneNode?.Transform,
             fireRecoilPoint = parts.FireForceFeedbackPoint?.Transform,
-            attachedRigidbody = parts.mainTFAttachedRigdody
+            attachedRigidbody = parts.mainTFAttachedRigdody,
+            attachments = diyReferenceManager?.mainGunAttachments
         }), guids.mainFireGunGuid.guid);
         CreateTurret(vehicleTextData, parts.TurretSceneNode?.Transform, parts.GunSceneNode?.Transform, parts.GunDymSceneNode?.Transform, guids.mainTurretGuid.guid);
 

@@ -5,6 +5,9 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class DIYVehicleComponentsReferenceManager : SceneComponent
 {
+    /// <summary>What moves with the main gun when it fires or is loaded.</summary>
+    [NotStored] public List<VehicleAttachmentMonoComponent> mainGunAttachments = [];
+
     /// <summary>All but the main gun, and by which names modules find them.</summary>
     [NotStored] public List<TankFireConfig> tankFireInitParamsList = [];
     [NotStored] public List<VehicleModuleGuid> simpleFireGunGuids = [];

@@ -133,6 +133,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
 
     private void ListWeapons()
     {
+        _own.mainGunAttachments = [.. _parts.Gun.Binding is { } main ? AttachmentsOf(main) : []];
         _own.tankFireInitParamsList.Clear();
         _own.simpleFireGunGuids.Clear();
         foreach (FoundPart<DIYGunData, DIYGunReference> gun in _parts.FurtherGuns)
@@ -147,7 +148,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
                 fireRecoilPoint = gun.Reference.FireForceFeedbackPoint?.Transform ?? muzzle,
                 attachedRigidbody = DIYCreateVehicleUtil.GetAttachedRigidbody(gun.Binding!, bindings),
                 tankFireParamProvider = new DIYTankFireParamWrapper(gun.Data!, gun.Binding!.rule),
-                attachments = gun.Reference.attachments
+                attachments = [.. AttachmentsOf(gun.Binding!)]
             });
             _own.simpleFireGunGuids.Add(DesignNumbers.GuidOf(gun.Binding));
             _manager.tankFireTransforms.AddRange(gun.Reference.fireTransformList.Skip(1).Select(point => new TankFireTransform
@@ -180,6 +181,10 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
             explosionPoint = charge.Reference!.explosionPoint?.Transform
         })];
     }
+
+    /// <summary>Those on the gun, and on the turret that it sits in: rounds in the breech, ports for spent cases.</summary>
+    private IEnumerable<VehicleAttachmentMonoComponent> AttachmentsOf(DIYRuntimeBindingData gun) =>
+        gun.reference!.attachments.Concat(DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTurretData>(gun, bindings)?.reference!.attachments ?? []);
 
     /// <summary>Ties the modules of the parts that the player has named to guns and turrets.</summary>
     private void ConnectModules()

@@ -7,21 +7,111 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-public sealed class DesignBattleTests
+/// <summary>Vehicles built from parts, in a battle.</summary>
+public sealed class DesignBattleTests : IDisposable
 {
-    [Fact]
-    public void A_design_drives_aims_and_fires()
+    private const float Spacing = 20;
+
+    private readonly TestField _field = new();
+
+    private static string[] Tanks => [.. DIYDataManager.Instance.datas.OfType<DIYTurretData>().Select(static part => part.Name[..^"-turret".Length])];
+
+    public void Dispose() => _field.Dispose();
+
+    [Theory]
+    [InlineData("t34_85")]
+    [InlineData("panther_g")]
+    [InlineData("leopard2a4")]
+    public void Made_of_its_own_parts_a_tank_is_what_it_was(string guid)
     {
-        using var field = new TestField();
-        VehicleInitSystem tank = field.Spawn(DesignBuilder.Tank("t34_85").Register(), isPlayer: true);
-        Assert.Empty(field.Game.Errors);
-        Assert.True(tank.IsLoaded);
-        field.Game.Run(1);
-        Vector3 start = tank.GetPosition();
-        Assert.InRange(start.Y, -0.3f, 0.3f);
-        field.Game.Hold(Key.W);
-        field.Game.Run(4);
-        Assert.InRange(tank.GetPosition().Z - start.Z, 12, 60);
-        Assert.Empty(field.Game.Errors);
+        VehicleInitSystem tank = _field.Spawn(guid), design = _field.Spawn(DesignBuilder.Tank(guid).Register(), new Vector3(Spacing, 0, 0));
+        _field.Game.Run(2);
+        Assert.Equal(PlatesOf(tank), PlatesOf(design));
+        Assert.Equal(tank.CurPlayerStateParam.Health, design.CurPlayerStateParam.Health, 2f);
+
+        Drive(tank, design);
+        _field.Game.Run(25);
+        float speed = tank.GetRigidbody()!.Velocity.Length();
+        Assert.InRange(design.GetRigidbody()!.Velocity.Length(), speed * 0.95f, speed * 1.05f);
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    [Fact]
+    public void Any_hull_turret_and_gun_drive_aim_and_fire_together()
+    {
+        string[] tanks = Tanks;
+        Assert.True(tanks.Length >= 24);
+        VehicleInitSystem[] mixed = [.. tanks.Select((hull, i) => _field.Spawn(
+            DesignBuilder.Tank(hull, tanks[(i * 7 + 3) % tanks.Length], tanks[(i * 11 + 5) % tanks.Length]).Register(), new Vector3(i * Spacing, 0, -800)))];
+        _field.Game.Run(1);
+        Drive(mixed);
+        _field.Game.Run(4);
+        Assert.All(mixed, static vehicle => Assert.InRange(vehicle.GetPosition().Z, -797, -700));
+
+        HashSet<VehicleInitSystem> silent = [.. mixed];
+        foreach (VehicleInitSystem vehicle in mixed)
+        {
+            vehicle.vehicleComponents.mainTankFire!.OnFired.AddListener((_, _) => silent.Remove(vehicle));
+            Assert.Same(vehicle.vehicleComponents.mainTurretController, vehicle.vehicleComponents.mainTankFire.GetTurretController());
+        }
+
+        for (int second = 0; second < 60 && silent.Count > 0; second++)
+        {
+            foreach (VehicleInitSystem vehicle in silent.ToArray())
+                vehicle.vehicleComponents.mainTankFire!.DispatchFire(createBullet: true);
+            _field.Game.Run(1);
+        }
+
+        Assert.Empty(silent.Select(static vehicle => vehicle.VehicleName));
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    [Theory]
+    [InlineData(EDamageMode.ModuleBased)]
+    [InlineData(EDamageMode.HealthBased)]
+    public void A_bare_hull_drives_all_the_same(EDamageMode rules)
+    {
+        GameDataManager.DamageMode = rules;
+        var design = new DesignBuilder();
+        DIYUserDefined.Rule hull = design.Add("t34_85-hull", null, isMain: true);
+        DesignBuilder.Set<DIYUserCustomizeHullProperty>(hull, static values => (values.isHitBoxEnabled.isEnabled, values.isInternalModuleEnabled.isEnabled, values.hullVisiblity.isEnabled) = (false, false, false));
+        VehicleInitSystem vehicle = _field.Spawn(design.Register(), isPlayer: true);
+        _field.Game.Run(1);
+        _field.Game.Hold(Key.W);
+        _field.Game.Run(4);
+        Assert.InRange(vehicle.GetPosition().Z, 10, 100);
+        Assert.Empty(vehicle.GetHitBoxes());
+        vehicle.vehicleComponents.mainTankFire!.DispatchFire(createBullet: true);
+        _field.Game.Run(1);
+        Assert.Empty(_field.Game.Errors);
+    }
+
+    private static void Drive(params VehicleInitSystem[] vehicles)
+    {
+        foreach (VehicleInitSystem vehicle in vehicles)
+            vehicle.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
+    }
+
+    /// <summary>All plates and modules that lines through the vehicle meet, in their order.</summary>
+    private static string[] PlatesOf(VehicleInitSystem vehicle)
+    {
+        var random = new Random(5);
+        var met = new List<string>();
+        Span<RayHit> hits = stackalloc RayHit[64];
+        Transform model = vehicle.InstanceMesh!.Transform;
+        for (int i = 0; i < 300; i++)
+        {
+            Vector3 through = new(random.NextSingle() * 3 - 1.5f, 0.4f + random.NextSingle() * 2.2f, random.NextSingle() * 6 - 3);
+            Vector3 direction = Vector3.Normalize(new Vector3(random.NextSingle() - 0.5f, (random.NextSingle() - 0.5f) * 0.6f, random.NextSingle() - 0.5f));
+            int count = Physics.RaycastAll(model.ToWorld(through - direction * 9), model.DirectionToWorld(direction), hits, 18, 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer);
+            hits[..count].Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+            foreach (RayHit hit in hits[..count])
+            {
+                BaseArmorMono piece = BaseArmorMono.GetFromCollider(hit.Collider)!;
+                met.Add($"{i}: {piece.Object.Name} {(piece is HitBox plate ? plate.Armor : ((InternalModule)piece).HitPoint)} at {hit.Distance:0.0}");
+            }
+        }
+
+        return [.. met];
     }
 }
