@@ -7,7 +7,7 @@ public sealed class MaterialMaker(BundleContent bundle)
 {
     /// <param name="bake">Gives one of the surface's pictures.</param>
     /// <returns>A reference to the material.</returns>
-    public JsonObject Add(string name, Func<Func<Texel, Vector2, Vector4>, Picture> bake, string shader = "lit")
+    public JsonObject Add(string name, Func<Func<Texel, Vector2, Vector4>, Picture> bake, string shader = "lit", TextureWrap wrap = TextureWrap.Clamp)
     {
         Picture colours = bake((texel, _) => new Vector4(texel.Colour, 1));
         Picture normals = bake((_, slope) => TexturePacker.NormalFrom(slope));
@@ -17,9 +17,9 @@ public sealed class MaterialMaker(BundleContent bundle)
             ["shader"] = shader,
             ["values"] = new JsonObject
             {
-                ["_BaseMap"] = bundle.Add($"{name}-base.dds", TexturePacker.Colour(name, colours)),
-                ["_BumpMap"] = bundle.Add($"{name}-normal.dds", TexturePacker.Normals(name, normals)),
-                ["_MaskMap"] = bundle.Add($"{name}-mask.dds", TexturePacker.Mask(name, masks))
+                ["_BaseMap"] = bundle.Add($"{name}-base.dds", TexturePacker.Colour(name, colours, wrap)),
+                ["_BumpMap"] = bundle.Add($"{name}-normal.dds", TexturePacker.Normals(name, normals, wrap)),
+                ["_MaskMap"] = bundle.Add($"{name}-mask.dds", TexturePacker.Mask(name, masks, wrap))
             },
             ["keywords"] = shader == "lit" ? new JsonArray("_ENABLE_NORMAL", "_ENABLE_MASK") : new JsonArray("_ENABLE_NORMAL")
         });

@@ -10,8 +10,15 @@ public sealed class ForeignModelReader
 {
     private const int Deepest = 256;
 
+    /// <summary>A few bytes can claim any number of them.</summary>
+    private const int MostCorners = 1 << 22;
+
+    /// <summary>All pictures together: a packed one may be a thousand times as large as its file.</summary>
+    private const long MostPixels = 8192 * 8192;
+
     private readonly Dictionary<Schema.Mesh, (Mesh? Mesh, int[] Materials)> _meshes = [];
     private readonly Dictionary<(Schema.Image Image, bool IsColor), Texture> _textures = [];
+    private long _pixels;
 
     public static ForeignModel Read(byte[] glb)
     {
@@ -29,6 +36,9 @@ public sealed class ForeignModelReader
 
     private ForeignModel Read(Schema.ModelRoot file)
     {
+        if (file.LogicalAccessors.Sum(static values => (long)values.Count) is > MostCorners and var corners)
+            throw new BadDataException($"{corners} corners are too many; there can be {MostCorners}");
+
         List<GlbNode> roots = ReadNodes((file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? [], depth: 0);
         ForeignMaterial[] materials = [.. file.LogicalMaterials.Select(ReadMaterial)];
         return new ForeignModel(roots, materials, [.. _meshes.Values.Select(static made => made.Mesh).OfType<Mesh>()], [.. _textures.Values]);
@@ -118,8 +128,14 @@ public sealed class ForeignModelReader
         if (channel?.Texture?.PrimaryImage is not { } image)
             return null;
 
-        if (!_textures.TryGetValue((image, isColor), out Texture? texture))
-            _textures.Add((image, isColor), texture = PictureFile.Read(image.Content.Content.ToArray(), isColor).WithMips(TextureWrap.Repeat));
+        if (_textures.TryGetValue((image, isColor), out Texture? texture))
+            return texture;
+
+        byte[] packed = image.Content.Content.ToArray();
+        TextureInfo info = PictureFile.ReadInfo(packed);
+        if ((_pixels += (long)info.Width * info.Height) > MostPixels)
+            throw new BadDataException($"its pictures are too large; together they can have {MostPixels} pixels");
+        _textures.Add((image, isColor), texture = PictureFile.Read(packed, isColor).WithMips(TextureWrap.Repeat));
         return texture;
     }
 

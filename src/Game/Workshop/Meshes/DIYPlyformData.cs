@@ -1,0 +1,62 @@
+using Network.Client;
+
+namespace Vantrel.Core.Data;
+
+/// <summary>A body that the player models: to be seen, as armour, or as something inside the vehicle.</summary>
+[StoredName("Vantrel.Core.Data.DIYPlyformData")]
+public sealed class DIYPlyformData : DIYBaseData
+{
+    /// <summary>The materials among which the player chooses.</summary>
+    public List<AssetProp> materialPresets = [];
+
+    public static string MaterialABExtension => "mat";
+
+    public static string GetLoadBundleName(AssetProp preset) => preset.assetGUID ?? "";
+
+    public override DIYDataEnum GetDataType() => DIYDataEnum.Item;
+
+    public override bool GetIsModuleReady() => true;
+
+    public override DIYUserCustomizeBaseProperty CreateDefaultProperty() => new DIYUserCustomizePlyformProperty(materialPresets.Count);
+
+    public override bool ShouldRegisterRenderer(DIYUserDefined.Rule rule) =>
+        !rule.GetCustomProperties(out DIYUserCustomizePlyformProperty? property) || IsVisible(property.meshType.GetValue());
+
+    /// <summary>The mesh as designs hold it.</summary>
+    public byte[] SaveMesh(PolyMesh mesh)
+    {
+        var data = new PlyformData();
+        data.Vertices.AddRange(mesh.Positions.Select(static position => new Network.Battle.Vector3(position.X, position.Y, position.Z)));
+        data.Faces.AddRange(mesh.Faces.Select(static face => new Face { Indexes = face.Indexes, SmoothingGroup = face.SmoothingGroup }));
+        return Wire.Write(data);
+    }
+
+    /// <summary>Makes the part what its rule says.</summary>
+    public async Task AsyncApplyMesh(DIYPlyformReference reference, DIYRuntimeBindingData binding, bool isBindComponents)
+    {
+        reference.plyformMesh!.Object.Layer = SceneLayers.VehicleRig;
+        if (!binding.rule.GetCustomProperties(out DIYUserCustomizePlyformProperty? property))
+            property = (DIYUserCustomizePlyformProperty)CreateDefaultProperty();
+        if (binding.rule.TryGetCustomBuffer(out byte[]? buffer))
+            reference.RebuildMesh(buffer, property.uvScale.GetValue());
+
+        EMeshType type = property.meshType.GetValue();
+        reference.RefreshVisual(IsVisible(type) || !isBindComponents);
+        bool isPlate = type is EMeshType.HitBox or EMeshType.VisualHitBox && property.isHitBoxEnabled.isEnabled;
+        reference.RefreshHitBox(isPlate, isBindComponents);
+        if (isPlate)
+            reference.RefreshHitBoxValues(property);
+
+        bool isModule = type is EMeshType.InternalModule or EMeshType.VisualInternalModule && property.isInternalModuleEnabled.isEnabled;
+        reference.RefreshInternalModule(isModule, isBindComponents);
+        if (isModule)
+            reference.RefreshInternalModuleValues(property, isBindComponents);
+
+        reference.RefreshCollider(property.isColliderEnabled.isEnabled);
+        await reference.AsyncRefreshMaterial(this, property);
+        if (!isBindComponents && reference.IsAlive() && binding.editBoxCollider is { } box && reference.plyformMesh.Mesh.Bounds is { IsEmpty: false } bounds)
+            (box.Center, box.Size) = (bounds.Center, bounds.Size);
+    }
+
+    private static bool IsVisible(EMeshType type) => type is EMeshType.Visual or EMeshType.VisualHitBox or EMeshType.VisualInternalModule;
+}

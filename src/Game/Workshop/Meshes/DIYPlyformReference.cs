@@ -1,0 +1,160 @@
+using System.IO.Hashing;
+using Network.Client;
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core.Data;
+
+/// <summary>A modelled body in the scene. Its plate, its module and its collider are made when they are first needed.</summary>
+public sealed class DIYPlyformReference : DIYBaseReference
+{
+    /// <summary>Smaller changes of the texture's size do not show.</summary>
+    private const float NoticedScale = 0.01f;
+
+    public PlyformMesh? plyformMesh;
+
+    private MeshCollider? _meshCollider;
+    private HitBox? _hitBox;
+    private InternalModule? _module;
+    private long _hash = -1;
+    private float _uvScale = 1;
+    private string? _material;
+
+    /// <summary>Does nothing for the bytes of the last time. Bytes that are no mesh leave it as it is.</summary>
+    public void RebuildMesh(byte[] buffer, float uvScale)
+    {
+        long hash = XxHash32.HashToUInt32(buffer);
+        if (hash == _hash && MathF.Abs(uvScale - _uvScale) < NoticedScale)
+            return;
+
+        (_hash, _uvScale) = (hash, uvScale);
+        try
+        {
+            PlyformData data = Wire.Read<PlyformData>(buffer);
+            plyformMesh!.Rebuild(
+                data.Vertices.Select(static place => new Vector3(place.X, place.Y, place.Z)),
+                data.Faces.Select(face => new PolyFace(face.Indexes) { SmoothingGroup = face.SmoothingGroup, UvScale = uvScale }));
+        }
+        catch (BadDataException e)
+        {
+            GameLog.Error(LogModule.DIY, $"A modelled part cannot be read: {e.Message}");
+        }
+    }
+
+    public void RefreshVisual(bool isActive)
+    {
+        if (plyformMesh!.Object.Get<MeshRenderer>() is { } renderer)
+            renderer.Enabled = isActive;
+    }
+
+    public void RefreshHitBox(bool isActive, bool isBindComponents)
+    {
+        if (isActive && _hitBox is null)
+            _hitBox = VehicleHitBoxImportUtil.SetupHitBox(CreateSubSceneNode("HitBox"));
+        if (_hitBox is not null)
+            _hitBox.Object.Active = isActive;
+        if (isBindComponents)
+            HitBoxs = isActive ? [_hitBox!] : [];
+    }
+
+    public void RefreshInternalModule(bool isActive, bool isBindComponents)
+    {
+        if (isActive && _module is null)
+            _module = VehicleHitBoxImportUtil.SetupInternalModule(CreateSubSceneNode("Module"));
+        if (_module is not null)
+            _module.Object.Active = isActive;
+        if (isBindComponents)
+            InternalModules = isActive ? [_module!] : [];
+    }
+
+    public void RefreshHitBoxValues(DIYUserCustomizePlyformProperty property)
+    {
+        if (_hitBox is null)
+            return;
+
+        _hitBox.Armor = property.hitBoxArmor.GetValue();
+        _hitBox.hitBoxType = property.hitBoxType.GetValue();
+        _hitBox.IsOverrideAntiHEATArmor = property.hitBoxIsOverrideAntiHEATArmor.isEnabled;
+        _hitBox.AntiHEATArmor = property.hitBoxAntiHEATArmor.GetValue();
+        _hitBox.reactiveArmorSize = property.hitBoxReactiveArmorSize.GetValue();
+        _hitBox.reactiveMaxProtectPenetration = property.hitBoxReactiveMaxProtectPenetration.GetValue();
+    }
+
+    public void RefreshInternalModuleValues(DIYUserCustomizePlyformProperty property, bool isBindComponents)
+    {
+        if (_module is null)
+            return;
+
+        _module.internalArmor = property.moduleArmor.GetValue();
+        _module.moduleType = property.moduleType.GetValue();
+        _module.HitPoint = property.moduleHitPoint.GetValue();
+        if (_module._isAmmoShell && isBindComponents)
+        {
+            _module.bounds.Clear();
+            _module.AddNewBound();
+            _module.CrateAmmoCache();
+        }
+        else if (_module.IsCrew)
+        {
+            _module.isCommander = property.crewCommander.isEnabled;
+            _module.isDriver = property.crewDriver.isEnabled;
+            _module.isGunner = property.crewGunner.isEnabled;
+            _module.isRadioer = property.crewRadioer.isEnabled;
+            _module.isReloader = property.crewReloader.isEnabled;
+        }
+    }
+
+    /// <summary>What pushes against the world.</summary>
+    public void RefreshCollider(bool isActive)
+    {
+        if (isActive && _meshCollider is null)
+            _meshCollider = plyformMesh!.Object.Add<MeshCollider>(collider => (collider.Mesh, collider.Convex) = (plyformMesh.Mesh, true));
+        if (_meshCollider is not null)
+            _meshCollider.Enabled = isActive;
+    }
+
+    /// <summary>Puts on the material that the player has chosen. A part without any keeps that of its model.</summary>
+    public async Task AsyncRefreshMaterial(DIYPlyformData data, DIYUserCustomizePlyformProperty property)
+    {
+        if (data.materialPresets.Count == 0)
+            return;
+
+        // Designs may come from a package that had more to choose from.
+        AssetProp preset = data.materialPresets[Math.Clamp(property.materialPreset.GetValue(), 0, data.materialPresets.Count - 1)];
+        string name = $"{DIYPlyformData.GetLoadBundleName(preset)}.{DIYPlyformData.MaterialABExtension}";
+        if (name == _material && ownedMaterials.Count > 0)
+            return;
+
+        Material? material = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>(name);
+        if (material is null || !this.IsAlive())
+            return;
+
+        _material = name;
+        AssetShaderManager.DestroyOwnedMaterials(ownedMaterials);
+        foreach (MeshRenderer renderer in renderers)
+            renderer.Material = material;
+        await BaseInitSystem.ApplySRPMat(null, renderers, isSmoothness: true, ownedMaterials);
+    }
+
+    /// <summary>A node with the same mesh, standing where the mesh does.</summary>
+    public SceneObject CreateSubSceneNode(string nodeName)
+    {
+        SceneObject node = Scene.Create(nodeName, plyformMesh!.Transform);
+        node.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        node.Add<MeshRenderer>(renderer => renderer.Mesh = plyformMesh.Mesh);
+        return node;
+    }
+
+    protected override void OnCreated() => plyformMesh!.OnRefreshed += Follow;
+
+    private void Follow(Mesh mesh)
+    {
+        _meshCollider?.Mesh = mesh;
+        foreach (BaseArmorMono? hidden in (ReadOnlySpan<BaseArmorMono?>)[_hitBox, _module])
+        {
+            if (hidden is null)
+                continue;
+            hidden.Object.Get<MeshRenderer>()!.Mesh = mesh;
+            hidden.Object.Get<MeshCollider>()!.Mesh = mesh;
+        }
+    }
+}

@@ -1,0 +1,107 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>A plate or panel whose shape the player stretches with a few controls. They push groups of its points about.</summary>
+[StoredName("Vantrel.Core.Data.DIYProceduralMeshData")]
+public sealed class DIYProceduralMeshData : DIYBaseData
+{
+    /// <summary>The points of the mesh.</summary>
+    public MeshPair[] meshPairs = [];
+
+    // What the authoring tool measured with.
+    public Matrix4x4 worldToLocalMatrix;
+    public Matrix4x4 localToWorldMatrix;
+
+    /// <summary>How often the texture repeats in a metre.</summary>
+    public float uvScale = 0.1f;
+    public MeshControlPair[] meshControlPairs = [];
+
+    /// <summary>In millimetres.</summary>
+    public int armor = 100;
+    public bool isIntermittentArmor;
+
+    /// <summary>The mesh as the part's model has it; every shape is made from it.</summary>
+    [NotStored] private Mesh? _protectedMesh;
+
+    public override DIYUserCustomizeBaseProperty CreateDefaultProperty() =>
+        new DIYUserCustomizeProceduralMeshProperty(meshControlPairs, armor, isIntermittentArmor, isEmptyValues: false);
+
+    public int GetArmor(DIYUserDefined.Rule rule) =>
+        rule.GetCustomProperties(out DIYUserCustomizeProceduralMeshProperty? property) && property.armor.isEnabled ? property.armor.GetValue() : armor;
+
+    public bool GetIsIntermittentArmor(DIYUserDefined.Rule rule) =>
+        rule.GetCustomProperties(out DIYUserCustomizeProceduralMeshProperty? property) && property.isIntermittentArmor.isEnabled;
+
+    /// <summary>A new mesh in the shape that the rule asks for.</summary>
+    /// <param name="slotTransform">What the part hangs on. Controls push along its axes, away from its middle.</param>
+    /// <param name="renderer">Where the mesh is shown. It keeps what it has.</param>
+    /// <param name="rule">Holds a value for each control.</param>
+    /// <param name="ownedMeshes">Takes the mesh.</param>
+    public Mesh ApplyMesh(Transform slotTransform, MeshRenderer renderer, DIYUserDefined.Rule rule, List<Mesh> ownedMeshes)
+    {
+        Mesh source = _protectedMesh ??= renderer.Mesh!;
+        Vector3[] positions = rule.GetCustomProperties(out DIYUserCustomizeProceduralMeshProperty? property)
+            ? Deformed(source, slotTransform, renderer.Transform, property)
+            : source.Positions;
+        var shaped = new Mesh(positions, source.Indices) { Name = source.Name, Normals = MeshNormals.Smooth(positions, source.Indices), SubMeshes = source.SubMeshes };
+        Mesh mesh = UVMapper.BoxUV(shaped, renderer.Transform, uvScale);
+        ownedMeshes.Add(mesh);
+        return mesh;
+    }
+
+    /// <summary>Gives the part a collider in its shape, if the rule asks for one.</summary>
+    public void RefreshCollider(Transform slotTransform, MeshRenderer renderer, DIYUserDefined.Rule rule, List<Mesh> ownedMeshes)
+    {
+        if (!rule.GetCustomProperties(out DIYUserCustomizeProceduralMeshProperty? property))
+            return;
+
+        bool isEnabled = property.isColliderEnabled.isEnabled;
+        MeshCollider? collider = renderer.Object.Get<MeshCollider>() ?? (isEnabled ? renderer.Object.Add<MeshCollider>(static made => made.Convex = true) : null);
+        if (collider is null)
+            return;
+
+        collider.Enabled = isEnabled;
+        if (isEnabled)
+            collider.Mesh = ApplyMesh(slotTransform, renderer, rule, ownedMeshes);
+    }
+
+    private Vector3[] Deformed(Mesh source, Transform slot, Transform mesh, DIYUserCustomizeProceduralMeshProperty property)
+    {
+        Vector3[] positions = [.. source.Positions], offsets = new Vector3[positions.Length];
+        foreach ((MeshControlPair control, FloatToggleableProperty value) in meshControlPairs.Zip(property.properties))
+        {
+            foreach (MeshPair pair in control.controlMeshPairIndex.Select(index => meshPairs[index]))
+            {
+                Vector3 way = value.isEnabled ? WayOf(control, pair) * value.GetValue() : Vector3.Zero;
+                foreach (int corner in pair.verts)
+                {
+                    positions[corner] = pair.localPos;
+                    offsets[corner] += way;
+                }
+            }
+        }
+
+        for (int i = 0; i < positions.Length; i++)
+            positions[i] = mesh.ToLocal(mesh.ToWorld(positions[i]) + offsets[i]);
+        return positions;
+
+        Vector3 WayOf(MeshControlPair control, MeshPair pair)
+        {
+            if (control.isPivot)
+            {
+                Vector3 away = Vector3.TransformNormal(pair.localPos - control.pivotLocalPos, mesh.Matrix);
+                return away.Length() > 1e-5f ? Vector3.Normalize(away) : Vector3.Zero;
+            }
+
+            Vector3 axis = Vector3.Zero;
+            axis[(int)control.axis] = slot.ToLocal(mesh.ToWorld(pair.localPos))[(int)control.axis] < 0 ? -1 : 1;
+            return Vector3.Transform(axis, slot.Rotation);
+        }
+    }
+}
+
+/// <summary>A point of a mesh: all the corners that share it.</summary>
+public struct MeshPair
+{
+    public int[] verts;
+    public Vector3 localPos;
+}

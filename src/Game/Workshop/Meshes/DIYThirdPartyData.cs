@@ -1,0 +1,41 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>Takes a model that the player brings along. The file's bytes travel inside the design.</summary>
+[StoredName("Vantrel.Core.Data.DIYThirdPartyData")]
+public sealed class DIYThirdPartyData : DIYBaseData
+{
+    public override DIYDataEnum GetDataType() => DIYDataEnum.Item;
+
+    public override bool GetIsModuleReady() => true;
+
+    public override DIYUserCustomizeBaseProperty CreateDefaultProperty() => new DIYUserCustomizeThirdPartyProperty();
+
+    /// <summary>The file's bytes. Null without a path or a file.</summary>
+    /// <param name="filePath">On phones below "Installs" in the mod folder.</param>
+    public static async Task<byte[]?> AsyncImportMesh(string filePath)
+    {
+        if (filePath.Length == 0)
+            return null;
+
+        if (GameDataManager.isMobile)
+        {
+            string folder = Path.GetFullPath(Path.Combine(AssetBundleManager.GetModDir().FullName, "Installs"));
+            filePath = Path.GetFullPath(Path.Combine(folder, filePath));
+            if (!filePath.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal))
+                return null;
+        }
+
+        // A longer one could not be stored in a design.
+        return await Work.Run(() => new FileInfo(filePath) is { Exists: true, Length: <= Wire.LongestRecord } ? File.ReadAllBytes(filePath) : null, "reading a model");
+    }
+
+    /// <summary>Builds the model that the rule holds, if it is not there yet.</summary>
+    public async Task AsyncLoadMesh(DIYUserDefined.Rule rule, DIYThirdPartyReference reference)
+    {
+        if (rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? property) && rule.TryGetCustomBuffer(out byte[]? buffer) &&
+            reference.CheckIfRefreshNode(property.modelPath.GetValue(), buffer))
+        {
+            await reference.AsyncLoadModel(buffer);
+        }
+    }
+}

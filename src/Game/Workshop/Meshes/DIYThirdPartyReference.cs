@@ -1,0 +1,146 @@
+using Vantrel.Core.AssetSystem;
+
+namespace Vantrel.Core.Data;
+
+/// <summary>
+/// A brought model in the scene. The names of its nodes say what they are: those below "HitBox" are plates, below "Module" modules,
+/// below "Visual" what is seen, and below "Collider" what pushes against the world.
+/// </summary>
+public sealed class DIYThirdPartyReference : DIYBaseReference
+{
+    /// <summary>Down to which share of the picture's height each level of detail is shown.</summary>
+    private static readonly float[] LodRatios = [0.4f, 0.3f, 0.1f, 0.05f, 0.025f];
+
+    public Transform? modelHolder;
+
+    private string _loadedName = "";
+    private byte[]? _loadedBuffer;
+
+    public static float GetLODRatio(int level) => LodRatios.ElementAtOrDefault(level);
+
+    /// <summary>True if another model is wanted than the one that stands there. That one is gone then.</summary>
+    /// <param name="loadedName">Its path.</param>
+    /// <param name="buffer">A file that was written anew has another content under the same path.</param>
+    public bool CheckIfRefreshNode(string loadedName, byte[]? buffer = null)
+    {
+        if (loadedName == _loadedName && (buffer == _loadedBuffer || _loadedBuffer is not null && buffer is not null && buffer.AsSpan().SequenceEqual(_loadedBuffer)))
+            return false;
+
+        foreach (Transform child in modelHolder!.Children.Reverse().ToArray())
+            child.Object.Destroy();
+        AssetShaderManager.DestroyOwnedMaterials(ownedMaterials);
+        (renderers, HitBoxs, InternalModules) = ([], [], []);
+        (_loadedName, _loadedBuffer) = (loadedName, buffer);
+        return true;
+    }
+
+    public async Task AsyncLoadModel(byte[] buffer)
+    {
+        if (await GltfManager.Instance.AsyncImport(buffer) is not { } model)
+        {
+            GameLog.Error(LogModule.DIY, "Failed to load gltf model from buffer");
+            return;
+        }
+
+        // The part may have gone, or may show another model by now.
+        if (!this.IsAlive() || _loadedBuffer != buffer)
+            return;
+
+        int before = modelHolder!.ChildCount;
+        model.InstantiateMainScene(modelHolder);
+        List<MeshRenderer> seen = [];
+        foreach (Transform root in modelHolder.Children.Skip(before))
+            root.Object.Collect(seen);
+        GiveRoles([.. modelHolder.Children.Skip(before).SelectMany(Below)]);
+        renderers = [.. seen.Where(static renderer => renderer is { Enabled: true, Materials.Count: > 0 })];
+        IsolateMaterials();
+    }
+
+    private static IEnumerable<Transform> Below(Transform node) => node.Children.SelectMany(Below).Prepend(node);
+
+    private void GiveRoles(Transform[] nodes)
+    {
+        (List<HitBox> plates, List<InternalModule> modules) = ([], []);
+        foreach (Transform node in nodes)
+        {
+            SceneObject part = node.Object;
+            switch (node.Parent?.Object.Name)
+            {
+                case "HitBox":
+                    HitBox plate = VehicleHitBoxImportUtil.SetupHitBox(part);
+                    VehicleHitBoxImportUtil.SetHitBoxViaName(part.Name, plate);
+                    Hide(part);
+                    plates.Add(plate);
+                    break;
+                case "Module":
+                    InternalModule module = VehicleHitBoxImportUtil.SetupInternalModule(part);
+                    VehicleHitBoxImportUtil.SetInternalModuleViaName(part.Name, module);
+                    Hide(part);
+                    modules.Add(module);
+                    break;
+                case "Visual":
+                    AddLevels(part);
+                    PutOnVehicleLayer(node);
+                    break;
+                case "Collider":
+                    if (part.Get<MeshRenderer>() is { Mesh: { } mesh } renderer)
+                    {
+                        renderer.Enabled = false;
+                        part.Add<MeshCollider>(collider => (collider.Mesh, collider.Convex) = (mesh, true));
+                    }
+
+                    PutOnVehicleLayer(node);
+                    break;
+            }
+        }
+
+        (HitBoxs, InternalModules) = ([.. plates], [.. modules]);
+    }
+
+    /// <summary>Its renderer still tells how large it is.</summary>
+    private static void Hide(SceneObject part) => part.Get<MeshRenderer>()?.Materials = [];
+
+    /// <summary>Two parts that show the same model can be painted differently.</summary>
+    private void IsolateMaterials()
+    {
+        var copies = new Dictionary<Material, Material>();
+        foreach (MeshRenderer renderer in renderers)
+            renderer.Materials = [.. renderer.Materials.Select(CopyOf)];
+
+        Material CopyOf(Material source)
+        {
+            if (source is not null && !copies.TryGetValue(source, out Material? copy))
+            {
+                copies.Add(source, copy = new Material(source));
+                ownedMaterials.Add(copy);
+            }
+
+            return source is null ? source! : copies[source];
+        }
+    }
+
+    /// <summary>A node with "LOD" in its name is the finest form, and its children are the coarser ones.</summary>
+    private static void AddLevels(SceneObject node)
+    {
+        if (!node.Name.Contains("LOD") || node.Transform.ChildCount == 0)
+            return;
+
+        var levels = new List<LodLevel> { new() { Height = GetLODRatio(0), Renderers = [.. node.Components.OfType<MeshRenderer>()] } };
+        foreach (Transform child in node.Transform.Children.Take(LodGroup.MostLevels - 1))
+        {
+            List<MeshRenderer> form = [];
+            child.Object.Collect(form);
+            levels.Add(new LodLevel { Height = GetLODRatio(levels.Count), Renderers = [.. form] });
+        }
+
+        // The coarsest form stays, however small it gets.
+        levels[^1].Height = 0;
+        node.Add<LodGroup>(group => group.Levels = levels);
+    }
+
+    private static void PutOnVehicleLayer(Transform root)
+    {
+        foreach (Transform node in Below(root))
+            node.Object.Layer = SceneLayers.VehicleRig;
+    }
+}

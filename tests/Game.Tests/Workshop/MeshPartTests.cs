@@ -1,0 +1,193 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SharpGLTF.Schema2;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Data;
+using Vantrel.Engine;
+using Xunit;
+using Mesh = Vantrel.Engine.Mesh;
+using Scene = Vantrel.Engine.Scene;
+
+namespace Vantrel.Tests.Workshop;
+
+/// <summary>Parts whose shape is the player's own.</summary>
+public sealed class MeshPartTests
+{
+    private const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61", Plate = "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", Holder = "2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6";
+
+    [Fact]
+    public void A_modelled_body_is_stored_and_stops_shells_as_it_says()
+    {
+        using var field = new TestField();
+        (DIYRuntimeBindingData binding, DIYPlyformReference body) = Place<DIYPlyformReference>(field.Game, Cube);
+        var part = (DIYPlyformData)binding.baseData;
+        var values = (DIYUserCustomizePlyformProperty)part.CreateDefaultProperty();
+        values.meshType.SetValue(EMeshType.VisualHitBox);
+        values.hitBoxArmor.SetValue(200);
+        values.materialPreset.value = 99;
+        binding.rule.SetCustomProperties(values);
+        Apply(isPlayable: true);
+        Assert.Equal(200, Assert.Single(body.HitBoxs).Armor);
+        Assert.Empty(body.InternalModules);
+        Assert.Same(body.HitBoxs[0], PlateBelow(2));
+
+        // What has been modelled holds for the plate at once, and in every copy made from the design.
+        body.plyformMesh!.Shape.Extrude([body.plyformMesh.Shape.Faces[0]], 1);
+        body.plyformMesh.Refresh();
+        Assert.Same(body.HitBoxs[0], PlateBelow(2));
+        Assert.True(Physics.Raycast(new Vector3(0, 5, 0), -Vector3.UnitY, out RayHit high, 10, 1 << SceneLayers.HitBoxLayer));
+        Assert.Equal(3.5f, high.Distance, 1e-3f);
+
+        byte[] stored = part.SaveMesh(body.plyformMesh.Shape);
+        (DIYRuntimeBindingData other, DIYPlyformReference copy) = Place<DIYPlyformReference>(field.Game, Cube);
+        other.rule.SetCustomBuffer(stored);
+        Finish(field.Game, part.AsyncApplyMesh(copy, other, isBindComponents: false));
+        Assert.Equal(body.plyformMesh.Shape.Positions, copy.plyformMesh!.Shape.Positions);
+        Assert.Equal(stored, part.SaveMesh(copy.plyformMesh.Shape));
+        Assert.Equal(2, other.editBoxCollider!.Size.Y, 1e-4f);
+
+        // Bytes that are no mesh are told of and change nothing.
+        Assert.Empty(field.Game.Errors);
+        copy.RebuildMesh([.. stored[..^30], 1, 2, 3], 1);
+        Assert.Single(field.Game.Errors);
+        Assert.Equal(10, copy.plyformMesh.Shape.Faces.Count);
+
+        // As a mere module it is nothing to look at in battle.
+        values.meshType.SetValue(EMeshType.InternalModule);
+        values.moduleType.SetValue(EInternalModuleType.Crew);
+        values.crewGunner.SetValue(true);
+        binding.rule.SetCustomProperties(values);
+        Apply(isPlayable: true);
+        Assert.Empty(body.HitBoxs);
+        Assert.True(Assert.Single(body.InternalModules).IsGunnerRole);
+        Assert.False(body.renderers[0].Enabled);
+
+        void Apply(bool isPlayable) => Finish(field.Game, part.AsyncApplyMesh(body, binding, isPlayable));
+
+        static BaseArmorMono? PlateBelow(float height)
+        {
+            Physics.SyncTransforms();
+            Physics.Raycast(new Vector3(0.2f, height, 0.2f), -Vector3.UnitY, out RayHit hit, height - 0.45f, 1 << SceneLayers.HitBoxLayer);
+            return BaseArmorMono.GetFromCollider(hit.Collider);
+        }
+    }
+
+    [Fact]
+    public void Controls_stretch_a_plate_away_from_its_slot()
+    {
+        using var field = new TestField();
+        (DIYRuntimeBindingData binding, DIYBaseReference plate) = Place<DIYBaseReference>(field.Game, Plate);
+        var part = (DIYProceduralMeshData)binding.baseData;
+        var values = (DIYUserCustomizeProceduralMeshProperty)part.CreateDefaultProperty();
+        values.properties[0].SetValue(0.25f);
+        values.properties[1].SetValue(0.5f);
+        values.properties[0].isEnabled = true;
+        binding.rule.SetCustomProperties(values);
+
+        // Turned and stretched, it still grows by as many metres along the axes of its slot.
+        Transform slot = Scene.Create("slot").Transform;
+        slot.SetPose(new Vector3(3, 0, 0), Turn.Euler(0, 90, 0));
+        plate.Transform.SetParent(slot, keepWorldPose: false);
+        plate.Transform.LocalScale = new Vector3(2, 1, 1);
+        Mesh shaped = part.ApplyMesh(slot, plate.renderers[0], binding.rule, plate.ownedMeshes);
+        Bounds room = shaped.Bounds.Moved(plate.Transform.Matrix);
+        Assert.Equal(2.5f, room.Size.Z, 1e-4f);
+        Assert.Equal(0.6f, room.Size.Y, 1e-4f);
+
+        values.isColliderEnabled.SetValue(true);
+        binding.rule.SetCustomProperties(values);
+        part.RefreshCollider(slot, plate.renderers[0], binding.rule, plate.ownedMeshes);
+        Assert.Equal(shaped.Bounds, plate.renderers[0].Object.Get<MeshCollider>()!.Mesh!.Bounds);
+        Assert.Empty(field.Game.Errors);
+    }
+
+    [Fact]
+    public void The_nodes_of_a_brought_model_take_their_roles()
+    {
+        using var field = new TestField();
+        field.Game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
+        (DIYRuntimeBindingData binding, DIYThirdPartyReference holder) = Place<DIYThirdPartyReference>(field.Game, Holder);
+        var part = (DIYThirdPartyData)binding.baseData;
+        var values = (DIYUserCustomizeThirdPartyProperty)part.CreateDefaultProperty();
+        values.modelPath.SetValue("body.glb");
+        binding.rule.SetCustomProperties(values);
+        binding.rule.SetCustomBuffer(WriteModel("HitBox/Front_80", "Module/Crew_90_5_Gunner", "Visual/Hull_LOD/Far", "Visual/Hull_LOD/Farther", "Collider/Block"));
+        Load();
+
+        Assert.Equal(80, Assert.Single(holder.HitBoxs).Armor);
+        Assert.Equal(90, Assert.Single(holder.InternalModules).HitPoint);
+        LodGroup levels = holder.modelHolder!.Object.GetBelow<LodGroup>()!;
+        Assert.Equal([0.4f, 0.3f, 0], levels.Levels.Select(static level => level.Height));
+        Assert.Equal(SceneLayers.VehicleRig, levels.Object.Layer);
+        Assert.Equal(3, holder.renderers.Length);
+        Assert.Single(holder.renderers.Select(static renderer => renderer.Material).Distinct());
+
+        // The file lies one metre to the right, two up and three towards the viewer of glTF, who looks back.
+        Physics.SyncTransforms();
+        Assert.True(Physics.Raycast(new Vector3(1, 9, -3), -Vector3.UnitY, out RayHit hit, 20, 1 << SceneLayers.HitBoxLayer));
+        Assert.Same(holder.HitBoxs[0], BaseArmorMono.GetFromCollider(hit.Collider));
+        Assert.Equal(6.5f, hit.Distance, 1e-3f);
+
+        // The same again changes nothing; the same file written anew does.
+        SceneObject built = holder.HitBoxs[0].Object;
+        Load();
+        Assert.False(built.IsGone);
+        binding.rule.SetCustomBuffer(WriteModel("HitBox/Front_90"));
+        Load();
+        field.Game.Run(seconds: 0.1f);
+        Assert.True(built.IsGone);
+        Assert.Equal(90, Assert.Single(holder.HitBoxs).Armor);
+        Assert.Empty(field.Game.Errors);
+
+        void Load() => Finish(field.Game, part.AsyncLoadMesh(binding.rule, holder));
+    }
+
+    internal static (DIYRuntimeBindingData Binding, T Reference) Place<T>(HeadlessGame game, string guid) where T : DIYBaseReference
+    {
+        game.RunUntil(() => DIYDataManager.Instance.HasGuid(guid), atMostSeconds: 30);
+        DIYBaseData part = DIYDataManager.Instance.GetData(guid)!;
+        Task<SceneObject?> loading = SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri);
+        Finish(game, loading);
+        SceneObject model = Scene.Instantiate(loading.GetAwaiter().GetResult()!);
+        T reference = model.Get<T>()!;
+        var binding = new DIYRuntimeBindingData { baseData = part, rule = new DIYUserDefined.Rule { itemGuid = guid }, instanceObject = model, reference = reference };
+        reference.RefreshBound(binding);
+        return (binding, reference);
+    }
+
+    private static void Finish(HeadlessGame game, Task task)
+    {
+        game.RunUntil(() => task.IsCompleted, atMostSeconds: 30);
+        task.GetAwaiter().GetResult();
+    }
+
+    /// <summary>A cube of one metre on every node that is the last of a path, or has a role's name above it.</summary>
+    private static byte[] WriteModel(params string[] paths)
+    {
+        Mesh cube = new PolySurface(PolyMesh.Prism([new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f), new(0.5f, -0.5f)], 1)).ToMesh();
+        var file = ModelRoot.CreateModel();
+        MeshPrimitive piece = file.CreateMesh("cube").CreatePrimitive();
+        piece.Material = file.CreateMaterial("steel");
+        piece.Material.InitializePBRMetallicRoughness();
+        Accessor corners = file.CreateAccessor();
+        Vector3[] places = [.. cube.Indices.Chunk(3).SelectMany(static three => (int[])[three[0], three[2], three[1]]).Select(index => cube.Positions[index] * new Vector3(1, 1, -1))];
+        corners.SetVertexData(file.UseBufferView(MemoryMarshal.AsBytes(places.AsSpan()).ToArray()), 0, places.Length, SharpGLTF.Memory.AttributeFormat.Float3);
+        piece.SetVertexAccessor("POSITION", corners);
+
+        Node root = file.UseScene(0).CreateNode("model");
+        root.LocalMatrix = Matrix4x4.CreateTranslation(1, 2, 3);
+        foreach (string path in paths)
+        {
+            Node node = root;
+            foreach ((int depth, string name) in path.Split('/').Index())
+            {
+                node = node.VisualChildren.FirstOrDefault(child => child.Name == name) ?? node.CreateNode(name);
+                if (depth > 0)
+                    node.Mesh = file.LogicalMeshes[0];
+            }
+        }
+
+        return [.. file.WriteGLB()];
+    }
+}

@@ -1,0 +1,163 @@
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Makes the parts whose shape is the player's own: bodies to model, plates with controls, and one that takes a model from a file.</summary>
+/// <param name="donor">The vehicle whose paint they wear.</param>
+public sealed class MeshPartsJob(string donor) : ContentJob
+{
+    private const int VehicleLayer = 25;
+
+    /// <summary>The materials of modelled bodies. Only the first takes camouflage.</summary>
+    private static readonly (string Id, Surface Surface)[] Materials = [("mesh-paint", Surface.Paint), ("mesh-steel", Surface.Steel), ("mesh-rubber", Surface.Rubber), ("mesh-canvas", Surface.Canvas)];
+
+    public override string Name => "vehicles/mesh-parts";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs => [donor];
+    public override float UsualSeconds => 5;
+
+    private PaintFile Paint => SourceFile.Read<VehicleFile>(donor).Paint with { Number = null, Pattern = null };
+
+    public override void Build(JobOutput output)
+    {
+        foreach ((string id, Surface surface) in Materials)
+            output.Write($"BuiltInRes/vehicles/{id}.{DIYPlyformData.MaterialABExtension}", Material(surface, Math.Min(output.Quality, 1024)));
+
+        // Designs name parts by these: they never change.
+        Vector2[] square = [new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f), new(0.5f, -0.5f)];
+        Vector2[] round = [.. Enumerable.Range(0, 24).Select(static i => new Vector2(Sin(i * Tau / 24), Cos(i * Tau / 24)) * 0.5f)];
+        DIYBaseData[] parts =
+        [
+            Body("cube", "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61", PolyMesh.Prism(square, 1)),
+            Body("wedge", "4c90f1b8-7e2d-4a53-9b1f-c06d3a8e5f72", Wedge()),
+            Body("cylinder", "d27b6a05-1f9e-4c38-a7d4-58e0b9c31f83", PolyMesh.Prism(round, 1)),
+            Plate("plate", "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", new Vector3(1, 0.6f, 0.04f), armour: 60),
+            Plate("box", "6f18d4a9-c375-4be2-90a6-e3b7f25c8da5", new Vector3(0.8f, 0.5f, 0.5f), armour: 10),
+            Holder("2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6")
+        ];
+
+        const string main = "mesh-parts.json";
+        var bundle = new BundleContent(main);
+        JsonNode list = RecordBundle.Embed<RecordAsset>(new DIYDataBuildAssemble { buildGuid = "tarnhold.mesh-parts", buildMap = [.. parts] }, bundle);
+        bundle.Add(main, (JsonObject)list);
+        output.Write("BuiltInRes/vehicles/mesh-parts.diyassemble", bundle.ToBytes());
+
+        DIYPlyformData Body(string id, string guid, PolyMesh shape)
+        {
+            var faces = new JsonArray([.. shape.Faces.Select(static face => (JsonNode)new JsonObject { ["indexes"] = new JsonArray([.. face.Indexes.Select(static index => (JsonNode)index)]), ["smoothingGroup"] = face.SmoothingGroup })]);
+            SceneNode root = new SceneNode(id) { Layer = VehicleLayer }
+                .With("MeshRenderer", MaterialOf(Materials[0].Id))
+                .With(nameof(PlyformMesh), new JsonObject { ["positions"] = new JsonArray([.. shape.Positions.Select(SceneNode.Vector)]), ["faces"] = faces })
+                .With(nameof(DIYPlyformReference), new JsonObject
+                {
+                    ["plyformMesh"] = $"@:{nameof(PlyformMesh)}",
+                    ["renderers"] = new JsonArray("@:MeshRenderer"),
+                    ["slotTransforms"] = new JsonArray()
+                });
+            var part = Described(new DIYPlyformData { materialPresets = [.. Materials.Select(static material => new AssetProp { assetGUID = material.Id })] }, id, guid, Seen(shape));
+            WriteModel(part, root, new BundleContent("model.node.json", Materials[0].Id + ".mat"));
+            return part;
+        }
+
+        DIYProceduralMeshData Plate(string id, string guid, Vector3 size, int armour)
+        {
+            Mesh mesh = new PolySurface(Box(size)).ToMesh();
+            mesh.Name = id;
+            MeshPair[] points = [.. mesh.Positions.Index().GroupBy(static corner => corner.Item).Select(static point => new MeshPair { localPos = point.Key, verts = [.. point.Select(static corner => corner.Index)] })];
+            var part = Described(new DIYProceduralMeshData
+            {
+                meshPairs = points,
+                armor = armour,
+                meshControlPairs =
+                [
+                    Control("meshWidth", ControlAxis.X, static _ => true), Control("meshHeight", ControlAxis.Y, static _ => true), Control("meshDepth", ControlAxis.Z, static _ => true),
+
+                    // Spreads the top, or draws it together.
+                    Control("meshTaper", ControlAxis.Pivot, static point => point.Y > 0)
+                ]
+            }, id, guid, Seen(Box(size)));
+
+            var bundle = new BundleContent("model.node.json", Materials[0].Id + ".mat");
+            JsonObject renderer = MaterialOf(Materials[0].Id);
+            renderer["mesh"] = bundle.Add("mesh.glb", mesh);
+            SceneNode root = new SceneNode(id) { Layer = VehicleLayer }.With("MeshRenderer", renderer)
+                .With(nameof(DIYBaseReference), new JsonObject { ["renderers"] = new JsonArray("@:MeshRenderer") });
+            WriteModel(part, root, bundle);
+            return part;
+
+            MeshControlPair Control(string name, ControlAxis axis, Func<Vector3, bool> moves) => new()
+            {
+                displayName = name,
+                axis = axis,
+                pivotLocalPos = new Vector3(0, size.Y / 2, 0),
+                controlMeshPairIndex = [.. points.Index().Where(point => moves(point.Item.localPos)).Select(static point => point.Index)]
+            };
+        }
+
+        DIYThirdPartyData Holder(string guid)
+        {
+            var root = new SceneNode("model") { Layer = VehicleLayer };
+            SceneNode holder = root.Add("Model", layer: VehicleLayer);
+            root.With(nameof(DIYThirdPartyReference), new JsonObject { ["modelHolder"] = holder.Reference });
+            ChartMesh crate = new Shapes().Box(Vector3.Zero, new Vector3(1, 0.8f, 0.8f), 0.02f, Surface.Wood, own: true);
+            var part = Described(new DIYThirdPartyData(), "model", guid, crate);
+            WriteModel(part, root, new BundleContent("model.node.json"));
+            return part;
+        }
+
+        T Described<T>(T part, string id, string guid, ChartMesh seen) where T : DIYBaseData
+        {
+            (part.Name, part.itemGUID) = ($"mesh-{id}", guid);
+            (part.displayName, part.description) = (ChassisJob.Text($"part_{id}"), ChassisJob.Text($"part_{id}_about"));
+            (part.isModuleReady, part.hp, part.icon) = (true, 50, PartPicture.Draw(id, seen, Paint));
+            return part;
+        }
+
+        void WriteModel(DIYBaseData part, SceneNode root, BundleContent bundle)
+        {
+            bundle.Add("model.node.json", root.ToJson());
+            output.Write($"BuiltInRes/vehicles/{part.ABLoadUri}", bundle.ToBytes());
+        }
+    }
+
+    private static JsonObject MaterialOf(string id) => new() { ["materials"] = new JsonArray(new JsonObject { ["$ref"] = $"{id}.mat" }) };
+
+    /// <summary>Its slope looks forward.</summary>
+    private static PolyMesh Wedge()
+    {
+        var lying = new PolyMesh();
+        lying.Add(PolyMesh.Prism([new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, -0.5f)], 1), Matrix4x4.CreateRotationZ(PI / 2));
+        return lying;
+    }
+
+    private static PolyMesh Box(Vector3 size) =>
+        PolyMesh.Prism([new(-size.X / 2, -size.Z / 2), new(-size.X / 2, size.Z / 2), new(size.X / 2, size.Z / 2), new(size.X / 2, -size.Z / 2)], size.Y);
+
+    private static ChartMesh Seen(PolyMesh shape)
+    {
+        Plate[] walls = [.. shape.Faces.Select(face => new Plate("", HalfSpace.Through(shape.Positions[face.Indexes[0]], shape.NormalOf(face)), 0))];
+        return new Shapes().Solid(new ConvexBody(walls), 0.008f);
+    }
+
+    /// <summary>A surface that goes on for ever, with a mirror image beside each copy.</summary>
+    private byte[] Material(Surface surface, int size)
+    {
+        const float metres = 5;
+        var shop = new PaintShop(Paint);
+        var chart = new Chart(metres, metres, surface, At);
+        var texels = new Texel[size * size];
+        Parallel.For(0, texels.Length, i => texels[i] = shop.At(chart, At(i % size * metres / size, i / size * metres / size), 1));
+        var bundle = new BundleContent("paint.mat.json");
+        new MaterialMaker(bundle).Add("paint", bake => Picture.Of(size, size, (x, y) => bake(texels[y * size + x], Slope(x, y))), "vehiclelit", TextureWrap.Mirror);
+        return bundle.ToBytes();
+
+        // High above the ground and far from edges: no splashes, and no wear but what lies on open faces.
+        Spot At(float x, float y) => new(new Vector3(x, 3 + y * 0.3f, y), Vector3.UnitZ, 9);
+
+        Vector2 Slope(int x, int y) => new Vector2(
+            texels[y * size + Math.Min(x + 1, size - 1)].Height - texels[y * size + x].Height,
+            texels[Math.Min(y + 1, size - 1) * size + x].Height - texels[y * size + x].Height) * (-size / metres);
+    }
+}
