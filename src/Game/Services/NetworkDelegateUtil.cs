@@ -1,3 +1,4 @@
+using Frontend.Runtime.Impl.GameImpl.Extension;
 using Network.Lobby;
 
 namespace Vantrel.Core.Delegate;
@@ -63,7 +64,9 @@ public static class NetworkDelegateUtil
     public static CheckAllForceFilesInstalledDelegate? CheckAllForceFilesInstalledDelegate { get; set; }
     public static QueryFeaturedModPackagesDelegate? QueryFeaturedModPackagesDelegate { get; set; }
     public static Func<Task>? WorkshopInitializeDelegate { get; set; }
-    public static ExportUserDefinedDelegate? ExportUserDefinedDelegate { get; set; }
-    public static ImportUserDefinedDelegate? ImportUserDefinedDelegate { get; set; }
+
+    /// <summary>Packages carry designs in the same form as rooms, so this slot is never empty, nor is the next.</summary>
+    public static ExportUserDefinedDelegate ExportUserDefinedDelegate { get; set; } = static design => design.ToLobby("");
+    public static ImportUserDefinedDelegate ImportUserDefinedDelegate { get; set; } = LobbyExtension.ToQuelt;
     public static FilterCensorWordDelegate? FilterCensorWordDelegate { get; set; }
 }

@@ -35,8 +35,9 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 
         var summary = new BinaryDIYVehicleInfoMeta { binaryFileName = $"{design.guid}.{BinaryEnding}" };
         design.ApplyMeta(summary);
-        if (NetworkDelegateUtil.ExportUserDefinedDelegate?.Invoke(design) is { } record)
-            await ExportBinary(record, summary, $"{NameFor(design.definedName)}_{design.guid}", design.guid, SummaryEnding, BinaryEnding, await ReadThumbnailAsync(design.definedName), Describe(design, summary));
+        byte[]? thumbnail = await ReadThumbnailAsync(design.definedName);
+        RoomUserDefined record = NetworkDelegateUtil.ExportUserDefinedDelegate(design);
+        await ExportBinary(record, summary, $"{NameFor(design.definedName)}_{design.guid}", design.guid, SummaryEnding, BinaryEnding, thumbnail, Describe(design, summary));
     }
 
     /// <summary>Writes a record in its travelling form beside a summary that lists can read.</summary>

@@ -12,5 +12,5 @@ public sealed class BinaryDIYVehicleInfo : AbstractMetaDIYVehicleInfo
     [NotStored] public FileInfo? thumbnailFile;
 
     protected override DIYUserDefined? Read() =>
-        NetworkDelegateUtil.ImportUserDefinedDelegate?.Invoke(Wire.Read<RoomUserDefined>(File.ReadAllBytes(binaryFile.FullName)));
+        NetworkDelegateUtil.ImportUserDefinedDelegate(Wire.Read<RoomUserDefined>(File.ReadAllBytes(binaryFile.FullName)));
 }

@@ -1,0 +1,147 @@
+using System.IO.Compression;
+using System.Text;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Xunit;
+
+namespace Vantrel.Tests.Workshop;
+
+public sealed class DesignStoreTests
+{
+    [Fact]
+    public void Designs_of_any_name_are_there_after_a_restart()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        mode.GetRules()[^1].SetCustomBuffer([.. Enumerable.Range(0, 5000).Select(static i => (byte)i)]);
+        string[] names = ["../x", "CON", new string('Ж', 200), "a/b: \"c\"", "Tank"];
+        foreach (string name in names)
+            Assert.Equal(("ok saved '" + name + "'", true), home.Ask(mode.SaveVehicleAsync(name, overwrite: false, thumbnail: false)) is var answer ? (answer.Message, answer.Ok) : default);
+        Assert.False(home.Ask(mode.SaveVehicleAsync("Tank", overwrite: false, thumbnail: false)).Ok);
+        Assert.Equal(5, UserDIYDataManager.Instance.yamlVehicleInfos.Select(static info => info.GetLoadGUID()).Distinct().Count());
+
+        home.Restart();
+        Assert.Equal(names.Order(), UserDIYDataManager.Instance.yamlVehicleInfos.Select(static info => info.GetDefinedName()).Order());
+        foreach (string name in names)
+        {
+            VehicleInfo vehicle = VehicleInfoManager.Instance.GetVehicleInfoByName(name, checkKey: true)!;
+            Assert.Contains(vehicle, VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true));
+            DIYUserDefined design = home.Ask(((YamlDIYVehicleInfo)vehicle).AsyncGetUserDefined())!;
+            Assert.True(design.rules[^1].TryGetCustomBuffer(out byte[]? buffer));
+            Assert.Equal((3, 5000, vehicle.GetLoadGUID()), (design.rules.Count, buffer.Length, design.guid));
+        }
+
+        // Deleted, it can still be brought back by hand.
+        string path = UserDIYDataManager.Instance.GetYamlVehicleInfo("CON")!.yamlFilePath;
+        UserDIYDataManager.Instance.DeleteDIYUserDefined("CON");
+        Assert.Null(VehicleInfoManager.Instance.GetVehicleInfoByName("CON", checkKey: true));
+        Assert.Equal((false, true), (File.Exists(path), File.Exists(path + ".del")));
+        Assert.Empty(home.Game.Errors);
+    }
+
+    [Fact]
+    public void Saving_again_keeps_the_identity_and_a_new_name_makes_another_one()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        DIYUserDefined.Rule gun = mode.GetRules()[^1];
+        home.Ask(mode.SaveVehicleAsync("First", overwrite: false, thumbnail: false));
+        string first = mode.CurUserDefined.Get().guid;
+        home.Ask(mode.SetRuleTransformAsync(gun.ruleGuid, System.Numerics.Vector3.UnitX, null, null));
+        home.Ask(mode.SaveVehicleAsync("First", overwrite: true, thumbnail: false));
+        Assert.Equal(first, mode.CurUserDefined.Get().guid);
+        home.Ask(mode.SaveVehicleAsync("Second", overwrite: false, thumbnail: false));
+        Assert.NotEqual(first, mode.CurUserDefined.Get().guid);
+
+        // The history still knows the parts.
+        home.Ask(mode.UndoAsync());
+        Assert.Equal(SerializeVector3.Zero, mode.GetRules()[^1].deltaPos);
+
+        // A folder in the place of the new file is as good as a full disk.
+        string path = UserDIYDataManager.Instance.GetYamlVehicleInfo("First")!.yamlFilePath;
+        byte[] before = File.ReadAllBytes(path);
+        Directory.CreateDirectory(path + ".new");
+        Assert.Equal("save failed (see /logs).", home.Ask(mode.SaveVehicleAsync("First", overwrite: true, thumbnail: false)).Message);
+        Assert.Equal(before, File.ReadAllBytes(path));
+        Assert.Equal(("Second", first), (mode.CurUserDefined.Get().definedName, VehicleInfoManager.Instance.GetVehicleInfoByName("First", checkKey: true)!.GetLoadGUID()));
+        Assert.Single(home.Game.Errors);
+
+        // What is loaded is a copy: whoever fights in it does not see the player's next edit.
+        Assert.True(home.Ask(mode.LoadVehicleAsync("First")).Ok);
+        mode.GetRules().Clear();
+        Assert.Equal("ok loaded 'First' rules=3", home.Ask(mode.LoadVehicleAsync("First")).Message);
+    }
+
+    [Fact]
+    public void Broken_designs_are_reported_and_the_others_load()
+    {
+        using var home = new PartsHome();
+        VehicleDIYGameMode mode = home.Enter();
+        home.BuildTank();
+        home.Ask(mode.SaveVehicleAsync("Sound", overwrite: false, thumbnail: false));
+        byte[] sound = File.ReadAllBytes(UserDIYDataManager.Instance.GetYamlVehicleInfo("Sound")!.yamlFilePath);
+        DIYUserDefined design = mode.CurUserDefined.Get();
+
+        Write("cut-off", sound[..^(sound.Length / 2)]);
+        Write("short", [1, 2, 3]);
+        Write("text", "definedName: By hand\nguid:\nrules:\n- {ruleGuid: a, itemGuid: test-item, parentRuleGuid: }\n"u8.ToArray());
+        Write("garbage", "{{{"u8.ToArray());
+        WriteDesign("loop", static made => made.rules[1].parentRuleGuid = made.rules[2].ruleGuid);
+        WriteDesign("double", static made => made.rules[1].ruleGuid = made.rules[2].ruleGuid);
+        WriteDesign("orphan", static made => made.rules[1].parentRuleGuid = "nobody");
+        WriteDesign("slot", static made => made.rules[1].targetSlotIndex = 99);
+        WriteDesign("nowhere", static made => made.rules[1].deltaPos = new SerializeVector3(float.NaN, 0, 0));
+        WriteDesign("heap", static made => made.rules.AddRange(Enumerable.Range(0, 6000).Select(i => new DIYUserDefined.Rule { ruleGuid = $"{i}", itemGuid = PartsHome.Item })));
+
+        home.Restart();
+        Assert.Equal(["By hand", "Sound"], UserDIYDataManager.Instance.yamlVehicleInfos.Select(static info => info.GetDefinedName()).Order());
+        foreach (string name in (string[])["cut-off", "short", "garbage", "loop", "double", "orphan", "slot", "nowhere", "heap"])
+            Assert.Contains(home.Game.Errors, error => $"{error}".Contains($"{name}.yaml"));
+
+        void Write(string name, byte[] content) => File.WriteAllBytes(Path.Combine(DIYFileUtil.DesignFolder, name + ".yaml"), content);
+
+        void WriteDesign(string name, Action<DIYUserDefined> spoil)
+        {
+            DIYUserDefined copy = design.GetDeepCopied();
+            (copy.definedName, copy.guid) = (name, name);
+            spoil(copy);
+            Write(name, DesignFile.Write(copy));
+        }
+    }
+
+    [Fact]
+    public void An_exported_package_opens_with_any_tool_and_brings_the_design_to_another_home()
+    {
+        byte[] archive;
+        using (var home = new PartsHome())
+        {
+            VehicleDIYGameMode mode = home.Enter();
+            home.BuildTank();
+            mode.GetRules()[^1].SetCustomBuffer([7, 7, 7]);
+            home.Ask(mode.SaveVehicleAsync("a/b", overwrite: false, thumbnail: false));
+            DIYUserDefined design = mode.CurUserDefined.Get();
+            Task export = DIYDataPackageManager.Instance.ExportUserDefine(design);
+            home.Game.RunUntil(() => export.IsCompleted, atMostSeconds: 10);
+            string path = Path.Combine(AssetBundleManager.GetExportPackageFolder().FullName, $"Universal_a_b_{design.guid}.modpack");
+            archive = File.ReadAllBytes(path);
+            using ZipArchive zip = ZipFile.OpenRead(path);
+            Assert.Equal(["package.json", $"{design.guid}.uvb", $"{design.guid}.uvbm"], zip.Entries.Select(static entry => entry.FullName).Order(StringComparer.Ordinal).OrderByDescending(static name => name == "package.json"));
+        }
+
+        using var other = new PartsHome();
+        File.WriteAllBytes(Path.Combine(other.Mods.CreateSubdirectory(ResourceConsts.INSTALLS_DIR).FullName, "gift.modpack"), archive);
+        other.Restart();
+        var vehicle = Assert.IsType<BinaryDIYVehicleInfo>(VehicleInfoManager.Instance.GetVehicleInfoByName("a/b", checkKey: true));
+        DIYUserDefined? gift = other.Ask(vehicle.AsyncGetUserDefined());
+        Assert.True(gift!.rules[^1].TryGetCustomBuffer(out byte[]? buffer));
+        Assert.Equal([7, 7, 7], buffer);
+        Assert.Contains(vehicle, VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true));
+        Assert.Empty(other.Game.Errors);
+    }
+}
