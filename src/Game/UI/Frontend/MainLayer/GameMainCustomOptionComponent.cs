@@ -17,7 +17,7 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent
     {
         _onClose = closeCallback;
         view.closeCustomOption.IsVisible = closeCallback is not null;
-        view.customOption.IsVisible = state;
+        SetVisible(state);
         _settingComponent.ClearSettings();
     }
 
@@ -43,6 +43,7 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent
 
     public override void OnDeactivate()
     {
+        SetVisible(false);
         _settingComponent.Dispose();
         base.OnDeactivate();
     }
@@ -51,6 +52,19 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent
     {
         base.OnRecycled();
         (_settingComponent, _onClose, Instance) = (null!, null, null);
+    }
+
+    /// <summary>In a battle the pointer is caught, and could not click here.</summary>
+    private void SetVisible(bool isVisible)
+    {
+        if (view.customOption.IsVisible == isVisible)
+            return;
+
+        view.customOption.IsVisible = isVisible;
+        if (isVisible)
+            MouseLockManager.Instance.AddUnLock(this);
+        else if (MouseLockManager.IsValid)
+            MouseLockManager.Instance.RemoveUnLock(this);
     }
 
     private void OnClose(object? sender, RoutedEventArgs e) => _onClose?.Invoke();

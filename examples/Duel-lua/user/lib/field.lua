@@ -1,0 +1,26 @@
+-- A library runs when another script requires it: require "user.lib.field".
+local M = Lib()
+
+-- Shows the edge of a round field, and a marker in its middle. The marker comes from a pool and goes back there when the mode ends.
+function M.mark(middle, radius)
+  local corners = {}
+  for i = 1, 48 do
+    local angle = i * math.pi / 24
+    corners[i] = Vector3(middle.x + radius * math.cos(angle), middle.y - 10, middle.z + radius * math.sin(angle))
+  end
+  local ring = MeshAPI.GetMesh(MeshAPI.CreateMesh(corners, 16))
+  MaterialAPI.GetMaterial("tarnhold.material.zone", function(material) MaterialAPI.SetMaterial(ring, material) end)
+  AssetAPI.LoadAsset("tarnhold.props", "marker.node.json", function(marker) marker.go.Transform.Position = middle end)
+end
+
+-- Where two tanks can start that are to meet in the middle: on the ground, on both sides of it.
+function M.starts(middle, distance)
+  local starts = {}
+  for i, side in ipairs({ -1, 1 }) do
+    local isHit, hit = PhysicsAPI.Raycast(Vector3(middle.x, middle.y + 200, middle.z + side * distance), Vector3(0, -1, 0), 400, PhysicsAPI.EnvironmentMasks)
+    starts[i] = { position = isHit and hit.Point or middle, rotation = Quaternion.Euler(0, side > 0 and 180 or 0, 0) }
+  end
+  return starts
+end
+
+return M

@@ -1,0 +1,1 @@
+-- This mod has nothing to prepare. The scripts below "user" run by themselves.
