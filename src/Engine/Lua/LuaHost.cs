@@ -148,6 +148,7 @@ public sealed unsafe partial class LuaHost : IDisposable
         if (_depth > 0)
             throw new InvalidOperationException("A script cannot end the interpreter that runs it");
 
+        LuaOwner.EndAll();
         IsDisposed = true;
         lua_close(_main);
         _self.Free();

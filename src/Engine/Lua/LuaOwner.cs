@@ -86,6 +86,16 @@ public class LuaOwner(string mod)
         _holders?.Remove(this);
     }
 
+    /// <summary>The interpreter goes, and with it every script.</summary>
+    internal static void EndAll()
+    {
+        while (_holders is [.., var last])
+        {
+            _holders.Remove(last);
+            last.End();
+        }
+    }
+
     /// <summary>Makes this the current owner until the result is disposed.</summary>
     internal Scope Begin() => new(this);
 
