@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Numerics;
 using System.Text;
+using System.Text.Json.Nodes;
 using Vantrel.Core;
 using Vantrel.Core.DebugServer;
 using Vantrel.Engine;
@@ -150,6 +151,25 @@ public sealed class DebugServerTests : IDisposable
         Assert.StartsWith("Clicked", _client.Ask("ui_click?name=gen_CloseButton"));
         _client.Game.Run(0.5f);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL));
+    }
+
+    [Fact]
+    public void Tools_are_described_by_schemas_and_say_when_their_workshop_is_closed()
+    {
+        JsonArray tools = JsonNode.Parse(_client.Ask("schema"))!["tools"]!.AsArray();
+        Assert.All(tools, static tool => Assert.Equal("object", (string?)tool!["inputSchema"]!["type"]));
+        Assert.Equal(tools.Select(static tool => (string?)tool!["name"]).Distinct().Count(), tools.Count);
+        Assert.StartsWith("ERROR: vehicle workshop is not active.", _client.Ask("vehicle_state"));
+        Assert.Equal("ERROR: workshop camera is not ready.", _client.Ask("camera_orbit?yawDelta=5"));
+        Assert.Equal("ERROR: Failed to capture screenshot.", _client.Ask("screenshot?hideUi=true"));
+    }
+
+    [Fact]
+    public void The_reference_for_scripts_is_searched()
+    {
+        Assert.StartsWith("Lua modding API — ", _client.Ask("lua_api"));
+        Assert.Contains("GameAPI", _client.Ask("lua_api?class=gameapi"));
+        Assert.StartsWith("No methods match \"nothing-like-this\"", _client.Ask("lua_api?search=nothing-like-this"));
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.Agent;
 
@@ -16,14 +17,16 @@ public sealed class AgentToolHost
     private int _screenshotsThisTurn;
     private bool _limitScreenshots;
 
-    private AgentToolHost() => Register(ScreenshotToolSet.Create());
+    private AgentToolHost() => Register([.. VehicleWorkshopToolSet.Create(), .. CameraToolSet.Create(), .. ScreenshotToolSet.Create()]);
 
     public static AgentToolHost Instance { get; } = new();
 
     public IReadOnlyList<IAgentTool> AllTools => _tools.Values;
 
     /// <summary>Of the game mode that runs.</summary>
-    public static AgentToolContext CurrentContext() => AgentToolContext.None;
+    public static AgentToolContext CurrentContext() => GameModeManager.IsValid && GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode
+        ? AgentToolContext.VehicleWorkshop
+        : AgentToolContext.None;
 
     public static string ContextName(AgentToolContext context) => context.ToString();
 

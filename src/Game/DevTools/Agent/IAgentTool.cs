@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Text.Json.Nodes;
 using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.Agent;
@@ -47,6 +49,26 @@ public static class AgentTools
     public static IAgentTool Bind(string name, string description, string schema, AgentToolContext context, int timeoutMs,
         Func<AgentToolCall, CancellationToken, Task<AgentToolResult>> body) =>
         new AgentDelegateTool(name, description, schema, context, AgentToolRisk.Standard, timeoutMs, body);
+
+    /// <summary>Describes what a tool takes.</summary>
+    /// <param name="inputs">As in "name string, count integer".</param>
+    /// <param name="required">The names of those that must be given, with commas between them.</param>
+    public static string Schema(string inputs, string required = "")
+    {
+        var properties = new JsonObject();
+        foreach (string input in inputs.Split(", ", StringSplitOptions.RemoveEmptyEntries))
+            properties[input.Split(' ')[0]] = new JsonObject { ["type"] = input.Split(' ')[1] };
+        var schema = new JsonObject { ["type"] = "object", ["properties"] = properties };
+        if (required.Length > 0)
+            schema["required"] = new JsonArray([.. required.Split(',').Select(static name => JsonValue.Create(name))]);
+        return schema.ToJsonString();
+    }
+
+    public static bool TryVehicle([NotNullWhen(true)] out VehicleDIYGameMode? mode, out AgentToolResult error)
+    {
+        error = AgentToolResult.Fail("vehicle workshop is not active. Enter the vehicle workshop (VehicleDIYGameMode) in game first.");
+        return VehicleDIYGameMode.TryGetActive(out mode);
+    }
 
     /// <summary>For what is done at once.</summary>
     public static IAgentTool Bind(string name, string description, string schema, AgentToolContext context, int timeoutMs, Func<AgentToolCall, WorkshopOpResult> body) =>

@@ -6,9 +6,11 @@ namespace Vantrel.Core.Agent;
 public static class ScreenshotToolSet
 {
     private const int TimeoutMs = 15000, ShortestEdge = 64;
-    private const string Schema = """{"type":"object","properties":{"width":{"type":"integer"},"height":{"type":"integer"},"hideUi":{"type":"boolean"}}}""";
 
-    public static IAgentTool[] Create() => [AgentTools.Bind("screenshot", "capture the game view as JPEG", Schema, AgentToolContext.Common, TimeoutMs, CaptureAsync)];
+    public static IAgentTool[] Create() =>
+    [
+        AgentTools.Bind("screenshot", "capture the game view as JPEG", AgentTools.Schema("width integer, height integer, hideUi boolean"), AgentToolContext.Common, TimeoutMs, CaptureAsync)
+    ];
 
     public static Task<AgentToolResult> CaptureAsync(AgentToolCall call, CancellationToken cancellation)
     {

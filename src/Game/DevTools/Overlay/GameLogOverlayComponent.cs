@@ -12,13 +12,14 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
     private const double DragThreshold = 5, EdgeMargin = 15, FirstLift = 100;
     private const int LayoutMilliseconds = 500, MostCounted = 99;
     private const string BadgeVisibleClass = "gl-badge--visible", HasErrorsClass = "gl-fab--has-errors", PanelVisibleClass = "gl-panel-root--visible", ActiveTabClass = "g-selected";
-    private const int TabLog = 0, TabConsole = 1, TabEntity = 2, TabAssets = 4;
+    private const int TabLog = 0, TabConsole = 1, TabEntity = 2, TabLuaApi = 3, TabAssets = 4;
 
     private static readonly TimeSpan SnapDuration = TimeSpan.FromMilliseconds(150);
 
     private GameLogLogComponent _log = null!;
     private GameLogConsoleComponent _console = null!;
     private GameLogEntityComponent _entity = null!;
+    private GameLogLuaApiComponent _luaApi = null!;
     private GameLogAssetsComponent _assets = null!;
     private IPointer? _dragPointer;
     private Point _dragStartPos, _dragOffset;
@@ -42,12 +43,14 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
         (View.LuaApiTabButton, View.LuaApiTabContent), (View.AssetsTabButton, View.AssetsTabContent)
     ];
 
-    internal void SetChildren(GameLogLogComponent log, GameLogConsoleComponent console, GameLogEntityComponent entity, GameLogAssetsComponent assets) =>
-        (_log, _console, _entity, _assets) = (log, console, entity, assets);
+    internal void SetChildren(GameLogLogComponent log, GameLogConsoleComponent console, GameLogEntityComponent entity, GameLogLuaApiComponent luaApi, GameLogAssetsComponent assets)
+    {
+        (_log, _console, _entity, _luaApi, _assets) = (log, console, entity, luaApi, assets);
+        View.LuaApiTabButton.IsVisible = GameLogLuaApiComponent.IsAvailable();
+    }
 
     public override void OnActivate()
     {
-        View.LuaApiTabButton.IsVisible = false;
         foreach ((int tab, (Button button, _)) in Tabs.Index())
             button.Click += (_, _) => SwitchToTab(tab);
         View.CloseButton.Click += (_, _) => ClosePanel();
@@ -137,6 +140,9 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
             case TabEntity:
                 _entity.Refresh();
                 break;
+            case TabLuaApi:
+                _luaApi.Refresh();
+                break;
             case TabAssets:
                 _assets.Activate();
                 break;
@@ -148,7 +154,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent, IUpdatable
     public override void OnRecycled()
     {
         base.OnRecycled();
-        (_log, _console, _entity, _assets) = (null!, null!, null!, null!);
+        (_log, _console, _entity, _luaApi, _assets) = (null!, null!, null!, null!, null!);
         (_dragPointer, _didDrag, _isPanelOpen, _activeTab, _errorCountSinceOpen, _badgeDirty) = (null, false, false, TabLog, 0, false);
     }
 

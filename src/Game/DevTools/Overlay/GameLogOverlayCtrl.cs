@@ -26,7 +26,7 @@ public sealed class GameLogOverlayCtrl : UIGameComponent
         GameLogOverlayComponent overlay = AddChild<GameLogOverlayComponent>();
         GameLogLogComponent log = AddChild<GameLogLogComponent>();
         GameLogConsoleComponent console = AddChild<GameLogConsoleComponent>();
-        overlay.SetChildren(log, console, AddChild<GameLogEntityComponent>(), AddChild<GameLogAssetsComponent>());
+        overlay.SetChildren(log, console, AddChild<GameLogEntityComponent>(), AddChild<GameLogLuaApiComponent>(), AddChild<GameLogAssetsComponent>());
         console.SetOnSwitchToLog(overlay.SwitchToLogTab);
     }
 }

@@ -38,6 +38,9 @@ public static partial class GameDebugServer
         Use curl or any HTTP client. If you already have dedicated debug tools of the Model Context Protocol, prefer those.
         """;
 
+    /// <summary>Makes a tool a route of the same name.</summary>
+    internal static void RegisterTool(string name, string help) => RegisterRoute(name, request => AgentHttpAdapter.Run(request, name), help);
+
     private static void RegisterRoutes()
     {
         RegisterRoute("help", HandleHelp, "this text");
@@ -47,13 +50,19 @@ public static partial class GameDebugServer
         RegisterRoute("invoke", EntityMutationHandler.HandleInvoke, "?path=.../{Method}&arg=..&arg=.. — call an instance method with simple-typed args");
         RegisterRoute("logs", LogHandler.Handle, "?count=50&module=&level= — recent game logs");
         RegisterRoute("eval", EvalHandler.Handle, "?key= — registered eval getters (empty key lists them)");
+        RegisterRoute("lua_api", LuaApiHandler.Handle, "?class=|search= — Lua modding API docs (no params lists classes)");
         RegisterRoute("ui_tree", UIToolkitHandler.HandleTree, "?depth=5&filter= — interface element tree");
         RegisterRoute("ui_inspect", UIToolkitHandler.HandleInspect, "?name=ElementName — inspect one UI element");
         RegisterRoute("ui_click", UIToolkitHandler.HandleClick, "?name=... or ?text=... — click a UI element");
         RegisterRoute("ui_query", UIToolkitHandler.HandleQuery, "?text=...|selector=...|class=...|type=... — find UI elements");
         RegisterRoute("lifecycle", LifecycleHandler.Handle, "?count=100&entity=&event= — entity lifecycle timeline");
         RegisterRoute("lifecycle_toggle", LifecycleHandler.HandleToggle, "toggle lifecycle recording");
-        RegisterRoute("screenshot", static request => AgentHttpAdapter.Run(request, "screenshot"), "?width=960&height=540&hideUi=false — screenshot as base64 JPEG");
+        RegisterTool("screenshot", "?width=960&height=540&hideUi=false — screenshot as base64 JPEG");
+        RegisterTool("camera_state", "workshop orbit camera pose");
+        RegisterTool("camera_set", "?pivot=x,y,z&distance=&yaw=&pitch=&roll=&mode=&orthographic=&orthoSize=&fov=");
+        RegisterTool("camera_orbit", "?yawDelta=&pitchDelta=&distanceDelta=");
+        RegisterTool("camera_preset", "?mode=FrontBack|BackFront|LeftRight|RightLeft|TopDown|BottomUp|Free");
+        RegisterTool("camera_focus", "?ruleGuid= or ?clear=true or ?pivot=x,y,z");
         RegisterRoute("pause", RuntimePauseHandler.HandlePause, "freeze simulation (global time scale 0, the UI keeps running)");
         RegisterRoute("unpause", RuntimePauseHandler.HandleUnpause, "resume simulation");
         RegisterRoute("step", RuntimePauseHandler.HandleStep, "advance one frame while frozen");
@@ -64,6 +73,7 @@ public static partial class GameDebugServer
         RegisterRoute("key_press", KeyboardSimHandler.HandlePress, "?key=w or leftCtrl,c [&duration=0.1] — press key(s), Key enum names");
         RegisterRoute("key_text", KeyboardSimHandler.HandleText, "?text=... — type text into the focused input field");
         RegisterRoute("gamepad_state", GamepadSimHandler.Handle, "?buttons=south,..&lx=&ly=&rx=&ry=&lt=&rt=[&duration=0.1] — hold gamepad state, then neutral");
+        VehicleWorkshopHandler.Register();
         RegisterRoute("schema", HandleSchema, "JSON tool schema for workshop/camera agent tools");
     }
 }

@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Vantrel.Core.Agent;
+using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.DebugServer;
 
@@ -67,7 +68,8 @@ public static class ScreenshotCapture
             return AgentToolResult.Fail(Failure);
 
         byte[] jpeg = await Work.Run(() => picture.ToJpeg(JpegQuality, size));
-        return AgentToolResult.Image(jpeg, size.X, size.Y, $"ok screenshot {size.X}x{size.Y} jpeg q{JpegQuality}");
+        string distance = WorkshopCamera.TryGet(out FreeCamera? camera, out _) ? $" distance={camera.GetDistance():F2}" : "";
+        return AgentToolResult.Image(jpeg, size.X, size.Y, $"ok screenshot {size.X}x{size.Y} jpeg q{JpegQuality}{distance}");
     }
 
     public static async Task<PixelBlock?> TryCapture()

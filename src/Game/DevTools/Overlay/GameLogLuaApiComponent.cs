@@ -1,0 +1,99 @@
+using Avalonia.Controls;
+using Vantrel.Core.DebugServer;
+
+namespace Vantrel.Core;
+
+/// <summary>The reference of what scripts can call, class by class.</summary>
+public sealed class GameLogLuaApiComponent : UIChildComponent
+{
+    private const int None = -1;
+
+    private List<LuaApiClassDoc> _filteredClasses = [];
+    private int _selectedClassIndex = None;
+
+    private GameLogOverlay_ViewBinding View => (GameLogOverlay_ViewBinding)RootUI.ViewResource;
+    private Panel Methods => (Panel)View.ApiDetailContainer.Content!;
+
+    private static List<LuaApiClassDoc> AllClasses => GamePreLoadRoot.Instance.luaApiDoc?.classes ?? [];
+
+    public static bool IsAvailable() => AllClasses.Count > 0;
+
+    public override void OnActivate()
+    {
+        View.ApiClassList.MakeRow = () =>
+        {
+            Control row = RootUI.GetTemplate("tpl-api-class-item")!.Clone();
+            UDocUIUtil.OnClick(row, () => Select((int)row.Tag!));
+            return row;
+        };
+        View.ApiClassList.BindRow = BindClassItem;
+        View.ApiSearchField.Changed += _ => Refresh();
+    }
+
+    public void Refresh()
+    {
+        _filteredClasses = AllClasses.FindAll(known => known.name.Contains(View.ApiSearchField.Value, StringComparison.OrdinalIgnoreCase));
+        _selectedClassIndex = None;
+        View.ApiClassList.ShowRows(_filteredClasses.Count);
+        View.ApiDetailHeader.Text = "Select a class";
+        View.ApiDetailDesc.IsVisible = false;
+        Methods.Children.Clear();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_filteredClasses, _selectedClassIndex) = ([], None);
+    }
+
+    private void Select(int index)
+    {
+        _selectedClassIndex = index;
+        View.ApiClassList.RefreshRows();
+        BuildClassDetail(_filteredClasses[index]);
+    }
+
+    private void BindClassItem(Control row, int index)
+    {
+        LuaApiClassDoc known = _filteredClasses[index];
+        row.Tag = index;
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-api-class-name")!.Text = known.name;
+        UDocUIUtil.FindElement<TextBlock>(row, "gl-api-class-count")!.Text = $"({known.methods.Count})";
+        UDocUIUtil.FindElement<Control>(row, "gl-api-class-item")!.Classes.Set("g-selected", index == _selectedClassIndex);
+    }
+
+    private void BuildClassDetail(LuaApiClassDoc known)
+    {
+        View.ApiDetailHeader.Text = known.fullName;
+        Show(View.ApiDetailDesc, known.description);
+        Methods.Children.Clear();
+        View.ApiDetailContainer.ScrollToHome();
+        foreach (LuaApiMethodDoc method in known.methods)
+        {
+            Control item = RootUI.GetTemplate("tpl-api-method-item")!.CloneInto(Methods);
+            UDocUIUtil.FindElement<TextBlock>(item, "gl-api-method-signature")!.Text = LuaApiHandler.Signature(method);
+            Show(UDocUIUtil.FindElement<TextBlock>(item, "gl-api-method-desc")!, method.description);
+            if (method.parameters.Exists(static parameter => !string.IsNullOrEmpty(parameter.description)))
+                AddParameters(UDocUIUtil.FindElement<Panel>(item, "gl-api-param-table")!, method.parameters);
+            if (string.IsNullOrEmpty(method.returnType) || method.returnType == "void")
+                continue;
+
+            UDocUIUtil.FindElement<Control>(item, "gl-api-return-row")!.IsVisible = true;
+            UDocUIUtil.FindElement<TextBlock>(item, "gl-api-return-type")!.Text = method.returnType;
+            UDocUIUtil.FindElement<TextBlock>(item, "gl-api-return-desc")!.Text = method.returnDescription;
+        }
+    }
+
+    private void AddParameters(Panel table, List<LuaApiParamDoc> parameters)
+    {
+        foreach (LuaApiParamDoc parameter in parameters)
+        {
+            Control row = RootUI.GetTemplate("tpl-api-param-row")!.CloneInto(table);
+            UDocUIUtil.FindElement<TextBlock>(row, "gl-api-param-name")!.Text = parameter.name;
+            UDocUIUtil.FindElement<TextBlock>(row, "gl-api-param-type")!.Text = parameter.type;
+            UDocUIUtil.FindElement<TextBlock>(row, "gl-api-param-desc")!.Text = parameter.description;
+        }
+    }
+
+    private static void Show(TextBlock label, string? text) => (label.Text, label.IsVisible) = (text, !string.IsNullOrEmpty(text));
+}
