@@ -32,6 +32,8 @@ internal sealed class LuaClass
 
     public LuaMember Bind(string name, bool isStatic, bool isSetter)
     {
+        if (typeof(System.Delegate).IsAssignableFrom(_type) && name == "Invoke" && !isStatic)
+            return new LuaMember(LuaCompiler.Methods([_type.GetMethod(name)!]), IsMethod: true);
         if (_api is not null)
         {
             if (name == "new")

@@ -116,7 +116,7 @@ unsafe partial class LuaHost
     internal object ObjectAt(int index)
     {
         object? thing = _objects[*(int*)lua_touserdata(L, index)];
-        if (thing is null or EngineObject { IsGone: true })
+        if (thing is null or EngineObject { IsGone: true } or Transform { Object.IsGone: true })
             throw new LuaException("the object no longer exists");
         return thing;
     }

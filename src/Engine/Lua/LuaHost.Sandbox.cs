@@ -15,7 +15,7 @@ unsafe partial class LuaHost
 
     private readonly List<(string Name, HostFunction Function)> _functions = [];
 
-    private int _common, _newGlobals, _newObjects, _newClass;
+    private int _common, _newGlobals, _newObjects, _newClass, _newInstance;
 
     /// <summary>Prepares what scripts find.</summary>
     /// <returns>The function that describes errors.</returns>
@@ -38,8 +38,9 @@ unsafe partial class LuaHost
         AddFunction("step", LuaText.Step);
         AddFunction("substitute", LuaText.Substitute);
 
-        RunResource("sandbox.lua", arguments: 1, results: 6);
+        RunResource("sandbox.lua", arguments: 1, results: 7);
         int freeze = TakeReference();
+        _newInstance = TakeReference();
         _newClass = TakeReference();
         _newObjects = TakeReference();
         _newGlobals = TakeReference();

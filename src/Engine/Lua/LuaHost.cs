@@ -82,6 +82,14 @@ public sealed unsafe partial class LuaHost : IDisposable
         return new LuaGlobals(new LuaTable(this, TakeReference()));
     }
 
+    /// <summary>A new table that inherits from another one.</summary>
+    public LuaTable CreateInstance(LuaTable parent)
+    {
+        lua_rawgeti(L, Registry, _newInstance);
+        parent.Push();
+        return Call(1, 1, null, out string? failure) ? new LuaTable(this, TakeReference()) : throw new LuaException(failure);
+    }
+
     /// <summary>Runs a script once and gives what it returns.</summary>
     /// <param name="chunkName">Names the script in errors.</param>
     /// <param name="globals">Null for scripts of the game itself: they may define common names.</param>

@@ -18,6 +18,9 @@ public abstract class LuaReference
 
     internal LuaHost Host { get; }
 
+    /// <summary>False once its interpreter has ended.</summary>
+    public bool IsAlive => !Host.IsDisposed;
+
     /// <summary>Puts it onto the stack.</summary>
     internal void Push() => lua_rawgeti(Host.L, Registry, _reference);
 }
@@ -108,6 +111,17 @@ public sealed class LuaTable : LuaReference
             return otherwise;
         LuaValue<T>.Push(Host, argument);
         return Finish(2, 1) ? Answer(otherwise) : otherwise;
+    }
+
+    /// <inheritdoc cref="Ask{TResult}(string, TResult)"/>
+    public TResult Ask<T1, T2, T3, TResult>(string method, T1 first, T2 second, T3 third, TResult otherwise)
+    {
+        if (!Begin(method))
+            return otherwise;
+        LuaValue<T1>.Push(Host, first);
+        LuaValue<T2>.Push(Host, second);
+        LuaValue<T3>.Push(Host, third);
+        return Finish(4, 1) ? Answer(otherwise) : otherwise;
     }
 
     private TResult Answer<TResult>(TResult otherwise)

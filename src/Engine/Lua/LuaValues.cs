@@ -462,7 +462,7 @@ internal static class LuaValues
             throw Expected(host, at, "table");
         lua_pushvalue(host.L, at++);
         if (kind == Kind.Table)
-            return new LuaTable(host, host.TakeReference());
+            return new LuaTable(host, host.TakeReference()) { Owner = LuaOwner.Current };
         lua_settop(host.L, -2);
         return null;
     }

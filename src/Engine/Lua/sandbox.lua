@@ -302,6 +302,13 @@ local function newGlobals()
   return setmetatable(globals, commonFront)
 end
 
+-- One of many that share the methods of a class.
+local function newInstance(class)
+  if rawget(class, "__gc") ~= nil then error("__gc is not available", 0) end
+  if rawget(class, "__index") == nil then rawset(class, "__index", class) end
+  return setmetatable({}, class)
+end
+
 -- Objects of the game -------------------------------------------------------------------------------------------------------------------
 
 local bind = wrap(host.bind)
@@ -333,6 +340,7 @@ local function newObjects(id, name)
       end
       return check(set(object, value))
     end,
+    __call = function(object, ...) return object.Invoke(object, ...) end,   -- a callback of the game's
     __gc = host.release,
     __tostring = function(object) return check(host.describe(object)) end,
     __name = name,
@@ -388,4 +396,4 @@ local function describeError(problem)
   return traceback(problem, 2)
 end
 
-return describeError, common, newGlobals, newObjects, newClass, freeze
+return describeError, common, newGlobals, newObjects, newClass, newInstance, freeze

@@ -53,6 +53,7 @@ public sealed partial class FlightInitSystem
         ActivateEntity();
         Entity!.Get<VehicleDecalComponent>()!.PostInit();
         SetIdentityOwner(flightComponents.identity, flightTextData!.HP);
+        BindLuaBehavior();
 
         AssemblyStep = "arrival";
         await AnnounceLoadedAsync(token);

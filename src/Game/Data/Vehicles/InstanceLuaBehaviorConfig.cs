@@ -7,4 +7,18 @@ public sealed class InstanceLuaBehaviorConfig
     public LuaProperty instanceLuaProperty = new();
 
     public bool HasLuaBehavior => luaBehavior is not null;
+
+    /// <summary>Lets the script run on a unit. Null if there is none.</summary>
+    public LuaBehaviorComponent? AttachToEntity(GameEntity entity)
+    {
+        if (luaBehavior is null)
+            return null;
+        LuaBehaviorComponent behavior = entity.Add<LuaBehaviorComponent>();
+        behavior.InitDynamic(luaBehavior, instanceLuaProperty);
+        return behavior;
+    }
+
+    /// <summary>Lets the script run on an object of the scene. Null if there is none.</summary>
+    public LuaBehaviorMono? AttachToRoot(SceneObject root) =>
+        luaBehavior is { } script ? root.Add<LuaBehaviorMono>(behavior => behavior.Attach(script, instanceLuaProperty)) : null;
 }

@@ -220,4 +220,23 @@ public abstract partial class BaseInitSystem
     }
 
     private void HandleOnVehicleDestroyed() => IsDestroyed = true;
+
+    /// <summary>Lets scripts run on the unit. Each finds it as "vehicle".</summary>
+    private protected void AttachLuaBehaviors(IEnumerable<InstanceLuaBehaviorConfig> behaviors)
+    {
+        foreach (InstanceLuaBehaviorConfig behavior in behaviors)
+            behavior.AttachToEntity(Entity!)?.SetProperty("vehicle", this);
+    }
+
+    /// <summary>The same for scripts of one of its parts, which they find under this name.</summary>
+    private protected void AttachLuaBehaviors<T>(IEnumerable<InstanceLuaBehaviorConfig> behaviors, string name, T part)
+    {
+        foreach (InstanceLuaBehaviorConfig config in behaviors)
+        {
+            if (config.AttachToEntity(Entity!) is not { } behavior)
+                continue;
+            behavior.SetProperty("vehicle", this);
+            behavior.SetProperty(name, part);
+        }
+    }
 }

@@ -23,11 +23,11 @@ public sealed partial class VehicleInitSystem
             CreateTrackDrive(input, hasBelts);
         else if (groundType == EGroundControlType.MechController)
             CreateMechDrive(input);
-        else if (groundType != EGroundControlType.Ship)
-            throw new NotSupportedException($"there is no drive of the kind {groundType} yet");
 
         if (groundType == EGroundControlType.Ship || vehicleTextData!.ShipControllerParameter.isShipControllerEnabled)
             CreateShipDrive(input);
+        if (groundType == EGroundControlType.Lua || vehicleTextData!.LuaVehicleControllerParameter.isLuaControllerEnabled)
+            CreateLuaDrive(input);
     }
 
     private void CreateMechDrive(MultiInputWrapperManageComponent input)

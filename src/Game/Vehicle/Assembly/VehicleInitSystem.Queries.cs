@@ -36,7 +36,7 @@ public sealed partial class VehicleInitSystem
 
     /// <summary>Whether it can take ways of this kind at all.</summary>
     public bool HasWayPointType(ESpaceType spaceType) =>
-        spaceType == ESpaceType.OnWater ? HasDrive<ShipController>() : HasDrive<TrackController>() || HasDrive<MechController>();
+        spaceType == ESpaceType.OnWater ? HasDrive<ShipController>() : HasDrive<TrackController>() || HasDrive<MechController>() || HasDrive<ILuaVehicleController>();
 
     /// <summary>The areas of the navigation mesh that it can cross.</summary>
     public int GetNavAreaMask() => (HasWayPointType(ESpaceType.OnGround), HasWayPointType(ESpaceType.OnWater)) switch

@@ -169,6 +169,7 @@ public sealed partial class VehicleInitSystem
 
     private void FinalizeComponents()
     {
+        RegisterLuaBehaviors();
         RegisterAttachments();
         vehicleComponents.rigidbody!.MovePosition(Transform.Position);
         AddDecalComponent();

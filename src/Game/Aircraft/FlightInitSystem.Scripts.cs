@@ -1,0 +1,14 @@
+namespace Vantrel.Core;
+
+// What scripts add to an aircraft.
+public sealed partial class FlightInitSystem
+{
+    private void BindLuaBehavior()
+    {
+        AttachLuaBehaviors(flightTextData!.vehicleLuaBehaviors);
+        foreach (FlightFireSystem weapon in flightComponents.fireSystems)
+            AttachLuaBehaviors(weapon.fireData.vehicleLuaBehaviors ?? [], "flightFire", weapon);
+        foreach (TurretController turret in flightComponents.turretControllers)
+            AttachLuaBehaviors(turret.turretParams.vehicleLuaBehaviors, "turretController", turret);
+    }
+}

@@ -1,0 +1,41 @@
+namespace Vantrel.Core;
+
+/// <summary>Runs a behaviour script on a unit, for as long as the unit lives.</summary>
+public sealed class LuaBehaviorComponent : GameComponent, IUpdatable, IFixedUpdatable, ILateUpdatable
+{
+    private LuaBehaviorRun? _run;
+
+    /// <summary>The script's own table; null if the script has failed.</summary>
+    public LuaTable? Instance => _run?.Table;
+
+    /// <summary>Takes a script, once the component belongs to an entity.</summary>
+    /// <param name="onLoaded">Gets the table at once, unless the script has failed.</param>
+    public void InitDynamic(LuaBehaviorScript script, LuaProperty property, Action<LuaTable>? onLoaded = null)
+    {
+        BaseInitSystem? unit = transform?.Object.GetAbove<BaseInitSystem>();
+        _run = LuaBehaviorRun.Create(script, property, transform, unit?.VehicleInfo?.GetLoadedBundleInfo());
+        if (_run is not null)
+            onLoaded?.Invoke(_run.Table);
+    }
+
+    /// <summary>Sets a field of the script's table.</summary>
+    public void SetProperty<T>(string name, T value) => Instance?.Set(name, value);
+
+    public void Update(float dt) => _run?.Update(dt);
+    public void FixedUpdate(float step) => _run?.FixedUpdate(step);
+    public void LateUpdate(float dt) => _run?.LateUpdate(dt);
+
+    public override void OnDeactivate()
+    {
+        _run?.End();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        // Of a unit that never came to life.
+        _run?.End();
+        _run = null;
+        base.OnRecycled();
+    }
+}

@@ -1,0 +1,31 @@
+namespace Vantrel.Core;
+
+/// <summary>Runs a behaviour script on a node of a model or map.</summary>
+public sealed class LuaBehaviorMono : SceneComponent
+{
+    public LuaBehaviorScript? luaBehavior;
+    public LuaProperty instanceLuaProperty = new();
+
+    private LuaBehaviorRun? _run;
+
+    /// <summary>Says which script. It begins with the next frame.</summary>
+    public void Attach(LuaBehaviorScript script, LuaProperty property)
+    {
+        luaBehavior = script;
+        instanceLuaProperty = property;
+    }
+
+    /// <summary>Sets a field of the script's table.</summary>
+    public void SetProperty<T>(string name, T value) => _run?.Table.Set(name, value);
+
+    protected override void OnFirstFrame()
+    {
+        if (luaBehavior is not null)
+            _run = LuaBehaviorRun.Create(luaBehavior, instanceLuaProperty, Transform, Object.GetAbove<BaseInitSystem>()?.VehicleInfo?.GetLoadedBundleInfo());
+    }
+
+    protected override void OnFrame(float dt) => _run?.Update(dt);
+    protected override void OnPhysicsStep(float step) => _run?.FixedUpdate(step);
+    protected override void OnLateFrame(float dt) => _run?.LateUpdate(dt);
+    protected override void OnRemoved() => _run?.End();
+}

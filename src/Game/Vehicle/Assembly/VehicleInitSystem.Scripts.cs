@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+// What scripts add to a vehicle.
+public sealed partial class VehicleInitSystem
+{
+    /// <summary>Alone, or beside the vehicle's other drives.</summary>
+    private void CreateLuaDrive(MultiInputWrapperManageComponent input)
+    {
+        LuaControllableVehicleInstanceData data = vehicleTextData!.LuaVehicleControllerParameter.luaControllableVehicle;
+        if (data.luaControllableVehicle is not { } script)
+            throw new InvalidOperationException("it is to be driven by a script, and names none");
+
+        LuaBehaviorComponent behavior = Entity!.Add<LuaBehaviorComponent>();
+        behavior.InitDynamic(script, data.instanceLuaProperty);
+        if (behavior.Instance is not { } table)
+            throw new InvalidOperationException($"the script that drives it has failed: {script.Name}");
+
+        table.Set("vehicle", this);
+        LuaVehicleController drive = RecycleClassManager.Get<LuaVehicleController>();
+        drive.Init(new LuaVehicleControllerConfig { script = table });
+        input.AddMapping(new GroundVehicleInputWrapper(Entity.Add(drive)));
+    }
+
+    /// <summary>Behaviours find the vehicle ready, and the gun or turret that they belong to.</summary>
+    private void RegisterLuaBehaviors() => OnVehicleLoaded.AddListener(() =>
+    {
+        AttachLuaBehaviors(vehicleTextData!.vehicleLuaBehaviors);
+        foreach (TankFire gun in vehicleComponents.tankfireList)
+            AttachLuaBehaviors(gun.tankFireParam!.vehicleLuaBehaviors, "tankFire", gun);
+        foreach (TurretController turret in vehicleComponents.turretControllerList)
+            AttachLuaBehaviors(turret.turretParams.vehicleLuaBehaviors, "turretController", turret);
+        foreach (DIYVehicleLuaBehavior part in diyReferenceManager?.diyVehicleLuaBehaviors ?? [])
+            AttachLuaBehaviors(part.LuaBehaviors, "part", part.Root);
+    });
+}
