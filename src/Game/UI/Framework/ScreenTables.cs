@@ -30,6 +30,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.REPLAY_PANEL, typeof(ReplayXmlCtrl));
         documents.Add(UDocUIEnum.REPLAY_PLAYBACK_OVERLAY, typeof(ReplayPlaybackXmlCtrl));
         documents.Add(UDocUIEnum.GAME_SETTING_PANEL, typeof(GameSettingXmlCtrl));
+        documents.Add(UDocUIEnum.VEHICLE_WORKSHOP_UI, typeof(VehicleWorkshopUICtrl));
 
         UIManager.Instance.TypeMapping = new Dictionary<UIEnum, Type>
         {

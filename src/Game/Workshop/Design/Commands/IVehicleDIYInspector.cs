@@ -5,7 +5,4 @@ public interface IVehicleDIYInspector
 {
     /// <summary>Shows the values of what is picked as they are now.</summary>
     void RefreshInspector();
-
-    /// <summary>Keeps the mesh that has been modelled with its part.</summary>
-    void SaveEditedMesh();
 }

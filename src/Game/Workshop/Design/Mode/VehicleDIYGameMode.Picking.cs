@@ -96,6 +96,9 @@ public sealed partial class VehicleDIYGameMode
 
     public void TellSubObjectsChanged(string ruleGuid) => OnSubObjectsChanged?.Invoke(ruleGuid);
 
+    /// <summary>The same things are picked, but they have changed.</summary>
+    public void TellPickedChanged() => OnPickedChanged?.Invoke();
+
     public void TellOptionsSaved() => OnSavedOptions?.Invoke();
 
     /// <summary>Picks a part through the tree, which knows its path. False if there is no tree.</summary>

@@ -124,5 +124,6 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         camera.SetRendererSlot(ECameraRendererSlot.SceneEditor);
         camera.SnapPose();
         OnSceneReady?.Invoke();
+        UDocUIManager.Instance.ShowGameComponentUI<VehicleWorkshopUICtrl>(UDocUIEnum.VEHICLE_WORKSHOP_UI, static screen => screen.InitComponents());
     }
 }

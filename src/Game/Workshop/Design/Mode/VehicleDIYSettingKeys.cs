@@ -10,5 +10,8 @@ public static class VehicleDIYSettingKeys
         ClickForPick = "CLICK_FOR_PICK", AutoSelectPastedObject = "AUTO_SELECT_PASTED_OBJECT", SymmetryWithScale = "SYMMETRY_WITH_SCALE",
         HitBoxTransparency = "HIT_BOX_TRANSPARENCY", SceneVisibility = "SCENE_VISIBILITY", BackgroundMap = "BACKGROUND_MAP";
 
+    /// <summary>How the screen was left.</summary>
+    public const string HierarchyWidth = "HIERARCHY_WIDTH", HierarchyCollapsed = "HIERARCHY_COLLAPSED", InspectorWidth = "INSPECTOR_WIDTH", InspectorCollapsed = "INSPECTOR_COLLAPSED";
+
     public static T Get<T>(string key, T usual) => CommonDataManager.Instance.GetPropertyValue(Group, key, usual);
 }

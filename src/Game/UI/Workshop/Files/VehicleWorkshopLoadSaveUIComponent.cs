@@ -1,0 +1,64 @@
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>The player's designs: a new one, the list of saved ones, and saving under a name. The lists are those of the main overlay.</summary>
+public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUIComponent, ILoadSaveHandler
+{
+    private readonly List<YamlDIYVehicleInfo> _filterUserDefines = [];
+
+    public List<string> FilterLoadNames { get; } = [];
+
+    public override void OnActivate() => GameMainLoadSaveUIComponent.Instance?.SetLoadSaveUICom(this);
+
+    public override void OnDeactivate()
+    {
+        GameMainLoadSaveUIComponent.Instance?.ClearLoadSaveUICom(this);
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        FilterLoadNames.Clear();
+        _filterUserDefines.Clear();
+    }
+
+    public void NewPreset() => GameDialog.ShowConfirm(LocalizationManager.Get("NewPresetConfirm"), isConfirmed =>
+    {
+        if (isConfirmed)
+            gameMode.AsyncLoadNewUserDefined(new DIYUserDefined()).Forget("a new design");
+    }, hasCancel: true);
+
+    public void LoadPreset() => GameMainLoadSaveUIComponent.LoadVisibility.Set(true);
+    public void SavePreset() => GameMainLoadSaveUIComponent.SaveVisibility.Set(true);
+
+    public void RefreshLoadList(FilterLoadName filter)
+    {
+        FilterLoadNames.Clear();
+        _filterUserDefines.Clear();
+        if (!UserDIYDataManager.IsValid)
+            return;
+
+        foreach (YamlDIYVehicleInfo saved in UserDIYDataManager.Instance.yamlVehicleInfos.Where(saved => filter(saved.GetDefinedName())))
+        {
+            _filterUserDefines.Add(saved);
+            FilterLoadNames.Add($"({saved.GetDisplayRank()}) {saved.GetDefinedName()}");
+        }
+    }
+
+    public void HandleLoad(int index) => LoadAsync(_filterUserDefines[index]).Forget("a saved design");
+    public void HandleDelete(int index) => UserDIYDataManager.Instance.DeleteDIYUserDefined(_filterUserDefines[index].GetDefinedName());
+    public void HandleSave(string name) => gameMode.SaveUserDefined(name, overwriteWithoutConfirm: false, createThumbnail: true).Forget("saving a design");
+    public string GetDefaultSaveName() => gameMode.CurUserDefined.Get().definedName;
+    public void HandleOnSaveVisibilityChanged(bool visible) { }
+    public void HandleOnLoadVisibilityChanged(bool visible) { }
+
+    /// <summary>The list keeps its own design; the player edits a copy.</summary>
+    private async Task LoadAsync(YamlDIYVehicleInfo saved)
+    {
+        DIYUserDefined? design = await saved.AsyncGetUserDefined();
+        if (IsAlive && design is not null)
+            await gameMode.AsyncLoadNewUserDefined(design.GetDeepCopied());
+    }
+}

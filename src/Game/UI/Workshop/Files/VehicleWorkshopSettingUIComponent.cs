@@ -1,0 +1,72 @@
+using static Vantrel.Core.VehicleDIYSettingKeys;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>How the workshop itself behaves, and the way of a design out of it.</summary>
+public sealed class VehicleWorkshopSettingUIComponent : VehicleWorkshopFormUIComponent
+{
+    private const float ToastMs = 2000;
+
+    private MapData[] _diyMaps = [];
+
+    protected override string Title => "Setting";
+
+    public override void OnActivate() => _diyMaps = [.. MapDataManager.Instance.GetMapList(MapData.Mode.VehicleDIY)];
+
+    public void OpenSetting() => Open();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _diyMaps = [];
+    }
+
+    protected override void BuildOptions(BattleConfigCtrl form)
+    {
+        form.AddSection("Misc");
+        if (BuildSetting.Get("LinkManual") is { Length: > 0 } manual)
+            form.AddButton("BasicTutorial", "Visit", () => WebViewManager.Instance.OpenURL(manual));
+
+        AddNumber(form, "SlotScale", SlotScale, 1, 0.1f, 3);
+        AddNumber(form, "AxisScale", AxisScale, 1, 0.1f, 5);
+        AddNumber(form, "CameraMoveScale", CameraMoveScale, 1, 0.1f, 10);
+        AddNumber(form, "DragSensitivity", DragSensitivity, 1, 0.1f, 10);
+        AddSwitch(form, "EnableGrid", EnableGrid);
+        AddNumber(form, "GridAlpha", GridAlpha, 1, 0.1f, 5);
+        AddNumber(form, "GridOffset", GridOffset, 0, 0, 5);
+        AddSwitch(form, "EnableHierarchy", EnableHierarchy);
+        AddSwitch(form, "SelectionOutline", SelectionOutline);
+        AddSwitch(form, "ClickForPick", ClickForPick);
+        AddSwitch(form, "AutoSelectPastedObject", AutoSelectPastedObject);
+        AddSwitch(form, "SymmetryWithScale", SymmetryWithScale, usual: false);
+        AddNumber(form, "HitBoxTransparency", HitBoxTransparency, 0.3f, 0, 1, () => gameMode.AsyncApplyRuleChanges(isIncrement: false).Forget("plates of another transparency"));
+        form.AddDropdown("BackgroundMap", MapDataManager.Instance.currentMap?.GetDisplayName() ?? "", [.. _diyMaps.Select(static map => map.GetDisplayName())], ChooseMap);
+        AddSwitch(form, "SceneVisibility", SceneVisibility, saved: gameMode.RefreshSceneVisibility);
+
+        form.AddSection("Share");
+        form.AddButton("ExportPackage", "Export", () => DIYDataPackageManager.Instance.ExportUserDefine(gameMode.CurUserDefined.Get()).Forget("a package of a design"));
+    }
+
+    private void AddNumber(BattleConfigCtrl form, string label, string key, float usual, float min, float max, Action? saved = null) =>
+        form.AddSlider(label, Get(key, usual), min, max, wholeNumbers: false, value => Save(() => StorageAPI.SetNumberValue(Group, key, value), saved));
+
+    private void AddSwitch(BattleConfigCtrl form, string label, string key, bool usual = true, Action? saved = null) =>
+        form.AddToggle(label, Get(key, usual), isOn => Save(() => StorageAPI.SetBooleanValue(Group, key, isOn), saved));
+
+    private void ChooseMap(string name)
+    {
+        if (Array.Find(_diyMaps, map => map.GetDisplayName() == name) is not { } chosen)
+            return;
+
+        Save(() => StorageAPI.SetStringValue(Group, BackgroundMap, chosen.guid));
+        GameDialog.ShowToast(LocalizationManager.Get("BackgroundMapChangedPop"), ToastMs);
+    }
+
+    private void Save(Action store, Action? saved = null)
+    {
+        store();
+        StorageAPI.SaveStorage();
+        gameMode.TellOptionsSaved();
+        saved?.Invoke();
+    }
+}

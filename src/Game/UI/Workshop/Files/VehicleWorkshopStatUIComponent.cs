@@ -1,0 +1,72 @@
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>What holds for a design as a whole: description, rank, hit points, nation, where it starts.</summary>
+public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUIComponent
+{
+    protected override string Title => "Stat";
+
+    public void OpenStat() => Open();
+
+    protected override void BuildOptions(BattleConfigCtrl form)
+    {
+        DIYUserDefined design = gameMode.CurUserDefined.Get();
+        form.AddSection("Stat");
+        AddFileRows(form, design);
+        form.AddTextField("Description", design.description, text => Change(() => design.description = text));
+        form.AddText($"Guid: {design.GetLoadGuid()}");
+        form.AddToggle("IsApplyParentScale", design.isApplyParentScale, isOn =>
+        {
+            Change(() => design.isApplyParentScale = isOn);
+            gameMode.AsyncApplyRuleChanges(isIncrement: false).Forget("parts keep their size");
+        });
+
+        form.AddToggle("IsRankOverride", design.isRankOverride, isOn => ChangeRows(() => design.isRankOverride = isOn));
+        if (design.isRankOverride)
+            form.AddSlider("OverrideRank", design.overrideRank, 1, 20, wholeNumbers: true, rank => Change(() => design.overrideRank = (int)rank));
+
+        form.AddToggle("IsHPOverride", design.isHPOverride, isOn => ChangeRows(() => design.isHPOverride = isOn));
+        if (design.isHPOverride)
+            form.AddSlider("OverrideHP", design.overrideHP, 10, 10000, wholeNumbers: true, hp => Change(() => design.overrideHP = (int)hp));
+
+        form.AddToggle("IsNationOverride", design.isIsoNationOverride, isOn => ChangeRows(() => design.isIsoNationOverride = isOn));
+        if (design.isIsoNationOverride)
+            AddChoice(form, "NationOverride", design.overrideIsoNation, nation => design.overrideIsoNation = nation);
+
+        form.AddToggle("IsModuleDisabled", design.isModuleDisabled, isOn => Change(() => design.isModuleDisabled = isOn));
+        AddChoice(form, "SpawnPointType", design.preferSpawnPointType, type => design.preferSpawnPointType = type);
+    }
+
+    private void AddFileRows(BattleConfigCtrl form, DIYUserDefined design)
+    {
+        if (!UserDIYDataManager.IsValid || UserDIYDataManager.Instance.GetYamlVehicleInfo(design.definedName) is not { } saved)
+            return;
+
+        string path = Path.GetFullPath(saved.yamlFilePath);
+        form.AddButton(string.Format(LocalizationManager.Get("FileSavedPath"), path), "Copy", () => Display.Clipboard = path);
+        if (!GameDataManager.isMobile)
+        {
+            form.AddButton("OpenFileInSystem", "Edit", () => GameDialog.ShowConfirm(LocalizationManager.Get("PopupFileEditCaution"), isConfirmed =>
+            {
+                if (isConfirmed)
+                    Display.OpenPage(new Uri(path));
+            }, hasCancel: true));
+        }
+    }
+
+    private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
+
+    private void AddChoice<T>(BattleConfigCtrl form, string label, T current, Action<T> choose) where T : struct, Enum =>
+        form.AddDropdown(label, current.ToString(), Enum.GetNames<T>(), name => Change(() => choose(Enum.Parse<T>(name))));
+
+    private void Change(Action change)
+    {
+        change();
+        gameMode.SetDirty();
+    }
+
+    private void ChangeRows(Action change)
+    {
+        Change(change);
+        RefreshOptions();
+    }
+}

@@ -1,0 +1,53 @@
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>Lets the player drive what he has built, and come back to it.</summary>
+public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUIComponent
+{
+    private const float ToastMs = 2000;
+
+    public override void OnActivate()
+    {
+        view.TestDriveButton.Click += (_, _) => StartAsync().Forget("a test drive");
+        view.StopActButton.Click += (_, _) => gameMode.ExitTestDrive();
+        RefreshLayout();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        gameMode.CurTestDrive.OnValueChanged += OnTestDriveChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        gameMode.CurTestDrive.OnValueChanged -= OnTestDriveChanged;
+    }
+
+    public override void BindL10n()
+    {
+        view.TestDriveButton.Content = LocalizationManager.Get("TestDrive");
+        view.StopActButton.Content = LocalizationManager.Get("StopAct");
+    }
+
+    public void RefreshLayout()
+    {
+        bool isDriving = gameMode.CurTestDrive.Get();
+        SetVisible(view.WorkshopBar, !isDriving);
+        SetVisible(view.TestDriveBar, isDriving);
+    }
+
+    private void OnTestDriveChanged(bool before, bool isDriving) => RefreshLayout();
+
+    private async Task StartAsync()
+    {
+        if (gameMode.isApplyingRuleChanges.Get())
+            return;
+
+        string name = gameMode.CurUserDefined.Get().definedName;
+        if (string.IsNullOrEmpty(name))
+            GameDialog.ShowToast(LocalizationManager.Get("DriveSavedVehicle"), ToastMs);
+        else if (await gameMode.SaveUserDefined(name, overwriteWithoutConfirm: false, createThumbnail: true) && IsAlive)
+            gameMode.EnterTestDrive();
+    }
+}

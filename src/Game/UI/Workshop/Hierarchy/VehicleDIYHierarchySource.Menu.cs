@@ -1,0 +1,63 @@
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.VehicleDIY;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+// What the player may do with a node.
+public sealed partial class VehicleDIYHierarchySource
+{
+    public void BuildContextMenu(HierarchyNode node, IReadOnlyList<HierarchyNode> selection, UIContextMenu menu)
+    {
+        switch (node.payload)
+        {
+            case SlotRef slot:
+                menu.AddItem(LocalizationManager.Get("DIY_Equip"), () => onEquipSlot?.Invoke(slot.ruleGuid, slot.slotIndex));
+                break;
+            case RuleRef part:
+                BuildPartMenu(part.rule, menu);
+                break;
+            case SubRef { picked: { Kind: EVehicleSubObject.Ammo } picked }:
+                BuildAmmoMenu(picked, menu);
+                break;
+            case SubRef sub when GetTarget(sub.picked) is { } target:
+                menu.AddItem(LocalizationManager.Get("Focus"), () => gameMode.FocusItem(target));
+                break;
+        }
+    }
+
+    private static bool IsHull(DIYUserDefined.Rule rule) => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Hull;
+
+    private static void AddDelete(UIContextMenu menu, Action delete) => menu.AddDivider().AddItem(LocalizationManager.Get("Delete"), () =>
+        GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteItem"), isConfirmed =>
+        {
+            if (isConfirmed)
+                delete();
+        }, hasCancel: true), danger: true);
+
+    private void BuildPartMenu(DIYUserDefined.Rule rule, UIContextMenu menu)
+    {
+        menu.AddItem(LocalizationManager.Get("Focus"), () =>
+        {
+            onPickRule?.Invoke(BuildPath(rule.ruleGuid), rule.ruleGuid);
+            gameMode.FocusPickedRule();
+        });
+        if (IsHull(rule))
+            return;
+
+        // All that is chosen, if this part is among it.
+        DIYUserDefined.Rule[] targets = gameMode.SelectedRules.Contains(rule) ? [.. gameMode.GetTransformRoots().Where(static root => !IsHull(root))] : [rule];
+        AddDelete(menu, () => gameMode.ExecuteCommand(new VehicleDIYDeleteCommand(gameMode.GetRules(), targets), isReDo: false));
+    }
+
+    private void BuildAmmoMenu(VehicleDIYPickedSubObject picked, UIContextMenu menu)
+    {
+        if (picked.Index < 0)
+        {
+            VehicleDIYSubObjects.BuildAddMenu(gameMode, BuildPath(picked.RuleGuid), picked.RuleGuid, menu);
+            return;
+        }
+
+        menu.AddItem(LocalizationManager.Get("CopyBullet"), () => VehicleDIYSubObjects.CopyAmmo(gameMode, picked.RuleGuid, picked.Index));
+        AddDelete(menu, () => VehicleDIYSubObjects.RemoveAmmo(gameMode, picked.RuleGuid, picked.Index));
+    }
+}

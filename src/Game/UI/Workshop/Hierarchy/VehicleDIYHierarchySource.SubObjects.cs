@@ -1,0 +1,55 @@
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+// What a part has inside: shells, tyres, modules, plates.
+public sealed partial class VehicleDIYHierarchySource
+{
+    /// <summary>The object of a module or plate in the scene.</summary>
+    private SceneObject? GetTarget(VehicleDIYPickedSubObject picked) => VehicleDIYSubObjects.GetTarget(gameMode, picked);
+
+    private sealed class SubObjectInfo
+    {
+        public const int Absent = -1;
+
+        private DIYUserCustomizeBaseProperty? _properties;
+        private List<BaseBulletProperty>? _ammo;
+        private DIYBaseReference? _reference;
+
+        public int Generation { get; private set; } = -1;
+
+        /// <summary>By kind. A list that a part may fill shows even while it is empty.</summary>
+        public int[] Counts { get; } = new int[SubObjectKinds.Length];
+
+        public bool HasAny => Counts.Any(static count => count != Absent);
+
+        public void Read(int generation, DIYUserDefined.Rule rule, DIYBaseReference? reference)
+        {
+            (Generation, _reference) = (generation, reference);
+            VehicleDIYSubObjects.TryGetProperties(rule, out _properties);
+            _ammo = VehicleDIYSubObjects.GetAmmo(_properties);
+            Counts[(int)EVehicleSubObject.Ammo] = _ammo?.Count ?? Absent;
+            Counts[(int)EVehicleSubObject.Tire] = VehicleDIYSubObjects.GetTires(_properties)?.Count ?? Absent;
+            Counts[(int)EVehicleSubObject.Module] = FixedCount(reference?.InternalModules);
+            Counts[(int)EVehicleSubObject.HitBox] = FixedCount(reference?.HitBoxs);
+        }
+
+        public string GetName(EVehicleSubObject kind, int index) => kind switch
+        {
+            EVehicleSubObject.Ammo => VehicleDIYSubObjects.GetAmmoName(_ammo![index], index),
+            EVehicleSubObject.Tire => VehicleDIYSubObjects.GetTireName(index),
+            EVehicleSubObject.Module => $"{index + 1} {LocalizationManager.Get(_reference!.InternalModules[index].GetModuleName())}",
+            _ => $"{index + 1} {_reference!.HitBoxs[index].Object.Name}"
+        };
+
+        /// <summary>A plate that keeps its own armour, or a module that the player has taken out.</summary>
+        public bool IsOff(EVehicleSubObject kind, int index) => kind switch
+        {
+            EVehicleSubObject.HitBox => _properties?.hitBoxProperties.ElementAtOrDefault(index)?.armor is { isEnabled: false },
+            EVehicleSubObject.Module => _properties?.internalModuleProperties.ElementAtOrDefault(index)?.hidden is { isEnabled: true },
+            _ => false
+        };
+
+        private static int FixedCount(Array? items) => items is { Length: > 0 } ? items.Length : Absent;
+    }
+}

@@ -1,0 +1,161 @@
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+// The shells of a gun: added by kind, copied, and taken over from the gun itself.
+public static partial class VehicleDIYSubObjects
+{
+    private const int ToastMs = 2000;
+
+    private static readonly AmmoType[] AmmoTypes =
+    [
+        new("AddPenetrateBullet", static () => new PenetrateBulletProperty(), endsGroup: true),
+        new("AddHEATBullet", static () => new HEATBulletProperty(), endsGroup: true),
+        new("AddExplosionBullet", static () => new ExplosionBulletProperty(), endsGroup: false),
+        new("AddVTExplosionBullet", static () => new VTExplosionBulletProperty(), endsGroup: true),
+        new("AddATGMBullet", static () => new ATGMBulletProperty(), endsGroup: false),
+        new("AddExplosionATGMBullet", static () => new ExplosionATGMBulletProperty(), endsGroup: false),
+        new("AddVTATGMBullet", static () => new VTATGMBulletProperty(), endsGroup: true),
+        new("AddSmokeBullet", static () => new SmokeBulletProperty(), endsGroup: false)
+    ];
+
+    private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
+
+    /// <summary>The ways to a new shell.</summary>
+    public static void BuildAddMenu(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid, UIContextMenu menu)
+    {
+        if (HasDefaultBullets(gameMode, ruleGuid))
+            menu.AddItem(LocalizationManager.Get("ImportDefaultBullets"), () => ConfirmImportDefaultAmmo(gameMode, fullPath, ruleGuid), accent: true).AddDivider();
+
+        for (int i = 0; i < AmmoTypes.Length; i++)
+        {
+            int type = i;
+            menu.AddItem(LocalizationManager.Get(AmmoTypes[i].localizationKey), () => AddAmmo(gameMode, fullPath, ruleGuid, type));
+            if (AmmoTypes[i].endsGroup)
+                menu.AddDivider();
+        }
+
+        menu.AddDivider().AddItem(LocalizationManager.Get("PasteBullet"), () => PasteAmmo(gameMode, fullPath, ruleGuid));
+    }
+
+    /// <param name="typeIndex">Of the kinds in the order of the menu.</param>
+    public static void AddAmmo(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid, int typeIndex)
+    {
+        if (AmmoTypes.ElementAtOrDefault(typeIndex) is { create: { } create })
+            Append(gameMode, fullPath, ruleGuid, create());
+    }
+
+    public static void RemoveAmmo(VehicleDIYGameMode gameMode, string ruleGuid, int index)
+    {
+        if (index < 0 || !TryGetEditable(gameMode, ruleGuid, out DIYUserDefined.Rule? rule, out DIYUserCustomizeBaseProperty? properties, out List<BaseBulletProperty>? ammo) || index >= ammo.Count)
+            return;
+
+        ammo.RemoveAt(index);
+        gameMode.CurPickedSubObject.Set(null);
+        Commit(gameMode, rule, properties);
+    }
+
+    public static void CopyAmmo(VehicleDIYGameMode gameMode, string ruleGuid, int index)
+    {
+        if (index < 0 || !TryGetEditable(gameMode, ruleGuid, out _, out _, out List<BaseBulletProperty>? ammo) || index >= ammo.Count)
+            return;
+
+        Display.Clipboard = YamlUtil.SerializeYaml(new CopyJsonContainer { typeName = TypeNames.NameOf(ammo[index].GetType()), values = RecordJson.Designs.Write(ammo[index]) });
+        Toast("CopiedBullet");
+    }
+
+    /// <summary>The clipboard may hold anything.</summary>
+    public static void PasteAmmo(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid)
+    {
+        if (!TryGetEditable(gameMode, ruleGuid, out _, out _, out _))
+            return;
+
+        string text = Display.Clipboard;
+        if (string.IsNullOrEmpty(text))
+        {
+            Toast("CopyBulletRequired");
+            return;
+        }
+
+        if (ReadShell(text) is not { } bullet)
+        {
+            Toast("TypeMismatch");
+            return;
+        }
+
+        Append(gameMode, fullPath, ruleGuid, bullet);
+        Toast("PastedBullet");
+    }
+
+    public static bool HasDefaultBullets(VehicleDIYGameMode gameMode, string ruleGuid) =>
+        TryGetEditable(gameMode, ruleGuid, out DIYUserDefined.Rule? rule, out _, out _) && TryGetDefaultBullets(rule, out _);
+
+    /// <summary>The shells that the gun has by itself.</summary>
+    public static bool TryGetDefaultBullets(DIYUserDefined.Rule rule, out List<BulletData> bullets)
+    {
+        bullets = (DIYDataManager.Instance.GetData(rule.itemGuid) as DIYGunData)?.GetTankFireParam().bulletData ?? [];
+        return bullets.Count > 0;
+    }
+
+    public static void ConfirmImportDefaultAmmo(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid)
+    {
+        if (!TryGetEditable(gameMode, ruleGuid, out _, out _, out List<BaseBulletProperty>? ammo))
+            return;
+
+        if (ammo.Count == 0)
+        {
+            ImportDefaultAmmo(gameMode, fullPath, ruleGuid);
+            return;
+        }
+
+        GameDialog.ShowConfirm(LocalizationManager.Get("OverrideProperty"), isConfirmed =>
+        {
+            if (isConfirmed)
+                ImportDefaultAmmo(gameMode, fullPath, ruleGuid);
+        }, hasCancel: true);
+    }
+
+    /// <summary>Puts the gun's own shells in place of those in the design, to be changed from there.</summary>
+    public static void ImportDefaultAmmo(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid)
+    {
+        if (!TryGetEditable(gameMode, ruleGuid, out DIYUserDefined.Rule? rule, out DIYUserCustomizeBaseProperty? properties, out List<BaseBulletProperty>? ammo) ||
+            !TryGetDefaultBullets(rule, out List<BulletData> bullets))
+            return;
+
+        ammo.Clear();
+        ammo.AddRange(bullets.Select(ImportShell).OfType<BaseBulletProperty>());
+        gameMode.CurPickedSubObject.Set(null);
+        Commit(gameMode, rule, properties);
+    }
+
+    private static void Append(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid, BaseBulletProperty bullet)
+    {
+        if (!TryGetEditable(gameMode, ruleGuid, out DIYUserDefined.Rule? rule, out DIYUserCustomizeBaseProperty? properties, out List<BaseBulletProperty>? ammo))
+            return;
+
+        bullet.SetPropertyRange();
+        ammo.Add(bullet);
+        Commit(gameMode, rule, properties);
+        gameMode.PickSubObject(fullPath, ruleGuid, EVehicleSubObject.Ammo, ammo.Count - 1);
+    }
+
+    private static BaseBulletProperty? ReadShell(string text)
+    {
+        try
+        {
+            if (YamlUtil.DeserializeYaml<CopyJsonContainer>(text) is not { } copied || TypeNames.Create<BaseBulletProperty>(copied.typeName) is not { } bullet)
+                return null;
+
+            RecordJson.Designs.Fill(bullet, copied.values);
+            return bullet;
+        }
+        catch (BadDataException)
+        {
+            return null;
+        }
+    }
+
+    private static void Toast(string key) => GameDialog.ShowToast(LocalizationManager.Get(key), ToastMs);
+
+    private readonly record struct AmmoType(string localizationKey, Func<BaseBulletProperty> create, bool endsGroup);
+}

@@ -1,0 +1,75 @@
+using System.Diagnostics.CodeAnalysis;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>
+/// What a part carries in its values: the shells of a gun and the tyres of running gear. Shells are changed here, directly in
+/// the design; no step of the history knows of it.
+/// </summary>
+public static partial class VehicleDIYSubObjects
+{
+    /// <summary>The rule's values, or those of an untouched part, which the rule gets with the first change.</summary>
+    public static bool TryGetProperties(DIYUserDefined.Rule? rule, [NotNullWhen(true)] out DIYUserCustomizeBaseProperty? properties)
+    {
+        properties = null;
+        if (rule is null)
+            return false;
+        if (rule.GetCustomProperties(out properties))
+            return true;
+
+        properties = DIYDataManager.Instance.GetData(rule.itemGuid)?.CreateDefaultProperty();
+        properties?.SetPropertyInfos();
+        return properties is not null;
+    }
+
+    /// <summary>Null if the part fires nothing.</summary>
+    public static List<BaseBulletProperty>? GetAmmo(DIYUserCustomizeBaseProperty? properties) => Fields<BulletPropertyWrapper>(properties).FirstOrDefault()?.value;
+
+    /// <summary>Null if the part has no tyres of its own.</summary>
+    public static List<TireProperty>? GetTires(DIYUserCustomizeBaseProperty? properties) => Fields<List<TireProperty>>(properties).FirstOrDefault();
+
+    public static string GetAmmoName(BaseBulletProperty bullet, int index)
+    {
+        string kind = $"{index + 1} {LocalizationManager.Get(bullet.GetWarHead().ToString())}";
+        return string.IsNullOrEmpty(bullet.name.GetValue()) ? kind : $"{kind} {bullet.name.GetValue()}";
+    }
+
+    public static string GetTireName(int index) => $"{LocalizationManager.Get("Tire")} {index + 1}";
+
+    /// <summary>The object of a module or a plate in the scene, or null.</summary>
+    public static SceneObject? GetTarget(VehicleDIYGameMode gameMode, VehicleDIYPickedSubObject? picked)
+    {
+        if (picked is null || gameMode.GetBinding(picked.RuleGuid)?.reference is not { } model)
+            return null;
+
+        SceneComponent[] items = picked.Kind switch
+        {
+            EVehicleSubObject.Module => model.InternalModules,
+            EVehicleSubObject.HitBox => model.HitBoxs,
+            _ => []
+        };
+        return items.ElementAtOrDefault(picked.Index)?.Object;
+    }
+
+    /// <summary>A part of the design that has shells.</summary>
+    public static bool TryGetEditable(VehicleDIYGameMode gameMode, string ruleGuid, [NotNullWhen(true)] out DIYUserDefined.Rule? rule,
+        [NotNullWhen(true)] out DIYUserCustomizeBaseProperty? properties, [NotNullWhen(true)] out List<BaseBulletProperty>? ammo)
+    {
+        rule = gameMode.GetRule(ruleGuid);
+        ammo = TryGetProperties(rule, out properties) ? GetAmmo(properties) : null;
+        return rule is not null && properties is not null && ammo is not null;
+    }
+
+    /// <summary>Stores the values, builds the vehicle again, and lets the panels know.</summary>
+    public static void Commit(VehicleDIYGameMode gameMode, DIYUserDefined.Rule rule, DIYUserCustomizeBaseProperty properties)
+    {
+        rule.SetCustomProperties(properties);
+        gameMode.SetDirty();
+        gameMode.TellSubObjectsChanged(rule.ruleGuid);
+        gameMode.TellPickedChanged();
+    }
+
+    private static IEnumerable<T> Fields<T>(DIYUserCustomizeBaseProperty? properties) =>
+        properties is null ? [] : properties.GetEditableFields(isAllFields: false).Select(properties.GetField).OfType<T>();
+}

@@ -1,0 +1,142 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>The dock at the left: the design as a tree. What is chosen there is chosen everywhere, and the other way round.</summary>
+public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUIComponent
+{
+    private const double MinWidth = 180, MaxWidthRatio = 0.4;
+
+    private VehicleDIYHierarchySource _source = null!;
+    private HierarchyTreeController _hierarchy = null!;
+    private UIPanelResizer _resizer = null!;
+
+    /// <summary>The panel itself changes the selection of the tree.</summary>
+    private bool _syncingSelection;
+
+    public override void OnActivate()
+    {
+        _source = new VehicleDIYHierarchySource(gameMode)
+        {
+            onPickRule = (path, rule) => Pick(() => gameMode.PickRule(path, rule)),
+            onSelectRules = picks => Pick(() => gameMode.SetRuleSelection(picks)),
+            onPickSlot = (path, rule, slot) => Pick(() => gameMode.PickSlot(path, rule, slot)),
+            onPickSubObject = (path, picked) => Pick(() => gameMode.PickSubObject(path, picked.RuleGuid, picked.Kind, picked.Index)),
+            onClearPick = () => Pick(gameMode.ClearPick),
+            onEquipSlot = (rule, slot) => Entity.Get<VehicleWorkshopEquipUIComponent>()?.PickSlot(rule, slot)
+        };
+        Control panel = view.HierarchyPanel;
+        UDocUIUtil.SharedTemplate("tpl-hier-panel").CloneInto(UDocUIUtil.FindElement<Panel>(panel, "HierarchyContent")!);
+        _hierarchy = new HierarchyTreeController(panel, UDocUIUtil.SharedTemplate("tpl-hier-node"), _source, ctrl.ContextMenu);
+        _source.controller = _hierarchy;
+
+        _resizer = new UIPanelResizer(view.HierarchyDragHandle, panel, RootUI.UIDocument.Root, UIResizeAxis.Horizontal, MinWidth, MaxWidthRatio, invertDelta: false);
+        BindPanelStorage(_resizer, VehicleDIYSettingKeys.HierarchyWidth, VehicleDIYSettingKeys.HierarchyCollapsed);
+        _resizer.BindFoldButton(view.HierarchyFoldButton);
+        view.HierExpandAllButton.Click += (_, _) => _source.ExpandAll();
+        view.HierCollapseAllButton.Click += (_, _) => _source.CollapseAll();
+        ReloadHierarchy();
+        RefreshLayout();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _hierarchy.Attach();
+        _resizer.Attach();
+        gameMode.OnRuleAdded += OnRuleChanged;
+        gameMode.OnSubObjectsChanged += OnRuleChanged;
+        gameMode.OnRuleRemoved += OnRuleChanged;
+        gameMode.OnRuleReparent += OnRuleChanged;
+        gameMode.OnBindingSetChanged += ReloadHierarchy;
+        gameMode.CurUserDefined.OnValueChanged += OnDesignChanged;
+        gameMode.OnPickedChanged += MirrorPicks;
+        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
+        gameMode.OnPickRuleInHierarchy += OnPickRuleRequested;
+        gameMode.OnToggleRuleInHierarchy += OnToggleRuleRequested;
+        gameMode.OnSavedOptions += RefreshLayout;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _hierarchy.Detach();
+        _resizer.Detach();
+        gameMode.OnRuleAdded -= OnRuleChanged;
+        gameMode.OnSubObjectsChanged -= OnRuleChanged;
+        gameMode.OnRuleRemoved -= OnRuleChanged;
+        gameMode.OnRuleReparent -= OnRuleChanged;
+        gameMode.OnBindingSetChanged -= ReloadHierarchy;
+        gameMode.CurUserDefined.OnValueChanged -= OnDesignChanged;
+        gameMode.OnPickedChanged -= MirrorPicks;
+        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
+        gameMode.OnPickRuleInHierarchy -= OnPickRuleRequested;
+        gameMode.OnToggleRuleInHierarchy -= OnToggleRuleRequested;
+        gameMode.OnSavedOptions -= RefreshLayout;
+    }
+
+    public override void BindL10n()
+    {
+        VehicleDIYHierarchySource.ClearBadgeCache();
+        _hierarchy.SetTitle(LocalizationManager.Get("Hierarchy"));
+        _hierarchy.SetSearchHint(LocalizationManager.Get("Search"));
+    }
+
+    public void ReloadHierarchy() => _hierarchy.Rebuild();
+
+    public void RefreshLayout()
+    {
+        bool isSeen = gameMode.GetHierarchyVisible();
+        SetVisible(view.HierarchyPanel, isSeen);
+        SetVisible(view.HierarchyDragHandle, isSeen);
+    }
+
+    /// <summary>Picks a part by its GUID, or nothing for an empty one.</summary>
+    public void OnPickRuleRequested(string ruleGuid)
+    {
+        if (string.IsNullOrEmpty(ruleGuid))
+            gameMode.ClearPick();
+        else
+            gameMode.PickRule(_source.BuildPath(ruleGuid), ruleGuid);
+    }
+
+    public void OnToggleRuleRequested(string ruleGuid)
+    {
+        if (!string.IsNullOrEmpty(ruleGuid))
+            gameMode.ToggleRuleSelection(_source.BuildPath(ruleGuid), ruleGuid);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _hierarchy?.Dispose();
+        _source?.Clear();
+        (_hierarchy, _source, _resizer) = (null!, null!, null!);
+    }
+
+    private void OnRuleChanged(string ruleGuid) => ReloadHierarchy();
+    private void OnDesignChanged(DIYUserDefined before, DIYUserDefined now) => ReloadHierarchy();
+    private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayout();
+
+    private void Pick(Action pick)
+    {
+        if (!_syncingSelection)
+            pick();
+    }
+
+    private void MirrorPicks()
+    {
+        string[] keys = [];
+        if (gameMode.CurPickedSubObject.Get() is { } inside)
+            keys = [VehicleDIYHierarchySource.GetSubKey(inside.RuleGuid, inside.Kind, inside.Index)];
+        else if (gameMode.SelectedRules.Count > 0)
+            keys = [.. gameMode.SelectedRules.Select(static rule => rule.ruleGuid)];
+        else if (gameMode.CurPickedSlot.Get() is { } slot)
+            keys = [VehicleDIYHierarchySource.GetSlotKey(slot.Rule.ruleGuid, slot.SlotIndex)];
+
+        _syncingSelection = true;
+        _hierarchy.SetSelectedKeys(keys);
+        _syncingSelection = false;
+    }
+}

@@ -1,0 +1,126 @@
+using System.Text;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.VehicleDIY;
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+// What can be done with the chosen part as a whole.
+public sealed partial class VehicleWorkshopInspectorUIComponent
+{
+    private const float ToastMs = 2000;
+    private const int LargestCopy = 16 << 20;
+
+    /// <summary>Copied values as text. It stays when another part is chosen, to be pasted there.</summary>
+    private readonly StringProperty _propertyStringProperty = new();
+
+    private void DrawPropertyActions()
+    {
+        DrawInputField("InputProperty", _propertyStringProperty);
+        DrawAction("CopyProperty", CopyProperties);
+        DrawAction("PasteProperty", PasteProperties);
+        DrawAction("SetPrimary", SetPickedAsPrimary);
+        EndActionRows();
+    }
+
+    private void CopyProperties()
+    {
+        string text = YamlUtil.SerializeYaml(new CopyJsonContainer
+        {
+            typeName = _properties!.GetType().FullName!,
+            values = Convert.ToBase64String(GZipUtil.Compress(Encoding.UTF8.GetBytes(RecordJson.Designs.Write(_properties))))
+        });
+        SceneHost.Current.Service<DisplayService>().Display.Clipboard = text;
+        _propertyStringProperty.SetValue(text);
+        GameDialog.ShowToast(LocalizationManager.Get("CopiedProperty"), ToastMs);
+        RefreshInspector();
+    }
+
+    private void PasteProperties() => GameDialog.ShowConfirm(LocalizationManager.Get("OverrideProperty"), isConfirmed =>
+    {
+        if (!isConfirmed || PickedRule is null || _properties is null)
+            return;
+
+        if (TryFillFrom(_propertyStringProperty.GetValue()))
+        {
+            AsyncSaveProperties(refreshInspector: false);
+        }
+        else
+        {
+            GameLog.Error(LogModule.UI, "Type mismatch during deserialization.");
+            GameDialog.ShowToast(LocalizationManager.Get("TypeMismatch"), ToastMs);
+        }
+
+        _propertyStringProperty.SetValue("");
+        RefreshInspector();
+    }, hasCancel: true);
+
+    /// <summary>Any text may stand there. Only values of this kind of part are taken, and only as a whole.</summary>
+    private bool TryFillFrom(string text)
+    {
+        try
+        {
+            if (YamlUtil.DeserializeYaml<CopyJsonContainer>(text) is not { } copied || copied.typeName != _properties!.GetType().FullName)
+                return false;
+
+            string json = Encoding.UTF8.GetString(GZipUtil.Decompress(Convert.FromBase64String(copied.values), LargestCopy));
+            RecordJson.Designs.Fill(DIYDataManager.Instance.GetData(PickedRule!.itemGuid)!.CreateDefaultProperty(), json);
+            RecordJson.Designs.Fill(_properties, json);
+            _properties.SetPropertyInfos();
+            return true;
+        }
+        catch (Exception e) when (e is BadDataException or FormatException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Of several hulls, turrets or guns this one is the vehicle's own.</summary>
+    private void SetPickedAsPrimary()
+    {
+        if (PickedRule is { } rule)
+            gameMode.ExecuteCommand(new VehicleDIYSetAsMainCommand(gameMode.GetRules(), rule.ruleGuid), isReDo: false);
+    }
+
+    private void ExecuteSymmetry(ESymmetryAxis axis)
+    {
+        if (PickedRule is { } rule)
+            gameMode.ExecuteCommand(new VehicleDIYSymmetryCommand(axis, rule), isReDo: false);
+    }
+
+    private void DrawConnectedModules(IConnectedModulesProperty connected)
+    {
+        foreach (string ruleGuid in connected.GetConnectedModules())
+        {
+            if (gameMode.GetBinding(ruleGuid) is { } part)
+                _builder.AddContent(part.rule.GetDisplayName());
+        }
+
+        DrawButtonField("ConnectPickedModules", ">", () => Entity.Get<VehicleWorkshopPickItemsUIComponent>()?.SetPickItemHandler(
+            new ConnectPickedModules(gameMode, connected, change => Edit(() =>
+            {
+                change();
+                AsyncSaveProperties(refreshInspector: true);
+            }))));
+    }
+}
+
+/// <summary>Offers all parts of the design that have modules, so that a gun or turret can depend on some of them.</summary>
+/// <param name="gameMode">The workshop.</param>
+/// <param name="target">What depends.</param>
+/// <param name="edit">Makes the change a step of the history.</param>
+public sealed class ConnectPickedModules(VehicleDIYGameMode gameMode, IConnectedModulesProperty target, Action<Action> edit) : IPickItemUIHandler
+{
+    private readonly DIYUserDefined.Rule[] _rules = [.. gameMode.GetRules().Where(rule => IsModulePart(gameMode, rule))];
+
+    public IReadOnlyList<string> FilterLoadNames => [.. _rules.Select(gameMode.GetRuleNameWithParent)];
+
+    public string GetTitleName() => "ConnectPickedModules";
+
+    public IReadOnlyList<int> GetDefaultPickedIndexes() => [.. target.GetConnectedModules().Select(guid => Array.FindIndex(_rules, rule => rule.ruleGuid == guid)).Where(static index => index >= 0)];
+
+    public void HandlePickItems(IReadOnlyList<int> indexes) => edit(() => target.SetConnectedModules([.. indexes.Select(index => _rules[index].ruleGuid)]));
+
+    private static bool IsModulePart(VehicleDIYGameMode gameMode, DIYUserDefined.Rule rule) =>
+        DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Item && gameMode.GetBinding(rule.ruleGuid)?.reference is { InternalModules.Length: > 0 };
+}

@@ -1,0 +1,220 @@
+namespace Vantrel.Core.VehicleWorkshop;
+
+// A row for each value, by its type. The name of a field is the key of its label.
+public sealed partial class VehicleWorkshopInspectorUIComponent
+{
+    // Values that are not offered: stores of energy, the wheels that belong to a track.
+    private static readonly FireState[] FireStateEnum = [FireState.Simple, FireState.Advance, FireState.Drum];
+    private static readonly HitBox.EHitBoxType[] HitBoxTypeEnum = [HitBox.EHitBoxType.Simple, HitBox.EHitBoxType.IntermittentArmor, HitBox.EHitBoxType.ReactiveArmor];
+
+    private readonly Dictionary<Type, Action<string, object>> _fieldDrawers = [];
+
+    /// <summary>How values of exactly this type are drawn. A later call takes the place of an earlier one.</summary>
+    public void RegisterFieldDrawer<T>(Action<string, T> draw) => _fieldDrawers[typeof(T)] = (name, value) => draw(name, (T)value);
+
+    public void DrawField(string fieldName) => DrawFieldRow(fieldName, _properties?.GetField(fieldName));
+
+    /// <summary>Draws nothing for a value that has no drawer.</summary>
+    public void DrawFieldRow(string fieldName, object? value)
+    {
+        if (value is not null && _fieldDrawers.TryGetValue(value.GetType(), out Action<string, object>? draw))
+            draw(fieldName, value);
+    }
+
+    /// <summary>Begins a section, and answers its element.</summary>
+    public Avalonia.Controls.Control DrawSectionTitle(DisplayTitleLabelProperty title) => _builder.BeginSection(title.GetDisplayName());
+
+    public void DrawAction(string text, Action onClicked, bool danger = false) => _builder.AddAction(LocalizationManager.Get(text), onClicked, danger);
+
+    public void EndActionRows() => _builder.EndActions();
+
+    public void DrawButtonField(string label, string buttonText, Action onClicked) => DrawButton(LocalizationManager.Get(label), LocalizationManager.Get(buttonText), onClicked);
+
+    private void RegisterFieldDrawers()
+    {
+        RegisterFieldDrawer<ToggleProperty>(DrawSwitchField);
+        RegisterFieldDrawer<FloatToggleableProperty>(DrawToggleableField);
+        RegisterFieldDrawer<FloatClampToggleableProperty>(DrawToggleableField);
+        RegisterFieldDrawer<IntToggleableProperty>(DrawToggleableField);
+        RegisterFieldDrawer<IntClampToggleableProperty>(DrawToggleableField);
+        RegisterFieldDrawer<Vector3Property>(DrawVectorProperty);
+        RegisterFieldDrawer<EnumProperty<FireState>>((name, value) => DrawEnumListField(name, value, FireStateEnum, refreshOnChanged: true));
+        RegisterFieldDrawer<EnumProperty<HitBox.EHitBoxType>>((name, value) => DrawEnumListField(name, value, HitBoxTypeEnum, refreshOnChanged: true));
+        RegisterEnum<EMeshType>();
+        RegisterEnum<EInternalModuleType>();
+        RegisterEnum<EBinocularType>();
+        RegisterEnum<ESeparateFireType>();
+        RegisterEnum<ESeparateFireShortKeyType>();
+        RegisterEnum<ETurretActionType>();
+        RegisterFieldDrawer<DisplayTitleLabelProperty>((_, title) => DrawSectionTitle(title));
+        RegisterFieldDrawer<DisplayContentLabelProperty>((_, text) => _builder.AddContent(text.GetDisplayName()));
+        RegisterFieldDrawer<StringProperty>(DrawInputField);
+        RegisterFieldDrawer<HelpBoxProperty>((_, help) => DrawHelpBoxField(help));
+        RegisterFieldDrawer<FloatListClampProperty>((_, list) => DrawFloatListField(list));
+        RegisterFieldDrawer<BulletPropertyWrapper>((_, shells) => DrawBulletPropertyField(shells.value));
+        RegisterFieldDrawer<List<TireProperty>>((_, tires) => DrawSteerDataPropertyField(tires));
+    }
+
+    private void RegisterEnum<T>() where T : struct, Enum =>
+        RegisterFieldDrawer<EnumProperty<T>>((name, value) => DrawEnumListField(name, value, EnumChoices<T>.Values, refreshOnChanged: true));
+
+    private void DrawButton(string label, string buttonText, Action onClicked) => _builder.AddButton(label, label, buttonText).onClicked = onClicked;
+
+    /// <summary>A value with its switch. Only what is switched on can be changed, and differs from the part.</summary>
+    private void DrawToggleableField<T>(string fieldName, ToggleableProperty<T> property) where T : struct, INumber<T>
+    {
+        InspectorNumberRow row = AddSwitchableRow(fieldName, property, typeof(T) != typeof(float), out Action refreshReset);
+        row.scrub.SetInteract(property.isEnabled);
+        SetupScrub(row.scrub, float.CreateSaturating(property.GetValue()), number =>
+        {
+            // A number that is too large becomes the largest there is.
+            property.SetValue(T.CreateSaturating(number));
+            Show();
+            refreshReset();
+            AsyncSaveProperties(property.refreshOnChanged);
+        });
+        Show();
+
+        void Show() => row.scrub.SetDisplayValue(property.GetValue());
+    }
+
+    /// <summary>A value that is nothing but its switch.</summary>
+    private void DrawSwitchField(string fieldName, ToggleProperty property) =>
+        AddSwitchableRow(fieldName, property, whole: false, out _).SetInputVisible(false);
+
+    private InspectorNumberRow AddSwitchableRow<T>(string fieldName, ToggleableProperty<T> property, bool whole, out Action refreshReset)
+    {
+        string label = LocalizationManager.Get(fieldName);
+        InspectorNumberRow row = _builder.AddNumber(label, label, whole);
+        refreshReset = BindSwitch(row, property, property.refreshOnChanged, row.scrub.SetInteract);
+        return row;
+    }
+
+    /// <summary>Connects switch and reset button of a row, and answers how to look at the latter again.</summary>
+    private Action BindSwitch<T>(InspectorSwitchRow row, ToggleableProperty<T> property, bool refreshOnChanged, Action<bool> setInteract)
+    {
+        ToggleableProperty<T>? fallback = GetDefaultField(property);
+        row.SetEnableVisible(true);
+        row.enable.SetQuietly(property.isEnabled);
+        row.SetOff(!property.isEnabled);
+        row.onEnableChanged = isOn => Edit(() =>
+        {
+            property.isEnabled = isOn;
+            setInteract(isOn);
+            row.SetOff(!isOn);
+            RefreshReset();
+            AsyncSaveProperties(refreshOnChanged);
+        });
+        row.onReset = () => Edit(() =>
+        {
+            property.ResetFrom(fallback);
+            AsyncSaveProperties(refreshInspector: true);
+        });
+        RefreshReset();
+        return RefreshReset;
+
+        void RefreshReset() => row.SetResetVisible(property.IsModifiedFrom(fallback));
+    }
+
+    /// <summary>What the player types counts when it is a number.</summary>
+    private void SetupScrub(NumberScrubControl scrub, float value, Action<float> apply)
+    {
+        scrub.SetDisplayValue(value);
+        scrub.onBeginDrag = HandleOnBeginDrag;
+        scrub.onEndDrag = HandleOnEndDrag;
+        scrub.onValueChanged = (text, isDragging) =>
+        {
+            if (!NumberScrubControl.TryRead(text, out float number))
+                return;
+
+            HandlePreValueChange(isDragging);
+            apply(number);
+            HandlePostValueChange(isDragging);
+        };
+    }
+
+    private void DrawVectorProperty(string fieldName, Vector3Property property) => DrawVector3Field(fieldName, property.GetValue(), value =>
+    {
+        property.SetValue(value);
+        AsyncSaveProperties(property.refreshOnChanged);
+    });
+
+    private void DrawVector3Field(string label, SerializeVector3 value, Action<SerializeVector3> onChanged)
+    {
+        string text = LocalizationManager.Get(label);
+        InspectorVector3Row row = _builder.AddVector3(text, text);
+        SetupScrub(row.x, value.x, x => onChanged(value = value with { x = x }));
+        SetupScrub(row.y, value.y, y => onChanged(value = value with { y = y }));
+        SetupScrub(row.z, value.z, z => onChanged(value = value with { z = z }));
+    }
+
+    /// <summary>Steps through the choices, round and round. A value that is not offered stays until the first step.</summary>
+    private void DrawEnumListField<T>(string fieldName, EnumProperty<T> property, T[] choices, bool refreshOnChanged) where T : struct, Enum
+    {
+        string label = LocalizationManager.Get(fieldName);
+        InspectorEnumRow row = _builder.AddEnum(label, label, null, -1, Name(property.GetValue()));
+        Action refreshReset = BindSwitch(row, property, refreshOnChanged, row.SetInteract);
+        row.SetInteract(property.isEnabled);
+        row.onPrev = () => Step(-1);
+        row.onNext = () => Step(1);
+
+        void Step(int way)
+        {
+            int index = Array.IndexOf(choices, property.GetValue()) + way;
+            property.SetValue(choices[index < 0 ? choices.Length - 1 : index % choices.Length]);
+            row.value.Text = Name(property.GetValue());
+            refreshReset();
+            AsyncSaveProperties(refreshOnChanged);
+        }
+
+        static string Name(T value) => LocalizationManager.Get(value.ToString());
+    }
+
+    private void DrawInputField(string fieldName, StringProperty property)
+    {
+        string label = LocalizationManager.Get(fieldName);
+        _builder.AddText(label, label, property.GetValue()).onChanged = text =>
+        {
+            property.SetValue(text);
+            AsyncSaveProperties(refreshInspector: false);
+        };
+    }
+
+    /// <summary>Without an address there is nothing to open.</summary>
+    private void DrawHelpBoxField(HelpBoxProperty help)
+    {
+        if (help.HasUrl)
+            DrawButton(help.GetDisplayName(), LocalizationManager.Get("VisitHelp"), help.JumpUrl);
+        else
+            _builder.AddHelp(help.GetDisplayName());
+    }
+
+    private void DrawFloatListField(FloatListClampProperty list)
+    {
+        for (int i = 0; i < list.value.Count; i++)
+            DrawToggleableField($"{i}", list.value[i]);
+
+        DrawAction("Add", () =>
+        {
+            list.AddProperty();
+            AsyncSaveProperties(refreshInspector: true);
+        });
+        DrawAction("Remove", () => ConfirmDelete(() =>
+        {
+            list.RemoveProperty();
+            AsyncSaveProperties(refreshInspector: true);
+        }), danger: true);
+        EndActionRows();
+    }
+
+    private static void ConfirmDelete(Action delete) => GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteItem"), isConfirmed =>
+    {
+        if (isConfirmed)
+            delete();
+    }, hasCancel: true);
+
+    private static class EnumChoices<T> where T : struct, Enum
+    {
+        public static readonly T[] Values = Enum.GetValues<T>();
+    }
+}

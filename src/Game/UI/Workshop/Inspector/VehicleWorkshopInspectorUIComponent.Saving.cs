@@ -1,0 +1,130 @@
+using Vantrel.Core.GameMode.VehicleDIY;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+// How a change gets into the design. A typed value is one step of the history, and so is a whole drag.
+public sealed partial class VehicleWorkshopInspectorUIComponent
+{
+    /// <summary>What rows edit that the values themselves do not hold.</summary>
+    private readonly VehicleDIYInspectorProperty _inspectorProperty = new();
+
+    private VehicleDIYInspectorParameterCommand? _parameterCommand;
+    private string _pickedDisplayName = "";
+    private bool _isScrubbing;
+
+    /// <summary>Rows must not go from under the pointer: they are drawn anew when the drag ends.</summary>
+    private bool _isRefreshDeferred;
+
+    /// <summary>A drawing beside the rows is dragged.</summary>
+    public void BeginParameterDrag() => HandleOnBeginDrag();
+
+    public void NotifyParameterChanged() => AsyncSaveProperties(refreshInspector: false);
+
+    public void EndParameterDrag()
+    {
+        _isRefreshDeferred = true;
+        HandleOnEndDrag();
+    }
+
+    public void HandleOnBeginDrag()
+    {
+        (_isScrubbing, _isRefreshDeferred) = (true, false);
+        PrepareParameterModifyCommand();
+    }
+
+    public void HandleOnEndDrag()
+    {
+        _isScrubbing = false;
+        gameMode.SetDirty();
+        ExecuteParameterModifiedCommand();
+        if (!_isRefreshDeferred)
+            return;
+
+        _isRefreshDeferred = false;
+        RefreshInspector();
+    }
+
+    public void HandlePreValueChange(bool isDragging)
+    {
+        if (!isDragging)
+            PrepareParameterModifyCommand();
+    }
+
+    public void HandlePostValueChange(bool isDragging)
+    {
+        if (!isDragging)
+            ExecuteParameterModifiedCommand();
+    }
+
+    public void AsyncSaveProperties(bool refreshInspector) => SaveProperties(refreshInspector).Forget("values of a part");
+
+    private void PrepareParameterModifyCommand() => _parameterCommand = PickedRule is { } rule ? new VehicleDIYInspectorParameterCommand(this, rule) : null;
+
+    private void ExecuteParameterModifiedCommand()
+    {
+        if (_parameterCommand is not { } command)
+            return;
+
+        _parameterCommand = null;
+        command.RefreshTargetProperties();
+        gameMode.ExecuteCommand(command, isReDo: false);
+    }
+
+    /// <summary>One change that is one step.</summary>
+    private void Edit(Action change)
+    {
+        PrepareParameterModifyCommand();
+        change();
+        ExecuteParameterModifiedCommand();
+    }
+
+    private async Task SaveProperties(bool refreshInspector)
+    {
+        if (PickedRule is not { } rule || _properties is not { } properties)
+            return;
+
+        properties.PostCheckProperties(_inspectorProperty, out bool isForced);
+        rule.SetCustomProperties(properties);
+        if (!_isScrubbing)
+            gameMode.SetDirty();
+
+        if (rule.GetDisplayName() is var name && name != _pickedDisplayName)
+        {
+            _pickedDisplayName = name;
+            Entity.Get<VehicleWorkshopHierarchyUIComponent>()?.ReloadHierarchy();
+        }
+
+        RefreshAmmoCardOnSave();
+        _featureModules.ForEach(static module => module.OnPropertiesSaved());
+        if (isForced)
+        {
+            await Frame.Next(AliveToken);
+            if (PickedRule != rule)
+                return;
+        }
+
+        if (!refreshInspector && !isForced)
+            return;
+
+        if (_isScrubbing)
+            _isRefreshDeferred = true;
+        else
+            RefreshInspector();
+    }
+
+    private void OnBindingSetChanged()
+    {
+        if (_isScrubbing)
+            _isRefreshDeferred = true;
+        else
+            RefreshInspector();
+    }
+
+    private void ForgetEdit()
+    {
+        _inspectorProperty.Clear();
+        (_parameterCommand, _pickedDisplayName, _isScrubbing, _isRefreshDeferred) = (null, "", false, false);
+        (_ammoCardKey, _ammoCardDismissed, _ammoCardDrawn) = ("", false, false);
+        _propertyStringProperty.SetValue("");
+    }
+}

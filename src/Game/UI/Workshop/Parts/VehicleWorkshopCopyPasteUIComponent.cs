@@ -1,0 +1,167 @@
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.VehicleDIY;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>Copies parts with all that hangs on them into other slots, moves them there, or deletes them.</summary>
+public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUIComponent, IUpdatable
+{
+    private const float ToastMs = 2000;
+
+    /// <summary>The rules themselves; what hangs on them is gathered when they are pasted.</summary>
+    private readonly List<DIYUserDefined.Rule> _copiedRules = [];
+
+    /// <summary>Where they come from: the player may load another design and paste into that.</summary>
+    private DIYUserDefined? _copiedUserDefined;
+
+    private bool IsEditingObjects => gameMode.CurEditType.Get() == EEditType.Object;
+
+    public override void OnActivate()
+    {
+        view.CopyButton.Click += (_, _) => Copy();
+        view.PasteButton.Click += (_, _) => Paste();
+        view.CutButton.Click += (_, _) => Cut();
+        view.CancelPickOpButton.Click += (_, _) => CancelPickOps();
+        view.FocusPickButton.Click += (_, _) => gameMode.FocusPickedRule();
+        view.DeletePickButton.Click += (_, _) => Delete();
+        RefreshLayouts();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
+        gameMode.OnPickedChanged += RefreshLayouts;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
+        gameMode.OnPickedChanged -= RefreshLayouts;
+    }
+
+    public override void BindL10n()
+    {
+        view.CopyPickLabel.Text = LocalizationManager.Get("Copy");
+        view.PastePickLabel.Text = LocalizationManager.Get("Paste");
+        view.CutPickLabel.Text = LocalizationManager.Get("Move");
+        view.CancelPickLabel.Text = LocalizationManager.Get("Cancel");
+        view.FocusPickLabel.Text = LocalizationManager.Get("Focus");
+        view.DeletePickLabel.Text = LocalizationManager.Get("Delete");
+    }
+
+    public void Update(float dt)
+    {
+        MenuControl keys = InputActionManager.Instance.menuControl;
+        if (!keys.Menu.LeftCtrl.IsPressed || gameMode.CurTestDrive.Get() || IsTextFieldFocused())
+            return;
+
+        if (keys.Workshop.Copy.WasPerformedThisFrame && CanCopy())
+            Copy();
+        if (keys.Workshop.Paste.WasPerformedThisFrame && CanPaste())
+            Paste();
+        if (keys.Workshop.Cut.WasPerformedThisFrame && CanCut())
+            Cut();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _copiedRules.Clear();
+        _copiedUserDefined = null;
+    }
+
+    public bool CanCopy()
+    {
+        if (!IsEditingObjects || gameMode.GetPickedRule() is not { } picked)
+            return false;
+
+        // With a slot nothing is selected, and its owner was picked.
+        return gameMode.SelectedRules.Count == 0 ? !IsHull(picked) : gameMode.SelectedRules.Any(static rule => !IsHull(rule));
+    }
+
+    public void Copy()
+    {
+        _copiedRules.Clear();
+        _copiedRules.AddRange(gameMode.CurPickedSlot.Get() is { } slot
+            ? gameMode.GetRules().Where(rule => rule.parentRuleGuid == slot.Rule.ruleGuid && rule.targetSlotIndex == slot.SlotIndex)
+            : gameMode.GetTransformRoots().Where(static rule => !IsHull(rule)));
+        _copiedUserDefined = gameMode.CurUserDefined.Get();
+        RefreshLayouts();
+        if (_copiedRules.Count > 0)
+            GameDialog.ShowToast(string.Format(LocalizationManager.Get("CopyRules"), _copiedRules.Count), ToastMs);
+    }
+
+    public bool CanPaste() => IsEditingObjects && _copiedRules.Count > 0 && TryGetCurrentPicked(out _, out _);
+
+    public void Paste()
+    {
+        if (CanPaste() && TryGetCurrentPicked(out string target, out int slotIndex))
+            gameMode.ExecuteCommand(new VehicleDIYDuplicateCommand(_copiedUserDefined!, [.. _copiedRules], target, slotIndex), isReDo: false);
+        CancelPickOps();
+    }
+
+    /// <summary>A part cannot hang on itself, nor on anything that hangs on it now.</summary>
+    public bool CanCut() => CanPaste() && TryGetCurrentPicked(out string target, out _) &&
+        _copiedRules.TrueForAll(rule => !ContainsRule(gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: true, rule.ruleGuid), target));
+
+    /// <summary>Moves the copied parts themselves.</summary>
+    public void Cut()
+    {
+        if (CanCut() && TryGetCurrentPicked(out string target, out int slotIndex))
+            gameMode.ExecuteCommand(new VehicleDIYCutCommand([.. _copiedRules], target, slotIndex), isReDo: false);
+        CancelPickOps();
+    }
+
+    public bool CanCancel() => IsEditingObjects && _copiedRules.Count > 0;
+
+    public void CancelPickOps()
+    {
+        _copiedRules.Clear();
+        _copiedUserDefined = null;
+        RefreshLayouts();
+    }
+
+    /// <summary>The picked slot, or the one in which the picked part sits. A hull sits in none.</summary>
+    public bool TryGetCurrentPicked(out string ruleGuid, out int targetSlotIndex)
+    {
+        if (gameMode.CurPickedSlot.Get() is { } slot)
+            (ruleGuid, targetSlotIndex) = (slot.Rule.ruleGuid, slot.SlotIndex);
+        else if (gameMode.CurPickedRule.Get() is { } part)
+            (ruleGuid, targetSlotIndex) = (part.Rule.parentRuleGuid, part.Rule.targetSlotIndex);
+        else
+            (ruleGuid, targetSlotIndex) = ("", 0);
+        return ruleGuid.Length > 0;
+    }
+
+    public static bool IsHull(DIYUserDefined.Rule rule) => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Hull;
+
+    public static bool ContainsRule(IEnumerable<DIYUserDefined.Rule> rules, string ruleGuid) => rules.Any(rule => rule.ruleGuid == ruleGuid);
+
+    private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayouts();
+
+    private void RefreshLayouts()
+    {
+        bool canCopy = CanCopy(), canPaste = CanPaste(), canCut = CanCut(), canCancel = CanCancel();
+        SetVisible(view.CopyButton, canCopy);
+        SetVisible(view.PasteButton, canPaste);
+        SetVisible(view.CutButton, canCut);
+        SetVisible(view.CancelPickOpButton, canCancel);
+        SetVisible(view.PickOpsBar, canCopy || canPaste || canCut || canCancel);
+        SetVisible(view.PickActionsBar, IsEditingObjects && gameMode.CurPickedRule.Get() is not null);
+    }
+
+    private void Delete()
+    {
+        DIYUserDefined.Rule[] targets = [.. gameMode.GetTransformRoots()];
+        if (targets.Length == 0)
+            return;
+
+        GameDialog.ShowConfirm(LocalizationManager.Get("ConfirmDeleteItem"), isConfirmed =>
+        {
+            if (isConfirmed)
+                gameMode.ExecuteCommand(new VehicleDIYDeleteCommand(gameMode.GetRules(), targets), isReDo: false);
+        }, hasCancel: true);
+    }
+}

@@ -1,0 +1,136 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+using Vantrel.Core.GameMode.VehicleDIY;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>
+/// The catalogue of parts, by the packages that bring them. An empty design has to begin with a hull; after that it opens for
+/// a slot, and what the player chooses is mounted there.
+/// </summary>
+public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIComponent
+{
+    private readonly PropValue<bool> _isEquipVisible = new(false);
+
+    /// <summary>Undefined for all.</summary>
+    private DIYDataEnum _filterType;
+    private string _searchKeywords = "";
+    private string _slotOwnRuleGuid = "";
+    private int _slotIndex;
+
+    private bool IsDesignEmpty => gameMode.GetRules().Count == 0;
+
+    /// <summary>Opens the catalogue for a slot.</summary>
+    public void PickSlot(string slotOwnRuleGuid, int slotIndex)
+    {
+        (_slotOwnRuleGuid, _slotIndex) = (slotOwnRuleGuid, slotIndex);
+        _isEquipVisible.Set(true);
+    }
+
+    public override void OnActivate()
+    {
+        _itemTemplate = RootUI.GetTemplate("tpl-equip-item")!;
+        _groupTemplate = RootUI.GetTemplate("tpl-equip-group")!;
+        view.EquipCloseButton.Click += (_, _) => CloseUnlessNeeded();
+        view.EquipOverlay.PointerPressed += OnPressedBeside;
+        view.EquipLoadButton.Click += (_, _) => Entity.Get<VehicleWorkshopLoadSaveUIComponent>()?.LoadPreset();
+        view.EquipSearchField.Changed += text =>
+        {
+            _searchKeywords = text;
+            RefreshBar();
+        };
+        foreach ((Button button, DIYDataEnum type) in Filters)
+            button.Click += (_, _) => SetFilterType(type);
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _isEquipVisible.OnValueChanged += OnVisibleChanged;
+        gameMode.OnBindingChanged += OnBindingChanged;
+        CloseUnlessNeeded();
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _isEquipVisible.OnValueChanged -= OnVisibleChanged;
+        gameMode.OnBindingChanged -= OnBindingChanged;
+    }
+
+    public override void BindL10n()
+    {
+        TypeLabels.Clear();
+        _groupCache.Clear();
+        view.EquipTitleLabel.Text = LocalizationManager.Get("EquipTitle");
+        view.EquipLoadButton.Content = LocalizationManager.Get("Load");
+        view.EquipAllButton.Content = LocalizationManager.Get("All");
+        view.EquipTurretButton.Content = LocalizationManager.Get("Turret");
+        view.EquipGunButton.Content = LocalizationManager.Get("Gun");
+        view.EquipItemButton.Content = LocalizationManager.Get("Item");
+        view.EquipEmptyLabel.Text = LocalizationManager.Get("NoResult");
+        view.EquipSearchField.PlaceholderText = LocalizationManager.Get("SearchName");
+        RefreshBar();
+    }
+
+    public void SetFilterType(DIYDataEnum filterType)
+    {
+        _filterType = filterType;
+        RefreshBar();
+    }
+
+    /// <summary>Mounts a part on the slot that was picked. A hull becomes what everything else hangs on.</summary>
+    public void Equip(DIYBaseData baseData)
+    {
+        _isEquipVisible.Set(false);
+        bool isHull = baseData.GetDataType() == DIYDataEnum.Hull;
+        gameMode.ExecuteCommand(isHull
+            ? new VehicleDIYEquipCommand(baseData.itemGUID, "", 0, isMain: true)
+            : new VehicleDIYEquipCommand(baseData.itemGUID, _slotOwnRuleGuid, _slotIndex, isMain: false), isReDo: false);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _isEquipVisible.Reset();
+        ForgetGroups();
+        (_filterType, _searchKeywords, _slotOwnRuleGuid, _slotIndex) = (DIYDataEnum.Undefined, "", "", 0);
+    }
+
+    private (Button Button, DIYDataEnum Type)[] Filters =>
+    [
+        (view.EquipAllButton, DIYDataEnum.Undefined), (view.EquipTurretButton, DIYDataEnum.Turret),
+        (view.EquipGunButton, DIYDataEnum.Gun), (view.EquipItemButton, DIYDataEnum.Item)
+    ];
+
+    /// <summary>Without a hull there is nothing else to do.</summary>
+    private void CloseUnlessNeeded() => _isEquipVisible.Set(IsDesignEmpty);
+
+    private void OnVisibleChanged(bool before, bool isVisible) => RefreshBar();
+    private void OnBindingChanged(bool isIncrement) => CloseUnlessNeeded();
+
+    private void OnPressedBeside(object? sender, PointerPressedEventArgs e)
+    {
+        if (e.Source == sender)
+            CloseUnlessNeeded();
+    }
+
+    private void RefreshBar()
+    {
+        bool isVisible = _isEquipVisible.Get();
+        SetVisible(view.EquipOverlay, isVisible);
+        if (!isVisible)
+            return;
+
+        bool isEmpty = IsDesignEmpty;
+        foreach ((Button button, DIYDataEnum type) in Filters)
+        {
+            button.Classes.Set(SelectedClass, type == _filterType);
+            SetVisible(button, !isEmpty);
+        }
+
+        SetVisible(view.EquipLoadButton, isEmpty && UserDIYDataManager.IsValid && UserDIYDataManager.Instance.yamlVehicleInfos.Count > 0);
+        SetVisible(view.EquipCloseButton, !isEmpty);
+        RefreshList();
+    }
+}

@@ -1,0 +1,128 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+using Transform = Vantrel.Engine.Transform;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>Numbers on the slots of the chosen part. A click opens the catalogue for that slot.</summary>
+public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent, IUpdatable
+{
+    private readonly List<SlotMarker> _markers = [];
+    private readonly Stack<SlotMarker> _pool = [];
+    private TemplateSlot _template = null!;
+    private float _slotScale = 1;
+
+    private bool IsGizmoActive => gameMode.CurGizmoEnabled.Get() && gameMode.CurGizmoType.Get() != EGizmoType.None;
+
+    public override void OnActivate()
+    {
+        _template = RootUI.GetTemplate("tpl-slot-marker")!;
+        ReadOptions();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        gameMode.OnPickedChanged += RefreshMarkers;
+        gameMode.OnBindingChanged += OnBindingChanged;
+        gameMode.OnSavedOptions += ReadOptions;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        gameMode.OnPickedChanged -= RefreshMarkers;
+        gameMode.OnBindingChanged -= OnBindingChanged;
+        gameMode.OnSavedOptions -= ReadOptions;
+    }
+
+    public void Update(float dt)
+    {
+        if (_markers.Count == 0 || gameMode.isApplyingRuleChanges.Get())
+            return;
+
+        bool canBeSeen = !IsGizmoActive & WorldUIProjector.TryBegin(view.WorldLayer, out WorldUIProjector projector);
+        foreach (SlotMarker marker in _markers)
+        {
+            if (canBeSeen && marker.Slot is { } slot && slot.Object.IsAlive())
+                TryAnchorToWorld(marker, projector, slot.Position);
+            else
+                marker.Hide();
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _markers.Clear();
+        _pool.Clear();
+        (_template, _slotScale) = (null!, 1);
+    }
+
+    private void OnBindingChanged(bool isIncrement) => RefreshMarkers();
+
+    private void ReadOptions()
+    {
+        _slotScale = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.SlotScale, 1f);
+        _markers.ForEach(marker => marker.SetScale(_slotScale));
+    }
+
+    private void RefreshMarkers()
+    {
+        foreach (SlotMarker marker in _markers)
+        {
+            marker.Hide();
+            _pool.Push(marker);
+        }
+
+        _markers.Clear();
+        if (gameMode.CurPickedSlot.Get() is { } slot)
+            AddMarker(slot.Rule, slot.SlotIndex);
+        if (gameMode.CurPickedRule.Get() is { } part)
+        {
+            for (int i = 0; i < (DIYDataManager.Instance.GetData(part.Rule.itemGuid)?.GetSlotInfos()?.Length ?? 0); i++)
+                AddMarker(part.Rule, i);
+        }
+    }
+
+    private void AddMarker(DIYUserDefined.Rule rule, int slotIndex)
+    {
+        if (!_pool.TryPop(out SlotMarker? marker))
+        {
+            marker = new SlotMarker();
+            marker.Build(view.WorldLayer, EWorldUIAnchor.Center, _template);
+            marker.SetInteractable(true);
+            marker.OnClicked = clicked => Entity.Get<VehicleWorkshopEquipUIComponent>()?.PickSlot(clicked.RuleGuid, clicked.SlotIndex);
+        }
+
+        DIYRuntimeSlotInfo[]? slots = gameMode.GetBinding(rule.ruleGuid)?.runtimeSlotInfos;
+        marker.Bind(rule.ruleGuid, slotIndex, slotIndex < slots?.Length ? slots[slotIndex].slotTransform : null);
+        marker.SetScale(_slotScale);
+        _markers.Add(marker);
+    }
+
+    private sealed class SlotMarker : WorldUIItem
+    {
+        private Button _button = null!;
+
+        public Action<SlotMarker>? OnClicked { get; set; }
+        public string RuleGuid { get; private set; } = "";
+        public int SlotIndex { get; private set; }
+        public Transform? Slot { get; private set; }
+
+        public void Bind(string ruleGuid, int slotIndex, Transform? slot)
+        {
+            base.Bind();
+            (RuleGuid, SlotIndex, Slot) = (ruleGuid, slotIndex, slot);
+            _button.Content = $"{slotIndex + 1}";
+        }
+
+        public void SetScale(float scale) => Holder.Children[0].RenderTransform = new ScaleTransform(scale, scale);
+
+        protected override void OnBuilt()
+        {
+            _button = UDocUIUtil.FindElement<Button>(Holder, "marker-button")!;
+            _button.Click += (_, _) => OnClicked?.Invoke(this);
+        }
+    }
+}

@@ -1,0 +1,177 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>Lists the parts under a tap beside it: parts overlap, so the player says which one he meant.</summary>
+public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUIComponent
+{
+    private const float RayMaxDistance = 5000;
+    private const double PanelOffsetX = 14, PanelMargin = 8;
+
+    private readonly RayHit[] _rayHits = new RayHit[16];
+
+    /// <summary>The parts found, nearest first.</summary>
+    private readonly List<DIYRuleGUIDViewData> _hits = [];
+    private readonly List<Card> _cards = [];
+    private UdocRowPool _cardPool = null!;
+    private bool _isClickForPick;
+
+    /// <summary>Where the list was asked for, in the scene view.</summary>
+    private Point _anchor;
+
+    public override void OnActivate()
+    {
+        _cardPool = new UdocRowPool(RootUI.GetTemplate("tpl-pick-card")!, (Panel)view.DragPickList.Content!);
+        view.DragPickCloseButton.Click += (_, _) => Hide();
+        view.DragPickPanel.SizeChanged += (_, _) => KeepInside();
+
+        // The scene below must not feel what happens here.
+        view.DragPickPanel.PointerPressed += static (_, e) => e.Handled = true;
+        view.DragPickPanel.PointerReleased += static (_, e) => e.Handled = true;
+        ReadOptions();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        VtrEventManager.AddListener<FreeCameraClickScreenEvent>(OnTap);
+        gameMode.OnSavedOptions += ReadOptions;
+        gameMode.OnPickedChanged += RefreshSelected;
+        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
+        gameMode.CurTestDrive.OnValueChanged += OnBusyChanged;
+        gameMode.isFullRebuilding.OnValueChanged += OnBusyChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        VtrEventManager.RemoveListener<FreeCameraClickScreenEvent>(OnTap);
+        gameMode.OnSavedOptions -= ReadOptions;
+        gameMode.OnPickedChanged -= RefreshSelected;
+        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
+        gameMode.CurTestDrive.OnValueChanged -= OnBusyChanged;
+        gameMode.isFullRebuilding.OnValueChanged -= OnBusyChanged;
+    }
+
+    public override void BindL10n() => view.DragPickTitleLabel.Text = LocalizationManager.Get("Pick");
+
+    public override void OnDeactivate()
+    {
+        Hide();
+        _cardPool.Dispose();
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _hits.Clear();
+        _cards.Clear();
+        (_cardPool, _isClickForPick, _anchor) = (null!, false, default);
+    }
+
+    private void ReadOptions() => _isClickForPick = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.ClickForPick, true);
+
+    private void OnTap(FreeCameraClickScreenEvent tap)
+    {
+        if (!_isClickForPick || gameMode.CurEditType.Get() != EEditType.Object || gameMode.CurTestDrive.Get())
+            return;
+
+        Collect(tap.clickPos);
+        Show(tap.clickPos);
+    }
+
+    private void Collect(Vector2 pixel)
+    {
+        _hits.Clear();
+        if (CamManager.Instance.GetGameCamera() is not { } camera)
+            return;
+
+        // Parts have boxes for this on the layer of markers. Plates and modules would only fill the room for hits.
+        int count = ScenePickUtil.Raycast(camera.ScreenRay(pixel), _rayHits, RayMaxDistance, 1 << SceneLayers.GizmoLayer, "Vehicle workshop");
+        for (int i = 0; i < count; i++)
+        {
+            if (_rayHits[i].Collider?.Object.Get<DIYRuleGUIDViewData>() is { } part && !_hits.Exists(known => known.ruleGUID == part.ruleGUID))
+                _hits.Add(part);
+        }
+    }
+
+    private void Show(Vector2 pixel)
+    {
+        _cardPool.Reset();
+        _cards.Clear();
+        if (_hits.Count == 0 || UiHost.Of(view.SceneView) is not { } ui || ui.Root.TranslatePoint(ui.ToPanel(pixel), view.SceneView) is not { } at)
+        {
+            Hide();
+            return;
+        }
+
+        foreach (DIYRuleGUIDViewData hit in _hits)
+        {
+            Card card = _cardPool.Get(row => new Card(row, Pick), out _);
+            card.Bind(hit.ruleGUID, DIYDataManager.Instance.GetData(hit.rule!.itemGuid)?.GetDisplayNameWithType() ?? "");
+            _cards.Add(card);
+        }
+
+        _anchor = at + new Point(PanelOffsetX, 0);
+        SetVisible(view.DragPickPanel, true);
+        KeepInside();
+        RefreshSelected();
+    }
+
+    private void Hide()
+    {
+        _cardPool.Reset();
+        _cards.Clear();
+        SetVisible(view.DragPickPanel, false);
+    }
+
+    private void KeepInside()
+    {
+        Size room = view.SceneView.Bounds.Size, own = view.DragPickPanel.Bounds.Size;
+        view.DragPickPanel.Margin = new Thickness(
+            Math.Max(PanelMargin, Math.Min(_anchor.X, room.Width - own.Width - PanelMargin)),
+            Math.Max(PanelMargin, Math.Min(_anchor.Y, room.Height - own.Height - PanelMargin)), 0, 0);
+    }
+
+    private void RefreshSelected()
+    {
+        foreach (Card card in _cards)
+            card.Button.Classes.Set(SelectedClass, gameMode.SelectedRules.Any(rule => rule.ruleGuid == card.RuleGuid));
+    }
+
+    private void Pick(Card card)
+    {
+        if (gameMode.GetRule(card.RuleGuid) is null)
+            Hide();
+        else if (gameMode.isMultiSelectHeld.Get())
+            gameMode.ToggleInHierarchy(card.RuleGuid);
+        else
+            gameMode.PickInHierarchy(card.RuleGuid);
+    }
+
+    private void OnEditTypeChanged(EEditType before, EEditType now) => Hide();
+
+    private void OnBusyChanged(bool before, bool isBusy)
+    {
+        if (isBusy)
+            Hide();
+    }
+
+    private sealed class Card
+    {
+        public Card(Control row, Action<Card> pick)
+        {
+            Button = UDocUIUtil.FindElement<Button>(row, "card-button")!;
+            Button.Click += (_, _) => pick(this);
+        }
+
+        public Button Button { get; }
+        public string RuleGuid { get; private set; } = "";
+
+        public void Bind(string ruleGuid, string text) => (RuleGuid, Button.Content) = (ruleGuid, text);
+    }
+}

@@ -1,0 +1,82 @@
+using Avalonia.Input;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>Whether a pick adds to the others: while Shift is held, or a switch for fingers is on.</summary>
+public sealed class VehicleWorkshopMultiPickUIComponent : VehicleWorkshopUIComponent
+{
+    private bool _shiftHeld, _toggled;
+
+    private static InputAction Shift => InputActionManager.Instance.menuControl.Menu.LeftShift;
+
+    public override void OnActivate()
+    {
+        view.MultiPickButton.PointerPressed += OnPressed;
+        view.MultiPickButton.PointerReleased += static (_, e) => e.Handled = true;
+        RefreshLayout();
+        RefreshActive();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        Shift.Performed += OnShiftDown;
+        Shift.Canceled += OnShiftUp;
+        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
+        gameMode.isMultiSelectHeld.OnValueChanged += OnHeldChanged;
+        VtrEventManager.AddListener<MobileLayoutChangedEvent>(OnLayoutChanged);
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        Shift.Performed -= OnShiftDown;
+        Shift.Canceled -= OnShiftUp;
+        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
+        gameMode.isMultiSelectHeld.OnValueChanged -= OnHeldChanged;
+        VtrEventManager.RemoveListener<MobileLayoutChangedEvent>(OnLayoutChanged);
+    }
+
+    public override void BindL10n() => view.MultiPickLabel.Text = LocalizationManager.Get("MultiplePick");
+
+    public override void OnDeactivate()
+    {
+        (_shiftHeld, _toggled) = (false, false);
+        gameMode.isMultiSelectHeld.Set(false);
+        base.OnDeactivate();
+    }
+
+    private void OnPressed(object? sender, PointerPressedEventArgs e)
+    {
+        e.Handled = true;
+        _toggled = !_toggled;
+        RefreshHeld();
+    }
+
+    private void OnShiftDown(InputActionContext context) => SetShift(true);
+    private void OnShiftUp(InputActionContext context) => SetShift(false);
+    private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayout();
+    private void OnLayoutChanged(MobileLayoutChangedEvent changed) => RefreshLayout();
+    private void OnHeldChanged(bool before, bool isHeld) => RefreshActive();
+
+    private void SetShift(bool isHeld)
+    {
+        _shiftHeld = isHeld;
+        RefreshHeld();
+    }
+
+    private void RefreshLayout()
+    {
+        bool isSeen = IsMobileMode || gameMode.CurEditType.Get() == EEditType.Plyform;
+        SetVisible(view.MultiPickButton, isSeen);
+        if (isSeen || !_toggled)
+            return;
+
+        _toggled = false;
+        RefreshHeld();
+    }
+
+    private void RefreshHeld() => gameMode.isMultiSelectHeld.Set(_shiftHeld || _toggled);
+    private void RefreshActive() => view.MultiPickButton.Classes.Set(SelectedClass, gameMode.isMultiSelectHeld.Get());
+}

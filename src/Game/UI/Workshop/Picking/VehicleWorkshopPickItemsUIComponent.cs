@@ -1,0 +1,77 @@
+using Avalonia.Controls;
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>A list in which the player ticks items, over the rest of the screen.</summary>
+public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUIComponent
+{
+    private readonly List<int> _pickedItemIndexes = [];
+    private IPickItemUIHandler? _handler;
+
+    public override void OnActivate()
+    {
+        TemplateSlot template = RootUI.GetTemplate("tpl-pick-item")!;
+        view.PickItemsList.MakeRow = () => new PickRow(template.Clone(), Tick).Root;
+        view.PickItemsList.BindRow = (row, index) => ((PickRow)row.Tag!).Bind(index, _handler!.FilterLoadNames[index], _pickedItemIndexes.Contains(index));
+        view.PickItemsCloseButton.Click += (_, _) => SetVisible(view.PickItemsOverlay, false);
+        view.PickItemsConfirmButton.Click += (_, _) =>
+        {
+            SetVisible(view.PickItemsOverlay, false);
+            _handler?.HandlePickItems([.. _pickedItemIndexes]);
+        };
+    }
+
+    public override void BindL10n() => view.PickItemsConfirmButton.Content = LocalizationManager.Get("Confirm");
+
+    /// <summary>Opens the list.</summary>
+    public void SetPickItemHandler(IPickItemUIHandler handler)
+    {
+        _handler = handler;
+        _pickedItemIndexes.Clear();
+        _pickedItemIndexes.AddRange(handler.GetDefaultPickedIndexes());
+        view.PickItemsTitleLabel.Text = LocalizationManager.Get(handler.GetTitleName());
+        view.PickItemsList.ItemsSource = null;
+        view.PickItemsList.ItemsSource = handler.FilterLoadNames;
+        SetVisible(view.PickItemsOverlay, true);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _handler = null;
+        _pickedItemIndexes.Clear();
+    }
+
+    private void Tick(int index, bool isTicked)
+    {
+        if (!isTicked)
+            _pickedItemIndexes.Remove(index);
+        else if (!_pickedItemIndexes.Contains(index))
+            _pickedItemIndexes.Add(index);
+    }
+
+    /// <summary>Shows other items as the list scrolls.</summary>
+    private sealed class PickRow
+    {
+        private readonly Toggle _toggle;
+        private readonly TextBlock _label;
+        private int _index;
+
+        public PickRow(Control root, Action<int, bool> tick)
+        {
+            Root = root;
+            root.Tag = this;
+            (_toggle, _label) = (UDocUIUtil.FindElement<Toggle>(root, "item-toggle")!, UDocUIUtil.FindElement<TextBlock>(root, "item-label")!);
+            _toggle.Changed += isTicked => tick(_index, isTicked);
+        }
+
+        public Control Root { get; }
+
+        public void Bind(int index, string name, bool isTicked)
+        {
+            (_index, _label.Text) = (index, name);
+            _toggle.SetQuietly(isTicked);
+        }
+    }
+}

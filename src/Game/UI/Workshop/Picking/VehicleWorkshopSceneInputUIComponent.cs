@@ -1,0 +1,35 @@
+using Avalonia;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>The player has tapped the scene of an editor.</summary>
+public sealed class FreeCameraClickScreenEvent : IVtrEvent
+{
+    /// <summary>In pixels from the lower left.</summary>
+    public Vector2 clickPos;
+}
+
+/// <summary>Lets fingers fly the camera, and tells of taps on the scene.</summary>
+public sealed class VehicleWorkshopSceneInputUIComponent : VehicleWorkshopUIComponent
+{
+    public override void OnActivate() => ctrl.Chrome.SetCamera(gameMode.FreeCamSystem?.CameraController);
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        ctrl.Chrome.Gestures.onTap = DispatchClick;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        ctrl.Chrome.Gestures.onTap = null;
+    }
+
+    private void DispatchClick(Vector2 panelPosition)
+    {
+        FreeCameraClickScreenEvent tap = RecyclableVtrEvent.Get<FreeCameraClickScreenEvent>();
+        tap.clickPos = UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, new Point(panelPosition.X, panelPosition.Y));
+        VtrEventManager.DispatchEvent(tap);
+    }
+}

@@ -1,0 +1,75 @@
+using Avalonia.Media;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>
+/// Keeps clicks from a vehicle that is built anew from the ground, and says so when it takes longer. Most changes are there at
+/// once and must not flash anything up.
+/// </summary>
+public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUIComponent, IUpdatable
+{
+    private const float ShowDelay = 0.35f, DegreesPerSecond = 360;
+    private const string MaskDimClass = "vw-loading-mask--dim";
+
+    private bool _applying;
+    private float _waited, _angle;
+
+    public override void OnActivate()
+    {
+        SetVisible(view.LoadingToast, false);
+        RefreshApplying();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        gameMode.isApplyingRuleChanges.OnValueChanged += OnApplyingChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        gameMode.isApplyingRuleChanges.OnValueChanged -= OnApplyingChanged;
+    }
+
+    public override void BindL10n() => view.LoadingLabel.Text = LocalizationManager.Get("LoadingDIY");
+
+    public void Update(float dt)
+    {
+        if (!_applying)
+            return;
+
+        if (_waited < ShowDelay)
+        {
+            _waited += dt;
+            if (_waited < ShowDelay)
+                return;
+
+            SetVisible(view.LoadingToast, true);
+            view.LoadingMask.Classes.Set(MaskDimClass, gameMode.isFullRebuilding.Get());
+            return;
+        }
+
+        _angle = (_angle + dt * DegreesPerSecond) % 360;
+        view.LoadingSpinner.RenderTransform = new RotateTransform(_angle);
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_applying, _waited, _angle) = (false, 0, 0);
+    }
+
+    private void OnApplyingChanged(bool before, bool isApplying) => RefreshApplying();
+
+    private void RefreshApplying()
+    {
+        (_applying, _waited) = (gameMode.isApplyingRuleChanges.Get(), 0);
+        SetVisible(view.LoadingMask, _applying && gameMode.isFullRebuilding.Get());
+        if (_applying)
+            return;
+
+        view.LoadingMask.Classes.Remove(MaskDimClass);
+        SetVisible(view.LoadingToast, false);
+    }
+}

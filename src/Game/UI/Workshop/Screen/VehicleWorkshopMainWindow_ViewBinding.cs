@@ -1,0 +1,72 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>The named elements of the vehicle workshop, in the order of the panels that use them.</summary>
+public sealed class VehicleWorkshopMainWindow_ViewBinding : UdocUIViewResource
+{
+    // The screen itself.
+    public Control WorkshopBar = null!, SceneView = null!;
+    public TextBlock TitleLabel = null!;
+    public Toggle MobileModeToggle = null!;
+    public Button ExitButton = null!, FileButton = null!;
+    public Panel WorldLayer = null!, MobileCameraCluster = null!;
+
+    // The tree.
+    public Control HierarchyPanel = null!, HierarchyDragHandle = null!;
+    public Button HierarchyFoldButton = null!, HierExpandAllButton = null!, HierCollapseAllButton = null!;
+
+    // The parts under a tap.
+    public Control DragPickPanel = null!;
+    public TextBlock DragPickTitleLabel = null!;
+    public Button DragPickCloseButton = null!;
+    public ScrollViewer DragPickList = null!;
+
+    // Steps of the history, and the way onto the field.
+    public Control CommandBar = null!;
+    public Button UndoButton = null!, RedoButton = null!, TestDriveButton = null!;
+
+    // What can be done with the chosen parts.
+    public Control PickOpsBar = null!, PickActionsBar = null!, MultiPickButton = null!;
+    public Button CopyButton = null!, PasteButton = null!, CutButton = null!, CancelPickOpButton = null!, FocusPickButton = null!, DeletePickButton = null!;
+    public TextBlock CopyPickLabel = null!, PastePickLabel = null!, CutPickLabel = null!, CancelPickLabel = null!, FocusPickLabel = null!, DeletePickLabel = null!, MultiPickLabel = null!;
+
+    // Handles, steps, camera and view.
+    public Panel SnapBar = null!;
+    public Control TransformBar = null!, TransformSpaceIcon = null!;
+    public Button TransformMoveButton = null!, TransformRotateButton = null!, TransformScaleButton = null!, TransformNoneButton = null!, TransformSpaceButton = null!, CameraOptionButton = null!;
+    public Toggle XRayToggle = null!;
+
+    // The form of what is chosen.
+    public Control InspectorDragHandle = null!, InspectorPanel = null!, InspectorEmpty = null!, InspectorFields = null!, RuleInfo = null!, RuleSymmetry = null!;
+    public Button InspectorBackButton = null!, InspectorFoldButton = null!, InspectorCloseButton = null!, InspectorSearchClearButton = null!, SymmetryXButton = null!, SymmetryYButton = null!, SymmetryZButton = null!;
+    public TextBlock InspectorPathLabel = null!, InspectorSearchHintLabel = null!, InspectorNoMatchLabel = null!, InspectorEmptyLabel = null!;
+    public TextBlock RuleNameLabel = null!, RuleTypeLabel = null!, RuleDescriptionLabel = null!, SymmetryTitleLabel = null!;
+    public TextField InspectorSearchField = null!;
+    public ScrollViewer InspectorScroll = null!;
+    public Icon RuleIcon = null!;
+
+    // What a shell can do.
+    public Control AmmoCardOverlay = null!;
+    public TextBlock AmmoCardTitleLabel = null!;
+    public Panel AmmoCardPenTableLabel = null!;
+    public Button AmmoCardCloseButton = null!;
+
+    // The catalogue of parts.
+    public Control EquipOverlay = null!, EquipEmpty = null!;
+    public TextBlock EquipTitleLabel = null!, EquipEmptyLabel = null!;
+    public Button EquipLoadButton = null!, EquipCloseButton = null!, EquipAllButton = null!, EquipTurretButton = null!, EquipGunButton = null!, EquipItemButton = null!;
+    public TextField EquipSearchField = null!;
+    public ScrollViewer EquipList = null!;
+
+    // The list in which items are ticked.
+    public Control PickItemsOverlay = null!;
+    public TextBlock PickItemsTitleLabel = null!;
+    public Button PickItemsCloseButton = null!, PickItemsConfirmButton = null!;
+    public RowList PickItemsList = null!;
+
+    // A note of one edition, the test drive, and the wait for a rebuild.
+    public Control SupervisedBadge = null!, TestDriveBar = null!, LoadingMask = null!, LoadingToast = null!, LoadingSpinner = null!;
+    public TextBlock SupervisedLabel = null!, LoadingLabel = null!;
+    public Button StopActButton = null!;
+}

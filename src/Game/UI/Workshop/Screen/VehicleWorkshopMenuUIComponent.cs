@@ -1,0 +1,17 @@
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>The title, and the way out.</summary>
+public sealed class VehicleWorkshopMenuUIComponent : VehicleWorkshopUIComponent
+{
+    public override void OnActivate() => view.ExitButton.Click += (_, _) => GameModeManager.Instance.TryExitGameMode();
+
+    public override void BindL10n() => view.TitleLabel.Text = LocalizationManager.Get("TankWorkshop");
+}
+
+/// <summary>A note that only the regulated edition has.</summary>
+public sealed class VehicleWorkshopSupervisedUIComponent : VehicleWorkshopUIComponent
+{
+    public override void OnActivate() => SetVisible(view.SupervisedBadge, GameDataManager.isSupervisedVersion);
+
+    public override void BindL10n() => view.SupervisedLabel.Text = LocalizationManager.Get("SeekPublisherForTankWorkshop");
+}

@@ -1,0 +1,91 @@
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>Draws a line round what is chosen, with all that hangs on it.</summary>
+public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUIComponent
+{
+    private const int MaxOutlineTargets = 200;
+
+    private static readonly Color OutlineColor = new(1, 60 / 255f, 0);
+
+    private SceneObject? _outlinerGo;
+    private Outline _outlinerCom = null!;
+
+    public override void OnActivate()
+    {
+        _outlinerGo = Scene.Create("Outliner");
+        _outlinerCom = OutlineHelper.CreateOutlineWithDefaultParams(_outlinerGo, null, OutlineColor);
+        RefreshOutline();
+        RefreshOutlineVisibility();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        gameMode.OnPickedChanged += RefreshOutline;
+        gameMode.OnBindingSetChanged += RefreshOutline;
+        gameMode.focusedItem.OnValueChanged += OnFocusChanged;
+        gameMode.OnSavedOptions += RefreshOutlineVisibility;
+        gameMode.xRayMode.OnValueChanged += OnXRayChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        gameMode.OnPickedChanged -= RefreshOutline;
+        gameMode.OnBindingSetChanged -= RefreshOutline;
+        gameMode.focusedItem.OnValueChanged -= OnFocusChanged;
+        gameMode.OnSavedOptions -= RefreshOutlineVisibility;
+        gameMode.xRayMode.OnValueChanged -= OnXRayChanged;
+    }
+
+    public override void OnDeactivate()
+    {
+        if (_outlinerGo.IsAlive())
+            SceneNodeManager.ObjectDestroy(_outlinerGo);
+        base.OnDeactivate();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_outlinerGo, _outlinerCom) = (null, null!);
+    }
+
+    private void RefreshOutline()
+    {
+        OutlineHelper.ClearTargets(_outlinerCom);
+        if ((gameMode.focusedItem.Get() ?? VehicleDIYSubObjects.GetTarget(gameMode, gameMode.CurPickedSubObject.Get())) is { } item && item.IsAlive())
+        {
+            List<MeshRenderer> renderers = [];
+            item.Collect(renderers, inactive: true);
+            OutlineHelper.AddTargets(_outlinerCom, renderers, 0, MaxOutlineTargets);
+            return;
+        }
+
+        IEnumerable<DIYUserDefined.Rule> parts = gameMode.SelectedRules;
+        if (gameMode.SelectedRules.Count == 0 && gameMode.CurPickedSlot.Get() is { } slot)
+            parts = gameMode.GetRules().Where(rule => rule.parentRuleGuid == slot.Rule.ruleGuid && rule.targetSlotIndex == slot.SlotIndex);
+
+        int count = 0;
+        foreach (DIYUserDefined.Rule part in parts.ToArray())
+            count = AddRule(part.ruleGuid, count);
+    }
+
+    private int AddRule(string ruleGuid, int count)
+    {
+        foreach (DIYUserDefined.Rule rule in gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: true, ruleGuid))
+        {
+            if (gameMode.GetBinding(rule.ruleGuid)?.reference is { } model)
+                count = OutlineHelper.AddTargets(_outlinerCom, model.renderers, count, MaxOutlineTargets);
+        }
+
+        return count;
+    }
+
+    private void RefreshOutlineVisibility() => _outlinerCom.Enabled = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.SelectionOutline, true);
+
+    private void OnFocusChanged(SceneObject? before, SceneObject? now) => RefreshOutline();
+
+    /// <summary>X-ray shows the plates' layer, and leaves out the usual one.</summary>
+    private void OnXRayChanged(bool before, bool isOn) => _outlinerGo!.Layer = isOn ? SceneLayers.HitBoxLayer : 0;
+}

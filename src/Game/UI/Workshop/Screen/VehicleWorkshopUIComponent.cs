@@ -1,0 +1,32 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>A panel of the vehicle workshop.</summary>
+public abstract class VehicleWorkshopUIComponent : UIChildComponent
+{
+    protected const string SelectedClass = "g-selected";
+
+    protected VehicleWorkshopUICtrl ctrl => (VehicleWorkshopUICtrl)RootUI;
+    protected VehicleWorkshopMainWindow_ViewBinding view => (VehicleWorkshopMainWindow_ViewBinding)RootUI.ViewResource;
+    protected VehicleDIYGameMode gameMode => ctrl.gameMode;
+
+    /// <summary>The screen is laid out for fingers.</summary>
+    protected bool IsMobileMode => ctrl.IsMobileMode;
+
+    protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
+
+    /// <summary>Remembers the width of a dock, and whether it is folded.</summary>
+    protected static void BindPanelStorage(UIPanelResizer resizer, string widthKey, string collapsedKey) =>
+        UIPanelStorage.Bind(resizer, VehicleDIYSettingKeys.Group, widthKey, collapsedKey);
+
+    /// <summary>Keeps a mark on a point of the scene, or hides it while that is behind the player.</summary>
+    protected void TryAnchorToWorld(WorldUIItem marker, in WorldUIProjector projector, Vector3 worldPosition)
+    {
+        if (projector.TryProject(worldPosition, margin: float.PositiveInfinity, out Vector2 place))
+            marker.Place(place);
+        else
+            marker.Hide();
+    }
+}

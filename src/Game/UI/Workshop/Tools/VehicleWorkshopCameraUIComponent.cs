@@ -1,0 +1,72 @@
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>Who may move the camera, how fast it flies, and from where it looks.</summary>
+public sealed class VehicleWorkshopCameraUIComponent : VehicleWorkshopFormUIComponent, IUpdatable, ILateUpdatable
+{
+    private WorkshopCameraOwnership _ownership = null!;
+
+    protected override string Title => "CameraMode";
+    private FreeCamera Flyer => gameMode.FreeCamSystem!.CameraController!;
+
+    public override void OnActivate()
+    {
+        var ghost = new WorkshopFlyGhost([view.HierarchyPanel, view.HierarchyDragHandle, view.InspectorPanel, view.InspectorDragHandle]);
+        _ownership = new WorkshopCameraOwnership(Flyer, ghost, () => gameMode.CurTestDrive.Get() || TransformGizmoManager.Instance.IsDragging, () => IsMobileMode);
+        view.CameraOptionButton.Click += (_, _) => Open();
+        ReadOptions();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _ownership.Attach();
+        gameMode.OnSavedOptions += ReadOptions;
+        gameMode.CurTestDrive.OnValueChanged += OnTestDriveChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        _ownership.Detach();
+        gameMode.OnSavedOptions -= ReadOptions;
+        gameMode.CurTestDrive.OnValueChanged -= OnTestDriveChanged;
+    }
+
+    public void Update(float dt)
+    {
+        if (!gameMode.CurTestDrive.Get() && !IsTextFieldFocused() && InputActionManager.Instance.menuControl.Workshop.Focus.WasPerformedThisFrame)
+            gameMode.FocusPickedRule();
+    }
+
+    public void LateUpdate(float dt) => _ownership.Poll();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _ownership = null!;
+    }
+
+    protected override void BuildOptions(BattleConfigCtrl form)
+    {
+        form.AddSection("CameraMode");
+        form.AddToggle("Orthographic", Flyer.IsOrthographic, Flyer.SetOrthographic);
+        form.AddSlider("OrthographicSize", Flyer.OrthographicSize, 0.1f, 15, wholeNumbers: false, Flyer.SetOrthographicSize);
+        form.AddSection("CameraDirection");
+        foreach (FreeCamera.CameraMode direction in Enum.GetValues<FreeCamera.CameraMode>())
+        {
+            form.AddButton(direction.ToString(), ">", () =>
+            {
+                Flyer.currentMode = direction;
+                Close();
+            });
+        }
+    }
+
+    private void ReadOptions() => Flyer.moveScale = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.CameraMoveScale, 1f);
+
+    private void OnTestDriveChanged(bool before, bool isDriving)
+    {
+        if (isDriving)
+            Close();
+    }
+}

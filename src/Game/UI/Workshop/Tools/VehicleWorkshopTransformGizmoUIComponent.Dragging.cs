@@ -1,0 +1,99 @@
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.VehicleDIY;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+// What the handles hold, and how a drag of them gets into the design.
+public sealed partial class VehicleWorkshopTransformGizmoUIComponent
+{
+    /// <summary>In metres. Undoing a step or typing a number moves parts away from the handles.</summary>
+    private const float DriftSyncThreshold = 0.05f;
+
+    /// <summary>The chosen parts that hang on no other chosen one, as they stand in the scene.</summary>
+    private readonly List<(DIYUserDefined.Rule Rule, Transform Place)> _roots = [];
+
+    /// <summary>Stands for several parts at once.</summary>
+    private WorkshopGizmoGroup _group = null!;
+    private VehicleDIYParameterCommand? _parameterCommand;
+    private bool _targetDirty = true;
+
+    private bool AreRootsThere => _roots.TrueForAll(static root => root.Place.Object.IsAlive());
+    private Transform[] RootPlaces => [.. _roots.Select(static root => root.Place)];
+
+    public void LateUpdate(float dt)
+    {
+        if (Gizmo.IsDragging)
+            return;
+
+        if (_targetDirty)
+            RefreshTarget();
+        else if (_roots.Count > 1 && gameMode.CurEditType.Get() == EEditType.Object)
+        {
+            if (!AreRootsThere)
+                RefreshTarget();
+            else if (_group.HasDrifted(RootPlaces, DriftSyncThreshold))
+                _group.SyncPivot(RootPlaces, _useWorldSpace.Get());
+        }
+    }
+
+    private void MarkTargetDirty() => _targetDirty = true;
+
+    private void RefreshTarget()
+    {
+        _targetDirty = false;
+        RefreshRoots();
+        if (_roots.Count > 1)
+            _group.SyncPivot(RootPlaces, _useWorldSpace.Get());
+        Gizmo.Target = _roots.Count switch { 0 => null, 1 => _roots[0].Place, _ => _group.Pivot };
+    }
+
+    private void RefreshRoots()
+    {
+        _roots.Clear();
+        foreach (DIYUserDefined.Rule rule in gameMode.GetTransformRoots())
+        {
+            if (gameMode.GetBinding(rule.ruleGuid) is { hasInstanceObject: true, instanceObject: { } part })
+                _roots.Add((rule, part.Transform));
+        }
+    }
+
+    private void OnBeforeDrag()
+    {
+        RefreshRoots();
+        _parameterCommand = _roots.Count > 0 ? new VehicleDIYParameterCommand([.. _roots.Select(static root => root.Rule)]) : null;
+        if (_roots.Count > 1)
+            _group.BeginDrag();
+        gameMode.FreeCamSystem?.AddLockInput(this);
+    }
+
+    private void OnDragging()
+    {
+        if (_roots.Count == 0 || !AreRootsThere)
+            return;
+
+        if (_roots.Count > 1)
+            _group.ApplyDrag(Gizmo.Mode, RootPlaces);
+        foreach ((DIYUserDefined.Rule rule, Transform place) in _roots)
+        {
+            rule.deltaPos = new SerializeVector3(place.LocalPosition);
+            rule.localEulerAngles = new SerializeVector3(place.LocalAngles);
+            rule.scaleSize = new SerializeVector3(place.LocalScale);
+        }
+
+        gameMode.SetDirtyThrottled();
+    }
+
+    private void OnAfterDrag()
+    {
+        gameMode.SetDirty();
+        if (_parameterCommand is { } command)
+        {
+            command.RefreshTargetProperties();
+            gameMode.ExecuteCommand(command, isReDo: false);
+            _parameterCommand = null;
+        }
+
+        gameMode.FreeCamSystem?.RemoveLockInput(this);
+        MarkTargetDirty();
+    }
+}

@@ -1,0 +1,58 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>One step back or forth, by buttons and keys. Parts and meshes have histories of their own.</summary>
+public sealed class VehicleWorkshopUndoRedoUIComponent : VehicleWorkshopUIComponent, IUpdatable
+{
+    public override void OnActivate()
+    {
+        view.UndoButton.Click += (_, _) => gameMode.RollCommand();
+        view.RedoButton.Click += (_, _) => gameMode.ReDoCommand();
+        Refresh();
+    }
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        gameMode.OnCommandsChanged += Refresh;
+        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        gameMode.OnCommandsChanged -= Refresh;
+        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
+    }
+
+    public override void BindL10n()
+    {
+        ToolTip.SetTip(view.UndoButton, LocalizationManager.Get("PreviousStep"));
+        ToolTip.SetTip(view.RedoButton, LocalizationManager.Get("NextStep"));
+    }
+
+    public void Update(float dt)
+    {
+        if (gameMode.CurTestDrive.Get() || IsTextFieldFocused())
+            return;
+
+        switch (WorkshopUndoRedoHotkeys.Poll())
+        {
+            case EUndoRedoHotkey.Undo: gameMode.RollCommand(); break;
+            case EUndoRedoHotkey.Redo: gameMode.ReDoCommand(); break;
+        }
+    }
+
+    private void OnEditTypeChanged(EEditType before, EEditType now) => Refresh();
+
+    private void Refresh()
+    {
+        var history = gameMode.GetCommands();
+        bool canUndo = history.ExecutedCommands.Count > 0, canRedo = history.RolledCommands.Count > 0;
+        SetVisible(view.UndoButton, canUndo);
+        SetVisible(view.RedoButton, canRedo);
+        SetVisible(view.CommandBar, canUndo || canRedo);
+    }
+}

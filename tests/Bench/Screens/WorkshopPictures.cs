@@ -1,0 +1,112 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.VehicleWorkshop;
+using Vantrel.Engine;
+using Vantrel.Tests;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Builds a tank in the vehicle workshop and keeps a picture of each step.</summary>
+internal sealed class WorkshopPictures : Benchmark
+{
+    private string _folder = "";
+
+    public override string Name => "workshop-pictures";
+    public override string Summary => "pictures of the vehicle workshop (--to FOLDER, --size 1920x1080, --language en, --touch)";
+
+    private static VehicleWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>();
+    private static VehicleDIYGameMode Mode => (VehicleDIYGameMode)GameModeManager.Instance.GetGameMode()!;
+
+    public override void Run(Options options)
+    {
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: workshop"));
+        int[] size = [.. (options.Text("--size") ?? "1920x1080").Split('x').Select(int.Parse)];
+        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(size[0], size[1]));
+        GameStart.Boot(new Edition { ClientType = EClientType.Definition });
+        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
+        Task tour = TakeTour(window, options);
+        window.Run();
+        tour.GetAwaiter().GetResult();
+    }
+
+    private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+
+    private static async Task Until(Func<bool> isThere)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(3));
+        await Frame.Until(isThere, patience.Token);
+    }
+
+    /// <summary>Chooses a part in the catalogue, as the player would.</summary>
+    private static async Task Equip(string name, DIYDataEnum kind)
+    {
+        DIYBaseData part = DIYDataManager.Instance.datas.Find(data => data.GetDataType() == kind && data.GetDisplayName() == name)!;
+        int before = Mode.bindings.Length;
+        PlayerHands.Part<VehicleWorkshopEquipUIComponent>().Equip(part);
+        await Until(() => Mode.bindings.Length > before && !Mode.IsBusy);
+    }
+
+    private static string RuleOf(DIYDataEnum kind) => Mode.GetRules().First(rule => DIYDataManager.Instance.GetData(rule.itemGuid)!.GetDataType() == kind).ruleGuid;
+
+    private async Task TakeTour(GameWindow window, Options options)
+    {
+        try
+        {
+            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
+            await Until(() => AbstractStartUp.IsRuntimeLoaded);
+            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
+            GameModeManager.Instance.StartGameMode(new VehicleDIYGameMode());
+            await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI));
+            if (options.Has("--touch"))
+                View.MobileModeToggle.Value = true;
+            await Keep("catalogue", frames: 60);
+
+            await Equip("Panther G", DIYDataEnum.Hull);
+            await Keep("hull", frames: 30);
+            PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 0);
+            await Keep("turrets");
+            await Equip("Tiger E", DIYDataEnum.Turret);
+            PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Turret), 0);
+            await Equip("Tiger E", DIYDataEnum.Gun);
+            await Keep("gun", frames: 30);
+
+            foreach ((string name, EGizmoType type) in ((string, EGizmoType)[])[("move", EGizmoType.Position), ("turn", EGizmoType.Rotation), ("scale", EGizmoType.Scale)])
+            {
+                Mode.CurGizmoType.Set(type);
+                await Keep(name);
+            }
+
+            Mode.CurGizmoType.Set(EGizmoType.None);
+            Mode.PickInHierarchy(RuleOf(DIYDataEnum.Hull));
+            await Keep("slots");
+            Mode.PickSubObject("Hull", RuleOf(DIYDataEnum.Hull), EVehicleSubObject.Module, 0);
+            await Keep("module");
+            VehicleDIYSubObjects.AddAmmo(Mode, "Gun", RuleOf(DIYDataEnum.Gun), 0);
+            await Keep("shell");
+            View.XRayToggle.Value = true;
+            await Keep("x-ray");
+            View.XRayToggle.Value = false;
+            Press(View.FileButton);
+            await Keep("file");
+        }
+        finally
+        {
+            window.Close();
+        }
+    }
+
+    private async Task Keep(string name, int frames = 10)
+    {
+        for (int i = 0; i < frames; i++)
+            await Frame.Drawn();
+        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
+            File.WriteAllBytes(Path.Combine(_folder, name + ".png"), picture.ToPng());
+    }
+}
