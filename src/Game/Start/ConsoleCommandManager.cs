@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Vantrel.Core.AssetSystem;
+using Vantrel.Core.OB;
 
 namespace Vantrel.Core;
 
@@ -39,6 +40,8 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
     {
         if (command == "op")
             KeyValueStore.Shared.Set(AdminKey, 1);
+        else if (command is "obs" or "ob-single")
+            OBService.Toggle();
         OnGmCommandExtension?.Invoke(command);
     }
 

@@ -72,7 +72,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
             CheckDomination();
         if (_isGameLogic)
             ReturnDestroyedBots();
-        if (_isGameLogic && _isPickBarVisible)
+        if (_isGameLogic && _isPickBarVisible && !ViewSessionService.IsActive(EViewSessionKind.Observer))
             CameraAPI.SetBackgroundCamera(CurConfig!.backgroundCameraTransformInfo);
     }
 

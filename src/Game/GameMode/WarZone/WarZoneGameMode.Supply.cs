@@ -1,3 +1,5 @@
+using Vantrel.Core.OB;
+
 namespace Vantrel.Core.GameMode;
 
 // Supply points: who earns them, and the vehicles that they buy. Each vehicle of a queue can be bought once.
@@ -111,7 +113,20 @@ public sealed partial class WarZoneGameMode
             return;
         }
 
-        GetPlugin<SpectatorPlugin>()!.Watch();
+        EnterSpectatorMode();
+    }
+
+    /// <summary>There is nothing left to buy: the player watches the rest.</summary>
+    private void EnterSpectatorMode()
+    {
+        if (OBService.Instance is not null)
+            return;
+
+        OBService.Toggle();
+        if (OBService.Instance is null)
+            return;
+
+        ShowPickBar(false);
         VtrEventManager.FastDispatchEvent<WarZoneShowReturnHintEvent>();
     }
 

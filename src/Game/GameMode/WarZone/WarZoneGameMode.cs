@@ -52,7 +52,6 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
         _captureZonePlugin = AddPlugin(new CaptureZonePlugin(CaptureSpeed, requireConnected: false, enableZoneSupply: true));
         _captureZonePlugin.OnZoneCaptured += OnCaptureZoneCompleted;
         AddPlugin(new AssistTrackerPlugin()).OnKill += OnKillWithAssist;
-        AddPlugin(new SpectatorPlugin());
     }
 
     public override void AddListeners()

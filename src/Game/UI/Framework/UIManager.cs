@@ -61,6 +61,9 @@ public sealed class UIManager : IManager<UIManager>
         root.Destroy();
     }
 
+    /// <summary>Adds the canvas of each open screen, shown or hidden.</summary>
+    public void CollectCanvases(List<UiCanvas> canvases) => canvases.AddRange(_screens.Values.Select(static screen => screen.Canvas));
+
     /// <summary>Closes all that belongs to a battle or another place, when its assets are unloaded.</summary>
     public void RemoveAllNonPersistentUIs()
     {

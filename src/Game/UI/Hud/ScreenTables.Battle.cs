@@ -20,6 +20,7 @@ public static partial class ScreenTables
         documents.Add(UDocUIEnum.FLIGHT_EFFECT_OVERLAY, typeof(FlightEffectOverlayCtrl));
         documents.Add(UDocUIEnum.APS_OVERLAY, typeof(ApsOverlayCtrl));
         documents.Add(UDocUIEnum.SCREENSHOT_BUTTON, typeof(ScreenshotButtonCtrl));
+        documents.Add(UDocUIEnum.AUTO_OB_OVERLAY, typeof(OBOverlayCtrl));
         documents.Add(UDocUIEnum.DEATH_REPLAY_PANEL, typeof(DeathReplayXmlCtrl));
         canvases.Add(UIEnum.FLIGHT_UI, typeof(FlightUICtrl));
         canvases.Add(UIEnum.BATTLE_REWARD_UI, typeof(BattleRewardUICtrl));

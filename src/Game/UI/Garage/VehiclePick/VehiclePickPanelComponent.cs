@@ -1,4 +1,5 @@
 using Avalonia.Interactivity;
+using Vantrel.Core.OB;
 
 namespace Vantrel.Core;
 
@@ -12,6 +13,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
     {
         _isForcePick = isForcePick;
         view.VPCloseButton.IsVisible = !isForcePick;
+        view.VPObserverButton.IsVisible = GameModeManager.Instance.GetGameMode()?.IsObEnabled() == true;
         Entity.Get<VehiclePickCardListComponent>()!.Show(vehicleList);
         Entity.Get<VehiclePickBattleInfoComponent>()!.Refresh();
         Entity.Get<VehiclePickBattleLogComponent>()!.Refresh();
@@ -23,6 +25,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
         ExitEvent.Instance.AddListener(OnExit);
         view.VPConfirmButton.Click += OnConfirmClick;
         view.VPCloseButton.Click += OnCloseClick;
+        view.VPObserverButton.Click += OnObserverClick;
         view.VPCleanMemoryButton.Click += OnCleanMemoryClick;
     }
 
@@ -31,6 +34,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
         ExitEvent.Instance.RemoveListener(OnExit);
         view.VPConfirmButton.Click -= OnConfirmClick;
         view.VPCloseButton.Click -= OnCloseClick;
+        view.VPObserverButton.Click -= OnObserverClick;
         view.VPCleanMemoryButton.Click -= OnCleanMemoryClick;
         base.RemoveListeners();
     }
@@ -44,6 +48,22 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
     private static void Close() => UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_PICK_PANEL);
 
     private static void OnCloseClick(object? sender, RoutedEventArgs e) => Close();
+
+    /// <summary>The player watches instead, and is asked again when that ends before the battle does.</summary>
+    private void OnObserverClick(object? sender, RoutedEventArgs e)
+    {
+        bool isForcePick = _isForcePick;
+        OBService.Toggle();
+        if (OBService.Instance is not { } observer)
+            return;
+
+        observer.OnOBStopped += () =>
+        {
+            if (!GameModeManager.Instance.IsBattleResulted)
+                ModeAPI.ShowPickVehicleUI(isForcePick);
+        };
+        Close();
+    }
 
     private void OnExit(ExitContext press)
     {

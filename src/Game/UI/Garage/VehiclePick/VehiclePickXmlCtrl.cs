@@ -84,6 +84,7 @@ public sealed class VehiclePickPanel_ViewBinding : UdocUIViewResource
     public TextBlock VPMapNameLabel = null!;
     public Panel VPBattleLogContainer = null!;
     public Button VPCloseButton = null!;
+    public Button VPObserverButton = null!;
     public Button VPConfirmButton = null!;
     public Button VPCleanMemoryButton = null!;
 }

@@ -1,0 +1,202 @@
+namespace Vantrel.Core.OB;
+
+/// <summary>
+/// Films a battle by itself: it looks where the fighting is, stays with a vehicle or a hotspot for a while, and goes from shot to
+/// shot without a jolt.
+/// </summary>
+public sealed partial class OBCameraDirector
+{
+    public enum TargetMode { Vehicle = 0, Hotspot = 1 }
+
+    /// <summary>Seconds that a shot is held at least, and after which another one has to follow.</summary>
+    private const float MinDwellTime = 10, MaxIdleTime = 25;
+
+    /// <summary>Another subject has to be so much more interesting.</summary>
+    private const float SwitchHysteresis = 1.3f;
+
+    /// <summary>When the target dies, the camera stays with its wreck for so many seconds.</summary>
+    private const float DeathHoldDuration = 2.5f;
+
+    private const float HotspotShareOfIdleCuts = 0.45f;
+
+    private readonly List<BaseInitSystem> _vehicles = [];
+    private Camera? _camera;
+    private TargetMode _targetMode;
+    private int _targetIndex;
+    private Hotspot? _currentHotspot;
+    private float _dwellTimer;
+    private float _deathHoldTimer;
+    private float _savedFov = DefaultFov;
+
+    public Camera? OutputCamera => _camera;
+    public BaseInitSystem? CurrentTarget { get; private set; }
+    public string CurrentShotName => GetShotDisplayName(CurrentShot);
+    public int VehicleCount => _vehicles.Count;
+
+    /// <summary>It cuts by itself; otherwise somebody else chooses.</summary>
+    public bool IsAutoMode { get; private set; } = true;
+
+    internal ShotType CurrentShot { get; private set; }
+
+    /// <param name="camera">Gets its field of view back at the end.</param>
+    public void Start(Camera? camera)
+    {
+        Forget();
+        _camera = camera;
+        _savedFov = camera?.FieldOfView ?? DefaultFov;
+        _currentFov = DefaultFov;
+        (_targetMode, _targetIndex, CurrentShot, IsAutoMode) = (TargetMode.Vehicle, 0, ShotType.Chase, true);
+        _recentShots.Clear();
+        _dwellTimer = _deathHoldTimer = 0;
+        ResetMotion();
+    }
+
+    public void Stop()
+    {
+        if (_camera.IsAlive())
+            _camera.FieldOfView = _savedFov;
+        _camera = null;
+        Forget();
+    }
+
+    /// <summary>To be called each frame before <see cref="Tick"/>, with all that may be shown.</summary>
+    public void RefreshVehicles(List<BaseInitSystem> vehicles)
+    {
+        _vehicles.Clear();
+        foreach (BaseInitSystem vehicle in vehicles)
+        {
+            if (vehicle.IsAlive() && vehicle.IsAlive)
+                _vehicles.Add(vehicle);
+        }
+
+        if (_vehicles.Count == 0)
+        {
+            (CurrentTarget, _targetIndex) = (null, 0);
+            return;
+        }
+
+        if (_targetMode == TargetMode.Hotspot)
+            return;
+
+        int place = CurrentTarget is null ? 0 : _vehicles.IndexOf(CurrentTarget);
+        if (place >= 0 && CurrentTarget is not null)
+        {
+            _targetIndex = place;
+            return;
+        }
+
+        if (CurrentTarget is not null && _deathHoldTimer <= 0)
+            _deathHoldTimer = DeathHoldDuration;
+        SetVehicleTarget(CurrentTarget is null ? 0 : Math.Min(_targetIndex, _vehicles.Count - 1));
+    }
+
+    /// <summary>One frame, when everything else stands where it belongs.</summary>
+    public void Tick()
+    {
+        if (!_camera.IsAlive())
+            return;
+
+        if (_deathHoldTimer > 0)
+        {
+            _deathHoldTimer -= GameTime.Delta;
+        }
+        else
+        {
+            DecayHotspots();
+            if (_vehicles.Count == 0)
+                return;
+
+            _cachedCenter = FindCentre();
+            UpdateTargetSelection();
+            if (_targetMode == TargetMode.Vehicle ? CurrentTarget is not { IsAlive: true } : _currentHotspot is null)
+                return;
+
+            if (_transitioning)
+                TickTransition(_camera);
+            else
+                TickFollow(_camera);
+        }
+
+        SndxManager.Instance.SetListenerTransform(_camera.Transform);
+    }
+
+    public void SetAutoMode(bool isAuto) => IsAutoMode = isAuto;
+
+    /// <summary>The next shot of the vehicle, or with -1 the one before.</summary>
+    public void CycleShot(int direction)
+    {
+        if (_targetMode != TargetMode.Vehicle)
+            return;
+
+        int place = Math.Max(0, Array.IndexOf(VehicleShotCandidates, CurrentShot));
+        CurrentShot = VehicleShotCandidates[(place + direction + VehicleShotCandidates.Length) % VehicleShotCandidates.Length];
+        ForgetSpeed();
+    }
+
+    /// <summary>Somebody wants to see this one.</summary>
+    public void ManualSelectVehicle(BaseInitSystem? vehicle)
+    {
+        if (vehicle is not { IsDestroyed: false } || _vehicles.IndexOf(vehicle) is not (>= 0 and var place))
+            return;
+
+        SetVehicleTarget(place);
+        BeginTransition();
+    }
+
+    private void Forget()
+    {
+        _vehicles.Clear();
+        _interest.Clear();
+        _hotspots.Clear();
+        (CurrentTarget, _currentHotspot) = (null, null);
+    }
+
+    private void UpdateTargetSelection()
+    {
+        _dwellTimer += GameTime.Delta;
+        if (_dwellTimer < MinDwellTime || !IsAutoMode)
+            return;
+
+        bool isTimeout = _dwellTimer >= MaxIdleTime;
+        bool isVehicle = _targetMode == TargetMode.Vehicle;
+        float current = isVehicle ? CurrentTarget is { } target ? GetInterest(target) : 0 : ScoreOf(_currentHotspot!) * HotspotScoreScale;
+        if (current > CombatActiveThreshold && !isTimeout)
+            return;
+
+        (int vehicle, float interest) = FindBestVehicle(isVehicle ? CurrentTarget : null);
+        (Hotspot? hotspot, float heat) = FindBestHotspot(isVehicle ? null : _currentHotspot);
+        bool vehicleWins = vehicle >= 0 && (isTimeout || interest > current * SwitchHysteresis);
+        bool hotspotWins = hotspot is not null && (isTimeout || heat > current * SwitchHysteresis);
+        bool isHotspotTurn = vehicleWins ? Rand.Looks.Value() * (interest + heat) < heat : heat > interest;
+        if (hotspotWins && isHotspotTurn)
+            SwitchToHotspot(hotspot!);
+        else if (vehicleWins)
+            SwitchToVehicle(vehicle);
+        else if (isTimeout && isVehicle && _hotspots.Count > 0 && Rand.Looks.Chance(HotspotShareOfIdleCuts))
+            SwitchToHotspot(Rand.Looks.Pick(_hotspots));
+        else if (isTimeout)
+            SwitchToVehicle((_targetIndex + 1) % _vehicles.Count);
+    }
+
+    private void SwitchToVehicle(int index)
+    {
+        SetVehicleTarget(index);
+        PickVehicleShot();
+        BeginTransition();
+    }
+
+    private void SetVehicleTarget(int index)
+    {
+        BaseInitSystem vehicle = _vehicles[index];
+        (_targetMode, _targetIndex, CurrentTarget, _currentHotspot) = (TargetMode.Vehicle, index, vehicle, null);
+        BeginFollowing(vehicle);
+    }
+
+    private void SwitchToHotspot(Hotspot hotspot)
+    {
+        (_targetMode, CurrentTarget, _currentHotspot) = (TargetMode.Hotspot, null, hotspot);
+        PickHotspotShot();
+        _hotspotAngleSeed = Rand.Looks.Range(0, MathF.Tau);
+        BeginTransition();
+    }
+}

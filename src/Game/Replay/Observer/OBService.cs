@@ -1,0 +1,185 @@
+namespace Vantrel.Core.OB;
+
+/// <summary>
+/// Shows the running battle to somebody who does not fight: the displays of a driver go, a director takes the camera, and an
+/// overlay tells who is seen.
+/// </summary>
+public sealed class OBService : IPlayerCameraStateSource
+{
+    private readonly OBCameraDirector _director = new();
+    private readonly ObserverHits _hits;
+    private readonly List<UiCanvas> _hiddenCanvases = [];
+    private readonly List<BaseInitSystem> _vehicleBuffer = [];
+    private ObserverHook? _hook;
+    private OBOverlayCtrl? _overlayCtrl;
+    private bool _showedEnemyTag;
+
+    public OBService() => _hits = new ObserverHits(_director.OnDamageEvent);
+
+    /// <summary>The overlay is there and knows what it needs. Whoever wants another way out sets it now.</summary>
+    public event Action<OBOverlayCtrl>? OnOverlayCreated;
+    public event Action? OnOBStopped;
+
+    /// <summary>The one that the player has begun, or null.</summary>
+    public static OBService? Instance { get; private set; }
+
+    public bool IsRunning { get; private set; }
+    public Camera? OutputCamera => IsRunning ? _director.OutputCamera : null;
+    public BaseInitSystem? ViewTarget => null;
+    public Transform? CameraPoseRoot => null;
+    public EPlayerCameraMode CameraMode => EPlayerCameraMode.Free;
+    public bool IsThermalVisionActive => false;
+
+    internal OBCameraDirector Director => _director;
+
+    /// <summary>Begins to watch, or ends it. Whoever still fights cannot.</summary>
+    public static void Toggle()
+    {
+        if (Instance is { } running)
+        {
+            running.StopOB();
+            return;
+        }
+
+        if (GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive)
+        {
+            GameLog.Info(LogModule.System, "[OB] Cannot enter OB while local player is in battle.");
+            return;
+        }
+
+        var service = new OBService();
+        service.StartOB();
+        if (service.IsRunning)
+            Instance = service;
+    }
+
+    public PlayerCameraControlState CaptureControlState()
+    {
+        var state = new PlayerCameraControlState { Mode = CameraMode };
+        if (OutputCamera is { } camera)
+            PlayerCameraOutput.Capture(camera, ref state);
+        return state;
+    }
+
+    public void StartOB()
+    {
+        if (IsRunning)
+            return;
+
+        if (!ViewSessionService.TryBegin(this, EViewSessionKind.Observer, presentHud: true))
+        {
+            GameLog.Info(LogModule.System, "[OB] Cannot start: another view session is active.");
+            return;
+        }
+
+        IsRunning = true;
+        _showedEnemyTag = GameDataManager.showEnemyTag;
+        GameDataManager.showEnemyTag = GameDataManager.isAutoOB = true;
+        UIManager.Instance.CollectCanvases(_hiddenCanvases);
+        _hiddenCanvases.RemoveAll(static canvas => !canvas.Enabled);
+        _hiddenCanvases.ForEach(static canvas => canvas.Enabled = false);
+
+        _director.Start(CamManager.Instance.backgroundCamera);
+        LocalPlayerController.GetOrCreate()?.CameraManager.SetCurrentCameraSource(this);
+        VtrEventManager.AddListener<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
+        _hits.Begin();
+        UDocUIManager.Instance.ShowGameComponentUI<OBOverlayCtrl>(UDocUIEnum.AUTO_OB_OVERLAY, OnOverlayReady);
+        SceneObject root = Scene.Create("[Observer]");
+        root.KeepAcrossScenes();
+        _hook = root.Add<ObserverHook>(hook => hook.Service = this);
+        GameLog.Info(LogModule.System, "[OB] Started.");
+    }
+
+    public void StopOB()
+    {
+        if (!IsRunning)
+            return;
+
+        LetGo();
+        (GameDataManager.showEnemyTag, GameDataManager.isAutoOB) = (_showedEnemyTag, false);
+        ViewSessionService.End(this);
+        LocalPlayerController.Instance?.CameraManager.ReleaseCurrentCameraSource(this);
+        _director.Stop();
+        _hook?.Object.Destroy();
+        _hook = null;
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.AUTO_OB_OVERLAY);
+        _overlayCtrl = null;
+        foreach (UiCanvas canvas in _hiddenCanvases)
+        {
+            if (canvas.IsAlive())
+                canvas.Enabled = true;
+        }
+
+        _hiddenCanvases.Clear();
+        CamManager.Instance.RefreshCameras();
+        OnOBStopped?.Invoke();
+        GameLog.Info(LogModule.System, "[OB] Stopped.");
+    }
+
+    /// <summary>Once a frame, when all vehicles stand where they are drawn.</summary>
+    internal void Tick()
+    {
+        if (GameModeManager.Instance.IsBattleResulted)
+        {
+            GameLog.Info(LogModule.System, "[OB] Battle no longer active.");
+            StopOB();
+            return;
+        }
+
+        // Whenever a camera comes or goes, the background's is switched off or moved.
+        if (_director.OutputCamera is { } camera && camera.IsAlive())
+            camera.Object.Active = true;
+
+        _vehicleBuffer.Clear();
+        foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
+        {
+            if (player.Vehicle is { IsAlive: true } vehicle)
+                _vehicleBuffer.Add(vehicle);
+        }
+
+        _hits.Watch(_vehicleBuffer);
+        _director.RefreshVehicles(_vehicleBuffer);
+        _director.Tick();
+        _overlayCtrl?.CurrentTarget = _director.CurrentTarget;
+    }
+
+    /// <summary>Nobody must find or call it any more. All that is left to do if the game ends.</summary>
+    internal void LetGo()
+    {
+        if (!IsRunning)
+            return;
+
+        IsRunning = false;
+        if (Instance == this)
+            Instance = null;
+        VtrEventManager.RemoveListener<ModeShowVictoryOrDefeatEvent>(OnBattleResult);
+        _hits.End();
+    }
+
+    private void OnOverlayReady(OBOverlayCtrl overlay)
+    {
+        if (!IsRunning)
+            return;
+
+        _overlayCtrl = overlay;
+        overlay.Director = _director;
+        overlay.OnExitRequested = Toggle;
+        OnOverlayCreated?.Invoke(overlay);
+    }
+
+    private void OnBattleResult(ModeShowVictoryOrDefeatEvent result)
+    {
+        GameLog.Info(LogModule.System, "[OB] Battle ended.");
+        StopOB();
+    }
+}
+
+/// <summary>Moves the camera just before the frame's view is written down.</summary>
+[FrameOrder(31999)]
+internal sealed class ObserverHook : SceneComponent
+{
+    public OBService Service = null!;
+
+    protected override void OnLateFrame(float dt) => Service.Tick();
+    protected override void OnRemoved() => Service.LetGo();
+}

@@ -1,0 +1,70 @@
+namespace Vantrel.Core.OB;
+
+/// <summary>
+/// Tells an observer of every hit. A server reports them all; offline, the game's own report is only of the player's, so there the
+/// weapons are asked, or the hulls where there are no modules.
+/// </summary>
+internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
+{
+    private readonly Dictionary<BaseInitSystem, Action<OnDamagedCallback>> _watched = [];
+    private readonly List<BaseInitSystem> _gone = [];
+
+    public void Begin() => VtrEventManager.AddListener<InternalDamageReplayEvent>(OnReport);
+
+    public void End()
+    {
+        VtrEventManager.RemoveListener<InternalDamageReplayEvent>(OnReport);
+        Watch([]);
+    }
+
+    /// <summary>From now on exactly these count. To be called every frame.</summary>
+    public void Watch(List<BaseInitSystem> vehicles)
+    {
+        foreach (BaseInitSystem vehicle in _watched.Keys)
+        {
+            if (!vehicles.Contains(vehicle))
+                _gone.Add(vehicle);
+        }
+
+        foreach (BaseInitSystem vehicle in _gone)
+            Leave(vehicle);
+        _gone.Clear();
+        if (!GameDataManager.OfflineMode.Get())
+            return;
+
+        foreach (BaseInitSystem vehicle in vehicles)
+        {
+            if (!_watched.ContainsKey(vehicle))
+                Join(vehicle);
+        }
+    }
+
+    private void Join(BaseInitSystem vehicle)
+    {
+        Action<OnDamagedCallback> onHullDamaged = news =>
+        {
+            if (!GameDataManager.IsModuleMode)
+                onHit(new InternalModuleDamageInfo { fireOwner = news.fireOwner, hitOwner = vehicle });
+        };
+        _watched.Add(vehicle, onHullDamaged);
+        vehicle.basePawn?.OnDamaged.AddListener(onHullDamaged);
+        foreach (IBaseFireSystem weapon in vehicle.GetBaseFireSystems())
+            weapon.OnDamagedInternalModule.AddListener(onHit);
+    }
+
+    private void Leave(BaseInitSystem vehicle)
+    {
+        if (!_watched.Remove(vehicle, out Action<OnDamagedCallback>? onHullDamaged))
+            return;
+
+        vehicle.basePawn?.OnDamaged.RemoveListener(onHullDamaged);
+        foreach (IBaseFireSystem weapon in vehicle.GetBaseFireSystems())
+            weapon.OnDamagedInternalModule.RemoveListener(onHit);
+    }
+
+    private void OnReport(InternalDamageReplayEvent report)
+    {
+        if (!GameDataManager.OfflineMode.Get() && report.DamageInfo is { } shot)
+            onHit(shot);
+    }
+}

@@ -1,0 +1,71 @@
+using Avalonia.Interactivity;
+
+namespace Vantrel.Core;
+
+/// <summary>The way out, and who leads the camera: the director, or the player from shot to shot.</summary>
+public sealed class OBControlComponent : OBUIComponent, IQuarterTickable
+{
+    private string? _shownShotName;
+    private bool? _appliedIsAuto;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        view.ExitOBButton.Click += OnExitOB;
+        view.ModeToggleButton.Click += OnModeToggle;
+        view.ShotPrevButton.Click += OnShotPrev;
+        view.ShotNextButton.Click += OnShotNext;
+    }
+
+    public override void RemoveListeners()
+    {
+        view.ExitOBButton.Click -= OnExitOB;
+        view.ModeToggleButton.Click -= OnModeToggle;
+        view.ShotPrevButton.Click -= OnShotPrev;
+        view.ShotNextButton.Click -= OnShotNext;
+        base.RemoveListeners();
+    }
+
+    public void QuarterTick(float interval) => Refresh();
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (_shownShotName, _appliedIsAuto) = (null, null);
+    }
+
+    private void Refresh()
+    {
+        if (ctrl.Director is not { } director)
+            return;
+
+        if (director.CurrentShotName != _shownShotName)
+            view.ShotNameLabel.Text = _shownShotName = director.CurrentShotName;
+        if (director.IsAutoMode == _appliedIsAuto)
+            return;
+
+        bool isAuto = director.IsAutoMode;
+        _appliedIsAuto = isAuto;
+        view.ModeToggleButton.Content = LocalizationManager.Get(isAuto ? "ObserverAuto" : "ObserverManual");
+        view.ModeToggleButton.Classes.Set("ob-mode-manual", !isAuto);
+        view.ShotPrevButton.IsVisible = view.ShotNextButton.IsVisible = !isAuto;
+    }
+
+    private void OnExitOB(object? sender, RoutedEventArgs e) => ctrl.OnExitRequested?.Invoke();
+
+    private void OnModeToggle(object? sender, RoutedEventArgs e)
+    {
+        ctrl.Director?.SetAutoMode(!ctrl.Director.IsAutoMode);
+        Refresh();
+    }
+
+    private void OnShotPrev(object? sender, RoutedEventArgs e) => CycleShot(-1);
+    private void OnShotNext(object? sender, RoutedEventArgs e) => CycleShot(1);
+
+    private void CycleShot(int direction)
+    {
+        if (ctrl.Director is { IsAutoMode: false } director)
+            director.CycleShot(direction);
+        Refresh();
+    }
+}

@@ -1,0 +1,65 @@
+using Avalonia.Controls;
+
+namespace Vantrel.Core;
+
+/// <summary>Who has destroyed whom. Only a server reports that, so offline the list stays empty.</summary>
+public sealed class OBKillFeedComponent : OBUIComponent, IUpdatable
+{
+    /// <summary>In seconds; a line fades in the last one.</summary>
+    private const float EntryLifetime = 8;
+    private const int MaxEntries = 6;
+
+    private readonly List<(Control Root, float Timer)> _entries = [];
+    private string _killInfoTitle = "";
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        _killInfoTitle = LocalizationManager.Get("KillInfo");
+        VtrEventManager.AddListener<GameModeInformationEvent>(OnInformation);
+    }
+
+    public override void RemoveListeners()
+    {
+        VtrEventManager.RemoveListener<GameModeInformationEvent>(OnInformation);
+        base.RemoveListeners();
+    }
+
+    public void Update(float dt)
+    {
+        for (int i = _entries.Count - 1; i >= 0; i--)
+        {
+            (Control root, float timer) = _entries[i];
+            _entries[i] = (root, timer -= dt);
+            if (timer <= 0)
+                Drop(i);
+            else if (timer < 1)
+                root.Opacity = timer;
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _entries.Clear();
+    }
+
+    private void OnInformation(GameModeInformationEvent message)
+    {
+        if (message.Title != _killInfoTitle || message.Information.Length == 0)
+            return;
+
+        Control line = RootUI.GetTemplate("tpl-killfeed-entry")!.Clone();
+        UDocUIUtil.FindElement<TextBlock>(line, "killfeed-text")!.Text = message.Information;
+        view.KillFeedContainer.Children.Add(line);
+        _entries.Add((line, EntryLifetime));
+        if (_entries.Count > MaxEntries)
+            Drop(0);
+    }
+
+    private void Drop(int index)
+    {
+        view.KillFeedContainer.Children.Remove(_entries[index].Root);
+        _entries.RemoveAt(index);
+    }
+}

@@ -1,0 +1,69 @@
+using Avalonia.Controls;
+using Vantrel.Core.OB;
+
+namespace Vantrel.Core;
+
+/// <summary>Lies over a battle that the player only watches: who fights, who is seen, and how the camera is led.</summary>
+public sealed class OBOverlayCtrl : UIGameComponent
+{
+    /// <summary>The vehicle that the camera follows.</summary>
+    public BaseInitSystem? CurrentTarget { get; set; }
+    public OBCameraDirector? Director { get; set; }
+    public Action? OnExitRequested { get; set; }
+
+    public override string GetLoadPath() => "oboverlay_ui.udoc";
+    public override int GetUIOrder() => 10;
+    public override Type GetViewType() => typeof(AutoOBOverlay_ViewBinding);
+    public override UiBand? GetPanelSettings() => UiBand.Battle;
+
+    public override void OnActivate()
+    {
+        AddChild<OBTeamListComponent>();
+        AddChild<OBTargetInfoComponent>();
+        AddChild<OBNameTagComponent>();
+        AddChild<OBKillFeedComponent>();
+        AddChild<OBControlComponent>();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        (CurrentTarget, Director, OnExitRequested) = (null, null, null);
+    }
+}
+
+/// <summary>A part of the observer's overlay. Others may add more when it is opened.</summary>
+public abstract class OBUIComponent : UIChildComponent
+{
+    protected AutoOBOverlay_ViewBinding view => (AutoOBOverlay_ViewBinding)RootUI.ViewResource;
+    protected OBOverlayCtrl ctrl => (OBOverlayCtrl)RootUI;
+}
+
+public sealed class AutoOBOverlay_ViewBinding : UdocUIViewResource
+{
+    public Control TopBar = null!;
+    public TextBlock RedScoreLabel = null!;
+    public TextBlock BlueScoreLabel = null!;
+    public TextBlock RoomInfoLabel = null!;
+    public Control LeftPanel = null!;
+    public TextBlock LeftTeamHeader = null!;
+    public Panel LeftTeamList = null!;
+    public Control RightPanel = null!;
+    public TextBlock RightTeamHeader = null!;
+    public Panel RightTeamList = null!;
+    public Control ControlBar = null!;
+    public Button ExitOBButton = null!;
+    public Button ShotPrevButton = null!;
+    public Button ShotNextButton = null!;
+    public TextBlock ShotNameLabel = null!;
+    public Button ModeToggleButton = null!;
+    public Control BottomPanel = null!;
+    public TextBlock TargetName = null!;
+    public Panel AmmoList = null!;
+    public Control BulletStatsContainer = null!;
+    public TextBlock StatTNTLabel = null!;
+    public TextBlock StatMassLabel = null!;
+    public TextBlock StatFuseDelayLabel = null!;
+    public TextBlock StatFuseSensLabel = null!;
+    public Panel KillFeedContainer = null!;
+}

@@ -1,0 +1,111 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.OB;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+using static Vantrel.Tests.GameMode.BattleRoad;
+
+namespace Vantrel.Tests;
+
+public sealed class ObserverTests : ModeTests
+{
+    private static OBCameraDirector Director => OBService.Instance!.Director;
+    private static AutoOBOverlay_ViewBinding Overlay => PlayerHands.OpenView<AutoOBOverlay_ViewBinding>();
+
+    [Fact]
+    public void From_the_pick_screen_the_director_goes_where_the_hits_fall_until_the_player_takes_over()
+    {
+        WatchSkirmish();
+        var cuts = new List<(float Time, OBCameraDirector.ShotType Shot, bool IsForced)>();
+        (OBCameraDirector.ShotType shot, BaseInitSystem? target) = (Director.CurrentShot, null);
+        int hot = 0;
+        for (float time = 0; time < 160; time += 0.1f)
+        {
+            Game.Run(0.1f);
+            if (shot == Director.CurrentShot && target == Director.CurrentTarget)
+                continue;
+
+            // A target that has died, or has just been hidden, is no cut of the director's.
+            bool isOccluded = shot != Director.CurrentShot && target == Director.CurrentTarget && target is not null;
+            cuts.Add((time, Director.CurrentShot, isOccluded || target is { IsDestroyed: true }));
+            hot += Director.CurrentTarget is { } next && Director.GetInterest(next) > 20 || Director.Hotspots.Count > 0 ? 1 : 0;
+            (shot, target) = (Director.CurrentShot, Director.CurrentTarget);
+        }
+
+        Assert.Contains(cuts, static cut => cut.Shot >= OBCameraDirector.ShotType.HotspotOverview);
+        Assert.True(cuts.Select(static cut => cut.Shot).Distinct().Count() > 5, "It is always the same picture.");
+        Assert.True(hot > cuts.Count / 2, "It looks away from the fight.");
+        float[] times = [.. cuts.Where(static cut => !cut.IsForced).Select(static cut => cut.Time)];
+        Assert.All(times.Zip(times.Skip(1)), static pair => Assert.InRange(pair.Second - pair.First, 9.5f, 60));
+
+        // A row that is clicked is followed, and stays so.
+        AbstractBattlePlayer chosen = Players.First(player => player.IsAlive && player.Vehicle != Director.CurrentTarget);
+        chosen.Vehicle!.basePawn!.GodModeBuffCounter++;
+        Game.Click(Overlay.root.GetLogicalDescendants().OfType<Button>().First(row => row.Tag is int uid && uid == chosen.Uid));
+        Game.Run(40);
+        Assert.Equal((chosen.Vehicle, false), (Director.CurrentTarget, Director.IsAutoMode));
+        Assert.Contains(chosen.NickName, Overlay.TargetName.Text);
+
+        Game.Click(Overlay.ExitOBButton);
+        Game.Run(0.5f);
+        Assert.Equal((null, true, false), (OBService.Instance, IsShown(UDocUIEnum.VEHICLE_PICK_PANEL), GameDataManager.showEnemyTag));
+    }
+
+    [Fact]
+    public void Whoever_fights_cannot_watch_and_the_result_ends_it()
+    {
+        WatchSkirmish();
+        GameModeManager.Instance.ShowVictoryOrDefault(isVictory: true);
+        Game.Run(0.5f);
+        Assert.Equal((null, false), (OBService.Instance, IsShown(UDocUIEnum.VEHICLE_PICK_PANEL)));
+        Field.Leave();
+
+        Game.Fight(new TotalWarGameMode());
+        ConsoleCommandManager.Instance.ExecuteCommand("GM obs");
+        Assert.Null(OBService.Instance);
+    }
+
+    [Fact]
+    public void A_hit_makes_both_sides_and_the_place_interesting()
+    {
+        Field.Enter(new PlainMode());
+        BaseInitSystem[] units = [.. Enumerable.Range(1, 3).Select(i => Field.Spawn(i, TeamManager.Team.red, new Vector3(i * 400, 100, 0)).Vehicle!)];
+        var director = new OBCameraDirector();
+        director.Start(CamManager.Instance.backgroundCamera);
+        director.RefreshVehicles([.. units]);
+        var shot = new InternalModuleDamageInfo
+        {
+            fireOwner = units[0].GetBaseFireSystems().First(),
+            hitOwner = units[1],
+            knockdownType = ModuleKnockdownType.main_part,
+            damagedModuleID = { 1, 2, 3 }
+        };
+        director.OnDamageEvent(shot);
+        Assert.Equal((127.5f, 45f, 0f), (director.GetInterest(units[0]), director.GetInterest(units[1]), director.GetInterest(units[2])));
+        Assert.Equal(75, Assert.Single(director.Hotspots).Intensity);
+
+        // Another hit nearby joins it; the body of a dead man earns nothing more.
+        shot.knockdownType = ModuleKnockdownType.dead_body;
+        director.OnDamageEvent(shot);
+        Assert.Equal(120, Assert.Single(director.Hotspots).Intensity);
+
+        director.CycleShot(-1);
+        Assert.Equal(OBCameraDirector.ShotType.TurretLevel, director.CurrentShot);
+        director.Stop();
+    }
+
+    private void WatchSkirmish()
+    {
+        Choose("skirmish", ("FriendTankNum", 6), ("EnemyTankNum", 7), ("FriendScoreToEnd", 99), ("EnemyScoreToEnd", 99));
+        Game.OpenForm(new TotalWarGameMode());
+        Game.Confirm();
+        Game.Click(Game.View<VehiclePickPanel_ViewBinding>().VPObserverButton);
+        Game.Run(1);
+        Assert.NotNull(OBService.Instance);
+    }
+}
