@@ -68,7 +68,7 @@ public sealed class WarZoneTests : ModeTests
         Assert.Equal("leopard1", Player.VehicleInfo!.GetLoadGUID());
         Assert.Equal(990, Score.Friends);
         Player.Kill();
-        Game.RunUntil(() => IsShown(UDocUIEnum.FREE_CAMERA_PANEL), atMostSeconds: 7);
+        Game.RunUntil(() => IsShown(UDocUIEnum.AUTO_OB_OVERLAY), atMostSeconds: 7);
         Game.Click(Panel.ReturnToGarageButton);
         Assert.False(GameModeManager.HasActiveGameMode);
     }

@@ -109,9 +109,10 @@ public sealed partial class OBCameraDirector
         (Vector3 Eye, Vector3 Look) pose = _currentHotspot is { } hotspot ? GetHotspotPose(hotspot) :
             CurrentTarget is { } vehicle ? GetVehiclePose(vehicle) : (_position, _position + Vector3.UnitZ);
 
-        // A hill beside the subject must not swallow the camera.
+        // A hill beside the subject must not swallow the camera, nor a house the view of a hotspot. Vehicles are shown from elsewhere then.
         const float clearance = 2, probeHeight = 500;
-        bool isBuried = Physics.Raycast(pose.Eye + Vector3.UnitY * probeHeight, -Vector3.UnitY, out RayHit ground, probeHeight + clearance, 1 << SceneLayers.TerrainLayer);
+        QueryParameters solid = _currentHotspot is null ? 1 << SceneLayers.TerrainLayer : SceneLayers.NonWaterEnvironmentMasks;
+        bool isBuried = Physics.Raycast(pose.Eye + Vector3.UnitY * probeHeight, -Vector3.UnitY, out RayHit ground, probeHeight + clearance, solid);
         return isBuried ? (pose.Eye with { Y = ground.Point.Y + clearance }, pose.Look) : pose;
     }
 
