@@ -5,6 +5,7 @@ using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
 using Vantrel.Engine;
+using Vantrel.Tests.Assets;
 using Xunit;
 using Mesh = Vantrel.Engine.Mesh;
 using Scene = Vantrel.Engine.Scene;
@@ -42,7 +43,7 @@ public sealed class MeshPartTests
         byte[] stored = part.SaveMesh(body.plyformMesh.Shape);
         (DIYRuntimeBindingData other, DIYPlyformReference copy) = Place<DIYPlyformReference>(field.Game, Cube);
         other.rule.SetCustomBuffer(stored);
-        Finish(field.Game, part.AsyncApplyMesh(copy, other, isBindComponents: false));
+        field.Game.Finish(part.AsyncApplyMesh(copy, other, isBindComponents: false));
         Assert.Equal(body.plyformMesh.Shape.Positions, copy.plyformMesh!.Shape.Positions);
         Assert.Equal(stored, part.SaveMesh(copy.plyformMesh.Shape));
         Assert.Equal(2, other.editBoxCollider!.Size.Y, 1e-4f);
@@ -63,7 +64,7 @@ public sealed class MeshPartTests
         Assert.True(Assert.Single(body.InternalModules).IsGunnerRole);
         Assert.False(body.renderers[0].Enabled);
 
-        void Apply(bool isPlayable) => Finish(field.Game, part.AsyncApplyMesh(body, binding, isPlayable));
+        void Apply(bool isPlayable) => field.Game.Finish(part.AsyncApplyMesh(body, binding, isPlayable));
 
         static BaseArmorMono? PlateBelow(float height)
         {
@@ -140,7 +141,7 @@ public sealed class MeshPartTests
         Assert.Equal(90, Assert.Single(holder.HitBoxs).Armor);
         Assert.Empty(field.Game.Errors);
 
-        void Load() => Finish(field.Game, part.AsyncLoadMesh(binding.rule, holder));
+        void Load() => field.Game.Finish(part.AsyncLoadMesh(binding.rule, holder));
     }
 
     internal static (DIYRuntimeBindingData Binding, T Reference) Place<T>(HeadlessGame game, string guid) where T : DIYBaseReference
@@ -148,18 +149,12 @@ public sealed class MeshPartTests
         game.RunUntil(() => DIYDataManager.Instance.HasGuid(guid), atMostSeconds: 30);
         DIYBaseData part = DIYDataManager.Instance.GetData(guid)!;
         Task<SceneObject?> loading = SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri);
-        Finish(game, loading);
+        game.Finish(loading);
         SceneObject model = Scene.Instantiate(loading.GetAwaiter().GetResult()!);
         T reference = model.Get<T>()!;
         var binding = new DIYRuntimeBindingData { baseData = part, rule = new DIYUserDefined.Rule { itemGuid = guid }, instanceObject = model, reference = reference };
         reference.RefreshBound(binding);
         return (binding, reference);
-    }
-
-    private static void Finish(HeadlessGame game, Task task)
-    {
-        game.RunUntil(() => task.IsCompleted, atMostSeconds: 30);
-        task.GetAwaiter().GetResult();
     }
 
     /// <summary>A cube of one metre on every node that is the last of a path, or has a role's name above it.</summary>

@@ -13,8 +13,11 @@ public sealed class MeshPartsJob(string donor) : ContentJob
     /// <summary>The materials of modelled bodies. Only the first takes camouflage.</summary>
     private static readonly (string Id, Surface Surface)[] Materials = [("mesh-paint", Surface.Paint), ("mesh-steel", Surface.Steel), ("mesh-rubber", Surface.Rubber), ("mesh-canvas", Surface.Canvas)];
 
+    /// <summary>Where other parts can stand on a body.</summary>
+    private static readonly Vector3 Top = new(0, 0.5f, 0);
+
     public override string Name => "vehicles/mesh-parts";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [donor];
     public override float UsualSeconds => 5;
 
@@ -47,16 +50,17 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         DIYPlyformData Body(string id, string guid, PolyMesh shape)
         {
             var faces = new JsonArray([.. shape.Faces.Select(static face => (JsonNode)new JsonObject { ["indexes"] = new JsonArray([.. face.Indexes.Select(static index => (JsonNode)index)]), ["smoothingGroup"] = face.SmoothingGroup })]);
-            SceneNode root = new SceneNode(id) { Layer = VehicleLayer }
-                .With("MeshRenderer", MaterialOf(Materials[0].Id))
+            SceneNode root = new SceneNode(id) { Layer = VehicleLayer };
+            SceneNode top = root.Add("Slot0", Top);
+            root.With("MeshRenderer", MaterialOf(Materials[0].Id))
                 .With(nameof(PlyformMesh), new JsonObject { ["positions"] = new JsonArray([.. shape.Positions.Select(SceneNode.Vector)]), ["faces"] = faces })
                 .With(nameof(DIYPlyformReference), new JsonObject
                 {
                     ["plyformMesh"] = $"@:{nameof(PlyformMesh)}",
                     ["renderers"] = new JsonArray("@:MeshRenderer"),
-                    ["slotTransforms"] = new JsonArray()
+                    ["slotTransforms"] = new JsonArray(top.Reference)
                 });
-            var part = Described(new DIYPlyformData { materialPresets = [.. Materials.Select(static material => new AssetProp { assetGUID = material.Id })] }, id, guid, Seen(shape));
+            var part = Described(new DIYPlyformData { slotInfos = [new DIYSlotInfo { position = Top }], materialPresets = [.. Materials.Select(static material => new AssetProp { assetGUID = material.Id })] }, id, guid, Seen(shape));
             WriteModel(part, root, new BundleContent("model.node.json", Materials[0].Id + ".mat"));
             return part;
         }

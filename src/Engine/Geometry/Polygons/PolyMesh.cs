@@ -22,6 +22,9 @@ public sealed partial class PolyMesh
     public IReadOnlyList<Vector3> Positions => _positions;
     public IReadOnlyList<PolyFace> Faces => _faces;
 
+    /// <summary>Another number means that there may be other corners and faces.</summary>
+    public int Version { get; private set; }
+
     /// <summary>For each position the number of its place.</summary>
     public IReadOnlyList<int> Places => PlaceNumbers;
 
@@ -84,7 +87,11 @@ public sealed partial class PolyMesh
     }
 
     /// <summary>To be called when a movement has ended: corners that have met now belong together.</summary>
-    public void Settle() => (_places, _wings) = (null, null);
+    public void Settle()
+    {
+        (_places, _wings) = (null, null);
+        Version++;
+    }
 
     /// <summary>All corners that stand in the places of the given ones.</summary>
     public List<int> Coincident(IEnumerable<int> indexes)

@@ -37,11 +37,13 @@ public static class GizmoMeshUtil
         return [corner, corner + axis1 * size, corner + (axis1 + axis2) * size, corner + axis2 * size];
     }
 
+    private static ReadOnlySpan<int> LineCorners => [0, 2, 1, 1, 2, 3];
+
     /// <summary>A line that its shader widens on the screen: each corner knows the line's direction as its normal, and its side as U.</summary>
     public static DynamicMesh BuildBillboardLine(Vector3 from, Vector3 to)
     {
         var line = new DynamicMesh(vertices: 4, indices: 6) { IndexCount = 6 };
-        ((ReadOnlySpan<int>)[0, 2, 1, 1, 2, 3]).CopyTo(line.Indices);
+        LineCorners.CopyTo(line.Indices);
         line.IndicesChanged(0, 6);
         UpdateBillboardLine(line, from, to);
         return line;
@@ -54,6 +56,21 @@ public static class GizmoMeshUtil
             (mesh.Positions[i], mesh.Normals[i], mesh.Uv[i]) = (i < 2 ? from : to, direction, new Vector2(i % 2 * 2 - 1, 0));
         mesh.VerticesChanged(0, 4);
         mesh.SetBounds(Bounds.Of(mesh.Positions).Grown(0.1f));
+    }
+
+    /// <summary>Many such lines that stay as they are.</summary>
+    public static Mesh BuildBillboardLines(IReadOnlyList<(Vector3 From, Vector3 To)> lines)
+    {
+        (Vector3[] positions, Vector3[] normals, Vector2[] uv, int[] indices) = (new Vector3[lines.Count * 4], new Vector3[lines.Count * 4], new Vector2[lines.Count * 4], new int[lines.Count * 6]);
+        for (int i = 0; i < positions.Length; i++)
+        {
+            (Vector3 from, Vector3 to) = lines[i / 4];
+            (positions[i], normals[i], uv[i]) = (i % 4 < 2 ? from : to, from == to ? Vector3.UnitX : Vector3.Normalize(to - from), new Vector2(i % 2 * 2 - 1, 0));
+        }
+
+        for (int i = 0; i < indices.Length; i++)
+            indices[i] = i / 6 * 4 + LineCorners[i % 6];
+        return new Mesh(positions, indices) { Normals = normals, Uv = uv };
     }
 
     /// <summary>An empty one for <see cref="UpdateArcFan"/>.</summary>

@@ -31,6 +31,9 @@ public sealed class DIYPlyformData : DIYBaseData
         return Wire.Write(data);
     }
 
+    public override Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) =>
+        AsyncApplyMesh((DIYPlyformReference)binding.reference!, binding, isBindComponents);
+
     /// <summary>Makes the part what its rule says.</summary>
     public async Task AsyncApplyMesh(DIYPlyformReference reference, DIYRuntimeBindingData binding, bool isBindComponents)
     {
@@ -45,7 +48,7 @@ public sealed class DIYPlyformData : DIYBaseData
         bool isPlate = type is EMeshType.HitBox or EMeshType.VisualHitBox && property.isHitBoxEnabled.isEnabled;
         reference.RefreshHitBox(isPlate, isBindComponents);
         if (isPlate)
-            reference.RefreshHitBoxValues(property);
+            reference.RefreshHitBoxValues(property, isBindComponents);
 
         bool isModule = type is EMeshType.InternalModule or EMeshType.VisualInternalModule && property.isInternalModuleEnabled.isEnabled;
         reference.RefreshInternalModule(isModule, isBindComponents);

@@ -66,7 +66,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
             InternalModules = isActive ? [_module!] : [];
     }
 
-    public void RefreshHitBoxValues(DIYUserCustomizePlyformProperty property)
+    public void RefreshHitBoxValues(DIYUserCustomizePlyformProperty property, bool isBindComponents)
     {
         if (_hitBox is null)
             return;
@@ -77,6 +77,10 @@ public sealed class DIYPlyformReference : DIYBaseReference
         _hitBox.AntiHEATArmor = property.hitBoxAntiHEATArmor.GetValue();
         _hitBox.reactiveArmorSize = property.hitBoxReactiveArmorSize.GetValue();
         _hitBox.reactiveMaxProtectPenetration = property.hitBoxReactiveMaxProtectPenetration.GetValue();
+
+        // Nobody sees plates in a battle.
+        if (!isBindComponents)
+            _hitBox.RefreshVisual();
     }
 
     public void RefreshInternalModuleValues(DIYUserCustomizePlyformProperty property, bool isBindComponents)
@@ -101,6 +105,9 @@ public sealed class DIYPlyformReference : DIYBaseReference
             _module.isRadioer = property.crewRadioer.isEnabled;
             _module.isReloader = property.crewReloader.isEnabled;
         }
+
+        if (!isBindComponents)
+            _module.RefreshVisual();
     }
 
     /// <summary>What pushes against the world.</summary>

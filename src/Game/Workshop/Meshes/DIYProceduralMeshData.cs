@@ -31,6 +31,27 @@ public sealed class DIYProceduralMeshData : DIYBaseData
     public bool GetIsIntermittentArmor(DIYUserDefined.Rule rule) =>
         rule.GetCustomProperties(out DIYUserCustomizeProceduralMeshProperty? property) && property.isIntermittentArmor.isEnabled;
 
+    public override Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents)
+    {
+        DIYBaseReference reference = binding.reference!;
+        if (reference.renderers is not [var renderer, ..])
+            return Task.CompletedTask;
+
+        Transform slot = binding.attachedSlot ?? reference.Transform;
+        reference.DestroyOwnedMeshes();
+        Mesh mesh = renderer.Mesh = ApplyMesh(slot, renderer, binding.rule, reference.ownedMeshes);
+        RefreshCollider(slot, renderer, binding.rule, reference.ownedMeshes);
+        if (reference.HitBoxs is not [var plate, ..])
+            reference.HitBoxs = [plate = CreatePlate(renderer)];
+
+        plate.Object.Get<MeshRenderer>()!.Mesh = plate.Object.Get<MeshCollider>()!.Mesh = mesh;
+        plate.Armor = GetArmor(binding.rule);
+        plate.hitBoxType = GetIsIntermittentArmor(binding.rule) ? HitBox.EHitBoxType.IntermittentArmor : HitBox.EHitBoxType.Simple;
+        if (!isBindComponents)
+            plate.RefreshVisual();
+        return Task.CompletedTask;
+    }
+
     /// <summary>A new mesh in the shape that the rule asks for.</summary>
     /// <param name="slotTransform">What the part hangs on. Controls push along its axes, away from its middle.</param>
     /// <param name="renderer">Where the mesh is shown. It keeps what it has.</param>
@@ -62,6 +83,14 @@ public sealed class DIYProceduralMeshData : DIYBaseData
         collider.Enabled = isEnabled;
         if (isEnabled)
             collider.Mesh = ApplyMesh(slotTransform, renderer, rule, ownedMeshes);
+    }
+
+    private static HitBox CreatePlate(MeshRenderer renderer)
+    {
+        SceneObject node = Scene.Create("HitBox", renderer.Transform);
+        node.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        node.Add<MeshRenderer>();
+        return VehicleHitBoxImportUtil.SetupHitBox(node);
     }
 
     private Vector3[] Deformed(Mesh source, Transform slot, Transform mesh, DIYUserCustomizeProceduralMeshProperty property)

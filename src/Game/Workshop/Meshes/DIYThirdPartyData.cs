@@ -29,6 +29,9 @@ public sealed class DIYThirdPartyData : DIYBaseData
         return await Work.Run(() => new FileInfo(filePath) is { Exists: true, Length: <= Wire.LongestRecord } ? File.ReadAllBytes(filePath) : null, "reading a model");
     }
 
+    public override Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) =>
+        AsyncLoadMesh(binding.rule, (DIYThirdPartyReference)binding.reference!);
+
     /// <summary>Builds the model that the rule holds, if it is not there yet.</summary>
     public async Task AsyncLoadMesh(DIYUserDefined.Rule rule, DIYThirdPartyReference reference)
     {

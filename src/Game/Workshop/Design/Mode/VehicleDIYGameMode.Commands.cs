@@ -41,14 +41,6 @@ public sealed partial class VehicleDIYGameMode
             Tell("ReDoCommand", name);
     }
 
-    /// <summary>Ends the modelling of a surface, and its history with it.</summary>
-    public void EditObject()
-    {
-        CurEditType.Set(EEditType.Object);
-        _meshCommands.Clear();
-        RefreshGizmoEnabled();
-    }
-
     /// <summary>Lets commands do their work one after the other: each relies on what the one before has left.</summary>
     internal void RunEdit(string name, Func<Task> work) => RunEditAsync(work).Forget(name);
 

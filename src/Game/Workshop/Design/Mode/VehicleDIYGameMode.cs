@@ -60,7 +60,11 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         GameModeManager.Instance.LoadBattleScene(GetScene(out _isEmptyScene), Begin);
     }
 
-    public override void OnFrameUpdated() => KeepAxisCameraOutside();
+    public override void OnFrameUpdated()
+    {
+        KeepAxisCameraOutside();
+        Plyform.Tick(GameTime.Delta);
+    }
 
     public override void OnFixedUpdated() => RebuildIfDirty();
 
@@ -70,6 +74,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.VEHICLE_WORKSHOP_UI);
         _objectCommands.Clear();
         _meshCommands.Clear();
+        Plyform.Dispose();
         ClearVehicle();
     }
 
@@ -95,6 +100,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     /// <summary>The background stands.</summary>
     private void Begin()
     {
+        Plyform.Initialize();
         Scene.Collect(_backgroundMeshes);
         _backgroundMeshes.RemoveAll(static mesh => mesh.ForceOff);
         Scene.Collect(_backgroundGrounds);

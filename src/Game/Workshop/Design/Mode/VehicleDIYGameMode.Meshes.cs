@@ -1,0 +1,52 @@
+namespace Vantrel.Core.GameMode;
+
+// The surface of one part, while the player models it.
+public sealed partial class VehicleDIYGameMode
+{
+    /// <summary>Models the mesh of a part.</summary>
+    public RuntimePlyformContainer Plyform { get; } = new();
+
+    public void EditMesh(PlyformMesh? mesh)
+    {
+        if (mesh is null)
+            return;
+
+        SaveEditedMesh();
+        CurEditType.Set(EEditType.Plyform);
+        Plyform.PickMesh(mesh);
+        Plyform.CurEditType.Set(EPlyformEditType.Face);
+        _meshCommands.Clear();
+        RefreshGizmoEnabled();
+    }
+
+    /// <summary>Begins to model the picked part, if it has a mesh for that, or ends it.</summary>
+    public void ToggleMeshEdit()
+    {
+        if (CurEditType.Get() == EEditType.Plyform)
+            EditObject();
+        else if (GetPickedRule() is { } rule)
+            EditMesh((GetBinding(rule.ruleGuid)?.reference as DIYPlyformReference)?.plyformMesh);
+    }
+
+    /// <summary>Ends the modelling of a surface, and its history with it.</summary>
+    public void EditObject()
+    {
+        SaveEditedMesh();
+        CurEditType.Set(EEditType.Object);
+        Plyform.PickMesh(null);
+        Plyform.CurEditType.Set(EPlyformEditType.None);
+        _meshCommands.Clear();
+        RefreshGizmoEnabled();
+    }
+
+    /// <summary>Keeps what has been modelled with the part. False if nothing is being modelled.</summary>
+    public bool SaveEditedMesh()
+    {
+        if (Plyform.selectedMesh is not { } mesh || Array.Find(bindings, binding => (binding.reference as DIYPlyformReference)?.plyformMesh == mesh) is not { } edited ||
+            GetRule(edited.rule.ruleGuid) is not { } rule)
+            return false;
+
+        rule.SetCustomBuffer(((DIYPlyformData)edited.baseData).SaveMesh(mesh.Shape));
+        return true;
+    }
+}

@@ -1,0 +1,13 @@
+namespace Vantrel.Core.GameMode.VehicleDIY;
+
+/// <summary>A mesh as it was at some time.</summary>
+internal sealed class MeshSnapshot(PolyMesh mesh)
+{
+    private readonly Vector3[] _positions = [.. mesh.Positions];
+    private readonly PolyFace[] _faces = [.. mesh.Faces.Select(static face => face.Copy())];
+
+    /// <summary>A mesh of its own, which may be changed.</summary>
+    public PolyMesh ToMesh() => new(_positions, _faces.Select(static face => face.Copy()));
+
+    public void ApplyTo(PlyformMesh target) => target.Rebuild(_positions, _faces.Select(static face => face.Copy()));
+}

@@ -1,0 +1,30 @@
+namespace Vantrel.Core.GameMode.VehicleDIY;
+
+/// <summary>Records that a mesh has been modelled: make one, change the mesh, <see cref="MakeToSnapshot"/>, and execute it.</summary>
+public sealed class VehicleDIYPlyformMeshOperationCommand(PlyformMesh mesh) : VehicleDIYBaseCommand
+{
+    private readonly MeshSnapshot _from = new(mesh.Shape);
+    private PlyformMesh? _mesh = mesh;
+    private MeshSnapshot? _to;
+
+    public void MakeToSnapshot() => _to = new MeshSnapshot(_mesh!.Shape);
+
+    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)
+    {
+        if (isReDo)
+            Apply(gameMode, _to!);
+    }
+
+    public override void OnRollExecute(VehicleDIYGameMode gameMode) => Apply(gameMode, _from);
+    public override void Dispose() => _mesh = null;
+    public override string GetName() => nameof(VehicleDIYPlyformMeshOperationCommand);
+
+    private void Apply(VehicleDIYGameMode gameMode, MeshSnapshot snapshot)
+    {
+        if (!_mesh.IsAlive())
+            return;
+
+        snapshot.ApplyTo(_mesh);
+        gameMode.Plyform.RefreshHighlight();
+    }
+}

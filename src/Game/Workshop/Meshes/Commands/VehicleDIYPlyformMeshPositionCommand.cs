@@ -1,0 +1,32 @@
+namespace Vantrel.Core.GameMode.VehicleDIY;
+
+/// <summary>A drag of corners of the mesh that is being modelled. All others stay where they are by then.</summary>
+/// <param name="fromPositions">One for each corner, in the space of the mesh; so is the next.</param>
+public sealed class VehicleDIYPlyformMeshPositionCommand(int[] indexes, Vector3[] fromPositions, Vector3[] toPositions) : VehicleDIYBaseCommand
+{
+    private int[] _indexes = indexes;
+    private Vector3[] _fromPositions = fromPositions, _toPositions = toPositions;
+
+    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)
+    {
+        if (isReDo)
+            Apply(gameMode, _toPositions);
+    }
+
+    public override void OnRollExecute(VehicleDIYGameMode gameMode) => Apply(gameMode, _fromPositions);
+    public override void Dispose() => (_indexes, _fromPositions, _toPositions) = ([], [], []);
+    public override string GetName() => nameof(VehicleDIYPlyformMeshPositionCommand);
+
+    private void Apply(VehicleDIYGameMode gameMode, Vector3[] places)
+    {
+        if (gameMode.Plyform.selectedMesh is not { } mesh)
+            return;
+
+        Vector3[] positions = [.. mesh.Shape.Positions];
+        foreach ((int index, Vector3 place) in _indexes.Zip(places))
+            positions[index] = place;
+        mesh.Shape.SetPositions(positions);
+        mesh.Refresh();
+        gameMode.Plyform.RefreshHighlight();
+    }
+}

@@ -1,0 +1,57 @@
+using Vantrel.Core.GameMode.VehicleDIY;
+
+namespace Vantrel.Core;
+
+/// <summary>What a player models with.</summary>
+public enum EPlyformEditType { None = 0, Vert = 1, Edge = 2, Face = 3 }
+
+/// <summary>Selects corners, edges or faces of a mesh, moves them with the gizmo, and models with them.</summary>
+public interface IPlyformOperation : IDisposable
+{
+    /// <summary>The middle of the selection in the world. Setting it moves the selection.</summary>
+    Vector3 Position { get; set; }
+
+    /// <summary>How the selection stands. Setting it turns the selection.</summary>
+    Quaternion Rotation { get; set; }
+
+    /// <summary>Measured from the start of a drag.</summary>
+    Vector3 Scale { get; set; }
+
+    void Activate();
+    void Inactivate();
+    void Extrude(float distance);
+    void BevelEdges(float amount);
+    void Subdivide();
+    void SmoothFace(int smoothingGroup);
+
+    /// <param name="collapseToFirst">Onto the first corner, and not into their middle.</param>
+    void Merge(bool collapseToFirst);
+
+    void Delete();
+    void OnPositionBeginDrag();
+    void OnPositionEndDrag();
+    void OnRotationBeginDrag();
+    void OnRotationEndDrag();
+    void OnScaleBeginDrag();
+    void OnScaleEndDrag();
+    void Tick(float deltaTime);
+
+    /// <param name="isMultiple">Adds to the selection, or takes away from it.</param>
+    void Select(Camera camera, Vector3 screenPosition, bool isMultiple);
+
+    void ReverseSelect();
+    void ClearSelect();
+    void RebuildHighlightMesh();
+
+    /// <summary>The corners of all that is selected.</summary>
+    List<int> GetSelectedIndexes();
+
+    /// <summary>Remembers the mesh before it is modelled.</summary>
+    VehicleDIYPlyformMeshOperationCommand PrepareMeshOperationCommand();
+
+    /// <summary>Puts what has been done since then into the history.</summary>
+    void DoMeshOperationCommand(VehicleDIYPlyformMeshOperationCommand command);
+
+    void FlipNormal();
+    List<PolyFace> GetSelectedFace();
+}

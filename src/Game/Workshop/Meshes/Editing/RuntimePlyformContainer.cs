@@ -1,0 +1,160 @@
+using Vantrel.Core.GameMode.VehicleDIY;
+
+namespace Vantrel.Core;
+
+/// <summary>Models the mesh of one part. It hands everything on to whichever of corners, edges and faces is being modelled with.</summary>
+public sealed class RuntimePlyformContainer
+{
+    private VertPlyformOperation? _vertOperation;
+    private EdgePlyformOperation? _edgeOperation;
+    private FacePlyformOperation? _faceOperation;
+
+    /// <summary>Other corners, edges or faces may be selected.</summary>
+    public event Action? OnSelectionObjectChanged;
+
+    /// <summary>The selected ones may have moved.</summary>
+    public event Action? OnSelectionPositionChanged;
+
+    public PropValue<EPlyformEditType> CurEditType { get; } = new(EPlyformEditType.None);
+
+    /// <summary>Null while whole parts are edited. It goes with its part.</summary>
+    public PlyformMesh? selectedMesh { get => field.IsAlive() ? field : null; private set; }
+
+    public void Initialize()
+    {
+        _vertOperation = new VertPlyformOperation(this);
+        _edgeOperation = new EdgePlyformOperation(this);
+        _faceOperation = new FacePlyformOperation(this);
+    }
+
+    public void Dispose()
+    {
+        _vertOperation?.Dispose();
+        _edgeOperation?.Dispose();
+        _faceOperation?.Dispose();
+    }
+
+    public void PickMesh(PlyformMesh? mesh) => selectedMesh = mesh;
+
+    public void Tick(float deltaTime)
+    {
+        if (TryGetOperation(out IPlyformOperation? operation))
+            operation.Tick(deltaTime);
+    }
+
+    /// <summary>Also shows the highlight of that one alone.</summary>
+    public bool TryGetOperation([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out IPlyformOperation? operation)
+    {
+        operation = selectedMesh is null ? null : CurEditType.Get() switch
+        {
+            EPlyformEditType.Vert => _vertOperation,
+            EPlyformEditType.Edge => _edgeOperation,
+            EPlyformEditType.Face => _faceOperation,
+            _ => null
+        };
+        foreach (IPlyformOperation? other in (ReadOnlySpan<IPlyformOperation?>)[_vertOperation, _edgeOperation, _faceOperation])
+        {
+            if (other != operation)
+                other?.Inactivate();
+        }
+
+        operation?.Activate();
+        return operation is not null;
+    }
+
+    /// <param name="screenPosition">In pixels, as cameras project.</param>
+    /// <param name="isAdditive">Adds to what is selected, or takes away from it.</param>
+    public void Select(Vector2 screenPosition, bool isAdditive)
+    {
+        if (!TryGetOperation(out IPlyformOperation? operation) || CamManager.Instance.GetGameCamera() is not { } camera)
+            return;
+
+        operation.Select(camera, new Vector3(screenPosition, 0), isAdditive);
+        RefreshHighlight();
+        OnSelectionObjectChanged?.Invoke();
+    }
+
+    public void ReverseSelect()
+    {
+        if (!TryGetOperation(out IPlyformOperation? operation))
+            return;
+
+        operation.ReverseSelect();
+        RefreshHighlight();
+        OnSelectionObjectChanged?.Invoke();
+    }
+
+    public void Extrude(float distance) => Model(operation => operation.Extrude(distance));
+    public void BevelEdges(float amount) => Model(operation => operation.BevelEdges(amount));
+    public void Subdivide() => Model(static operation => operation.Subdivide(), isSelectionUsedUp: true);
+    public void SmoothFace(int smoothingGroup) => Model(operation => operation.SmoothFace(smoothingGroup));
+    public void Delete() => Model(static operation => operation.Delete(), isSelectionUsedUp: true);
+    public void Merge(bool collapseToFirst) => Model(operation => operation.Merge(collapseToFirst), isSelectionUsedUp: true);
+    public void FlipNormal() => Model(static operation => operation.FlipNormal());
+
+    /// <summary>Only with edges.</summary>
+    public void FillHoles()
+    {
+        if (CurEditType.Get() == EPlyformEditType.Edge)
+            Model(operation => ((EdgePlyformOperation)operation).FillHoles());
+    }
+
+    public void OnPositionBeginDrag() => With(static operation => operation.OnPositionBeginDrag());
+    public void OnPositionDragging(Vector3 position) => Drag(operation => operation.Position = position);
+    public void OnPositionEndDrag() => With(static operation => operation.OnPositionEndDrag());
+    public void OnRotationBeginDrag() => Drag(static operation => operation.OnRotationBeginDrag());
+    public void OnRotationDragging(Quaternion rotation) => Drag(operation => operation.Rotation = rotation);
+    public void OnRotationEndDrag() => With(static operation => operation.OnRotationEndDrag());
+    public void OnScaleBeginDrag() => With(static operation => operation.OnScaleBeginDrag());
+    public void OnScaleDragging(Vector3 scale) => Drag(operation => operation.Scale = scale);
+    public void OnScaleEndDrag() => With(static operation => operation.OnScaleEndDrag());
+
+    public Vector3 GetPosition() => TryGetOperation(out IPlyformOperation? operation) ? operation.Position : selectedMesh?.Transform.Position ?? Vector3.Zero;
+    public Quaternion GetRotation() => TryGetOperation(out IPlyformOperation? operation) ? operation.Rotation : Quaternion.Identity;
+    public List<PolyFace> GetSelectedFace() => TryGetOperation(out IPlyformOperation? operation) ? operation.GetSelectedFace() : [];
+
+    public void RefreshHighlight()
+    {
+        With(static operation => operation.RebuildHighlightMesh());
+        OnSelectionPositionChanged?.Invoke();
+    }
+
+    /// <summary>The face under a point of the screen.</summary>
+    internal PolyFace? PickFace(Camera camera, Vector3 screenPosition)
+    {
+        Ray ray = camera.ScreenRay(new Vector2(screenPosition.X, screenPosition.Y));
+        return selectedMesh is { } mesh && Matrix4x4.Invert(mesh.Transform.Matrix, out Matrix4x4 toMesh)
+            ? mesh.Shape.Pick(new Ray(Vector3.Transform(ray.Origin, toMesh), Vector3.TransformNormal(ray.Direction, toMesh)))
+            : null;
+    }
+
+    /// <summary>Makes a change that can be undone.</summary>
+    private void Model(Action<IPlyformOperation> change, bool isSelectionUsedUp = false)
+    {
+        if (!TryGetOperation(out IPlyformOperation? operation))
+            return;
+
+        VehicleDIYPlyformMeshOperationCommand command = operation.PrepareMeshOperationCommand();
+        change(operation);
+        operation.DoMeshOperationCommand(command);
+        if (isSelectionUsedUp)
+            operation.ClearSelect();
+        RefreshHighlight();
+        OnSelectionObjectChanged?.Invoke();
+    }
+
+    private void Drag(Action<IPlyformOperation> step)
+    {
+        if (!TryGetOperation(out IPlyformOperation? operation))
+            return;
+
+        step(operation);
+        OnSelectionPositionChanged?.Invoke();
+    }
+
+    private void With(Action<IPlyformOperation> action)
+    {
+        if (TryGetOperation(out IPlyformOperation? operation))
+            action(operation);
+    }
+}
