@@ -66,4 +66,7 @@ internal static class GameWaits
         game.RunUntil(() => task.IsCompleted, atMostSeconds: 60);
         return task;
     }
+
+    /// <summary>Runs the game until the task has ended, and gives its result.</summary>
+    public static T ResultOf<T>(this HeadlessGame game, Task<T> task) => game.Finish(task).GetAwaiter().GetResult();
 }

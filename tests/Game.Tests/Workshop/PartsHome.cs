@@ -50,7 +50,7 @@ internal sealed class PartsHome : IDisposable
     }
 
     /// <summary>Runs the game until there is an answer.</summary>
-    public T Ask<T>(Task<T> question) => Game.Finish(question).GetAwaiter().GetResult();
+    public T Ask<T>(Task<T> question) => Game.ResultOf(question);
 
     public string Equip(string part, string parent = "", int slot = 0)
     {

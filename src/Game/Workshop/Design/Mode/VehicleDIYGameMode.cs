@@ -51,6 +51,9 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     public override bool IsOfflineMode() => true;
     public override bool HasBattleReward() => false;
     public override bool IsLockPlayerMouseInput() => CurTestDrive.Get();
+
+    /// <summary>He gets back to his work at once.</summary>
+    public override float GetPlayerCameraKeepTime() => 0;
     public override bool IsEnableDynamicWeather() => false;
     public override string GetModeName() => "VehicleDIY";
 

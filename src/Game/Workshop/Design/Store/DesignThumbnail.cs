@@ -1,8 +1,93 @@
 namespace Vantrel.Core;
 
-/// <summary>Takes the picture of a design for lists.</summary>
+/// <summary>Takes the picture of a design for lists, from where the pictures of all vehicles are taken.</summary>
 public static class DesignThumbnail
 {
-    /// <summary>A JPEG; null where no pictures are made.</summary>
-    public static Task<byte[]?> AsyncRender(DIYUserDefined design) => Task.FromResult<byte[]?>(null);
+    private const int Width = 640, Height = 360;
+    private const float FieldOfView = 37;
+
+    /// <summary>High above any map: nothing else comes into the picture, and no mist.</summary>
+    private static readonly Vector3 Studio = new(0, 8000, 0);
+
+    /// <summary>From the vehicle to the camera.</summary>
+    private static readonly Vector3 View = Vector3.Normalize(new Vector3(-5.28f, 1.22f, 6.55f));
+
+    private const float SunHeight = 42, SunSide = 190, SunStrength = 3;
+
+    private static readonly Color Backdrop = new(0.105f, 0.115f, 0.12f);
+
+    /// <summary>A JPEG; null where no pictures are made, or if a part is missing.</summary>
+    public static async Task<byte[]?> AsyncRender(DIYUserDefined design)
+    {
+        if (!SceneHost.Current.Service<RenderPipeline>().World.IsDrawn)
+            return null;
+
+        DIYVehicle? vehicle = await DIYCreateVehicleUtil.AsyncCreateVehicle(design.GetDeepCopied(), null, isBindComponents: false, isAsyncNextframe: false);
+        if (vehicle is null)
+            return null;
+
+        try
+        {
+            vehicle.Instance.Transform.SetPose(Studio, Quaternion.Identity);
+            await Frame.Next();
+            return await Photograph(vehicle) is { } picture ? await Work.Run(picture.ToJpeg, "writing a picture") : null;
+        }
+        finally
+        {
+            SceneNodeManager.ObjectDestroy(vehicle.Instance);
+        }
+    }
+
+    private static Task<PixelBlock?> Photograph(DIYVehicle vehicle)
+    {
+        Vector3[] corners = [.. vehicle.Bindings.SelectMany(static binding => binding.reference!.renderers).Where(static renderer => renderer.IsAlive() && renderer.Mesh is not null)
+            .SelectMany(static renderer => CornersOf(renderer.Bounds))];
+        var target = new RenderTexture(Width, Height, PixelFormat.Rgba8Srgb) { Name = "picture of a design" };
+
+        // It may be night where the player builds. The brightest sun counts, and the newest air.
+        SceneObject eye = Scene.Create("DesignCam"), studio = Scene.Create("DesignStudio");
+        studio.Transform.Rotation = Turn.Euler(SunHeight, SunSide, 0);
+        studio.Add<Light>(static sun => (sun.Intensity, sun.Color) = (SunStrength, new Color(1, 0.96f, 0.9f)));
+        studio.Add<Atmosphere>(static air => air.HasFog = false);
+        eye.Add<Camera>(camera =>
+        {
+            (camera.Enabled, camera.PostProcess, camera.Target, camera.FieldOfView) = (false, false, target, FieldOfView);
+            (camera.Clear, camera.Background) = (ClearMode.Color, Backdrop);
+            camera.CullingMask = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.VehicleRig);
+            camera.Transform.SetPose(PlaceBefore(corners), Turn.Look(-View));
+        }).Render();
+        eye.DestroyNow();
+        studio.DestroyNow();
+
+        var picture = new TaskCompletionSource<PixelBlock?>();
+        SceneHost.Current.Service<RenderPipeline>().Device.Read(target, new RectInt(0, 0, Width, Height), pixels =>
+        {
+            target.Dispose();
+            picture.SetResult(pixels);
+        });
+        return picture.Task;
+    }
+
+    private static IEnumerable<Vector3> CornersOf(Bounds box) =>
+        Enumerable.Range(0, 8).Select(i => new Vector3((i & 1) == 0 ? box.Min.X : box.Max.X, (i & 2) == 0 ? box.Min.Y : box.Max.Y, (i & 4) == 0 ? box.Min.Z : box.Max.Z));
+
+    /// <summary>Where all of it just fits into the picture.</summary>
+    private static Vector3 PlaceBefore(Vector3[] corners)
+    {
+        if (corners.Length == 0)
+            return Studio + View * 10;
+
+        const float margin = 1.04f;
+        float up = MathF.Tan(FieldOfView * Turn.ToRadians / 2) / margin, aside = up * Width / Height;
+        Quaternion look = Turn.Look(-View);
+        Vector3 right = Vector3.Transform(Vector3.UnitX, look), above = Vector3.Transform(Vector3.UnitY, look);
+
+        // Each corner says how far to go back for either edge of the picture; the middle lies between those of opposite edges.
+        (float Low, float High) x = Span(right, aside), y = Span(above, up);
+        Vector3 middle = right * ((x.High + x.Low) / 2) + above * ((y.High + y.Low) / 2);
+        return middle + View * MathF.Max((x.High - x.Low) / 2 / aside, (y.High - y.Low) / 2 / up);
+
+        (float Low, float High) Span(Vector3 axis, float slope) =>
+            (corners.Min(corner => Vector3.Dot(corner, axis) - slope * Vector3.Dot(corner, View)), corners.Max(corner => Vector3.Dot(corner, axis) + slope * Vector3.Dot(corner, View)));
+    }
 }

@@ -1,0 +1,57 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Workshop;
+
+public sealed class TestDriveTests
+{
+    [Fact]
+    public void The_player_drives_what_he_has_built_and_goes_on_building()
+    {
+        using var home = new PartsHome();
+        CommonDataManager.Instance.SetPropertyValue(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.BackgroundMap, "proving-ground");
+        VehicleDIYGameMode mode = home.Enter();
+        mode.CurUserDefined.Set(DesignBuilder.Tank("t34_85", "panther_g").Design);
+        DIYUserDefined.Rule hull = mode.GetRules()[0];
+        Assert.True(home.Ask(mode.SetRuleTransformAsync(hull.ruleGuid, null, null, new Vector3(1, 1, 1.2f))).Ok);
+        Assert.True(home.Ask(mode.SaveVehicleAsync("Mongrel", overwrite: false, thumbnail: false)).Ok);
+        var counts = new List<int>();
+        for (int drive = 0; drive < 4; drive++)
+        {
+            mode.EnterTestDrive();
+            home.Game.RunUntil(static () => Vehicle is { IsLoaded: true }, atMostSeconds: 30);
+            Assert.Empty(mode.bindings);
+            Vector3 start = Vehicle!.GetPosition();
+            home.Game.Hold(Key.W);
+            home.Game.Run(4);
+            home.Game.LetGo(Key.W);
+            Assert.True(Vector3.Distance(start, Vehicle.GetPosition()) > 5, "It never drove off.");
+
+            mode.ExitTestDrive();
+            home.Game.RunUntil(() => !mode.CurTestDrive.Get() && !mode.IsBusy, atMostSeconds: 10);
+            Assert.Equal((3, 1, false), (mode.bindings.Length, mode.GetCommands().ExecutedCommands.Count, GameModeManager.Instance.TryGetMainPlayer(out _)));
+            home.Game.Run(2);
+            counts.Add(Count());
+        }
+
+        // The first one fills the pools.
+        Assert.InRange(counts[^1] - counts[1], -5, 5);
+        home.Ask(mode.UndoAsync());
+        Assert.Equal(SerializeVector3.One, hull.scaleSize);
+        Assert.Empty(home.Game.Errors);
+
+        static int Count()
+        {
+            var components = new List<SceneComponent>();
+            Scene.Collect(components, inactive: true);
+            return components.Select(static component => component.Object).Distinct().Count();
+        }
+    }
+
+    private static VehicleInitSystem? Vehicle => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) ? player.Vehicle as VehicleInitSystem : null;
+}
