@@ -59,10 +59,14 @@ internal sealed class WorkshopPictures : Benchmark
         try
         {
             await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
-            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
+            LoginPanel_ViewBinding login = PlayerHands.OpenView<LoginPanel_ViewBinding>();
+            Press(login.OfflineLoginButton);
             await Until(() => AbstractStartUp.IsRuntimeLoaded);
+            Press(login.PlayButton);
+            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
             LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
-            GameModeManager.Instance.StartGameMode(new VehicleDIYGameMode());
+            await Keep("garage");
+            Press(PlayerHands.OpenView<GaragePanel_ViewBinding>().TankWorkshopButton);
             await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI));
             if (options.Has("--touch"))
                 View.MobileModeToggle.Value = true;

@@ -2,6 +2,7 @@ using System.Globalization;
 using Avalonia.Controls;
 using Avalonia.Interactivity;
 using Vantrel.Core.Delegate;
+using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
@@ -38,6 +39,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
         base.AddListeners();
         foreach ((Button button, _) in _places)
             button.Click += OnPlaceClicked;
+        view.TankWorkshopButton.Click += OnTankWorkshopClicked;
         view.ShowcaseButton.Click += OnShowcaseClicked;
         view.ExitButton.Click += OnExitClicked;
         view.OnlineStatus.Click += OnOnlineStatusClicked;
@@ -47,6 +49,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
     {
         foreach ((Button button, _) in _places)
             button.Click -= OnPlaceClicked;
+        view.TankWorkshopButton.Click -= OnTankWorkshopClicked;
         view.ShowcaseButton.Click -= OnShowcaseClicked;
         view.ExitButton.Click -= OnExitClicked;
         view.OnlineStatus.Click -= OnOnlineStatusClicked;
@@ -81,6 +84,8 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
             if (screen is GameSettingXmlCtrl settings)
                 settings.SetTab(eGameSettingTab.Garage);
         });
+
+    private static void OnTankWorkshopClicked(object? sender, RoutedEventArgs e) => GameModeManager.Instance.StartGameMode(new VehicleDIYGameMode());
 
     private static void OnShowcaseClicked(object? sender, RoutedEventArgs e)
     {

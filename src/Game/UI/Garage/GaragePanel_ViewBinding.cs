@@ -19,6 +19,7 @@ public sealed class GaragePanel_ViewBinding : UdocUIViewResource
     public TextBlock OnlineCountLabel = null!;
     public Button SettingButton = null!;
     public Button TechTreeButton = null!;
+    public Button TankWorkshopButton = null!;
     public Button ModHubButton = null!;
     public Button ReplayButton = null!;
     public Button ShowcaseButton = null!;

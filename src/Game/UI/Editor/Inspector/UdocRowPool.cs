@@ -9,7 +9,7 @@ public sealed class UdocRowPool(TemplateSlot template, Panel root) : IDisposable
 {
     private readonly Stack<Control> _free = [];
     private readonly List<Control> _live = [];
-    
+
     /// <summary>Null for the root.</summary>
     private Panel? _container;
 
