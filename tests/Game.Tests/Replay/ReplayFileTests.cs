@@ -1,6 +1,7 @@
 using System.Buffers.Binary;
 using System.IO.Compression;
 using Network.Replay;
+using ProtoBuf;
 using Vantrel.Core.Replay;
 using Vantrel.Engine;
 using Xunit;
@@ -56,6 +57,47 @@ public sealed class ReplayFileTests
         Assert.Equal([0u, 30u], reader.Index.KeyframeTimesMs!);
         Assert.Equal([0u, .. Enumerable.Range(1, 30).Select(t => (uint)t), 30u], reader.ReadAll().Select(e => e.TimeMs));
         Assert.Equal([0, 0, 2], new uint[] { 0, 29, 30 }.Select(reader.FindSeekChunk));
+    }
+
+    /// <summary>Players keep their replays. A record that is read or written in another way than it was is lost to them.</summary>
+    [Fact]
+    public void A_battle_that_was_recorded_long_ago_can_still_be_read_to_the_last_byte()
+    {
+        using var reader = new ReplayFileReader(File.OpenRead(Path.Combine(AppContext.BaseDirectory, "Data/Replay/skirmish.threc")));
+        Assert.Equal(("Skirmish", "proving-ground", 150), (reader.Header.GameModeId, reader.Header.MapGuid, reader.Header.PoseIntervalMs));
+        var seen = new SortedSet<uint>();
+        foreach (ReplayEnvelope envelope in reader.ReadAll())
+        {
+            seen.Add(envelope.MsgType);
+            Assert.Equal(envelope.Body, (ReplayMsgType)envelope.MsgType switch
+            {
+                ReplayMsgType.ReplayMsgTypeVehicleSpawned => Again<ReplayVehicleSpawned>(envelope),
+                ReplayMsgType.ReplayMsgTypeVehicleRemoved => Again<ReplayVehicleRemoved>(envelope),
+                ReplayMsgType.ReplayMsgTypeTankPose => Again<ReplayTankPose>(envelope),
+                ReplayMsgType.ReplayMsgTypeFire => Again<ReplayFireEvent>(envelope),
+                ReplayMsgType.ReplayMsgTypeBulletSpawned => Again<ReplayBulletSpawned>(envelope),
+                ReplayMsgType.ReplayMsgTypeDamage => Again<ReplayDamageEvent>(envelope),
+                ReplayMsgType.ReplayMsgTypeBuffApplied => Again<ReplayBuffApplied>(envelope),
+                ReplayMsgType.ReplayMsgTypeBuffRemoved => Again<ReplayBuffRemoved>(envelope),
+                ReplayMsgType.ReplayMsgTypeModeScore => Again<ReplayModeScore>(envelope),
+                ReplayMsgType.ReplayMsgTypeKeyframe => Again<ReplayKeyframe>(envelope),
+                ReplayMsgType.ReplayMsgTypeCameraControl => Again<ReplayCameraControlFrame>(envelope),
+                ReplayMsgType.ReplayMsgTypeModuleStateChanged => Again<ReplayModuleStateChanged>(envelope),
+                ReplayMsgType.ReplayMsgTypeProjectilePose => Again<ReplayProjectilePose>(envelope),
+                ReplayMsgType.ReplayMsgTypeProjectileRemoved => Again<ReplayProjectileRemoved>(envelope),
+                _ => null
+            });
+        }
+
+        Assert.Equal(14, seen.Count);
+
+        // A field that its class has lost would be handed on unread.
+        static byte[] Again<T>(ReplayEnvelope envelope) where T : WireRecord, new()
+        {
+            T record = ReplayFileFormat.DecodeBody<T>(envelope);
+            Assert.Null(((IExtensible)record).GetExtensionObject(createIfMissing: false));
+            return Wire.Write(record);
+        }
     }
 
     public static TheoryData<string, Func<byte[]>> BadFiles => new()

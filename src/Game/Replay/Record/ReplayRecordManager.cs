@@ -35,6 +35,8 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
     /// <summary>Records on their way to the file; 0 once all is written that was published.</summary>
     internal int PendingCount => _session?.PendingCount ?? 0;
 
+    internal IReadOnlyList<IReplayVehicleTracker> Trackers => _trackers;
+
     private double CurrentTimeMs => IsRecording ? Math.Max(0, (SceneHost.Current.Now - _clockOriginSeconds) * 1000) : 0;
 
     /// <summary>Prepares all kinds of records in the background. Otherwise the first seconds of a recording would cost the game its pace.</summary>
@@ -123,7 +125,16 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         Object.Add<ReplayCameraHook>();
     }
 
-    protected override void OnPhysicsStep(float step)
+    protected override void OnPhysicsStep(float step) => TickStep(step);
+
+    /// <summary>The window is closed in the middle of a battle: what there is of it can be watched.</summary>
+    protected override void OnApplicationWillQuit()
+    {
+        EndRecord();
+        base.OnApplicationWillQuit();
+    }
+
+    internal void TickStep(float step)
     {
         if (_session is null)
             return;
@@ -149,13 +160,6 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         }
 
         SampleProjectileTick(step);
-    }
-
-    /// <summary>The window is closed in the middle of a battle: what there is of it can be watched.</summary>
-    protected override void OnApplicationWillQuit()
-    {
-        EndRecord();
-        base.OnApplicationWillQuit();
     }
 
     private void SampleModeState()
