@@ -46,7 +46,25 @@ public sealed class VehicleWorkshopMainWindow_ViewBinding : UdocUIViewResource
     public ScrollViewer InspectorScroll = null!;
     public Icon RuleIcon = null!;
 
+    // Drawings of running gear and turret, and what narrows the long list of a running gear.
+    public Panel InspectorSchematic = null!, InspectorTurretSchematic = null!;
+    public TextBlock InspectorTurretValueLabel = null!;
+    public Control InspectorCategoryBar = null!;
+    public Button InspectorCatAllButton = null!, InspectorCatWheelsButton = null!, InspectorCatTrackButton = null!, InspectorCatEngineButton = null!, InspectorCatMobilityButton = null!;
+    public Button InspectorModifiedButton = null!;
+
+    // The tools that model a mesh.
+    public Control PlyformBar = null!, PlyformShelf = null!, PfShelfDragHandle = null!;
+    public Button PfObjectButton = null!, PfVertexButton = null!, PfEdgeButton = null!, PfFaceButton = null!;
+    public TextBlock PfObjectLabel = null!, PfVertexLabel = null!, PfEdgeLabel = null!, PfFaceLabel = null!, PfStatusLabel = null!, PfShelfTitleLabel = null!;
+    public Button PfExtrudeButton = null!, PfBevelButton = null!, PfSmoothButton = null!, PfSubdivideButton = null!, PfFlipNormalButton = null!, PfSplitFaceButton = null!, PfMergePolyButton = null!;
+    public Button PfMergeSameGroupButton = null!, PfMergeCenterButton = null!, PfMergeFirstButton = null!, PfFillHolesButton = null!, PfInvertSelectionButton = null!, PfDeleteButton = null!;
+    public SliderField PfExtrudeSlider = null!, PfBevelSlider = null!, PfSmoothSlider = null!;
+    public TextBlock PfExtrudeParamLabel = null!, PfBevelParamLabel = null!, PfSmoothParamLabel = null!;
+
     // What a shell can do.
+    public Panel AmmoCardSchematic = null!;
+    public TextBlock AmmoCardValueLabel = null!;
     public Control AmmoCardOverlay = null!;
     public TextBlock AmmoCardTitleLabel = null!;
     public Panel AmmoCardPenTableLabel = null!;

@@ -28,6 +28,8 @@ public sealed class VehicleWorkshopUICtrl : WorkshopUICtrl
         AddChild<VehicleWorkshopHierarchyUIComponent>();
         AddChild<VehicleWorkshopInspectorUIComponent>();
         AddChild<VehicleWorkshopTransformGizmoUIComponent>();
+        AddChild<VehicleWorkshopPlyformUIComponent>();
+        AddChild<VehicleWorkshopVertexUIComponent>();
         AddChild<VehicleWorkshopSnapUIComponent>();
         AddChild<VehicleWorkshopSlotUIComponent>();
         AddChild<VehicleWorkshopFloatingTextUIComponent>();

@@ -41,6 +41,12 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
     private void RefreshTarget()
     {
         _targetDirty = false;
+        if (IsModelling)
+        {
+            TargetMeshSelection();
+            return;
+        }
+
         RefreshRoots();
         if (_roots.Count > 1)
             _group.SyncPivot(RootPlaces, _useWorldSpace.Get());
@@ -59,6 +65,13 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 
     private void OnBeforeDrag()
     {
+        if (IsModelling)
+        {
+            BeginMeshDrag();
+            gameMode.FreeCamSystem?.AddLockInput(this);
+            return;
+        }
+
         RefreshRoots();
         _parameterCommand = _roots.Count > 0 ? new VehicleDIYParameterCommand([.. _roots.Select(static root => root.Rule)]) : null;
         if (_roots.Count > 1)
@@ -68,6 +81,12 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 
     private void OnDragging()
     {
+        if (IsModelling)
+        {
+            DragMesh();
+            return;
+        }
+
         if (_roots.Count == 0 || !AreRootsThere)
             return;
 
@@ -85,7 +104,10 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 
     private void OnAfterDrag()
     {
-        gameMode.SetDirty();
+        if (IsModelling)
+            EndMeshDrag();
+        else
+            gameMode.SetDirty();
         if (_parameterCommand is { } command)
         {
             command.RefreshTargetProperties();

@@ -39,6 +39,8 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         gameMode.OnPickedChanged += MarkTargetDirty;
         gameMode.OnBindingChanged += OnBindingChanged;
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
+        gameMode.Plyform.OnSelectionObjectChanged += MarkTargetDirty;
+        gameMode.Plyform.OnSelectionPositionChanged += MarkTargetDirty;
         Gizmo.OnBeforeDrag += OnBeforeDrag;
         Gizmo.OnDragging += OnDragging;
         Gizmo.OnAfterDrag += OnAfterDrag;
@@ -55,6 +57,8 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWo
         gameMode.OnPickedChanged -= MarkTargetDirty;
         gameMode.OnBindingChanged -= OnBindingChanged;
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
+        gameMode.Plyform.OnSelectionObjectChanged -= MarkTargetDirty;
+        gameMode.Plyform.OnSelectionPositionChanged -= MarkTargetDirty;
         if (!TransformGizmoManager.IsValid)
             return;
 

@@ -31,6 +31,15 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
     public abstract Quaternion Rotation { get; set; }
     public Vector3 Scale { get => Vector3.One; set => ScaleTo(value); }
 
+    public int SelectedCount
+    {
+        get
+        {
+            Prune();
+            return _selectedItems.Count;
+        }
+    }
+
     protected RuntimePlyformContainer Container { get; }
     protected PlyformMesh Mesh => Container.selectedMesh!;
     protected PolyMesh Shape => Mesh.Shape;

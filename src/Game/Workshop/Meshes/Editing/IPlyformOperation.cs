@@ -17,6 +17,9 @@ public interface IPlyformOperation : IDisposable
     /// <summary>Measured from the start of a drag.</summary>
     Vector3 Scale { get; set; }
 
+    /// <summary>Of corners, edges or faces.</summary>
+    int SelectedCount { get; }
+
     void Activate();
     void Inactivate();
     void Extrude(float distance);

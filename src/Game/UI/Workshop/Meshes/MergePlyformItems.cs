@@ -1,0 +1,57 @@
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.VehicleDIY;
+using Vantrel.Core.Interface;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>Offers modelled parts, and puts those that the player ticks into the picked one.</summary>
+public abstract class AbstractMergePlyformItems : IPickItemUIHandler
+{
+    private const float ToastMs = 2000;
+
+    private readonly DIYUserDefined.Rule[] _rules;
+    private readonly DIYUserDefined.Rule _current;
+    private readonly VehicleDIYGameMode _gameMode;
+
+    protected AbstractMergePlyformItems(DIYUserDefined.Rule current, VehicleDIYGameMode gameMode)
+    {
+        (_current, _gameMode) = (current, gameMode);
+        _rules = [.. gameMode.GetRules().Where(rule => rule != current && DIYDataManager.Instance.GetData(rule.itemGuid) is DIYPlyformData && !CarriesCurrent(rule) && IsOffered(rule, current))];
+        FilterLoadNames = [.. _rules.Select(gameMode.GetRuleNameWithParent)];
+    }
+
+    public IReadOnlyList<string> FilterLoadNames { get; }
+
+    public abstract string GetTitleName();
+
+    public IReadOnlyList<int> GetDefaultPickedIndexes() => [];
+
+    public void HandlePickItems(IReadOnlyList<int> indexes)
+    {
+        // The parts change, and not only the surface of one.
+        _gameMode.EditObject();
+        var command = new VehicleDIYMergePlyformCommand(_current, indexes.Select(index => _rules[index]), _gameMode);
+        if (command.SkippedCount > 0)
+            GameDialog.ShowToast(LocalizationManager.Get("VertexOverflow"), ToastMs);
+        if (command.HasMerged)
+            _gameMode.ExecuteCommand(command, isReDo: false);
+    }
+
+    protected virtual bool IsOffered(DIYUserDefined.Rule rule, DIYUserDefined.Rule current) => true;
+
+    /// <summary>A part that goes takes along what hangs on it.</summary>
+    private bool CarriesCurrent(DIYUserDefined.Rule rule) => _gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: false, rule.ruleGuid).Contains(_current);
+}
+
+public sealed class MergePlyformItems(DIYUserDefined.Rule current, VehicleDIYGameMode gameMode) : AbstractMergePlyformItems(current, gameMode)
+{
+    public override string GetTitleName() => "MergePoly";
+}
+
+/// <summary>Only those that hang on the same part.</summary>
+public sealed class MergeSameGroupPlyformItems(DIYUserDefined.Rule current, VehicleDIYGameMode gameMode) : AbstractMergePlyformItems(current, gameMode)
+{
+    public override string GetTitleName() => "MergeSameGroupPoly";
+
+    protected override bool IsOffered(DIYUserDefined.Rule rule, DIYUserDefined.Rule current) => rule.parentRuleGuid == current.parentRuleGuid;
+}

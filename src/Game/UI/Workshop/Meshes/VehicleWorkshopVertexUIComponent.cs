@@ -1,0 +1,102 @@
+using Avalonia.Controls;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>Marks the selected corners of the mesh that is being modelled.</summary>
+public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponent, ILateUpdatable
+{
+    private readonly List<VertexMarker> _markers = [];
+    private readonly Stack<VertexMarker> _pool = [];
+
+    /// <summary>One corner for each place: several that stand together need only one mark.</summary>
+    private int[] _indexes = [];
+    private TemplateSlot _template = null!;
+
+    private RuntimePlyformContainer Editor => gameMode.Plyform;
+
+    public override void OnActivate() => _template = RootUI.GetTemplate("tpl-vertex-marker")!;
+
+    public override void AddListeners()
+    {
+        base.AddListeners();
+        gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
+        Editor.CurEditType.OnValueChanged += OnElementModeChanged;
+        Editor.OnSelectionObjectChanged += RefreshLayout;
+        Editor.OnSelectionPositionChanged += RefreshPositions;
+    }
+
+    public override void RemoveListeners()
+    {
+        base.RemoveListeners();
+        gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;
+        Editor.CurEditType.OnValueChanged -= OnElementModeChanged;
+        Editor.OnSelectionObjectChanged -= RefreshLayout;
+        Editor.OnSelectionPositionChanged -= RefreshPositions;
+    }
+
+    public void LateUpdate(float dt)
+    {
+        if (_markers.Count == 0 || Editor.selectedMesh is not { } mesh)
+            return;
+
+        bool canBeSeen = WorldUIProjector.TryBegin(view.WorldLayer, out WorldUIProjector projector);
+        foreach ((VertexMarker marker, int index) in _markers.Zip(_indexes))
+        {
+            if (canBeSeen && index < mesh.Shape.Positions.Count)
+                TryAnchorToWorld(marker, projector, mesh.Transform.ToWorld(mesh.Shape.Positions[index]));
+            else
+                marker.Hide();
+        }
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _markers.Clear();
+        _pool.Clear();
+        (_indexes, _template) = ([], null!);
+    }
+
+    private void OnEditTypeChanged(EEditType before, EEditType now) => RefreshLayout();
+    private void OnElementModeChanged(EPlyformEditType before, EPlyformEditType now) => RefreshLayout();
+
+    /// <summary>An undo may have taken corners away.</summary>
+    private void RefreshPositions()
+    {
+        if (Editor.selectedMesh is { } mesh && Array.Exists(_indexes, index => index >= mesh.Shape.Positions.Count))
+            RefreshLayout();
+    }
+
+    private void RefreshLayout()
+    {
+        foreach (VertexMarker marker in _markers)
+        {
+            marker.Hide();
+            _pool.Push(marker);
+        }
+
+        _markers.Clear();
+        _indexes = gameMode.CurEditType.Get() == EEditType.Plyform && Editor.selectedMesh is { } mesh && Editor.TryGetOperation(out IPlyformOperation? operation)
+            ? [.. operation.GetSelectedIndexes().DistinctBy(index => mesh.Shape.Places[index])]
+            : [];
+        foreach (int _ in _indexes)
+        {
+            if (!_pool.TryPop(out VertexMarker? marker))
+            {
+                marker = new VertexMarker();
+                marker.Build(view.WorldLayer, EWorldUIAnchor.Center, _template);
+            }
+
+            marker.Bind();
+            _markers.Add(marker);
+        }
+    }
+
+    private sealed class VertexMarker : WorldUIItem
+    {
+        protected override void OnBuilt()
+        {
+        }
+    }
+}

@@ -1,0 +1,48 @@
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+// The handles on what is selected of a mesh that is being modelled.
+public sealed partial class VehicleWorkshopTransformGizmoUIComponent
+{
+    private bool IsModelling => gameMode.CurEditType.Get() == EEditType.Plyform;
+
+    private void TargetMeshSelection()
+    {
+        Transform pivot = _group.Pivot!;
+        pivot.SetPose(gameMode.Plyform.GetPosition(), _useWorldSpace.Get() ? Quaternion.Identity : gameMode.Plyform.GetRotation());
+        pivot.LocalScale = Vector3.One;
+        Gizmo.Target = pivot;
+    }
+
+    private void BeginMeshDrag()
+    {
+        switch (Gizmo.Mode)
+        {
+            case EGizmoType.Position: gameMode.Plyform.OnPositionBeginDrag(); break;
+            case EGizmoType.Rotation: gameMode.Plyform.OnRotationBeginDrag(); break;
+            case EGizmoType.Scale: gameMode.Plyform.OnScaleBeginDrag(); break;
+        }
+    }
+
+    private void DragMesh()
+    {
+        Transform pivot = _group.Pivot!;
+        switch (Gizmo.Mode)
+        {
+            case EGizmoType.Position: gameMode.Plyform.OnPositionDragging(pivot.Position); break;
+            case EGizmoType.Rotation: gameMode.Plyform.OnRotationDragging(pivot.Rotation); break;
+            case EGizmoType.Scale: gameMode.Plyform.OnScaleDragging(pivot.LocalScale); break;
+        }
+    }
+
+    private void EndMeshDrag()
+    {
+        switch (Gizmo.Mode)
+        {
+            case EGizmoType.Position: gameMode.Plyform.OnPositionEndDrag(); break;
+            case EGizmoType.Rotation: gameMode.Plyform.OnRotationEndDrag(); break;
+            case EGizmoType.Scale: gameMode.Plyform.OnScaleEndDrag(); break;
+        }
+    }
+}
