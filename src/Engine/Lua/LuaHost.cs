@@ -119,6 +119,9 @@ public sealed unsafe partial class LuaHost : IDisposable
     public object? Run(string text, string chunkName, LuaGlobals? globals, LuaOwner owner) =>
         Run(Encoding.UTF8.GetBytes(text), chunkName, globals, owner);
 
+    /// <summary>Lets the scripts' random numbers begin anew, so that a seeded game goes the same way.</summary>
+    public void Seed(uint seed) => Run($"math.randomseed({seed})", "seed", null, new LuaOwner("seed"));
+
     /// <summary>Reads a script without running it.</summary>
     /// <returns>What is wrong with it, with file and line.</returns>
     public string? Check(ReadOnlySpan<byte> text, string chunkName)
@@ -266,7 +269,8 @@ public sealed unsafe partial class LuaHost : IDisposable
         if (owner is null)
             return;
         Failed?.Invoke(owner, message);
-        owner.HasFailed(isFatal);
+        if (owner.HasFailed(isFatal))
+            Failed?.Invoke(owner, "the script is switched off");
     }
 
     internal string TextAt(int index) => Encoding.UTF8.GetString(BytesAt(index));

@@ -57,13 +57,14 @@ public class LuaOwner(string mod)
 
     internal void Succeeded() => _failures = 0;
 
-    internal void HasFailed(bool isFatal)
+    /// <returns>True if that has switched it off.</returns>
+    internal bool HasFailed(bool isFatal)
     {
         if (HasEnded || (!isFatal && ++_failures < FailuresToSwitchOff))
-            return;
-        EngineLog.Warning($"'{Mod}' is switched off");
+            return false;
         End();
         SwitchedOff?.Invoke();
+        return true;
     }
 
     /// <summary>Gives everything back, the latest first. What a script registers after that is undone at once.</summary>

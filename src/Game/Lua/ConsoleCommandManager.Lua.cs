@@ -1,3 +1,4 @@
+using Vantrel.Core.AssetSystem;
 using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
@@ -9,12 +10,21 @@ public sealed partial class ConsoleCommandManager
     {
         GameLog.AddCommand("DebugAllLuaGameMode", "显示所有 Lua 模式", DebugAllGameMode);
         GameLog.AddCommand("EnterLuaGameMode", "进入 Lua 模式", EnterGameMode);
+        GameLog.AddCommand("LuaStat", "What scripts use, and which are mounted", PrintLuaState);
     }
 
     private void DebugAllGameMode()
     {
         foreach ((int index, ILuaGameMode mode) in LuaScriptableModManager.Instance.gameModeModList.Index())
             GameLog.Info(LogModule.System, $"{index} {mode.modName} {mode.author}");
+    }
+
+    private void PrintLuaState()
+    {
+        LuaHost host = AssetBundleManager.LuaEnv;
+        GameLog.Info(LogModule.System, $"Scripts use {host.UsedMemory / Megabyte} MB and hold {host.HeldObjects} objects of the game");
+        foreach (string name in LuaScriptableModManager.Instance.Mounted)
+            GameLog.Info(LogModule.System, name);
     }
 
     private void EnterGameMode(int gameModeIndex)

@@ -97,6 +97,7 @@ public sealed class LuaGameModeInstance(LuaScript script) : LuaModInstance(scrip
 
     public bool OnStartMode()
     {
+        AssetBundleManager.LuaEnv.Seed(Rand.Game.Next());
         luaClass.Owner = Run = Script.Mod.Begin();
         return luaClass.Call(nameof(OnStartMode));
     }

@@ -18,6 +18,9 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     /// <summary>In the order in which they were mounted.</summary>
     public IReadOnlyList<ILuaGameMode> gameModeModList => _modes;
 
+    /// <summary>The files of all scripts that are in force.</summary>
+    internal IEnumerable<string> Mounted => _mounted.Keys;
+
     /// <summary>Brings a script into force, by its kind: at once, or when the interpreter is ready. One of the same file takes its place.</summary>
     public void TryMount(string fileName, LuaScript script)
     {

@@ -137,8 +137,8 @@ public sealed class LuaSandboxTests : IDisposable
         Assert.True(table.Call("work"));
         for (int i = 0; i < 10; i++)
             table.Call("fail");
-        Assert.Equal((1, true, 19), (switchedOff, owner.HasEnded, _lua.Failures.Count));
+        Assert.Equal((1, true, 20), (switchedOff, owner.HasEnded, _lua.Failures.Count));
         Assert.True(table.Call("fail"));
-        Assert.Equal(19, _lua.Failures.Count);
+        Assert.Equal(20, _lua.Failures.Count);
     }
 }

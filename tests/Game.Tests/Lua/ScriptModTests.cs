@@ -34,16 +34,17 @@ public sealed class ScriptModTests : IDisposable
         AssertError("B-marker", "user/common/plain.lua");
         AssertError("C-main", "Test-main.lua:3:");
         AssertError("D-start", "user/mode/start.lua:3: no map");
-        AssertError("E-frames", "user/common/frames.lua:2:");
+        Assert.Equal(["user/common/frames.lua:2:", "switched off"],
+            ModErrorMgr.Instance.GetErrors("guid-E-frames").Select(static error => error.ToString().Contains("frames.lua:2:") ? "user/common/frames.lua:2:" : "switched off"));
         Assert.Empty(ModErrorMgr.Instance.GetErrors("guid-F-good"));
-        Assert.Equal(5, game.Errors.Count);
+        Assert.Equal(6, game.Errors.Count);
 
         Enter("Good");
         game.Run(3);
         LuaTable table = LuaScriptableModManager.Instance.gameModeModList.Single(static mode => mode.modName == "Good").luaClass;
         Assert.InRange(table.Get<int>("ticks"), 11, 13);
         GameModeManager.Instance.ExitGameMode();
-        Assert.Equal(5, game.Errors.Count);
+        Assert.Equal(6, game.Errors.Count);
     }
 
     private static void Enter(string mode) => GameModeMiscManager.Instance.QuickEnterLuaGameMode(mode);

@@ -5,7 +5,7 @@ public sealed partial class AssetBundleManager
 {
     private const string BuiltInTarget = "HotFix-Android", BuiltInProject = "LuaProject";
 
-    /// <summary>Read in this order, so that a library can rely on nothing but libraries.</summary>
+    /// <summary>In the order in which their scripts are mounted.</summary>
     private static readonly string[] UserFolders = ["user/mode", "user/common", "user/lib"];
 
     private static LuaHost? _luaEnv;
