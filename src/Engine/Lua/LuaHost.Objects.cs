@@ -239,7 +239,7 @@ unsafe partial class LuaHost
             PushText("constant");
             return 2;
         }
-        PushFunction($"{owner.Name}.{name}", member.Function!);
+        PushFunction($"{owner.Name}.{name}", member.Function!, isOfGame: true);
         if (!member.IsMethod)
             return 1;
         lua_pushboolean(L, 1);

@@ -13,7 +13,7 @@ unsafe partial class LuaHost
     /// <summary>First result of a host function that has failed; the message follows. Scripts never see it.</summary>
     private static readonly void* FailedMark = NativeMemory.Alloc(1);
 
-    private readonly List<(string Name, HostFunction Function)> _functions = [];
+    private readonly List<(string Name, HostFunction Function, bool IsOfGame)> _functions = [];
 
     private int _common, _newGlobals, _newObjects, _newClass, _newInstance;
 
@@ -83,10 +83,11 @@ unsafe partial class LuaHost
             throw new InvalidOperationException(TextAt(-1));
     }
 
-    internal void PushFunction(string name, HostFunction function)
+    /// <param name="isOfGame">The script does not answer for the time that it takes.</param>
+    internal void PushFunction(string name, HostFunction function, bool isOfGame = false)
     {
         lua_pushinteger(L, _functions.Count);
-        _functions.Add((name, function));
+        _functions.Add((name, function, isOfGame));
         lua_pushcclosure(L, &Enter, 1);
     }
 
@@ -98,7 +99,9 @@ unsafe partial class LuaHost
         host.L = l;
         bool wasScript = host._budget->IsScript;
         host._budget->IsScript = false;
-        (string name, HostFunction function) = host._functions[(int)lua_tointegerx(l, Upvalue(1), null)];
+        (string name, HostFunction function, bool isOfGame) = host._functions[(int)lua_tointegerx(l, Upvalue(1), null)];
+        long leftBefore = host._leftScriptAt;
+        host._leftScriptAt = isOfGame ? Environment.TickCount64 : long.MaxValue;
         try
         {
             return function(host);
@@ -112,6 +115,8 @@ unsafe partial class LuaHost
         }
         finally
         {
+            host.ForgiveTime();
+            host._leftScriptAt = leftBefore;
             host._budget->IsScript = wasScript;
             host.L = before;
         }

@@ -25,6 +25,12 @@ public sealed unsafe partial class LuaHost : IDisposable
     /// <summary>From the game to a script that calls the game, which calls a script, and so on. The stack of the thread bears more.</summary>
     private const int DeepestCall = 16;
 
+    /// <summary>
+    /// In milliseconds. What takes the game longer than the first, such as building a screen on a slow machine, is not the script's fault; but
+    /// nobody waits longer than the second for a script that does such things in a loop.
+    /// </summary>
+    private const long LongOperation = 50, MostForgiven = 8000;
+
     [ThreadStatic] private static LuaHost? _ofThread;
 
     private readonly LuaBudget* _budget;
@@ -38,6 +44,7 @@ public sealed unsafe partial class LuaHost : IDisposable
 
     private int _depth;
     private bool _wasLate;
+    private long _leftScriptAt = long.MaxValue, _forgiven;
 
     public LuaHost()
     {
@@ -168,6 +175,17 @@ public sealed unsafe partial class LuaHost : IDisposable
             _ofThread = null;
     }
 
+    /// <summary>A function of the game is done, or calls a script itself.</summary>
+    private void ForgiveTime()
+    {
+        long now = Environment.TickCount64, spent = now - _leftScriptAt;
+        if (spent <= LongOperation || _forgiven > MostForgiven)
+            return;
+        _forgiven += spent;
+        _leftScriptAt = now;
+        _budget->Deadline += spent * Stopwatch.Frequency / 1000;
+    }
+
     internal void CheckThread()
     {
         if (Environment.CurrentManagedThreadId != _thread)
@@ -225,8 +243,12 @@ public sealed unsafe partial class LuaHost : IDisposable
         if (_depth == 0)
         {
             _wasLate = false;
+            _forgiven = 0;
             _budget->Deadline = Stopwatch.GetTimestamp() + (long)(SecondsPerCall * Stopwatch.Frequency);
         }
+
+        else
+            ForgiveTime();
 
         bool wasScript = _budget->IsScript;
         int status;
@@ -237,6 +259,8 @@ public sealed unsafe partial class LuaHost : IDisposable
             status = lua_pcallk(L, arguments, results, function, 0, 0);
             _budget->IsScript = wasScript;
             _depth--;
+            if (_leftScriptAt != long.MaxValue)
+                _leftScriptAt = Environment.TickCount64;   // the game goes on from here
         }
 
         if (status == Ok)

@@ -110,6 +110,9 @@ public sealed class LuaGameModeInstance(LuaScript script) : LuaModInstance(scrip
         Run?.End();
         Run = null;
         luaClass.Owner = Mounted;
+
+        // It would keep vehicles and maps in memory that only scripts still know of.
+        AssetBundleManager.LuaEnv.CollectGarbage();
     }
 
     public bool IsEnableMinimap() => luaClass.Ask(nameof(IsEnableMinimap), otherwise: false);

@@ -91,6 +91,10 @@ public sealed class LuaSandboxTests : IDisposable
     }
 
     [Fact]
+    public void What_takes_the_game_long_is_not_held_against_the_script() =>
+        Assert.Equal(3L, _lua.Run("local n = 0 RangeAPI.Repeat(2, function() RangeAPI.Build() n = n + 1 end) RangeAPI.Build() return n + 1"));
+
+    [Fact]
     public void Mods_do_not_see_each_others_names()
     {
         LuaGlobals other = _lua.Host.CreateGlobals();
