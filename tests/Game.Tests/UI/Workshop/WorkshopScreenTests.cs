@@ -1,0 +1,119 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.VehicleWorkshop;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.Workshop;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Workshop;
+
+/// <summary>A player in the vehicle workshop, with nothing but mouse and keys.</summary>
+public sealed class WorkshopScreenTests : IDisposable
+{
+    private readonly PartsHome _home = new();
+    private readonly VehicleDIYGameMode _mode;
+
+    public WorkshopScreenTests()
+    {
+        CommonDataManager.Instance.SetPropertyValue(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.BackgroundMap, "proving-ground");
+        _mode = _home.Enter();
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_WORKSHOP_UI), atMostSeconds: 10);
+    }
+
+    private static VehicleWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>();
+    private static GameDialog_ViewBinding Dialog => PlayerHands.OpenView<GameDialog_ViewBinding>();
+    private HeadlessGame Game => _home.Game;
+
+    public void Dispose() => _home.Dispose();
+
+    [Fact]
+    public void A_tank_is_built_by_clicks_moved_saved_and_driven()
+    {
+        // Without a hull there is nothing else, and no way past the catalogue.
+        Assert.False(Game.IsSeen(View.EquipTurretButton));
+        Mount("T-34-85");
+        Assert.False(Game.IsSeen(View.EquipOverlay));
+        Assert.Equal(["1", "2", "3", "4"], Markers().Select(static marker => (string)marker.Content!));
+
+        Game.Click(Markers()[0]);
+        Game.Click(View.EquipTurretButton);
+        Assert.True(Game.IsSeen(View.EquipOverlay));
+        Mount("Panther G");
+        Game.Click(Markers()[0]);
+        Game.Click(View.EquipGunButton);
+        Mount("Tiger E");
+        Assert.Equal(3, _mode.bindings.Length);
+        Assert.Equal("T-34-85 (Hull)/Panther G (Turret)/Tiger E (Gun)", _mode.CurPickedRule.Get()!.FullPath);
+
+        // The gun's handle along its own X, from a place on the shaft.
+        Game.Press(Key.Digit1);
+        DIYUserDefined.Rule gun = _mode.GetRules()[^1];
+        Transform place = _mode.GetBinding(gun.ruleGuid)!.instanceObject!.Transform;
+        Game.Run(0.2f);
+        Vector3 grip = place.Position + place.Right * (0.045f * Vector3.Distance(place.Position, _mode.FreeCamSystem!.RenderCamera!.Transform.Position));
+        Game.Drag(At(grip), At(grip + place.Right * 0.5f));
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 5);
+        Assert.Equal(0.5f, gun.deltaPos.x, 0.05f);
+        Game.Hold(Key.LeftCtrl);
+        Game.Press(Key.Z);
+        Game.LetGo(Key.LeftCtrl);
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 5);
+        Assert.Equal(0, gun.deltaPos.x);
+        Assert.True(Game.IsSeen(View.RedoButton));
+
+        // It has to have a name before it can be driven.
+        Game.Click(View.TestDriveButton);
+        Assert.False(_mode.CurTestDrive.Get());
+        Game.Click(View.FileButton);
+        Game.Click(MenuItem("Save"));
+        GameMainOverlay_ViewBinding files = PlayerHands.OpenView<GameMainOverlay_ViewBinding>();
+        files.SaveNameField.Value = "Mongrel";
+        Game.Click(files.SaveButton);
+        Game.RunUntil(static () => UserDIYDataManager.Instance.GetYamlVehicleInfo("Mongrel") is not null, atMostSeconds: 20);
+
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
+        Game.Click(View.TestDriveButton);
+        Game.RunUntil(() => Game.IsSeen(Dialog.ConfirmButton), atMostSeconds: 5);
+        Game.Click(Dialog.ConfirmButton);
+        Game.RunUntil(() => _mode.CurTestDrive.Get() && Game.IsSeen(View.StopActButton), atMostSeconds: 30);
+        Assert.False(Game.IsSeen(View.TestDriveButton));
+        Game.Run(3);
+        Game.Hold(Key.LeftAlt);
+        Game.Click(View.StopActButton);
+        Game.LetGo(Key.LeftAlt);
+        Game.RunUntil(() => !_mode.CurTestDrive.Get() && !_mode.IsBusy, atMostSeconds: 20);
+        Assert.Equal(3, _mode.bindings.Length);
+        Assert.True(Game.IsSeen(View.TestDriveButton));
+        Assert.Empty(Game.Errors);
+    }
+
+    private void Mount(string part)
+    {
+        int before = _mode.bindings.Length;
+        Game.Run(0.1f);
+        while (UDocUIUtil.FindElement<Panel>(View.EquipList, "group-body")!.Children.Count > 0 && More() is { } more)
+            Game.ScrollAndClick(more);
+        Control row = View.EquipList.GetLogicalDescendants().OfType<TextBlock>().Single(name => name.Name == "item-name" && name.Text == part).FindLogicalAncestorOfType<Border>()!;
+        Game.ScrollAndClick(UDocUIUtil.FindElement<Button>(row, "item-equip")!);
+        Game.RunUntil(() => _mode.bindings.Length > before && !_mode.IsBusy, atMostSeconds: 20);
+        Game.Run(0.2f);
+    }
+
+    private Button? More() => View.EquipList.GetLogicalDescendants().OfType<Button>().FirstOrDefault(button => button.Name == "group-more" && Game.IsSeen(button));
+
+    private static Button[] Markers() => [.. View.WorldLayer.GetLogicalDescendants().OfType<Button>().Where(static marker => marker.FindLogicalAncestorOfType<Panel>() is { Opacity: > 0 })];
+
+    private static Control MenuItem(string text) =>
+        PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>().root.GetLogicalDescendants().OfType<Button>().Single(item => item.Classes.Contains("ctx-item") && item.Content as string == text);
+
+    private Vector2 At(Vector3 point)
+    {
+        Vector3 seen = _mode.FreeCamSystem!.RenderCamera!.WorldToScreen(point);
+        return new Vector2(seen.X, seen.Y);
+    }
+}
