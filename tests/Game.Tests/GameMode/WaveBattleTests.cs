@@ -1,6 +1,7 @@
 using System.Numerics;
 using Avalonia.LogicalTree;
 using Vantrel.Core;
+using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Data;
 using Vantrel.Engine;
@@ -49,6 +50,50 @@ public sealed class WaveBattleTests : ModeTests
         Assert.Equal([-TestField.Info("tiger_e").GetRepairCost(isMultiplayer: false), 50000], BattleRewardData.battleRewardQueue.Select(static reward => reward.coin));
         GameModeManager.Instance.ExitGameMode();
         Assert.Equal(2, Game.GoOnToGarage());
+    }
+
+    [Fact]
+    public void A_vehicle_is_drafted_from_parts_and_later_gets_another_gun()
+    {
+        new RoguelikeDIYSystem(static _ => { }, static _ => { }, static () => { }).SetGrowthPath(RoguelikeGrowthPath.DIYLevel);
+        try
+        {
+            Game.OpenForm(_mode);
+            Game.Confirm();
+            foreach (string kind in (string[])["Hull", "Turret", "Gun"])
+            {
+                Game.RunUntil(() => Game.IsSeen(Panel.SelectionOverlay), atMostSeconds: 30);
+                Assert.Equal((kind, 6), (Panel.SelectionTitleLabel.Text, Panel.CardContainer.Children.Count));
+                Game.Click(Panel.CardContainer.Children[2]);
+                Game.Click(Panel.ConfirmButton);
+            }
+
+            Game.RunUntil(static () => Player.IsAlive && Enemies.Length == 3 && Enemies.All(static enemy => enemy.IsAlive), atMostSeconds: 40);
+            string[] before = [.. Player.Gun().bulletDataList.Select(static shell => shell.Name)];
+            BaseInitSystem old = Player.Vehicle!;
+
+            // A gun that fires something else.
+            DIYGunData gun = DIYDataManager.Instance.datas.OfType<DIYGunData>().Where(static part => part.GetIsModuleReady()).MaxBy(static part => part.rank)!;
+            Array.ForEach(Enemies, static enemy => enemy.Kill());
+            var part = new RoguelikePartDefinition(RoguelikeDIYPartCategory.Gun, gun);
+
+            // Upgrades come more often than parts.
+            for (int i = 0; i < 60 && Player.Vehicle == old; i++)
+            {
+                _mode.ConfirmPartSelection(part);
+                Array.ForEach(Enemies, static enemy => enemy.Kill());
+                _mode.ConfirmBuffSelection(RoguelikeBuffCatalog.GetAll().Single(static card => card.Id == "F03"));
+                Game.Run(1);
+            }
+
+            Game.RunUntil(static () => Player.IsAlive, atMostSeconds: 10);
+            Assert.NotEqual(before, Player.Gun().bulletDataList.Select(static shell => shell.Name));
+            Assert.Empty(Game.Errors);
+        }
+        finally
+        {
+            new RoguelikeDIYSystem(static _ => { }, static _ => { }, static () => { }).SetGrowthPath(RoguelikeGrowthPath.Normal);
+        }
     }
 
     [Fact]

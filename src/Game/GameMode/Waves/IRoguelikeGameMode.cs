@@ -13,4 +13,6 @@ public interface IRoguelikeGameMode
     IReadOnlyList<RoguelikeBuffDefinition> AcquiredBuffs { get; }
 
     void ConfirmBuffSelection(RoguelikeBuffDefinition card);
+    void ConfirmPartSelection(RoguelikePartDefinition part);
+    void SkipPartSelection();
 }

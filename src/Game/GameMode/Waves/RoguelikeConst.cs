@@ -12,6 +12,9 @@ public static class RoguelikeConst
     public const int BaseScorePerLevel = 800, ScoreGrowthPerLevel = 600;
 
     public const int MaxLives = 5;
+
+    /// <summary>How often a designed vehicle is offered a part in place of upgrades.</summary>
+    public const float DIYPartChoiceChance = 0.35f;
     public const float RespawnCountdownSeconds = 5, PlayerSpawnFallbackSeconds = 10, BuffSelectionTimeoutSeconds = 15;
 
     /// <summary>A wave that takes longer has lost somebody in a ditch, and counts as cleared.</summary>

@@ -45,6 +45,12 @@ public sealed class RoguelikeLifeChangedEvent : IVtrEvent
 public sealed class RoguelikeBuffSelectionEvent : IVtrEvent
 {
     public RoguelikeBuffDefinition[] Choices = [];
+
+    /// <summary>Then the cards are parts.</summary>
+    public RoguelikePartDefinition[] PartChoices = [];
+
+    /// <summary>One of them must be taken.</summary>
+    public bool IsDraftPick;
     public int WaveNumber;
 }
 

@@ -17,7 +17,7 @@ public sealed partial class RoguelikeGameMode
     private bool IsAtSea => _selectedVehicleInfo?.GetPreferSpawnPointType() == ESpawnPointType.OnWater;
 
     /// <summary>A boat needs a map with a sea.</summary>
-    private bool CanBegin => _selectedVehicleInfo is not null && (!IsAtSea || _selectedMap?.GetMapSupportVehicleTypes().Contains(EMapSupportVehicleType.Ship) == true);
+    private bool CanBegin => IsDIYMode || _selectedVehicleInfo is not null && (!IsAtSea || _selectedMap?.GetMapSupportVehicleTypes().Contains(EMapSupportVehicleType.Ship) == true);
 
     private static bool IsForLand(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && vehicle.GetPreferSpawnPointType() != ESpawnPointType.OnWater;
 
@@ -41,9 +41,21 @@ public sealed partial class RoguelikeGameMode
                 ctrl.AddSlider("Roguelike_WaveCount", _configuredWaveCount, FewestWaves, MostWaves, wholeNumbers: true, value => _configuredWaveCount = (int)value);
         });
 
-        ctrl.AddButton("OwnVehicle", "SwitchVehicle", () => PickVehicle(ctrl));
+        ctrl.AddOptionToggle("Roguelike_GrowthPath", ["Roguelike_NormalVehicle", "Roguelike_DIYLevel"], (int)_diySystem.GrowthPath, index =>
+        {
+            _diySystem.SetGrowthPath((RoguelikeGrowthPath)index);
+            ctrl.InvalidateRegion(VehicleRegion);
+        });
         ctrl.BuildRegion(VehicleRegion, () =>
         {
+            if (IsDIYMode)
+            {
+                ctrl.AddSlider("Rank", _diySystem.BaseRank, RoguelikeDIYSystem.LowestRank, RoguelikeDIYSystem.HighestRank, wholeNumbers: true, value => _diySystem.SetBaseRank((int)value));
+                ctrl.SetConfirmEnabled(true);
+                return;
+            }
+
+            ctrl.AddButton("OwnVehicle", "SwitchVehicle", () => PickVehicle(ctrl));
             if (_selectedVehicleInfo is { } vehicle)
                 ctrl.AddStats("VehicleName", $"{vehicle.GetDisplayRank()}  {vehicle.GetDisplayName()}");
             if (_selectedVehicleInfo is not null && _selectedMap is not null && !CanBegin)

@@ -23,7 +23,30 @@ public sealed partial class RoguelikeGameMode
         ModeAPI.AddBattlePlayer(_mainPlayer);
         _mainPlayer.OnVehicleLoaded.AddListener(OnMainPlayerVehicleReady);
         _mainPlayer.OnVehicleDestroyed.AddListener(OnMainPlayerVehicleDestroyed);
+        if (IsDIYMode)
+            _diySystem.StartDraft();
+        else
+            SpawnMainPlayerVehicle().Forget("The player's first vehicle");
+    }
+
+    private void OnDraftComplete(VehicleInfo vehicle)
+    {
+        _selectedVehicleInfo = vehicle;
         SpawnMainPlayerVehicle().Forget("The player's first vehicle");
+    }
+
+    /// <summary>Puts the vehicle together anew, where it stands. One that is destroyed comes back with the part.</summary>
+    private async Task ReplaceDIYPartAsync(RoguelikePartDefinition part)
+    {
+        _diySystem.ReplacePart(part);
+        if (PlayerVehicle is not { } old)
+            return;
+
+        (Vector3 position, Quaternion rotation) = (old.GetPosition(), old.GetRotation());
+        old.ManualDestroy();
+        await Frame.Next();
+        if (_isGameLogic)
+            CreateMainPlayerVehicle(position, rotation);
     }
 
     /// <summary>Enemies that stand on all places of the player's side must not keep the player out.</summary>
@@ -59,6 +82,9 @@ public sealed partial class RoguelikeGameMode
     private void OnMainPlayerVehicleReady()
     {
         BaseInitSystem vehicle = _mainPlayer!.Vehicle!;
+
+        // It is gone after the run, and a record would name nothing.
+        vehicle.SkipBattleRecord = IsDIYMode;
         foreach (RoguelikeBuffDefinition card in _acquiredBuffs)
             vehicle.VehicleBuffContainer!.AddBuff(card.CreateBuffCaster());
 

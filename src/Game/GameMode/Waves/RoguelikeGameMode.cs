@@ -15,6 +15,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
     private RoguelikeEnemySpawner _enemySpawner = null!;
     private RoguelikeBuffPool _buffPool = null!;
     private RoguelikeSelectionFlow? _selectionFlow;
+    private RoguelikeDIYSystem _diySystem = null!;
 
     /// <summary>From the player's first vehicle until the run is decided or left.</summary>
     private bool _isGameLogic;
@@ -24,6 +25,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
     public int TotalWaves => _waveConfig is { IsEndless: false } ? _waveConfig.WaveCount : 0;
     public IReadOnlyList<RoguelikeBuffDefinition> AcquiredBuffs => _acquiredBuffs;
     public int Score => _scoreSystem?.Score ?? 0;
+    public bool IsDIYMode => _diySystem.IsDIYMode;
 
     public override bool IsOfflineMode() => true;
     public override string GetModeName() => "Wave";
@@ -35,6 +37,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         base.OnStartNode();
         botTaskParameter.IsStraightToTarget = true;
         TeamAPI.SetPlayerTeamAsRedTeam();
+        _diySystem = new RoguelikeDIYSystem(parts => _selectionFlow!.OfferParts(parts, isDraft: true, wave: 0), OnDraftComplete, ModeAPI.ExitMode);
         OpenForm("BattleConfig", BuildConfigOptions, OnConfigConfirmed);
     }
 
@@ -57,10 +60,16 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
     }
 
     public void ConfirmBuffSelection(RoguelikeBuffDefinition card) => _selectionFlow?.ConfirmBuff(card);
+    public void ConfirmPartSelection(RoguelikePartDefinition part) => _selectionFlow?.ConfirmPart(part);
+    public void SkipPartSelection() => _selectionFlow?.Skip();
 
     private void OnConfigConfirmed()
     {
-        _waveConfig = RoguelikeWaveConfig.FromDifficulty(_difficulty, _selectedVehicleInfo!.GetRank(), IsEndless);
+        // The draft decides.
+        if (IsDIYMode)
+            _selectedVehicleInfo = null;
+
+        _waveConfig = RoguelikeWaveConfig.FromDifficulty(_difficulty, IsDIYMode ? _diySystem.BaseRank : _selectedVehicleInfo!.GetRank(), IsEndless);
         _waveConfig.WaveCount = _configuredWaveCount;
         RemainingLives = _waveConfig.PlayerLives;
         _buffPool = new RoguelikeBuffPool(RoguelikeBuffCatalog.GetAll());
@@ -105,17 +114,31 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
 
     private void TriggerBuffSelection()
     {
-        if (_buffPool.SelectBuffs(CurrentWave) is { Count: > 0 } offer)
+        if (IsDIYMode && Rand.Game.Chance(RoguelikeConst.DIYPartChoiceChance) && _diySystem.GeneratePartChoices(_scoreSystem!.Level) is { Length: > 0 } parts)
+            _selectionFlow!.OfferParts(parts, isDraft: false, CurrentWave);
+        else if (_buffPool.SelectBuffs(CurrentWave) is { Count: > 0 } offer)
             _selectionFlow!.OfferBuffs([.. offer], CurrentWave);
         else
             _waveSystem!.AdvanceToNextWaveDelayed();
     }
 
-    private void OnSelectionResolved(RoguelikeBuffDefinition card)
+    private void OnSelectionResolved(RoguelikeSelectionResult choice)
     {
-        _buffPool.MarkAcquired(card);
-        ApplyRoguelikeBuff(card);
-        VtrEventManager.DispatchEvent(new RoguelikeBuffSelectedEvent { Selected = card });
+        if (choice.Buff is { } card)
+        {
+            _buffPool.MarkAcquired(card);
+            ApplyRoguelikeBuff(card);
+        }
+
+        VtrEventManager.DispatchEvent(new RoguelikeBuffSelectedEvent { Selected = choice.Buff });
+        if (choice.Kind == RoguelikeSelectionKind.Draft)
+        {
+            _diySystem.HandleDraftPick(choice.Part!).Forget("Drafting a vehicle");
+            return;
+        }
+
+        if (choice.Part is { } part)
+            ReplaceDIYPartAsync(part).Forget("Swapping a part");
         if (_scoreSystem!.TryConsumePendingReward())
             TriggerBuffSelection();
         else
@@ -163,5 +186,6 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         (_isGameLogic, _pendingSpawn) = (false, null);
         _selectionFlow?.Cancel();
         _waveSystem?.Stop();
+        _diySystem.Clear();
     }
 }

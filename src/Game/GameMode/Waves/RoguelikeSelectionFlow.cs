@@ -1,35 +1,74 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>The choice that the player has to make. Who does not choose in time gets the first card.</summary>
+public enum RoguelikeSelectionKind { None = 0, Buff = 1, Part = 2, Draft = 3 }
+
+/// <summary>What the player has chosen. A part that he would not have is null.</summary>
+public readonly record struct RoguelikeSelectionResult(RoguelikeSelectionKind Kind, RoguelikeBuffDefinition? Buff, RoguelikePartDefinition? Part);
+
+/// <summary>The choice that the player has to make. Who does not choose in time gets the first card, or no new part.</summary>
 /// <param name="onResolved">May offer the next choice at once.</param>
-public sealed class RoguelikeSelectionFlow(Action<RoguelikeBuffDefinition> onResolved)
+public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onResolved)
 {
-    private RoguelikeBuffDefinition[]? _pendingBuffs;
+    private RoguelikeSelectionKind _kind;
+    private RoguelikeBuffDefinition[] _pendingBuffs = [];
+    private RoguelikePartDefinition[] _pendingParts = [];
     private float _secondsLeft;
 
     /// <summary>In place of one that is still open.</summary>
     public void OfferBuffs(RoguelikeBuffDefinition[] choices, int wave)
     {
-        (_pendingBuffs, _secondsLeft) = (choices, RoguelikeConst.BuffSelectionTimeoutSeconds);
+        Begin(RoguelikeSelectionKind.Buff);
+        _pendingBuffs = choices;
         VtrEventManager.DispatchEvent(new RoguelikeBuffSelectionEvent { Choices = choices, WaveNumber = wave });
+    }
+
+    /// <inheritdoc cref="OfferBuffs"/>
+    /// <param name="isDraft">The player must take one: there is no vehicle yet.</param>
+    public void OfferParts(RoguelikePartDefinition[] choices, bool isDraft, int wave)
+    {
+        Begin(isDraft ? RoguelikeSelectionKind.Draft : RoguelikeSelectionKind.Part);
+        _pendingParts = choices;
+        VtrEventManager.DispatchEvent(new RoguelikeBuffSelectionEvent { PartChoices = choices, IsDraftPick = isDraft, WaveNumber = wave });
     }
 
     /// <summary>Time passes in the battle.</summary>
     public void Tick(float seconds)
     {
-        if (_pendingBuffs is not null && (_secondsLeft -= seconds) <= 0)
-            ConfirmBuff(_pendingBuffs[0]);
-    }
-
-    /// <summary>Counts only while a choice is open.</summary>
-    public void ConfirmBuff(RoguelikeBuffDefinition card)
-    {
-        if (_pendingBuffs is null)
+        if (_kind == RoguelikeSelectionKind.None || (_secondsLeft -= seconds) > 0)
             return;
 
-        Cancel();
-        onResolved(card);
+        if (_kind == RoguelikeSelectionKind.Buff)
+            ConfirmBuff(_pendingBuffs[0]);
+        else if (_kind == RoguelikeSelectionKind.Draft)
+            ConfirmPart(_pendingParts[0]);
+        else
+            Skip();
     }
 
-    public void Cancel() => _pendingBuffs = null;
+    /// <summary>Counts only while such a choice is open.</summary>
+    public void ConfirmBuff(RoguelikeBuffDefinition card) => Resolve(_kind == RoguelikeSelectionKind.Buff, card, null);
+
+    /// <inheritdoc cref="ConfirmBuff"/>
+    public void ConfirmPart(RoguelikePartDefinition part) => Resolve(_kind is RoguelikeSelectionKind.Part or RoguelikeSelectionKind.Draft, null, part);
+
+    /// <summary>The player keeps the part that he has.</summary>
+    public void Skip() => Resolve(_kind == RoguelikeSelectionKind.Part, null, null);
+
+    public void Cancel() => (_kind, _pendingBuffs, _pendingParts) = (RoguelikeSelectionKind.None, [], []);
+
+    private void Begin(RoguelikeSelectionKind kind)
+    {
+        Cancel();
+        (_kind, _secondsLeft) = (kind, RoguelikeConst.BuffSelectionTimeoutSeconds);
+    }
+
+    private void Resolve(bool isOpen, RoguelikeBuffDefinition? card, RoguelikePartDefinition? part)
+    {
+        if (!isOpen)
+            return;
+
+        RoguelikeSelectionKind kind = _kind;
+        Cancel();
+        onResolved(new RoguelikeSelectionResult(kind, card, part));
+    }
 }

@@ -3,16 +3,22 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The cards of a choice. The mode says when they come and go; it also chooses for a player who takes too long.</summary>
+/// <summary>The cards of a choice: upgrades, or parts of a vehicle. The mode says when they come and go; it also chooses for a player who takes too long.</summary>
 public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
 {
-    private RoguelikeBuffDefinition[] _currentChoices = [];
-    private RoguelikeBuffDefinition? _selectedDef;
+    /// <summary>What each card stands for, in the order of the cards.</summary>
+    private readonly List<Action<IRoguelikeGameMode>> _choices = [];
+
+    /// <summary>Which card is marked; -1 for none.</summary>
+    private int _selected;
+
+    /// <summary>What the player gets who wants none of them.</summary>
+    private Action<IRoguelikeGameMode>? _skip;
 
     public override void OnActivate()
     {
-        view.ConfirmButton.Click += (_, _) => Choose(_selectedDef);
-        view.SkipButton.Click += (_, _) => Choose(_currentChoices.FirstOrDefault());
+        view.ConfirmButton.Click += (_, _) => Choose(_choices.ElementAtOrDefault(_selected));
+        view.SkipButton.Click += (_, _) => Choose(_skip);
     }
 
     public override void AddListeners()
@@ -32,29 +38,44 @@ public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
         Close();
     }
 
-    private static void Choose(RoguelikeBuffDefinition? card)
+    private static void Choose(Action<IRoguelikeGameMode>? choice)
     {
-        if (card is not null)
-            Mode?.ConfirmBuffSelection(card);
+        if (Mode is { } mode)
+            choice?.Invoke(mode);
     }
 
     private void OnOffer(RoguelikeBuffSelectionEvent offer)
     {
-        _currentChoices = offer.Choices;
-        view.SelectionSubtitleLabel.Text = $"{LocalizationManager.Get("Wave")} {offer.WaveNumber} {LocalizationManager.Get("Roguelike_Cleared")}";
+        _choices.Clear();
         view.CardContainer.Children.Clear();
+        foreach (RoguelikePartDefinition part in offer.PartChoices)
+            Add(AddPart("tpl-buff-card", view.CardContainer, part), mode => mode.ConfirmPartSelection(part));
         foreach (RoguelikeBuffDefinition card in offer.Choices)
-            UDocUIUtil.OnClick(AddUpgrade("tpl-buff-card", view.CardContainer, card), () => Mark(card));
-        Mark(null);
+            Add(AddUpgrade("tpl-buff-card", view.CardContainer, card), mode => mode.ConfirmBuffSelection(card));
+
+        // A part can be refused if there is one already. An upgrade is never worse than none.
+        bool isPart = offer.PartChoices.Length > 0;
+        _skip = isPart && !offer.IsDraftPick ? static mode => mode.SkipPartSelection() : _choices.FirstOrDefault();
+        string choosePart = LocalizationManager.Get("Roguelike_ChoosePart");
+        view.SelectionTitleLabel.Text = offer.IsDraftPick ? offer.PartChoices[0].GetCategoryName() : isPart ? choosePart : LocalizationManager.Get("Roguelike_ChooseBuff");
+        view.SelectionSubtitleLabel.Text = offer.IsDraftPick ? choosePart : $"{LocalizationManager.Get("Wave")} {offer.WaveNumber} {LocalizationManager.Get("Roguelike_Cleared")}";
+        Mark(-1);
         ShowOverlay(view.SelectionOverlay, true);
     }
 
-    private void Mark(RoguelikeBuffDefinition? marked)
+    private void Add(Control card, Action<IRoguelikeGameMode> choice)
     {
-        _selectedDef = marked;
-        view.ConfirmButton.IsEnabled = marked is not null;
-        foreach ((Control element, RoguelikeBuffDefinition card) in view.CardContainer.Children.Zip(_currentChoices))
-            element.Classes.Set("g-selected", card == marked);
+        int number = _choices.Count;
+        _choices.Add(choice);
+        UDocUIUtil.OnClick(card, () => Mark(number));
+    }
+
+    private void Mark(int marked)
+    {
+        _selected = marked;
+        view.ConfirmButton.IsEnabled = marked >= 0;
+        for (int i = 0; i < view.CardContainer.Children.Count; i++)
+            view.CardContainer.Children[i].Classes.Set("g-selected", i == marked);
     }
 
     private void OnResolved(RoguelikeBuffSelectedEvent choice) => Close();
@@ -62,7 +83,8 @@ public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
 
     private void Close()
     {
-        (_currentChoices, _selectedDef) = ([], null);
+        _choices.Clear();
+        (_selected, _skip) = (-1, null);
         ShowOverlay(view.SelectionOverlay, false);
     }
 }

@@ -31,19 +31,34 @@ public abstract class RoguelikeXmlComponent : UIChildComponent
     /// <summary>Shows an upgrade in a clone of a template, which takes the colour of its rarity.</summary>
     protected Control AddUpgrade(string template, Panel parent, RoguelikeBuffDefinition card)
     {
-        Control item = RootUI.GetTemplate(template)!.CloneInto(parent);
         string rarity = card.IsCrewSkill ? "CrewSkill" : $"{card.Rarity}";
-        item.Classes.Add($"rl-rarity-{rarity.ToLowerInvariant()}");
-        Write("card-rarity", LocalizationManager.Get($"Roguelike_{rarity}"));
-        Write("card-name", card.GetDisplayName());
-        Write("card-desc", card.GetDescription());
-        Write("card-amount", card.IsCrewSkill ? "" : card.GetAmount());
+        Control item = AddCard(template, parent, rarity, LocalizationManager.Get($"Roguelike_{rarity}"), card.GetDisplayName(), card.GetDescription(), card.IsCrewSkill ? "" : card.GetAmount());
 
         Icon picture = UDocUIUtil.FindElement<Icon>(item, "card-thumbnail")!;
         if (card.Skill?.GetSkillIcon() is { } skill)
             picture.Sprite = UiSprite.Of(skill);
         else
             picture.Data = (Geometry?)view.root.FindResource($"Upgrade{card.BuffType}");
+        return item;
+    }
+
+    /// <summary>The same for a part of a vehicle.</summary>
+    protected Control AddPart(string template, Panel parent, RoguelikePartDefinition part)
+    {
+        Control item = AddCard(template, parent, "Part", part.GetCategoryName(), part.GetDisplayName(), $"{LocalizationManager.Get("Rank")} {part.PartData.rank.ToRomanDisplay()}", "");
+        Icon picture = UDocUIUtil.FindElement<Icon>(item, "card-thumbnail")!;
+        (picture.Sprite, picture.Tint) = (UiSprite.Of(part.PartData.icon), Brushes.White);
+        return item;
+    }
+
+    private Control AddCard(string template, Panel parent, string kind, string rarity, string name, string description, string amount)
+    {
+        Control item = RootUI.GetTemplate(template)!.CloneInto(parent);
+        item.Classes.Add($"rl-rarity-{kind.ToLowerInvariant()}");
+        Write("card-rarity", rarity);
+        Write("card-name", name);
+        Write("card-desc", description);
+        Write("card-amount", amount);
         return item;
 
         void Write(string name, string text) => UDocUIUtil.FindElement<TextBlock>(item, name)?.Text = text;
@@ -75,6 +90,7 @@ public sealed class RoguelikePanel_ViewBinding : UdocUIViewResource
     public Button BuffListCloseButton = null!;
 
     public Control SelectionOverlay = null!;
+    public TextBlock SelectionTitleLabel = null!;
     public TextBlock SelectionSubtitleLabel = null!;
     public Panel CardContainer = null!;
     public Button ConfirmButton = null!;

@@ -1,0 +1,145 @@
+namespace Vantrel.Core.GameMode;
+
+/// <summary>What the player goes into the waves with: a vehicle from the catalogue, or one that is drafted from parts and grows by them.</summary>
+public enum RoguelikeGrowthPath { Normal = 0, DIYLevel = 1 }
+
+/// <summary>Also the place of that part in the design.</summary>
+public enum RoguelikeDIYPartCategory { Hull = 0, Turret = 1, Gun = 2 }
+
+/// <summary>A part on a card.</summary>
+public sealed record RoguelikePartDefinition(RoguelikeDIYPartCategory Category, DIYBaseData PartData)
+{
+    public string GetDisplayName() => PartData.GetDisplayName();
+    public string GetCategoryName() => LocalizationManager.Get($"{Category}");
+}
+
+/// <summary>The vehicle that a player drafts before the waves, and whose parts he swaps between them.</summary>
+public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDraft, Action<VehicleInfo> onDraftComplete, Action onDraftFailed)
+{
+    public const int LowestRank = 1, HighestRank = 15;
+
+    private const string GrowthPathKey = "ROGUELIKE_GROWTH_PATH", RankKey = "ROGUELIKE_DIY_RANK";
+    private const int UsualRank = 5, LevelsPerRankUp = 3, DraftTolerance = 2, WidestSearch = 5, DraftCards = 6, ChoiceCards = 3;
+
+    /// <summary>The player sees what he has taken before the next cards come.</summary>
+    private const float DraftStepDelay = 0.6f;
+
+    private readonly DIYBaseData?[] _current = new DIYBaseData?[3];
+    private readonly RoguelikeDIYVehicleInfo _vehicleInfo = new() { isExtraFile = true };
+    private DIYUserDefined? _design;
+
+    /// <summary>Which part is being drafted; -1 if none is.</summary>
+    private int _draftStep = -1;
+
+    public RoguelikeGrowthPath GrowthPath { get; private set; } = (RoguelikeGrowthPath)KeyValueStore.Shared.GetInt(GrowthPathKey);
+    public int BaseRank { get; private set; } = Math.Clamp(KeyValueStore.Shared.GetInt(RankKey, UsualRank), LowestRank, HighestRank);
+    public bool IsDIYMode => GrowthPath == RoguelikeGrowthPath.DIYLevel;
+
+    /// <summary>The same object all through the run, whatever its parts are.</summary>
+    public VehicleInfo VehicleInfo => _vehicleInfo;
+
+    public void SetGrowthPath(RoguelikeGrowthPath path) => KeyValueStore.Shared.Set(GrowthPathKey, (int)(GrowthPath = path));
+
+    public void SetBaseRank(int rank) => KeyValueStore.Shared.Set(RankKey, BaseRank = rank);
+
+    public int CurrentRank(int level) => Math.Min(BaseRank + level / LevelsPerRankUp, HighestRank);
+
+    /// <summary>Those near a rank; if there are none, the next ones; if those are too far off, all.</summary>
+    public static List<DIYBaseData> FilterPartsByRank(List<DIYBaseData> source, int rank, int tolerance)
+    {
+        List<DIYBaseData> near = source.FindAll(part => Math.Abs(part.rank - rank) <= tolerance);
+        for (int i = 1; i <= WidestSearch && near.Count == 0; i++)
+            near = source.FindAll(part => Math.Abs(part.rank - rank) == i);
+        return near.Count > 0 ? near : source;
+    }
+
+    public void StartDraft()
+    {
+        Array.Clear(_current);
+        TriggerDraftStep(0);
+    }
+
+    public async Task HandleDraftPick(RoguelikePartDefinition part)
+    {
+        if (_draftStep < 0)
+            return;
+
+        _current[(int)part.Category] = part.PartData;
+        if (++_draftStep == _current.Length)
+        {
+            CompleteDraft();
+            return;
+        }
+
+        int step = _draftStep;
+        await Frame.Delay(DraftStepDelay);
+        if (_draftStep == step)
+            TriggerDraftStep(step);
+    }
+
+    /// <summary>Others of one kind, at the rank that the player has come to. Empty if there are none.</summary>
+    public RoguelikePartDefinition[] GeneratePartChoices(int level)
+    {
+        var category = (RoguelikeDIYPartCategory)Rand.Game.Range(0, _current.Length);
+        return Draw(category, FilterPartsByRank(PartsOf(category), CurrentRank(level), tolerance: 0).FindAll(part => part != _current[(int)category]), ChoiceCards);
+    }
+
+    /// <summary>The next vehicle has it. It comes as its maker made it.</summary>
+    public void ReplacePart(RoguelikePartDefinition part)
+    {
+        _current[(int)part.Category] = part.PartData;
+        DIYUserDefined.Rule rule = _design!.rules[(int)part.Category];
+        rule.ApplyRule(new DIYUserDefined.Rule
+        {
+            ruleGuid = rule.ruleGuid, itemGuid = part.PartData.itemGUID, isMain = true, parentRuleGuid = rule.parentRuleGuid, targetSlotIndex = rule.targetSlotIndex
+        });
+    }
+
+    /// <summary>The run is over.</summary>
+    public void Clear()
+    {
+        _draftStep = -1;
+        _design = null;
+        Array.Clear(_current);
+    }
+
+    private static List<DIYBaseData> PartsOf(RoguelikeDIYPartCategory category) => DIYDataManager.Instance.datas.FindAll(part => part.GetIsModuleReady() && !part.isDeprecated && category switch
+    {
+        RoguelikeDIYPartCategory.Hull => part is DIYHullData,
+        RoguelikeDIYPartCategory.Turret => part is DIYTurretData,
+        _ => part is DIYGunData
+    });
+
+    private static RoguelikePartDefinition[] Draw(RoguelikeDIYPartCategory category, List<DIYBaseData> parts, int count) =>
+        [.. parts.OrderBy(static _ => Rand.Game.Value()).Take(count).Select(part => new RoguelikePartDefinition(category, part))];
+
+    private void TriggerDraftStep(int step)
+    {
+        var category = (RoguelikeDIYPartCategory)step;
+        if (Draw(category, FilterPartsByRank(PartsOf(category), BaseRank, DraftTolerance), DraftCards) is { Length: > 0 } cards)
+        {
+            _draftStep = step;
+            offerDraft(cards);
+            return;
+        }
+
+        GameLog.Error(LogModule.GameMode, $"No draft choices available for step {step}");
+        _draftStep = -1;
+        onDraftFailed();
+    }
+
+    private void CompleteDraft()
+    {
+        _draftStep = -1;
+        _design = new DIYUserDefined { guid = Guid.NewGuid().ToString(), definedName = "Roguelike DIY" };
+        string parent = "";
+        foreach (DIYBaseData? part in _current)
+        {
+            _design.rules.Add(new DIYUserDefined.Rule { ruleGuid = Guid.NewGuid().ToString(), itemGuid = part!.itemGUID, isMain = true, parentRuleGuid = parent });
+            parent = _design.rules[^1].ruleGuid;
+        }
+
+        _vehicleInfo.Init(_design);
+        onDraftComplete(_vehicleInfo);
+    }
+}
