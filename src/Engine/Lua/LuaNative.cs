@@ -10,7 +10,6 @@ internal static unsafe class LuaNative
 {
     public const int Registry = -1_000_000 - 1000;
     public const int RegistryGlobals = 2;
-    public const int MultipleResults = -1;
     public const int CountHook = 1 << 3;
 
     public const int Ok = 0;

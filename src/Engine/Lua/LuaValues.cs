@@ -16,7 +16,7 @@ internal static class LuaValue<T>
     static LuaValue() => (Read, Push) = LuaValues.Make<T>();
 }
 
-internal static class LuaValues
+internal static partial class LuaValues
 {
     /// <exception cref="LuaException">Scripts cannot have such values.</exception>
     public static Type ConverterOf(Type type) =>
@@ -235,223 +235,26 @@ internal static class LuaValues
         }
     }
 
-    private static (LuaValue<T?>.Reader, Action<LuaHost, T?>) MakeNullable<T>() where T : struct => (
-        static (host, ref at) =>
+    private static (LuaValue<T?>.Reader, Action<LuaHost, T?>) MakeNullable<T>() where T : struct
+    {
+        return (Read, Push);
+
+        static T? Read(LuaHost host, ref int at)
         {
             if (lua_type(host.L, at) > Kind.Nil)
                 return LuaValue<T>.Read(host, ref at);
             at++;
             return null;
-        },
-        static (host, value) =>
+        }
+
+        static void Push(LuaHost host, T? value)
         {
             if (value is { } some)
                 LuaValue<T>.Push(host, some);
             else
                 lua_pushnil(host.L);
-        });
-
-    // Vectors ----------------------------------------------------------------------------------------------------------------------------
-
-    private static Vector2 ReadVector2(LuaHost host, ref int at)
-    {
-        Span<float> values = stackalloc float[2];
-        ReadFields(host, ref at, values, 2, "Vector2");
-        return new Vector2(values[0], values[1]);
-    }
-
-    private static Vector3 ReadVector3(LuaHost host, ref int at)
-    {
-        Span<float> values = stackalloc float[3];
-        ReadFields(host, ref at, values, 3, "Vector3");
-        return new Vector3(values[0], values[1], values[2]);
-    }
-
-    private static Quaternion ReadQuaternion(LuaHost host, ref int at)
-    {
-        Span<float> values = stackalloc float[4];
-        ReadFields(host, ref at, values, 4, "Quaternion");
-        return new Quaternion(values[0], values[1], values[2], values[3]);
-    }
-
-    private static Color ReadColor(LuaHost host, ref int at)
-    {
-        Span<float> values = [0, 0, 0, 1];
-        ReadFields(host, ref at, values, 3, "Color", isColor: true);
-        return new Color(values[0], values[1], values[2], values[3]);
-    }
-
-    /// <summary>As many numbers in a row, or a table with named or counted ones.</summary>
-    private static void ReadFields(LuaHost host, ref int at, Span<float> values, int needed, string what, bool isColor = false)
-    {
-        Kind kind = lua_type(host.L, at);
-        if (kind == Kind.Number)
-        {
-            for (int i = 0; i < values.Length; i++)
-            {
-                if (i < needed || lua_type(host.L, at) == Kind.Number)
-                    values[i] = (float)ReadNumber(host, ref at);
-            }
-            return;
-        }
-        if (kind != Kind.Table)
-            throw Expected(host, at, what);
-
-        for (int i = 0; i < values.Length; i++)
-        {
-            lua_rawgeti(host.L, Registry, host.VectorKey(i, isColor));
-            if (lua_rawget(host.L, at) != Kind.Number)
-            {
-                lua_settop(host.L, -2);
-                if (lua_rawgeti(host.L, at, i + 1) != Kind.Number && i < needed)
-                    throw new LuaException($"argument {at} is no {what}");
-            }
-            int top = lua_gettop(host.L);
-            if (lua_type(host.L, top) == Kind.Number)
-                values[i] = (float)ReadNumber(host, ref top);
-            lua_settop(host.L, -2);
-        }
-        at++;
-    }
-
-    private static void PushFields(LuaHost host, int metatable, ReadOnlySpan<float> values, bool isColor = false)
-    {
-        nint l = host.L;
-        lua_createtable(l, 0, values.Length);
-        for (int i = 0; i < values.Length; i++)
-        {
-            lua_rawgeti(l, Registry, host.VectorKey(i, isColor));
-            lua_pushnumber(l, values[i]);
-            lua_rawset(l, -3);
-        }
-        lua_rawgeti(l, Registry, metatable);
-        lua_setmetatable(l, -2);
-    }
-
-    // Collections ------------------------------------------------------------------------------------------------------------------------
-
-    private static Type? ItemType(Type type)
-    {
-        if (type.IsArray)
-            return type.GetArrayRank() == 1 ? type.GetElementType() : null;
-        if (type == typeof(string) || !type.IsGenericType)
-            return null;
-        Type definition = type.GetGenericTypeDefinition();
-        return definition == typeof(List<>) || definition == typeof(HashSet<>) || (definition.Namespace == "System.Collections.Generic" && type.IsInterface &&
-            type.GetGenericArguments() is [var only] && type.IsAssignableTo(typeof(IEnumerable<>).MakeGenericType(only)))
-            ? type.GetGenericArguments()[0]
-            : null;
-    }
-
-    private static Type[]? DictionaryTypes(Type type) =>
-        type.IsGenericType && type.GetGenericTypeDefinition() is { } definition &&
-        (definition == typeof(Dictionary<,>) || definition == typeof(IReadOnlyDictionary<,>) || definition == typeof(IDictionary<,>))
-            ? type.GetGenericArguments()
-            : null;
-
-    private static (LuaValue<TList>.Reader, Action<LuaHost, TList>) MakeList<TList, TItem>() where TList : class, IEnumerable<TItem>
-    {
-        return (Read, Push);
-
-        static TList Read(LuaHost host, ref int at)
-        {
-            Kind kind = lua_type(host.L, at);
-            if (kind <= Kind.Nil)
-            {
-                at++;
-                return null!;
-            }
-            if (kind == Kind.UserData)
-                return ReadObject<TList>(host, ref at);
-            if (kind != Kind.Table)
-                throw Expected(host, at, "list");
-            Deepen(host);
-
-            // The length counts items that are there, so the list is no larger than the script's own.
-            var items = new List<TItem>((int)lua_rawlen(host.L, at));
-            for (int i = 1; i <= items.Capacity && lua_rawgeti(host.L, at, i) != Kind.Nil; i++)
-            {
-                int top = lua_gettop(host.L);
-                items.Add(LuaValue<TItem>.Read(host, ref top));
-                lua_settop(host.L, -2);
-            }
-            lua_settop(host.L, lua_gettop(host.L));
-            at++;
-            return typeof(TList).IsArray ? (TList)(object)items.ToArray() : items as TList ?? (TList)(object)new HashSet<TItem>(items);
-        }
-
-        static void Push(LuaHost host, TList list)
-        {
-            if (list is null)
-            {
-                lua_pushnil(host.L);
-                return;
-            }
-            Deepen(host);
-            lua_createtable(host.L, list is IReadOnlyCollection<TItem> counted ? counted.Count : 0, 0);
-            int index = 0;
-            foreach (TItem item in list)
-            {
-                LuaValue<TItem>.Push(host, item);
-                lua_rawseti(host.L, -2, ++index);
-            }
         }
     }
-
-    private static (LuaValue<TMap>.Reader, Action<LuaHost, TMap>) MakeDictionary<TMap, TKey, TItem>() where TMap : class where TKey : notnull
-    {
-        return (Read, Push);
-
-        static TMap Read(LuaHost host, ref int at)
-        {
-            Kind kind = lua_type(host.L, at);
-            if (kind <= Kind.Nil)
-            {
-                at++;
-                return null!;
-            }
-            if (kind != Kind.Table)
-                throw Expected(host, at, "table");
-            Deepen(host);
-
-            var items = new Dictionary<TKey, TItem>();
-            lua_pushnil(host.L);
-            while (lua_next(host.L, at) != 0)
-            {
-                int item = lua_gettop(host.L), key = item - 1;
-                items[LuaValue<TKey>.Read(host, ref key)] = LuaValue<TItem>.Read(host, ref item);
-                lua_settop(host.L, -2);
-            }
-            at++;
-            return (TMap)(object)items;
-        }
-
-        static void Push(LuaHost host, TMap map)
-        {
-            if (map is null)
-            {
-                lua_pushnil(host.L);
-                return;
-            }
-            Deepen(host);
-            lua_createtable(host.L, 0, 0);
-            foreach ((TKey key, TItem item) in (IEnumerable<KeyValuePair<TKey, TItem>>)map)
-            {
-                LuaValue<TKey>.Push(host, key);
-                LuaValue<TItem>.Push(host, item);
-                lua_rawset(host.L, -3);
-            }
-        }
-    }
-
-    /// <summary>Tables within tables: a call from a script comes with room for twenty values only.</summary>
-    private static void Deepen(LuaHost host)
-    {
-        if (lua_gettop(host.L) > MostNested || lua_checkstack(host.L, 20) == 0)
-            throw new LuaException("the tables lie too deep in each other");
-    }
-
-    private const int MostNested = 1000;
 
     // References -------------------------------------------------------------------------------------------------------------------------
 

@@ -40,7 +40,7 @@ public sealed class ExampleModTests(ExampleModTests.Packed example) : IClassFixt
         Assert.True(Vector3.Distance(start, tank.GetPosition()) > 10);
 
         game.RunUntil(() => PoolManager.CreateObject("ArmorHit_Big", start) is { Name: var name } && name.Contains("BlueSparks"), atMostSeconds: 5);
-        ResourceTableConfig table = Assert.Single(ConfigManager.Instance.GetConfigList<ResourceTableConfig>(EConfigType.ResourceTable));
+        ResourceTableConfig table = Assert.Single(ConfigManager.Instance.GetConfigList<ResourceTableConfig>(EConfigType.ResourceTable), static table => table.guid == "example.su85m.table");
         AssetPoolRef barrier = await game.Finish(AssetPoolManager.Instance.LoadAsset(table.guid, table.resourceTableInfos[0].asset.GetFileName()));
         Assert.NotNull(barrier.go!.Get<BoxCollider>());
         AssetPoolManager.Instance.ReleaseAsset(barrier);

@@ -17,7 +17,10 @@ public sealed class LuaEntryRegistrar : JsonFileRegistrar<LuaEntryInfo>
 
     protected override void OnRecordLoaded(RegistrarContext context, LuaEntryInfo record)
     {
-        if (Path.GetDirectoryName(context.FileKey) is { Length: > 0 } folder && record.authorName.Length + record.baseName.Length > 0)
-            AssetBundleManager.CreateLuaEnv(new DirectoryInfo(folder), record.EntryName, priority: 1, LuaMod.Of(context.OwnerPackage));
+        LuaMod mod = LuaMod.Of(context.OwnerPackage);
+        if (record.EntryName.AsSpan().IndexOfAny("/\\:") >= 0)
+            ModErrors.Report(new LuaScriptError(mod, $"{context.File.Name} names '{record.EntryName}', which is no plain file name"));
+        else if (Path.GetDirectoryName(context.FileKey) is { Length: > 0 } folder && record.authorName.Length + record.baseName.Length > 0)
+            AssetBundleManager.CreateLuaEnv(new DirectoryInfo(folder), record.EntryName, priority: 1, mod);
     }
 }

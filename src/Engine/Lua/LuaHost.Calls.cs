@@ -1,0 +1,108 @@
+using System.Diagnostics;
+using System.Diagnostics.CodeAnalysis;
+using static Vantrel.Engine.LuaNative;
+
+namespace Vantrel.Engine;
+
+// Every way into a script leads through here: it is given its time, and answered for.
+unsafe partial class LuaHost
+{
+    /// <summary>From the game to a script that calls the game, which calls a script, and so on. The stack of the thread bears more.</summary>
+    private const int DeepestCall = 16;
+
+    /// <summary>
+    /// In milliseconds. What takes the game longer than the first, such as building a screen on a slow machine, is not the script's fault; but
+    /// nobody waits longer than the second for a script that does such things in a loop.
+    /// </summary>
+    private const long LongOperation = 50, MostForgiven = 8000;
+
+    private int _depth;
+    private bool _wasLate;
+
+    /// <summary>When the script that runs called the game, on the system's clock. Without meaning while the script itself runs.</summary>
+    private long _leftScriptAt = long.MaxValue;
+    private long _forgiven;
+
+    /// <summary>
+    /// Calls the function that lies below its arguments. Afterwards the results are in its place, or nothing if it has failed. That has been
+    /// reported then, unless a script further out still has to end for the same reason.
+    /// </summary>
+    /// <param name="owner">Null for the sandbox's own functions.</param>
+    internal bool Call(int arguments, int results, LuaOwner? owner, [NotNullWhen(false)] out string? failure)
+    {
+        int function = lua_gettop(L) - arguments;
+        lua_rawgeti(L, Registry, _errorHandler);
+        lua_rotate(L, function, 1);
+
+        if (_depth >= DeepestCall)
+        {
+            lua_settop(L, function - 1);
+            failure = "scripts and game call each other too deeply";
+            Report(owner, failure);
+            return false;
+        }
+
+        if (_depth > 0)
+            ForgiveTime();
+        else
+            BeginTurn();
+
+        bool wasScript = _budget->IsScript;
+        int status;
+        using (new LuaOwner.Scope(owner ?? LuaOwner.Current))
+        {
+            _depth++;
+            _budget->IsScript = true;
+            status = lua_pcallk(L, arguments, results, function, 0, 0);
+            _budget->IsScript = wasScript;
+            _depth--;
+            if (_leftScriptAt != long.MaxValue)
+                _leftScriptAt = Environment.TickCount64;   // the game goes on from here
+        }
+
+        if (status == Ok)
+        {
+            lua_rotate(L, function, -1);
+            lua_settop(L, -2);
+            failure = null;
+            owner?.Succeeded();
+            return true;
+        }
+
+        failure = lua_type(L, -1) == Kind.Text ? TextAt(-1) : "an error without a text";
+        lua_settop(L, function - 1);
+
+        if (_depth == 0 || !_wasLate)
+            Report(owner, failure, isFatal: _wasLate || status == OutOfMemory);
+        return false;
+    }
+
+    internal void Report(LuaOwner? owner, string message, bool isFatal = false)
+    {
+        if (owner is null)
+            return;
+        Failed?.Invoke(owner, message);
+        if (owner.HasFailed(isFatal))
+            Failed?.Invoke(owner, "the script is switched off");
+    }
+
+    private void BeginTurn()
+    {
+        _wasLate = false;
+        _forgiven = 0;
+        _budget->Deadline = Stopwatch.GetTimestamp() + (long)(SecondsPerCall * Stopwatch.Frequency);
+        if (lua_gethookcount(L) == 1)
+            _budget->Look(L);   // the one before was late
+    }
+
+    /// <summary>A function of the game is done, or calls a script itself.</summary>
+    private void ForgiveTime()
+    {
+        long now = Environment.TickCount64, spent = now - _leftScriptAt;
+        if (spent <= LongOperation || _forgiven > MostForgiven)
+            return;
+        _forgiven += spent;
+        _leftScriptAt = now;
+        _budget->Deadline += spent * Stopwatch.Frequency / 1000;
+    }
+}

@@ -1,0 +1,131 @@
+using static Vantrel.Engine.LuaNative;
+
+namespace Vantrel.Engine;
+
+// Lists and dictionaries, which are copied.
+partial class LuaValues
+{
+    private static Type? ItemType(Type type)
+    {
+        if (type.IsArray)
+            return type.GetArrayRank() == 1 ? type.GetElementType() : null;
+        if (type == typeof(string) || !type.IsGenericType)
+            return null;
+        Type definition = type.GetGenericTypeDefinition();
+        return definition == typeof(List<>) || definition == typeof(HashSet<>) || (definition.Namespace == "System.Collections.Generic" && type.IsInterface &&
+            type.GetGenericArguments() is [var only] && type.IsAssignableTo(typeof(IEnumerable<>).MakeGenericType(only)))
+            ? type.GetGenericArguments()[0]
+            : null;
+    }
+
+    private static Type[]? DictionaryTypes(Type type) =>
+        type.IsGenericType && type.GetGenericTypeDefinition() is { } definition &&
+        (definition == typeof(Dictionary<,>) || definition == typeof(IReadOnlyDictionary<,>) || definition == typeof(IDictionary<,>))
+            ? type.GetGenericArguments()
+            : null;
+
+    private static (LuaValue<TList>.Reader, Action<LuaHost, TList>) MakeList<TList, TItem>() where TList : class, IEnumerable<TItem>
+    {
+        return (Read, Push);
+
+        static TList Read(LuaHost host, ref int at)
+        {
+            Kind kind = lua_type(host.L, at);
+            if (kind <= Kind.Nil)
+            {
+                at++;
+                return null!;
+            }
+            if (kind == Kind.UserData)
+                return ReadObject<TList>(host, ref at);
+            if (kind != Kind.Table)
+                throw Expected(host, at, "list");
+            Deepen(host);
+
+            // The length counts items that are there, so the list is no larger than the script's own.
+            var items = new List<TItem>((int)lua_rawlen(host.L, at));
+            int top = lua_gettop(host.L);
+            for (int i = 1; lua_rawgeti(host.L, at, i) != Kind.Nil; i++)
+            {
+                int item = top + 1;
+                items.Add(LuaValue<TItem>.Read(host, ref item));
+                lua_settop(host.L, top);
+            }
+            lua_settop(host.L, top);
+            at++;
+            return typeof(TList).IsArray ? (TList)(object)items.ToArray() : items as TList ?? (TList)(object)new HashSet<TItem>(items);
+        }
+
+        static void Push(LuaHost host, TList list)
+        {
+            if (list is null)
+            {
+                lua_pushnil(host.L);
+                return;
+            }
+            Deepen(host);
+            lua_createtable(host.L, list is IReadOnlyCollection<TItem> counted ? counted.Count : 0, 0);
+            int index = 0;
+            foreach (TItem item in list)
+            {
+                LuaValue<TItem>.Push(host, item);
+                lua_rawseti(host.L, -2, ++index);
+            }
+        }
+    }
+
+    private static (LuaValue<TMap>.Reader, Action<LuaHost, TMap>) MakeDictionary<TMap, TKey, TItem>() where TMap : class where TKey : notnull
+    {
+        return (Read, Push);
+
+        static TMap Read(LuaHost host, ref int at)
+        {
+            Kind kind = lua_type(host.L, at);
+            if (kind <= Kind.Nil)
+            {
+                at++;
+                return null!;
+            }
+            if (kind != Kind.Table)
+                throw Expected(host, at, "table");
+            Deepen(host);
+
+            var items = new Dictionary<TKey, TItem>();
+            lua_pushnil(host.L);
+            while (lua_next(host.L, at) != 0)
+            {
+                int item = lua_gettop(host.L), key = item - 1;
+                items[LuaValue<TKey>.Read(host, ref key)] = LuaValue<TItem>.Read(host, ref item);
+                lua_settop(host.L, -2);
+            }
+            at++;
+            return (TMap)(object)items;
+        }
+
+        static void Push(LuaHost host, TMap map)
+        {
+            if (map is null)
+            {
+                lua_pushnil(host.L);
+                return;
+            }
+            Deepen(host);
+            lua_createtable(host.L, 0, 0);
+            foreach ((TKey key, TItem item) in (IEnumerable<KeyValuePair<TKey, TItem>>)map)
+            {
+                LuaValue<TKey>.Push(host, key);
+                LuaValue<TItem>.Push(host, item);
+                lua_rawset(host.L, -3);
+            }
+        }
+    }
+
+    /// <summary>Tables within tables: a call from a script comes with room for twenty values only.</summary>
+    private static void Deepen(LuaHost host)
+    {
+        if (lua_gettop(host.L) > MostNested || lua_checkstack(host.L, 20) == 0)
+            throw new LuaException("the tables lie too deep in each other");
+    }
+
+    private const int MostNested = 1000;
+}
