@@ -20,6 +20,7 @@ public sealed class LuaGameMode : BaseGameMode
     {
         base.OnStartNode();
         _isBroken = !GameMode.OnStartMode();
+        BeginBattleRecording();
     }
 
     public override void OnLogicUpdated(float deltaTime)

@@ -7,6 +7,9 @@ namespace Vantrel.Tests;
 /// <summary>Who lives, with what is left of him: once as the game knows it, once as the records of a replay tell it.</summary>
 internal sealed class BattleLog
 {
+    /// <summary>Loading one takes shells from the stock without a shot, and without a record.</summary>
+    private const string Magazine = "in a magazine";
+
     private readonly SortedDictionary<int, Unit> _units = [];
     private readonly SortedDictionary<int, string> _zones = [];
     private string? _score;
@@ -23,7 +26,7 @@ internal sealed class BattleLog
             foreach (InternalModule module in VehicleModuleUtil.GetModules(unit).Where(static module => module.Component?.GetModuleState() != InternalModuleState.Good))
                 told.Modules[(int)module.GetIndex()] = (int)module.Component!.GetModuleState();
             foreach (TankFire gun in (unit as VehicleInitSystem)?.vehicleComponents.tankfireList ?? [])
-                told.Shells[(int)gun.GetIndex()] = string.Join(',', gun.bulletCountList);
+                told.Shells[(int)gun.GetIndex()] = gun.ReloadPlugin is { HoldsPaidShots: true } ? Magazine : string.Join(',', gun.bulletCountList);
             log._units.Add((int)unit.GetIndex(), told);
         }
 
@@ -70,8 +73,11 @@ internal sealed class BattleLog
         T Body<T>() where T : Vantrel.Engine.WireRecord, new() => ReplayFileFormat.DecodeBody<T>(envelope);
     }
 
+    /// <summary>What has been told and is not so.</summary>
+    public IEnumerable<string> Misses(string[] now) => Lines().Except(now).Where(line => !now.Contains($"{line[..line.LastIndexOf(':')]}: {Magazine}"));
+
     /// <summary>Line by line. What nobody has told yet is missing.</summary>
-    public IEnumerable<string> Lines()
+    private IEnumerable<string> Lines()
     {
         yield return $"alive: {string.Join(' ', _units.Keys)}";
         if (_score is not null)

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
+using Network.Replay;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.OB;
@@ -57,13 +58,15 @@ public sealed class ObserverTests : ModeTests
     }
 
     [Fact]
-    public void Whoever_fights_cannot_watch_and_the_result_ends_it()
+    public void Whoever_fights_cannot_watch_the_result_ends_it_and_what_was_seen_is_recorded()
     {
+        Recording.Choose(EReplayOption.replay_performance);
         WatchSkirmish();
         GameModeManager.Instance.ShowVictoryOrDefault(isVictory: true);
         Game.Run(0.5f);
         Assert.Equal((null, false), (OBService.Instance, IsShown(UDocUIEnum.VEHICLE_PICK_PANEL)));
         Field.Leave();
+        Assert.Contains(Recording.Read().Records, static record => record.MsgType == (uint)ReplayMsgType.ReplayMsgTypeCameraControl);
 
         Game.Fight(new TotalWarGameMode());
         ConsoleCommandManager.Instance.ExecuteCommand("GM obs");

@@ -47,7 +47,7 @@ public sealed class RecorderTests : ModeTests
                 deaths += records[next].MsgType == (uint)ReplayMsgType.ReplayMsgTypeVehicleRemoved ? 1 : 0;
             }
 
-            Assert.Empty(told.Lines().Except(state));
+            Assert.Empty(told.Misses(state));
             foreach ((int id, Vector3 place) in hulls)
             {
                 Assert.True(stream.TrySampleTank(id, timeMs, out ReplayTankPose from, out ReplayTankPose to, out float progress));

@@ -80,13 +80,6 @@ public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrack
 
     protected override void FillKeyframePose(ReplayKeyframeVehicle keyframe)
     {
-        if (Parts.rigid is not { } body)
-            return;
-
-        keyframe.Position = ReplayConvert.ToBattle(body.Position);
-        keyframe.Rotation = ReplayConvert.ToBattle(body.Rotation);
-        keyframe.Velocity = ReplayConvert.ToBattle(body.Velocity);
-        keyframe.AngularVelocity = ReplayConvert.ToBattle(body.AngularVelocity);
         if (_sim is not null)
             (keyframe.EngineRunning, keyframe.FlapType, keyframe.GearDown) = (_sim.isEngineRunning.Get(), (int)_sim.flapType.Get(), _sim.isGearDown.Get());
         for (int i = 0; i < Parts.fireSystems.Count; i++)

@@ -84,13 +84,6 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
 
     protected override void FillKeyframePose(ReplayKeyframeVehicle keyframe)
     {
-        if (Parts.rigidbody is not { } body)
-            return;
-
-        keyframe.Position = ReplayConvert.ToBattle(body.Position);
-        keyframe.Rotation = ReplayConvert.ToBattle(body.Rotation);
-        keyframe.Velocity = ReplayConvert.ToBattle(body.Velocity);
-        keyframe.AngularVelocity = ReplayConvert.ToBattle(body.AngularVelocity);
         keyframe.CurrentBulletIndex = Parts.mainTankFire?.currentBulletId ?? 0;
         foreach (TankFire gun in Parts.tankfireList)
             keyframe.WeaponStates.Add(ReplayWeaponStateUtil.Capture((int)gun.GetIndex(), gun));

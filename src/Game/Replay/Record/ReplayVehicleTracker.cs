@@ -135,7 +135,15 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
     {
         keyframe.CurrentHitPoint = Math.Max(0, _pawn?.hp.Get() ?? 0);
         keyframe.Spawn = BuildSpawnDescriptor();
-        FillKeyframePose(keyframe);
+        if (Vehicle.GetRigidbody() is { } body)
+        {
+            keyframe.Position = ReplayConvert.ToBattle(body.Position);
+            keyframe.Rotation = ReplayConvert.ToBattle(body.Rotation);
+            keyframe.Velocity = ReplayConvert.ToBattle(body.Velocity);
+            keyframe.AngularVelocity = ReplayConvert.ToBattle(body.AngularVelocity);
+            FillKeyframePose(keyframe);
+        }
+
         foreach ((IBuffCaster buff, int id) in _buffInstanceIds)
         {
             keyframe.Buffs.Add(new ReplayKeyframeBuff
@@ -165,6 +173,8 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
     protected abstract void SubscribeInternal();
     protected abstract void UnsubscribeInternal();
     protected abstract void SamplePose();
+
+    /// <summary>What a kind of vehicle has besides its place.</summary>
     protected abstract void FillKeyframePose(ReplayKeyframeVehicle keyframe);
     protected abstract void FillSpawnDescriptor(ReplayVehicleSpawned descriptor);
 

@@ -12,7 +12,9 @@ public sealed class OBOverlayCtrl : UIGameComponent
     public Action? OnExitRequested { get; set; }
 
     public override string GetLoadPath() => "oboverlay_ui.udoc";
-    public override int GetUIOrder() => 10;
+
+    /// <summary>Just above the vehicles' names, which would run through the lists.</summary>
+    public override int GetUIOrder() => 20;
     public override Type GetViewType() => typeof(AutoOBOverlay_ViewBinding);
     public override UiBand? GetPanelSettings() => UiBand.Battle;
 
