@@ -98,6 +98,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<MaskTextureManager>();
         AttachComponent<CrewManager>();
         AttachComponent<CrewVoiceManager>();
+        AttachComponent<TrailerComponentManager>();
         AttachComponent<ConsoleCommandManager>();
         AttachComponent<CharacterManager>();
         AttachComponent<VehicleInteriorManager>();

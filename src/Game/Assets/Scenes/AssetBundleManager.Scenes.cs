@@ -34,6 +34,7 @@ public sealed partial class AssetBundleManager
         ("aim outline", () => (AimOutlineManager.IsValid ? AimOutlineManager.Instance : null)?.Clear()),
         ("shared materials", AssetShaderManager.Clear),
         ("target materials", () => ShaderMaterialManager.Instance.Clear()),
+        ("trailers", () => TrailerComponentManager.Instance.Clear()),
         ("merged meshes", () => DIYCombineMeshManager.Instance.Clear()),
         ("effects", PoolManager.ClearPools),
         ("ways of bots", () => PathBatchSystem.Instance.Clear()),

@@ -1,3 +1,5 @@
+using Vantrel.Core.Replay;
+
 namespace Vantrel.Core;
 
 // Vehicles that players have built from parts.
@@ -21,6 +23,27 @@ public sealed partial class VehicleInitSystem
         ApplyVehicleTextData();
         vehicle.Instance.Transform.SetPose(Vector3.Zero, Quaternion.Identity);
         return vehicle.Instance;
+    }
+
+    /// <summary>As soon as the vehicle stands where it begins. Trailers are outside the box by which shells find it, so each gets one of its own.</summary>
+    private void AttachTrailers()
+    {
+        foreach (DIYTrailerComponent trailer in referenceManager!.trailerComponetList)
+        {
+            trailer.m_controllableVehicle = vehicleComponents.vehicleController;
+            trailer.IsPlayedBack = thinkLogic is IReplayGroundPawnDriver;
+            trailer.Attach(isReattach: false);
+            Collider? box = trailer.ArmourBounds.Size.X > 0
+                ? AddBox("HitBox-AABB", SceneLayers.HitBoxAABBLayer, trailer.ArmourBounds, trailer.Transform).Object.Get<Collider>()
+                : null;
+            Entity!.Get<VehicleDetectionComponent>()!.AddBox(box);
+            OnSceneNodeDestroyed.AddListener(() =>
+            {
+                VehicleDetectionComponent.RemoveBox(box);
+                if (trailer.IsAlive())
+                    trailer.OnOwnerDestroyed();
+            });
+        }
     }
 
     /// <summary>After the other guns and turrets: those that the design has beyond one of each.</summary>

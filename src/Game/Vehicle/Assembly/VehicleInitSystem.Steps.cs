@@ -133,6 +133,7 @@ public sealed partial class VehicleInitSystem
 
         // On a dry floor a boat would roll off its keel.
         body.Constraints = IsOnShow && groundType == EGroundControlType.Ship && !OceanManager.Instance.IsOceanEnabled ? Freeze.Rotation : Freeze.None;
+        AttachTrailers();
         DIYAssemblyKinematicGuard.RestoreAll(InstanceMesh!);
     }
 

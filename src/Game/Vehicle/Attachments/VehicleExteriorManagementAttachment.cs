@@ -35,7 +35,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
         foreach (MeshRenderer renderer in Config.Vehicle!.vehicleComponents.renderers)
         {
             // Armour has renderers for its sizes alone; they are never switched.
-            if (renderer.IsAlive() && (ArmourLayers >> renderer.Object.Layer & 1) == 0)
+            if (renderer.IsAlive() && (ArmourLayers >> renderer.Object.Layer & 1) == 0 && renderer.Object.Get<DIYTrailerRendererComponent>() is null)
                 _visibilityRenderers.Add(renderer);
         }
 

@@ -30,6 +30,7 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
             return;
 
         ListWeapons();
+        ListTrailers(body);
         ConnectModules();
         _manager.selfExplosionPoints = [.. _parts.Charges.Select(static charge => charge.Reference!.explosionPoint?.Transform ?? charge.Reference.Transform)];
         _own.diyVehicleLuaBehaviors = [.. bindings.Where(static binding => binding.baseData.diyLuaBehaviors.Length > 0)
@@ -185,6 +186,13 @@ internal sealed class DesignReferences(DIYRuntimeBindingData[] bindings, SceneOb
     /// <summary>Those on the gun, and on the turret that it sits in: rounds in the breech, ports for spent cases.</summary>
     private IEnumerable<VehicleAttachmentMonoComponent> AttachmentsOf(DIYRuntimeBindingData gun) =>
         gun.reference!.attachments.Concat(DIYCreateVehicleUtil.GetBindingInParentViaRuleGuid<DIYTurretData>(gun, bindings)?.reference!.attachments ?? []);
+
+    private void ListTrailers(RigidBody body) => _manager.trailerComponetList = [.. _parts.Trailers.Select(trailer =>
+    {
+        DIYTrailerComponent component = trailer.Binding!.instanceObject!.Add<DIYTrailerComponent>();
+        component.Initialize(trailer.Data!, trailer.Binding.rule, trailer.Reference!, DIYCreateVehicleUtil.GetAttachedRigidbody(trailer.Binding, bindings) ?? body);
+        return component;
+    })];
 
     /// <summary>Ties the modules of the parts that the player has named to guns and turrets.</summary>
     private void ConnectModules()

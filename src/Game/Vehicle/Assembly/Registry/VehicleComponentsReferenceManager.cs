@@ -70,6 +70,9 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public List<Transform> engineSmokePoints = [];
     public List<Transform> botPoints = [];
 
+    /// <summary>Of a vehicle that a player has built. (Scripts know this spelling.)</summary>
+    [NotStored] public List<DIYTrailerComponent> trailerComponetList = [];
+
     /// <summary>The hull. Missing: the child named "MainBody".</summary>
     public Transform? mainBody;
     public SceneObject? customZoomPoint;

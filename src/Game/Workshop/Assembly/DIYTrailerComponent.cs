@@ -1,0 +1,158 @@
+namespace Vantrel.Core;
+
+/// <summary>Marks what is seen of a trailer: it stays when the vehicle before it is hidden from its own gunner.</summary>
+public sealed class DIYTrailerRendererComponent : SceneComponent;
+
+/// <summary>A trailer in a battle. It rolls on wheels of its own, and can be dropped and taken up again.</summary>
+public sealed class DIYTrailerComponent : SceneComponent
+{
+    private DIYTrailerReference _parts = null!;
+    private TrailerParameter _numbers = null!;
+    private RigidBody _carrier = null!;
+    private ConfigurableJoint? _joint;
+
+    public event Action? OnReAttach;
+    public event Action? OnDeAttach;
+
+    /// <summary>The drive of the vehicle that it belongs to.</summary>
+    public IVehicleController? m_controllableVehicle { get; set; }
+
+    /// <summary>A replay says when it is hitched, wherever it lies.</summary>
+    public bool IsPlayedBack { get; set; }
+
+    /// <summary>Its own body.</summary>
+    public RigidBody m_trailerRig { get; private set; } = null!;
+
+    public bool IsAttached => _joint?.ConnectedBody.IsAlive() ?? false;
+
+    /// <summary>Around its plates and modules and those of all that rides on it, in its own space.</summary>
+    public Bounds ArmourBounds { get; private set; }
+
+    private Transform Hitch => _parts.attachPoint?.Transform ?? Transform;
+
+    /// <summary>Gives it its numbers. It stays still, and a part of the vehicle's model, until it is attached.</summary>
+    /// <param name="data">The part.</param>
+    /// <param name="rule">As the player has placed it.</param>
+    /// <param name="reference">Its model.</param>
+    /// <param name="carrier">What it hangs on at first.</param>
+    public void Initialize(DIYTrailerData data, DIYUserDefined.Rule rule, DIYTrailerReference reference, RigidBody carrier)
+    {
+        (_parts, _carrier, _numbers) = (reference, carrier, data.GetTrailerParam(rule));
+        RigidBody body = m_trailerRig = reference.trailerRigd ?? throw new InvalidOperationException($"the trailer '{data.GetDisplayName()}' has no body");
+        body.Mass = _numbers.mass;
+        body.Drag = _numbers.drag;
+        body.AngularDrag = _numbers.angularDrag;
+        DIYAssemblyKinematicGuard.Hold(body);
+        foreach (TrailerWheelReference wheel in reference.trailerWheelReferences)
+            wheel.wheelCollider?.Mass *= DIYTrailerData.GetWheelMassScale(rule);
+
+        var renderers = new List<MeshRenderer>();
+        Object.Collect(renderers);
+        renderers.ForEach(static renderer => renderer.Object.Add<DIYTrailerRendererComponent>());
+        Matrix4x4.Invert(Transform.Matrix, out Matrix4x4 toOwn);
+        ArmourBounds = renderers.Where(static renderer => renderer is { Mesh: not null, Object.Layer: SceneLayers.HitBoxLayer or SceneLayers.InternalHitBoxLayer })
+            .Aggregate(Bounds.Empty, (all, renderer) => all.With(renderer.Mesh!.Bounds.Moved(renderer.Transform.Matrix * toOwn)));
+    }
+
+    /// <summary>Hangs it on a body, by default the one that it was built onto.</summary>
+    /// <param name="isReattach">It has been lying about.</param>
+    /// <param name="overrideRig">Any other body that has a hitch.</param>
+    public void Attach(bool isReattach, RigidBody? overrideRig = null)
+    {
+        TrailerComponentManager manager = TrailerComponentManager.Instance;
+        RigidBody body = overrideRig ?? _carrier;
+        if (!isReattach)
+        {
+            // From now on it goes its own way.
+            Transform.SetParent(null);
+            DIYAssemblyKinematicGuard.RestoreAll(Object);
+            m_trailerRig.IsKinematic = false;
+            m_trailerRig.UseGravity = true;
+            manager.trailers.Add(this);
+            if (_parts.attachablePoint is { } further)
+                manager.SetAnchor(m_trailerRig, further.Transform);
+            if (manager.GetAnchor(body) is null)
+            {
+                Transform anchor = Scene.Create("TrailerAnchor", body.Transform).Transform;
+                anchor.Position = Hitch.Position;
+                manager.SetAnchor(body, anchor);
+            }
+        }
+
+        Transform hitch = manager.GetAnchor(body) ?? throw new InvalidOperationException("nothing can be hitched to this body");
+        Vector3 gap = hitch.Position - Hitch.Position;
+        if (gap.LengthSquared() > 1e-6f)
+            m_trailerRig.Position += gap;
+        _joint ??= _parts.configurableJoint = Object.Add<ConfigurableJoint>(static joint => SetMotions(joint, JointMotion.Free, JointMotion.Free));
+        _joint.Anchor = Transform.ToLocal(Hitch.Position);
+        _joint.Axis = _numbers.axis;
+        _joint.SecondaryAxis = Vector3.UnitX;
+        _joint.ConnectedAnchor = body.Transform.ToLocal(hitch.Position);
+        _joint.AngularXLimits = new JointLimits(_numbers.lowAngularXLimit, _numbers.highAngularXLimit);
+        _joint.AngularYLimit = _numbers.angularYLimit;
+        _joint.AngularZLimit = _numbers.angularZLimit;
+        SetMotions(_joint, JointMotion.Locked, JointMotion.Limited);
+        _joint.ConnectedBody = body;
+    }
+
+    /// <summary>Drops it.</summary>
+    public void DeAttach()
+    {
+        if (_joint is null)
+            return;
+
+        _joint.EnableCollision = false;
+        SetMotions(_joint, JointMotion.Free, JointMotion.Free);
+        _joint.ConnectedBody = null;
+        OnDeAttach?.Invoke();
+    }
+
+    /// <summary>Whether a body has its hitch near enough. While a replay is shown, any distance will do.</summary>
+    /// <param name="rig">A vehicle's or another trailer's.</param>
+    /// <param name="offset">From here to there.</param>
+    public bool CanReAttach(RigidBody rig, out Vector3 offset)
+    {
+        offset = default;
+        if (rig == m_trailerRig || TrailerComponentManager.Instance.GetAnchor(rig) is not { } anchor)
+            return false;
+
+        offset = anchor.Position - Hitch.Position;
+        return IsPlayedBack || offset.Length() <= _numbers.reattachMaxDistance;
+    }
+
+    public void ReAttach(RigidBody rig)
+    {
+        Attach(isReattach: true, rig);
+        OnReAttach?.Invoke();
+    }
+
+    /// <summary>Its vehicle leaves the scene.</summary>
+    public void OnOwnerDestroyed() => SceneNodeManager.ObjectDestroy(Object);
+
+    protected override void OnPhysicsStep(float step)
+    {
+        bool isHeld = !IsAttached || m_controllableVehicle is { hasBrake: true };
+        foreach (TrailerWheelReference wheel in _parts.trailerWheelReferences)
+            wheel.wheelCollider?.BrakeTorque = isHeld ? _numbers.brakeTorque : 0;
+    }
+
+    protected override void OnLateFrame(float dt)
+    {
+        foreach (TrailerWheelReference wheel in _parts.trailerWheelReferences)
+        {
+            if (wheel is not { wheelCollider: { } collider, visualWheelGo: { } seen })
+                continue;
+
+            collider.GetWorldPose(out Vector3 position, out Quaternion rotation);
+            seen.Transform.SetPose(position, rotation);
+        }
+    }
+
+    protected override void OnRemoved() => TrailerComponentManager.Instance?.trailers.Remove(this);
+
+    private static void SetMotions(ConfigurableJoint joint, JointMotion place, JointMotion turn)
+    {
+        joint.XMotion = joint.YMotion = joint.ZMotion = place;
+        joint.AngularXMotion = joint.AngularYMotion = joint.AngularZMotion = turn;
+    }
+}

@@ -1,0 +1,21 @@
+namespace Vantrel.Core;
+
+/// <summary>Knows where a trailer can be hitched to a vehicle, or to another trailer.</summary>
+public sealed class TrailerComponentManager : IManager<TrailerComponentManager>
+{
+    private readonly Dictionary<RigidBody, Transform> _anchors = [];
+
+    /// <summary>Every trailer of the scene.</summary>
+    public List<DIYTrailerComponent> trailers { get; } = [];
+
+    public void SetAnchor(RigidBody body, Transform anchor) => _anchors[body] = anchor;
+
+    /// <summary>Null for a body that tows nothing.</summary>
+    public Transform? GetAnchor(RigidBody body) => _anchors.GetValueOrDefault(body) is { } anchor && anchor.Object.IsAlive() ? anchor : null;
+
+    public void Clear()
+    {
+        trailers.Clear();
+        _anchors.Clear();
+    }
+}
