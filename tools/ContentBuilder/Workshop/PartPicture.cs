@@ -2,27 +2,36 @@ using SkiaSharp;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Pictures of parts for the catalogue, all from the same side and as large as fits.</summary>
+/// <summary>Pictures of parts for the catalogue: each alone before nothing, all from the same side and as large as fits.</summary>
 public static class PartPicture
 {
-    private const int Pixels = 256, TextureSize = 512;
-    private const float FieldOfView = 28;
+    private const int Pixels = 192, TextureSize = 512;
+    private const float FieldOfView = 24, Margin = 1.04f;
+
+    private static readonly Vector3 Towards = Vector3.Normalize(new Vector3(-0.75f, 0.42f, 1));
 
     public static DrawnPicture Draw(string name, ChartMesh part, PaintFile paint)
     {
-        TextureAtlas atlas = TextureAtlas.Bake(TextureSize, new PaintShop(paint), part);
-        Bounds room = Bounds.Of([.. part.Vertices.Select(static vertex => vertex.Position)]);
+        Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, -Towards)), up = Vector3.Cross(-Towards, right);
+        Vector3 middle = right * Middle(right) + up * Middle(up) + Towards * Middle(Towards);
 
-        // Pictures are of things that stand on the ground.
-        ChartMesh standing = part.Moved(Poses.At(0, -room.Min.Y, 0));
-        Vector3 middle = room.Center with { Y = room.Extents.Y };
-        float away = room.Extents.Length() / Sin(FieldOfView / 2 * Poses.Degree) * 0.92f;
-        var camera = new Preview.Camera(middle + Vector3.Normalize(new Vector3(-0.75f, 0.45f, 1)) * away, middle, FieldOfView);
-        byte[] pixels = new Preview(standing, atlas).Render(Pixels, Pixels, camera, samplesPerSide: 2);
+        // As far away as the outermost corners need.
+        float spread = Tan(FieldOfView * Poses.Degree / 2) / Margin;
+        float distance = part.Vertices.Max(vertex => Reach(vertex.Position - middle));
+        var preview = new Preview(part, TextureAtlas.Bake(TextureSize, new PaintShop(paint), part), ground: false) { IsCutOut = true };
+        byte[] pixels = preview.Render(Pixels, Pixels, new Preview.Camera(middle + Towards * distance, middle, FieldOfView), samplesPerSide: 3);
         return DrawnPicture.Make(name, new Vector2(Pixels), Pixels, canvas =>
         {
-            using SKImage image = SKImage.FromPixelCopy(new SKImageInfo(Pixels, Pixels, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);
+            using SKImage image = SKImage.FromPixelCopy(new SKImageInfo(Pixels, Pixels, SKColorType.Rgba8888, SKAlphaType.Unpremul), pixels);
             canvas.DrawImage(image, 0, 0);
         });
+
+        float Middle(Vector3 axis)
+        {
+            float[] places = [.. part.Vertices.Select(vertex => Vector3.Dot(vertex.Position, axis))];
+            return (places.Min() + places.Max()) / 2;
+        }
+
+        float Reach(Vector3 at) => Max(Abs(Vector3.Dot(at, right)), Abs(Vector3.Dot(at, up))) / spread + Vector3.Dot(at, Towards);
     }
 }

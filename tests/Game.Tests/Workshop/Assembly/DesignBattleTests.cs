@@ -86,6 +86,64 @@ public sealed class DesignBattleTests : IDisposable
         Assert.Empty(_field.Game.Errors);
     }
 
+    [Fact]
+    public void Every_part_can_be_put_onto_a_vehicle()
+    {
+        DIYBaseData[] others = [.. DIYDataManager.Instance.datas.Where(static part => part.GetDataType() is DIYDataEnum.Item or DIYDataEnum.Gun)];
+        DesignBuilder design = DesignBuilder.Tank("leopard1");
+        DIYUserDefined.Rule hull = design[DIYDataEnum.Hull];
+        foreach ((int number, DIYBaseData part) in others.Index())
+            design.Add(part.Name, hull, slot: number % 4, new Vector3(0, 2 + number * 0.3f, 0));
+        VehicleInitSystem vehicle = _field.Spawn(design.Register());
+        _field.Game.Run(3);
+        Assert.Empty(_field.Game.Errors);
+        Assert.True(vehicle.IsAlive);
+        Assert.Equal(1 + others.OfType<DIYGunData>().Count(), vehicle.vehicleComponents.tankfireList.Count);
+    }
+
+    [Fact]
+    public void A_trailer_follows_is_dropped_and_taken_up_again()
+    {
+        DesignBuilder design = DesignBuilder.Tank("t34_85");
+        DIYUserDefined.Rule trailerRule = design.Add("item-trailer", design[DIYDataEnum.Hull], offset: new Vector3(0, -1.1f, -4));
+        design.Add("item-stowage", trailerRule);
+        VehicleInitSystem tank = _field.Spawn(design.Register(), isPlayer: true);
+        DIYTrailerComponent trailer = Assert.Single(tank.referenceManager!.trailerComponetList);
+        _field.Game.Run(2);
+        Assert.InRange(Gap(), 2, 6);
+        Assert.InRange(trailer.Transform.Up.Y, 0.9f, 1);
+
+        _field.Game.Hold(Key.W);
+        _field.Game.Run(4);
+        Assert.InRange(tank.GetPosition().Z, 8, 60);
+        Assert.InRange(Gap(), 2, 6);
+        trailer.DeAttach();
+        _field.Game.Run(2);
+        Assert.False(trailer.IsAttached);
+        Assert.InRange(Gap(), 10, 100);
+        Assert.False(trailer.CanReAttach(tank.GetRigidbody()!, out _));
+
+        // The tank comes back to it.
+        _field.Game.LetGo(Key.W);
+        _field.Game.Run(3);
+        Assert.False(trailer.IsAttached);
+        trailer.CanReAttach(tank.GetRigidbody()!, out Vector3 offset);
+        trailer.m_trailerRig.Position += offset - Vector3.UnitZ;
+        _field.Game.Run(0.1f);
+        Assert.True(trailer.CanReAttach(tank.GetRigidbody()!, out _));
+        trailer.ReAttach(tank.GetRigidbody()!);
+        _field.Game.Hold(Key.W);
+        _field.Game.Run(3);
+        Assert.True(trailer.IsAttached);
+        Assert.InRange(Gap(), 2, 6);
+        tank.ManualDestroy();
+        _field.Game.Run(0.1f);
+        Assert.False(trailer.IsAlive());
+        Assert.Empty(_field.Game.Errors);
+
+        float Gap() => Vector3.Distance(tank.GetPosition(), trailer.Transform.Position);
+    }
+
     private static void Drive(params VehicleInitSystem[] vehicles)
     {
         foreach (VehicleInitSystem vehicle in vehicles)

@@ -9,7 +9,7 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"parts/{_id}";
-    public override int Version => 1;
+    public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override IReadOnlyList<ContentJob> Needs => [model];
     public override float UsualSeconds => 4;
@@ -28,16 +28,23 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
         DIYTurretData turret = PartRecords.Turret(vehicle, numbers, tank);
         DIYGunData gun = PartRecords.Gun(vehicle, numbers);
 
-        var pictures = new PartPictures(vehicle);
-        hull.icon = pictures.Draw("hull", tank.Gear, tank.Hull);
-        turret.icon = pictures.Draw("turret", null, tank.Main.Turret);
-        gun.icon = pictures.Draw("gun", null, tank.Main.Gun, tank.Main.Barrel);
+        hull.icon = Picture("hull", [tank.Hull], tank.Gear!.Assembled());
+        turret.icon = Picture("turret", [tank.Main.Turret]);
+        gun.icon = Picture("gun", [tank.Main.Gun, tank.Main.Barrel]);
 
         Write(hull, models.PackHull(turret.itemGUID));
         Write(turret, models.PackTurret(gun.itemGUID));
         Write(gun, models.PackGun());
         output.Write($"BuiltInRes/vehicles/{_id}.diyassemble",
             RecordBundle.Pack(new DIYDataBuildAssemble { Name = $"{_id}-parts", buildGuid = PartRecords.GuidOf(_id), buildMap = [hull, turret, gun] }));
+
+        DrawnPicture Picture(string name, Section[] sections, ChartMesh? gear = null)
+        {
+            ChartMesh seen = gear ?? new ChartMesh();
+            foreach (Section section in sections)
+                section.AddTo(seen);
+            return PartPicture.Draw(name, seen, vehicle.Paint);
+        }
 
         void Write(DIYBaseData part, byte[] bundle) => output.Write($"BuiltInRes/vehicles/{part.ABLoadUri}", bundle);
     }
