@@ -17,7 +17,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
     private static readonly Vector3 Top = new(0, 0.5f, 0);
 
     public override string Name => "vehicles/mesh-parts";
-    public override int Version => 2;
+    public override int Version => 3;
     public override IReadOnlyList<string> Inputs => [donor];
     public override float UsualSeconds => 5;
 
