@@ -112,7 +112,8 @@ public sealed class LuaGameModeInstance(LuaScript script) : LuaModInstance(scrip
         luaClass.Owner = Mounted;
 
         // It would keep vehicles and maps in memory that only scripts still know of.
-        AssetBundleManager.LuaEnv.CollectGarbage();
+        if (luaClass.IsAlive)
+            AssetBundleManager.LuaEnv.CollectGarbage();
     }
 
     public bool IsEnableMinimap() => luaClass.Ask(nameof(IsEnableMinimap), otherwise: false);

@@ -92,6 +92,13 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
             _commons[i].Update(dt);
     }
 
+    /// <summary>Scripts may have something to store at their end, and the profile is about to be saved.</summary>
+    protected override void OnApplicationWillQuit()
+    {
+        Clear();
+        base.OnApplicationWillQuit();
+    }
+
     protected override void OnRemoved()
     {
         Clear();

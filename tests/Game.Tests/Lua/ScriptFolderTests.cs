@@ -36,11 +36,19 @@ public sealed class ScriptFolderTests : IDisposable
         File.WriteAllBytes(Path.Combine(folder, "packed.luacommon"), Packed("LuaCommonInstanceData", counting.Replace("NAME", "packed")));
         File.WriteAllBytes(Path.Combine(folder, "packed.luagamemode"), Packed("LuaGameModeInstanceData", "local M = GameMode() M.modName = 'Packed' return M"));
 
-        using HeadlessGame game = OwnHome.Start();
-        game.Run(1);
-        Assert.Equal((2, 2, 2), (Count("folder"), Count("packed"), Count("ended")));
-        Assert.Single(LuaScriptableModManager.Instance.gameModeModList, static mode => mode.modName == "Packed");
-        Assert.Empty(game.Errors);
+        using (HeadlessGame game = OwnHome.Start())
+        {
+            game.Run(1);
+            Assert.Equal((2, 2, 2), (Count("folder"), Count("packed"), Count("ended")));
+            Assert.Single(LuaScriptableModManager.Instance.gameModeModList, static mode => mode.modName == "Packed");
+            StorageAPI.SaveStorage();
+            game.Run(0.1f);
+            Assert.Empty(game.Errors);
+        }
+
+        // What scripts do at the end of the game still counts.
+        using HeadlessGame next = OwnHome.Start();
+        Assert.Equal(4, Count("ended"));
     }
 
     [Fact]

@@ -144,6 +144,12 @@ public sealed partial class AssetBundleManager
             ReloadNow();
     }
 
+    protected override void OnApplicationWillQuit()
+    {
+        EndScripts();
+        base.OnApplicationWillQuit();
+    }
+
     private static void ReloadNow()
     {
         EndScripts();
