@@ -24,6 +24,9 @@ public sealed record AircraftFile(
     public AirRadarFile? Radar { get; init; }
     public bool Thermal { get; init; }
 
+    /// <summary>Behaviours that a mod puts on it.</summary>
+    public ScriptFile[] Scripts { get; init; } = [];
+
     public string Class => "Aircraft";
     public bool IsHelicopter => Flight.Model == "rotor";
     public bool HasWingSections => Flight.Model == "sections";

@@ -1,3 +1,5 @@
+using Vantrel.Core;
+
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes an aircraft's model and its picture from its parameter file, and refuses one that could not fight.</summary>
@@ -34,13 +36,20 @@ public sealed class AircraftRecordJob(string file, string guns) : ContentJob
 
     public override string Name => $"records/{_id}";
     public override int Version => 5;
-    public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
+    public override IReadOnlyList<string> Inputs => [file, .. new ModScripts(file).Files, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 0.3f;
 
     public override void Build(JobOutput output)
     {
-        var records = new AircraftRecords(new Airframe(SourceFile.Read<AircraftFile>(file)), gun => VehicleRecordJob.ReadGun(guns, gun));
+        AircraftFile aircraft = SourceFile.Read<AircraftFile>(file);
+        var records = new AircraftRecords(new Airframe(aircraft), gun => VehicleRecordJob.ReadGun(guns, gun));
         output.Write($"BuiltInRes/vehicles/{_id}.vehicleinfo", RecordBundle.Pack(records.Entry()));
-        output.Write($"BuiltInRes/vehicles/{_id}.data", RecordBundle.Pack(records.Numbers()));
+        output.Write($"BuiltInRes/vehicles/{_id}.data", RecordBundle.Pack(WithScripts(records.Numbers())));
+
+        FlightTextData WithScripts(FlightTextData numbers)
+        {
+            numbers.vehicleLuaBehaviors = new ModScripts(file).On("hull", aircraft.Scripts);
+            return numbers;
+        }
     }
 }

@@ -28,6 +28,7 @@ public static class ModContent
         }
 
         jobs.AddRange(ContentJobs.Files(source, "assets", "*.json").Select(static file => new AssetJob(file)));
+        jobs.AddRange(((string[])["user/common", "user/mode"]).SelectMany(folder => ContentJobs.Files(source, folder, "*.lua")).Select(static file => new PackedScriptJob(file)));
         jobs.AddRange(ContentJobs.Files(source, "atlases", "*.json").Select(static file => new AtlasJob(file)));
         jobs.AddRange(configPaths.Prepend("configs").SelectMany(folder => ContentJobs.Files(source, folder, "*.json")).Select(static file => new ConfigJob(file)));
         if (Directory.Exists(Path.Combine(source, "bundles")))

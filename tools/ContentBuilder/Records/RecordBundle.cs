@@ -36,6 +36,8 @@ public sealed class RecordBundle : IReferences
             _paths.Add(thing, path);
             if (thing is DrawnPicture drawn)
                 _bundle.Add(path, drawn.Png);
+            else if (thing is FileAsset file)
+                _bundle.Add(path, file.Content);
             else if (thing is Texture picture)
                 _bundle.Add(path, picture);
             else
@@ -50,6 +52,7 @@ public sealed class RecordBundle : IReferences
         { Name.Length: 0 } => throw new ContentProblem($"A {thing.GetType().Name} has no name."),
         DrawnPicture => $"pictures/{thing.Name}.png",
         Texture => $"pictures/{thing.Name}.dds",
+        FileAsset => $"{thing.Name}.lua",
         _ => $"{thing.Name}.json"
     };
 

@@ -5,24 +5,29 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Writes the catalogue entry of a vehicle and its numbers.</summary>
 public sealed class VehicleRecordJob(string file, string guns) : ContentJob
 {
+    /// <summary>It comes with the game's core.</summary>
+    private const string HoverDrive = "hover.luadrive";
+
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"records/{_id}";
-    public override int Version => 17;
-    public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
+    public override int Version => 18;
+    public override IReadOnlyList<string> Inputs => [file, .. new ModScripts(file).Files, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float UsualSeconds => 0.2f;
 
     public override void Build(JobOutput output)
     {
         VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
-        var records = new VehicleRecords(vehicle, gun => ReadGun(guns, gun));
+        var records = new VehicleRecords(vehicle, gun => ReadGun(guns, gun), new ModScripts(file));
         output.Write($"BuiltInRes/vehicles/{_id}.vehicleinfo", RecordBundle.Pack(records.Entry()));
-        output.Write($"BuiltInRes/vehicles/{_id}.data", RecordBundle.Pack(records.Numbers(), AddTrees));
+        output.Write($"BuiltInRes/vehicles/{_id}.data", RecordBundle.Pack(records.Numbers(), AddTrees, vehicle.Hover is null ? [] : [HoverDrive]));
 
         void AddTrees(JsonObject numbers, BundleContent bundle)
         {
             if (WheelTemplate.For(vehicle) is { } wheel)
                 numbers["PTCParameter"]!["TankWheelCollider"] = bundle.Add("wheel.node.json", wheel.ToJson());
+            if (vehicle.Hover is not null)
+                numbers["LuaVehicleControllerParameter"]!["luaControllableVehicle"]!["luaControllableVehicle"] = new JsonObject { ["$ref"] = HoverDrive };
         }
     }
 

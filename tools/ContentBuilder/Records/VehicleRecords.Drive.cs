@@ -21,7 +21,7 @@ public sealed partial class VehicleRecords
             Mass = (int)file.Mass,
             maxSpeed = file.Engine.Speed,
             minSpeed = file.Legs is null ? Math.Clamp(file.Engine.Speed * 0.35f, 8, 25) : file.Engine.Speed * Gait.ReverseShare,
-            maxAngularVelocity = file.Legs?.Turn ?? (file.IsBoat ? file.Swim!.Turn : Balance.HullTurnSpeed(file.Engine.Power, file.Mass)),
+            maxAngularVelocity = file.Legs?.Turn ?? file.Hover?.Turn ?? (file.IsBoat ? file.Swim!.Turn : Balance.HullTurnSpeed(file.Engine.Power, file.Mass)),
             transmissionFlowType = file.Year >= 1942 && file.Nation != "RU" ? TransmissionFlowType.Dual : TransmissionFlowType.Single
         };
         drive.InitGear();
@@ -128,6 +128,30 @@ public sealed partial class VehicleRecords
         float hold = 2 * swim.Hold.X * (swim.Hold.Z - swim.Hold.Y) * buoyancy.buoyancyObjectLength, spareLift = buoyancy.maximumBuoyancyForce / Gravity - 1;
         buoyancy.waterSinkStrengthRatio = spareLift * file.Mass / (Balance.FloodedToSink * hold * 1000);
         return buoyancy;
+    }
+
+    /// <summary>The script of the drive is named where the record is packed: it lies in another bundle.</summary>
+    private LuaVehicleControllerParameter Hovering()
+    {
+        if (file.Hover is not { } hover)
+            return new LuaVehicleControllerParameter();
+
+        (string Name, float Value)[] values =
+        [
+            ("height", hover.Height), ("halfWidth", hover.Half.X), ("halfLength", hover.Half.Y), ("turnSpeed", hover.Turn), ("topSpeed", file.Engine.Speed),
+            ("acceleration", Balance.Acceleration(file.Engine.Power, file.Mass, 3) + Drag * 3)
+        ];
+        return new LuaVehicleControllerParameter
+        {
+            isLua = true,
+            luaControllableVehicle = new LuaControllableVehicleInstanceData
+            {
+                instanceLuaProperty = new LuaProperty
+                {
+                    values = [.. values.Select(static value => new LuaProperty.Value { name = value.Name, value = value.Value.ToString("0.###", System.Globalization.CultureInfo.InvariantCulture) })]
+                }
+            }
+        };
     }
 
     private MechParameter Walking() => file.Legs is not { Jets: var jets } ? new() : new()

@@ -16,6 +16,8 @@ public sealed partial class VehicleRecords
         GunFile gun = file.AllMounts[mount].Gun;
         TankFireParameter record = RecordsOf(gun.Ref).Make(file.Racks.Where(rack => rack.Mount == mount).Sum(rack => rack.Rounds));
         record.isFireDymIfExtraTurret = mount > 0;
+        if (mount == 0)
+            record.vehicleLuaBehaviors = BehaviorsOn("gun");
         record.buffRefs = [.. Restrictions(gun).Select(Refer)];
         if (mount == 0)
             record.zoomProfileData = new ZoomProfileData { Name = "sight", minRatio = 2.5f, maxRatio = file.Year >= 1975 ? 12 : file.Year >= 1950 ? 8 : 5 };
@@ -80,6 +82,7 @@ public sealed partial class VehicleRecords
         float speed = gun.Speed ?? Balance.TurretSpeed(file.Mass, file.Year, isCasemate: mount.Turret is null);
         return new TurretParameter
         {
+            vehicleLuaBehaviors = number == 0 ? BehaviorsOn("turret") : [],
             isNonSymmetricTurret = gun.Traverse is not null,
             maxTurretAngle = 180,
             maxTurretPositiveAngle = gun.Traverse?.Y ?? 180,

@@ -4,7 +4,8 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>Fills in the records of a vehicle from its parameter file and those of its guns.</summary>
 /// <param name="readGun">Finds the file of a gun by the name that vehicles know it by.</param>
-public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTypeFile> readGun)
+/// <param name="scripts">What the behaviours of the vehicle do.</param>
+public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTypeFile> readGun, ModScripts? scripts = null)
 {
     private NationType Nation => Choice<NationType>(file.Nation, "nation");
 
@@ -59,6 +60,8 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
         PTCParameter = Drive(),
         ShipControllerParameter = Swimming(),
         MechParameter = Walking(),
+        LuaVehicleControllerParameter = Hovering(),
+        vehicleLuaBehaviors = BehaviorsOn("hull"),
         TFParameter = Gun(0),
         isTurretWrapper = false,
         MTParameter = Turret(0),
@@ -125,6 +128,8 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
 
         return state;
     }
+
+    private InstanceLuaBehaviorConfig[] BehaviorsOn(string part) => scripts?.On(part, file.Scripts) ?? [];
 
     private Bounds HullBox => Tank.Around(file.Hull.Select(ArmourBlocks.Build));
 }

@@ -21,6 +21,7 @@ public sealed partial class TankModel
 
     private readonly Tank _tank;
     private readonly BundleContent _bundle = new(TreeFile);
+    private readonly ModScripts _scripts;
     private readonly PaintShop _shop;
     private readonly TextureAtlas _atlas;
     private readonly JsonObject _paint;
@@ -33,8 +34,9 @@ public sealed partial class TankModel
     /// <summary>The nodes that are seen at each level of detail.</summary>
     private readonly List<SceneNode>[] _levels = [.. LevelHeights.Select(static _ => new List<SceneNode>())];
 
-    private TankModel(Tank tank, int textureSize)
+    private TankModel(Tank tank, int textureSize, ModScripts scripts)
     {
+        _scripts = scripts;
         _tank = tank;
         _root = new SceneNode(tank.File.Id) { Layer = VehicleLayer };
         _shop = new PaintShop(tank.File.Paint);
@@ -43,9 +45,9 @@ public sealed partial class TankModel
         _paint = new MaterialMaker(_bundle).Add("paint", _atlas.ToPicture, "vehiclelit");
     }
 
-    public static byte[] Pack(Tank tank, int textureSize)
+    public static byte[] Pack(Tank tank, int textureSize, ModScripts scripts)
     {
-        var model = new TankModel(tank, textureSize);
+        var model = new TankModel(tank, textureSize, scripts);
         model._bundle.Add(TreeFile, model.Tree().ToJson());
         return model._bundle.ToBytes();
     }

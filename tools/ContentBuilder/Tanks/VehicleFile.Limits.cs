@@ -42,6 +42,8 @@ public sealed partial record VehicleFile : ICheckedFile
             yield return ("swim.cells", Swim.Cells.X * Swim.Cells.Y, 1, 64, "cells in all");
         }
 
+        if (Hover is not null)
+            yield return ("hover.height", Hover.Height, 0.3f, 4, "metres");
         if (Legs is not null)
             yield return ("legs.stride", Legs.Stride, 0.3f, 10, "metres");
     }

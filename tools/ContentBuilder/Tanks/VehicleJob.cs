@@ -7,7 +7,7 @@ public sealed class VehicleJob(string file) : ContentJob
 
     public override string Name => $"vehicles/{_id}";
     public override int Version => 20;
-    public override IReadOnlyList<string> Inputs => [file];
+    public override IReadOnlyList<string> Inputs => [file, .. new ModScripts(file).Files];
     public override float UsualSeconds => 10;
 
     public override void Build(JobOutput output)
@@ -24,6 +24,6 @@ public sealed class VehicleJob(string file) : ContentJob
                 $"The armour is not closed, {faults.Count} of the shots tried found a way. The first: {faults[0]}. Let the blocks there overlap or touch; 'draw' shows them.");
         }
 
-        output.Write($"BuiltInRes/vehicles/{_id}_pre.clientextramesh", TankModel.Pack(tank, output.Quality));
+        output.Write($"BuiltInRes/vehicles/{_id}_pre.clientextramesh", TankModel.Pack(tank, output.Quality, new ModScripts(file)));
     }
 }

@@ -69,4 +69,5 @@ public interface IBuffIcon
 }
 
 /// <summary>Raised with the buff that came, went or changed.</summary>
+[LuaApi]
 public sealed class BuffEvent : StableEvent<IBuffCaster>;

@@ -30,6 +30,18 @@ public static class BattlePlayerAPI
     public static OfflineBotBattlePlayer CreateOfflineBotPlayer(int uid, string nickName, object? info = null) =>
         BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, nickName, info);
 
+    /// <summary>A participant whose units a script makes. Give it a BotTeam before its first life.</summary>
+    /// <param name="uid">Unique in the battle.</param>
+    /// <param name="nickName">What it is called.</param>
+    /// <param name="luaClass">A table with IsLocalPlayer(self), and GetNewVehicle(self, position, rotation, onPreBind), which gives the unit.</param>
+    public static LuaCustomBattlePlayer CreateLuaCustomPlayer(int uid, string nickName, LuaTable luaClass)
+    {
+        LuaCustomBattlePlayer player = BattlePlayerManager.Instance.Get<LuaCustomBattlePlayer>();
+        player.Init(uid, nickName, null);
+        player.LuaClass = luaClass;
+        return player;
+    }
+
     /// <summary>A name for a bot. Two may get the same one.</summary>
     public static string GetRandomBotName() => BattlePlayerManager.GetRandomBotName();
 }

@@ -25,8 +25,11 @@ public readonly struct OnNotBreakDownCallback(IBaseFireSystem? fireOwner, long b
     public readonly Vector3 hitPosition = hitPosition;
 }
 
+[LuaApi]
 public sealed class OnRicochetedEvent : StableEvent<OnRicochetedCallback>;
 
+[LuaApi]
 public sealed class OnDamagedEvent : StableEvent<OnDamagedCallback>;
 
+[LuaApi]
 public sealed class OnNotBreakDownEvent : StableEvent<OnNotBreakDownCallback>;

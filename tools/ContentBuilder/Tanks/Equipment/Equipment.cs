@@ -37,3 +37,6 @@ public sealed record InteriorPlace(Vector3 At) : Equipment(At, new ChartMesh());
 /// <param name="Yaw">Degrees to the right of the middle of what it covers.</param>
 /// <param name="Muzzles">From its place.</param>
 public sealed record ProtectionLauncher(Vector3 At, ChartMesh Shape, float Yaw, bool Turns, Vector3[] Muzzles) : Equipment(At, Shape);
+
+/// <summary>Moved by a behaviour of the mod.</summary>
+public sealed record ScriptedPart(Vector3 At, ChartMesh Shape, string Script) : Equipment(At, Shape);

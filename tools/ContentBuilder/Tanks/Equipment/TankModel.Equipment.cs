@@ -50,6 +50,9 @@ public sealed partial class TankModel
                 case ProtectionLauncher launcher:
                     AddProtection(node, moving, name, launcher);
                     break;
+                case ScriptedPart scripted:
+                    moving.With(nameof(LuaBehaviorMono), _scripts.Component(scripted.Script, _bundle));
+                    break;
                 case InteriorPlace:
                     Attach(node, nameof(VehicleInteriorAttachmentMonoComponent), "interiorAttachmentSlot",
                         new JsonObject { ["interiorGuid"] = _tank.File.Id, ["interiorTransform"] = node.Reference });

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Raised with the stock that changed.</summary>
+[LuaApi]
 public sealed class ConsumeEmitEvent : StableEvent<VehicleConsumeItem>;
 
 /// <summary>A stock of charges that are used one at a time, with a pause in between: smoke, extinguishers, interceptors.</summary>

@@ -10,6 +10,7 @@ public readonly record struct APSThreatInfo(long bulletUid, Vector3 direction, f
 public readonly record struct APSInterceptInfo(
     long vehicleId, long attackerVehicleIndex, int apsIndex, long bulletUid, Vector3 interceptPoint, Vector3 interceptDirection, bool isSuccessful);
 
+[LuaApi]
 public sealed class APSInterceptEvent : StableEvent<APSInterceptInfo>;
 
 public readonly record struct VehicleApsAttachmentComponentConfig(VehicleApsAttachment Data, VehicleInitSystem Vehicle);

@@ -3,9 +3,11 @@ using Vantrel.Core.Data;
 namespace Vantrel.Core;
 
 /// <summary>Raised with the module that something happened to.</summary>
+[LuaApi]
 public sealed class ModuleEvent : StableEvent<InternalModule>;
 
 /// <summary>Raised with the module, the weapon that hit it if there was one, and the damage.</summary>
+[LuaApi]
 public sealed class ModuleDamagedEvent : StableEvent<InternalModule, IBaseFireSystem?, float>;
 
 /// <summary>A module in battle: what is left of it, and how well it still works.</summary>

@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>True when a target was locked, false when it was let go.</summary>
+[LuaApi]
 public sealed class ToggleLockTargetStateEvent : StableEvent<bool>;
 
 /// <summary>How long a lock holds: the target has to live, to be in sight and out of the smoke.</summary>

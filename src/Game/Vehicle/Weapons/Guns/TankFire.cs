@@ -3,6 +3,7 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>Raised with the gun and the kind of shell that it takes from now on.</summary>
+[LuaApi]
 public sealed class ToggleBulletIDEvent : StableEvent<TankFire, int>;
 
 /// <summary>Why a gun does not fire. The names are also the keys of what the player is told.</summary>

@@ -1,0 +1,117 @@
+using Avalonia.Controls;
+using Avalonia.VisualTree;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.GameMode;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Lua;
+
+/// <summary>The examples that are only scripts, put into the mod folder as they lie there.</summary>
+public sealed class ExampleScriptTests : IDisposable
+{
+    private readonly OwnHome _home = new();
+
+    public void Dispose() => _home.Dispose();
+
+    [Fact]
+    public void The_duel_stands_in_the_list_and_is_fought()
+    {
+        Install("Duel-lua");
+        Install("Weather-lua");
+        string hidden = Path.Combine(_home.Mods.FullName, "Duel-lua", "user", "mode", "hidden.lua");
+        File.WriteAllText(hidden, "local M = GameMode() M.modName = 'Hidden' M.isPreview = true return M");
+        using var field = new Battlefield();
+        HeadlessGame game = field.Game;
+
+        VtrEventManager.FastDispatchEvent<GameModeSelectLuaModeEvent>();
+        game.Run(0.3f);
+        var layer = (GameMainPanel_UIViewResource)game.Screen<GameMainUICtrl>().ViewResource;
+        string[] listed = [.. Texts(layer.luaGameMode)];
+        Assert.Contains("Duel", listed);
+        Assert.Equal(3, listed.Count(static text => text == "Tarnhold"));
+        Assert.DoesNotContain("Hidden", listed);
+
+        Control cell = layer.luaGameMode.GetVisualDescendants().OfType<TextBlock>().Single(static text => text.Text == "Duel").FindAncestorOfType<DockPanel>()!;
+        game.Click(UDocUIUtil.FindElement<Button>(cell, "playBtn")!);
+        Assert.False(layer.luaGameMode.IsVisible);
+        game.RunUntil(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
+        game.Deploy();
+
+        bool? result = null;
+        EventDispatcherDelegate<ModeShowVictoryOrDefeatEvent> note = end => result = end.IsVictory;
+        VtrEventManager.AddListener(note);
+        for (int round = 0; round < 3; round++)
+        {
+            game.RunUntil(() => BattleRoad.Players.Count == 2 && BattleRoad.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 30);
+            Assert.Equal(TeamManager.Team.blue, BattleRoad.Players.Single(static player => !player.IsLocalPlayer()).Vehicle!.OwnerTeam);
+            BattleRoad.Players.Single(static player => !player.IsLocalPlayer()).Kill();
+            game.Run(1);
+        }
+
+        VtrEventManager.RemoveListener(note);
+        Assert.True(result);
+        GameModeManager.Instance.ExitGameMode();
+        game.GoOnToGarage();
+        Assert.Empty(game.Errors);
+    }
+
+    [Fact]
+    public void Key_and_button_do_the_same_and_what_they_set_survives_a_restart()
+    {
+        Install("Weather-lua");
+        File.WriteAllText(Path.Combine(_home.Mods.FullName, "Weather-lua", "user", "common", "z.lua"),
+            "local M = Common() function M:OnStarted() InputAPI.RegisterKeyInput('Next weather', 'end', nil) end return M");
+        using (HeadlessGame game = OwnHome.Start())
+        {
+            Assert.Equal(["Same action name Next weather has been registered"], game.Errors.Select(static error => error[error.IndexOf("Same", StringComparison.Ordinal)..]));
+            GameMainOverlay_ViewBinding view = game.View<GameMainOverlay_ViewBinding>();
+            Assert.Equal(["Next weather", "Weather panel"], Texts(view.InputKeyBar));
+            Assert.Equal("ClearSky", Weather);
+            game.Press(Key.F10);
+            Assert.Equal("Cloudy2", Weather);
+            game.Click(view.InputKeyBar.GetVisualDescendants().OfType<Button>().First());
+            Assert.Equal("Foggy", Weather);
+
+            // The panel shows it, and while somebody types the key is a letter.
+            game.Press(Key.Home);
+            game.Run(0.2f);
+            var layer = (GameMainPanel_UIViewResource)game.Screen<GameMainUICtrl>().ViewResource;
+            TextField field = layer.customOption.GetVisualDescendants().OfType<TextField>().Single();
+            game.Click(field);
+            game.Press(Key.F10);
+            Assert.Equal("Foggy", Weather);
+
+            System.Numerics.Vector2 grip = game.MiddleOf(view.InputKeyDragHandle);
+            game.Press(Key.Escape);
+            game.Press(Key.Home);
+            game.Drag(grip, grip + new System.Numerics.Vector2(300, 100));
+            game.Run(1);
+        }
+
+        using HeadlessGame again = OwnHome.Start();
+        Assert.Equal("Foggy", Weather);
+        again.Run(0.5f);
+        Control bar = again.View<GameMainOverlay_ViewBinding>().InputKeyBar;
+        Assert.True(bar.Bounds.X > 200, $"The bar lies at {bar.Bounds}");
+    }
+
+    private static string Weather => StorageAPI.GetStringValue("ExampleWeather", "Weather", "ClearSky");
+
+    private static IEnumerable<string> Texts(Control root) => root.GetVisualDescendants().OfType<TextBlock>().Select(static text => text.Text ?? "").Where(static text => text.Length > 0);
+
+    private void Install(string example)
+    {
+        string source = Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "examples", example));
+        foreach (string file in Directory.EnumerateFiles(source, "*", SearchOption.AllDirectories))
+        {
+            string target = Path.Combine(_home.Mods.FullName, example, Path.GetRelativePath(source, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(target)!);
+            File.Copy(file, target);
+        }
+    }
+}

@@ -1,0 +1,43 @@
+using System.Text;
+using System.Text.Json.Nodes;
+using Vantrel.Core;
+
+namespace Vantrel.ContentBuilder;
+
+/// <summary>Makes a bundle of a script that runs by itself: "*.luacommon" or "*.luagamemode", by its marker.</summary>
+public sealed class PackedScriptJob(string file) : ContentJob
+{
+    private readonly string _name = Path.GetFileNameWithoutExtension(file);
+
+    public override string Name => $"scripts/{_name}";
+    public override int Version => 1;
+    public override IReadOnlyList<string> Inputs => [file];
+    public override float UsualSeconds => 0.1f;
+
+    /// <summary>A mistake in the text must not wait for a player to find it.</summary>
+    public static void Check(byte[] text, string file)
+    {
+        using var host = new LuaHost();
+        if (host.Check(text, Path.GetFileName(file)) is { } problem)
+            throw new ContentProblem(problem, file);
+    }
+
+    public override void Build(JobOutput output)
+    {
+        byte[] text = File.ReadAllBytes(file);
+        Check(text, file);
+        (string Ending, string Type) kind = LuaScriptParser.TryParseFromText(Encoding.UTF8.GetString(text), file, out LuaScript? script) ? script.Kind switch
+        {
+            LuaScriptKind.Common => ("luacommon", nameof(LuaCommonInstanceData)),
+            LuaScriptKind.GameMode => ("luagamemode", nameof(LuaGameModeInstanceData)),
+            _ => default
+        } : default;
+        if (kind.Ending is null)
+            throw new ContentProblem("Only scripts with Common() or GameMode() run by themselves.", file);
+
+        const string main = "script.json";
+        var bundle = new BundleContent(main);
+        bundle.Add(main, new JsonObject { ["$type"] = kind.Type, ["script"] = bundle.Add($"{_name}.lua", text) });
+        output.Write($"BuiltInRes/core/{_name}.{kind.Ending}", bundle.ToBytes());
+    }
+}
