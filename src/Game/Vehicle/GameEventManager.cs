@@ -2,7 +2,6 @@ namespace Vantrel.Core;
 
 /// <summary>Raised with the unit that came or went.</summary>
 [LuaApi]
-[LuaApi]
 public sealed class VehicleEvent : StableEvent<BaseInitSystem>;
 
 /// <summary>Tells of every unit that comes, dies and goes. The set-up of a battle empties it.</summary>
