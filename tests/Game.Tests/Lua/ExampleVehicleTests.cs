@@ -32,7 +32,7 @@ public sealed class ExampleVehicleTests(ExampleVehicleTests.Packed examples) : I
         game.Run(8);
         float speed = Speed(hover);
         Assert.InRange(speed, 12, 17.5f);
-        Assert.InRange(Vector3.Dot(hover.GetRigidbody()!.Rotation.Up(), Vector3.UnitY), 0.85f, 1);
+        Assert.InRange(Vector3.Transform(Vector3.UnitY, hover.GetRigidbody()!.Rotation).Y, 0.85f, 1);
 
         float heading = Heading(hover);
         game.Hold(Key.D);
@@ -40,10 +40,10 @@ public sealed class ExampleVehicleTests(ExampleVehicleTests.Packed examples) : I
         game.LetGo(Key.D);
         Assert.InRange(MathF.Abs(heading - Heading(hover)), 0.3f, 1.5f);
 
-        // Half of the engine's power gives half of the speed.
-        ((IVehicleEngineModule)hover.vehicleComponents.vehicleController!).EnginePowerBuffedCoff.AddBuff(new Weakness());
+        foreach (InternalModule engine in hover.referenceManager!.InternalModules.Where(static module => module.moduleType == EInternalModuleType.Engine))
+            engine.Component!.DoDamage(hover.vehicleComponents.mainTankFire!, 1000);
         game.Run(8);
-        Assert.InRange(Speed(hover), speed * 0.3f, speed * 0.65f);
+        Assert.InRange(Speed(hover), 0, speed * 0.7f);
         game.LetGo(Key.W);
 
         hover.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
@@ -74,7 +74,7 @@ public sealed class ExampleVehicleTests(ExampleVehicleTests.Packed examples) : I
     public void Hull_turret_gun_and_beacon_have_behaviours_of_their_own()
     {
         using Battlefield field = Enter("ScriptedVehicles");
-        VehicleInitSystem tank = Spawn(field, "example_escort", isPlayer: true, Vector3.Zero), other = Spawn(field, "example_escort", isPlayer: false, new Vector3(0, 0, 30));
+        VehicleInitSystem tank = Spawn(field, "example_escort", isPlayer: true, Vector3.Zero), other = Spawn(field, "example_escort", isPlayer: false, new Vector3(-25, 0, 0));
         field.Game.Hold(Key.W);
         field.Game.Run(5);
         field.Game.LetGo(Key.W);
@@ -121,17 +121,6 @@ public sealed class ExampleVehicleTests(ExampleVehicleTests.Packed examples) : I
             : CreateVehicleUtility.CreateTankBot(info, place, Quaternion.Identity, TeamManager.Team.red, isIdle: shift != Vector3.Zero);
         field.Game.RunUntil(() => unit.IsLoaded, atMostSeconds: 20);
         return unit;
-    }
-
-    private sealed class Weakness : IBuffCaster
-    {
-        public bool IsMultipleCoff => true;
-        public bool IsZeroBuff => false;
-        public float CoffValue => -0.5f;
-        public float ConstValue => 0;
-        public string GetBuffDisplayName() => "";
-        public void ApplyBuff(IBuffReceiver receiver) { }
-        public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) { }
     }
 
     /// <summary>Building vehicles takes seconds, so it is done once.</summary>

@@ -5,9 +5,6 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Writes the catalogue entry of a vehicle and its numbers.</summary>
 public sealed class VehicleRecordJob(string file, string guns) : ContentJob
 {
-    /// <summary>It comes with the game's core.</summary>
-    private const string HoverDrive = "hover.luadrive";
-
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"records/{_id}";
@@ -20,14 +17,12 @@ public sealed class VehicleRecordJob(string file, string guns) : ContentJob
         VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
         var records = new VehicleRecords(vehicle, gun => ReadGun(guns, gun), new ModScripts(file));
         output.Write($"BuiltInRes/vehicles/{_id}.vehicleinfo", RecordBundle.Pack(records.Entry()));
-        output.Write($"BuiltInRes/vehicles/{_id}.data", RecordBundle.Pack(records.Numbers(), AddTrees, vehicle.Hover is null ? [] : [HoverDrive]));
+        output.Write($"BuiltInRes/vehicles/{_id}.data", RecordBundle.Pack(records.Numbers(), AddTrees));
 
         void AddTrees(JsonObject numbers, BundleContent bundle)
         {
             if (WheelTemplate.For(vehicle) is { } wheel)
                 numbers["PTCParameter"]!["TankWheelCollider"] = bundle.Add("wheel.node.json", wheel.ToJson());
-            if (vehicle.Hover is not null)
-                numbers["LuaVehicleControllerParameter"]!["luaControllableVehicle"]!["luaControllableVehicle"] = new JsonObject { ["$ref"] = HoverDrive };
         }
     }
 

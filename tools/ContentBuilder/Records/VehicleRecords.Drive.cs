@@ -130,7 +130,6 @@ public sealed partial class VehicleRecords
         return buoyancy;
     }
 
-    /// <summary>The script of the drive is named where the record is packed: it lies in another bundle.</summary>
     private LuaVehicleControllerParameter Hovering()
     {
         if (file.Hover is not { } hover)
@@ -146,6 +145,7 @@ public sealed partial class VehicleRecords
             isLua = true,
             luaControllableVehicle = new LuaControllableVehicleInstanceData
             {
+                luaControllableVehicle = ModScripts.HoverDrive(),
                 instanceLuaProperty = new LuaProperty
                 {
                     values = [.. values.Select(static value => new LuaProperty.Value { name = value.Name, value = value.Value.ToString("0.###", System.Globalization.CultureInfo.InvariantCulture) })]

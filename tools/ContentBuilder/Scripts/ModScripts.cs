@@ -31,6 +31,15 @@ public sealed class ModScripts(string vehicle)
         return new JsonObject { ["luaBehavior"] = record };
     }
 
+    /// <summary>The game's own drive for hovercraft. Each has a copy, since packages share no bundles.</summary>
+    public static LuaControllableVehicleScript HoverDrive()
+    {
+        using Stream text = typeof(ModScripts).Assembly.GetManifestResourceStream("hover.lua")!;
+        var bytes = new byte[text.Length];
+        text.ReadExactly(bytes);
+        return new LuaControllableVehicleScript { Name = "hover", script = new FileAsset(bytes) { Name = "hover" } };
+    }
+
     private static LuaProperty PropertyOf(Dictionary<string, string>? values) =>
         new() { values = [.. (values ?? []).Select(static value => new LuaProperty.Value { name = value.Key, value = value.Value })] };
 
