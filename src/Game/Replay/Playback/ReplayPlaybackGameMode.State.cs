@@ -18,8 +18,8 @@ public sealed partial class ReplayPlaybackGameMode
             return;
         }
 
-        if (keyframe.ModeScore is { } score)
-            ShowScore(score);
+        // Before the first score a keyframe has none, but the viewer may come from later.
+        ShowScore(keyframe.ModeScore ?? new ReplayModeScore());
         keyframe.CaptureZones.ForEach(ShowZone);
         foreach (int gone in _captureZoneIds.Keys.Where(index => !keyframe.CaptureZones.Exists(zone => zone.ZoneIndex == index)).ToArray())
             RemoveZone(gone);

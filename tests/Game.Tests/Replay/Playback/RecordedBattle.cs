@@ -1,0 +1,118 @@
+using System.Numerics;
+using Vantrel.Core;
+using Vantrel.Core.Replay;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+
+namespace Vantrel.Tests.Replays;
+
+/// <summary>What there is to say of a unit in one moment, in the battle or in its replay.</summary>
+/// <param name="Modules">Those that are not whole, with their states.</param>
+/// <param name="Position">Where it is drawn.</param>
+internal sealed record UnitMoment(string Name, TeamManager.Team Team, int HitPoints, string Modules, Vector3 Position)
+{
+    public static UnitMoment Of(BaseInitSystem unit) => new(
+        unit.VehicleName,
+        unit.OwnerTeam,
+        unit.basePawn!.hp.Get(),
+        string.Join(' ', VehicleModuleUtil.GetModules(unit).Where(static module => module.Component is { } part && part.GetModuleState() != InternalModuleState.Good)
+            .Select(static module => $"{module.GetIndex()}:{(int)module.Component!.GetModuleState()}")),
+        unit.GetRigidbody()!.Transform.Position);
+}
+
+/// <param name="Shells">What each gun held after its last shot, by unit and gun. Before the first one a replay cannot know.</param>
+internal sealed record BattleMoment(float Second, Dictionary<int, UnitMoment> Units, Dictionary<(int Unit, long Gun), string> Shells, (int, int) Score, string Zones)
+{
+    /// <summary>Vehicles that nobody sees are drawn a step ahead of the others. In seconds.</summary>
+    private const float Step = 0.05f;
+
+    /// <summary>What a replay that shows this moment has wrong.</summary>
+    public IEnumerable<string> DifferencesFrom(ReplayPlaybackGameMode replay, (int, int) score)
+    {
+        Dictionary<int, BaseInitSystem> seen = replay.Vehicles.Vehicles.ToDictionary(static unit => unit.EntityId, static unit => unit.Vehicle);
+        foreach ((int id, UnitMoment was) in Units)
+        {
+            if (!seen.TryGetValue(id, out BaseInitSystem? unit))
+            {
+                yield return $"{Second:0.0} s: {was.Name} ({id}) is missing";
+                continue;
+            }
+
+            UnitMoment now = UnitMoment.Of(unit);
+            if (now with { Position = was.Position } != was)
+                yield return $"{Second:0.0} s: {id} was {was}, is {now}";
+            if (Vector3.Distance(now.Position, was.Position) > 0.1f + Step * unit.GetRigidbody()!.Velocity.Length())
+                yield return $"{Second:0.0} s: {was.Name} ({id}) is {Vector3.Distance(now.Position, was.Position):0.00} m off";
+        }
+
+        foreach ((int id, BaseInitSystem extra) in seen.Where(pair => !Units.ContainsKey(pair.Key)))
+            yield return $"{Second:0.0} s: {extra.VehicleName} ({id}) should not be there";
+        foreach (((int id, long index), string counts) in Shells)
+        {
+            if (seen.GetValueOrDefault(id) is VehicleInitSystem unit && CountsOf(unit.vehicleComponents.indexTankFireMap[index]) is var left && left != counts)
+                yield return $"{Second:0.0} s: gun {index} of {unit.VehicleName} ({id}) had {counts} shells, has {left}";
+        }
+
+        if (score != Score)
+            yield return $"{Second:0.0} s: the score was {Score}, is {score}";
+        if (ZonesNow() is var zones && zones != Zones)
+            yield return $"{Second:0.0} s: the zones were {Zones}, are {zones}";
+    }
+
+    public static string CountsOf(TankFire gun) => string.Join(',', gun.bulletCountList);
+
+    public static string ZonesNow() => string.Join(' ', CaptureZoneManager.Instance.GetCaptureZoneInfos()
+        .Select(static zone => $"{zone.zoneName}:{zone.captureStage}:{zone.capturingTeam}:{zone.currentCaptureProgress:0.0}"));
+}
+
+/// <summary>A battle that was recorded while somebody looked at it once a second.</summary>
+internal sealed class RecordedBattle
+{
+    private readonly Dictionary<(int Unit, long Gun), string> _shells = [];
+
+    public List<BattleMoment> Moments { get; } = [];
+    public FileInfo File { get; private set; } = null!;
+
+    /// <summary>Fights on until so many seconds are on record, and leaves.</summary>
+    /// <param name="score">Of that moment.</param>
+    public void Fight(Battlefield field, int seconds, Func<(int, int)> score, Action<int>? eachSecond = null)
+    {
+        ReplayRecordManager recorder = ReplayRecordManager.Instance;
+        field.Game.RunUntil(() => recorder.IsRecording, atMostSeconds: 60);
+        GameEventManager.OnNewVehicleSpawned.AddListener(WatchGuns);
+        foreach (BaseInitSystem unit in Living())
+            WatchGuns(unit);
+
+        for (int second = 0; second < seconds; second++)
+        {
+            // A frame may miss the second by a rounding error.
+            field.Game.RunUntil(() => recorder.ClockMs + 5 >= second * 1000, atMostSeconds: 60);
+
+            // The writer has the time that it would have in a real battle.
+            SpinWait.SpinUntil(() => recorder.PendingCount < 1000);
+            Moments.Add(new BattleMoment(second, Living().ToDictionary(static unit => (int)unit.GetIndex(), UnitMoment.Of),
+                new Dictionary<(int, long), string>(_shells), score(), BattleMoment.ZonesNow()));
+            eachSecond?.Invoke(second);
+        }
+
+        // The last pose of a vehicle is a little older than the end.
+        Moments.RemoveAt(Moments.Count - 1);
+        GameEventManager.OnNewVehicleSpawned.RemoveListener(WatchGuns);
+        field.Leave();
+        File = ReplayRecordManager.GetReplayFiles()[0];
+    }
+
+    private static IEnumerable<BaseInitSystem> Living()
+    {
+        var units = new List<BaseInitSystem>();
+        Scene.Collect(units);
+        return units.Where(static unit => unit is IReplayTrackableVehicle && unit.IsAlive);
+    }
+
+    /// <summary>A charge is renewed without a shot, so a replay hears of it later.</summary>
+    private void WatchGuns(BaseInitSystem unit)
+    {
+        foreach (TankFire gun in unit.GetBaseFireSystems().OfType<TankFire>().Where(static gun => gun.ReloadPlugin is not EnergyReloadPlugin))
+            gun.OnFired.AddListener((_, index) => _shells[((int)unit.GetIndex(), index)] = BattleMoment.CountsOf(gun));
+    }
+}

@@ -1,0 +1,77 @@
+using Vantrel.Core;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.Replay;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Xunit;
+using static Vantrel.Tests.GameMode.BattleRoad;
+
+namespace Vantrel.Tests.Replays;
+
+/// <summary>A replay must show the battle that was, whether it is played or jumped through.</summary>
+public sealed class ReplayedBattleTests : ModeTests
+{
+    private readonly RecordedBattle _battle = new();
+
+    [Fact]
+    public void A_replay_shows_the_same_battle_when_it_is_played_and_when_the_viewer_jumps()
+    {
+        CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
+        Choose("skirmish", ("FriendTankNum", 5), ("EnemyTankNum", 6), ("IsInfinite", 1));
+        FightOn("river-valley", new TotalWarGameMode());
+        _battle.Fight(Field, seconds: 70, () => Score);
+
+        ReplayPlaybackGameMode replay = Play();
+        var problems = new List<string>();
+        int late = 0;
+        foreach (BattleMoment moment in _battle.Moments.Where(moment => moment.Second > replay.GetCurrentTick() + 1))
+        {
+            Game.RunUntil(() => replay.GetCurrentTick() + 0.005f >= moment.Second, atMostSeconds: 5);
+
+            // Whoever has just come is still being put together.
+            if (moment.Units.Count > replay.Vehicles.Vehicles.Count())
+                late++;
+            else
+                problems.AddRange(moment.DifferencesFrom(replay, Score));
+        }
+
+        Report("played", problems);
+        Assert.InRange(late, 0, 5);
+
+        // Back and forth, some of it in a pause, and some before the vehicles of the last jump are there.
+        for (int jump = 0; jump < 50; jump++)
+        {
+            BattleMoment moment = Rand.Game.Pick(_battle.Moments.Skip(1).ToArray());
+            replay.ChangeReplaySpeed(jump % 3 == 0 ? 0 : 1, isClamp: false);
+            replay.AsyncJumpToTick((int)moment.Second);
+            if (jump % 4 == 1)
+                continue;
+
+            replay.ChangeReplaySpeed(0, isClamp: false);
+            Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+            Game.Run(0.1f);
+            problems.AddRange(moment.DifferencesFrom(replay, Score));
+        }
+
+        Report("jumped to", problems);
+        Field.Leave();
+        Assert.Equal(1, GameTime.Scale);
+    }
+
+    private static void Report(string how, List<string> problems) =>
+        Assert.True(problems.Count == 0, $"{problems.Count} differences when it is {how}:\n{string.Join('\n', problems.Take(40))}");
+
+    private ReplayPlaybackGameMode Play()
+    {
+        var replay = new ReplayPlaybackGameMode(_battle.File.FullName);
+        GameModeManager.Instance.StartGameMode(replay);
+        Game.RunUntil(() => replay.GetFreeCamera() is not null, atMostSeconds: 60);
+
+        // Nobody is to arrive late.
+        replay.ChangeReplaySpeed(0, isClamp: false);
+        Game.Run(0.1f);
+        Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+        replay.ChangeReplaySpeed(1, isClamp: true);
+        return replay;
+    }
+}
