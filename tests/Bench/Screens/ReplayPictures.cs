@@ -1,0 +1,167 @@
+using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.Replay;
+using Vantrel.Engine;
+using Vantrel.Tests.GameMode;
+using Vantrel.Tests.UI.Framework;
+
+namespace Vantrel.Bench.Screens;
+
+/// <summary>Fights a battle in a window and watches it again: pictures of both at the same moments, and of the screens of replays.</summary>
+internal sealed class ReplayPictures : Benchmark
+{
+    // When the pictures of the battle were taken, in milliseconds.
+    private static readonly (string Name, int Ms)[] Moments = [("standing", 2000), ("driving", 6000), ("turning", 8000), ("shot", 11000), ("sight", 12000)];
+
+    private string _folder = "";
+
+    public override string Name => "replay-pictures";
+    public override string Summary => "a battle and its replay side by side, and the screens around it (--to FOLDER, --width 1280, --map river-valley, --language en)";
+
+    public override void Run(Options options)
+    {
+        UiToolkit.Start(() => new GameTheme());
+        using var window = new GameWindow(new DisplayOptions("Tarnhold: replays"));
+        int width = (int)options.Number("--width", 1280);
+        SceneHost.Current.Service<DisplayService>().Display.SetSize(new Int2(width, width * 9 / 16));
+        GameStart.Boot(new Edition());
+        _folder = Directory.CreateDirectory(options.Text("--to") ?? "out/pictures").FullName;
+        Task tour = TakeTour(options, window);
+        window.Run();
+        tour.GetAwaiter().GetResult();
+    }
+
+    private static void Press(Button button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+    private static void Send(InputEventKind kind, int code = 0) => SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Code = code });
+
+    private static async Task Until(Func<bool> isThere)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromMinutes(10));
+        await Frame.Until(isThere, patience.Token);
+    }
+
+    private async Task TakeTour(Options options, GameWindow window)
+    {
+        try
+        {
+            await Until(() => GameRoot.IsValid && BattleRoad.IsShown(UDocUIEnum.LOGIN_PANEL));
+            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().OfflineLoginButton);
+            await Until(() => AbstractStartUp.IsRuntimeLoaded);
+            LocalizationManager.ChangeLanguage(Enum.Parse<ELangOption>(options.Text("--language") ?? "en"));
+            Press(PlayerHands.OpenView<LoginPanel_ViewBinding>().PlayButton);
+            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+            await ShowList("empty");
+
+            MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();
+            settings.replay_v2 = EReplayOption.replay_quality;
+            settings.isIntroCameraEnabled = false.ToOption();
+            settings.isSkipBattleResult = true.ToOption();
+
+            // With a home folder of one's own the battle of the last time is still there.
+            if (ReplayRecordManager.GetReplayFiles().Count == 0)
+                await Fight(options.Text("--map") ?? "river-valley");
+            await Until(() => BattleRoad.IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true });
+            File.WriteAllText(Path.Combine(ReplayRecordManager.ReplayFolder, "Damaged.threc"), "nothing");
+            await ShowList("list");
+            await Watch();
+        }
+        finally
+        {
+            window.Close();
+        }
+    }
+
+    private async Task ShowList(string name)
+    {
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.REPLAY_PANEL);
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.REPLAY_PANEL));
+        await Keep(name);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.REPLAY_PANEL);
+    }
+
+    private async Task Fight(string map)
+    {
+        BattleRoad.Choose("skirmish", ("FriendTankNum", 3), ("EnemyTankNum", 3), ("IsInfinite", 1));
+        foreach (MapData other in MapDataManager.Instance.GetMapList().Where(other => other.GetGuid() != map))
+            MapDataManager.Instance.SetMapDisabled(other, true);
+        GameModeManager.Instance.StartGameMode(new TotalWarGameMode());
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.BATTLE_CONFIG));
+        Press(PlayerHands.OpenView<BattleConfig_ViewBinding>().ConfirmButton);
+        await Until(() => BattleRoad.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene);
+        Press(PlayerHands.OpenView<VehiclePickPanel_ViewBinding>().VPConfirmButton);
+        await Until(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive));
+
+        await Note(0);
+        Send(InputEventKind.KeyDown, (int)Key.W);
+        await Note(1);
+        Send(InputEventKind.KeyDown, (int)Key.D);
+        await Note(2);
+        Send(InputEventKind.KeyUp, (int)Key.D);
+        Send(InputEventKind.KeyUp, (int)Key.W);
+        Send(InputEventKind.KeyDown, (int)Key.LeftShift);
+        Send(InputEventKind.KeyUp, (int)Key.LeftShift);
+        await Frame.Delay(2.7f);
+        Send(InputEventKind.MouseDown);
+        await Note(3);
+        Send(InputEventKind.MouseUp);
+        await Note(4);
+        await Frame.Delay(3);
+        GameModeManager.Instance.ExitGameMode();
+    }
+
+    private async Task Watch()
+    {
+        var replay = new ReplayPlaybackGameMode(ReplayRecordManager.GetReplayFiles().First(static file => file.Length > 100).FullName);
+        GameModeManager.Instance.StartGameMode(replay);
+        await Until(() => replay.GetFreeCamera() is not null);
+        replay.ChangeReplaySpeed(0, isClamp: false);
+        await Until(() => !replay.Vehicles.IsLoading && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL));
+        replay.ChangeReplaySpeed(1, isClamp: true);
+        foreach ((string name, int ms) in Moments)
+        {
+            await Until(() => replay.GetCurrentTick() * 1000 >= ms);
+            replay.ChangeReplaySpeed(0, isClamp: false);
+            await Keep($"{name}-replayed");
+            replay.ChangeReplaySpeed(1, isClamp: true);
+        }
+
+        replay.ToNextVehicle();
+        await Frame.DelayReal(2);
+        await Keep("follow");
+        replay.ReplayCameraType.Set(EReplayCameraType.FreeCamera);
+        Press(PlayerHands.OpenView<ReplayPlaybackOverlay_ViewBinding>().ReplayCameraTuneButton);
+        await Frame.DelayReal(1);
+        await Keep("free");
+        replay.ReplayCameraType.Set(EReplayCameraType.RecordedPlayerCamera);
+        await Frame.DelayReal(1);
+        Press(PlayerHands.OpenView<ReplayPlaybackOverlay_ViewBinding>().CollapseButton);
+        await Keep("collapsed");
+        replay.AsyncJumpToTick(1000);
+        replay.ChangeReplaySpeed(1, isClamp: true);
+        await Until(() => replay.GetCurrentTick() >= replay.GetTotalTick());
+        await Frame.DelayReal(1);
+        await Keep("ended");
+        GameModeManager.Instance.ExitGameMode();
+        await Frame.DelayReal(1);
+    }
+
+    private async Task Note(int moment)
+    {
+        (string name, int ms) = Moments[moment];
+        await Until(() => ReplayRecordManager.Instance.ClockMs >= ms);
+        TimeScaleManager.Instance.AddTimeScale(this, 0, ETimeScaleType.Pause);
+        await Keep($"{name}-live");
+        TimeScaleManager.Instance.RemoveTimeScale(this);
+    }
+
+    private async Task Keep(string name)
+    {
+        for (int i = 0; i < 4; i++)
+            await Frame.Drawn();
+        if (await SceneHost.Current.Service<RenderPipeline>().CaptureAsync() is { } picture)
+            File.WriteAllBytes(Path.Combine(_folder, $"replay-{name}.jpg"), picture.ToJpeg());
+    }
+}
