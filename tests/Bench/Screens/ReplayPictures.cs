@@ -13,10 +13,11 @@ namespace Vantrel.Bench.Screens;
 /// <summary>Fights a battle in a window and watches it again: pictures of both at the same moments, and of the screens of replays.</summary>
 internal sealed class ReplayPictures : Benchmark
 {
-    // When the pictures of the battle were taken, in milliseconds.
-    private static readonly (string Name, int Ms)[] Moments = [("standing", 2000), ("driving", 6000), ("turning", 8000), ("shot", 11000), ("sight", 12000)];
+    /// <summary>When the pictures of the battle are taken, in milliseconds after the player's vehicle has come.</summary>
+    private static readonly (string Name, int Ms)[] Moments = [("standing", 1000), ("driving", 4000), ("turning", 6000), ("shot", 9000), ("sight", 10000)];
 
     private string _folder = "";
+    private uint _start;
 
     public override string Name => "replay-pictures";
     public override string Summary => "a battle and its replay side by side, and the screens around it (--to FOLDER, --width 1280, --map river-valley, --language en)";
@@ -33,6 +34,9 @@ internal sealed class ReplayPictures : Benchmark
         window.Run();
         tour.GetAwaiter().GetResult();
     }
+
+    /// <summary>Beside the replays, for the next run.</summary>
+    private static string TimesFile => Path.Combine(ReplayRecordManager.ReplayFolder, "times.txt");
 
     private static void Press(Button button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
     private static void Send(InputEventKind kind, int code = 0) => SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Code = code });
@@ -94,6 +98,8 @@ internal sealed class ReplayPictures : Benchmark
         Press(PlayerHands.OpenView<VehiclePickPanel_ViewBinding>().VPConfirmButton);
         await Until(() => BattleRoad.Players.TrueForAll(static player => player.IsAlive));
 
+        File.Delete(TimesFile);
+        _start = ReplayRecordManager.Instance.ClockMs;
         await Note(0);
         Send(InputEventKind.KeyDown, (int)Key.W);
         await Note(1);
@@ -120,8 +126,10 @@ internal sealed class ReplayPictures : Benchmark
         replay.ChangeReplaySpeed(0, isClamp: false);
         await Until(() => !replay.Vehicles.IsLoading && !BattleRoad.IsShown(UDocUIEnum.LOADING_PANEL));
         replay.ChangeReplaySpeed(1, isClamp: true);
-        foreach ((string name, int ms) in Moments)
+        foreach (string line in File.ReadAllLines(TimesFile))
         {
+            string name = line.Split(' ')[0];
+            int ms = int.Parse(line.Split(' ')[1]);
             await Until(() => replay.GetCurrentTick() * 1000 >= ms);
             replay.ChangeReplaySpeed(0, isClamp: false);
             await Keep($"{name}-replayed");
@@ -151,8 +159,9 @@ internal sealed class ReplayPictures : Benchmark
     private async Task Note(int moment)
     {
         (string name, int ms) = Moments[moment];
-        await Until(() => ReplayRecordManager.Instance.ClockMs >= ms);
+        await Until(() => ReplayRecordManager.Instance.ClockMs >= _start + ms);
         TimeScaleManager.Instance.AddTimeScale(this, 0, ETimeScaleType.Pause);
+        File.AppendAllText(TimesFile, $"{name} {ReplayRecordManager.Instance.ClockMs}\n");
         await Keep($"{name}-live");
         TimeScaleManager.Instance.RemoveTimeScale(this);
     }

@@ -160,8 +160,10 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (state.IsThermalVisionActive != IsThermalVisionActive)
             ChangeThermalVision(state.IsThermalVisionActive);
 
+        _shakeDelta = state.ShakeOffset;
         PlayerCameraOutput.Apply(mainCamera!, state);
         RememberCarriedPose();
+        FireCrossEffect!.TickLate();
     }
 
     public override void OnRecycled()

@@ -1,3 +1,5 @@
+using Vantrel.Core.Replay;
+
 namespace Vantrel.Core;
 
 /// <summary>Stops the battle and lets the player fly around it with a camera for photos.</summary>
@@ -8,10 +10,17 @@ public sealed class PhotoModePlugin : GameModePlugin
     private readonly FreeLookSession _session = new(PhotoCameraPlayerUid);
     private BaseInitSystem? _watched;
 
+    /// <summary>A replay has no vehicle to leave, but a free camera of its own. Afterwards it shows again what it showed before.</summary>
+    private EReplayCameraType? _replayViewBefore;
+
     public PropValue<bool> IsPhotoActive => _session.IsActive;
     public FreeCameraInitSystem? FreeCamSystem => _session.FreeCamSystem;
+    public FreeCamera? Camera => Replay?.GetFreeCamera() ?? _session.FreeCamSystem?.CameraController;
 
-    public bool CanEnter() => GameModeManager.Instance.GetGameMode()?.IsPhotoModeAllowed == true && ViewSessionService.CanBegin(EViewSessionKind.Photo) && _session.CanEnter();
+    private static IReplayPlaybackControl? Replay => GameModeManager.Instance.ReplayPlaybackControl;
+
+    public bool CanEnter() => GameModeManager.Instance.GetGameMode()?.IsPhotoModeAllowed == true && ViewSessionService.CanBegin(EViewSessionKind.Photo) &&
+        (Replay is { } replay ? replay.GetFreeCamera() is not null && !IsPhotoActive.Get() : _session.CanEnter());
 
     public void Enter()
     {
@@ -22,6 +31,15 @@ public sealed class PhotoModePlugin : GameModePlugin
             TimeScaleManager.Instance.AddTimeScale(this, 0, ETimeScaleType.Pause);
         ViewSessionService.TryBegin(this, EViewSessionKind.Photo, presentHud: false);
         DamageReplayWindowVisibility.AddHide(this);
+        if (Replay is { } replay)
+        {
+            _replayViewBefore = replay.ReplayCameraType.Get();
+            replay.ReplayCameraType.Set(EReplayCameraType.FreeCamera);
+            IsPhotoActive.Set(true);
+            ShowPanel();
+            return;
+        }
+
         _session.Enter(OnActivated);
         _watched = _session.SuspendedVehicle;
         _watched?.OnVehicleDestroyed.AddListener(OnWatchedDestroyed);
@@ -33,6 +51,14 @@ public sealed class PhotoModePlugin : GameModePlugin
             return;
 
         Release();
+        if (_replayViewBefore is { } view)
+        {
+            _replayViewBefore = null;
+            IsPhotoActive.Set(false);
+            Replay?.ReplayCameraType.Set(view);
+            return;
+        }
+
         if (!_session.Exit())
             _session.HideCamera();
     }
@@ -41,8 +67,9 @@ public sealed class PhotoModePlugin : GameModePlugin
 
     protected override void OnStop()
     {
-        if (_watched is not null)
+        if (_watched is not null || _replayViewBefore is not null)
             Release();
+        _replayViewBefore = null;
         _session.Drop();
     }
 
@@ -55,7 +82,12 @@ public sealed class PhotoModePlugin : GameModePlugin
             return;
         }
 
-        FreeCamSystem!.CameraController!.StaysAboveGround = true;
+        Camera!.StaysAboveGround = true;
+        ShowPanel();
+    }
+
+    private void ShowPanel()
+    {
         ViewSessionService.PresentHud(this);
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PHOTO_MODE_PANEL);
     }

@@ -6,6 +6,9 @@ namespace Vantrel.Core.Replay;
 /// <summary>Between the records of a replay and what the game reckons with.</summary>
 public static class ReplayConvert
 {
+    private static readonly Dictionary<ReplayCameraMode, EPlayerCameraMode> PlayerModes = Enum.GetValues<EPlayerCameraMode>()
+        .Where(static mode => ToReplay(mode) != ReplayCameraMode.ReplayCameraModeUnknown).ToDictionary(ToReplay);
+
     public static Vector3 ToQuelt(Battle.Vector3 value) => new(value.X, value.Y, value.Z);
     public static Quaternion ToQuelt(Battle.Quaternion value) => new(value.X, value.Y, value.Z, value.W);
     public static Battle.Vector3 ToBattle(Vector3 value) => new(value.X, value.Y, value.Z);
@@ -59,9 +62,5 @@ public static class ReplayConvert
         _ => ReplayCameraMode.ReplayCameraModeUnknown
     };
 
-    public static EPlayerCameraMode ToPlayer(ReplayCameraMode mode) => mode switch
-    {
-        ReplayCameraMode.ReplayCameraModeUnknown => EPlayerCameraMode.Unknown,
-        _ => Enum.GetValues<EPlayerCameraMode>().FirstOrDefault(player => ToReplay(player) == mode)
-    };
+    public static EPlayerCameraMode ToPlayer(ReplayCameraMode mode) => PlayerModes.GetValueOrDefault(mode, EPlayerCameraMode.Unknown);
 }

@@ -33,6 +33,8 @@ public sealed partial class ReplayPlaybackGameMode
             return;
         }
 
+        // Nobody on the field spots for the viewer.
+        GameDataManager.showEnemyTag = true;
         GameDataManager.PlayerTeam = (TeamManager.Team)header.LocalPlayerTeam;
         GameDataManager.DamageMode = (EDamageMode)header.DamageMode;
         GameModeManager.Instance.LoadBattleScene(map, () => GameModeManager.Instance.LoadBattleUI(StartPlayback));

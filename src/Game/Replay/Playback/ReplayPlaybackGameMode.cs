@@ -86,7 +86,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         if (_isLoaded)
             _stream.Clear();
         ClearZones();
-        (GameDataManager.PlayerTeam, GameDataManager.DamageMode) = (_teamBefore, _damageModeBefore);
+        (GameDataManager.PlayerTeam, GameDataManager.DamageMode, GameDataManager.showEnemyTag) = (_teamBefore, _damageModeBefore, false);
         base.OnExitMode();
     }
 

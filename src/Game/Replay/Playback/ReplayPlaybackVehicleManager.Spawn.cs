@@ -113,8 +113,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
 
         unit.AsyncApplyVehicleCamoData(MapData.Season.None);
-        int place = _cameraManager.Attach(entityId, unit.CameraFollowTarget, unit);
-        if (isPlayer && place >= 0)
+        if (!unit.IsDestroyed && _cameraManager.Attach(entityId, unit.CameraFollowTarget, unit) is >= 0 and var place && isPlayer)
             _cameraManager.SetTargetIndex(place);
 
         ApplyPendingKeyframeState(entityId, unit);

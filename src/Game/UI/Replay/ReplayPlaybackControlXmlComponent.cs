@@ -95,6 +95,9 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
         if (!_freeCamBound)
             TryBindFreeCamera();
         _chrome.Tick();
+
+        // A photo is to show the battle alone.
+        view.root.IsVisible = GameModeManager.Instance.HudContext.Get() != EBattleHudContext.Photo;
         if (!_isScrubbing && _replayControl is { } replay)
             RefreshTimeline(replay.GetCurrentTick(), force: false);
     }

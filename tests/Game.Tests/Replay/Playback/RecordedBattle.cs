@@ -26,37 +26,37 @@ internal sealed record BattleMoment(float Second, Dictionary<int, UnitMoment> Un
     /// <summary>Vehicles that nobody sees are drawn a step ahead of the others. In seconds.</summary>
     private const float Step = 0.05f;
 
-    /// <summary>What a replay that shows this moment has wrong.</summary>
-    public IEnumerable<string> DifferencesFrom(ReplayPlaybackGameMode replay, (int, int) score)
+    /// <summary>What a replay that shows this moment has wrong, by what it concerns.</summary>
+    public IEnumerable<(string Matter, string Text)> DifferencesFrom(ReplayPlaybackGameMode replay, (int, int) score)
     {
         Dictionary<int, BaseInitSystem> seen = replay.Vehicles.Vehicles.ToDictionary(static unit => unit.EntityId, static unit => unit.Vehicle);
         foreach ((int id, UnitMoment was) in Units)
         {
             if (!seen.TryGetValue(id, out BaseInitSystem? unit))
             {
-                yield return $"{Second:0.0} s: {was.Name} ({id}) is missing";
+                yield return ($"unit {id}", $"{was.Name} ({id}) is missing");
                 continue;
             }
 
             UnitMoment now = UnitMoment.Of(unit);
             if (now with { Position = was.Position } != was)
-                yield return $"{Second:0.0} s: {id} was {was}, is {now}";
+                yield return ($"state {id}", $"{id} was {was}, is {now}");
             if (Vector3.Distance(now.Position, was.Position) > 0.1f + Step * unit.GetRigidbody()!.Velocity.Length())
-                yield return $"{Second:0.0} s: {was.Name} ({id}) is {Vector3.Distance(now.Position, was.Position):0.00} m off";
+                yield return ($"place {id}", $"{was.Name} ({id}) is {Vector3.Distance(now.Position, was.Position):0.00} m off");
         }
 
         foreach ((int id, BaseInitSystem extra) in seen.Where(pair => !Units.ContainsKey(pair.Key)))
-            yield return $"{Second:0.0} s: {extra.VehicleName} ({id}) should not be there";
+            yield return ($"unit {id}", $"{extra.VehicleName} ({id}) should not be there");
         foreach (((int id, long index), string counts) in Shells)
         {
             if (seen.GetValueOrDefault(id) is VehicleInitSystem unit && CountsOf(unit.vehicleComponents.indexTankFireMap[index]) is var left && left != counts)
-                yield return $"{Second:0.0} s: gun {index} of {unit.VehicleName} ({id}) had {counts} shells, has {left}";
+                yield return ($"gun {id} {index}", $"gun {index} of {unit.VehicleName} ({id}) had {counts} shells, has {left}");
         }
 
         if (score != Score)
-            yield return $"{Second:0.0} s: the score was {Score}, is {score}";
+            yield return ("score", $"the score was {Score}, is {score}");
         if (ZonesNow() is var zones && zones != Zones)
-            yield return $"{Second:0.0} s: the zones were {Zones}, are {zones}";
+            yield return ("zones", $"the zones were {Zones}, are {zones}");
     }
 
     public static string CountsOf(TankFire gun) => string.Join(',', gun.bulletCountList);
@@ -102,6 +102,34 @@ internal sealed class RecordedBattle
         File = ReplayRecordManager.GetReplayFiles()[0];
     }
 
+    /// <summary>Begins its replay, and waits until everybody is there.</summary>
+    public ReplayPlaybackGameMode Play(HeadlessGame game)
+    {
+        var replay = new ReplayPlaybackGameMode(File.FullName);
+        GameModeManager.Instance.StartGameMode(replay);
+        game.RunUntil(() => replay.GetFreeCamera() is not null, atMostSeconds: 60);
+        replay.ChangeReplaySpeed(0, isClamp: false);
+        game.Run(0.1f);
+        game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
+        replay.ChangeReplaySpeed(1, isClamp: true);
+        return replay;
+    }
+
+    /// <summary>What is wrong now, and still or already so two frames on: nobody can tell on which side of a moment a shot fell.</summary>
+    public static List<string> Compare(BattleMoment moment, HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score)
+    {
+        Dictionary<string, string> wrong = moment.DifferencesFrom(replay, score()).DistinctBy(static one => one.Matter).ToDictionary();
+        for (int frame = 0; frame < 2 && wrong.Count > 0; frame++)
+        {
+            replay.ChangeReplaySpeed(1, isClamp: true);
+            game.Run(0.02f);
+            HashSet<string> left = [.. moment.DifferencesFrom(replay, score()).Select(static one => one.Matter)];
+            wrong = wrong.Where(one => left.Contains(one.Key)).ToDictionary();
+        }
+
+        return [.. wrong.Values.Select(text => $"{moment.Second:0} s: {text}")];
+    }
+
     private static IEnumerable<BaseInitSystem> Living()
     {
         var units = new List<BaseInitSystem>();
@@ -112,6 +140,8 @@ internal sealed class RecordedBattle
     /// <summary>A charge is renewed without a shot, so a replay hears of it later.</summary>
     private void WatchGuns(BaseInitSystem unit)
     {
+        foreach ((int Unit, long Gun) gun in _shells.Keys.Where(gun => gun.Unit == unit.GetIndex()).ToArray())
+            _shells.Remove(gun);
         foreach (TankFire gun in unit.GetBaseFireSystems().OfType<TankFire>().Where(static gun => gun.ReloadPlugin is not EnergyReloadPlugin))
             gun.OnFired.AddListener((_, index) => _shells[((int)unit.GetIndex(), index)] = BattleMoment.CountsOf(gun));
     }

@@ -21,18 +21,18 @@ public sealed class ReplayedBattleTests : ModeTests
         FightOn("river-valley", new TotalWarGameMode());
         _battle.Fight(Field, seconds: 70, () => Score);
 
-        ReplayPlaybackGameMode replay = Play();
+        ReplayPlaybackGameMode replay = _battle.Play(Game);
         var problems = new List<string>();
         int late = 0;
         foreach (BattleMoment moment in _battle.Moments.Where(moment => moment.Second > replay.GetCurrentTick() + 1))
         {
-            Game.RunUntil(() => replay.GetCurrentTick() + 0.005f >= moment.Second, atMostSeconds: 5);
+            Game.RunUntil(() => replay.GetCurrentTick() + 0.025f >= moment.Second, atMostSeconds: 5);
 
             // Whoever has just come is still being put together.
             if (moment.Units.Count > replay.Vehicles.Vehicles.Count())
                 late++;
             else
-                problems.AddRange(moment.DifferencesFrom(replay, Score));
+                problems.AddRange(RecordedBattle.Compare(moment, Game, replay, () => Score));
         }
 
         Report("played", problems);
@@ -50,7 +50,7 @@ public sealed class ReplayedBattleTests : ModeTests
             replay.ChangeReplaySpeed(0, isClamp: false);
             Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
             Game.Run(0.1f);
-            problems.AddRange(moment.DifferencesFrom(replay, Score));
+            problems.AddRange(RecordedBattle.Compare(moment, Game, replay, () => Score));
         }
 
         Report("jumped to", problems);
@@ -60,18 +60,4 @@ public sealed class ReplayedBattleTests : ModeTests
 
     private static void Report(string how, List<string> problems) =>
         Assert.True(problems.Count == 0, $"{problems.Count} differences when it is {how}:\n{string.Join('\n', problems.Take(40))}");
-
-    private ReplayPlaybackGameMode Play()
-    {
-        var replay = new ReplayPlaybackGameMode(_battle.File.FullName);
-        GameModeManager.Instance.StartGameMode(replay);
-        Game.RunUntil(() => replay.GetFreeCamera() is not null, atMostSeconds: 60);
-
-        // Nobody is to arrive late.
-        replay.ChangeReplaySpeed(0, isClamp: false);
-        Game.Run(0.1f);
-        Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
-        replay.ChangeReplaySpeed(1, isClamp: true);
-        return replay;
-    }
 }

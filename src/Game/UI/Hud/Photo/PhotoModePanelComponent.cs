@@ -24,7 +24,7 @@ public sealed class PhotoModePanelComponent : UIChildComponent, IUpdatable
     public override void OnActivate()
     {
         _photoPlugin = GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;
-        _camera = _photoPlugin.FreeCamSystem!.CameraController!;
+        _camera = _photoPlugin.Camera!;
         _overlay = new FreeCameraOverlayChrome(
             View.root, View.PhotoSceneView, View.PhotoMobileCameraCluster, View.PhotoMobileModeToggle, View.PhotoCameraTuneCard, View.PhotoCameraTuneButton);
         _overlay.SetCamera(_camera);

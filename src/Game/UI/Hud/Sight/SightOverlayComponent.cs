@@ -29,6 +29,7 @@ public sealed class SightOverlayComponent : UIChildComponent, ILateUpdatable
         _ammoName = Find<TextBlock>("ammo-name");
         _ammoType = Find<TextBlock>("ammo-type");
         _zoom = Find<TextBlock>("zoom");
+        SightRoot.Classes.Set("replayed", GameModeManager.Instance.ReplayPlaybackControl is not null);
 
         UserSightData sightData = SightOf(_source.MainFire!);
         _source.FireCrossEffect?.userSightData = sightData;

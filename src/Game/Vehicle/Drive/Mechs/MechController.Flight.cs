@@ -65,6 +65,20 @@ public sealed partial class MechController
         fuelCharge = MathF.Min(MathF.Max(fuelCharge, 0), jets.fuelTime);
     }
 
+    /// <summary>A recording knows only where the mech was, so its height over the ground tells whether it flew.</summary>
+    private void ShowFlight()
+    {
+        if (!mechParameter.isFlyable)
+            return;
+
+        Vector3 waist = Rig.Position + Vector3.UnitY;
+        bool isHigh = !Physics.Raycast(waist, -Vector3.UnitY, out RayHit _, 1 + TakeOffHeight, SceneLayers.NonWaterEnvironmentMasks);
+        if (isHigh != isFlying && GameTime.Now - _lastToggleStateTime > mechParameter.modeToggleDuration)
+            ToggleFlight();
+        foreach (MechFireBurst jet in Parts.mechFireBursts)
+            jet.isBurstThrust = isFlying;
+    }
+
     private void ToggleFlight()
     {
         isFlying = !isFlying;

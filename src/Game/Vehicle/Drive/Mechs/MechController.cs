@@ -36,6 +36,8 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     private Animator Animator => Config.animator!;
     private CharacterController Character => Config.characterController!;
     private VehicleComponentsReferenceManager Parts => Config.vehicleInitSystem!.referenceManager!;
+    /// <summary>Its way is recorded. What is left to do is to look like it.</summary>
+    private bool IsReplayed => Config.vehicleInitSystem!.IsReplayed;
     private bool IsSteered => !isDestroyed && IsManned;
 
     public override void AddListeners()
@@ -61,6 +63,12 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     {
         MeasureVelocity(dt);
         UpdateInput(dt);
+        if (IsReplayed)
+        {
+            ShowFlight();
+            return;
+        }
+
         if (mechParameter.isFlyable)
             UpdateFlight(dt);
         if (!isFlying && !Character.IsGrounded)
@@ -107,7 +115,9 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     /// <summary>Nothing pushes the body, so it knows no speed of its own. Whoever leads a shot, follows or is rammed asks it all the same.</summary>
     private void MeasureVelocity(float dt)
     {
-        if (_lastDelta > 0)
+        if (IsReplayed)
+            _velocity = vehicleState!.rigid!.Velocity;
+        else if (_lastDelta > 0)
             _velocity = (Rig.Position - _lastPosition) / _lastDelta;
         (_lastPosition, _lastDelta) = (Rig.Position, dt);
         vehicleState!.rigid!.Velocity = _velocity;

@@ -29,6 +29,8 @@ public sealed class TorpedoBulletComponent : BulletComponent
     internal override void OnVisualUpdated()
     {
         base.OnVisualUpdated();
+        if (IsPoseDriven)
+            IsInWater = OceanManager.Instance.IsOceanEnabled && Position.Y < OceanManager.Instance.GetSeaLevel();
         if (!IsInWater || WaterSystem.ActiveInteraction is not { } sea)
             return;
 
