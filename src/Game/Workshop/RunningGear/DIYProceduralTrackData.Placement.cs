@@ -4,10 +4,10 @@ namespace Vantrel.Core.Data;
 public sealed partial class DIYProceduralTrackData
 {
     /// <summary>However many a design asks for.</summary>
-    private const int MostWheels = DIYProceduralWheelComponent.MostWheels;
+    public const int MostWheels = DIYProceduralWheelComponent.MostWheels;
 
     /// <summary>The belt lies this far above the lowest point of a road wheel.</summary>
-    private const float BeltLift = 0.05f;
+    public const float BeltLift = 0.05f;
 
     /// <summary>Builds one side. The belt runs back on the ground, up around the rear wheel, forward over the rollers and down again.</summary>
     public void ApplyWheels(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference)
@@ -16,13 +16,11 @@ public sealed partial class DIYProceduralTrackData
         nodes.Clear();
         if (record.trackEnable.isEnabled)
         {
-            (float rearIn, float rearOut) = (record.rearInCurve.GetValue(), record.rearOutCurve.GetValue());
-            (float frontIn, float frontOut) = (record.frontInCurve.GetValue(), record.frontOutCurve.GetValue());
             bool isFrontDriven = record.sprocketWheelFront.isEnabled;
             AddRoadWheels(side, record, reference, nodes);
-            AddEndWheel(isFrontDriven ? EWheelType.LeftIdlerWheel : EWheelType.LeftSprocketWheel, isBack: true, [-240 * rearIn, -225 * rearIn, -180, -135 * rearOut, -90 * rearOut]);
+            AddEndWheel(isFrontDriven ? EWheelType.LeftIdlerWheel : EWheelType.LeftSprocketWheel, isBack: true, GetBackAngles(record));
             AddRollers(side, record, reference, nodes);
-            AddEndWheel(isFrontDriven ? EWheelType.LeftSprocketWheel : EWheelType.LeftIdlerWheel, isBack: false, [-90 * frontOut, -45 * frontOut, 0, 45 * frontIn, 60 * frontIn]);
+            AddEndWheel(isFrontDriven ? EWheelType.LeftSprocketWheel : EWheelType.LeftIdlerWheel, isBack: false, GetFrontAngles(record));
             if (record.roadWheelMountEnable.isEnabled)
             {
                 LinkTrackIK(reference.GetLeftWheels(), reference.GetMountWheels(EWheelType.LeftRoadWheel));
@@ -33,6 +31,38 @@ public sealed partial class DIYProceduralTrackData
         AddTires(side, record, reference);
 
         void AddEndWheel(EWheelType kind, bool isBack, float[] angles) => this.AddEndWheel(side, kind, isBack, angles, record, reference, nodes);
+    }
+
+    /// <summary>How far a road wheel stands behind the first one.</summary>
+    public float GetRoadWheelWay(DIYUserCustomizeProceduralTrackProperty record, int wheel)
+    {
+        float size = 2 * record.roadWheelRadius.GetValue(), interval = GetRoadWheelInterval(record);
+        if (record.roadWheelInterleaved.isEnabled)
+            interval -= record.roadWheelInterleaveOverlap.GetValue();
+        if (!record.roadWheelGroup.isEnabled)
+            return wheel * (size + interval);
+
+        int count = Math.Clamp(record.roadWheelGroupNumber.GetValue(), 1, MostWheels);
+        float inside = record.roadWheelGroupSpacing.GetValue();
+        return wheel % count * (size + inside) + wheel / count * (size * count + inside * (count - 1) + interval);
+    }
+
+    /// <summary>How far a roller stands behind the first one.</summary>
+    public float GetSupportWheelWay(DIYUserCustomizeProceduralTrackProperty record, int wheel) =>
+        wheel * (2 * record.supportWheelRadius.GetValue() + GetSupportWheelInterval(record));
+
+    /// <summary>Where the belt bends around the wheel at the back, from below to the top.</summary>
+    public static float[] GetBackAngles(DIYUserCustomizeProceduralTrackProperty record)
+    {
+        (float inside, float outside) = (record.rearInCurve.GetValue(), record.rearOutCurve.GetValue());
+        return [-240 * inside, -225 * inside, -180, -135 * outside, -90 * outside];
+    }
+
+    /// <summary>Where the belt bends around the wheel at the front, from the top to below.</summary>
+    public static float[] GetFrontAngles(DIYUserCustomizeProceduralTrackProperty record)
+    {
+        (float inside, float outside) = (record.frontInCurve.GetValue(), record.frontOutCurve.GetValue());
+        return [-90 * outside, -45 * outside, 0, 45 * inside, 60 * inside];
     }
 
     /// <summary>Adds the points at which a belt bends around a wheel, by their angles from the front.</summary>
@@ -61,13 +91,10 @@ public sealed partial class DIYProceduralTrackData
     private void AddRoadWheels(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference, List<Transform> nodes)
     {
         Vector3 first = reference.RoadWheelStartPoint!.Transform.LocalPosition + GetTrackSpaceLocalOffset(side, record) + Vector3.UnitZ * record.roadWheelForward.GetValue();
-        float radius = record.roadWheelRadius.GetValue(), interval = GetRoadWheelInterval(record);
-        if (record.roadWheelInterleaved.isEnabled)
-            interval -= record.roadWheelInterleaveOverlap.GetValue();
-
+        float radius = record.roadWheelRadius.GetValue();
         for (int i = 0; i < Math.Min(record.roadWheelNumber.GetValue(), MostWheels); i++)
         {
-            Vector3 ground = first - Vector3.UnitZ * WayTo(i), center = ground + Vector3.UnitY * radius;
+            Vector3 ground = first - Vector3.UnitZ * GetRoadWheelWay(record, i), center = ground + Vector3.UnitY * radius;
             SceneObject wheel = reference.CreateRoadWheel(side, record, this);
             wheel.Get<DIYProceduralWheelComponent>()!.InitInterleaved(i, record.roadWheelInterleaved.isEnabled, record.roadWheelOddWheelInterleave.isEnabled);
             wheel.Transform.LocalPosition = center;
@@ -78,16 +105,6 @@ public sealed partial class DIYProceduralTrackData
             reference.CreateRoadWheelMount(side, record, isBack: false).Transform.LocalPosition =
                 center + GetWheelOffset(side) * (record.roadWheelMountOffset.GetValue() + GetRoadWheelOffset(record)) +
                 new Vector3(0, record.roadWheelMountHeight.GetValue(), record.roadWheelMountForward.GetValue());
-        }
-
-        float WayTo(int wheel)
-        {
-            if (!record.roadWheelGroup.isEnabled)
-                return wheel * (2 * radius + interval);
-
-            int size = Math.Clamp(record.roadWheelGroupNumber.GetValue(), 1, MostWheels);
-            float inside = record.roadWheelGroupSpacing.GetValue();
-            return wheel % size * (2 * radius + inside) + wheel / size * (2 * radius * size + inside * (size - 1) + interval);
         }
     }
 
@@ -115,12 +132,12 @@ public sealed partial class DIYProceduralTrackData
     /// <summary>Without rollers the belt keeps its upper run.</summary>
     private void AddRollers(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference, List<Transform> nodes)
     {
-        float radius = record.supportWheelRadius.GetValue(), step = 2 * radius + GetSupportWheelInterval(record);
+        float radius = record.supportWheelRadius.GetValue();
         Vector3 first = reference.SupportWheelStartPoint!.Transform.LocalPosition + GetTrackSpaceLocalOffset(side, record) +
                         new Vector3(0, radius + record.supportWheelHeight.GetValue(), record.supportWheelForward.GetValue());
         for (int i = Math.Min(record.supportWheelNumber.GetValue(), MostWheels) - 1; i >= 0; i--)
         {
-            Vector3 center = first - Vector3.UnitZ * (i * step);
+            Vector3 center = first - Vector3.UnitZ * GetSupportWheelWay(record, i);
             if (record.enableSupportWheel.isEnabled)
             {
                 reference.CreateSupportWheel(side, record, this).Transform.LocalPosition = center;

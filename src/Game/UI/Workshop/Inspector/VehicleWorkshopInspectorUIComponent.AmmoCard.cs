@@ -14,6 +14,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     /// <summary>Which shell of which part the card is about. The player may close it for this one.</summary>
     private string _ammoCardKey = "";
     private bool _ammoCardDismissed, _ammoCardDrawn;
+    private ShellSchematicControl? _shellSchematic;
 
     private void RefreshAmmoCard(BaseBulletProperty shell, int index)
     {
@@ -46,16 +47,25 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private void CloseAmmoCard()
     {
         _ammoCardDismissed = true;
+        _shellSchematic?.Unbind();
         SetVisible(view.AmmoCardOverlay, false);
     }
 
     private void BuildAmmoCard(BaseBulletProperty shell, int index)
     {
         view.AmmoCardTitleLabel.Text = VehicleDIYSubObjects.GetAmmoName(shell, index);
+        _shellSchematic?.Bind(shell);
         SetVisible(view.AmmoCardPenTableLabel, shell.IsDemarrePeneration());
         if (shell.IsDemarrePeneration())
             WritePenetrationTable(shell);
     }
+
+    private ShellSchematicControl CreateShellSchematic() => new(view.AmmoCardSchematic, view.AmmoCardValueLabel)
+    {
+        onBeginDrag = BeginParameterDrag,
+        onValueChanged = NotifyParameterChanged,
+        onEndDrag = EndParameterDrag
+    };
 
     /// <summary>A row for each angle, in millimetres.</summary>
     private void WritePenetrationTable(BaseBulletProperty shell)

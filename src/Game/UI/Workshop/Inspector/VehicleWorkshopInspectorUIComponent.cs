@@ -48,6 +48,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         base.AddListeners();
         _resizer.Attach();
         _searchHint.Attach();
+        (_shellSchematic = CreateShellSchematic()).Attach();
         gameMode.OnPickedChanged += RefreshInspector;
         gameMode.OnBindingSetChanged += OnBindingSetChanged;
         gameMode.CurEditType.OnValueChanged += OnEditTypeChanged;
@@ -58,6 +59,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         base.RemoveListeners();
         _resizer.Detach();
         _searchHint.Detach();
+        _shellSchematic?.Detach();
+        _shellSchematic = null;
         gameMode.OnPickedChanged -= RefreshInspector;
         gameMode.OnBindingSetChanged -= OnBindingSetChanged;
         gameMode.CurEditType.OnValueChanged -= OnEditTypeChanged;

@@ -26,9 +26,12 @@ public sealed class VehicleWorkshopUICtrl : WorkshopUICtrl
         AddChild<VehicleWorkshopPickItemsUIComponent>();
         AddChild<VehicleWorkshopEquipUIComponent>();
         AddChild<VehicleWorkshopHierarchyUIComponent>();
+        AddChild<VehicleWorkshopTrackHullUIComponent>();
+        AddChild<VehicleWorkshopTurretUIComponent>();
+        AddChild<VehicleWorkshopThirdPartyUIComponent>();
+        AddChild<VehicleWorkshopPlyformUIComponent>();
         AddChild<VehicleWorkshopInspectorUIComponent>();
         AddChild<VehicleWorkshopTransformGizmoUIComponent>();
-        AddChild<VehicleWorkshopPlyformUIComponent>();
         AddChild<VehicleWorkshopVertexUIComponent>();
         AddChild<VehicleWorkshopSnapUIComponent>();
         AddChild<VehicleWorkshopSlotUIComponent>();

@@ -1,0 +1,120 @@
+using Vantrel.Core.AssetSystem;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.VehicleDIY;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>
+/// Brings a model file into a part, and follows the file while the player works on it. Only files that the player has chosen are
+/// followed: a design from someone else may name any path.
+/// </summary>
+public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComponent, IInspectorFeatureModule
+{
+    private const float ToastMs = 4000, LookSeconds = 0.5f;
+
+    /// <summary>Since the game has started.</summary>
+    private static readonly HashSet<string> ChosenPaths = [];
+
+    /// <summary>The part whose file is followed.</summary>
+    private DIYUserDefined.Rule? _watched;
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        _watched = null;
+    }
+
+    public void RefreshPickedRule(DIYBaseData? part, DIYUserCustomizeBaseProperty? properties)
+    {
+        DIYUserDefined.Rule? rule = part is DIYThirdPartyData && !GameDataManager.isMobile ? gameMode.CurPickedRule.Get()?.Rule : null;
+        if (rule == _watched)
+            return;
+
+        _watched = rule;
+        if (rule is not null)
+            AsyncFollow(rule).Forget("following a model file");
+    }
+
+    public void DrawRuleRows(DIYBaseData part, DIYUserCustomizeBaseProperty properties)
+    {
+        if (part is not DIYThirdPartyData || properties is not DIYUserCustomizeThirdPartyProperty model || gameMode.CurPickedRule.Get()?.Rule is not { } rule)
+            return;
+
+        VehicleWorkshopInspectorUIComponent inspector = Entity.Get<VehicleWorkshopInspectorUIComponent>()!;
+        if (!GameDataManager.isMobile)
+            inspector.DrawAction("PickFile", () => AsyncPickFile(rule).Forget("choosing a model"));
+        inspector.DrawAction("ImportMesh", () => AsyncImportModel(rule, model.modelPath.GetValue(), isAsked: true).Forget("importing a model"));
+        inspector.EndActionRows();
+    }
+
+    /// <summary>The part keeps its old model unless the file holds a whole new one. Path and model change in one step.</summary>
+    /// <param name="rule">The part, whatever is picked by the time the file is read.</param>
+    /// <param name="path">The file.</param>
+    /// <param name="isAsked">The player waits for it.</param>
+    public async Task AsyncImportModel(DIYUserDefined.Rule rule, string path, bool isAsked)
+    {
+        byte[]? bytes = await DIYThirdPartyData.AsyncImportMesh(path);
+        bool isModel = bytes is not null && await GltfManager.Instance.AsyncImport(bytes) is not null;
+        if (AliveToken.IsCancellationRequested || gameMode.GetRule(rule.ruleGuid) != rule)
+            return;
+
+        if (!isModel)
+        {
+            GameLog.Error(LogModule.UI, $"Failed to import mesh from path: {path}");
+            if (isAsked)
+                GameDialog.ShowToast(string.Format(LocalizationManager.Get("ModelNotTaken"), Path.GetFileName(path)), ToastMs);
+            return;
+        }
+
+        ChosenPaths.Add(path);
+        if (rule.TryGetCustomBuffer(out byte[]? before) && before.AsSpan().SequenceEqual(bytes))
+            return;
+
+        var command = new VehicleDIYInspectorParameterCommand(Entity.Get<VehicleWorkshopInspectorUIComponent>()!, rule);
+        if (VehicleDIYSubObjects.TryGetProperties(rule, out DIYUserCustomizeBaseProperty? properties) && properties is DIYUserCustomizeThirdPartyProperty model)
+        {
+            model.modelPath.SetValue(path);
+            rule.SetCustomProperties(model);
+        }
+
+        rule.SetCustomBuffer(bytes);
+        command.RefreshTargetProperties();
+        gameMode.ExecuteCommand(command, isReDo: false);
+        gameMode.SetDirty();
+        Entity.Get<VehicleWorkshopInspectorUIComponent>()!.RefreshInspector();
+    }
+
+    private static (DateTime Written, long Length) StampOf(string path) => new FileInfo(path) is { Exists: true } file ? (file.LastWriteTimeUtc, file.Length) : default;
+
+    private async Task AsyncPickFile(DIYUserDefined.Rule rule)
+    {
+        var options = new FileDialogOptions(LocalizationManager.Get("PickFile")) { Filters = [("GLB", "glb")] };
+        if (await SceneHost.Current.Service<DisplayService>().Display.PickFile(options) is { Length: > 0 } path)
+            await AsyncImportModel(rule, path, isAsked: true);
+    }
+
+    /// <summary>Takes a file anew once nobody has written to it for a moment.</summary>
+    private async Task AsyncFollow(DIYUserDefined.Rule rule)
+    {
+        (string followed, (DateTime, long) taken, (DateTime, long) last) = ("", default, default);
+        while (_watched == rule && !AliveToken.IsCancellationRequested)
+        {
+            await Frame.DelayReal(LookSeconds, AliveToken);
+            if (!rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? model) || !model.liveLink.isEnabled || !ChosenPaths.Contains(model.modelPath.GetValue()))
+                continue;
+
+            string path = model.modelPath.GetValue();
+            (DateTime, long) now = await Work.Run(() => StampOf(path));
+            if (path != followed)
+                (followed, taken, last) = (path, now, now);
+            if (now == last && now != taken && now != default)
+            {
+                taken = now;
+                GameLog.Info(LogModule.UI, $"Reimport model for {path} due to file changes");
+                await AsyncImportModel(rule, path, isAsked: false);
+            }
+
+            last = now;
+        }
+    }
+}

@@ -1,0 +1,207 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Media;
+using Vector = Avalonia.Vector;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>A drawing of a part whose handles change its values.</summary>
+/// <param name="host">Where it is shown.</param>
+/// <param name="valueLabel">Tells the value under the pointer.</param>
+/// <typeparam name="TPart">What can be dragged. Its default is nothing.</typeparam>
+public abstract class SchematicControl<TPart>(Panel host, TextBlock? valueLabel) : PaintedElement where TPart : struct
+{
+    private SchematicDragSession? _drag;
+
+    public Action? onBeginDrag { get; set; }
+    public Action? onValueChanged { get; set; }
+    public Action? onEndDrag { get; set; }
+
+    /// <summary>While it drags the drawing keeps its scale, or it would slip from under the pointer.</summary>
+    protected bool IsDragging => Drag.IsDragging;
+    protected SchematicPalette Palette { get; } = new();
+    protected TPart HoverPart { get; private set; }
+    protected TPart DownPart { get; private set; }
+    protected abstract bool IsBound { get; }
+
+    private SchematicDragSession Drag => _drag ??= new SchematicDragSession(this);
+
+    public void Attach()
+    {
+        ClipToBounds = true;
+        if (!host.Children.Contains(this))
+            host.Children.Insert(0, this);
+    }
+
+    public void Detach()
+    {
+        ReleaseDrag();
+        Unbind();
+        host.Children.Remove(this);
+    }
+
+    public virtual void Unbind()
+    {
+        Forget();
+        Tell(default);
+        InvalidateVisual();
+    }
+
+    public void Repaint()
+    {
+        if (IsBound)
+            InvalidateVisual();
+    }
+
+    /// <summary>Other values are drawn from now on. A drag that still runs changes none of them.</summary>
+    protected void Forget() => (HoverPart, DownPart) = (default, default);
+
+    protected static bool IsSame(TPart part, TPart other) => EqualityComparer<TPart>.Default.Equals(part, other);
+
+    protected static bool IsNear(Point point, Point other, double distance) => ((Vector)(point - other)).Length <= distance;
+
+    /// <summary>False if there is nothing to draw, or no room.</summary>
+    protected abstract bool TryLayOut(Size room);
+
+    protected abstract void Draw(DrawingContext context);
+
+    protected abstract TPart HitTest(Point position);
+
+    protected virtual void OnPressed(TPart part) { }
+
+    /// <summary>Remembers the values from which the part is dragged.</summary>
+    protected virtual void TakeSnapshot(TPart part) { }
+
+    /// <summary>A value that is dragged is to hold.</summary>
+    protected abstract void SwitchOn(TPart part);
+
+    /// <param name="part">What is dragged.</param>
+    /// <param name="position">Where the pointer is.</param>
+    /// <param name="delta">Its way since the press.</param>
+    protected abstract void ApplyDrag(TPart part, Point position, Vector delta);
+
+    protected virtual void OnClicked(TPart part, int clickCount) { }
+
+    protected virtual string Describe(TPart part) => "";
+
+    protected sealed override void Paint(DrawingContext context)
+    {
+        context.FillRectangle(Brushes.Transparent, new Rect(Bounds.Size)); // Takes the pointer everywhere.
+        if (IsBound && TryLayOut(Bounds.Size))
+            Draw(context);
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        Palette.Resolve(this);
+    }
+
+    protected override void OnPointerPressed(PointerPressedEventArgs e)
+    {
+        base.OnPointerPressed(e);
+        if (IsDragging || !e.GetCurrentPoint(this).Properties.IsLeftButtonPressed)
+            return;
+
+        DownPart = Find(e);
+        if (!IsBound)
+            return;
+
+        OnPressed(DownPart);
+        if (!IsSame(DownPart, default))
+        {
+            Drag.Begin(e);
+            TakeSnapshot(DownPart);
+            e.Handled = true;
+        }
+
+        InvalidateVisual();
+    }
+
+    protected override void OnPointerMoved(PointerEventArgs e)
+    {
+        base.OnPointerMoved(e);
+        if (!IsBound)
+            return;
+
+        switch (Drag.Move(e, out Vector delta))
+        {
+            case ESchematicDragMove.NotCaptured:
+                Hover(Find(e));
+                return;
+            case ESchematicDragMove.Pending:
+                return;
+            case ESchematicDragMove.Started:
+                onBeginDrag?.Invoke();
+                SwitchOn(DownPart);
+                break;
+        }
+
+        if (IsSame(DownPart, default))
+            return;
+
+        ApplyDrag(DownPart, e.GetPosition(this), delta);
+        Tell(DownPart);
+        onValueChanged?.Invoke();
+        InvalidateVisual();
+        e.Handled = true;
+    }
+
+    protected override void OnPointerReleased(PointerReleasedEventArgs e)
+    {
+        base.OnPointerReleased(e);
+        TPart part = DownPart;
+        if (!Drag.TryEnd(e, out bool dragged, out int clickCount))
+            return;
+
+        DownPart = default;
+        if (dragged)
+            onEndDrag?.Invoke();
+        else
+            OnClicked(part, clickCount);
+        InvalidateVisual();
+        e.Handled = true;
+    }
+
+    protected override void OnPointerCaptureLost(PointerCaptureLostEventArgs e)
+    {
+        base.OnPointerCaptureLost(e);
+        ReleaseDrag();
+    }
+
+    protected override void OnPointerExited(PointerEventArgs e)
+    {
+        base.OnPointerExited(e);
+        if (!IsDragging)
+            Hover(default);
+    }
+
+    private TPart Find(PointerEventArgs e) => IsBound && TryLayOut(Bounds.Size) ? HitTest(e.GetPosition(this)) : default;
+
+    private void Hover(TPart part)
+    {
+        if (IsSame(part, HoverPart))
+            return;
+
+        HoverPart = part;
+        Tell(part);
+        InvalidateVisual();
+    }
+
+    private void Tell(TPart part)
+    {
+        if (valueLabel is not null)
+            valueLabel.Text = IsBound && !IsSame(part, default) ? Describe(part) : "";
+    }
+
+    private void ReleaseDrag()
+    {
+        DownPart = default;
+        if (!Drag.ForceRelease())
+            return;
+
+        onEndDrag?.Invoke();
+        InvalidateVisual();
+    }
+}

@@ -1,0 +1,73 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Vector = Avalonia.Vector;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>What a movement of the pointer means to a drawing.</summary>
+public enum ESchematicDragMove : byte
+{
+    NotCaptured = 0,
+    Pending = 1,
+    Started = 2,
+    Dragging = 3
+}
+
+/// <summary>Follows one pointer from press to release. It drags only once it has moved far enough.</summary>
+public sealed class SchematicDragSession(Control root)
+{
+    public const double DragThresholdPx = 4;
+
+    private IPointer? _pointer;
+    private Point _downPosPx;
+    private int _downClickCount;
+
+    public bool IsDragging { get; private set; }
+
+    public void Begin(PointerPressedEventArgs e)
+    {
+        (_pointer, IsDragging, _downPosPx, _downClickCount) = (e.Pointer, false, e.GetPosition(root), e.ClickCount);
+        e.Pointer.Capture(root);
+    }
+
+    /// <param name="e">The movement.</param>
+    /// <param name="delta">The way since the press.</param>
+    public ESchematicDragMove Move(PointerEventArgs e, out Vector delta)
+    {
+        delta = default;
+        if (_pointer is null || _pointer != e.Pointer || _pointer.Captured != root)
+            return ESchematicDragMove.NotCaptured;
+
+        delta = e.GetPosition(root) - _downPosPx;
+        if (IsDragging)
+            return ESchematicDragMove.Dragging;
+        if (delta.Length < DragThresholdPx)
+            return ESchematicDragMove.Pending;
+
+        IsDragging = true;
+        return ESchematicDragMove.Started;
+    }
+
+    /// <summary>False for a pointer that it does not follow.</summary>
+    public bool TryEnd(PointerReleasedEventArgs e, out bool dragged, out int clickCount)
+    {
+        (dragged, clickCount) = (false, 0);
+        if (_pointer is null || _pointer != e.Pointer)
+            return false;
+
+        clickCount = _downClickCount;
+        dragged = ForceRelease();
+        return true;
+    }
+
+    /// <summary>True if it was dragging.</summary>
+    public bool ForceRelease()
+    {
+        (IPointer? pointer, bool wasDragging) = (_pointer, IsDragging);
+        (_pointer, IsDragging) = (null, false);
+        if (pointer?.Captured == root)
+            pointer.Capture(null);
+        return wasDragging;
+    }
+}

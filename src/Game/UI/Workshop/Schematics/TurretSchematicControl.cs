@@ -1,0 +1,146 @@
+using System.Globalization;
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Media;
+using Vector = Avalonia.Vector;
+
+namespace Vantrel.Core.VehicleWorkshop;
+
+/// <summary>What can be dragged of a turret.</summary>
+public enum ETurretSchematicPart : byte
+{
+    None = 0,
+    TraverseHandle = 1,
+    ElevationHandle = 2,
+    DepressionHandle = 3
+}
+
+/// <summary>Two dials: how far a turret turns, from above, and how far its gun rises and sinks, from the side.</summary>
+public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : SchematicControl<ETurretSchematicPart>(host, valueLabel)
+{
+    private const double PaddingPx = 12, HandleHitPx = 12, MinRadiusPx = 24, LabelReservePx = 22, FillAlpha = 0.16, ArcStepDegrees = 3;
+
+    private DIYUserCustomizeTurretProperty? _property;
+    private Point _topCenter, _sideCenter;
+    private double _radius;
+
+    protected override bool IsBound => _property is not null;
+
+    public void Bind(DIYUserCustomizeTurretProperty property)
+    {
+        if (_property != property)
+            Forget();
+        _property = property;
+        Repaint();
+    }
+
+    public override void Unbind()
+    {
+        _property = null;
+        base.Unbind();
+    }
+
+    protected override bool TryLayOut(Size room)
+    {
+        double width = room.Width / 2, height = room.Height - LabelReservePx;
+        _radius = Math.Min(width, height) / 2 - PaddingPx;
+        _topCenter = new Point(width / 2, height / 2);
+        _sideCenter = new Point(1.5 * width, height / 2);
+        return _radius >= MinRadiusPx;
+    }
+
+    protected override void Draw(DrawingContext context)
+    {
+        double traverse = _property!.maxTurretAngle.GetValue();
+        DrawDial(context, _topCenter);
+        DrawSector(context, _topCenter, 90 - traverse, 90 + traverse, IsActive(ETurretSchematicPart.TraverseHandle));
+        SchematicDraw.Line(context, Palette.Secondary, 1, _topCenter, _topCenter + Dir(90) * _radius);
+
+        DrawDial(context, _sideCenter);
+        bool isActive = IsActive(ETurretSchematicPart.ElevationHandle) || IsActive(ETurretSchematicPart.DepressionHandle);
+        DrawSector(context, _sideCenter, -_property.DownMaxDegree.GetValue(), _property.UpMaxDegree.GetValue(), isActive);
+        SchematicDraw.Line(context, Palette.Secondary, 1, _sideCenter, _sideCenter + Dir(0) * _radius);
+        foreach ((ETurretSchematicPart part, Point place) in GetHandles())
+            SchematicDraw.HandleSquare(context, place, IsActive(part) ? Palette.Gold : Palette.Secondary);
+    }
+
+    protected override ETurretSchematicPart HitTest(Point position) => GetHandles().FirstOrDefault(handle => IsNear(handle.Place, position, HandleHitPx)).Part;
+
+    protected override void SwitchOn(ETurretSchematicPart part)
+    {
+        if (ValueOf(part) is { } value)
+            value.isEnabled = true;
+    }
+
+    /// <summary>The limit follows the pointer.</summary>
+    protected override void ApplyDrag(ETurretSchematicPart part, Point position, Vector delta) => ValueOf(part)?.SetValue((float)(part switch
+    {
+        ETurretSchematicPart.TraverseHandle => TraverseBearing(position - _topCenter),
+        ETurretSchematicPart.ElevationHandle => ElevationBearing(position - _sideCenter),
+        _ => -ElevationBearing(position - _sideCenter)
+    }));
+
+    protected override string Describe(ETurretSchematicPart part)
+    {
+        string name = part switch
+        {
+            ETurretSchematicPart.TraverseHandle => nameof(_property.maxTurretAngle),
+            ETurretSchematicPart.ElevationHandle => nameof(_property.UpMaxDegree),
+            _ => nameof(_property.DownMaxDegree)
+        };
+        return $"{LocalizationManager.Get(name)}  {ValueOf(part)!.GetValue().ToString("F0", CultureInfo.InvariantCulture)}°";
+    }
+
+    /// <summary>From the right, upwards.</summary>
+    private static Vector Dir(double degrees)
+    {
+        (double sin, double cos) = Math.SinCos(double.DegreesToRadians(degrees));
+        return new Vector(cos, -sin);
+    }
+
+    /// <summary>From straight up, to either side.</summary>
+    private static double TraverseBearing(Point offset) => Math.Abs(double.RadiansToDegrees(Math.Atan2(offset.X, -offset.Y)));
+
+    /// <summary>What is behind counts as straight above or below.</summary>
+    private static double ElevationBearing(Point offset) => double.RadiansToDegrees(Math.Atan2(-offset.Y, Math.Max(offset.X, 0.0001)));
+
+    private bool IsActive(ETurretSchematicPart part) => part == HoverPart || part == DownPart;
+
+    private FloatClampToggleableProperty? ValueOf(ETurretSchematicPart part) => part switch
+    {
+        ETurretSchematicPart.TraverseHandle => _property!.maxTurretAngle,
+        ETurretSchematicPart.ElevationHandle => _property!.UpMaxDegree,
+        ETurretSchematicPart.DepressionHandle => _property!.DownMaxDegree,
+        _ => null
+    };
+
+    private (ETurretSchematicPart Part, Point Place)[] GetHandles()
+    {
+        double traverse = _property!.maxTurretAngle.GetValue();
+        return
+        [
+            (ETurretSchematicPart.TraverseHandle, _topCenter + Dir(90 - traverse) * _radius),
+            (ETurretSchematicPart.TraverseHandle, _topCenter + Dir(90 + traverse) * _radius),
+            (ETurretSchematicPart.ElevationHandle, _sideCenter + Dir(_property.UpMaxDegree.GetValue()) * _radius),
+            (ETurretSchematicPart.DepressionHandle, _sideCenter + Dir(-_property.DownMaxDegree.GetValue()) * _radius)
+        ];
+    }
+
+    private void DrawDial(DrawingContext context, Point center)
+    {
+        SchematicDraw.Circle(context, Palette.Tertiary, 1, center, _radius);
+        SchematicDraw.Dot(context, Palette.Tertiary, center, 2);
+    }
+
+    private void DrawSector(DrawingContext context, Point center, double from, double to, bool isActive)
+    {
+        double span = Math.Abs(to - from);
+        int steps = Math.Max((int)Math.Ceiling(span / ArcStepDegrees), 1);
+        IEnumerable<Point> rim = Enumerable.Range(0, steps + 1).Select(i => center + Dir(from + (to - from) * i / steps) * _radius);
+        Point[] outline = span >= 360 ? [.. rim] : [center, .. rim, center];
+        IBrush color = isActive ? Palette.Gold : Palette.Primary;
+        using (context.PushOpacity(FillAlpha))
+            context.DrawGeometry(color, null, new PolylineGeometry(outline, isFilled: true));
+        context.DrawGeometry(null, new Pen(color, 2), new PolylineGeometry(outline, isFilled: false));
+    }
+}
