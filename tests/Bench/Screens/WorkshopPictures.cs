@@ -17,7 +17,7 @@ internal sealed class WorkshopPictures : Benchmark
     private string _folder = "";
 
     public override string Name => "workshop-pictures";
-    public override string Summary => "pictures of the vehicle workshop (--to FOLDER, --size 1920x1080, --language en, --touch)";
+    public override string Summary => "pictures of the vehicle workshop (--to FOLDER, --size 1920x1080, --language en, --touch, --chassis)";
 
     private static VehicleWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>();
     private static VehicleDIYGameMode Mode => (VehicleDIYGameMode)GameModeManager.Instance.GetGameMode()!;
@@ -72,7 +72,8 @@ internal sealed class WorkshopPictures : Benchmark
                 View.MobileModeToggle.Value = true;
             await Keep("catalogue", frames: 60);
 
-            await Equip("Panther G", DIYDataEnum.Hull);
+            bool isChassis = options.Has("--chassis");
+            await Equip(isChassis ? "Running gear" : "Panther G", DIYDataEnum.Hull);
             await Keep("hull", frames: 30);
             PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 0);
             await Keep("turrets");
@@ -90,6 +91,8 @@ internal sealed class WorkshopPictures : Benchmark
             Mode.CurGizmoType.Set(EGizmoType.None);
             Mode.PickInHierarchy(RuleOf(DIYDataEnum.Hull));
             await Keep("slots");
+            if (isChassis)
+                await Model();
             Mode.PickSubObject("Hull", RuleOf(DIYDataEnum.Hull), EVehicleSubObject.Module, 0);
             await Keep("module");
             VehicleDIYSubObjects.AddAmmo(Mode, "Gun", RuleOf(DIYDataEnum.Gun), 0);
@@ -104,6 +107,21 @@ internal sealed class WorkshopPictures : Benchmark
         {
             window.Close();
         }
+    }
+
+    /// <summary>A block on the vehicle, with a face drawn out.</summary>
+    private async Task Model()
+    {
+        PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 0);
+        await Equip("Cube", DIYDataEnum.Item);
+        await Keep("cube", frames: 30);
+        Mode.ToggleMeshEdit();
+        await Keep("mesh");
+        Mode.Plyform.CurEditType.Set(EPlyformEditType.Vert);
+        await Keep("mesh-corners");
+        Mode.EditObject();
+        Mode.PickInHierarchy(RuleOf(DIYDataEnum.Turret));
+        await Keep("turret");
     }
 
     private async Task Keep(string name, int frames = 10)
