@@ -112,16 +112,25 @@ internal sealed class WorkshopPictures : Benchmark
     /// <summary>A block on the vehicle, with a face drawn out.</summary>
     private async Task Model()
     {
-        PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 0);
+        PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 1);
         await Equip("Cube", DIYDataEnum.Item);
         await Keep("cube", frames: 30);
         Mode.ToggleMeshEdit();
+        Select();
+        Mode.CurGizmoType.Set(EGizmoType.Position);
         await Keep("mesh");
         Mode.Plyform.CurEditType.Set(EPlyformEditType.Vert);
+        Select();
         await Keep("mesh-corners");
         Mode.EditObject();
         Mode.PickInHierarchy(RuleOf(DIYDataEnum.Turret));
         await Keep("turret");
+
+        static void Select()
+        {
+            if (Mode.Plyform.TryGetOperation(out IPlyformOperation? operation))
+                operation.ReverseSelect();
+        }
     }
 
     private async Task Keep(string name, int frames = 10)

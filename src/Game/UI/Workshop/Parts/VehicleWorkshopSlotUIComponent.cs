@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.Media;
+using Vantrel.Core.GameMode;
 using Transform = Vantrel.Engine.Transform;
 
 namespace Vantrel.Core.VehicleWorkshop;
@@ -12,7 +13,8 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
     private TemplateSlot _template = null!;
     private float _slotScale = 1;
 
-    private bool IsGizmoActive => gameMode.CurGizmoEnabled.Get() && gameMode.CurGizmoType.Get() != EGizmoType.None;
+    /// <summary>A gizmo, or a mesh that is modelled, would have them in its way.</summary>
+    private bool IsInTheWay => gameMode.CurEditType.Get() != EEditType.Object || gameMode.CurGizmoEnabled.Get() && gameMode.CurGizmoType.Get() != EGizmoType.None;
 
     public override void OnActivate()
     {
@@ -41,7 +43,7 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
         if (_markers.Count == 0 || gameMode.isApplyingRuleChanges.Get())
             return;
 
-        bool canBeSeen = !IsGizmoActive & WorldUIProjector.TryBegin(view.WorldLayer, out WorldUIProjector projector);
+        bool canBeSeen = !IsInTheWay & WorldUIProjector.TryBegin(view.WorldLayer, out WorldUIProjector projector);
         foreach (SlotMarker marker in _markers)
         {
             if (canBeSeen && marker.Slot is { } slot && slot.Object.IsAlive())
