@@ -13,6 +13,9 @@ public sealed class Outline : SceneComponent
     /// <summary>Whatever is drawn on these nodes counts, at the level of detail at which it is seen.</summary>
     public HashSet<Transform> Targets { get; } = [];
 
+    /// <summary>On which layers something counts; null for those that the viewer sees.</summary>
+    public LayerMask? Layers { get; set; }
+
     /// <summary>The one camera that shows it, which may be an overlay with the same view as its base; null for all that draw into the window.</summary>
     public Camera? Viewer { get; set; }
 
@@ -45,7 +48,7 @@ public sealed class Outline : SceneComponent
 
         public override void Record(CommandList commands, CameraContext camera)
         {
-            ViewQuery query = CameraContext.QueryFor(camera.View, camera.Camera, (outline.Viewer ?? camera.Camera).CullingMask, ShapeTag, camera.Pipeline.Quality);
+            ViewQuery query = CameraContext.QueryFor(camera.View, camera.Camera, outline.Layers ?? (outline.Viewer ?? camera.Camera).CullingMask, ShapeTag, camera.Pipeline.Quality);
             camera.Pipeline.World.Look(query with { Only = outline.Targets, StandIn = _material }, _targets);
             if (_targets.InstanceCount == 0)
                 return;

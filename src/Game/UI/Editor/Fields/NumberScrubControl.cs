@@ -25,6 +25,9 @@ public sealed class NumberScrubControl
     private bool _interactable = true;
     private float? _displayedFloat;
 
+    /// <summary>The last number that the field showed. It comes back when the player types something else.</summary>
+    private string _numberText = "";
+
     public NumberScrubControl(Control scrubSurface, TextField field)
     {
         (_scrub, _field) = (scrubSurface, field);
@@ -90,8 +93,8 @@ public sealed class NumberScrubControl
         if (value == _displayedFloat)
             return;
 
+        ShowText(value.ToString("0.000", CultureInfo.InvariantCulture));
         _displayedFloat = value;
-        _field.SetQuietly(value.ToString("0.000", CultureInfo.InvariantCulture));
     }
 
     /// <inheritdoc cref="SetDisplayValue(float)"/>
@@ -109,6 +112,7 @@ public sealed class NumberScrubControl
     private void ShowText(string text)
     {
         _displayedFloat = null;
+        _numberText = text;
         _field.SetQuietly(text);
     }
 
@@ -199,8 +203,14 @@ public sealed class NumberScrubControl
         if (_phase == GesturePhase.Scrubbing)
             return;
 
+        if (!TryRead(text, out _))
+        {
+            _field.SetQuietly(_numberText);
+            return;
+        }
+
         // The field no longer shows what it was told to.
-        _displayedFloat = null;
+        (_displayedFloat, _numberText) = (null, text);
         onValueChanged?.Invoke(text, false);
     }
 }

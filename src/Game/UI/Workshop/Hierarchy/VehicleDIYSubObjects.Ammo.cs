@@ -50,9 +50,8 @@ public static partial class VehicleDIYSubObjects
         if (index < 0 || !TryGetEditable(gameMode, ruleGuid, out DIYUserDefined.Rule? rule, out DIYUserCustomizeBaseProperty? properties, out List<BaseBulletProperty>? ammo) || index >= ammo.Count)
             return;
 
-        ammo.RemoveAt(index);
         gameMode.CurPickedSubObject.Set(null);
-        Commit(gameMode, rule, properties);
+        Edit(gameMode, rule, properties, () => ammo.RemoveAt(index));
     }
 
     public static void CopyAmmo(VehicleDIYGameMode gameMode, string ruleGuid, int index)
@@ -122,10 +121,12 @@ public static partial class VehicleDIYSubObjects
             !TryGetDefaultBullets(rule, out List<BulletData> bullets))
             return;
 
-        ammo.Clear();
-        ammo.AddRange(bullets.Select(ImportShell).OfType<BaseBulletProperty>());
         gameMode.CurPickedSubObject.Set(null);
-        Commit(gameMode, rule, properties);
+        Edit(gameMode, rule, properties, () =>
+        {
+            ammo.Clear();
+            ammo.AddRange(bullets.Select(ImportShell).OfType<BaseBulletProperty>());
+        });
     }
 
     private static void Append(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid, BaseBulletProperty bullet)
@@ -134,8 +135,7 @@ public static partial class VehicleDIYSubObjects
             return;
 
         bullet.SetPropertyRange();
-        ammo.Add(bullet);
-        Commit(gameMode, rule, properties);
+        Edit(gameMode, rule, properties, () => ammo.Add(bullet));
         gameMode.PickSubObject(fullPath, ruleGuid, EVehicleSubObject.Ammo, ammo.Count - 1);
     }
 

@@ -1,12 +1,10 @@
 using System.Diagnostics.CodeAnalysis;
 using Vantrel.Core.GameMode;
+using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>
-/// What a part carries in its values: the shells of a gun and the tyres of running gear. Shells are changed here, directly in
-/// the design; no step of the history knows of it.
-/// </summary>
+/// <summary>What a part carries in its values: the shells of a gun and the tyres of running gear. Shells are changed here.</summary>
 public static partial class VehicleDIYSubObjects
 {
     /// <summary>The rule's values, or those of an untouched part, which the rule gets with the first change.</summary>
@@ -61,10 +59,14 @@ public static partial class VehicleDIYSubObjects
         return rule is not null && properties is not null && ammo is not null;
     }
 
-    /// <summary>Stores the values, builds the vehicle again, and lets the panels know.</summary>
-    public static void Commit(VehicleDIYGameMode gameMode, DIYUserDefined.Rule rule, DIYUserCustomizeBaseProperty properties)
+    /// <summary>Changes the values, as one step of the history, and lets the panels know.</summary>
+    public static void Edit(VehicleDIYGameMode gameMode, DIYUserDefined.Rule rule, DIYUserCustomizeBaseProperty properties, Action change)
     {
+        var command = new VehicleDIYParameterCommand([rule]);
+        change();
         rule.SetCustomProperties(properties);
+        command.RefreshTargetProperties();
+        gameMode.ExecuteCommand(command, isReDo: false);
         gameMode.SetDirty();
         gameMode.TellSubObjectsChanged(rule.ruleGuid);
         gameMode.TellPickedChanged();

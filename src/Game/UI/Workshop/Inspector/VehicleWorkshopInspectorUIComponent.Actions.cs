@@ -16,7 +16,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void DrawPropertyActions()
     {
-        DrawInputField("InputProperty", _propertyStringProperty);
+        string label = LocalizationManager.Get("InputProperty");
+        _builder.AddText(label, label, _propertyStringProperty.GetValue()).onChanged = _propertyStringProperty.SetValue;
         DrawAction("CopyProperty", CopyProperties);
         DrawAction("PasteProperty", PasteProperties);
         DrawAction("SetPrimary", SetPickedAsPrimary);
@@ -41,9 +42,11 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         if (!isConfirmed || PickedRule is null || _properties is null)
             return;
 
+        PrepareParameterModifyCommand();
         if (TryFillFrom(_propertyStringProperty.GetValue()))
         {
             AsyncSaveProperties(refreshInspector: false);
+            ExecuteParameterModifiedCommand();
         }
         else
         {

@@ -58,7 +58,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         DrawVectorProperty("Rotation", own.eulerAngles!);
         DrawSwitchField("isOverrideModuleType", own.isOverrideModuleType!);
         if (own.isOverrideModuleType!.isEnabled)
-            DrawEnumListField("moduleType", own.overrideModuleType!, EnumChoices<EInternalModuleType>.Values, refreshOnChanged: true);
+            DrawEnumListField("moduleType", own.overrideModuleType!, ModuleEnum, refreshOnChanged: true);
 
         switch (own.isOverrideModuleType.isEnabled ? own.overrideModuleType!.GetValue() : module.moduleType)
         {

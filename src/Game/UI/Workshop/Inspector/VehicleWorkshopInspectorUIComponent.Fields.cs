@@ -3,9 +3,17 @@ namespace Vantrel.Core.VehicleWorkshop;
 // A row for each value, by its type. The name of a field is the key of its label.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
-    // Values that are not offered: stores of energy, the wheels that belong to a track.
+    // Values that are not offered: stores of energy, the wheels that belong to a track, and what only ships, aircraft and people have.
     private static readonly FireState[] FireStateEnum = [FireState.Simple, FireState.Advance, FireState.Drum];
     private static readonly HitBox.EHitBoxType[] HitBoxTypeEnum = [HitBox.EHitBoxType.Simple, HitBox.EHitBoxType.IntermittentArmor, HitBox.EHitBoxType.ReactiveArmor];
+
+    private static readonly EInternalModuleType[] ModuleEnum =
+    [
+        EInternalModuleType.Transmission, EInternalModuleType.Engine, EInternalModuleType.HeatSink, EInternalModuleType.OilTank, EInternalModuleType.Traversing,
+        EInternalModuleType.Breech, EInternalModuleType.Elevator, EInternalModuleType.Sighting, EInternalModuleType.AmmoShell, EInternalModuleType.Crew,
+        EInternalModuleType.InternalArmor, EInternalModuleType.Radiator, EInternalModuleType.AutoReloader, EInternalModuleType.Barrel,
+        EInternalModuleType.MainStructure, EInternalModuleType.WheelOrTrack
+    ];
 
     private readonly Dictionary<Type, Action<string, object>> _fieldDrawers = [];
 
@@ -40,8 +48,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         RegisterFieldDrawer<Vector3Property>(DrawVectorProperty);
         RegisterFieldDrawer<EnumProperty<FireState>>((name, value) => DrawEnumListField(name, value, FireStateEnum, refreshOnChanged: true));
         RegisterFieldDrawer<EnumProperty<HitBox.EHitBoxType>>((name, value) => DrawEnumListField(name, value, HitBoxTypeEnum, refreshOnChanged: true));
+        RegisterFieldDrawer<EnumProperty<EInternalModuleType>>((name, value) => DrawEnumListField(name, value, ModuleEnum, refreshOnChanged: true));
         RegisterEnum<EMeshType>();
-        RegisterEnum<EInternalModuleType>();
         RegisterEnum<EBinocularType>();
         RegisterEnum<ESeparateFireType>();
         RegisterEnum<ESeparateFireShortKeyType>();
@@ -158,14 +166,14 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         row.onPrev = () => Step(-1);
         row.onNext = () => Step(1);
 
-        void Step(int way)
+        void Step(int way) => Edit(() =>
         {
             int index = Array.IndexOf(choices, property.GetValue()) + way;
             property.SetValue(choices[index < 0 ? choices.Length - 1 : index % choices.Length]);
             row.value.Text = Name(property.GetValue());
             refreshReset();
             AsyncSaveProperties(refreshOnChanged);
-        }
+        });
 
         static string Name(T value) => LocalizationManager.Get(value.ToString());
     }
@@ -173,11 +181,11 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private void DrawInputField(string fieldName, StringProperty property)
     {
         string label = LocalizationManager.Get(fieldName);
-        _builder.AddText(label, label, property.GetValue()).onChanged = text =>
+        _builder.AddText(label, label, property.GetValue()).onChanged = text => Edit(() =>
         {
             property.SetValue(text);
             AsyncSaveProperties(refreshInspector: false);
-        };
+        });
     }
 
     /// <summary>Without an address there is nothing to open.</summary>
@@ -194,16 +202,16 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         for (int i = 0; i < list.value.Count; i++)
             DrawToggleableField($"{i}", list.value[i]);
 
-        DrawAction("Add", () =>
+        DrawAction("Add", () => Edit(() =>
         {
             list.AddProperty();
             AsyncSaveProperties(refreshInspector: true);
-        });
-        DrawAction("Remove", () => ConfirmDelete(() =>
+        }));
+        DrawAction("Remove", () => ConfirmDelete(() => Edit(() =>
         {
             list.RemoveProperty();
             AsyncSaveProperties(refreshInspector: true);
-        }), danger: true);
+        })), danger: true);
         EndActionRows();
     }
 

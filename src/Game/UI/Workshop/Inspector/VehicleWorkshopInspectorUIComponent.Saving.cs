@@ -8,7 +8,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     /// <summary>What rows edit that the values themselves do not hold.</summary>
     private readonly VehicleDIYInspectorProperty _inspectorProperty = new();
 
-    private VehicleDIYInspectorParameterCommand? _parameterCommand;
+    private VehicleDIYParameterCommand? _parameterCommand;
     private string _pickedDisplayName = "";
     private bool _isScrubbing;
 
@@ -58,7 +58,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     public void AsyncSaveProperties(bool refreshInspector) => SaveProperties(refreshInspector).Forget("values of a part");
 
-    private void PrepareParameterModifyCommand() => _parameterCommand = PickedRule is { } rule ? new VehicleDIYInspectorParameterCommand(this, rule) : null;
+    private void PrepareParameterModifyCommand() => _parameterCommand = PickedRule is { } rule ? new VehicleDIYParameterCommand([rule]) : null;
 
     private void ExecuteParameterModifiedCommand()
     {

@@ -13,8 +13,11 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         if (Tires is not { } tires)
             return;
 
-        tires.Add(tires.Count > 0 ? tires[^1].Clone() : new TireProperty());
-        AsyncSaveProperties(refreshInspector: true);
+        Edit(() =>
+        {
+            tires.Add(tires.Count > 0 ? tires[^1].Clone() : new TireProperty());
+            AsyncSaveProperties(refreshInspector: true);
+        });
         FocusTire(tires.Count - 1);
     }
 
@@ -23,8 +26,11 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         if (Tires is not { } tires || index < 0 || index >= tires.Count)
             return;
 
-        tires.RemoveAt(index);
-        AsyncSaveProperties(refreshInspector: true);
+        Edit(() =>
+        {
+            tires.RemoveAt(index);
+            AsyncSaveProperties(refreshInspector: true);
+        });
         FocusTire(-1);
     }
 

@@ -1,12 +1,11 @@
 using Avalonia.Controls;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.VehicleDIY;
-using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>The dock at the right: everything about what is chosen, to be changed there. Each change is in the design at once.</summary>
-public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorkshopUIComponent, IVehicleDIYInspector
+public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorkshopUIComponent
 {
     private const double MinWidth = 300, MaxWidthRatio = 0.5;
 
@@ -173,6 +172,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
 
         if (IsEditingObjects)
             DrawPart(rule);
+        if (IsEditingObjects && part is DIYPlyformData && gameMode.GetBinding(rule.ruleGuid) is not null)
+            DrawButtonField("Edit", ">", gameMode.ToggleMeshEdit);
         _featureModules.ForEach(module => module.DrawRuleRows(part, _properties));
         if (_properties is IConnectedModulesProperty connected)
             DrawConnectedModules(connected);

@@ -11,12 +11,15 @@ namespace Vantrel.Core.VehicleWorkshop;
 public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIComponent
 {
     private readonly PropValue<bool> _isEquipVisible = new(false);
+    private readonly BackKeyCloser _backKey;
 
     /// <summary>Undefined for all.</summary>
     private DIYDataEnum _filterType;
     private string _searchKeywords = "";
     private string _slotOwnRuleGuid = "";
     private int _slotIndex;
+
+    public VehicleWorkshopEquipUIComponent() => _backKey = new BackKeyCloser(CloseUnlessNeeded);
 
     private bool IsDesignEmpty => gameMode.GetRules().Count == 0;
 
@@ -56,6 +59,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         base.RemoveListeners();
         _isEquipVisible.OnValueChanged -= OnVisibleChanged;
         gameMode.OnBindingChanged -= OnBindingChanged;
+        _backKey.IsOpen = false;
     }
 
     public override void BindL10n()
@@ -117,12 +121,12 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
 
     private void RefreshBar()
     {
-        bool isVisible = _isEquipVisible.Get();
+        bool isVisible = _isEquipVisible.Get(), isEmpty = IsDesignEmpty;
         SetVisible(view.EquipOverlay, isVisible);
+        _backKey.IsOpen = isVisible && !isEmpty;
         if (!isVisible)
             return;
 
-        bool isEmpty = IsDesignEmpty;
         foreach ((Button button, DIYDataEnum type) in Filters)
         {
             button.Classes.Set(SelectedClass, type == _filterType);

@@ -7,17 +7,20 @@ namespace Vantrel.Core.VehicleWorkshop;
 public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUIComponent
 {
     private readonly List<int> _pickedItemIndexes = [];
+    private readonly BackKeyCloser _backKey;
     private IPickItemUIHandler? _handler;
+
+    public VehicleWorkshopPickItemsUIComponent() => _backKey = new BackKeyCloser(() => SetOpen(false));
 
     public override void OnActivate()
     {
         TemplateSlot template = RootUI.GetTemplate("tpl-pick-item")!;
         view.PickItemsList.MakeRow = () => new PickRow(template.Clone(), Tick).Root;
         view.PickItemsList.BindRow = (row, index) => ((PickRow)row.Tag!).Bind(index, _handler!.FilterLoadNames[index], _pickedItemIndexes.Contains(index));
-        view.PickItemsCloseButton.Click += (_, _) => SetVisible(view.PickItemsOverlay, false);
+        view.PickItemsCloseButton.Click += (_, _) => SetOpen(false);
         view.PickItemsConfirmButton.Click += (_, _) =>
         {
-            SetVisible(view.PickItemsOverlay, false);
+            SetOpen(false);
             _handler?.HandlePickItems([.. _pickedItemIndexes]);
         };
     }
@@ -33,7 +36,13 @@ public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUICompo
         view.PickItemsTitleLabel.Text = LocalizationManager.Get(handler.GetTitleName());
         view.PickItemsList.ItemsSource = null;
         view.PickItemsList.ItemsSource = handler.FilterLoadNames;
-        SetVisible(view.PickItemsOverlay, true);
+        SetOpen(true);
+    }
+
+    public override void OnDeactivate()
+    {
+        SetOpen(false);
+        base.OnDeactivate();
     }
 
     public override void OnRecycled()
@@ -41,6 +50,12 @@ public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUICompo
         base.OnRecycled();
         _handler = null;
         _pickedItemIndexes.Clear();
+    }
+
+    private void SetOpen(bool isOpen)
+    {
+        SetVisible(view.PickItemsOverlay, isOpen);
+        _backKey.IsOpen = isOpen;
     }
 
     private void Tick(int index, bool isTicked)

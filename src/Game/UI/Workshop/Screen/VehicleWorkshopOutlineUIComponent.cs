@@ -14,6 +14,9 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     {
         _outlinerGo = Scene.Create("Outliner");
         _outlinerCom = OutlineHelper.CreateOutlineWithDefaultParams(_outlinerGo, null, OutlineColor);
+
+        // X-ray leaves out the parts themselves, but not what is chosen of them.
+        _outlinerCom.Layers = LayerMask.All;
         RefreshOutline();
         RefreshOutlineVisibility();
     }
@@ -25,7 +28,6 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
         gameMode.OnBindingSetChanged += RefreshOutline;
         gameMode.focusedItem.OnValueChanged += OnFocusChanged;
         gameMode.OnSavedOptions += RefreshOutlineVisibility;
-        gameMode.xRayMode.OnValueChanged += OnXRayChanged;
     }
 
     public override void RemoveListeners()
@@ -35,7 +37,6 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
         gameMode.OnBindingSetChanged -= RefreshOutline;
         gameMode.focusedItem.OnValueChanged -= OnFocusChanged;
         gameMode.OnSavedOptions -= RefreshOutlineVisibility;
-        gameMode.xRayMode.OnValueChanged -= OnXRayChanged;
     }
 
     public override void OnDeactivate()
@@ -85,7 +86,4 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
     private void RefreshOutlineVisibility() => _outlinerCom.Enabled = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.SelectionOutline, true);
 
     private void OnFocusChanged(SceneObject? before, SceneObject? now) => RefreshOutline();
-
-    /// <summary>X-ray shows the plates' layer, and leaves out the usual one.</summary>
-    private void OnXRayChanged(bool before, bool isOn) => _outlinerGo!.Layer = isOn ? SceneLayers.HitBoxLayer : 0;
 }

@@ -4,7 +4,7 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 /// Records a change of values that has been made already: make one, change the parts, <see cref="RefreshTargetProperties"/>, and
 /// execute it. Back and forth it only touches what that change did; whatever happened to the parts since then stays.
 /// </summary>
-public class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : VehicleDIYBaseCommand
+public sealed class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : VehicleDIYBaseCommand
 {
     private readonly DIYUserDefined.Rule[] _sourceRules = DeepCopy(rules);
     private DIYUserDefined.Rule[] _targetRules = [];
@@ -22,7 +22,7 @@ public class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : VehicleDI
     public override string GetName() => nameof(VehicleDIYParameterCommand);
 
     /// <summary>A mesh is not copied: whoever changes it puts another one in its place.</summary>
-    protected static DIYUserDefined.Rule[] DeepCopy(DIYUserDefined.Rule[] rules) => Array.ConvertAll(rules, static rule =>
+    private static DIYUserDefined.Rule[] DeepCopy(DIYUserDefined.Rule[] rules) => Array.ConvertAll(rules, static rule =>
     {
         var copy = new DIYUserDefined.Rule();
         copy.ApplyRule(rule);
@@ -33,27 +33,14 @@ public class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : VehicleDI
     {
         foreach ((DIYUserDefined.Rule before, DIYUserDefined.Rule after) in from.Zip(to))
         {
-            if (gameMode.GetRule(after.ruleGuid) is { } rule)
-                RuleChange.Apply(rule, before, after);
+            if (gameMode.GetRule(after.ruleGuid) is not { } rule)
+                continue;
+
+            RuleChange.Apply(rule, before, after);
+            gameMode.TellSubObjectsChanged(rule.ruleGuid);
         }
 
         gameMode.SetDirty();
-    }
-}
-
-/// <summary>One that was made in the inspector, which has to show it.</summary>
-public sealed class VehicleDIYInspectorParameterCommand(Interface.IVehicleDIYInspector uiComponent, DIYUserDefined.Rule rule) : VehicleDIYParameterCommand([rule])
-{
-    public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)
-    {
-        base.OnExecute(gameMode, isReDo);
-        if (isReDo)
-            uiComponent.RefreshInspector();
-    }
-
-    public override void OnRollExecute(VehicleDIYGameMode gameMode)
-    {
-        base.OnRollExecute(gameMode);
-        uiComponent.RefreshInspector();
+        gameMode.TellPickedChanged();
     }
 }

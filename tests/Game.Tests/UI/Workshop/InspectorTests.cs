@@ -1,0 +1,269 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.VehicleWorkshop;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.Workshop;
+using Xunit;
+
+namespace Vantrel.Tests.UI.Workshop;
+
+/// <summary>The values of parts, changed by a player's hands.</summary>
+public sealed class InspectorTests : IDisposable
+{
+    private readonly PartsHome _home = new();
+    private readonly VehicleDIYGameMode _mode;
+    private readonly DIYUserDefined.Rule _turret, _gun;
+    private string[] _expectedErrors = [];
+
+    public InspectorTests()
+    {
+        CommonDataManager.Instance.SetPropertyValue(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.BackgroundMap, "proving-ground");
+        _mode = _home.Enter();
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_WORKSHOP_UI), atMostSeconds: 10);
+        string turret = _home.Equip(Part("Panther G", DIYDataEnum.Turret), _home.Equip(Part("T-34-85", DIYDataEnum.Hull)));
+        _gun = _mode.GetRule(_home.Equip(Part("Tiger E", DIYDataEnum.Gun), turret))!;
+        _turret = _mode.GetRule(turret)!;
+    }
+
+    private static VehicleWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>();
+    private static GameDialog_ViewBinding Dialog => PlayerHands.OpenView<GameDialog_ViewBinding>();
+    private HeadlessGame Game => _home.Game;
+
+    public void Dispose()
+    {
+        string[] errors = [.. Game.Errors];
+        _home.Dispose();
+        Assert.Equal(_expectedErrors, errors);
+    }
+
+    [Fact]
+    public void A_value_is_switched_on_typed_dragged_and_reset()
+    {
+        Pick(_turret);
+        Panel row = Row("maxTurretAngle");
+        Game.ScrollAndClick(Named<Toggle>(row, "row-enable"));
+        Type(row, "-20");
+        Assert.Equal(0, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
+        Type(row, "90.5");
+        Assert.Equal(90.5f, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
+        Type(row, "wide");
+        Assert.Equal("90.500", Named<TextField>(row, "row-field").Value);
+        Assert.Equal(90.5f, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
+
+        // All of a drag is one step.
+        Vector2 grip = Game.MiddleOf(Named<Control>(row, "row-label"));
+        Game.Drag(grip, grip + new Vector2(60, 0));
+        Assert.InRange(Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue(), 90.6f, 100);
+        Undo();
+        Assert.Equal(90.5f, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
+        Assert.Equal("90.500", Named<TextField>(Row("maxTurretAngle"), "row-field").Value);
+
+        Game.ScrollAndClick(Named<Button>(Row("maxTurretAngle"), "row-reset"));
+        DIYUserCustomizeTurretProperty values = Values<DIYUserCustomizeTurretProperty>(_turret);
+        Assert.Equal((false, 180), (values.maxTurretAngle.isEnabled, values.maxTurretAngle.GetValue()));
+        Assert.False(Game.IsSeen(Named<Button>(Row("maxTurretAngle"), "row-reset")));
+    }
+
+    [Fact]
+    public void Copied_values_fit_only_parts_of_their_kind()
+    {
+        Pick(_turret);
+        Game.ScrollAndClick(Named<Toggle>(Row("maxTurretAngle"), "row-enable"));
+        Type(Row("maxTurretAngle"), "70");
+        Game.ScrollAndClick(Button("CopyProperty"));
+        Assert.Contains(nameof(DIYUserCustomizeTurretProperty), Game.Host.Service<DisplayService>().Display.Clipboard);
+        Pick(_gun);
+        Paste();
+        Assert.False(_gun.GetCustomProperties<DIYUserCustomizeBaseProperty>(out _));
+        Assert.Equal(LocalizationManager.Get("TypeMismatch"), Dialog.ToastLabel.Text);
+        _expectedErrors = ["Type mismatch during deserialization."];
+
+        Pick(_turret);
+        Game.ScrollAndClick(Button("CopyProperty"));
+        Type(Row("maxTurretAngle"), "20");
+        Paste();
+        Assert.Equal(70, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
+        Undo();
+        Assert.Equal(20, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
+    }
+
+    [Fact]
+    public void A_gun_gets_shells_of_its_own()
+    {
+        PickInside(_gun, EVehicleSubObject.Ammo, -1);
+        Game.ScrollAndClick(Named<Button>(Row("Add"), "row-button"));
+        Game.Click(Button("AddHEATBullet"));
+        Assert.True(Game.IsSeen(View.AmmoCardOverlay));
+        Game.ScrollAndClick(Named<Toggle>(Row("caliber"), "row-enable"));
+        Type(Row("caliber"), "88");
+        Game.ScrollAndClick(Named<Button>(Row("warhead"), "row-next"));
+        Game.ScrollAndClick(Button("CopyBullet"));
+        Assert.Equal(88, Assert.IsType<HEATBulletProperty>(Assert.Single(Shells())).caliber.GetValue());
+
+        PickInside(_gun, EVehicleSubObject.Ammo, -1);
+        Game.ScrollAndClick(Named<Button>(Row("Add"), "row-button"));
+        Game.Click(Button("PasteBullet"));
+        Assert.Equal([88, 88], Shells().Select(static shell => shell.caliber.GetValue()));
+        Assert.NotSame(Shells()[0], Shells()[1]);
+
+        // The gun's own take their place, after a question.
+        PickInside(_gun, EVehicleSubObject.Ammo, -1);
+        Game.ScrollAndClick(Named<Button>(Row("Add"), "row-button"));
+        Game.Click(Button("ImportDefaultBullets"));
+        Confirm();
+        Assert.True(VehicleDIYSubObjects.TryGetDefaultBullets(_gun, out List<BulletData> own));
+        Assert.Equal(own.Select(static shell => shell.velocity), Shells().Select(static shell => shell.velocity.GetValue()));
+        Undo();
+        Assert.Equal(2, Shells().Count);
+        Undo();
+        Assert.Single(Shells());
+    }
+
+    [Fact]
+    public void Plates_and_crew_are_changed_inside_a_part()
+    {
+        DIYBaseReference model = _mode.GetBinding(_turret.ruleGuid)!.reference!;
+        PickInside(_turret, EVehicleSubObject.HitBox, 0);
+        Game.ScrollAndClick(Named<Toggle>(Row("hitBoxArmor"), "row-enable"));
+        Type(Row("hitBoxArmor"), "33");
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
+        Assert.Equal(33, Values<DIYUserCustomizeBaseProperty>(_turret).hitBoxProperties[0].armor!.GetValue());
+
+        int man = Array.FindIndex(model.InternalModules, static module => module.moduleType == EInternalModuleType.Crew);
+        PickInside(_turret, EVehicleSubObject.Module, man);
+        Game.ScrollAndClick(Named<Toggle>(Row("isOverrideCrewTypes"), "row-enable"));
+        Game.ScrollAndClick(Named<Toggle>(Row("Driver"), "row-enable"));
+        Assert.Contains(ECrewType.Driver, Values<DIYUserCustomizeBaseProperty>(_turret).internalModuleProperties[man].overrideCrewTypes);
+
+        // Without a module there is nothing more to say about it.
+        Game.ScrollAndClick(Named<Toggle>(Row("HideModule"), "row-enable"));
+        Game.Run(0.1f);
+        Assert.Empty(Rows("isOverrideCrewTypes"));
+    }
+
+    [Fact]
+    public void Parts_are_found_copied_and_moved_but_never_into_themselves()
+    {
+        Pick(_gun);
+        View.InspectorSearchField.Value = LocalizationManager.Get("AmmoCount");
+        Assert.Single(Rows("AmmoCount"));
+        Assert.Empty(Rows("dispersion"));
+        View.InspectorSearchField.Value = "no such value";
+        Assert.True(Game.IsSeen(View.InspectorNoMatchLabel));
+        View.InspectorSearchField.Value = "";
+
+        // A turret cannot hang on its own gun, but a copy of it can.
+        Pick(_turret);
+        Game.Click(View.CopyButton);
+        _mode.PickSlot("", _gun.ruleGuid, 0);
+        Game.Run(0.1f);
+        Assert.False(Game.IsSeen(View.CutButton));
+        Game.Click(View.PasteButton);
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 20);
+        Assert.Equal(5, _mode.GetRules().Count);
+        Undo();
+        Assert.Equal(3, _mode.GetRules().Count);
+
+        // The hull stays where it is.
+        Pick(_mode.GetRules()[0]);
+        Assert.False(Game.IsSeen(View.CopyButton));
+    }
+
+    [Fact]
+    public void The_back_key_closes_what_is_open_before_it_leaves()
+    {
+        Pick(_gun);
+        Game.ScrollAndClick(Named<Button>(Row("ConnectPickedModules"), "row-button"));
+        Assert.True(Game.IsSeen(View.PickItemsOverlay));
+        Game.Press(Key.Escape);
+        Assert.False(Game.IsSeen(View.PickItemsOverlay));
+
+        _mode.PickSlot("", _turret.ruleGuid, 1);
+        Game.Run(0.1f);
+        Game.Click(Named<Button>(Row("DIY_Equip"), "row-button"));
+        Assert.True(Game.IsSeen(View.EquipOverlay));
+        Game.Press(Key.Escape);
+        Assert.False(Game.IsSeen(View.EquipOverlay));
+
+        Game.Click(View.FileButton);
+        Assert.True(Game.IsSeen(Named<Control>(View.root, "ctx-overlay")));
+        Game.Press(Key.Escape);
+        Assert.False(Game.IsSeen(Named<Control>(View.root, "ctx-overlay")));
+        Assert.False(Game.IsSeen(Dialog.ConfirmButton));
+        Game.Press(Key.Escape);
+        Game.Run(0.2f);
+        Assert.True(Game.IsSeen(Dialog.ConfirmButton));
+    }
+
+    private List<BaseBulletProperty> Shells() => Values<DIYUserCustomizeGunProperty>(_gun).bulletPropertyWrapper.value;
+
+    private static string Part(string name, DIYDataEnum type) =>
+        DIYDataManager.Instance.datas.First(part => part.GetDataType() == type && part.GetDisplayName() == name).itemGUID;
+
+    private static T Values<T>(DIYUserDefined.Rule rule) where T : DIYUserCustomizeBaseProperty => rule.GetCustomProperties(out T? values) ? values : throw new InvalidOperationException("The part is untouched.");
+
+    private static T Named<T>(Control parent, string name) where T : Control => UDocUIUtil.FindElement<T>(parent, name)!;
+
+    /// <param name="key">The text key of its label.</param>
+    private static Panel Row(string key) => Assert.Single(Rows(key));
+
+    private static Panel[] Rows(string key) =>
+    [
+        .. View.InspectorFields.GetLogicalDescendants().OfType<TextBlock>().Where(label => label.Name == "row-label" && label.IsEffectivelyVisible && label.Text == LocalizationManager.Get(key))
+            .Select(static label => label.GetLogicalAncestors().OfType<Panel>().First(static panel => panel.Classes.Contains("g-insp-row")))
+    ];
+
+    /// <summary>One with this text, in the form or a menu.</summary>
+    private static Button Button(string key) => View.root.GetLogicalDescendants().OfType<Button>().Single(button => button.IsEffectivelyVisible && button.Content as string == LocalizationManager.Get(key));
+
+    private void Pick(DIYUserDefined.Rule rule)
+    {
+        _mode.PickInHierarchy(rule.ruleGuid);
+        Game.Run(0.1f);
+    }
+
+    private void PickInside(DIYUserDefined.Rule rule, EVehicleSubObject kind, int index)
+    {
+        Pick(rule);
+        _mode.PickSubObject(_mode.CurPickedRule.Get()!.FullPath, rule.ruleGuid, kind, index);
+        Game.Run(0.1f);
+    }
+
+    private void Paste()
+    {
+        Game.ScrollAndClick(Button("PasteProperty"));
+        Confirm();
+    }
+
+    private void Confirm()
+    {
+        Game.RunUntil(() => Game.IsSeen(Dialog.ConfirmButton), atMostSeconds: 5);
+        Game.Click(Dialog.ConfirmButton);
+        Game.Run(0.2f);
+    }
+
+    private void Type(Panel row, string text)
+    {
+        TextField field = Named<TextField>(row, "row-field");
+        Game.ScrollAndClick(field);
+        field.SelectAll();
+        Game.Type(text);
+        Game.Press(Key.Enter);
+        Game.Run(0.1f);
+    }
+
+    private void Undo()
+    {
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
+        Game.Hold(Key.LeftCtrl);
+        Game.Press(Key.Z);
+        Game.LetGo(Key.LeftCtrl);
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
+        Game.Run(0.1f);
+    }
+}
