@@ -23,10 +23,11 @@ public static class VehicleTextDataManager
     }
 
     /// <summary>The shells of all guns, one after the other. A shell of two guns comes twice.</summary>
-    public static async Task<List<BulletData>> LoadVehicleBulletList(VehicleInfo vehicleInfo) => vehicleInfo.type switch
+    public static async Task<List<BulletData>> LoadVehicleBulletList(VehicleInfo vehicleInfo) => vehicleInfo switch
     {
-        VehicleInfo.Type.Ground => [.. (await AsyncLoadCommonVehicleTextData(vehicleInfo))?.Guns.SelectMany(gun => gun.GetTankFireParam().bulletData) ?? []],
-        VehicleInfo.Type.Aviation => [.. (await AsyncLoadCommonFlightTextData(vehicleInfo))?.Bullets ?? []],
+        AbstractDIYVehicleInfo design => [.. (await AmmunitionUtil.GetCustomGuns(design)).SelectMany(static gun => gun.bulletData)],
+        { type: VehicleInfo.Type.Ground } => [.. (await AsyncLoadCommonVehicleTextData(vehicleInfo))?.Guns.SelectMany(gun => gun.GetTankFireParam().bulletData) ?? []],
+        { type: VehicleInfo.Type.Aviation } => [.. (await AsyncLoadCommonFlightTextData(vehicleInfo))?.Bullets ?? []],
         _ => []
     };
 

@@ -47,6 +47,8 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
             _aimProviders.Add(aim);
         }
 
+        foreach (DIYTrailerComponent trailer in vehicle.referenceManager!.trailerComponetList)
+            trailer.IsPlayedBack = true;
         CreateSkillPresentations();
     }
 
@@ -134,8 +136,35 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
             _tank.Entity?.Get<HydraulicSuspensionComponent>()?.SetSuspensionModeActive(isActive);
     }
 
-    public void OnTrailer(bool isAttached, int[]? trailerIds) { }
-    public void OnTrailerSnapshot(int[]? attachedTrailerIds) { }
+    public void OnTrailer(bool isAttached, int[]? trailerIds)
+    {
+        if (!IsReady)
+            return;
+
+        foreach (int id in trailerIds ?? [])
+        {
+            if (_tank.referenceManager!.trailerComponetList.ElementAtOrDefault(id) is not { } trailer)
+                continue;
+
+            if (!isAttached)
+                trailer.DeAttach();
+            else if (trailer.FindHitch(_tank) is { } body)
+                trailer.ReAttach(body);
+        }
+    }
+
+    public void OnTrailerSnapshot(int[]? attachedTrailerIds)
+    {
+        if (!IsReady)
+            return;
+
+        foreach ((int id, DIYTrailerComponent trailer) in _tank.referenceManager!.trailerComponetList.Index())
+        {
+            bool isAttached = attachedTrailerIds?.Contains(id) ?? false;
+            if (trailer.IsAttached != isAttached)
+                OnTrailer(isAttached, [id]);
+        }
+    }
 
     public void Kill()
     {

@@ -16,11 +16,13 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
     private const float AimDistance = 10000;
 
     private readonly List<TankFire> _subscribedFires = [];
+    private readonly List<ReplayTrailerSubscriber> _trailerSubs = [];
     private ISuspensionModeAction? _suspensionAction;
 
     public override ReplayVehicleKind Kind => ReplayVehicleKind.ReplayVehicleKindTank;
 
     private VehicleComponents Parts => Config.Vehicle.vehicleComponents;
+    private List<DIYTrailerComponent> Trailers => Config.Vehicle.referenceManager!.trailerComponetList;
 
     protected override void OnInit()
     {
@@ -47,6 +49,7 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
         _suspensionAction = Config.Vehicle.SuspensionModeAction;
         if (_suspensionAction is not null)
             _suspensionAction.OnSuspensionModeChanged += OnSuspensionModeChanged;
+        _trailerSubs.AddRange(Trailers.Select((trailer, id) => new ReplayTrailerSubscriber(Manager, EntityId, id, trailer)));
     }
 
     protected override void UnsubscribeInternal()
@@ -61,6 +64,8 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
         if (_suspensionAction is not null)
             _suspensionAction.OnSuspensionModeChanged -= OnSuspensionModeChanged;
         _suspensionAction = null;
+        _trailerSubs.ForEach(static trailer => trailer.Dispose());
+        _trailerSubs.Clear();
     }
 
     protected override void SamplePose()
@@ -88,6 +93,7 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
         foreach (TankFire gun in Parts.tankfireList)
             keyframe.WeaponStates.Add(ReplayWeaponStateUtil.Capture((int)gun.GetIndex(), gun));
         keyframe.SuspensionActive = _suspensionAction is { IsSuspensionModeActive: true };
+        keyframe.AttachedTrailerIds = [.. Trailers.Index().Where(static entry => entry.Item.IsAttached).Select(static entry => entry.Index)];
     }
 
     protected override void FillSpawnDescriptor(ReplayVehicleSpawned descriptor)

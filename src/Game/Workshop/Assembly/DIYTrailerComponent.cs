@@ -113,12 +113,16 @@ public sealed class DIYTrailerComponent : SceneComponent
     public bool CanReAttach(RigidBody rig, out Vector3 offset)
     {
         offset = default;
-        if (rig == m_trailerRig || TrailerComponentManager.Instance.GetAnchor(rig) is not { } anchor)
+        if (Tows(rig) || TrailerComponentManager.Instance.GetAnchor(rig) is not { } anchor)
             return false;
 
         offset = anchor.Position - Hitch.Position;
         return IsPlayedBack || offset.Length() <= _numbers.reattachMaxDistance;
     }
+
+    /// <summary>What it can be hitched to now: the vehicle itself, or else another of its trailers.</summary>
+    public RigidBody? FindHitch(VehicleInitSystem vehicle) =>
+        vehicle.referenceManager!.trailerComponetList.Select(static trailer => trailer.m_trailerRig).Prepend(vehicle.GetRigidbody()!).FirstOrDefault(body => CanReAttach(body, out _));
 
     public void ReAttach(RigidBody rig)
     {
@@ -149,6 +153,18 @@ public sealed class DIYTrailerComponent : SceneComponent
     }
 
     protected override void OnRemoved() => TrailerComponentManager.Instance?.trailers.Remove(this);
+
+    /// <summary>Whether a body is its own, or hangs on it.</summary>
+    private bool Tows(RigidBody body)
+    {
+        for (RigidBody? at = body; at is not null; at = TrailerComponentManager.Instance.trailers.Find(trailer => trailer.m_trailerRig == at)?._joint?.ConnectedBody)
+        {
+            if (at == m_trailerRig)
+                return true;
+        }
+
+        return false;
+    }
 
     private static void SetMotions(ConfigurableJoint joint, JointMotion place, JointMotion turn)
     {

@@ -131,6 +131,7 @@ public sealed class DesignBattleTests : IDisposable
         trailer.m_trailerRig.Position += offset - Vector3.UnitZ;
         _field.Game.Run(0.1f);
         Assert.True(trailer.CanReAttach(tank.GetRigidbody()!, out _));
+        Assert.Same(tank.GetRigidbody(), trailer.FindHitch(tank));
         trailer.ReAttach(tank.GetRigidbody()!);
         _field.Game.Hold(Key.W);
         _field.Game.Run(3);

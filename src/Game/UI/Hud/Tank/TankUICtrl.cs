@@ -43,6 +43,7 @@ public sealed class TankUICtrl : CanvasGameComponent
         AddChild<TankUIFireButtonGroupUIComponent>();
         AddChild<TankUIActionUIComponent>();
         AddChild<TankUIReloadGroupUIComponent>();
+        AddChild<TankUITrailerComponent>();
         AddChild<TankUIWaterDrownComponent>();
         AddChild<TankUICrewComponent>();
         AddChild<TankUISkillComponent>();

@@ -149,7 +149,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/Middle/#obj_ReloadGroup/#obj_ReloadTemplate")] public TemplateSlot reloadTemplate = null!;
     [At("#trans_PixelMatch/#obj_Spg")] public Control spg = null!;
     [At("#trans_PixelMatch/#btn_ModuleList")] public Button moduleList = null!;
-    [At("#trans_PixelMatch/#obj_TrailerBar")] public Control trailerBar = null!;
+    [At("#trans_PixelMatch/BottomInfo/#obj_TrailerBar")] public Control trailerBar = null!;
     [At("#trans_PixelMatch/#pie_Action")] public PieMenu action = null!;
     [At("#trans_PixelMatch/#obj_ActionJoystick")] public Joystick actionJoystick = null!;
     [At("#trans_PixelMatch/#pie_MainFire")] public PieMenu mainFire = null!;
@@ -164,7 +164,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/#btn_ModuleList/#btn_FireRepair/#txt_RepairFireShortKey")] public TextBlock repairFireShortKey = null!;
     [At("#trans_PixelMatch/#btn_ModuleList/#btn_TurretRepair/#txt_RepairTurretShortKey")] public TextBlock repairTurretShortKey = null!;
     [At("#trans_PixelMatch/#btn_ModuleList/#btn_MoveRepair/#txt_RepairMoveShortKey")] public TextBlock repairMoveShortKey = null!;
-    [At("#trans_PixelMatch/#obj_TrailerBar/#obj_TrailerTemplate")] public TemplateSlot trailerTemplate = null!;
+    [At("#trans_PixelMatch/BottomInfo/#obj_TrailerBar/#obj_TrailerTemplate")] public TemplateSlot trailerTemplate = null!;
     [At("#trans_PixelMatch/#obj_ActionJoystick/#txt_ActionShortKey")] public TextBlock actionShortKey = null!;
     [At("#trans_PixelMatch/#obj_MainFireJoystick/#txt_MainFireToggleShortKey")] public TextBlock mainFireToggleShortKey = null!;
     [At("#trans_PixelMatch/#obj_MainFireJoystick/#txt_MainFireIndex")] public TextBlock mainFireIndex = null!;

@@ -47,11 +47,20 @@ public static class AmmunitionUtil
     /// <summary>All guns of a vehicle with their keys. Equal guns are listed once.</summary>
     public static async Task<List<(string Key, TankFireParameter Gun)>> LoadTankFireParams(VehicleInfo vehicleInfo)
     {
-        if (vehicleInfo.type != VehicleInfo.Type.Ground || await VehicleTextDataManager.AsyncLoadCommonVehicleTextData(vehicleInfo) is not { } data)
-            return [];
-
-        return [.. data.Guns.Select(static gun => gun.GetTankFireParam()).Select(static gun => (Key: gun.GetUUID(), gun)).DistinctBy(static entry => entry.Key)];
+        IEnumerable<TankFireParameter> guns = vehicleInfo switch
+        {
+            AbstractDIYVehicleInfo design => await GetCustomGuns(design),
+            { type: VehicleInfo.Type.Ground } => (await VehicleTextDataManager.AsyncLoadCommonVehicleTextData(vehicleInfo))?.Guns.Select(static gun => gun.GetTankFireParam()) ?? [],
+            _ => []
+        };
+        return [.. guns.Select(static gun => (Key: gun.GetUUID(), gun)).DistinctBy(static entry => entry.Key)];
     }
+
+    /// <summary>The guns of a design as its player has set them.</summary>
+    public static async Task<IEnumerable<TankFireParameter>> GetCustomGuns(AbstractDIYVehicleInfo vehicleInfo) =>
+        await vehicleInfo.AsyncGetUserDefined() is { } design
+            ? DIYCreateVehicleUtil.GetDataListFromUserDefined<DIYGunData>(design).Select(static part => part.Value.GetCustomTankFireParameter(part.Key))
+            : [];
 
     /// <summary>Empty unless it is an aircraft.</summary>
     public static async Task<IReadOnlyList<FlightFireData>> LoadFlightWeapons(VehicleInfo vehicleInfo) =>

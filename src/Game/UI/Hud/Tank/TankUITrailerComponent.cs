@@ -1,0 +1,68 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+using Avalonia.Media.Immutable;
+
+namespace Vantrel.Core;
+
+/// <summary>A button for each trailer: it drops the trailer, and takes it up again. A light tells what it would do.</summary>
+public sealed class TankUITrailerComponent : TankUIComponent, IQuarterTickable
+{
+    private const int NoticeMilliseconds = 1000;
+
+    private static readonly IBrush attachedStatus = new ImmutableSolidColorBrush(Colors.Lime), canReAttachStatus = new ImmutableSolidColorBrush(Colors.Blue), canNotAttachStatus = new ImmutableSolidColorBrush(Colors.Red);
+
+    private Border[] trailerStatusImgs = [];
+    private bool _isSecondTick;
+
+    private List<DIYTrailerComponent> Trailers => vehicleInitSystem.referenceManager!.trailerComponetList;
+
+    public override void OnActivate()
+    {
+        base.OnActivate();
+        bool isEnableTrailerControls = GameDataManager.OfflineMode.Get() && Trailers.Count > 0;
+        view.trailerBar.IsVisible = isEnableTrailerControls;
+        if (!isEnableTrailerControls)
+            return;
+
+        var trailerPoolList = new UIPoolComponent(view.trailerTemplate);
+        trailerStatusImgs = [.. Trailers.Select((_, number) =>
+        {
+            var button = (Button)trailerPoolList.Get();
+            OnClick(button, () => OnClickTrailerBtn(number));
+            return UDocUIUtil.FindElement<Border>(button, "Status")!;
+        })];
+        RefreshTrailerStatus();
+    }
+
+    public void QuarterTick(float interval)
+    {
+        _isSecondTick = !_isSecondTick;
+        if (!_isSecondTick)
+            RefreshTrailerStatus();
+    }
+
+    public override void OnRecycled()
+    {
+        base.OnRecycled();
+        trailerStatusImgs = [];
+        _isSecondTick = false;
+    }
+
+    private void OnClickTrailerBtn(int trailerIndex)
+    {
+        DIYTrailerComponent trailer = Trailers[trailerIndex];
+        if (trailer.IsAttached)
+            trailer.DeAttach();
+        else if (trailer.FindHitch(vehicleInitSystem) is { } body)
+            trailer.ReAttach(body);
+        else
+            GameDialog.ShowToast(LocalizationManager.Get("TrailerOutOfReach"), NoticeMilliseconds);
+        RefreshTrailerStatus();
+    }
+
+    private void RefreshTrailerStatus()
+    {
+        foreach ((DIYTrailerComponent trailer, Border light) in Trailers.Zip(trailerStatusImgs))
+            light.Background = trailer.IsAttached ? attachedStatus : trailer.FindHitch(vehicleInitSystem) is null ? canNotAttachStatus : canReAttachStatus;
+    }
+}
