@@ -62,6 +62,14 @@ public sealed class ObserverTests : ModeTests
     {
         Recording.Choose(EReplayOption.replay_performance);
         WatchSkirmish();
+
+        // As a server reports them.
+        for (int i = 0; i < 7; i++)
+            VtrEventManager.DispatchEvent(new GameModeInformationEvent { Title = LocalizationManager.Get("KillInfo"), Information = $"{i}" });
+        Assert.Equal(6, Overlay.KillFeedContainer.Children.Count);
+        Game.Run(8.1f);
+        Assert.Empty(Overlay.KillFeedContainer.Children);
+
         GameModeManager.Instance.ShowVictoryOrDefault(isVictory: true);
         Game.Run(0.5f);
         Assert.Equal((null, false), (OBService.Instance, IsShown(UDocUIEnum.VEHICLE_PICK_PANEL)));
