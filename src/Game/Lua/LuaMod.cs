@@ -26,6 +26,9 @@ public sealed class LuaModRun(LuaMod mod) : LuaOwner(mod.Name)
 /// <summary>A script has failed. The others go on.</summary>
 public sealed class LuaScriptError(LuaMod mod, string message) : ModPackageError(mod.PackageGuid, mod.PackageName)
 {
+    /// <summary>With file and line.</summary>
+    public string Message => message;
+
     protected override string Category => "Script";
     protected override string Describe() => $"{mod.Name}: {message}";
 }

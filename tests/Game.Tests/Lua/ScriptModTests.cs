@@ -2,6 +2,8 @@ using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
+using Vantrel.Tests.Garage;
+using Vantrel.Tests.UI.Framework;
 using Xunit;
 
 namespace Vantrel.Tests.Lua;
@@ -30,6 +32,10 @@ public sealed class ScriptModTests : IDisposable
         Enter("Bad start");
         game.RunUntil(() => !GameModeManager.HasActiveGameMode, atMostSeconds: 2);
 
+        game.Run(0.2f);
+        Assert.Contains("Bad start", game.View<GameDialog_ViewBinding>().MessageLabel.Text);
+        GameDialog.Hide();
+
         AssertError("A-syntax", "Test-main.lua:2:");
         AssertError("B-marker", "user/common/plain.lua");
         AssertError("C-main", "Test-main.lua:3:");
@@ -38,6 +44,13 @@ public sealed class ScriptModTests : IDisposable
             ModErrorMgr.Instance.GetErrors("guid-E-frames").Select(static error => error.ToString().Contains("frames.lua:2:") ? "user/common/frames.lua:2:" : "switched off"));
         Assert.Empty(ModErrorMgr.Instance.GetErrors("guid-F-good"));
         Assert.Equal(6, game.Errors.Count);
+
+        UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
+        game.Run(0.2f);
+        ModHub_ViewBinding hub = game.View<ModHub_ViewBinding>();
+        game.ScrollAndClick(GarageVisit.Labels(hub.ModList, "mod-item-name").Single(static label => label.Text == "C-main"));
+        Assert.StartsWith("Test-main.lua:3:", hub.ScriptErrorsLabel.Text);
+        game.Click(hub.CloseButton);
 
         Enter("Good");
         game.Run(3);

@@ -117,7 +117,8 @@ public sealed class ModHubXmlComponent : UIChildComponent
         view.ModNameLabel.Text = package.Title();
         view.DescriptionLabel.Text = package.Description();
         view.DeleteButton.IsEnabled = !_isDeleting && package.Origin.CanRemove;
-        foreach ((TextBlock label, string text) in new[] { (view.AuthorLabel, package.Metadata.author), (view.SupportLabel, package.Metadata.supportURL), (view.MetaLabel, package.Meta()) })
+        foreach ((TextBlock label, string text) in new[] { (view.AuthorLabel, package.Metadata.author), (view.SupportLabel, package.Metadata.supportURL), (view.MetaLabel, package.Meta()),
+            (view.ScriptErrorsLabel, package.ScriptErrors()) })
             (label.Text, ((Control)label.Parent!).IsVisible) = (text, text.Length > 0);
     }
 
@@ -144,7 +145,7 @@ public sealed class ModHubXmlComponent : UIChildComponent
         tick.IsEnabled = !_isDeleting && package.Origin.CanRemove;
         UDocUIUtil.FindElement<TextBlock>(row, "mod-item-name")!.Text = package.Title();
         UDocUIUtil.FindElement<TextBlock>(row, "mod-item-author")!.Text = package.Metadata.author;
-        UDocUIUtil.FindElement<Control>(row, "mod-item-warning")!.IsVisible = !package.IsResolved;
+        UDocUIUtil.FindElement<Control>(row, "mod-item-warning")!.IsVisible = !package.IsResolved || package.ScriptErrors().Length > 0;
     }
 
     private void ShowDeleteConfirmation(List<IModPackageView> packages)

@@ -57,7 +57,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent
         { } lack => lack.Extra,
         null => ModErrorMgr.Instance.GetErrors(package.Metadata.guid).OfType<BundleNameCollisionError>().FirstOrDefault() is { } collision
             ? string.Format(LocalizationManager.Get("PackageBundleCollision"), collision.OwnerName)
-            : null
+            : package.ScriptErrors() is { Length: > 0 } errors ? errors : null
     };
 
     private static string Describe(string format, IModPackageView package, UnresolvedInfo lack) => string.Format(format, package.Title(), GuidParen().Replace(lack.Extra, ""));

@@ -15,6 +15,10 @@ internal static class PackageViews
     public static string Meta(this IModPackageView package) =>
         package.UnresolvedInfo?.Extra ?? (package.Metadata.uuid.Length > 0 ? package.Metadata.uuid : package.Metadata.guid);
 
+    /// <summary>What has gone wrong in its scripts, a line each.</summary>
+    public static string ScriptErrors(this IModPackageView package) =>
+        string.Join('\n', ModErrorMgr.Instance.GetErrors(package.Metadata.guid).OfType<LuaScriptError>().Select(static error => error.Message));
+
     public static bool Matches(this IModPackageView package, string filter) =>
         string.IsNullOrWhiteSpace(filter) || package.Title().Contains(filter, StringComparison.OrdinalIgnoreCase);
 }
