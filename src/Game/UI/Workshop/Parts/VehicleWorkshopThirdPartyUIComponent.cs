@@ -70,7 +70,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
         if (rule.TryGetCustomBuffer(out byte[]? before) && before.AsSpan().SequenceEqual(bytes))
             return;
 
-        var command = new VehicleDIYInspectorParameterCommand(Entity.Get<VehicleWorkshopInspectorUIComponent>()!, rule);
+        var command = new VehicleDIYParameterCommand([rule]);
         if (VehicleDIYSubObjects.TryGetProperties(rule, out DIYUserCustomizeBaseProperty? properties) && properties is DIYUserCustomizeThirdPartyProperty model)
         {
             model.modelPath.SetValue(path);
