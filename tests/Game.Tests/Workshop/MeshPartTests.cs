@@ -15,7 +15,7 @@ namespace Vantrel.Tests.Workshop;
 /// <summary>Parts whose shape is the player's own.</summary>
 public sealed class MeshPartTests
 {
-    private const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61", Plate = "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", Holder = "2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6";
+    internal const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61", Plate = "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", Holder = "2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6";
 
     [Fact]
     public void A_modelled_body_is_stored_and_stops_shells_as_it_says()
@@ -158,7 +158,7 @@ public sealed class MeshPartTests
     }
 
     /// <summary>A cube of one metre on every node that is the last of a path, or has a role's name above it.</summary>
-    private static byte[] WriteModel(params string[] paths)
+    internal static byte[] WriteModel(params string[] paths)
     {
         Mesh cube = new PolySurface(PolyMesh.Prism([new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f), new(0.5f, -0.5f)], 1)).ToMesh();
         var file = ModelRoot.CreateModel();

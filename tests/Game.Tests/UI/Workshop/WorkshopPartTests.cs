@@ -1,0 +1,131 @@
+using System.Numerics;
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Vantrel.Core;
+using Vantrel.Core.Data;
+using Vantrel.Core.GameMode;
+using Vantrel.Core.VehicleWorkshop;
+using Vantrel.Engine;
+using Vantrel.Tests.Assets;
+using Vantrel.Tests.UI.Framework;
+using Vantrel.Tests.Workshop;
+using Xunit;
+using Point = Avalonia.Point;
+
+namespace Vantrel.Tests.UI.Workshop;
+
+/// <summary>A player shapes single parts in the vehicle workshop: wheels, meshes, models from files.</summary>
+public sealed class WorkshopPartTests : IDisposable
+{
+    private const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61";
+
+    private readonly PartsHome _home = new();
+    private readonly VehicleDIYGameMode _mode;
+
+    public WorkshopPartTests()
+    {
+        CommonDataManager.Instance.SetPropertyValue(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.BackgroundMap, "proving-ground");
+        _mode = _home.Enter();
+        Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_WORKSHOP_UI) && DIYDataManager.Instance.HasGuid(MeshPartTests.Holder), atMostSeconds: 30);
+    }
+
+    private static VehicleWorkshopMainWindow_ViewBinding View => PlayerHands.OpenView<VehicleWorkshopMainWindow_ViewBinding>();
+    private HeadlessGame Game => _home.Game;
+
+    public void Dispose() => _home.Dispose();
+
+    [Fact]
+    public void Wheels_follow_the_drawing_in_one_step()
+    {
+        string hull = Pick(_home.Equip(PartsHome.Hull));
+        Assert.True(Game.IsSeen(View.InspectorSchematic));
+        var gear = (DIYProceduralTrackReference)_mode.GetBinding(hull)!.reference!;
+        float before = gear.GetRightWheels()[0].LocalPosition.Z;
+        _mode.GetRule(hull)!.GetCustomProperties(out DIYUserCustomizeProceduralTrackProperty? record);
+        record ??= (DIYUserCustomizeProceduralTrackProperty)_mode.GetBinding(hull)!.baseData.CreateDefaultProperty();
+
+        var layout = new TrackSchematicLayout((DIYProceduralTrackData)_mode.GetBinding(hull)!.baseData, record);
+        (Vector2 least, Vector2 most) = layout.GetBounds();
+        Avalonia.Size room = View.InspectorSchematic.Bounds.Size;
+        double scale = Math.Min((room.Width - 28) / (most.X - least.X), (room.Height - 28) / (most.Y - least.Y));
+        Vector2 wheel = layout.Wheels.First(static wheel => wheel.Part == ETrackSchematicPart.RoadWheel).Center - (least + most) / 2;
+        var place = new Point(room.Width / 2 + wheel.X * scale, room.Height / 2 - wheel.Y * scale);
+        int steps = _mode.GetCommands().ExecutedCommands.Count;
+        Game.Drag(At(place), At(place + new Point(0.3 * scale, 0)));
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
+        Assert.Equal(before + 0.3f, First(), 0.02f);
+        Assert.Equal(steps + 1, _mode.GetCommands().ExecutedCommands.Count);
+
+        _mode.RollCommand();
+        Game.Run(0.1f);
+        Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
+        Assert.Equal(before, First(), 1e-3f);
+
+        // Only what belongs to the engine, and what stands above all sections.
+        Game.Click(View.InspectorCatEngineButton);
+        Assert.True(Game.IsSeen(Row("maxSpeed")!));
+        Assert.Null(Row("roadWheelRadius"));
+        Assert.Empty(Game.Errors);
+
+        float First() => ((DIYProceduralTrackReference)_mode.GetBinding(hull)!.reference!).GetRightWheels()[0].LocalPosition.Z;
+        Vector2 At(Point point) => Game.Ui().ToScreen(View.InspectorSchematic.TranslatePoint(point, Game.Ui().Root)!.Value);
+    }
+
+    [Fact]
+    public void A_face_is_drawn_out_by_clicks()
+    {
+        string cube = Pick(_home.Equip(Cube, _home.Equip(PartsHome.Hull)));
+        Game.ScrollAndClick(ButtonOf("EditMesh"));
+        Assert.Equal(EEditType.Plyform, _mode.CurEditType.Get());
+        Transform place = _mode.Plyform.selectedMesh!.Transform;
+        Vector3 roof = _mode.FreeCamSystem!.RenderCamera!.WorldToScreen(place.ToWorld(Vector3.UnitY * 0.5f));
+        Game.Click(new Vector2(roof.X, roof.Y));
+        Assert.Single(_mode.Plyform.GetSelectedFace());
+        Game.Click(View.PfExtrudeButton);
+        Game.Click(View.PfObjectButton);
+        Game.RunUntil(() => _mode.CurEditType.Get() == EEditType.Object && !_mode.IsBusy, atMostSeconds: 5);
+        Assert.Equal(0.7f, ((DIYPlyformReference)_mode.GetBinding(cube)!.reference!).plyformMesh!.Shape.Positions.Max(static corner => corner.Y), 1e-4f);
+        Assert.Empty(Game.Errors);
+    }
+
+    [Fact]
+    public void A_model_follows_its_file_and_outlives_it()
+    {
+        string path = Path.Combine(_home.Mods.FullName, "body.glb");
+        string part = Pick(_home.Equip(MeshPartTests.Holder, _home.Equip(PartsHome.Hull)));
+        File.WriteAllBytes(path, MeshPartTests.WriteModel("HitBox/Front_80"));
+        Game.Finish(PlayerHands.Part<VehicleWorkshopThirdPartyUIComponent>().AsyncImportModel(_mode.GetRule(part)!, path, isAsked: true));
+        WaitForArmor(80);
+
+        // The workshop looks at the file from time to time.
+        Game.Run(2);
+        byte[] next = MeshPartTests.WriteModel("HitBox/Front_90");
+        File.WriteAllBytes(path, next);
+        WaitForArmor(90);
+
+        // Half a file changes nothing.
+        Assert.Empty(Game.Errors);
+        File.WriteAllBytes(path, next[..(next.Length / 2)]);
+        Game.RunUntil(() => Game.Errors.Count > 0, atMostSeconds: 10);
+        Game.Run(0.5f);
+        WaitForArmor(90);
+
+        File.Delete(path);
+        Game.Finish(_mode.AsyncApplyRuleChanges(isIncrement: false));
+        WaitForArmor(90);
+
+        void WaitForArmor(int armor) => Game.RunUntil(() => !_mode.IsBusy && _mode.GetBinding(part)?.reference is { HitBoxs: [{ } plate] } && plate.Armor == armor, atMostSeconds: 20);
+    }
+
+    private string Pick(string ruleGuid)
+    {
+        _mode.PickInHierarchy(ruleGuid);
+        Game.Run(0.1f);
+        return ruleGuid;
+    }
+
+    private static TextBlock? Row(string field) => View.InspectorFields.GetLogicalDescendants().OfType<TextBlock>().FirstOrDefault(text => text.Text == LocalizationManager.Get(field));
+
+    private static Button ButtonOf(string key) => View.InspectorFields.GetLogicalDescendants().OfType<Button>().Single(button => button.Content as string == LocalizationManager.Get(key));
+}
