@@ -1,6 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>What editors need to put things on a map.</summary>
+[LuaApi]
 public static class DIYMapCreateUtil
 {
     /// <summary>In metres: how far the player can place things, and how far off they appear for who looks at the sky.</summary>

@@ -5,6 +5,7 @@ namespace Vantrel.Core.Data;
 public sealed partial class DIYUserDefined
 {
     /// <summary>A part, where it hangs, and what the player has changed about it.</summary>
+    [LuaApi(Name = "DIYRule", CanCreate = true)]
     public sealed class Rule
     {
         public string ruleGuid = "";

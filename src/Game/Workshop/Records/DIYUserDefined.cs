@@ -3,6 +3,7 @@ using Network.Client;
 namespace Vantrel.Core.Data;
 
 /// <summary>A vehicle that a player has built: parts that hang on the slots of other parts, and a few values for the whole.</summary>
+[LuaApi(CanCreate = true)]
 public sealed partial class DIYUserDefined
 {
     private const int LargestBuffers = 64 << 20;
@@ -128,6 +129,7 @@ public sealed partial class DIYUserDefined
 }
 
 /// <summary>The name of a part that a design uses.</summary>
+[LuaApi(CanCreate = true)]
 public sealed class ItemExtraInfo
 {
     public string itemGuid = "";
