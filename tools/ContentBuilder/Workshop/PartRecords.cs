@@ -16,6 +16,7 @@ public static class PartRecords
         tankControllerParameter = numbers.PTCParameter,
         ShipControllerParameter = numbers.ShipControllerParameter,
         PassiveWaterInteractParameter = numbers.PassiveWaterInteractParameter,
+        LuaVehicleControllerParameter = numbers.LuaVehicleControllerParameter,
         isEngineSmokeHidden = numbers.isEngineSmokeHidden,
         slotInfos = [.. slots.Select(static at => new DIYSlotInfo { position = at })]
     }, file, "hull", share: 0.5f);
@@ -42,7 +43,7 @@ public static class PartRecords
         part.description = new LocalizedName { isLocalizeTable = true, localizeTableKey = $"part_{kind}" };
         part.rank = file.Rank;
         part.hp = (int)Round(Balance.Health(file.Rank, file.Mass) * share);
-        part.isModuleReady = true;
+        part.isModuleReady = file.Hover is null;
         return part;
     }
 }

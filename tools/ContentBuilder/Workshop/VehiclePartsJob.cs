@@ -9,16 +9,16 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
     private readonly string _id = Path.GetFileNameWithoutExtension(file);
 
     public override string Name => $"parts/{_id}";
-    public override int Version => 2;
+    public override int Version => 3;
     public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override IReadOnlyList<ContentJob> Needs => [model];
     public override float UsualSeconds => 4;
 
     public override void Build(JobOutput output)
     {
-        // Vehicles on tracks whose turret sits on a ring.
+        // Vehicles on tracks whose turret sits on a ring, and a hull that hovers.
         VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
-        if (vehicle is not { Gear: not null, Turret: not null } || output.FilesOf(model) is not [var built, ..])
+        if (vehicle.Turret is null || vehicle.Gear is null && vehicle.Hover is null || output.FilesOf(model) is not [var built, ..])
             return;
 
         Tank tank = TankBuilder.Build(vehicle);
@@ -28,15 +28,21 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
         DIYTurretData turret = PartRecords.Turret(vehicle, numbers, tank);
         DIYGunData gun = PartRecords.Gun(vehicle, numbers);
 
-        hull.icon = Picture("hull", [tank.Hull], tank.Gear!.Assembled());
+        hull.icon = Picture("hull", [tank.Hull], tank.Gear?.Assembled());
+        if (vehicle.Hover is not null)
+        {
+            Write(hull, models.PackHull(turret.itemGUID));
+            WriteList(hull);
+            return;
+        }
+
         turret.icon = Picture("turret", [tank.Main.Turret]);
         gun.icon = Picture("gun", [tank.Main.Gun, tank.Main.Barrel]);
 
         Write(hull, models.PackHull(turret.itemGUID));
         Write(turret, models.PackTurret(gun.itemGUID));
         Write(gun, models.PackGun());
-        output.Write($"BuiltInRes/vehicles/{_id}.diyassemble",
-            RecordBundle.Pack(new DIYDataBuildAssemble { Name = $"{_id}-parts", buildGuid = PartRecords.GuidOf(_id), buildMap = [hull, turret, gun] }));
+        WriteList(hull, turret, gun);
 
         DrawnPicture Picture(string name, Section[] sections, ChartMesh? gear = null)
         {
@@ -45,6 +51,9 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
                 section.AddTo(seen);
             return PartPicture.Draw(name, seen, vehicle.Paint);
         }
+
+        void WriteList(params DIYBaseData[] parts) => output.Write($"BuiltInRes/vehicles/{_id}.diyassemble",
+            RecordBundle.Pack(new DIYDataBuildAssemble { Name = $"{_id}-parts", buildGuid = PartRecords.GuidOf(_id), buildMap = [.. parts] }));
 
         void Write(DIYBaseData part, byte[] bundle) => output.Write($"BuiltInRes/vehicles/{part.ABLoadUri}", bundle);
     }

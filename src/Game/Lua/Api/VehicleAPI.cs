@@ -42,6 +42,10 @@ public static class VehicleAPI
         return vehicle is not null;
     }
 
+    /// <summary>Finds the unit that a collider belongs to, as triggers tell them.</summary>
+    public static bool TryGetBaseInitSystemFromSceneNode(Collider collider, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out BaseInitSystem? vehicle) =>
+        TryGetBaseInitSystemFromSceneNode(collider.Object, out vehicle);
+
     /// <summary>The armour of a unit, plate by plate.</summary>
     public static HitBox[] GetHitBoxes(BaseInitSystem vehicle) => [.. vehicle.GetHitBoxes()];
 

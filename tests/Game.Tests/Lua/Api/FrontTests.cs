@@ -1,0 +1,92 @@
+using System.Numerics;
+using Avalonia.Controls;
+using Vantrel.Core;
+using Vantrel.Core.AssetSystem;
+using Vantrel.Engine;
+using Vantrel.Tests.UI.Framework;
+using Xunit;
+
+namespace Vantrel.Tests.Lua.Api;
+
+/// <summary>What the fronts do for a script that no example shows.</summary>
+public sealed class FrontTests : IDisposable
+{
+    private readonly TestField _field = new();
+    private readonly LuaOwner _owner = new("Test mod");
+    private LuaGlobals _globals = null!;
+
+    public void Dispose() => _field.Dispose();
+
+    [Fact]
+    public void Unit_events_outlive_battles_but_not_their_script()
+    {
+        Run("""
+            loaded, gone = 0, 0
+            local function count() loaded = loaded + 1 end
+            GameAPI.RegisterOnVehicleLoadedEvent(count)
+            GameAPI.RegisterOnVehicleLoadedEvent(count)
+            GameAPI.RegisterOnVehicleLoadedEvent(function(unit) GameAPI.UnRegisterOnVehicleLoadedEvent(count) end)
+            GameAPI.RegisterOnVehicleSceneNodeDestroyedEvent(function(unit) gone = gone + 1 end)
+            """);
+        GameEventManager.ResetActions();
+        VehicleInitSystem tank = _field.Spawn("t34_85");
+        Assert.Equal(2L, Run("return loaded"));
+        tank.Object.Destroy();
+        _field.Game.Run(0.1f);
+        Assert.Equal(1L, Run("return gone"));
+
+        _owner.End();
+        _field.Spawn("t34_85").Object.Destroy();
+        _field.Game.Run(0.1f);
+        Assert.Equal(1L, Run("return gone"));
+    }
+
+    [Fact]
+    public void A_trigger_tells_who_comes()
+    {
+        Run("""
+            MeshAPI.CreateSphereTriggerBox(0, 0, 30, 8, function(collider)
+              local found, unit = VehicleAPI.TryGetBaseInitSystemFromSceneNode(collider)
+              if found then visitor = unit.VehicleName end
+            end, nil)
+            """);
+        VehicleInitSystem tank = _field.Spawn("t34_85", isPlayer: true);
+        Assert.Null(Run("return visitor"));
+        _field.Game.Hold(Key.W);
+        _field.Game.RunUntil(() => Run("return visitor") is not null, atMostSeconds: 12);
+        Assert.Equal(tank.VehicleName, Run("return visitor"));
+    }
+
+    [Fact]
+    public void Whatever_a_script_takes_is_given_back_when_it_ends()
+    {
+        int listeners = VtrEventManager.ListenerCount;
+        Run("""
+            InputAPI.RegisterKeyInput("Test", "k", function() end)
+            ModeAPI.RegisterPickVehicleCallBack(function() end)
+            zone = CaptureZoneAPI.AddCaptureZone("Test", 0, 0, 0, 10)
+            CustomOptionUIAPI.ToggleUI(true)
+            """);
+        Assert.Equal(("Test", 1, listeners + 1), (InputAPI.GetBindings().Single().Key, CaptureZoneAPI.GetCaptureZoneInfos().Length, VtrEventManager.ListenerCount));
+        _owner.End();
+        Assert.Equal((0, 0, listeners), (InputAPI.GetBindings().Count, CaptureZoneAPI.GetCaptureZoneInfos().Length, VtrEventManager.ListenerCount));
+    }
+
+    [Fact]
+    public void A_script_cannot_take_the_game_apart()
+    {
+        string[] attempts =
+        [
+            "TransformAPI.Destroy(CameraAPI.GetCameraTransform().Root.Object.nothing)", "GameTime.Scale = 0", "CommonDataManager.Instance:GetHttpHandler()",
+            "AssetBundleManager.GetModDir()", "CommonDataManager.Instance:GetMiscSetting().httpProxyUrl = 'x'", "SoundAPI.PlayOneShot('../x', 0, 0, 0)"
+        ];
+        Assert.All(attempts, attempt => Assert.Throws<LuaException>(() => Run(attempt)));
+        Assert.Throws<ArgumentException>(() => TransformAPI.Destroy(GamePreLoadRoot.Instance.Object));
+    }
+
+    private object? Run(string script)
+    {
+        _globals ??= AssetBundleManager.LuaEnv.CreateGlobals();
+        return AssetBundleManager.LuaEnv.Run(script, "test.lua", _globals, _owner.HasEnded ? new LuaOwner("Reader") : _owner);
+    }
+}
