@@ -96,6 +96,7 @@ internal sealed class ScriptPictures : Benchmark
         Player.MoveTo(zone.point + new Vector3(0, 0, -zone.radius - 25));
         float end = GameTime.Now + 8;
         await ModePictures.Until(() => GameTime.Now > end);
+        UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
         await Keep("battle", frames: 4);
     }
 

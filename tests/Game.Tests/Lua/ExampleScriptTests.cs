@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.VisualTree;
+using Vantrel.ContentBuilder;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.GameMode;
@@ -98,6 +99,20 @@ public sealed class ExampleScriptTests : IDisposable
         again.Run(0.5f);
         Control bar = again.View<GameMainOverlay_ViewBinding>().InputKeyBar;
         Assert.True(bar.Bounds.X > 200, $"The bar lies at {bar.Bounds}");
+    }
+
+    [Fact]
+    public async Task Packed_the_same_scripts_run_from_the_first_start_on()
+    {
+        TypeNames.AddAll(typeof(GameStart).Assembly);
+        using var terminal = new Terminal();
+        var packer = new ModPacker(Path.Combine(GamePaths.GameData, "..", "..", "examples", "Weather-lua"), TestHome.NewFolder());
+        Assert.Empty(await packer.Pack(terminal));
+        _home.Drop(Path.GetFileName(packer.Result), File.ReadAllBytes(packer.Result));
+        using HeadlessGame game = OwnHome.Start();
+        Assert.Equal(["Next weather", "Weather panel"], InputAPI.GetBindings().Keys);
+        Assert.Contains(LuaScriptableModManager.Instance.gameModeModList, static mode => mode.modName == "Sky watch");
+        Assert.Empty(game.Errors);
     }
 
     private static string Weather => StorageAPI.GetStringValue("ExampleWeather", "Weather", "ClearSky");

@@ -73,6 +73,23 @@ public sealed class FrontTests : IDisposable
     }
 
     [Fact]
+    public void A_script_has_marks_of_its_own()
+    {
+        _field.Game.RunUntil(() => _field.Game.IsOpen<GameMainUICtrl>(), atMostSeconds: 5);
+        CanvasGameComponent screen = _field.Game.Screen<GameMainUICtrl>();
+        SceneObject canvas = screen.sceneObject!;
+        UIPoolComponent pool = UIAPI.GetUIPool(canvas, "#txt_ReplayTemplate");
+        Control mark = pool.Get();
+        UIAPI.SetText(mark, "", "Here");
+        UIAPI.SetPosition(mark, new Vector2(30, 40));
+        Assert.Equal(("Here", 30, 40), (((TextBlock)mark).Text, Canvas.GetLeft(mark), Canvas.GetTop(mark)));
+        pool.Release(mark);
+        Assert.Same(mark, pool.Get());
+        pool.Dispose();
+        Assert.Throws<ArgumentException>(() => UIAPI.GetUIPool(canvas, "nothing"));
+    }
+
+    [Fact]
     public void A_script_cannot_take_the_game_apart()
     {
         string[] attempts =
