@@ -109,7 +109,8 @@ public sealed partial class AssetBundleManager
     [NotForLua]
     public static void RunLuaEnvs()
     {
-        LuaEnvInfo[] waiting = [.. LuaEnvInfos.OrderBy(static env => env.priority)];
+        // A package that was installed anew has named its folder twice.
+        LuaEnvInfo[] waiting = [.. LuaEnvInfos.DistinctBy(static env => (env.Label, env.mainLuaFile)).OrderBy(static env => env.priority)];
         LuaEnvInfos.Clear();
         ExecuteLuaEnvInfos.AddRange(waiting);
         foreach (LuaEnvInfo env in waiting)
