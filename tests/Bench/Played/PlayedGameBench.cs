@@ -6,20 +6,30 @@ namespace Vantrel.Bench.Played;
 /// <summary>Plays the built game from its start screen to a battle and back, with nothing but what any program on this computer can do.</summary>
 internal sealed class PlayedGameBench : Benchmark
 {
+    private const string Vehicle = "LocalPlayerController/Pawn/InitSystem";
+
     public override string Name => "played";
-    public override string Summary => "the game as a process of its own, played over HTTP from start to end (--to FOLDER for pictures)";
+    public override string Summary => "the game as a process of its own, played over HTTP from start to end (--to FOLDER for pictures, --stay to try it by hand)";
 
     public override void Run(Options options)
     {
         DirectoryInfo home = Directory.CreateTempSubdirectory("tarnhold-played-");
         try
         {
-            Play(home.FullName, options.Text("--to")).GetAwaiter().GetResult();
+            (options.Has("--stay") ? Stay(home.FullName) : Play(home.FullName, options.Text("--to"))).GetAwaiter().GetResult();
         }
         finally
         {
             home.Delete(recursive: true);
         }
+    }
+
+    /// <summary>For whoever wants to ask and play it himself.</summary>
+    private static async Task Stay(string home)
+    {
+        using var game = new RunningGame(home);
+        Console.WriteLine($"Ask {await game.FindAddress()}help");
+        await game.Ended();
     }
 
     private static async Task Play(string home, string? pictures)
@@ -40,7 +50,12 @@ internal sealed class PlayedGameBench : Benchmark
             await game.Click("selector=gen_ConfirmButton");
             await game.Click("selector=gen_DeployButton");
             await game.Until("inspect?path=LocalPlayerController/Pawn", static answer => answer.StartsWith("---"));
+            await game.Repeat("key_press?key=w&duration=2", untilChanged: $"invoke?path={Vehicle}/GetPosition");
+            await game.Repeat("mouse_click?x=640&y=300", untilChanged: $"inspect?path={Vehicle}/vehicleComponents/tankfireList/0/bulletCountList");
             await Keep("battle");
+            await game.Ask("key_press?key=escape");
+            await game.Click("selector=gen_ExitBattleButton");
+            await game.UntilShown(UDocUIEnum.GARAGE_PANEL);
         }
         catch
         {

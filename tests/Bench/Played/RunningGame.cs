@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Numerics;
 using System.Text;
 using System.Text.RegularExpressions;
 using Vantrel.Core;
@@ -15,6 +16,10 @@ namespace Vantrel.Bench.Played;
 internal sealed partial class RunningGame : IDisposable
 {
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2), SecondTry = TimeSpan.FromSeconds(5), Pause = TimeSpan.FromMilliseconds(200);
+
+    /// <summary>Below this share of the window lies what has to be scrolled to.</summary>
+    private const float LowestClick = 0.93f;
+    private const int MostTurns = 50;
 
     private readonly HttpClient _http = new(new SocketsHttpHandler { UseProxy = false }) { Timeout = Patience };
     private readonly Process _process;
@@ -57,6 +62,17 @@ internal sealed partial class RunningGame : IDisposable
         }
     }
 
+    /// <summary>Does something again and again until it shows in the answer to a question.</summary>
+    public async Task Repeat(string action, string untilChanged)
+    {
+        string before = await Ask(untilChanged);
+        for (var clock = Stopwatch.StartNew(); await Ask(untilChanged) == before; await Ask(action))
+        {
+            if (clock.Elapsed > Patience)
+                throw new TimeoutException($"/{action} does not change {before}");
+        }
+    }
+
     public async Task<bool> IsShown(UDocUIEnum screen) => await Ask($"inspect?path=UDocUIManager/_screens/{screen}/IsShown") == "(Boolean) True";
 
     public Task UntilShown(UDocUIEnum screen) => Until($"inspect?path=UDocUIManager/_screens/{screen}/IsShown", static answer => answer == "(Boolean) True");
@@ -80,14 +96,30 @@ internal sealed partial class RunningGame : IDisposable
     /// <param name="query">As <c>selector=gen_PlayButton</c> or <c>text=Play</c>.</param>
     public async Task Click(string query)
     {
-        string found = await Until($"ui_query?{query}", static answer => Place().IsMatch(answer));
-        GroupCollection place = Place().Match(found).Groups;
-        float[] numbers = [.. place.Values.Skip(1).Select(static group => float.Parse(group.Value, CultureInfo.InvariantCulture))];
-        await Ask(string.Create(CultureInfo.InvariantCulture, $"mouse_click?x={numbers[0] + numbers[2] / 2}&y={numbers[1] + numbers[3] / 2}"));
+        float height = PlaceIn(await Until("ui_tree?depth=1", Place().IsMatch)).Y * 2;
+        Vector2 place = PlaceIn(await Until($"ui_query?{query}", Place().IsMatch));
+        for (int turns = 0; place.Y > height * LowestClick && turns < MostTurns; turns++)
+        {
+            // Further down in a list.
+            await Ask(string.Create(CultureInfo.InvariantCulture, $"mouse_scroll?x={place.X}&y={height / 2}&delta=-1"));
+            await Task.Delay(Pause);
+            place = PlaceIn(await Until($"ui_query?{query}", Place().IsMatch));
+        }
+
+        await Ask(string.Create(CultureInfo.InvariantCulture, $"mouse_click?x={place.X}&y={place.Y}"));
     }
 
     /// <summary>What the window shows, as a JPEG.</summary>
     public async Task<byte[]> TakePicture() => Convert.FromBase64String(await Ask("screenshot?width=1280&height=720"));
+
+    /// <summary>The middle of the first element that is seen.</summary>
+    private static Vector2 PlaceIn(string answer)
+    {
+        float[] numbers = [.. Place().Match(answer).Groups.Values.Skip(1).Select(static group => float.Parse(group.Value, CultureInfo.InvariantCulture))];
+        return new Vector2(numbers[0] + numbers[2] / 2, numbers[1] + numbers[3] / 2);
+    }
+
+    public Task Ended() => _process.WaitForExitAsync();
 
     /// <summary>Ends the game as the system does, and answers its exit code.</summary>
     public async Task<int> End()
@@ -111,7 +143,7 @@ internal sealed partial class RunningGame : IDisposable
     [GeneratedRegex(@"\[GameDebugServer\] Listening on port (\d+)")]
     private static partial Regex PortLine();
 
-    private async Task<Uri> FindAddress()
+    public async Task<Uri> FindAddress()
     {
         for (var clock = Stopwatch.StartNew(); clock.Elapsed < Patience; await Task.Delay(Pause))
         {

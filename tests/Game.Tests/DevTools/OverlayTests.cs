@@ -43,6 +43,8 @@ public sealed class OverlayTests : IDisposable
         Assert.True(_game.IsSeen(View.PanelRoot));
         Assert.False(View.BadgeContainer.IsVisible);
         Assert.Equal(100, View.LogListView.ItemCount);
+        _game.Run(0.2f);
+        Assert.NotNull(View.LogListView.ContainerFromIndex(99));
     }
 
     [Fact]

@@ -85,7 +85,7 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
 
         View.LogListView.ShowRows(_filteredEntries.Count);
         if (View.AutoScrollToggle.Value && _filteredEntries.Count > 0)
-            View.LogListView.After(ScrollMilliseconds, () => View.LogListView.ScrollIntoView(_filteredEntries.Count - 1));
+            View.LogListView.After(ScrollMilliseconds, () => View.LogListView.After(0, ScrollToEnd));
     }
 
     public override void OnRecycled()
@@ -94,6 +94,9 @@ public sealed class GameLogLogComponent : UIChildComponent, IUpdatable
         _filteredEntries.Clear();
         (_filterInfo, _filterError, _moduleFilter, _isActive, _lastKnownCount, _nextRefreshTime) = (false, true, null, false, 0, 0);
     }
+
+    /// <summary>The rows must have been laid out. In a slow game the time is over before that.</summary>
+    private void ScrollToEnd() => View.LogListView.ScrollIntoView(_filteredEntries.Count - 1);
 
     private bool PassesFilter(LogEntry entry) =>
         (entry.Level == LogLevel.Error && _filterError || entry.Level == LogLevel.Info && _filterInfo) && (_moduleFilter ?? entry.Module) == entry.Module;
