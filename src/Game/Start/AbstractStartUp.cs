@@ -116,7 +116,7 @@ public abstract class AbstractStartUp : SceneComponent
                 await startWorkshop();
             await LoadProvisionalAssets();
             await AssetBundleManager.RunInitialScanAsync();
-            await Frame.Until(() => ConfManager.Instance.isThreadComplete, Object.Token);
+            await Frame.Until(static () => ConfManager.Instance.isThreadComplete && UserDIYMapDataManager.Instance.isThreadComplete, Object.Token);
             AssetBundleManager.RunLuaEnvs();
             await GameRoot.PostEntryGame();
             for (int i = 0; i < FramesToSettle; i++)

@@ -63,7 +63,7 @@ public class GameEnvStartUp : GamePreLoadRoot
         await AssetBundleManager.AsyncHotFix();
         await AssetBundleManager.LoadLuaEnvResources();
         await Frame.Delay(SecondsToSettle, Object.Token);
-        await Frame.Until(static () => ConfManager.Instance.isThreadComplete && !AssetBundleManager.IsLoadingAB(), Object.Token);
+        await Frame.Until(static () => ConfManager.Instance.isThreadComplete && UserDIYMapDataManager.Instance.isThreadComplete && !AssetBundleManager.IsLoadingAB(), Object.Token);
         AssetBundleManager.RunLuaEnvs();
         CommonDataManager.Instance.ApplySettings();
         AbstractStartUp.IsRuntimeLoaded = true;

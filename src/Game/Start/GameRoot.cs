@@ -72,6 +72,8 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<MeshManager>();
         AttachComponent<GameDataManager>();
         AttachComponent<ModCacheManager>();
+        AttachComponent<DIYMapDataManager>();
+        AttachComponent<UserDIYMapDataManager>();
         AttachComponent<MapDataManager>();
         AttachComponent<MiniMapGenManager>();
         if (RvlResourceManager.IsSupport)

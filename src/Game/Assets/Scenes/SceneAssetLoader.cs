@@ -11,19 +11,33 @@ public static class SceneAssetLoader
     public static Task<bool> LoadSceneAsync(string sceneName, string? bundleName, LoadMode mode, Action<float>? onProgress = null) =>
         string.IsNullOrEmpty(bundleName) ? LoadBuiltInAsync(sceneName, mode, onProgress) : LoadFromBundleAsync(bundleName, mode, onProgress);
 
-    public static async Task<bool> LoadBuiltInAsync(string sceneName, LoadMode mode, Action<float>? onProgress = null)
+    public static async Task<bool> LoadBuiltInAsync(string sceneName, LoadMode mode, Action<float>? onProgress = null) =>
+        Show(await ReadBuiltInAsync(sceneName, onProgress), mode);
+
+    /// <summary>A bundle holds one scene.</summary>
+    public static async Task<bool> LoadFromBundleAsync(string bundleName, LoadMode mode, Action<float>? onProgress = null) =>
+        Show(await ReadFromBundleAsync(bundleName, onProgress), mode);
+
+    /// <summary>The objects of a scene, for whoever wants to change them before they come to life. Null if it cannot be read.</summary>
+    /// <param name="bundleName">Empty for a scene of the game's data.</param>
+    public static Task<SceneObject?> ReadSceneAsync(string sceneName, string? bundleName) =>
+        string.IsNullOrEmpty(bundleName) ? ReadBuiltInAsync(sceneName, onProgress: null) : ReadFromBundleAsync(bundleName, onProgress: null);
+
+    private static bool Show(SceneObject? scene, LoadMode mode)
+    {
+        if (scene is not null)
+            Scene.Load(scene, mode);
+        return scene is not null;
+    }
+
+    private static async Task<SceneObject?> ReadBuiltInAsync(string sceneName, Action<float>? onProgress)
     {
         SceneFolder folder = SceneHost.Current.Scenes;
         onProgress?.Invoke(0);
-        if (await Work.Run(() => folder.Read(sceneName)) is not { } file)
-            return false;
-
-        Scene.Load(file.Build(folder), mode);
-        return true;
+        return (await Work.Run(() => folder.Read(sceneName)))?.Build(folder);
     }
 
-    /// <summary>A bundle holds one scene.</summary>
-    public static async Task<bool> LoadFromBundleAsync(string bundleName, LoadMode mode, Action<float>? onProgress = null)
+    private static async Task<SceneObject?> ReadFromBundleAsync(string bundleName, Action<float>? onProgress)
     {
         // The scene takes its assets over, so the bundle may go at once. The next time it is read anew: scenes are not copied.
         Task<IAssetHandle<SceneObject>?> loading = AssetSys.Scheduler!.LoadAssetAsync<SceneObject>(bundleName,
@@ -35,11 +49,8 @@ public static class SceneAssetLoader
         }
 
         using IAssetHandle<SceneObject>? scene = await loading;
-        if (scene is null)
-            return false;
-
-        onProgress?.Invoke(1);
-        Scene.Load(scene.Asset, mode);
-        return true;
+        if (scene is not null)
+            onProgress?.Invoke(1);
+        return scene?.Asset;
     }
 }

@@ -35,3 +35,11 @@ public sealed class ObjectCreationAttribute(Type valueType) : Attribute
 /// <summary>Tools show the model that the field refers to.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ViewObjectAttribute : Attribute;
+
+/// <summary>The inspector of the map workshop lets the player choose between these two values.</summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class RuntimeInspectorRangeAttribute(float lowest, float highest) : Attribute
+{
+    public float Lowest => lowest;
+    public float Highest => highest;
+}

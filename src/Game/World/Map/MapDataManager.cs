@@ -28,18 +28,18 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     public void RemovePersistentMapData(MapData mapData) => _modMaps.Remove(mapData);
 
     /// <summary>Every map, in a list of the caller's own.</summary>
-    public List<MapData> GetMapList() => [.. _modMaps];
+    public List<MapData> GetMapList() => [.. GetDIYMaps(), .. _modMaps];
 
     /// <summary>The maps for a kind of game, the most demanding ones first. Bare scenes from files are not among them.</summary>
     public List<MapData> GetMapList(MapData.Mode gameMode) =>
     [
-        .. _modMaps.Where(map => map is not RvlMapData && map.GetSupportModes().Contains(gameMode))
+        .. GetMapList().Where(map => map is not RvlMapData && map.GetSupportModes().Contains(gameMode))
             .OrderBy(static map => map.isForPractice).ThenByDescending(static map => map.mapQuality).ThenBy(static map => map.GetDisplayName(), StringComparer.Ordinal)
     ];
 
-    public MapData? GetMapDataByGuid(string guid) => _modMaps.Find(map => map.GetGuid() == guid);
+    public MapData? GetMapDataByGuid(string guid) => GetMapList().Find(map => map.GetGuid() == guid);
 
-    public MapData? GetMapData(string mapName) => _modMaps.Find(map => map.GetMapName().Equals(mapName, StringComparison.OrdinalIgnoreCase));
+    public MapData? GetMapData(string mapName) => GetMapList().Find(map => map.GetMapName().Equals(mapName, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>Any map for a kind of game that the player has not switched off. If all are off, that does not count.</summary>
     public MapData? GetRandomEnabledMap(MapData.Mode gameMode)
@@ -139,6 +139,8 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
             if (!GameDataManager.isIgnoreBuiltInMaps || map.GetSupportModes().Contains(MapData.Mode.Garage))
                 AddPersistentMapData(map);
         }
+
+        FollowDesigns();
     }
 
     private static string[] GetDisabledMaps() => CommonDataManager.Instance.GetPropertyValue<string[]>(DisabledMapsGroup, DisabledMapsKey, []);

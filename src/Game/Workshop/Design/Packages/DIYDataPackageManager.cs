@@ -37,7 +37,15 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         design.ApplyMeta(summary);
         byte[]? thumbnail = await ReadThumbnailAsync(design.definedName);
         RoomUserDefined record = NetworkDelegateUtil.ExportUserDefinedDelegate(design);
-        await ExportBinary(record, summary, $"{NameFor(design.definedName)}_{design.guid}", design.guid, SummaryEnding, BinaryEnding, thumbnail, Describe(design, summary));
+        ModPackageInfo description = Describe(design.definedName, "DIY Vehicle", design.GetLoadGuid(), summary.itemGuids.Select(static part => DIYDataManager.Instance.GetData(part)?.GetLoadedBundleInfo()));
+        await ExportBinary(record, summary, $"{NameFor(design.definedName)}_{design.guid}", design.guid, SummaryEnding, BinaryEnding, thumbnail, description);
+    }
+
+    /// <summary>Writes a map, and tells the player where.</summary>
+    public Task ExportMapUserDefine(DIYMapUserDefined mapDesign)
+    {
+        IEnumerable<LoadedBundleInfo?> packages = mapDesign.extraInfos.Select(static item => DIYMapDataManager.Instance.GetData(item.itemGuid)?.GetLoadedBundleInfo());
+        return ExportPackage(new UserMapPackage { userDefine = mapDesign }, mapDesign.definedName, "usermap", Describe(mapDesign.definedName, "DIY Map", mapDesign.guid, packages));
     }
 
     /// <summary>Writes a record in its travelling form beside a summary that lists can read.</summary>
@@ -50,7 +58,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         byte[] payload = Wire.Write(binary);
         var files = new List<(string Name, byte[] Content)>();
         if (description is not null)
-            files.Add((PackageFiles.Metadata, Encoding.UTF8.GetBytes(RecordJson.Write(description, indented: true))));
+            files.Add(DescriptionFile(description));
         if (thumbnail is not null)
             files.Add((guid + ThumbnailEnding, thumbnail));
         if (summary is BinaryDIYVehicleInfoMeta meta)
@@ -61,29 +69,32 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     }
 
     /// <summary>Writes a single record as text.</summary>
-    public Task ExportPackage<T>(T record, string fileName, string extension) where T : class
+    public Task ExportPackage<T>(T record, string fileName, string extension, ModPackageInfo description) where T : class
     {
         string name = NameFor(fileName);
-        return CreateZip(name, [($"{name}.{extension}", Encoding.UTF8.GetBytes(RecordJson.Write(record)))]);
+        return CreateZip(name, [DescriptionFile(description), ($"{name}.{extension}", Encoding.UTF8.GetBytes(RecordJson.Write(record)))]);
     }
+
+    private static (string Name, byte[] Content) DescriptionFile(ModPackageInfo description) =>
+        (PackageFiles.Metadata, Encoding.UTF8.GetBytes(RecordJson.Write(description, indented: true)));
 
     private static string NameFor(string definedName) => GetSafeName(definedName) is { Length: > LongestName } name ? name[..LongestName] : GetSafeName(definedName);
 
-    private static ModPackageInfo Describe(DIYUserDefined design, BinaryDIYVehicleInfoMeta summary) => new()
+    /// <param name="packages">Where the pieces come from. Those of the game itself come from none.</param>
+    private static ModPackageInfo Describe(string definedName, string kind, string guid, IEnumerable<LoadedBundleInfo?> packages) => new()
     {
-        modName = design.definedName,
-        localizedModName = new PackageLocalizedName { defaultName = design.definedName },
-        description = "DIY Vehicle",
-        localizedDescription = new PackageLocalizedName { defaultName = "DIY Vehicle" },
+        modName = definedName,
+        localizedModName = new PackageLocalizedName { defaultName = definedName },
+        description = kind,
+        localizedDescription = new PackageLocalizedName { defaultName = kind },
         author = CommonDataManager.Instance.GetNickName(),
         supportURL = "Hullsmith",
         buildTarget = "Universal",
         modVersion = 1,
         buildEngineVersion = GameDataManager.LocalDisplayVersion,
-        guid = design.GetLoadGuid(),
+        guid = guid,
         createdTime = DateTime.UtcNow.ToFileTimeUtc(),
-        dependencies = [.. summary.itemGuids.Select(static part => DIYDataManager.Instance.GetData(part)?.GetLoadedBundleInfo()).OfType<LoadedBundleInfo>()
-            .Where(static package => package.guid.Length > 0).DistinctBy(static package => package.guid)
+        dependencies = [.. packages.OfType<LoadedBundleInfo>().Where(static package => package.guid.Length > 0).DistinctBy(static package => package.guid)
             .Select(static package => new ModPackageDependencyData { packageName = package.name, packageGuid = package.guid, packageMiniVersion = package.version })]
     };
 

@@ -1,0 +1,159 @@
+using System.Diagnostics;
+using Vantrel.Core.GameMode;
+
+namespace Vantrel.Core;
+
+/// <summary>Makes things of a map from what designs say, and finds out where bots can drive between them.</summary>
+[LuaApi]
+public static class DIYMapCreateUtil
+{
+    /// <summary>In metres: how far the player can place things, and how far off they appear for who looks at the sky.</summary>
+    private const float Reach = 5000, BeforeTheEye = 15;
+    private const float LongBuild = 10, NoticeMilliseconds = 2000;
+
+    private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
+
+    /// <summary>Where a new thing goes: on what the player points at, or else on the level of height 0.</summary>
+    public static Vector3 CalcPlacePosition(Vector3 cameraPosition, Vector3 cameraDirection)
+    {
+        if (cameraDirection.Length() < 1e-5f)
+            return cameraPosition;
+
+        // Neither smoke nor the walls around the battlefield can be stood on.
+        const int seen = ~(1 << SceneLayers.SmokeLayer | 1 << SceneLayers.AirWallLayer | 1 << SceneLayers.ViewObstacleLayer | 1 << SceneLayers.GizmoLayer);
+        Vector3 direction = Vector3.Normalize(cameraDirection);
+        if (Physics.Raycast(cameraPosition, direction, out RayHit hit, Reach, seen))
+            return hit.Point;
+        return cameraPosition + direction * (direction.Y < 0 ? cameraPosition.Y / -direction.Y : BeforeTheEye);
+    }
+
+    /// <summary>Makes what a design says, and tells when it is complete; with null if it cannot be made.</summary>
+    [NotForLua]
+    public static void AsyncCreateData(DIYMapUserDefined.Rule rule, bool isRuntimeMode, Action<SceneObject?>? onLoaded) =>
+        CreateAndTell(rule, isRuntimeMode, onLoaded).Forget($"Making the map item {rule.itemGuid}");
+
+    /// <inheritdoc cref="AsyncCreateData"/>
+    [NotForLua]
+    public static async Task<SceneObject?> CreateAsync(DIYMapUserDefined.Rule rule, bool isRuntimeMode)
+    {
+        if (DIYMapDataManager.Instance.GetData(rule.itemGuid) is not { } definition)
+            return null;
+
+        DIYMapItemComponentJson record = definition.CreateJson();
+        record.Fill(rule.itemJson);
+        if (await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(definition.ABLoadUri) is not { } item)
+            return null;
+
+        DIYMapItemComponent component = record.AddTo(item);
+        component.ruleGuid = rule.ruleGuid;
+        if (GameModeManager.Instance.GetGameMode() is MapDIYGameMode workshop)
+            workshop.RegisterItem(component);
+        component.OnCreated(record, definition, isRuntimeMode);
+        if (!isRuntimeMode)
+            AddPickBoxes(component);
+        if (component.IsLoadAsync())
+            await component.AsyncLoadAsync();
+        return item;
+    }
+
+    /// <summary>What a design says of a new copy.</summary>
+    [NotForLua]
+    public static DIYMapUserDefined.Rule CreateRule(string itemGuid, Vector3 position, Vector3 eulerAngles, Vector3 localScale)
+    {
+        DIYMapItemComponentJson record = DIYMapDataManager.Instance.GetData(itemGuid)!.CreateJson();
+        (record.position, record.eulerAngles, record.localScale) = (new SerializeVector3(position), new SerializeVector3(eulerAngles), new SerializeVector3(localScale));
+        return new DIYMapUserDefined.Rule { ruleGuid = Guid.NewGuid().ToString("n"), itemGuid = itemGuid, itemJson = RecordJson.Write(record) };
+    }
+
+    /// <summary>Places an item where a camera looks.</summary>
+    public static void AutoPlaceItem(string itemGuid, Vector3 cameraPosition, Vector3 cameraDirection) =>
+        AsyncCreateData(CreateRule(itemGuid, CalcPlacePosition(cameraPosition, cameraDirection), Vector3.Zero, Vector3.One), isRuntimeMode: false, onLoaded: null);
+
+    /// <summary>Works out where bots can drive, over all ground there is. The frame waits for it.</summary>
+    public static void BuildNavigation()
+    {
+        long start = Stopwatch.GetTimestamp();
+        var items = new List<DIYMapNavConfigItemComponent>();
+        Scene.Collect(items);
+        NavSettings settings = NavMeshSettingsUtil.ForBots(SeaLevel());
+        if (items is [{ } item, ..])
+        {
+            DIYMapNavConfigItemComponentJson config = item.GetConfig();
+            settings.TileSize = Math.Clamp(config.tileSize, DIYMapNavConfigItemComponentJson.SmallestTile, DIYMapNavConfigItemComponentJson.LargestTile);
+            settings.VoxelSize = Math.Clamp(config.voxelSize, DIYMapNavConfigItemComponentJson.FinestVoxel, DIYMapNavConfigItemComponentJson.CoarsestVoxel);
+        }
+
+        Bounds ground = GroundBounds();
+        settings.VoxelSize = MathF.Max(settings.VoxelSize, FinestFor(ground));
+        NavMesh.Install(ground.IsEmpty ? null : NavMesh.Build(ground, settings));
+        double seconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+        if (seconds > LongBuild)
+            GameDialog.ShowToast(LocalizationManager.Get("DIY_NavBuildTooLong"), NoticeMilliseconds);
+        GameLog.Info(LogModule.DIY, $"Build Navigation cost: {seconds}s");
+    }
+
+    /// <summary>The same, and something that shows it. Whoever asked destroys that.</summary>
+    [NotForLua]
+    public static SceneObject BuildVisualizeMesh()
+    {
+        BuildNavigation();
+        NavMeshData data = NavMesh.Triangulation;
+        var material = new Material(Shaders.Get("transparent"));
+        material.Set(BaseColor, new Color(0, 0, 1, 0.75f));
+        SceneObject preview = Scene.Create("MeshGo");
+        preview.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (new Mesh(data.Vertices, data.Indices), [material]));
+        return preview;
+    }
+
+    private static float SeaLevel() => OceanManager.IsValid && OceanManager.Instance.IsOceanEnabled ? OceanManager.Instance.GetSeaLevel() : float.NegativeInfinity;
+
+    /// <summary>Of a whole map in centimetres there would be more cells than memory.</summary>
+    private static float FinestFor(Bounds ground)
+    {
+        const float mostCells = 16_000_000;
+        return ground.IsEmpty ? 0 : MathF.Sqrt(ground.Size.X * ground.Size.Z / mostCells);
+    }
+
+    private static Bounds GroundBounds()
+    {
+        var colliders = new List<Collider>();
+        Scene.Collect(colliders);
+        return colliders.Where(static collider => collider.Object.Layer == SceneLayers.TerrainLayer).Aggregate(Bounds.Empty, static (all, collider) => all.With(collider.Bounds));
+    }
+
+    private static async Task CreateAndTell(DIYMapUserDefined.Rule rule, bool isRuntimeMode, Action<SceneObject?>? onLoaded)
+    {
+        SceneObject? item = null;
+        try
+        {
+            item = await CreateAsync(rule, isRuntimeMode);
+        }
+        catch (BadDataException e)
+        {
+            GameLog.Error(LogModule.DIY, $"The map item {rule.ruleGuid} cannot be read: {e.Message}");
+        }
+        finally
+        {
+            onLoaded?.Invoke(item);
+        }
+    }
+
+    /// <summary>Gives each mesh a box by which a click in the workshop finds the item.</summary>
+    private static void AddPickBoxes(DIYMapItemComponent item)
+    {
+        foreach (MeshRenderer renderer in item.Object.Get<DIYMapBaseReference>()?.renderers ?? [])
+        {
+            if (!renderer.IsAlive() || renderer.Mesh is not { } mesh)
+            {
+                GameLog.Info(LogModule.DIY, $"{renderer} failed to create view data.");
+                continue;
+            }
+
+            SceneObject box = Scene.Create("Box-Go", renderer.Transform);
+            box.Layer = SceneLayers.GizmoLayer;
+            box.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+            box.Add<DIYMapComponentViewData>(view => view.itemComponent = item);
+            box.Add<BoxCollider>(collider => (collider.Center, collider.Size, collider.IsTrigger) = (mesh.Bounds.Center, mesh.Bounds.Size, true));
+        }
+    }
+}

@@ -1,0 +1,152 @@
+namespace Vantrel.Core;
+
+/// <summary>A map cannot be fought on without this place.</summary>
+public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can not seralize map due to missing tag:{tag}")
+{
+    public eTag Tag => tag;
+}
+
+/// <summary>Makes a scene of a design, and a design of the scene.</summary>
+[LuaApi]
+public static class DIYMapSerializationUtil
+{
+    /// <summary>Those that a battle needs, and which is missed first.</summary>
+    private static readonly eTag[] NeededTags = [eTag.TeamBStartPoint, eTag.TeamAStartPoint, eTag.PatorlPoint];
+
+    /// <summary>The design of everything that stands in the scene. The player is told if a start or patrol point is missing.</summary>
+    /// <param name="existingGuid">Empty for a new one.</param>
+    /// <param name="definedName">What the player calls it.</param>
+    /// <param name="left">What an earlier load could not make, and is to stay in the design.</param>
+    [NotForLua]
+    public static DIYMapUserDefined SerializeCurrentScene(string definedName, string existingGuid, DIYMapUserDefined? left = null)
+    {
+        var design = new DIYMapUserDefined { guid = existingGuid.Length > 0 ? existingGuid : Guid.NewGuid().ToString("n"), definedName = definedName };
+        var tags = new HashSet<eTag>();
+        foreach (DIYMapItemComponent item in Items())
+        {
+            if (!design.extraInfos.Exists(info => info.itemGuid == item.GetItemGuid()))
+                design.extraInfos.Add(Summarize(item));
+            item.SerializeProperty();
+            design.rules.Add(new DIYMapUserDefined.Rule { ruleGuid = item.ruleGuid, itemGuid = item.GetItemGuid(), itemJson = RecordJson.Write(item.GetJson()) });
+            if (item.GetJson() is DIYMapTagItemComponentJson point)
+                tags.Add(point.tag);
+        }
+
+        foreach (eTag tag in NeededTags)
+        {
+            if (tags.Contains(tag))
+                continue;
+
+            var missing = new DIYMapSerializationTagException(tag);
+            GameDialog.ShowConfirm(missing.Message, null, hasCancel: false);
+            throw missing;
+        }
+
+        design.rules.AddRange(left?.rules ?? []);
+        design.extraInfos.AddRange(left?.extraInfos.Where(info => !design.extraInfos.Exists(known => known.itemGuid == info.itemGuid)) ?? []);
+        return design;
+    }
+
+    /// <summary>Starts to make every item, and waits for none.</summary>
+    [NotForLua]
+    public static void DeserializeToCurrentScene(DIYMapUserDefined design, bool isRuntimeMode)
+    {
+        foreach (DIYMapUserDefined.Rule rule in design.rules)
+        {
+            NameRule(rule);
+            DIYMapCreateUtil.AsyncCreateData(rule, isRuntimeMode, onLoaded: null);
+        }
+    }
+
+    /// <summary>Makes the whole map: its items, then the ways between them, then what has to lie on the ground.</summary>
+    /// <param name="progress">Told how many of how many are done.</param>
+    /// <returns>What could not be made, because it is not installed.</returns>
+    [NotForLua]
+    public static async Task<DIYMapUserDefined> AsyncDeserializeToCurrentScene(DIYMapUserDefined design, Action<int, int>? progress, bool isRuntimeMode)
+    {
+        var left = new DIYMapUserDefined();
+        int done = 0;
+        foreach (DIYMapUserDefined.Rule rule in design.rules)
+        {
+            NameRule(rule);
+            if (DIYMapDataManager.Instance.HasGuid(rule.itemGuid))
+            {
+                DIYMapCreateUtil.AsyncCreateData(rule, isRuntimeMode, _ => Settle());
+                continue;
+            }
+
+            KeepForLater(rule, design, left);
+            Settle();
+        }
+
+        await Frame.Until(() => done == design.rules.Count);
+        await Frame.Next();
+        Finish();
+        return left;
+
+        // One that failed is settled too.
+        void Settle()
+        {
+            done++;
+            progress?.Invoke(done, design.rules.Count);
+        }
+    }
+
+    /// <summary>Takes every item away, and the fog.</summary>
+    public static void CleanScene()
+    {
+        foreach (DIYMapItemComponent item in Items(inactive: true))
+        {
+            // Out of the lists at once: what is made next must not meet it.
+            item.Object.Active = false;
+            item.Object.Destroy();
+        }
+
+        if (SceneAtmosphere.Find() is { } air)
+            air.HasFog = false;
+    }
+
+    private static void KeepForLater(DIYMapUserDefined.Rule rule, DIYMapUserDefined design, DIYMapUserDefined left)
+    {
+        left.rules.Add(rule);
+        if (design.extraInfos.Find(info => info.itemGuid == rule.itemGuid) is not { } info)
+            return;
+
+        GameLog.Error(LogModule.DIY, $"丢失文件. 名称: {info.itemName} GUID: {info.itemGuid}");
+        if (!left.extraInfos.Contains(info))
+            left.extraInfos.Add(info);
+    }
+
+    private static void Finish()
+    {
+        DIYMapCreateUtil.BuildNavigation();
+        List<DIYMapItemComponent> items = Items();
+        foreach (DIYMapTagItemComponent point in items.OfType<DIYMapTagItemComponent>().Where(static point => point.isBakeNavPoint()))
+            point.BuildNavigation(isBuildNav: false);
+        foreach (DIYMapPropItemComponent prop in items.OfType<DIYMapPropItemComponent>().Where(static prop => prop.isSnapTerrain()))
+            prop.SnapTerrain();
+        items.ForEach(static item => item.OnSceneLoaded());
+    }
+
+    private static List<DIYMapItemComponent> Items(bool inactive = false)
+    {
+        var items = new List<DIYMapItemComponent>();
+        Scene.Collect(items, inactive);
+        return items;
+    }
+
+    private static void NameRule(DIYMapUserDefined.Rule rule)
+    {
+        if (rule.ruleGuid.Length == 0)
+            rule.ruleGuid = Guid.NewGuid().ToString("n");
+    }
+
+    private static MapItemExtraInfo Summarize(DIYMapItemComponent item) => new()
+    {
+        itemGuid = item.GetItemGuid(),
+        itemName = item.GetDisplayName(),
+        jsonType = item.GetJsonType(),
+        boundsCenter = new SerializeVector3(item.GetWorldBoundsCenter()),
+        boundsSize = new SerializeVector3(item.GetWorldBoundsSize())
+    };
+}

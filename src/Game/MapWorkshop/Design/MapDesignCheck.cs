@@ -1,0 +1,54 @@
+namespace Vantrel.Core;
+
+/// <summary>Finds out whether a design can be a map, wherever it comes in and before it is saved.</summary>
+public static class MapDesignCheck
+{
+    private const int MostRules = 20_000, MostTerrainCells = 65_536;
+
+    /// <summary>Why it cannot, in a few words; null if it can.</summary>
+    public static string? FindFault(DIYMapUserDefined design)
+    {
+        if (design.rules.Count > MostRules)
+            return $"it has {design.rules.Count} items, and {MostRules} are the most";
+        if (design.rules.GroupBy(static rule => rule.ruleGuid).FirstOrDefault(static group => group.Key.Length > 0 && group.Count() > 1) is { } twice)
+            return $"it has the item {twice.Key} twice";
+        if (!float.IsFinite(design.sceneInfo.oceanHeight))
+            return "its sea has no height";
+
+        foreach (DIYMapUserDefined.Rule rule in design.rules)
+        {
+            if (DIYMapDataManager.Instance.GetData(rule.itemGuid) is { } definition && FindFault(definition, rule) is { } fault)
+                return $"{definition.GetDisplayName()} ({rule.ruleGuid}): {fault}";
+        }
+
+        return null;
+    }
+
+    private static string? FindFault(DIYMapBaseData definition, DIYMapUserDefined.Rule rule)
+    {
+        DIYMapItemComponentJson record = definition.CreateJson();
+        try
+        {
+            record.Fill(rule.itemJson);
+        }
+        catch (BadDataException e)
+        {
+            return e.Message;
+        }
+
+        if (!IsFinite(record.position) || !IsFinite(record.eulerAngles) || !IsFinite(record.localScale))
+            return "it has no place";
+        if (record is not DIYMapTerrainItemComponentJson ground)
+            return null;
+
+        bool isSaved = ground.heightArray.Count > 0;
+        (float x, float z) = isSaved
+            ? (ground.serializedDensitiy * ground.serializedWidthX, ground.serializedDensitiy * ground.serializedWidthZ)
+            : (ground.density * ground.widthX, ground.density * ground.widthZ);
+        if (!(x >= 1 && z >= 1 && (int)x * (long)(int)z < MostTerrainCells))
+            return $"a ground of {x:0} x {z:0} cells cannot be made";
+        return isSaved && ground.heightArray.Count != ((int)x + 1) * ((int)z + 1) ? "its heights do not fit its size" : null;
+    }
+
+    private static bool IsFinite(SerializeVector3 v) => float.IsFinite(v.x) && float.IsFinite(v.y) && float.IsFinite(v.z);
+}

@@ -1,0 +1,163 @@
+namespace Vantrel.Core;
+
+/// <summary>The maps that the player has built, a file each. They are read in the background when the game starts.</summary>
+[LuaApi]
+public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager>
+{
+    private const string SaveFormat = ".yaml";
+
+    private readonly List<DIYMapUserDefined> _userDefines = [];
+    private readonly Dictionary<DIYMapUserDefined, string> _files = [];
+
+    /// <summary>A design has been saved.</summary>
+    public event Action<DIYMapUserDefined>? OnAddDIYUserDefined;
+
+    /// <summary>The design of this name has gone.</summary>
+    public event Action<string>? OnRemoveDIYUserDefined;
+
+    private static string Storage => Path.Combine(GamePaths.Saves, "maps");
+
+    public IReadOnlyList<DIYMapUserDefined> GetDIYUserDefines()
+    {
+        lock (_userDefines)
+            return [.. _userDefines];
+    }
+
+    public DIYMapUserDefined? GetUserDefine(string? definedName)
+    {
+        lock (_userDefines)
+            return _userDefines.Find(design => design.definedName == definedName);
+    }
+
+    /// <summary>The one whose file a design of this name would replace.</summary>
+    public DIYMapUserDefined? FindNamesake(string definedName)
+    {
+        string file = FileNameOf(definedName);
+        lock (_userDefines)
+            return _userDefines.Find(design => design.definedName == definedName)
+                ?? _userDefines.Find(design => FileNameOf(design.definedName).Equals(file, StringComparison.OrdinalIgnoreCase));
+    }
+
+    /// <summary>Saves a design. One of its name is replaced only if the player agrees.</summary>
+    [NotForLua]
+    public void SetDIYUserDefined(DIYMapUserDefined? design, bool overwriteWithoutConfirm, Action? onSaved = null)
+    {
+        if (design is null)
+            return;
+
+        if (overwriteWithoutConfirm || FindNamesake(design.definedName) is not { } old)
+        {
+            if (TrySave(design, out _))
+                onSaved?.Invoke();
+            return;
+        }
+
+        GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("OverrideSaveFile"), old.definedName), isConfirmed =>
+        {
+            if (isConfirmed && TrySave(design, out _))
+                onSaved?.Invoke();
+        }, hasCancel: true);
+    }
+
+    /// <summary>Writes the file, and then replaces the old design. If it cannot be written, the player is told and all stays as it was.</summary>
+    [NotForLua]
+    public bool TrySave(DIYMapUserDefined design, out string? fault)
+    {
+        DIYMapUserDefined? old = FindNamesake(design.definedName);
+        string path = old is null ? Path.Combine(Storage, FileNameOf(design.definedName) + SaveFormat) : FileOf(old);
+        fault = MapDesignCheck.FindFault(design);
+        try
+        {
+            if (fault is null)
+            {
+                Directory.CreateDirectory(Storage);
+                SafeFile.Replace(path, System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
+            }
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            fault = e.Message;
+        }
+
+        if (fault is not null)
+        {
+            GameLog.Error(LogModule.DIY, $"The map '{design.definedName}' is not saved: {fault}");
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapNotSaved"), design.definedName, fault), null, hasCancel: false);
+            return false;
+        }
+
+        if (old is not null)
+            Forget(old);
+        lock (_userDefines)
+        {
+            _userDefines.Add(design);
+            _files[design] = path;
+        }
+
+        OnAddDIYUserDefined?.Invoke(design);
+        return true;
+    }
+
+    public void DeleteDIYUserDefined(string definedName)
+    {
+        if (GetUserDefine(definedName) is not { } design)
+            return;
+
+        IOHelper.SafeDelete(FileOf(design));
+        Forget(design);
+        OnRemoveDIYUserDefined?.Invoke(definedName);
+    }
+
+    protected override void ThreadTask()
+    {
+        try
+        {
+            Directory.CreateDirectory(Storage);
+            GameLog.Info(LogModule.DIY, Storage);
+            foreach (string path in Directory.EnumerateFiles(Storage, "*" + SaveFormat).Order(StringComparer.Ordinal))
+                Load(path);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.DIY, $"The player's maps cannot be read: {e.Message}");
+        }
+
+        GameLog.Info(LogModule.DIY, "UserDIYMapDataManager Initialized On Thread");
+    }
+
+    private static string FileNameOf(string definedName) => IOHelper.GetStringWithoutEmpty(definedName);
+
+    private void Load(string path)
+    {
+        try
+        {
+            if (Yaml.Read<DIYMapUserDefined>(File.ReadAllText(path), knowsAll: true) is not { } design)
+                return;
+
+            lock (_userDefines)
+            {
+                _userDefines.Add(design);
+                _files[design] = path;
+            }
+        }
+        catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
+        {
+            GameLog.Error(LogModule.DIY, $"Yaml Format error: {e.Message} ({path})");
+        }
+    }
+
+    private string FileOf(DIYMapUserDefined design)
+    {
+        lock (_userDefines)
+            return _files[design];
+    }
+
+    private void Forget(DIYMapUserDefined design)
+    {
+        lock (_userDefines)
+        {
+            _userDefines.Remove(design);
+            _files.Remove(design);
+        }
+    }
+}

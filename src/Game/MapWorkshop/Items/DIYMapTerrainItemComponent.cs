@@ -1,0 +1,166 @@
+namespace Vantrel.Core;
+
+/// <summary>Ground that the player shapes: a grid of heights, drawn and driven on. It is never turned or stretched.</summary>
+public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIYMapTerrainItemComponentJson>
+{
+    private const int MostCells = 65_536;
+    private const float Millimetres = 1000, NoticeMilliseconds = 2000;
+
+    /// <summary>How far other ground is looked for when the terrain is laid over it.</summary>
+    private const float OverlapReach = 500, OverlapGap = 0.01f;
+
+    private HeightField _field = null!;
+    private TerrainCollider _collider = null!;
+
+    /// <summary>Corners whose height was changed since the design was read. The others keep their millimetres.</summary>
+    private bool[] _isTouched = [];
+
+    public DIYMapTerrainItemComponentJson terrainJson => Json;
+
+    public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions =>
+    [
+        (nameof(ResizeTerrain), nameof(ResizeTerrain), ResizeTerrain), (nameof(OverlapTerrain), nameof(OverlapTerrain), OverlapTerrain),
+        ("FalttenTerrain", "FlattenTerrain", FlattenTerrain)
+    ];
+
+    public bool isValidateSize() => Json.sizeX >= 1 && Json.sizeZ >= 1 && (long)Json.sizeX * Json.sizeZ < MostCells;
+
+    /// <summary>Heights of a stretch of the grid. Beyond its border they are 0.</summary>
+    public float[,] GetHeights(int xBase, int zBase, int width, int height)
+    {
+        float[,] heights = new float[width, height];
+        for (int i = 0; i < Math.Min(width, _field.CellsX + 1 - xBase); i++)
+        {
+            for (int j = 0; j < Math.Min(height, _field.CellsZ + 1 - zBase); j++)
+                heights[i, j] = _field[xBase + i, zBase + j];
+        }
+
+        return heights;
+    }
+
+    /// <summary>The mesh follows with <see cref="UpdateMesh"/>.</summary>
+    public void SetHeights(int xBase, int zBase, float[,] heights)
+    {
+        for (int i = 0; i < Math.Min(heights.GetLength(0), _field.CellsX + 1 - xBase); i++)
+        {
+            for (int j = 0; j < Math.Min(heights.GetLength(1), _field.CellsZ + 1 - zBase); j++)
+                SetHeight((zBase + j) * (_field.CellsX + 1) + xBase + i, heights[i, j]);
+        }
+    }
+
+    public float[] CaptureVertexHeights() => [.. _field.Heights];
+
+    /// <summary>Heights that were taken of another grid are not applied.</summary>
+    public void ApplyVertexHeights(IReadOnlyList<float>? heights)
+    {
+        if (heights?.Count != _field.Heights.Length)
+            return;
+
+        for (int i = 0; i < heights.Count; i++)
+            SetHeight(i, heights[i]);
+    }
+
+    /// <summary>Shows what has changed, and with the collider lets one drive on it.</summary>
+    public void UpdateMesh(bool isColliderUpdate)
+    {
+        RefreshMesh();
+        if (isColliderUpdate)
+            _collider.HeightsChanged(0, 0, _field.CellsX, _field.CellsZ);
+    }
+
+    public override void SerializeProperty()
+    {
+        base.SerializeProperty();
+        bool isNew = Json.heightArray.Count != _field.Heights.Length;
+        Json.heightArray = [.. _field.Heights.Select((height, i) => isNew || _isTouched[i] ? (int)MathF.Round(height * Millimetres) : Json.heightArray[i])];
+        Array.Clear(_isTouched);
+    }
+
+    public void ResizeTerrain()
+    {
+        string? refusal =
+            Json.widthX == Json.serializedWidthX && Json.widthZ == Json.serializedWidthZ ? "SameSize"
+            : _field.Heights.AsSpan().ContainsAnyExcept(0f) ? "NewTerrainToResize"
+            : !isValidateSize() ? "VertexOverflow"
+            : null;
+        if (refusal is not null)
+        {
+            GameDialog.ShowToast(LocalizationManager.Get(refusal), NoticeMilliseconds);
+            return;
+        }
+
+        Json.heightArray = [];
+        Build();
+    }
+
+    /// <summary>Takes the shape of the ground below, or above.</summary>
+    public void OverlapTerrain()
+    {
+        _collider.Enabled = false;
+        for (int i = 0; i < _field.Heights.Length; i++)
+        {
+            Vector3 corner = Transform.Position + _field.Corner(i % (_field.CellsX + 1), i / (_field.CellsX + 1));
+            if (Find(corner - Vector3.UnitY * OverlapGap, out RayHit hit) || Find(corner + Vector3.UnitY * (OverlapReach + OverlapGap), out hit))
+                SetHeight(i, hit.Point.Y + OverlapGap - Transform.Position.Y);
+        }
+
+        _collider.Enabled = true;
+        UpdateMesh(isColliderUpdate: true);
+
+        static bool Find(Vector3 from, out RayHit hit) => Physics.Raycast(from, -Vector3.UnitY, out hit, OverlapReach, 1 << SceneLayers.TerrainLayer);
+    }
+
+    public void FlattenTerrain() => GameDialog.ShowConfirm(LocalizationManager.Get("FlattenConfirm"), isConfirmed =>
+    {
+        if (!isConfirmed || !Object.IsAlive())
+            return;
+
+        Json.heightArray = [];
+        Array.Clear(_field.Heights);
+        UpdateMesh(isColliderUpdate: true);
+    }, hasCancel: true);
+
+    protected override void BeforePlacing() => (Json.eulerAngles, Json.localScale) = (default, SerializeVector3.One);
+
+    protected override void OnPlaced()
+    {
+        Object.Layer = SceneLayers.TerrainLayer;
+        _collider = Object.Add<TerrainCollider>();
+        if (!runtimeMode)
+            Object.Add<DIYMapComponentViewData>(view => view.itemComponent = this);
+        AddLook();
+        Build();
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        if (!isEdit)
+            return;
+
+        if (Transform.LocalScale != Vector3.One)
+            Transform.LocalScale = Vector3.One;
+        if (Transform.Rotation != Quaternion.Identity)
+            Transform.Rotation = Quaternion.Identity;
+        RefreshLook();
+    }
+
+    private void SetHeight(int corner, float height)
+    {
+        _isTouched[corner] |= _field.Heights[corner] != height;
+        _field.Heights[corner] = height;
+    }
+
+    /// <summary>Makes the grid: the one that was saved, or a level one of the wanted size.</summary>
+    private void Build()
+    {
+        if (Json.heightArray.Count == 0)
+            (Json.serializedWidthX, Json.serializedWidthZ, Json.serializedDensitiy) = (Json.widthX, Json.widthZ, Json.density);
+        float[] heights = new float[(Json.serializedSizeX + 1) * (Json.serializedSizeZ + 1)];
+        for (int i = 0; i < Json.heightArray.Count; i++)
+            heights[i] = Json.heightArray[i] / Millimetres;
+        _field = new HeightField(Json.serializedSizeX, Json.serializedSizeZ, 1 / Json.serializedDensitiy, heights);
+        _isTouched = new bool[heights.Length];
+        _collider.Field = _field;
+        BuildMesh();
+    }
+}

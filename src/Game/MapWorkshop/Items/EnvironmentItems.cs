@@ -1,0 +1,194 @@
+namespace Vantrel.Core;
+
+/// <summary>An item on which the whole map depends. Hidden, it has no effect; back again, it has.</summary>
+public abstract class DIYMapEnvironmentItem<T> : DIYMapItemComponent<T> where T : DIYMapItemComponentJson
+{
+    private bool _isPlaced;
+
+    protected override void OnPlaced()
+    {
+        _isPlaced = true;
+        Apply();
+    }
+
+    protected override void OnEnabled()
+    {
+        base.OnEnabled();
+        if (_isPlaced)
+            Apply();
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        if (_isPlaced)
+            Withdraw();
+    }
+
+    protected override void OnJsonChanged() => Apply();
+
+    protected abstract void Apply();
+
+    protected virtual void Withdraw() { }
+}
+
+/// <summary>Another sky, without weather.</summary>
+public sealed class DIYMapSkyBoxItemComponent : DIYMapEnvironmentItem<DIYMapSkyBoxItemComponentJson>
+{
+    private Material? _defaultSkyBox;
+
+    protected override void OnPlaced()
+    {
+        AddEditorPresence(baseData.icon);
+        base.OnPlaced();
+    }
+
+    protected override void Apply()
+    {
+        if (SceneAtmosphere.Find() is not { } air || Object.Get<DIYMapSkyBoxReference>()?.skybox is not { } sky)
+            return;
+
+        _defaultSkyBox = air.Sky;
+        air.Sky = sky;
+    }
+
+    protected override void Withdraw()
+    {
+        if (SceneAtmosphere.Find() is { } air && air.Sky == Object.Get<DIYMapSkyBoxReference>()?.skybox)
+            air.Sky = _defaultSkyBox;
+    }
+}
+
+/// <summary>The sky with its clock and its weather.</summary>
+public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMapEnvironSkyItemComponentJson>
+{
+    private string _applied = "";
+
+    /// <summary>Somebody has changed a value since it was last applied.</summary>
+    public bool HasPendingChange() => Describe() != _applied;
+
+    public async Task AsyncApplyEnviro()
+    {
+        await WeatherSystem.Instance.ActivateAsync();
+        if (Object.IsAlive() && Object.ActiveInTree)
+            ApplyEnviro();
+    }
+
+    public void ApplyEnviro()
+    {
+        _applied = Describe();
+        if (!WeatherSystem.IsReady)
+            return;
+
+        WeatherSystem weather = WeatherSystem.Instance;
+        weather.SetTimeProgressMode(Json.progressMode);
+        weather.SetDateTime(Json.years, Json.days, Json.hours, Json.minutes, Json.seconds);
+        weather.SetWeather(Json.weather, 0);
+        weather.SetCloudLayer(Json.bottomCloudsHeight, Json.topCloudsHeight);
+    }
+
+    protected override void OnPlaced()
+    {
+        AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon);
+        base.OnPlaced();
+    }
+
+    protected override void Apply() => AsyncApplyEnviro().Forget("The map's weather");
+
+    /// <summary>A battle keeps its weather to the end.</summary>
+    protected override void Withdraw()
+    {
+        if (!runtimeMode && WeatherSystem.IsValid)
+            WeatherSystem.Instance.Deactivate();
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        if (isEdit && HasPendingChange())
+            ApplyEnviro();
+    }
+
+    private string Describe() =>
+        $"{Json.progressMode} {Json.weather} {Json.years} {Json.days} {Json.hours} {Json.minutes} {Json.seconds} {Json.bottomCloudsHeight} {Json.topCloudsHeight}";
+}
+
+/// <summary>Hides the distance in one colour.</summary>
+public sealed class DIYMapFogItemComponent : DIYMapEnvironmentItem<DIYMapFogItemComponentJson>
+{
+    private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
+
+    private MeshRenderer? goRenderer;
+
+    public void ApplyFog()
+    {
+        goRenderer?.Materials[0].Set(BaseColor, Json.fogColor);
+        if (SceneAtmosphere.Find() is not { } air)
+            return;
+
+        air.HasFog = Json.isEnable;
+        air.FogMode = FogMode.ExponentialSquared;
+        air.FogColor = Json.fogColor.Linear.Rgb;
+        air.FogDensity = Json.fogDensity;
+    }
+
+    protected override void OnPlaced()
+    {
+        goRenderer = AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon);
+        base.OnPlaced();
+    }
+
+    protected override void Apply() => ApplyFog();
+
+    protected override void OnFrame(float dt)
+    {
+        if (isEdit)
+            ApplyFog();
+    }
+}
+
+/// <summary>The sun, turned as the item is turned, and the light from all sides.</summary>
+public sealed class DIYMapLightItemComponent : DIYMapEnvironmentItem<DIYMapLightItemComponentJson>
+{
+    private Light? mainLight;
+
+    public void ApplyLight()
+    {
+        if (mainLight.IsAlive())
+        {
+            mainLight.Color = Json.color;
+            mainLight.Intensity = Json.intensity;
+            mainLight.Transform.Rotation = Transform.Rotation;
+        }
+
+        if (SceneAtmosphere.Find() is { } air)
+            air.Ambient = SceneAtmosphere.Blend(Json.ambientLight, Json.ambientSkyColor, Json.ambientEquatorColor, Json.ambientGroundColor);
+    }
+
+    protected override void BeforePlacing()
+    {
+        mainLight = SceneAtmosphere.FindSun();
+        if (Json.isBindSceneLight || !mainLight.IsAlive())
+            return;
+
+        // A new one begins with the light that the map has.
+        Json.isBindSceneLight = true;
+        Json.eulerAngles = new SerializeVector3(Turn.Angles(mainLight.Transform.Rotation));
+        (Json.color, Json.intensity) = (mainLight.Color, mainLight.Intensity);
+        if (SceneAtmosphere.Find() is { } air)
+            (Json.ambientSkyColor, Json.ambientEquatorColor, Json.ambientGroundColor) = SceneAtmosphere.ColorsOf(air);
+    }
+
+    protected override void OnPlaced()
+    {
+        AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon);
+        base.OnPlaced();
+    }
+
+    protected override void Apply() => ApplyLight();
+
+    protected override void OnFrame(float dt)
+    {
+        if (isEdit)
+            ApplyLight();
+    }
+}

@@ -1,0 +1,153 @@
+namespace Vantrel.Core;
+
+/// <summary>Where a team starts, or where bots patrol. Battles find these places by the tag of the scene.</summary>
+public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemComponentJson>
+{
+    /// <summary>In metres above the way: vehicles settle onto the ground from there.</summary>
+    private const float Lift = 1.5f;
+
+    private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
+
+    private readonly PropValue<byte> currentTag = new();
+    private MeshRenderer? tagRenderer;
+
+    public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(SnapNavigation), "DIY_SnapNavigation", SnapNavigation)];
+
+    public bool isBakeNavPoint() => Json.isBakeNavPosition;
+    public void SnapNavigation() => BuildNavigation(isBuildNav: true);
+
+    /// <summary>Puts it where bots can drive. Places in the air and on the water stay as they are.</summary>
+    public void BuildNavigation(bool isBuildNav)
+    {
+        if (isBuildNav)
+            DIYMapCreateUtil.BuildNavigation();
+        if (Json.spawnPointTypes is [ESpawnPointType.InAir] || Json.spawnPointTypes.Contains(ESpawnPointType.OnWater))
+            return;
+
+        if (NavMesh.SamplePosition(Transform.Position, float.MaxValue, ~0, out NavHit place))
+            Transform.Position = place.Position + Vector3.UnitY * Lift;
+        else
+            GameLog.Error(LogModule.DIY, "Failed to sample position");
+    }
+
+    protected override void BeforePlacing()
+    {
+        if (!Json.isDefined && baseData is DIYMapComponentHolderData { isPredefineTag: true } holder)
+            Json.tag = holder.predefinedTag;
+        Json.isDefined = true;
+    }
+
+    protected override void OnPlaced()
+    {
+        Object.Tag = Json.tag.ToString();
+        if (runtimeMode)
+        {
+            Object.Add<SpawnPointAttributeComponent>(point => point.Init(Json.spawnPointTypes));
+            return;
+        }
+
+        tagRenderer = AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon);
+        currentTag.OnValueChanged += (_, _) => ApplyTagColor();
+        currentTag.Set((byte)Json.tag);
+        ApplyTagColor();
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        if (isEdit)
+            currentTag.Set((byte)Json.tag);
+    }
+
+    private void ApplyTagColor() => tagRenderer?.Materials[0].Set(BaseColor, (eTag)currentTag.Get() switch
+    {
+        eTag.TeamAStartPoint => Color.Red,
+        eTag.TeamBStartPoint => Color.Blue,
+        _ => new Color(1, 0.92156863f, 0.015686275f)
+    });
+}
+
+/// <summary>Brings a bot's vehicle now and then, in battles without other players.</summary>
+public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMapSpawnVehicleItemComponentJson>
+{
+    /// <summary>Without a limit, a spawner that never waits would fill the map in seconds.</summary>
+    private const float ShortestInterval = 1;
+
+    private readonly List<VehicleInfo> spawnVehicleList = [];
+    private float _lastSpawnTime = float.NegativeInfinity;
+    private bool _isReady;
+    private int _cnt;
+
+    public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(PickVehicles), "DIY_PickVehicles", PickVehicles)];
+
+    /// <summary>Lets the player change the list in place.</summary>
+    public void PickVehicles() => UIManager.Instance.ShowGameComponentUI<BanPickUICtrl>(UIEnum.BANPICK_UI, screen => screen.InitBanPickInfo(Json.spawnVehicles, vehicleList: null));
+
+    public void CreateVehicle()
+    {
+        TeamManager.Team player = GameDataManager.PlayerTeam;
+        TeamManager.Team team = Json.spawnTeamRule switch
+        {
+            SpawnTeamRule.AbsoluteTeam => Json.absoluteTeam,
+            SpawnTeamRule.RelativeTeam when Json.sameTeam => player,
+            SpawnTeamRule.RelativeTeam when player == TeamManager.Team.red => TeamManager.Team.blue,
+            _ => TeamManager.Team.red
+        };
+        if (GameDataManager.OfflineMode.Get() && BotVehiclePicker.Pick(spawnVehicleList, null) is { } vehicle)
+            CreateVehicleUtility.CreateLocalBot(vehicle, Transform.Position, Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle);
+        _cnt++;
+        _lastSpawnTime = GameTime.Now;
+    }
+
+    /// <summary>There is ground below the vehicles now.</summary>
+    public override void OnSceneLoaded()
+    {
+        base.OnSceneLoaded();
+        _isReady = runtimeMode;
+    }
+
+    protected override void OnPlaced()
+    {
+        if (GameModeManager.Instance.ReplayPlaybackControl is not null)
+            return;
+
+        if (!runtimeMode)
+        {
+            AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon);
+            return;
+        }
+
+        spawnVehicleList.AddRange(Json.spawnVehicles.Select(static name => VehicleInfoManager.Instance.GetVehicleInfoByName(name, checkKey: true)).OfType<VehicleInfo>()
+            .Where(static vehicle => GameDataManager.DamageMode != EDamageMode.ModuleBased || vehicle.IsSupportModuleMode()));
+    }
+
+    protected override void OnFrame(float dt)
+    {
+        if (!_isReady || spawnVehicleList.Count == 0 || Json.maxCntLimit > 0 && _cnt >= Json.maxCntLimit)
+            return;
+
+        float interval = Json.maxCntLimit > 0 ? Json.interval : MathF.Max(Json.interval, ShortestInterval);
+        if (GameTime.Now - _lastSpawnTime > interval && GameModeManager.Instance.GetGameMode() is { IsContentEditor: false })
+            CreateVehicle();
+    }
+}
+
+/// <summary>Nothing drives or flies through it, and nobody sees it.</summary>
+public sealed class DIYMapAirWallItemComponent : DIYMapItemComponent<DIYMapAirWallItemComponentJson>
+{
+    protected override void OnPlaced()
+    {
+        SceneObject wall = Scene.Create("Wall", Transform);
+        wall.Layer = SceneLayers.AirWallLayer;
+        wall.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
+        wall.Add<BoxCollider>(static box => box.Size = Vector3.One);
+        AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon);
+    }
+}
+
+/// <summary>Says how finely the ways of bots are worked out.</summary>
+public sealed class DIYMapNavConfigItemComponent : DIYMapItemComponent<DIYMapNavConfigItemComponentJson>
+{
+    public DIYMapNavConfigItemComponentJson GetConfig() => Json;
+
+    protected override void OnPlaced() => AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon);
+}

@@ -1,0 +1,35 @@
+namespace Vantrel.Core;
+
+/// <summary>Sun, sky and fog of the scene on which a map is built, for the items that change them.</summary>
+internal static class SceneAtmosphere
+{
+    public static Atmosphere? Find() => First<Atmosphere>(static _ => true);
+
+    public static Light? FindSun() => First<Light>(static light => light.Kind == LightKind.Directional);
+
+    /// <summary>What falls onto surfaces from above, from the side and from below, beside what comes from everywhere.</summary>
+    public static LightProbe Blend(Color everywhere, Color sky, Color equator, Color ground)
+    {
+        Vector3 side = equator.Linear.Rgb, all = everywhere.Linear.Rgb;
+        LightProbe probe = LightProbe.Between(all, all);
+        probe.Add(Vector3.UnitY, sky.Linear.Rgb);
+        probe.Add(-Vector3.UnitY, ground.Linear.Rgb);
+        foreach (Vector3 direction in (ReadOnlySpan<Vector3>)[Vector3.UnitX, -Vector3.UnitX, Vector3.UnitZ, -Vector3.UnitZ])
+            probe.Add(direction, side / 2);
+        return probe;
+    }
+
+    /// <summary>The colours that <see cref="Blend"/> makes the same light of.</summary>
+    public static (Color Sky, Color Equator, Color Ground) ColorsOf(Atmosphere air)
+    {
+        LightProbe light = air.Ambient ?? LightProbe.Between(air.Ground.Linear.Rgb * air.Brightness, ((air.SkyTop.Linear.Rgb + air.SkyHorizon.Linear.Rgb) / 2) * air.Brightness);
+        return (Color.FromLinear(light.At(Vector3.UnitY)), Color.FromLinear(light.At(Vector3.UnitX)), Color.FromLinear(light.At(-Vector3.UnitY)));
+    }
+
+    private static T? First<T>(Predicate<T> isWanted) where T : SceneComponent
+    {
+        var found = new List<T>();
+        Scene.Collect(found);
+        return found.Find(isWanted);
+    }
+}

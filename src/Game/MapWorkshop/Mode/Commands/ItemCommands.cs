@@ -1,0 +1,236 @@
+namespace Vantrel.Core.GameMode.MapDIY;
+
+/// <summary>Takes an item off the map. It waits hidden, and is destroyed when the deletion can no longer be undone.</summary>
+public sealed class MapDIYDeleteItemCommand(DIYMapItemComponent item) : MapDIYBaseCommand
+{
+    private readonly SceneObject _object = item.Object;
+    private readonly List<(DIYMapFolder Folder, int Index)> _memberships = [];
+    private bool _isDeleted;
+
+    public override void OnExecute(MapDIYGameMode gameMode, bool isReDo)
+    {
+        _memberships.Clear();
+        foreach (DIYMapFolder folder in gameMode.Folders)
+        {
+            if (folder.memberRuleGuids.IndexOf(item.ruleGuid) is >= 0 and var index)
+                _memberships.Add((folder, index));
+        }
+
+        gameMode.RemoveItemFromAllFolders(item.ruleGuid);
+        _isDeleted = true;
+        if (_object.IsAlive())
+            _object.Active = false;
+    }
+
+    public override void OnRollExecute(MapDIYGameMode gameMode)
+    {
+        _isDeleted = false;
+        if (_object.IsAlive())
+            _object.Active = true;
+        foreach ((DIYMapFolder folder, int index) in _memberships)
+            folder.memberRuleGuids.Insert(Math.Min(index, folder.memberRuleGuids.Count), item.ruleGuid);
+    }
+
+    public override void Dispose()
+    {
+        if (_isDeleted && _object.IsAlive())
+            _object.Destroy();
+    }
+}
+
+/// <summary>
+/// Puts a new item onto the map. Its model may take a while to come. Undone, the item is hidden like a deleted one, also if it
+/// comes only then, so that later steps find it again when all is redone.
+/// </summary>
+public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
+{
+    private SceneObject? _object;
+    private bool _isWanted, _isDisposed;
+
+    /// <summary>Null until the item stands there, and if it cannot be made.</summary>
+    public DIYMapItemComponent? CreatedItem { get; private set; }
+
+    /// <summary>Called each time the item has come.</summary>
+    public Action<DIYMapItemComponent?>? OnCreated { get; set; }
+
+    public override void OnExecute(MapDIYGameMode gameMode, bool isReDo)
+    {
+        _isWanted = true;
+        if (!isReDo)
+        {
+            DIYMapCreateUtil.AsyncCreateData(MakeRule(), isRuntimeMode: false, Take);
+        }
+        else if (_object.IsAlive())
+        {
+            _object.Active = true;
+            OnCreated?.Invoke(CreatedItem);
+        }
+    }
+
+    public override void OnRollExecute(MapDIYGameMode gameMode)
+    {
+        _isWanted = false;
+        if (_object.IsAlive())
+            _object.Active = false;
+    }
+
+    public override void Dispose()
+    {
+        _isDisposed = true;
+        if (!_isWanted && _object.IsAlive())
+            _object.Destroy();
+    }
+
+    /// <summary>What the design will say of it.</summary>
+    protected abstract DIYMapUserDefined.Rule MakeRule();
+
+    private void Take(SceneObject? created)
+    {
+        (_object, CreatedItem) = (created, created?.Get<DIYMapItemComponent>());
+        if (created.IsAlive() && !_isWanted)
+        {
+            created.Active = false;
+            if (_isDisposed)
+                created.Destroy();
+            return;
+        }
+
+        OnCreated?.Invoke(created.IsAlive() ? CreatedItem : null);
+    }
+}
+
+public sealed class MapDIYPlaceItemCommand : MapDIYCreateItemCommand
+{
+    private readonly Func<DIYMapUserDefined.Rule> _makeRule;
+
+    /// <summary>Places an item where a ray meets the map.</summary>
+    public MapDIYPlaceItemCommand(string itemGuid, Vector3 rayOrigin, Vector3 rayDirection) =>
+        _makeRule = () => DIYMapCreateUtil.CreateRule(itemGuid, DIYMapCreateUtil.CalcPlacePosition(rayOrigin, rayDirection), Vector3.Zero, Vector3.One);
+
+    public MapDIYPlaceItemCommand(string itemGuid, Vector3 position) : this(itemGuid, position, Vector3.Zero, Vector3.One) { }
+
+    public MapDIYPlaceItemCommand(string itemGuid, Vector3 position, Vector3 eulerAngles, Vector3 localScale) =>
+        _makeRule = () => DIYMapCreateUtil.CreateRule(itemGuid, position, eulerAngles, localScale);
+
+    protected override DIYMapUserDefined.Rule MakeRule() => _makeRule();
+}
+
+/// <summary>The copy lies exactly on the original.</summary>
+public sealed class MapDIYDuplicateItemCommand(DIYMapItemComponent sourceItem) : MapDIYCreateItemCommand
+{
+    protected override DIYMapUserDefined.Rule MakeRule()
+    {
+        sourceItem.SerializeProperty();
+        return new DIYMapUserDefined.Rule { ruleGuid = Guid.NewGuid().ToString("n"), itemGuid = sourceItem.GetItemGuid(), itemJson = RecordJson.Write(sourceItem.GetJson()) };
+    }
+}
+
+/// <summary>Values that were changed already when the command is made.</summary>
+public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string beforeJson) : MapDIYBaseCommand
+{
+    private string _afterJson = "";
+
+    public void CaptureAfter()
+    {
+        if (!item.IsAlive())
+            return;
+
+        item.SerializeProperty();
+        _afterJson = RecordJson.Write(item.GetJson());
+    }
+
+    public override void OnExecute(MapDIYGameMode gameMode, bool isReDo)
+    {
+        if (isReDo)
+            Apply(_afterJson);
+    }
+
+    public override void OnRollExecute(MapDIYGameMode gameMode) => Apply(beforeJson);
+
+    private void Apply(string json)
+    {
+        if (!item.IsAlive() || json.Length == 0)
+            return;
+
+        item.GetJson().Fill(json);
+        item.ApplyJson();
+    }
+}
+
+/// <summary>A stroke that the brush has made already.</summary>
+public sealed class MapDIYTerrainBrushCommand(DIYMapTerrainItemComponent terrain, float[] beforeHeights) : MapDIYBaseCommand
+{
+    private float[] _afterHeights = [];
+
+    public void CaptureAfterState() => _afterHeights = terrain.CaptureVertexHeights();
+    public bool HasChanged() => !beforeHeights.AsSpan().SequenceEqual(_afterHeights);
+
+    public override void OnExecute(MapDIYGameMode gameMode, bool isReDo)
+    {
+        if (isReDo)
+            Apply(_afterHeights);
+    }
+
+    public override void OnRollExecute(MapDIYGameMode gameMode) => Apply(beforeHeights);
+
+    private void Apply(float[] heights)
+    {
+        if (!terrain.IsAlive())
+            return;
+
+        terrain.ApplyVertexHeights(heights);
+        terrain.UpdateMesh(isColliderUpdate: true);
+    }
+}
+
+/// <summary>Items that somebody has moved, turned or scaled already.</summary>
+public sealed class MapDIYTransformCommand(IReadOnlyList<DIYMapItemComponent> items, MapDIYTransformCommand.TransformSnapshot[] before, MapDIYTransformCommand.TransformSnapshot[] after)
+    : MapDIYBaseCommand
+{
+    private const float Same = 1e-10f;
+
+    public static TransformSnapshot CaptureSnapshot(Transform transform) => new(transform.Position, Turn.Angles(transform.Rotation), transform.LocalScale);
+
+    public static TransformSnapshot[] CaptureSnapshots(IEnumerable<DIYMapItemComponent> items) =>
+        [.. items.Select(static item => item.IsAlive() ? CaptureSnapshot(item.Transform) : default)];
+
+    public static bool HasChanged(TransformSnapshot[] a, TransformSnapshot[] b) => a.Length != b.Length || a.Zip(b).Any(static pair =>
+        Differ(pair.First.position, pair.Second.position) || Differ(pair.First.eulerAngles, pair.Second.eulerAngles) || Differ(pair.First.localScale, pair.Second.localScale));
+
+    public override void OnExecute(MapDIYGameMode gameMode, bool isReDo)
+    {
+        if (isReDo)
+            Apply(after);
+    }
+
+    public override void OnRollExecute(MapDIYGameMode gameMode) => Apply(before);
+
+    internal static void Notify(DIYMapItemComponent item)
+    {
+        MapWorkshopTransformChangedEvent change = RecyclableVtrEvent.Get<MapWorkshopTransformChangedEvent>();
+        change.Item = item;
+        VtrEventManager.DispatchEvent(change);
+    }
+
+    private static bool Differ(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) >= Same;
+
+    private void Apply(TransformSnapshot[] snapshots)
+    {
+        foreach ((DIYMapItemComponent item, TransformSnapshot snapshot) in items.Zip(snapshots))
+        {
+            if (!item.IsAlive())
+                continue;
+
+            item.Transform.SetPose(snapshot.position, Turn.Euler(snapshot.eulerAngles));
+            item.Transform.LocalScale = snapshot.localScale;
+        }
+
+        if (items.Count > 0)
+            Notify(items[0]);
+    }
+
+    /// <param name="position">In the world.</param>
+    /// <param name="eulerAngles">In the world, in degrees.</param>
+    /// <param name="localScale">Of the item itself.</param>
+    public readonly record struct TransformSnapshot(Vector3 position, Vector3 eulerAngles, Vector3 localScale);
+}

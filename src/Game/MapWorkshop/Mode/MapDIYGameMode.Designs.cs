@@ -1,0 +1,91 @@
+namespace Vantrel.Core.GameMode;
+
+// Saving and loading.
+public sealed partial class MapDIYGameMode
+{
+    /// <summary>Makes a design of the map and saves it. The player may be asked before one of its name is replaced.</summary>
+    public DIYMapUserDefined SaveMap(string mapName, bool overwriteWithoutConfirm)
+    {
+        DIYMapUserDefined design = MakeNamed(mapName);
+        UserDIYMapDataManager.Instance.SetDIYUserDefined(design, overwriteWithoutConfirm, () => Adopt(design));
+        return design;
+    }
+
+    /// <summary>The map as a design that nobody keeps. Throws <see cref="DIYMapSerializationTagException"/> if a place is missing.</summary>
+    public DIYMapUserDefined SerializeMap()
+    {
+        DIYMapUserDefined design = Snapshot(CurrentMapName.Get().Length > 0 ? CurrentMapName.Get() : "Untitled", CurrentMapGuid.Get());
+        CurrentMapGuid.Set(design.guid);
+        return design;
+    }
+
+    /// <summary>Puts the design in the place of what is there. If it is refused, the open map stays.</summary>
+    public async Task LoadMapAsync(DIYMapUserDefined design)
+    {
+        if (MapDesignCheck.FindFault(design) is { } fault)
+            throw new BadDataException($"'{design.definedName}' cannot be opened: {fault}");
+
+        _commands.Clear();
+        DIYMapSerializationUtil.CleanScene();
+
+        // What goes, goes at the end of the frame.
+        await Frame.Next();
+        RestoreSceneInfo(design);
+        _leftOut = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, progress: null, isRuntimeMode: false);
+        RestoreFolders(design.folders);
+        Adopt(design);
+        if (_leftOut.extraInfos.Count > 0)
+            GameDialog.ShowConfirm(string.Format(LocalizationManager.Get("MapItemsMissing"), string.Join(", ", _leftOut.extraInfos.Select(static info => info.itemName))), null, hasCancel: false);
+        OnMapLoaded?.Invoke();
+    }
+
+    /// <summary>What stands on the map stays.</summary>
+    public void DeleteMap(string definedName)
+    {
+        UserDIYMapDataManager.Instance.DeleteDIYUserDefined(definedName);
+        if (CurrentMapName.Get() != definedName)
+            return;
+
+        CurrentMapName.Set("");
+        CurrentMapGuid.Set("");
+    }
+
+    public void SnapshotEditorState(DIYMapUserDefined design) => (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
+
+    public void RestoreSceneInfo(DIYMapUserDefined design)
+    {
+        (SceneInfo, Season) = (design.sceneInfo.DeepCopy(), design.season);
+        ApplyOceanState(SceneInfo.isOceanEnabled, SceneInfo.oceanHeight);
+    }
+
+    public static void ApplyOceanState(bool enabled, float height)
+    {
+        if (!OceanManager.IsValid)
+            return;
+
+        if (OceanManager.Instance.IsOceanEnabled)
+            OceanManager.Instance.Clear();
+        if (enabled)
+            OceanManager.Instance.AsyncInitialize(new Vector3(0, height, 0), Quaternion.Identity, reuseSceneObject: false);
+    }
+
+    private DIYMapUserDefined MakeNamed(string mapName)
+    {
+        bool isSame = CurrentMapName.Get() == mapName && UserDIYMapDataManager.Instance.GetUserDefine(mapName) is not null;
+        return Snapshot(mapName, isSame ? CurrentMapGuid.Get() : "");
+    }
+
+    private DIYMapUserDefined Snapshot(string name, string guid)
+    {
+        DIYMapUserDefined design = DIYMapSerializationUtil.SerializeCurrentScene(name, guid, _leftOut);
+        design.season = Season;
+        SnapshotEditorState(design);
+        return design;
+    }
+
+    private void Adopt(DIYMapUserDefined design)
+    {
+        CurrentMapName.Set(design.definedName);
+        CurrentMapGuid.Set(design.guid);
+    }
+}

@@ -1,0 +1,30 @@
+namespace Vantrel.Core.GameMode;
+
+// Folders of the list of items.
+public sealed partial class MapDIYGameMode
+{
+    private readonly List<DIYMapFolder> _folders = [];
+
+    public IReadOnlyList<DIYMapFolder> Folders => _folders;
+
+    public void AddFolder(DIYMapFolder folder) => _folders.Add(folder);
+
+    /// <summary>At the end, if there is no such place.</summary>
+    public void InsertFolder(int index, DIYMapFolder folder) => _folders.Insert(index >= 0 && index <= _folders.Count ? index : _folders.Count, folder);
+
+    public bool RemoveFolder(string folderGuid) => FindFolder(folderGuid) is { } folder && _folders.Remove(folder);
+    public DIYMapFolder? FindFolder(string folderGuid) => _folders.Find(folder => folder.folderGuid == folderGuid);
+
+    public DIYMapFolder? GetFolderForItem(string? ruleGuid) => string.IsNullOrEmpty(ruleGuid) ? null : _folders.Find(folder => folder.memberRuleGuids.Contains(ruleGuid));
+
+    public void RemoveItemFromAllFolders(string ruleGuid) => _folders.ForEach(folder => folder.memberRuleGuids.Remove(ruleGuid));
+    public void ClearFolders() => _folders.Clear();
+
+    public List<DIYMapFolder> SnapshotFolders() => _folders.ConvertAll(static folder => folder.DeepCopy());
+
+    public void RestoreFolders(IEnumerable<DIYMapFolder>? folders)
+    {
+        _folders.Clear();
+        _folders.AddRange((folders ?? []).Select(static folder => folder.DeepCopy()));
+    }
+}

@@ -1,0 +1,96 @@
+using Vantrel.Core.GameMode.MapDIY;
+
+namespace Vantrel.Core.GameMode;
+
+// What can be done with items, each a step in the history.
+public sealed partial class MapDIYGameMode
+{
+    public void DeleteItems(IReadOnlyList<DIYMapItemComponent>? items)
+    {
+        if (items is { Count: > 0 })
+            ExecuteAsOne([.. items.Select(static item => new MapDIYDeleteItemCommand(item))]);
+    }
+
+    /// <param name="items">The originals.</param>
+    /// <param name="onAllCreated">Gets the copies when all have come, as far as they could be made.</param>
+    public void DuplicateItems(IReadOnlyList<DIYMapItemComponent>? items, Action<List<DIYMapItemComponent>>? onAllCreated)
+    {
+        if (items is not { Count: > 0 })
+            return;
+
+        var created = new List<DIYMapItemComponent>();
+        int awaited = items.Count;
+        ExecuteAsOne([.. items.Select(item => new MapDIYDuplicateItemCommand(item) { OnCreated = Take })]);
+
+        void Take(DIYMapItemComponent? copy)
+        {
+            if (copy is not null)
+                created.Add(copy);
+            if (--awaited == 0)
+                onAllCreated?.Invoke(created);
+        }
+    }
+
+    /// <returns>Null if it cannot be made.</returns>
+    public Task<DIYMapItemComponent?> PlaceItemAsync(string itemGuid, Vector3 position, Vector3 eulerAngles, Vector3 localScale)
+    {
+        var created = new TaskCompletionSource<DIYMapItemComponent?>();
+        ExecuteCommand(new MapDIYPlaceItemCommand(itemGuid, position, eulerAngles, localScale) { OnCreated = item => created.TrySetResult(item) });
+        return created.Task;
+    }
+
+    /// <summary>Changes what is given.</summary>
+    public void SetItemTransform(DIYMapItemComponent item, Vector3? position, Vector3? eulerAngles, Vector3? localScale)
+    {
+        MapDIYTransformCommand.TransformSnapshot[] before = MapDIYTransformCommand.CaptureSnapshots([item]);
+        if (position is { } place)
+            item.Transform.Position = place;
+        if (eulerAngles is { } angles)
+            item.Transform.Rotation = Turn.Euler(angles);
+        if (localScale is { } scale)
+            item.Transform.LocalScale = scale;
+
+        MapDIYTransformCommand.TransformSnapshot[] after = MapDIYTransformCommand.CaptureSnapshots([item]);
+        if (!MapDIYTransformCommand.HasChanged(before, after))
+            return;
+
+        ExecuteCommand(new MapDIYTransformCommand([item], before, after));
+        MapDIYTransformCommand.Notify(item);
+    }
+
+    /// <summary>Takes the values that the text names. Throws <see cref="BadDataException"/> if it does not fit; nothing has changed then.</summary>
+    public async Task SetItemPropertiesJson(DIYMapItemComponent item, string json)
+    {
+        // Half a text must not leave half a change.
+        item.baseData.CreateJson().Fill(json);
+        item.SerializeProperty();
+        var command = new MapDIYSetPropsCommand(item, RecordJson.Write(item.GetJson()));
+        item.GetJson().Fill(json);
+        item.ApplyJson();
+        await Frame.Next();
+        await Frame.Next();
+        if (!item.IsAlive())
+            return;
+
+        command.CaptureAfter();
+        ExecuteCommand(command);
+    }
+
+    public void FocusItems(IEnumerable<DIYMapItemComponent> items)
+    {
+        var renderers = new List<MeshRenderer>();
+        Bounds box = Bounds.Empty;
+        foreach (DIYMapItemComponent item in items.Where(static item => item.IsAlive()))
+        {
+            renderers.Clear();
+            item.Object.Collect(renderers);
+            box = renderers.Aggregate(box, static (all, renderer) => all.With(renderer.Bounds));
+            if (renderers.Count == 0)
+                box = box.With(Bounds.FromCenter(item.Transform.Position, Vector3.One));
+        }
+
+        CameraFocusUtil.Focus(FreeCamSystem?.CameraController, box, CameraFocusUtil.MapMinDistance, CameraFocusUtil.MapMaxDistance);
+    }
+
+    private void ExecuteAsOne(MapDIYBaseCommand[] commands) => ExecuteCommand(commands is [var only] ? only : new MapDIYBatchCommand(commands));
+}

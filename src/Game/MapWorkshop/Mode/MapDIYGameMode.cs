@@ -1,0 +1,161 @@
+using System.Diagnostics.CodeAnalysis;
+using Vantrel.Core.GameMode.MapDIY;
+
+namespace Vantrel.Core.GameMode;
+
+/// <summary>
+/// The map workshop. It knows every item that stands on the map, the folders and settings of the design, and the history. Panels
+/// change the map through commands.
+/// </summary>
+public sealed partial class MapDIYGameMode : BaseGameMode
+{
+    private const int CameraPlayerUid = -1;
+    private const float CameraDistance = 20;
+
+    private static readonly Vector3 FirstPlace = new(-6.5f, 2.8f, 10), FirstView = new(4.2f, 150, 0);
+
+    private readonly CommandContainer<MapDIYBaseCommand, MapDIYGameMode> _commands;
+    private readonly HashSet<DIYMapItemComponent> _registeredItems = [];
+    private readonly Dictionary<string, DIYMapItemComponent> _ruleGuidMap = [];
+
+    /// <summary>What the open design has and this game cannot show. It is saved again as it was.</summary>
+    private DIYMapUserDefined _leftOut = new();
+
+    /// <summary>Items come in hundreds; lists follow once a frame.</summary>
+    private bool _hasNewItems;
+
+    public MapDIYGameMode() => _commands = new(this);
+
+    /// <summary>The map has changed. The list of items has to be made anew if the value is true.</summary>
+    public event Action<bool>? OnCommandsChanged;
+
+    public event Action? OnMapLoaded;
+
+    public PropValue<string> CurrentMapName { get; } = new("");
+    public PropValue<string> CurrentMapGuid { get; } = new("");
+    public PropValue<eDIYControlType> ActiveGizmoType { get; } = new();
+
+    public IReadOnlySet<DIYMapItemComponent> RegisteredItems => _registeredItems;
+    public IReadOnlyDictionary<string, DIYMapItemComponent> RuleGuidMap => _ruleGuidMap;
+    public MapData.Season Season { get; set; }
+    public DIYMapSceneInfo SceneInfo { get; private set; } = new();
+
+    /// <summary>Null until the scene stands.</summary>
+    public FreeCameraInitSystem? FreeCamSystem { get; private set; }
+
+    public override bool IsContentEditor => true;
+    public override bool ShouldRecordReplay => false;
+
+    public static bool TryGetActive([NotNullWhen(true)] out MapDIYGameMode? mode)
+    {
+        mode = null;
+        return GameModeManager.IsValid && GameModeManager.Instance.TryGetGameMode(out mode);
+    }
+
+    public override bool IsOfflineMode() => true;
+    public override bool HasBattleReward() => false;
+    public override bool IsLockPlayerMouseInput() => false;
+    public override bool IsEnableMinimap() => false;
+    public override bool IsEnableDynamicWeather() => false;
+    public override string GetModeName() => "MapDIY";
+
+    public override void OnStartNode()
+    {
+        base.OnStartNode();
+        StartAsync().Forget("Opening the map workshop");
+    }
+
+    public override void OnFrameUpdated()
+    {
+        if (!_hasNewItems)
+            return;
+
+        _hasNewItems = false;
+        OnCommandsChanged?.Invoke(true);
+    }
+
+    public override void OnFixedUpdated() { }
+
+    public override void OnExitMode()
+    {
+        _commands.Clear();
+        _registeredItems.Clear();
+        _ruleGuidMap.Clear();
+        ClearFolders();
+        (SceneInfo, Season, _leftOut) = (new DIYMapSceneInfo(), MapData.Season.Spring, new DIYMapUserDefined());
+        CurrentMapName.Set("");
+        CurrentMapGuid.Set("");
+        ActiveGizmoType.Set(eDIYControlType.None);
+        if (TransformGizmoManager.IsValid)
+            TransformGizmoManager.Instance.Target = null;
+        if (GridManager.IsValid)
+            GridManager.Instance.Visible = false;
+        base.OnExitMode();
+    }
+
+    /// <summary>Items call it when they appear.</summary>
+    public void RegisterItem(DIYMapItemComponent item)
+    {
+        _hasNewItems |= _registeredItems.Add(item);
+        if (item.ruleGuid.Length > 0)
+            _ruleGuidMap[item.ruleGuid] = item;
+    }
+
+    /// <summary>Items call it when they are hidden or gone.</summary>
+    public void UnregisterItem(DIYMapItemComponent item)
+    {
+        _hasNewItems |= _registeredItems.Remove(item);
+        if (_ruleGuidMap.GetValueOrDefault(item.ruleGuid) == item)
+            _ruleGuidMap.Remove(item.ruleGuid);
+    }
+
+    public DIYMapItemComponent? GetItemByRuleGuid(string? ruleGuid) => ruleGuid is null ? null : _ruleGuidMap.GetValueOrDefault(ruleGuid);
+
+    public CommandContainer<MapDIYBaseCommand, MapDIYGameMode> GetCommands() => _commands;
+
+    /// <summary>Moves and strokes leave the list of items as it is.</summary>
+    public static bool IsHierarchyAffecting(MapDIYBaseCommand? command) => command is not (MapDIYTransformCommand or MapDIYTerrainBrushCommand);
+
+    public void ExecuteCommand(MapDIYBaseCommand command, bool isReDo = false)
+    {
+        _commands.ExecuteCommand(command, isReDo);
+        OnCommandsChanged?.Invoke(IsHierarchyAffecting(command));
+    }
+
+    public void RollCommand()
+    {
+        if (_commands.RollCommand(out _, out MapDIYBaseCommand? command))
+            OnCommandsChanged?.Invoke(IsHierarchyAffecting(command));
+    }
+
+    public void ReDoCommand()
+    {
+        if (_commands.ReDoCommand(out _, out MapDIYBaseCommand? command))
+            OnCommandsChanged?.Invoke(IsHierarchyAffecting(command));
+    }
+
+    private async Task StartAsync()
+    {
+        if (!await AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetMapData("Empty-Scene")) || !TryGetActive(out MapDIYGameMode? running) || running != this)
+            return;
+
+        GameModeManager.Instance.SetupBattleEnv();
+        BattlePlayerAPI.CreateFreeCameraPlayer(CameraPlayerUid, FirstPlace, Turn.Euler(FirstView), unit =>
+        {
+            unit.UIMode = FreeCameraUIMode.NoUI;
+            unit.OnVehicleLoaded.AddListener(() => HandleCameraLoaded(unit));
+        });
+        if (GridManager.IsValid)
+            GridManager.Instance.Visible = true;
+    }
+
+    private void HandleCameraLoaded(FreeCameraInitSystem unit)
+    {
+        if (!TryGetActive(out MapDIYGameMode? running) || running != this || unit.CameraController is not { } camera)
+            return;
+
+        FreeCamSystem = unit;
+        camera.SetDistance(CameraDistance);
+        camera.SetRendererSlot(ECameraRendererSlot.SceneEditor);
+    }
+}

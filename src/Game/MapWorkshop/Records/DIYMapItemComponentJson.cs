@@ -1,0 +1,167 @@
+using CustomAttributes;
+
+namespace Vantrel.Core;
+
+public enum eTag : byte { TeamAStartPoint = 0, TeamBStartPoint = 1, PatorlPoint = 2 }
+
+public enum SpawnTeamRule { RelativeTeam = 0, AbsoluteTeam = 1 }
+
+/// <summary>
+/// The values of one thing on a map, as designs store them and the inspector shows them. Designs know these classes by their
+/// names, and the fields by theirs, odd ones too.
+/// </summary>
+public abstract class DIYMapItemComponentJson
+{
+    [RuntimeInspectorHidden] public SerializeVector3 position, eulerAngles, localScale;
+    [LocalizedLabel("DIY_EnableLOD")] public bool enableLOD = true;
+
+    /// <summary>Gives a thing of the scene what belongs to this kind.</summary>
+    public abstract DIYMapItemComponent AddTo(SceneObject item);
+
+    /// <summary>Takes the values that a text names. Throws <see cref="BadDataException"/> if it does not fit.</summary>
+    public virtual void Fill(string json) => RecordJson.Fill(this, json);
+}
+
+public sealed class DIYMapPropItemComponentJson : DIYMapItemComponentJson
+{
+    [LocalizedLabel("DIY_SnapTerrain")] public bool isSnapTerrain;
+    [LocalizedLabel("DIY_SnapNormal")] public bool isSnapNormal;
+
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapPropItemComponent>();
+}
+
+public sealed class DIYMapIconPropItemComponentJson : DIYMapItemComponentJson
+{
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapIconPropItemComponent>();
+}
+
+public sealed class DIYMapAirWallItemComponentJson : DIYMapItemComponentJson
+{
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapAirWallItemComponent>();
+}
+
+public sealed class DIYMapSkyBoxItemComponentJson : DIYMapItemComponentJson
+{
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapSkyBoxItemComponent>();
+}
+
+public sealed class DIYMapEnvironSkyItemComponentJson : DIYMapItemComponentJson
+{
+    [LocalizedLabel("DIY_ProgressMode")] public TimeProgressModeAPI progressMode;
+    [LocalizedLabel("DIY_Weather")] public WeatherAPI weather = WeatherAPI.Cloudy1;
+    [LocalizedLabel("DIY_Year")] public short years = 2022;
+    [LocalizedLabel("DIY_Day")] public short days = 200;
+    [LocalizedLabel("DIY_Hour")] public short hours = 14;
+    [LocalizedLabel("DIY_Minute")] public short minutes;
+    [LocalizedLabel("DIY_Second")] public short seconds;
+    [LocalizedLabel("DIY_BottomCloudHeight")] public int bottomCloudsHeight = 2000;
+    [LocalizedLabel("DIY_TopCloudHeight")] public int topCloudsHeight = 8000;
+
+    /// <summary>Older designs call the clouds' heights otherwise.</summary>
+    public override void Fill(string json) => base.Fill(json.Replace("\"bottomCloudHeight\"", "\"bottomCloudsHeight\"").Replace("\"topCloudHeight\"", "\"topCloudsHeight\""));
+
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapEnvironSkyItemComponent>();
+}
+
+public sealed class DIYMapFogItemComponentJson : DIYMapItemComponentJson
+{
+    [LocalizedLabel("DIY_EnableFog")] public bool isEnable = true;
+    [LocalizedLabel("DIY_Color")] public Color fogColor = new(185 / 255f, 215 / 255f, 253 / 255f);
+    [LocalizedLabel("DIY_Intensity")] public float fogDensity = 0.00125f;
+
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapFogItemComponent>();
+}
+
+public sealed class DIYMapLightItemComponentJson : DIYMapItemComponentJson
+{
+    [LocalizedLabel("DIY_LightColor")] public Color color = new(233 / 255f, 216 / 255f, 197 / 255f);
+    [LocalizedLabel("DIY_LightIntensity")] public float intensity = 3.14f;
+    [LocalizedLabel("DIY_AmbientSkyColor")] public Color ambientSkyColor = Color.Clear;
+    [LocalizedLabel("DIY_AmbientGroundColor")] public Color ambientGroundColor = Color.Clear;
+    [LocalizedLabel("DIY_AmbientEquatorColor")] public Color ambientEquatorColor = Color.Clear;
+    [LocalizedLabel("DIY_AmbientLight")] public Color ambientLight = Color.Clear;
+
+    /// <summary>The values have been taken from the map's own light.</summary>
+    [RuntimeInspectorHidden] public bool isBindSceneLight;
+
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapLightItemComponent>();
+}
+
+public sealed class DIYMapNavConfigItemComponentJson : DIYMapItemComponentJson
+{
+    public const int SmallestTile = 16, LargestTile = 1024;
+    public const float FinestVoxel = 0.01f, CoarsestVoxel = 8;
+
+    [LocalizedLabel("DIY_TileSize"), RuntimeInspectorRange(SmallestTile, LargestTile)] public int tileSize = 512;
+    [LocalizedLabel("DIY_VoxelSize"), RuntimeInspectorRange(FinestVoxel, CoarsestVoxel)] public float voxelSize = 2;
+
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapNavConfigItemComponent>();
+}
+
+public sealed class DIYMapSpawnVehicleItemComponentJson : DIYMapItemComponentJson
+{
+    [LocalizedLabel("DIY_SpawnVehicles")] public List<string> spawnVehicles = [];
+    [LocalizedLabel("DIY_TeamRule")] public SpawnTeamRule spawnTeamRule;
+    [LocalizedLabel("DIY_RelativeSameTeam")] public bool sameTeam = true;
+    [LocalizedLabel("DIY_AbsoluteTeam")] public TeamManager.Team absoluteTeam = TeamManager.Team.none;
+    [LocalizedLabel("DIY_KeepWreckage")] public bool isKeepWreckage;
+    [LocalizedLabel("DIY_Idle")] public bool isIdle;
+
+    /// <summary>0 for no limit.</summary>
+    [LocalizedLabel("DIY_MaxCountLimit")] public int maxCntLimit;
+
+    /// <summary>In seconds.</summary>
+    [LocalizedLabel("DIY_Interval")] public float interval = 30;
+
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapSpawnVehicleItemComponent>();
+}
+
+public sealed class DIYMapSubSceneComponentJson : DIYMapItemComponentJson
+{
+    [RuntimeInspectorHidden] public string pickMapDataName = "";
+
+    /// <summary>The map of that name, for the inspector.</summary>
+    [LocalizedLabel("DIY_Scene"), NotStored] public MapData? pickMapData;
+
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapSubSceneComponent>();
+}
+
+public sealed class DIYMapTagItemComponentJson : DIYMapItemComponentJson
+{
+    [LocalizedLabel("DIY_Tag")] public eTag tag = eTag.PatorlPoint;
+    [LocalizedLabel("DIY_BakeNavPosition")] public bool isBakeNavPosition = true;
+    [LocalizedLabel("DIY_SpawnPointTypes")] public List<ESpawnPointType> spawnPointTypes = [ESpawnPointType.OnGround, ESpawnPointType.InAir];
+
+    /// <summary>The tag was taken from the catalogue, or chosen since.</summary>
+    [RuntimeInspectorHidden] public bool isDefined;
+
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapTagItemComponent>();
+}
+
+public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
+{
+    /// <summary>In metres. It takes effect when the terrain is resized.</summary>
+    [LocalizedLabel("DIY_WidthX")] public int widthX = 500;
+    [LocalizedLabel("DIY_WidthZ")] public int widthZ = 500;
+
+    /// <summary>Cells of the grid on a metre.</summary>
+    [LocalizedLabel("DIY_Density")] public float density = 0.5f;
+    [LocalizedLabel("DIY_Texture1Scale")] public float textureUV1Scale = 1;
+    [LocalizedLabel("DIY_Texture2Scale")] public float textureUV2Scale = 1;
+    [LocalizedLabel("DIY_Texture3Scale")] public float textureUV3Scale = 1;
+    [LocalizedLabel("DIY_EnableGrass")] public bool isEnableGrass;
+
+    // The grid as it was built.
+    [RuntimeInspectorHidden] public int serializedWidthX, serializedWidthZ;
+    [RuntimeInspectorHidden] public float serializedDensitiy;
+
+    /// <summary>Of each corner, in millimetres, row by row. Empty for level ground.</summary>
+    [RuntimeInspectorHidden] public List<int> heightArray = [];
+
+    public int sizeX => (int)(density * widthX);
+    public int sizeZ => (int)(density * widthZ);
+    public int serializedSizeX => (int)(serializedDensitiy * serializedWidthX);
+    public int serializedSizeZ => (int)(serializedDensitiy * serializedWidthZ);
+
+    public override DIYMapItemComponent AddTo(SceneObject item) => item.Add<DIYMapTerrainItemComponent>();
+}

@@ -1,0 +1,75 @@
+namespace Vantrel.Core.Data;
+
+/// <summary>A map that a player has built: things from the catalogue with their values, and a few settings for the whole.</summary>
+public sealed class DIYMapUserDefined
+{
+    /// <summary>Empty until it is saved for the first time.</summary>
+    public string guid = "";
+    public string definedName = "";
+    public MapData.Season season;
+    public List<Rule> rules = [];
+
+    /// <summary>One for each kind of item, for players who lack it.</summary>
+    public List<MapItemExtraInfo> extraInfos = [];
+    public List<DIYMapFolder> folders = [];
+    public DIYMapSceneInfo sceneInfo = new();
+
+    public DIYMapUserDefined GetDeepCopied() => IOHelper.DeepCopyByJson(this);
+
+    /// <summary>One thing on the map.</summary>
+    public sealed class Rule
+    {
+        public string ruleGuid = "";
+        public string itemGuid = "";
+
+        /// <summary>Its values, as JSON of the item's kind of record.</summary>
+        public string itemJson = "";
+    }
+}
+
+public sealed class MapItemExtraInfo
+{
+    public string itemGuid = "";
+    public string itemName = "";
+    public SerializeVector3 boundsSize, boundsCenter;
+
+    /// <summary>The full name of its kind of record.</summary>
+    public string jsonType = "";
+}
+
+/// <summary>Things that belong together in the editor's list.</summary>
+public sealed class DIYMapFolder
+{
+    public string folderGuid = "";
+    public string folderName = "";
+    public bool isExpanded = true;
+    public List<string> memberRuleGuids = [];
+
+    public DIYMapFolder() { }
+
+    public DIYMapFolder(string name) => (folderName, folderGuid) = (name, Guid.NewGuid().ToString("n"));
+
+    public DIYMapFolder DeepCopy()
+    {
+        var copy = (DIYMapFolder)MemberwiseClone();
+        copy.memberRuleGuids = [.. memberRuleGuids];
+        return copy;
+    }
+}
+
+public sealed class DIYMapSceneInfo
+{
+    /// <summary>From where menus show the map.</summary>
+    public SerializeVector3 sceneCameraPos;
+    public SerializeVector4 sceneCameraRot = SerializeVector4.Identity;
+    public bool isOceanEnabled;
+    public float oceanHeight;
+    public List<EMapSupportVehicleType> mapSupportVehicleTypes = [EMapSupportVehicleType.Ground, EMapSupportVehicleType.Aero];
+
+    public DIYMapSceneInfo DeepCopy()
+    {
+        var copy = (DIYMapSceneInfo)MemberwiseClone();
+        copy.mapSupportVehicleTypes = [.. mapSupportVehicleTypes];
+        return copy;
+    }
+}

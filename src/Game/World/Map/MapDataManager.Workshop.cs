@@ -1,0 +1,59 @@
+namespace Vantrel.Core;
+
+// Maps that players have built.
+public sealed partial class MapDataManager
+{
+    private const string EmptySceneName = "Empty-Scene", WeatherRig = "weatherrig.prefab";
+
+    private readonly Dictionary<string, DIYMapData> _persistentDiyMapList = [], _temporaryDiyMapList = [];
+
+    public bool IsDIYMap => currentMap is DIYMapData;
+
+    /// <summary>Offers a map of the player's own. One of its name goes.</summary>
+    [NotForLua]
+    public void AddPersistentDIYMap(DIYMapUserDefined design) => _persistentDiyMapList[design.definedName] = Wrap(design);
+
+    /// <summary>The same until the game ends.</summary>
+    [NotForLua]
+    public void AddTemporaryDIYMap(DIYMapUserDefined design) => _temporaryDiyMapList[design.definedName] = Wrap(design);
+
+    public void RemovePersistentDIYMap(string definedName) => _persistentDiyMapList.Remove(definedName);
+
+    /// <summary>Forgets the maps that were to last until the game ends.</summary>
+    public void CleanAllTemporaryDIYap() => _temporaryDiyMapList.Clear();
+
+    /// <summary>The map in which workshops and their maps are built.</summary>
+    public MapData? GetDIYEmptyScene() => GetMapData(EmptySceneName);
+
+    /// <summary>Light, sky and nothing solid: what workshops and their maps are built in.</summary>
+    [NotForLua]
+    public async Task<bool> LoadDIYEmptySceneAsync(LoadMode sceneMode, Action<float>? onProgress = null)
+    {
+        if (GetDIYEmptyScene() is not { } empty || !await empty.AsyncLoadScene(sceneMode, onProgress))
+            return false;
+
+        await SimpleResourceManager.Instance.InstantiateAsync(WeatherRig, Vector3.Zero, Quaternion.Identity);
+        return true;
+    }
+
+    /// <summary>The player's maps, one of each name. What lasts until the game ends comes before what is saved.</summary>
+    private IEnumerable<MapData> GetDIYMaps() => _persistentDiyMapList.Values.Concat(_temporaryDiyMapList.Values).Reverse().DistinctBy(static map => map.GetMapName()).Reverse();
+
+    /// <summary>Keeps up with what the player saves and deletes.</summary>
+    private void FollowDesigns()
+    {
+        UserDIYMapDataManager designs = UserDIYMapDataManager.Instance;
+        designs.OnAddDIYUserDefined += AddPersistentDIYMap;
+        designs.OnRemoveDIYUserDefined += RemovePersistentDIYMap;
+        AddSavedDesignsAsync(designs).Forget("Listing the player's maps");
+    }
+
+    private async Task AddSavedDesignsAsync(UserDIYMapDataManager designs)
+    {
+        await Frame.Until(() => designs.isThreadComplete, Object.Token);
+        foreach (DIYMapUserDefined design in designs.GetDIYUserDefines())
+            AddPersistentDIYMap(design);
+    }
+
+    private static DIYMapData Wrap(DIYMapUserDefined design) => new() { Name = design.definedName, userDefined = design };
+}
