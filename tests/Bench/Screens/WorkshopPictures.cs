@@ -116,21 +116,15 @@ internal sealed class WorkshopPictures : Benchmark
         await Equip("Cube", DIYDataEnum.Item);
         await Keep("cube", frames: 30);
         Mode.ToggleMeshEdit();
-        Select();
+        Mode.Plyform.ReverseSelect();
         Mode.CurGizmoType.Set(EGizmoType.Position);
         await Keep("mesh");
         Mode.Plyform.CurEditType.Set(EPlyformEditType.Vert);
-        Select();
+        Mode.Plyform.ReverseSelect();
         await Keep("mesh-corners");
         Mode.EditObject();
         Mode.PickInHierarchy(RuleOf(DIYDataEnum.Turret));
         await Keep("turret");
-
-        static void Select()
-        {
-            if (Mode.Plyform.TryGetOperation(out IPlyformOperation? operation))
-                operation.ReverseSelect();
-        }
     }
 
     private async Task Keep(string name, int frames = 10)
