@@ -36,9 +36,12 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         get
         {
             Prune();
-            return _selectedItems.Count;
+            return _selectedItems.DistinctBy(PlaceOf).Count();
         }
     }
+
+    /// <summary>Corners and edges of neighbouring faces stand in one place, and count as one to the player.</summary>
+    protected virtual object PlaceOf(T element) => element;
 
     protected RuntimePlyformContainer Container { get; }
     protected PlyformMesh Mesh => Container.selectedMesh!;

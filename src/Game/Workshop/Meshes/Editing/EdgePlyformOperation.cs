@@ -83,6 +83,12 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
         return [.. Shape.Faces.Where(face => Shape.EdgesOf(face).All(selected.Contains))];
     }
 
+    protected override object PlaceOf(PolyEdge element)
+    {
+        (int a, int b) = (Shape.Places[element.A], Shape.Places[element.B]);
+        return (Math.Min(a, b), Math.Max(a, b));
+    }
+
     public override void ReverseSelect()
     {
         Prune();

@@ -42,6 +42,8 @@ public sealed class VertPlyformOperation(RuntimePlyformContainer container) : Ab
 
     public List<PolyEdge> GetSelectedEdges() => GetEdges(AllSelected());
 
+    protected override object PlaceOf(int element) => Shape.Places[element];
+
     public override void ReverseSelect()
     {
         HashSet<int> selected = AllSelected();
